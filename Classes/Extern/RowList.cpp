@@ -34,6 +34,11 @@ void RowList::setCount(int count) {
   first ? table().reloadData() : table().reloadKeepingPlace();
 }
 
+void RowList::scrollTo(int index) {
+  const float way = table().offsetOf(0).y - table().offsetOf(index).y;
+  table().setOffset({0, table().minOffset().y + way});
+}
+
 engine::Node* RowList::row(int index) const {
   const engine::TableCell* cell = table().cell(index);
   return cell && !cell->children().empty() ? cell->children().front().get() : nullptr;

@@ -28,6 +28,7 @@ class RowList : public UIExt::CTableViewBaseLayer {
   int count() const { return count_; }
   void setCount(int count);  // asks for all rows anew, and stays where it is as far as it can
   void refresh() { setCount(count_); }
+  void scrollTo(int index);  // that row becomes the first in the window, as far as there are enough below it
   // None while it is outside the window. Rows are named row0, row1, ... by their cells.
   engine::Node* row(int index) const;
 

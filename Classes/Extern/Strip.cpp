@@ -44,11 +44,10 @@ void Strip::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
   if (allowed_ && !allowed_(index)) return;
   chosen_ = index;
   refresh();
-  showWhole(index);
+  showWhole(index);  // the finger stays on it
   if (told_) told_(index);
 }
 
-// One at the edge comes in, no further than it has to: the finger stays on it.
 void Strip::showWhole(int index) {
   const float begin = cellWidth_ * static_cast<float>(index), end = begin + cellWidth_;
   const engine::Point offset = table().offset();

@@ -25,6 +25,7 @@ class Strip : public UIExt::CTableViewBaseLayer {
 
   int chosen() const { return chosen_; }  // -1 for none
   void choose(int index);                 // without asking or telling anybody, and brings it into view
+  void showWhole(int index);              // one at the edge comes in, no further than it has to
   void onChoose(std::function<void(int index)> chosen) { told_ = std::move(chosen); }  // after a tap
   // Whether a tap may choose that cell; the answer says why not, with a tip.
   void onAsk(std::function<bool(int index)> allowed) { allowed_ = std::move(allowed); }
@@ -33,7 +34,6 @@ class Strip : public UIExt::CTableViewBaseLayer {
   int numberOfCellsInTableView(engine::TableView*) override { return count_; }
   void UpdateCellAtIndex(engine::TableCell& cell, int index) override;
   void tableCellTouched(engine::TableView*, engine::TableCell* cell) override;
-  void showWhole(int index);
 
   MakeCell makeCell_;
   std::function<void(int)> told_;

@@ -72,9 +72,15 @@ void place(Data::CHero* hero, int16_t position) {
   hero->SetHeroBattlePropValue(position, true);
 }
 
+bool wearsAnything(const Data::CHero& hero) {
+  for (uint8_t kind = 1; kind <= Data::CHero::kEquipSlots; ++kind)
+    if (hero.GetEquip(kind)) return true;
+  return false;
+}
+
 // A hero has taken a place of the lineup: from another one, whose hero comes here, or from outside.
 void Recv_NGH_Hero_Move(Net::Reader& in) {
-  constexpr uint32_t kRests = 2202;
+  constexpr uint32_t kRests = 2202, kRestsDressed = 2270;
   const int16_t from = in.I16(), to = in.I16();
   const uint64_t uid = in.U64();
   Logger::LogInfo("Recv_NGH_Hero_Move");
@@ -89,7 +95,7 @@ void Recv_NGH_Hero_Move(Net::Reader& in) {
   } else if (Data::CHero* hero = g_player.GetHero(uid)) {
     if (there) {
       there->position = -1;
-      tip(kRests, there->GetItemName());
+      tip(wearsAnything(*there) ? kRestsDressed : kRests, there->GetItemName());
     }
     hero->position = to;
   }

@@ -244,7 +244,7 @@ void explore(Session& session, Reader& request) {
   if (!deal.done()) return;
 
   ++(isGold ? state.goldTrips : state.silverTrips);
-  state.restedAt = std::max(state.restedAt, world.now()) + kRest;
+  if (!isGold) state.restedAt = std::max(state.restedAt, world.now()) + kRest;
   state.omens = state.cave == kCaves - 1;  // who has seen the deepest cave takes its inscriptions to heart
   const bool goesDeeper = world.random.chance(isGold ? 80 : 50);
   state.cave = goesDeeper ? (state.cave + 1) % kCaves : 0;

@@ -78,8 +78,12 @@ TEST_F(SkillsTest, AreFoundInCaves) {
     EXPECT_THAT(ask(6, 3, Body().u8(1).u8(0)), testing::StartsWith("2/16 2/15 6/3")) << trip;
     EXPECT_EQ(at<uint8_t>(bodies_[{6, 3}], 14), cave == 5) << "omens from the deepest cave";
     cave = at<uint8_t>(bodies_[{6, 3}], 8);
-    EXPECT_NEAR(at<int64_t>(bodies_[{6, 3}], 0), 300 * trip, 5);
+    EXPECT_EQ(at<int64_t>(bodies_[{6, 3}], 0), 0) << "who pays in ingots needs no rest";
     EXPECT_EQ(at<uint16_t>(bodies_[{6, 3}], 12), 80 - trip);
+  }
+  for (int trip = 1; trip <= 7; ++trip) {
+    EXPECT_THAT(ask(6, 3, Body().u8(0).u8(0)), HasSubstr("6/3")) << trip;
+    EXPECT_NEAR(at<int64_t>(bodies_[{6, 3}], 0), 300 * trip, 5);
   }
   EXPECT_EQ(ask(6, 3, Body().u8(0).u8(0)), "2/1") << "more than half an hour to rest";
 }

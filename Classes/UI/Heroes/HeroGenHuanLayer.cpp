@@ -24,8 +24,9 @@ constexpr uint32_t choose = 146, placeBefore = 195, eight = 399, sameName = 592,
 
 constexpr size_t kMostMaterial = 8;
 
-// Whether the hero may go to that place of the lineup, which has no gaps.
+// Whether the hero may go to that place of the lineup, which has no gaps. The lead hero stays where he is.
 bool mayTakePlace(const Data::CHero& hero, int place) {
+  if (hero.position == 0) return false;
   const auto* there = g_player.GetHeroFromDisplayList(static_cast<size_t>(place));
   const bool hasGap = !g_player.GetHeroFromDisplayList(static_cast<size_t>(place - 1));
   return !hasGap && (there || hero.position < 0);
@@ -71,8 +72,17 @@ void CHeroGenHuanLayer::Initialize(const HeroPicking& picking) {
 void CHeroGenHuanLayer::onEnter() {
   CGameLayer::onEnter();
   listing_.reset();
-  rows_->setCount(0);
+  showFromTop();
+  if (picking_.purpose == HeroPicking::Lineup) showWhoMayCome();
   passGuide(GuideAction::OpenHeroPicker);
+}
+
+// The lineup stands first, and most of it can't go there.
+void CHeroGenHuanLayer::showWhoMayCome() {
+  const auto first = std::ranges::find_if(heroes_, [this](uint64_t uid) {
+    return lockOf(uid).empty() && mayTakePlace(*g_player.GetHero(uid), picking_.place);
+  });
+  if (first != heroes_.end()) rows_->scrollTo(static_cast<int>(first - heroes_.begin()));
 }
 
 // Spare ones take the strength of others, and give theirs away.

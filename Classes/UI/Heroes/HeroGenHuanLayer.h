@@ -30,6 +30,7 @@ class CHeroGenHuanLayer : public CGameLayer {
  private:
   engine::Ref<engine::Node> makeRow(int index);
   void showFromTop();
+  void showWhoMayCome();
   void pick(uint64_t uid);
   void OnBtn_Ok_Click();
   bool isListed(const Data::CHero& hero) const;

@@ -9,6 +9,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Heroes/HeroGenHuanLayer.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
+#include "Classes/UI/Hub/Markers.h"
 #include "engine/Skeleton.h"
 
 namespace Halvorn {
@@ -64,11 +65,13 @@ void CHeroJinjieLayer::onEnter() {
 }
 
 void CHeroJinjieLayer::updateLayer() {
+  const int toFill = placeToFill();
   for (size_t i = 0; i < kPlaces; ++i) {
     const int place = static_cast<int>(i);
     const Data::CHero* hero = g_player.GetHeroFromDisplayList(i);
     frames_[i]->setVisible(place == (touched_ < 0 ? chosen_ : touched_));
     m_pBtnShenDian[i]->setTouchable(!isOpen(place));  // else the finger is the page's
+    setMarker(m_pBtnShenDian[i], Marker::RedPoint, place > 0 && place == toFill);
     names_[i]->setText(!isOpen(place) ? gameText(kLevel, levelOf(place))
                        : hero         ? formatText("%s Lv.%d", hero->GetItemName(), hero->GetLevel())
                                       : GameString(kEmpty));

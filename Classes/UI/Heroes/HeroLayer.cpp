@@ -33,15 +33,6 @@ constexpr uint8_t kSword = 1;
 
 const Data::CHero* lead() { return g_player.GetHeroFromDisplayList(0); }
 
-// A place of the lineup is free, and a partner rests who could take it.
-bool couldFieldPartner() {
-  const int place = g_player.GetNowDisplayHeroNum();  // the lineup has no gaps
-  if (place >= std::min<int>(g_player.openLineupSlots, Data::kLineupSlots)) return false;
-  return std::ranges::any_of(std::views::iota(0, tables().heroBaseDataList.partnerCount()), [place](int index) {
-    return partnerLock(index).empty() && partner(index)->position < 0 && !hasNamesakeInLineup(*partner(index), place);
-  });
-}
-
 }  // namespace
 
 CHeroLayer* g_pHerolayer = nullptr;
@@ -76,6 +67,7 @@ void CHeroLayer::onNodeLoaded() {
 
 void CHeroLayer::onEnter() {
   CGameLayer::onEnter();
+  showWhoWaits();
   // Whoever has put it on another device has no more to learn here.
   const bool hasSword = lead() && lead()->GetEquip(kSword);
   if (g_guide.GuideId == GuideStep::Unarmed && hasSword) return guideTo(GuideStep::Armed);
@@ -84,10 +76,19 @@ void CHeroLayer::onEnter() {
 
 // --- What it shows ---
 
+// The strongest partners stand last in the strip, beyond its edge. Who is just being dressed stays in view.
+void CHeroLayer::showWhoWaits() {
+  const auto waits = [this](int index) { return m_partnerEquipNode->pointsOutGear(index); };
+  if (partners_->chosen() >= 0 && waits(partners_->chosen())) return;
+  const auto partners = std::views::iota(0, partners_->count());
+  const auto first = std::ranges::find_if(partners, waits);
+  if (first != partners.end()) partners_->showWhole(*first);
+}
+
 void CHeroLayer::updateLayer() {
   partners_->refresh();
   leadChosen->setVisible(partners_->chosen() < 0);
-  setMarker(lineup, Marker::RedPoint, couldFieldPartner());
+  setMarker(lineup, Marker::RedPoint, placeToFill() > 0);
   if (const Data::CHero* hero = lead()) updateLead(*hero);
 }
 

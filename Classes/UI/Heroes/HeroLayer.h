@@ -24,6 +24,7 @@ class CHeroLayer : public CGameLayer {
   void openLeadSlot(uint8_t kind);
   void updateLead(const Data::CHero& lead);
   void choosePartner(int index);
+  void showWhoWaits();
 
   void OnBtn_Horse_Click();
   void OnBtn_JingMai_Click();

@@ -1,6 +1,7 @@
 #include "Classes/UI/Heroes/PartnerPanel.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
@@ -57,7 +58,7 @@ engine::Ref<engine::Node> partnerCell(int index, bool chosen, const CPartnerPane
     frame->setPosition(44, 44);
     cell->addChild(frame);
   }
-  setMarker(place, Marker::RedPoint, lock.empty() && panel.pointsOutGear(*partner(index)));
+  setMarker(place, Marker::RedPoint, panel.pointsOutGear(index));
   return cell;
 }
 
@@ -84,6 +85,15 @@ bool hasNamesakeInLineup(const Data::CHero& hero, int filled) {
     if (stays && other->GetID() == hero.GetID()) return true;
   }
   return false;
+}
+
+int placeToFill() {
+  const int place = g_player.GetNowDisplayHeroNum();  // the lineup has no gaps
+  if (place >= std::min<int>(g_player.openLineupSlots, Data::kLineupSlots)) return 0;
+  const auto couldCome = [place](int index) {
+    return partnerLock(index).empty() && partner(index)->position < 0 && !hasNamesakeInLineup(*partner(index), place);
+  };
+  return std::ranges::any_of(std::views::iota(0, tables().heroBaseDataList.partnerCount()), couldCome) ? place : 0;
 }
 
 engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel) {
@@ -166,10 +176,11 @@ bool CPartnerPanel::pointsOut(const Data::CHero& hero, uint8_t kind) const {
   return !seen_.contains({hero.uid, kind}) && Data::betterFor(hero, kind);
 }
 
-bool CPartnerPanel::pointsOutGear(const Data::CHero& hero) const {
-  if (hero.position < 0 || g_player.level < kPartnersLevel) return false;
+bool CPartnerPanel::pointsOutGear(int index) const {
+  const Data::CHero* hero = partnerLock(index).empty() ? partner(index) : nullptr;
+  if (!hero || hero->position < 0 || g_player.level < kPartnersLevel) return false;
   for (uint8_t kind = 1; kind <= kSlots; ++kind)
-    if (pointsOut(hero, kind)) return true;
+    if (pointsOut(*hero, kind)) return true;
   return false;
 }
 

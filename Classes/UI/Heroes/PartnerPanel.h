@@ -20,6 +20,8 @@ std::string heroLock(const Data::CHero& hero);
 std::string partnerLock(int index);
 // Nobody fights beside a namesake. Whoever stands in the place to be filled makes room.
 bool hasNamesakeInLineup(const Data::CHero& hero, int filled);
+// The free place of the lineup that a resting partner could take; 0 for none.
+int placeToFill();
 
 // One partner: figure, strength, attributes, four pieces of equipment, four skills, and the ways to make him stronger.
 // It stands on the hero page and on the partner page.
@@ -33,7 +35,7 @@ class CPartnerPanel : public CGameLayer {
   int shown() const { return partner_; }
   void clearFlag() { seen_.clear(); }  // better pieces are pointed out again
   // Whether one is pointed out to a partner who fights. His picture says so, too: nobody looks at all of them.
-  bool pointsOutGear(const Data::CHero& hero) const;
+  bool pointsOutGear(int index) const;
 
   // A finger on a skill shows what it does, for as long as it stays.
   bool onTouchBegan(engine::Touch& touch) override;

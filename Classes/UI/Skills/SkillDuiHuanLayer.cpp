@@ -1,5 +1,6 @@
 #include "Classes/UI/Skills/SkillDuiHuanLayer.h"
 
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/LimitTipsLayer.h"
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
@@ -9,6 +10,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Skills.h"
 #include "Classes/UI/Skills/LeadSkills.h"
+#include "Classes/UI/Skills/SkillFeed.h"
 
 namespace Halvorn {
 namespace {
@@ -19,6 +21,12 @@ constexpr uint16_t kPieces = 2;  // an item
 constexpr size_t kMostSkills = 600;
 
 int piecesOwned() { return static_cast<int>(g_player.CountOf(kPieces)); }
+
+void exchangeFor(const SkillDuiHuanBaseData& offer, const SKillBaseData& skill) {
+  GameNet::Send_NGS_Skill_DuiHuan(static_cast<uint16_t>(offer.skill), static_cast<uint16_t>(offer.price));
+  groundChanged();
+  report("技能兑换", {{"skillInfo", formatText("%s-%d", skill.name, skill.quality)}});
+}
 
 }  // namespace
 
@@ -51,10 +59,13 @@ void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
     openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
     return;
   }
+  constexpr uint32_t kOnlyFood = 2273;
   const SKillBaseData* skill = tables().skillBaseData.GetSkillBaseDataByID(offer_->skill);
-  GameNet::Send_NGS_Skill_DuiHuan(static_cast<uint16_t>(offer_->skill), static_cast<uint16_t>(offer_->price));
-  groundChanged();
-  if (skill) report("技能兑换", {{"skillInfo", formatText("%s-%d", skill->name, skill->quality)}});
+  if (!skill) return;
+  const Data::CSkill* known = furthestOfFamily(*skill);
+  const auto exchange = [offer = offer_, skill] { exchangeFor(*offer, *skill); };
+  const bool isOnlyFood = known && isGrown(*known);
+  isOnlyFood ? QuickBuyTips({.text = gameText(kOnlyFood, skill->name), .yes = exchange}) : exchange();
 }
 
 // --- The page ---

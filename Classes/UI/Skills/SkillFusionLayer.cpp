@@ -1,12 +1,14 @@
 #include "Classes/UI/Skills/SkillFusionLayer.h"
 
 #include <algorithm>
+#include <map>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/LineColours.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/UI/Skills/LeadSkills.h"
 #include "engine/Device.h"
 
 namespace Halvorn {
@@ -15,7 +17,14 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, onlyPoints = 2200;
+constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, onlyPoints = 2200, stillTeach = 2271,
+                   sure = 2272;
+}
+
+bool teachesLead(int item) {
+  const SItemBaseData* book = tables().itemBaseDataList.GetItemBaseByID(item);
+  const SKillBaseData* skill = book ? tables().skillBaseData.find(book->giftBoxItem) : nullptr;
+  return skill && canLearn(*skill) && !isKnown(*skill);
 }
 
 // For each book, in hundredths of a percent; none for the best, which have nothing above them.
@@ -74,7 +83,22 @@ void CSkillFusionLayer::OnBtn_SureFuse_Click() {
   click();
   if (books_ == decltype(books_){}) return tip(texts::noBooks);
   const auto fuse = [books = books_] { GameNet::Send_NGS_Skill_Merge(books); };
-  chanceOf(quality_) > 0 ? fuse() : QuickBuyTips({.text = GameString(texts::onlyPoints), .yes = fuse});
+  const std::string missed = missedBooks();
+  const bool isForMore = chanceOf(quality_) > 0;
+  if (isForMore && missed.empty()) return fuse();
+  QuickBuyTips({.text = missed + GameString(isForMore ? texts::sure : texts::onlyPoints), .yes = fuse});
+}
+
+// They are drawn by lot, and the last copy of one that the lead hero could still learn from may be among them. A line
+// with their names; empty when there is none.
+std::string CSkillFusionLayer::missedBooks() const {
+  std::map<int, uint32_t> given;  // by item
+  for (const uint64_t uid : books_)
+    if (const Data::CItem* book = g_player.GetItem(uid)) ++given[book->GetID()];
+  std::vector<Thing> missed;
+  for (const auto& [id, count] : given)
+    if (count >= g_player.CountOf(id) && teachesLead(id)) missed.push_back({.kind = Thing::Item, .id = id});
+  return missed.empty() ? "" : gameText(texts::stillTeach, namesOf(missed)) + "\n";
 }
 
 void CSkillFusionLayer::fused() {

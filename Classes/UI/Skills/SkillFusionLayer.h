@@ -22,6 +22,7 @@ class CSkillFusionLayer : public SkillBooks {
   static constexpr size_t kSlots = 5;
   void SelectFuseSkill(int quality);
   void takeOut(size_t slot);
+  std::string missedBooks() const;
   void OnBtn_SureFuse_Click();
 
   int quality_ = 1;

@@ -341,8 +341,13 @@ TEST_F(HeroLists, ShowWhoMayJoinTheLineupFirst) {
   tap("mpBtnSorted");
   EXPECT_EQ(text("row0/lock"), "") << "in either order";
   goHome(40);
+  openLineupPicker(3);
+  save("heroes_picker_free.png");
+  EXPECT_FALSE(find("row1")) << "who fights doesn't leave his place for a free one";
+  EXPECT_TRUE(find("row3"));
   open(Page::Lineup);
   EXPECT_TRUE(find("frame3")) << "the first free place";
+  EXPECT_TRUE(isMarked("m_pBtnShenDian3", Marker::RedPoint)) << "whichever he has chosen before";
 }
 
 TEST_F(HeroLists, LetNobodyJoinHisNamesakeInTheLineup) {

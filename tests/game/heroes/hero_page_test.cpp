@@ -46,6 +46,21 @@ TEST_F(HeroPage, ShowsTheLeadHeroAndOnePartnerAtATime) {
   EXPECT_TRUE(find("m_arrowLeft")) << "on the second page";
 }
 
+TEST_F(HeroPage, BeginsWithThePartnerForWhomGearWaits) {
+  goHome(40);
+  Game::OpenInterface(Page::Heroes);
+  EXPECT_FALSE(find("partner5")) << "beyond the edge";
+  partnerHero(5).position = 3;
+  wear(partnerHero(0), 204, 700);
+  wear(partnerHero(1), 204, 701);
+  Data::g_player.Put(Data::CEquip::CreateEquip(203, 702));
+  goHome(40);
+  Game::OpenInterface(Page::Heroes);
+  run(0.1f);
+  EXPECT_TRUE(isMarked("partner5", Marker::RedPoint));
+  EXPECT_TRUE(find("partner5"));
+}
+
 TEST_F(HeroPage, TellsOfAFreePlaceAsLongAsSomebodyCouldTakeIt) {
   goHome(40);
   Game::OpenInterface(Page::Heroes);

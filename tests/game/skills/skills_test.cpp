@@ -4,6 +4,7 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Skills/LeadSkills.h"
 #include "Classes/UI/Skills/SkillChangeListLayer.h"
+#include "Classes/UI/Skills/SkillFusionLayer.h"
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -285,6 +286,10 @@ TEST_F(SkillsTest, AreBoughtAndBooksToo) {
   EXPECT_FALSE(find("row1/known")) << "only its first level";
   EXPECT_EQ(text("row2/m_Name"), "回风拂柳") << "only what his like can learn";
   tap("row0/m_pBtnExchange");
+  save("skills_exchange_grown.png");
+  EXPECT_EQ(Data::g_Loading, 0) << "nothing makes that one better";
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 1);
   receive(6, 4, peer::Body().u32(2).u64(5002).u32(0));
   EXPECT_FALSE(Data::g_player.GetItemById(2)) << "an empty pile leaves the bag";
   EXPECT_EQ(text("m_PileSumNim"), "X0");
@@ -304,6 +309,25 @@ TEST_F(SkillsTest, AreBoughtAndBooksToo) {
   tap("m_BtnSelect0");
   EXPECT_THAT(text("m_pSuccess"), testing::HasSubstr("60")) << "three books";
   save("books_fuse.png");
+}
+
+TEST_F(SkillsTest, AreNotFusedAwayUnaskedWhileTheLeadHeroCouldLearnThem) {
+  constexpr uint16_t kKnown = 800, kNext = 806;
+  goHome(50);
+  openPopup<CSkillFusionLayer>();
+  run(0.2f);
+  const auto isAsked = [](const char* quality) {
+    tap(quality);
+    tap("m_BtnSureFuse");
+    return std::exchange(Data::g_Loading, 0) == 0;
+  };
+  EXPECT_FALSE(isAsked("m_BtnSelect1")) << kKnown;
+  EXPECT_TRUE(isAsked("m_BtnSelect2")) << kNext;
+  save("books_missed.png");
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(lookOf({Thing::Item, kNext}).name));
+  tap("mBtnClose");
+  Data::g_player.GetItemById(kNext)->SetPileNum(6);
+  EXPECT_FALSE(isAsked("m_BtnSelect2")) << "one is left";
 }
 
 TEST_F(SkillsTest, OfPartnersChangeForIngotsAndRiseByBooks) {
