@@ -103,8 +103,9 @@ void guideNewcomer() {
   if (g_guide.GuideId == 2001 && g_player.level <= Data::kHighestLevel) guideTo(2001);
   const bool meetsPartners = g_guide.GuideId >= kEndOfFirstSteps && g_guide.GuideId <= 2103;
   if (!meetsPartners || g_player.level < kPartnersLevel || g_GuildFlag[1]) return;
-  if (!g_player.GetHeroFromDisplayList(kSecondPartner)) return guideTo(2101);
   g_guide.GuideId = kEndOfFirstSteps;
+  if (!g_player.GetHeroFromDisplayList(0)) return;  // a login tells the lineup, and of the night; he'll come home again
+  if (!g_player.GetHeroFromDisplayList(kSecondPartner)) return guideTo(2101);
   g_GuildFlag[1] = 1;  // whoever has two of them knows the way
   g_WriteGuideNum();
 }

@@ -291,7 +291,7 @@ TEST_F(BattleTest, HowAFightAgainstAPlayerEndedIsToldEverywhere) {
   fight(1);
   EXPECT_FALSE(wasTipShown("墨鸦"));
   fight(8);
-  EXPECT_TRUE(wasTipShown(GameString(1078) + std::string("：墨鸦")));
+  EXPECT_TRUE(wasTipShown(GameString(2240) + std::string("：墨鸦")));
   EXPECT_EQ(page(), Page::Hub);
 }
 

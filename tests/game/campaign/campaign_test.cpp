@@ -150,7 +150,7 @@ TEST_F(CampaignTest, LeadsThroughTheDungeons) {
   Body lost;
   lost.u8(1).u8(1).u8(0).u8(1).u8(1).u8(3).u16(1).u16(0).u16(1001).to(28).u8(0);
   receive(8, 3, lost);
-  EXPECT_TRUE(tipped(1078));
+  EXPECT_TRUE(tipped(2240));
   EXPECT_EQ(river.progress(0), 0);
   EXPECT_EQ(page(), Page::Adventures) << "the fight can be watched elsewhere";
 
