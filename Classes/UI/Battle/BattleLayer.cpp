@@ -191,6 +191,7 @@ void CBattleLayer::updateBattle(float dt) {
       clock_ = 0;
       NextBattle::requestAgain();
       showTitle();
+      if (elapsed() <= interval()) CheckBattleStatus();  // a login has told of one whose record was lost
       return;
     case Cycle::Playing:
       field_->setSounds(Game::shownInterface() == Page::Battle);
