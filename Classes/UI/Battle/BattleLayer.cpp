@@ -210,6 +210,10 @@ void CBattleLayer::updateBattle(float dt) {
   }
 }
 
+void CBattleLayer::refuseChallenge() {
+  if (cycle_ == Cycle::Requested && Data::g_battle.queue.current()) clock_ = kNoAnswer;
+}
+
 int CBattleLayer::secondsLeft() const { return std::max(interval() - elapsed(), 0); }
 
 // Over the field and in the log, which never say different seconds.

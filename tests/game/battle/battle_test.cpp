@@ -611,6 +611,26 @@ TEST_F(AskedBattles, AreMentionedWhenTheirAnswerIsLostWithTheConnection) {
   EXPECT_TRUE(tipped(kLookWhetherItWorked));
 }
 
+TEST_F(AskedBattles, HoldNobodyUpWhenTheyAreRefused) {
+  constexpr int32_t kTooSlow = 214;
+  queue().add(Data::ArenaChallenge{});
+  EXPECT_THAT(asked(), testing::StartsWith("10/4 "));
+  receive(2, 1, Body().i32(kTooSlow));
+  fight(0.1f);
+  EXPECT_THAT(battleRequest(), testing::StartsWith("8/1 "));
+  receive(2, 1, Body().i32(kTooSlow));
+  fight(1);
+  EXPECT_EQ(battleRequest(), "") << "the chapter's are asked for in their own time";
+}
+
+TEST_F(AskedBattles, WaitForTheNextOneWhenTheirRecordWasLost) {
+  asked();
+  reconnect();
+  g_player.lastPlaybackStart = INT32_MAX;  // now, as the login tells
+  fight(5.2f);
+  EXPECT_FALSE(g_pBattleLayer->isRequested());
+}
+
 // The season's announcement is taken back with a login, and the attempt returned.
 TEST_F(AskedBattles, AreForgottenWhereTheServersForgetThem) {
   queue().add(Data::SeasonDuel{.opponent = "蒙面人"});
