@@ -68,6 +68,10 @@ void passGuideAfterBattle(int mission) {
 
 void beginGuide() {
   g_ReadGuideNum();
+  if (g_GuildFlag[kFunctionsTold] == 0) {  // on this device
+    g_GuildFlag[kFunctionsTold] = g_player.level;
+    g_WriteGuideNum();
+  }
   if (g_guide.GuideId > 2027 || g_player.level < 4) return;
   const bool knowsPartners = g_player.level > kPartnersLevel;
   g_guide.GuideId = knowsPartners ? kEndOfPartners : kEndOfFirstSteps;
