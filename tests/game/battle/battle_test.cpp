@@ -553,6 +553,8 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   reconnect();
   EXPECT_THAT(battleRequest(), testing::StartsWith(others)) << "the line was away at his turn";
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>());
+  NextBattle::chooseChapter(1, false);
+  EXPECT_TRUE(tipped(2241)) << "he wants the boss no more";
 }
 
 TEST_F(AskedBattles, KeepTheirNameAndTellTheirEndWhenTheyAreLate) {
