@@ -68,7 +68,7 @@ void passGuideAfterBattle(int mission) {
 
 void beginGuide() {
   g_ReadGuideNum();
-  if (g_GuildFlag[kFunctionsTold] == 0) {  // on this device
+  if (g_GuildFlag[kFunctionsTold] == 0) {  // on this device; what is open by now is no news
     g_GuildFlag[kFunctionsTold] = g_player.level;
     g_WriteGuideNum();
   }

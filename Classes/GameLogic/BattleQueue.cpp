@@ -8,7 +8,6 @@
 #include "Classes/GameLogic/State/Guild.h"
 
 namespace Halvorn::Data {
-
 namespace {
 
 // Which one of its kind it is, for those that can be fought one after the other.
