@@ -18,6 +18,7 @@ using Data::g_guide;
 // of the screens. Flag 0 stands for the end of the first sequence, flag 1 for that of the partners.
 inline uint16_t g_wHeroHasBeenPointed = 0;
 inline std::array<uint16_t, 20> g_GuildFlag{};
+constexpr size_t kFunctionsTold = 13;  // the flag that keeps up to which level the player has heard of new functions
 
 // Takes over what the account's file knows of the selected server. False without a sound file.
 bool g_ReadGuideNum();

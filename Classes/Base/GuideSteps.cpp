@@ -68,6 +68,10 @@ void passGuideAfterBattle(int mission) {
 
 void beginGuide() {
   g_ReadGuideNum();
+  if (g_GuildFlag[kFunctionsTold] == 0) {  // on this device; what is open by now is no news
+    g_GuildFlag[kFunctionsTold] = g_player.level;
+    g_WriteGuideNum();
+  }
   if (g_guide.GuideId > 2027 || g_player.level < 4) return;
   const bool knowsPartners = g_player.level > kPartnersLevel;
   g_guide.GuideId = knowsPartners ? kEndOfPartners : kEndOfFirstSteps;
@@ -103,8 +107,9 @@ void guideNewcomer() {
   if (g_guide.GuideId == 2001 && g_player.level <= Data::kHighestLevel) guideTo(2001);
   const bool meetsPartners = g_guide.GuideId >= kEndOfFirstSteps && g_guide.GuideId <= 2103;
   if (!meetsPartners || g_player.level < kPartnersLevel || g_GuildFlag[1]) return;
-  if (!g_player.GetHeroFromDisplayList(kSecondPartner)) return guideTo(2101);
   g_guide.GuideId = kEndOfFirstSteps;
+  if (!g_player.GetHeroFromDisplayList(0)) return;  // a login tells the lineup, and of the night; he'll come home again
+  if (!g_player.GetHeroFromDisplayList(kSecondPartner)) return guideTo(2101);
   g_GuildFlag[1] = 1;  // whoever has two of them knows the way
   g_WriteGuideNum();
 }

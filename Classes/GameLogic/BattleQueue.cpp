@@ -8,11 +8,24 @@
 #include "Classes/GameLogic/State/Guild.h"
 
 namespace Halvorn::Data {
+namespace {
+
+// Which one of its kind it is, for those that can be fought one after the other.
+int64_t numberOf(const Challenge& challenge) {
+  const auto number = [](const auto& battle) -> int64_t {
+    if constexpr (requires { battle.escort; }) return battle.escort.id;
+    if constexpr (requires { battle.chapter; }) return battle.chapter;
+    if constexpr (requires { battle.stage; }) return battle.stage;
+    return 0;
+  };
+  return std::visit(number, challenge);
+}
+
+}  // namespace
 
 std::vector<Challenge>::iterator BattleQueue::find(const Challenge& choice) {
-  const auto* robbery = std::get_if<Robbery>(&choice);
   return std::ranges::find_if(waiting_, [&](const Challenge& other) {
-    return other.index() == choice.index() && (!robbery || std::get<Robbery>(other).escort.id == robbery->escort.id);
+    return other.index() == choice.index() && numberOf(other) == numberOf(choice);
   });
 }
 
@@ -23,6 +36,10 @@ void BattleQueue::add(Challenge challenge) {
   } else {
     *former = std::move(challenge);
   }
+}
+
+void BattleQueue::withdraw(const Challenge& choice) {
+  if (const auto former = find(choice); former != waiting_.end()) waiting_.erase(former);
 }
 
 const Challenge* BattleQueue::begin() {

@@ -44,9 +44,10 @@ using Challenge = std::variant<ArenaChallenge, SeasonDuel, Robbery, NobleHouseBa
 // The battles that wait, in the order in which they were asked for.
 class BattleQueue {
  public:
-  // Of each kind one can wait: another choice takes the place of the former. Only robberies wait side by side, each of
-  // another escort.
+  // Another choice takes the place of the former of its kind. Side by side wait robberies of several escorts, masters
+  // of the noble houses, and of several chapters their bosses and trials: one each.
   void add(Challenge challenge);
+  void withdraw(const Challenge& choice);  // or what waits at its place
   template <class Kind>
   void withdraw() {
     std::erase_if(waiting_, [](const Challenge& challenge) { return std::holds_alternative<Kind>(challenge); });
@@ -81,14 +82,8 @@ class BattleQueue {
     return fighting<Kind>() != nullptr;
   }
   template <class Kind>
-  const Kind* waiting() const {
-    for (const Challenge& challenge : waiting_)
-      if (const Kind* found = std::get_if<Kind>(&challenge)) return found;
-    return nullptr;
-  }
-  template <class Kind>
   bool isWaiting() const {
-    return waiting<Kind>() != nullptr;
+    return countWaiting<Kind>() > 0;
   }
   template <class Kind>
   int countWaiting() const {

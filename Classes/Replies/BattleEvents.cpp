@@ -116,9 +116,7 @@ StageSweep readStageSweep(Net::Reader& in) {
 void Recv_NET_GS_MINGMEN_BATTLE_SWEEP(Net::Reader& in) {
   const StageSweep sweep = readStageSweep(in);
   Data::g_campaign.iTempMingmenMaxID = 0;  // no battle is played, so the progress counts at once
-  // Who was swept can't be fought today.
-  const auto* next = Data::g_battle.queue.waiting<Data::NobleHouseBattle>();
-  if (next && next->stage == sweep.stage) Data::g_battle.queue.withdraw<Data::NobleHouseBattle>();
+  Data::g_battle.queue.withdraw(Data::NobleHouseBattle{sweep.stage});  // who was swept can't be fought today
   showNobleSweep(sweep.stage, sweep.gain);
 }
 void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP(Net::Reader& in) {

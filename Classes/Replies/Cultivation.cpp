@@ -24,15 +24,6 @@ using Data::g_skills;
 
 namespace {
 
-// A sweep may have taken the attempt of a battle that waits.
-template <class Battle>
-void withdrawSpent() {
-  const auto* next = Data::g_battle.queue.waiting<Battle>();
-  const size_t chapter = next ? static_cast<size_t>(next->chapter) - 1 : g_skills.chapterHasBattled.size();
-  if (chapter < g_skills.chapterHasBattled.size() && g_skills.chapterHasBattled[chapter] == 0)
-    Data::g_battle.queue.withdraw<Battle>();
-}
-
 void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
   constexpr uint32_t kAllBeaten = 255, kStages = 5;
   g_player.soulMagic = in.Records<_SoulMagicTypeInfo>(in.U8());
@@ -41,9 +32,12 @@ void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
     const uint32_t stage = chapter.stageId % kStages;
     g_skills.chapterHasBattled[i] = chapter.attempts;
     g_skills.chapterMaxIdBattled[i] = chapter.stageId == kAllBeaten ? kStages + 1 : stage ? stage : kStages;
+    if (chapter.attempts > 0) continue;
+    // A sweep may have taken the attempt of a battle that waits.
+    const Data::TrialBattle spent{.chapter = static_cast<int>(i) + 1};
+    Data::g_battle.queue.withdraw(spent);
+    Data::g_battle.queue.withdraw(Data::HeartDemonBattle{spent});
   }
-  withdrawSpent<Data::TrialBattle>();
-  withdrawSpent<Data::HeartDemonBattle>();
 }
 
 void Recv_NGL_SoulMethodList(Net::Reader& in) {

@@ -269,6 +269,7 @@ void Recv_NGL_ERROR(Net::Reader& in) {
       if (g_pBattleLayer) g_pBattleLayer->CheckBattleStatus();
       break;
     default:
+      if (!isKnown && g_pBattleLayer) g_pBattleLayer->refuseChallenge();
       break;
   }
   g_pLoginFlag = false;

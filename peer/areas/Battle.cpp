@@ -52,8 +52,7 @@ void goTo(Role& role, int place) {
 // Clients whose battle is late ask again, for the chapter where they were before it led them on.
 bool isAskedAgain(const World& world, const Role& role, int place) {
   constexpr int64_t kLate = 12'000;  // milliseconds
-  const bool wasThere = place == role.chapter || place == role.state<BattleRules>().ledFrom;
-  return wasThere && !world.hasCome(role.lastBattle + kLate);
+  return place == role.state<BattleRules>().ledFrom && !world.hasCome(role.lastBattle + kLate);
 }
 
 void fightStory(Session& session, Reader& request) {
@@ -66,9 +65,10 @@ void fightStory(Session& session, Reader& request) {
   if (place > role.highestChapter) return session.refuse(Refusal::NotOpen);
   if (missions.empty()) return session.refuse(Refusal::NotPossible);
   if (!isBattleDue(world, role)) {
-    if (!boss && isAskedAgain(world, role, place)) return;  // it is on its way
+    if (boss) return session.refuse(Refusal::TooEarly);
+    // It is on its way, or was lost with the connection. Then the next one is asked for again until it is due.
+    if (place == role.chapter || isAskedAgain(world, role, place)) return;
     // Whoever chooses another chapter is there at once, and fights when it is time.
-    if (boss || place == role.chapter) return session.refuse(Refusal::TooEarly);
     goTo(role, place);
     return sendChapter(session);
   }

@@ -66,6 +66,26 @@ TEST(BattleQueue, RobberiesWaitSideBySide) {
   EXPECT_FALSE(queue.next());
 }
 
+TEST(BattleQueue, WhatCanBeFoughtOneAfterTheOtherWaitsSideBySide) {
+  const auto demon = [](int chapter, int stage) {
+    return HeartDemonBattle{TrialBattle{.chapter = chapter, .stage = stage}};
+  };
+  BattleQueue queue;
+  for (const int stage : {3, 1, 3, 2})
+    queue.add(NobleHouseBattle{stage});
+  queue.add(demon(4, 1));
+  queue.add(demon(5, 1));
+  queue.add(demon(4, 2));
+  queue.add(TrialBattle{.chapter = 1});
+  queue.withdraw(NobleHouseBattle{1});
+  for (const int stage : {3, 2})
+    EXPECT_EQ(as<NobleHouseBattle>(queue.begin())->stage, stage);
+  EXPECT_EQ(as<HeartDemonBattle>(queue.begin())->stage, 2) << "a chapter's stages open one after the other";
+  EXPECT_EQ(as<HeartDemonBattle>(queue.begin())->chapter, 5);
+  EXPECT_TRUE(as<TrialBattle>(queue.begin()));
+  EXPECT_FALSE(queue.next());
+}
+
 TEST(BattleQueue, OnlyWhatIsPaidForIsAskedAgainWithoutAnAnswer) {
   BattleQueue queue;
   queue.add(BossBattle{3});

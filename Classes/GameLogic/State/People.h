@@ -12,8 +12,6 @@ struct PeopleState {
   struct Growth {
     int level = 0, places = 0, stamina = 0;
   } toldGrowth;
-  int toldFunctions = 0;     // up to this level, also where nights have brought it and no report has come
-  int newFunctionLevel = 0;  // that has opened a function; 0 when the player has been told of it
 
   std::vector<GameNet::_t_SDBEquipRankInfo> RankEquipArray;  // the best of the kind asked for last
   GameNet::_SDetailPlayerInfo DetailPlayerInfo{};            // the player that was asked for last

@@ -191,6 +191,7 @@ void CBattleLayer::updateBattle(float dt) {
       clock_ = 0;
       NextBattle::requestAgain();
       showTitle();
+      if (elapsed() <= interval()) CheckBattleStatus();  // a login has told of one whose record was lost
       return;
     case Cycle::Playing:
       field_->setSounds(Game::shownInterface() == Page::Battle);
@@ -207,6 +208,10 @@ void CBattleLayer::updateBattle(float dt) {
       if (!Data::g_battle.queue.next()) reportNewLevel();  // it would lie over what the player has asked for
       return;
   }
+}
+
+void CBattleLayer::refuseChallenge() {
+  if (cycle_ == Cycle::Requested && Data::g_battle.queue.current()) clock_ = kNoAnswer;
 }
 
 int CBattleLayer::secondsLeft() const { return std::max(interval() - elapsed(), 0); }

@@ -35,6 +35,8 @@ class CBattleLayer : public CGameLayer {
   int secondsLeft() const;                                         // until the next battle may begin
   // Waits for what is left until the next battle. The server's refusal of an early one brings it here again.
   void CheckBattleStatus();
+  // The server may have refused what the player has chosen. Then the chapter's next battle need not wait for it.
+  void refuseChallenge();
   void BtnTipBlink();  // the chapter has become easy: its boss could be challenged
 
  private:

@@ -27,7 +27,7 @@ using Data::Against;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t won = 1077, lost = 1078;
+constexpr uint32_t won = 1077, lost = 2240, lostWithAdvice = 1078;
 constexpr uint32_t meets = 2101, meetsLevel = 2102, life = 2103;
 constexpr uint32_t silverName = 199, ingotName = 200;
 constexpr uint32_t bagFull = 2181;
@@ -119,7 +119,7 @@ void CBattleLayer::BattleEnd() {
   const std::vector<LogLine> loot = collect(std::exchange(loot_, {}), Data::g_campaign.vOpenBoxs);
   Data::g_battle.usedLoot.clear();
   if (std::exchange(isReplay_, false)) return CheckBattleStatus();
-  log_->add({{GameString(won ? texts::won : texts::lost)}});
+  log_->add({{GameString(won ? texts::won : texts::lostWithAdvice)}});
   takeNobleProgress();
   const bool isAsked =
       against_ == Against::Game ? Data::g_battle.queue.current() != nullptr : against_ != Against::Masters;

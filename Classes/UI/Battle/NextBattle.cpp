@@ -3,6 +3,7 @@
 #include <variant>
 
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -23,7 +24,7 @@ using namespace Data;
 using GameNet::Request;
 
 constexpr uint32_t kNext = 1081, kArena = 1080, kNoble = 1127, kDemons = 1437, kRiver = 1439, kReincarnation = 1535,
-                   kDuel = 1476, kRobbery = 2104;
+                   kDuel = 1476, kRobbery = 2104, kBossWithdrawn = 2241;
 
 std::string next(const std::string& name) { return GameString(kNext) + std::string(" ") + name; }
 std::string boss(uint32_t text) { return std::string(GameString(text)) + "BOSS"; }
@@ -171,6 +172,7 @@ void choose() {
 void chooseChapter(int chapter, bool boss) {
   choose();
   if (boss) return g_battle.queue.add(BossBattle{chapter});
+  if (g_battle.queue.isWaiting<BossBattle>()) tip(kBossWithdrawn);
   g_battle.queue.withdraw<BossBattle>();
   g_campaign.LastSelectChapter = chapter;
   g_campaign.chapterChoice = CampaignState::Chosen;

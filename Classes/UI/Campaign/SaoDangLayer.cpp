@@ -39,6 +39,16 @@ std::string costOf(const SMissionBaseData& mission, int battles) {
                      : gameText(texts::cost, stamina, g_player.stamina);
 }
 
+// Each is worth the battles that somebody who watches has in three minutes, whatever the VIP level.
+int victoriesABattle(int mission) {
+  constexpr int kSeconds = 180;
+  for (const SChapterBaseData& chapter : tables().chapterBaseDataList.rows()) {
+    if (std::ranges::find(chapter.missions, mission) != chapter.missions.end())
+      return std::max(kSeconds / std::max(chapter.interval, 1), 1);
+  }
+  return 1;
+}
+
 // Of the running sweep.
 uint32_t secondsLeft() { return everySaoDangMin() ? g_player.stageSweep.secondsLeft : 0; }
 int battlesDone() {
@@ -129,9 +139,8 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
         .Send(GameNet::Wait::AfterSecond, GameNet::BegunSweep{mission_, battles});
     return groundChanged();  // the same button ends it
   }
-  constexpr int kWinsABattle = 5;  // those of three minutes
   const int done = battlesDone();
-  const std::string warning = done > 0 ? lackOfRoom(mission_, done * kWinsABattle) : "";
+  const std::string warning = done > 0 ? lackOfRoom(mission_, done * victoriesABattle(mission_)) : "";
   if (warning.empty()) return end();
   askedToEnd_ = true;
   updateLayer();

@@ -132,7 +132,7 @@ CBattleOffLineResultLayer::CBattleOffLineResultLayer() {
   onClick("OnBtn_HighShop_Click", &CBattleOffLineResultLayer::OnBtn_HighShop_Click);
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
     close();
-    tellUnwatchedFunction();
+    tellNewFunction();
   });
 }
 

@@ -7,10 +7,17 @@
 #include "Classes/UI/Campaign/QiyuLayer.h"
 #include "Classes/UI/Heroes/HeroLayer.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
+#include "Classes/UI/People/PlayerShengJiLayer.h"
 
 namespace Halvorn {
 
-COpenFunctionLayer::COpenFunctionLayer() { onClick("OnBtn_Go_Click", &COpenFunctionLayer::On_Btn_Go); }
+COpenFunctionLayer::COpenFunctionLayer() {
+  onClick("OnBtn_Go_Click", &COpenFunctionLayer::On_Btn_Go);
+  onClick("OnBtn_Close_Click", [this](engine::Node*) {
+    close();
+    tellNewFunction();  // several levels may have come at once
+  });
+}
 
 void COpenFunctionLayer::Initialize(const FunctionOpen& function) {
   function_ = &function;

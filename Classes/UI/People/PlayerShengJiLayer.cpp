@@ -24,15 +24,6 @@ constexpr int kFlashFrames = 10;
 
 bool isMilestone(int level) { return level % 10 == 0 && level <= 50; }
 
-// The latest that was opened by the levels since the player heard of one.
-void noteNewFunction() {
-  int& told = Data::g_people.toldFunctions;
-  const int before = std::max(std::exchange(told, g_player.level), Data::g_people.toldGrowth.level);
-  for (int level = before + 1; level <= g_player.level; ++level) {
-    if (tables().openFunctionData.getFreshFunctionInfo(level)) Data::g_people.newFunctionLevel = level;
-  }
-}
-
 }  // namespace
 
 void CPlayerShengJiLayer::onEnter() {
@@ -99,21 +90,24 @@ void CPlayerShengJiLayer::flash() {
 
 void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
   if (!report_->isVisible()) return;  // nobody has read it yet
-  noteNewFunction();
   removeFromParent();
   const SFreshmanGuide* step = tables().freshmanGuideData.find(g_guide.GuideId);
   if (step && step->active) g_AddGrayLayer();
-  if (!g_pGrayBackground) tellNewFunction();  // else when the guide is done
+  tellNewFunction();
 }
 
 void tellNewFunction() {
-  const int level = std::exchange(Data::g_people.newFunctionLevel, 0);
-  if (level > 0) openPopup<COpenFunctionLayer>(*tables().openFunctionData.getFreshFunctionInfo(level));
-}
-
-void tellUnwatchedFunction() {
-  noteNewFunction();
-  if (!g_pGrayBackground) tellNewFunction();
+  if (g_pGrayBackground) return;  // when the guide is done
+  uint16_t& told = g_GuildFlag[kFunctionsTold];
+  const auto isNews = [&](const FunctionOpen& function) {
+    return function.level > told && function.level <= g_player.level;
+  };
+  const auto& functions = tables().openFunctionData.rows();
+  const auto next = std::ranges::find_if(functions, isNews);
+  if (next == functions.end()) return;
+  told = static_cast<uint16_t>(next->level);
+  g_WriteGuideNum();
+  openPopup<COpenFunctionLayer>(*next);
 }
 
 void reportNewLevel() {

@@ -42,9 +42,8 @@ class CPlayerShengJiLayer : public CGameLayer {
 // At the end of a battle that the player has watched. A report that is still open tells of further levels itself.
 void reportNewLevel();
 
-// The latest function that reported levels have opened. It waits while the guide leads the player.
+// The next function that new levels have opened, if there is one of which the player has not heard: nights bring some,
+// and a report of a new level may have gone with a login. It waits while the guide leads him.
 void tellNewFunction();
-// The latest that nights and sweeps have opened: whoever never watches a battle sees no report of his levels.
-void tellUnwatchedFunction();
 
 }  // namespace Halvorn

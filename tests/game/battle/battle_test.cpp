@@ -291,7 +291,7 @@ TEST_F(BattleTest, HowAFightAgainstAPlayerEndedIsToldEverywhere) {
   fight(1);
   EXPECT_FALSE(wasTipShown("墨鸦"));
   fight(8);
-  EXPECT_TRUE(wasTipShown(GameString(1078) + std::string("：墨鸦")));
+  EXPECT_TRUE(wasTipShown(GameString(2240) + std::string("：墨鸦")));
   EXPECT_EQ(page(), Page::Hub);
 }
 
@@ -553,6 +553,8 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   reconnect();
   EXPECT_THAT(battleRequest(), testing::StartsWith(others)) << "the line was away at his turn";
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>());
+  NextBattle::chooseChapter(1, false);
+  EXPECT_TRUE(tipped(2241)) << "he wants the boss no more";
 }
 
 TEST_F(AskedBattles, KeepTheirNameAndTellTheirEndWhenTheyAreLate) {
@@ -609,6 +611,26 @@ TEST_F(AskedBattles, AreMentionedWhenTheirAnswerIsLostWithTheConnection) {
   EXPECT_THAT(asked(), testing::StartsWith("10/4 "));
   reconnect();
   EXPECT_TRUE(tipped(kLookWhetherItWorked));
+}
+
+TEST_F(AskedBattles, HoldNobodyUpWhenTheyAreRefused) {
+  constexpr int32_t kTooSlow = 214;
+  queue().add(Data::ArenaChallenge{});
+  EXPECT_THAT(asked(), testing::StartsWith("10/4 "));
+  receive(2, 1, Body().i32(kTooSlow));
+  fight(0.1f);
+  EXPECT_THAT(battleRequest(), testing::StartsWith("8/1 "));
+  receive(2, 1, Body().i32(kTooSlow));
+  fight(1);
+  EXPECT_EQ(battleRequest(), "") << "the chapter's are asked for in their own time";
+}
+
+TEST_F(AskedBattles, WaitForTheNextOneWhenTheirRecordWasLost) {
+  asked();
+  reconnect();
+  g_player.lastPlaybackStart = INT32_MAX;  // now, as the login tells
+  fight(5.2f);
+  EXPECT_FALSE(g_pBattleLayer->isRequested());
 }
 
 // The season's announcement is taken back with a login, and the attempt returned.

@@ -150,7 +150,7 @@ TEST_F(CampaignTest, LeadsThroughTheDungeons) {
   Body lost;
   lost.u8(1).u8(1).u8(0).u8(1).u8(1).u8(3).u16(1).u16(0).u16(1001).to(28).u8(0);
   receive(8, 3, lost);
-  EXPECT_TRUE(tipped(1078));
+  EXPECT_TRUE(tipped(2240));
   EXPECT_EQ(river.progress(0), 0);
   EXPECT_EQ(page(), Page::Adventures) << "the fight can be watched elsewhere";
 
@@ -306,11 +306,22 @@ TEST_F(CampaignTest, SellsNoFindsOfASweepForWantOfRoom) {
   EXPECT_TRUE(isAsked()) << "nothing is found yet";
 }
 
+void leavePlaces(size_t places) {
+  for (uint64_t uid = 1000; Data::freeGearPlaces() > places; ++uid)
+    g_player.Put(Data::CEquip::CreateEquip(101, uid));
+}
+
+// The farther the chapter, the fewer battles fit into a sweep's three minutes.
+TEST_F(CampaignTest, ASweepOfFewBattlesAsksForLessRoom) {
+  leavePlaces(17);
+  g_player.stageSweep = {.missionId = 501, .battles = 10, .secondsLeft = 0};
+  open(Page::StoryMap);
+  run(0.5f);
+  tap("m_BtnSaoDang");
+  EXPECT_TRUE(isAsked());
+}
+
 TEST_F(CampaignTest, AsksBeforeASweepSellsWhatTheBagHasNoPlaceFor) {
-  auto leavePlaces = [uid = uint64_t{1000}](size_t places) mutable {
-    while (Data::freeGearPlaces() > places)
-      g_player.Put(Data::CEquip::CreateEquip(101, uid++));
-  };
   constexpr int kMission = 301, kVictories = 50;
   leavePlaces(20);
   EXPECT_EQ(lackOfRoom(kMission, kVictories), "");
@@ -319,13 +330,13 @@ TEST_F(CampaignTest, AsksBeforeASweepSellsWhatTheBagHasNoPlaceFor) {
   EXPECT_NE(lackOfRoom(kMission, kVictories), "") << "this day brings twice as many";
   Data::g_events.ServerBufId = 0;
 
-  leavePlaces(3);
+  leavePlaces(17);
   g_player.stageSweep = {.missionId = kMission, .battles = 10, .secondsLeft = 0};
   open(Page::StoryMap);
   run(0.5f);
   tap("m_BtnSaoDang");
   EXPECT_FALSE(isAsked());
-  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("3"));
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("17"));
   tap("mBtnClose");
   EXPECT_TRUE(find("btnClose")) << "who makes room first can leave";
   tap("m_BtnSaoDang");

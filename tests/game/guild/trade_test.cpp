@@ -421,6 +421,8 @@ TEST_F(RobberyTest, ReportsTheLoot) {
   Data::g_battle.queue.add(Data::Robbery{g_guild.ConvoyTeamInfo});
   Data::g_battle.queue.begin();
   g_guild.ConvoyTeamInfo.members[0].name[0] = '?';
+  Data::g_battle.queue.fail();  // the answer is late
+  receive(25, 6, Body().zeros(1040));
   receive(25, 12, Body().u8(0));
   EXPECT_EQ(g_guild.PlunderReports.back().won, 0);
   EXPECT_EQ(GameNet::textOf(g_guild.PlunderReports.back().name), "Wu") << "whoever was found since";

@@ -259,6 +259,8 @@ TEST_F(Hub, TheGuideBeginsForANewcomerOnly) {
   EXPECT_TRUE(find("mDescription"));
   EXPECT_EQ(comesHome(2006, 3), 2005);
   EXPECT_EQ(comesHome(2001, 4), 2100) << "this one has found the way alone";
+  EXPECT_EQ(comesHome(2100, 15), 2100) << "a login has yet to tell of the lineup, and of the night";
+  addLead(100);
   EXPECT_EQ(comesHome(2100, 15), 2101);
   EXPECT_EQ(comesHome(2100, 17), 2101) << "who was not at home at 15";
   EXPECT_EQ(comesHome(2103, 17), 2101) << "who has left before meeting his partners";

@@ -85,6 +85,7 @@ TEST_F(People, AnotherPlayersHeroIsShownDownToTheBoots) {
 
 TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   goHome(4);
+  g_GuildFlag[kFunctionsTold] = 4;
   Data::g_people.toldGrowth = {4, 3, 100};
   Data::g_player.stamina = 170;  // some was drunk
   reportNewLevel();
@@ -106,8 +107,11 @@ TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   EXPECT_FALSE(find("m_pGreenArrow2")) << "the level has brought no stamina";
   tap(engine::Point{240, 400});
   run(0.1f);
+  EXPECT_EQ(text("mTitle"), "论剑");
+  tap("mBtnClose");
+  run(0.5f);
   save("new_feature.png");
-  EXPECT_EQ(text("mTitle"), "布阵");
+  EXPECT_EQ(text("mTitle"), "布阵") << "one after the other";
   tap("mBtnGo");
   EXPECT_EQ(page(), Page::Lineup);
 
@@ -121,7 +125,7 @@ TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
 
 TEST_F(People, ANewFunctionWaitsForTheEndOfTheGuide) {
   goHome(10);
-  Data::g_people.toldGrowth.level = 9;
+  g_GuildFlag[kFunctionsTold] = 9;
   g_guide.GuideId = 2010;
   openPopup<CPlayerShengJiLayer>();
   run(2);
@@ -134,8 +138,9 @@ TEST_F(People, ANewFunctionWaitsForTheEndOfTheGuide) {
 
 // Whoever comes for his bag alone never watches a battle to its end.
 TEST_F(People, ANewFunctionIsToldBehindTheReportOfANight) {
-  goHome(21);
-  Data::g_people.toldGrowth.level = 19;
+  g_GuildFlag[kFunctionsTold] = 19;
+  g_WriteGuideNum();
+  goHome(21);  // the report of level 20 has gone with the last login
   for (const bool isNew : {true, false}) {
     showIdleResult({}, {}, false);
     run(0.5f);
