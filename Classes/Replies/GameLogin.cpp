@@ -41,7 +41,7 @@
 namespace Halvorn::GameNet {
 namespace {
 
-constexpr uint32_t kLookWhetherItWorked = 2000, kNoRoleYet = 2205;
+constexpr uint32_t kLookWhetherItWorked = 2000, kNoRoleYet = 2205, kCredited = 278;
 
 // The account's roles. A single one enters the game at once, of several the player picks one.
 void Recv_NGL_GetPlayerList(Net::Reader& in) {
@@ -134,6 +134,10 @@ void returnToGame() {
 void Recv_NGL_RoleInfo(Net::Reader& in) {
   Data::g_bLoginServerHeartBeat = true;
   Data::g_player.InitializeActorData(in.Read<_SSCPlayerData>());
+  if (isCreditUnheard()) {
+    tip(kCredited);
+    creditHeard();
+  }
   // These come one by one after each login.
   Data::g_events.vHbActivity.clear();
   Data::g_events.InviterAwardStatus.clear();
