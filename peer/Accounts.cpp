@@ -54,8 +54,9 @@ std::optional<uint64_t> Accounts::logIn(const std::string& name, const std::stri
   save();
 
   std::vector<Login>& logins = logins_[name];
-  std::erase_if(logins, [](const Login& login) { return login.role == 0; });
+  std::erase_if(logins, [&](const Login& login) { return login.role == 0 && login.device == device; });
   Login& login = logins.emplace_back();
+  login.device = device;
   randombytes_buf(&login.key, sizeof login.key);
   return login.key;
 }

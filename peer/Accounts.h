@@ -50,7 +50,8 @@ class Accounts {
   AccountBook book_;
   struct Login {
     uint64_t key = 0;
-    uint32_t role = 0;  // 0: none yet, and the account's next login takes its place
+    std::string device;
+    uint32_t role = 0;  // 0: none yet, and the device's next login takes its place
   };
   std::map<std::string, std::vector<Login>> logins_;
 };

@@ -135,7 +135,7 @@ TEST_F(PeerTest, TakesUpALostConnection) {
 // Two of a family share an account.
 TEST_F(PeerTest, PlaysEachRoleOnADeviceOfItsOwn) {
   start("roles=2");
-  const Account phone = logIn("lin_che", "secret7");
+  const Account phone = logIn("lin_che", "secret7"), tablet = logIn("lin_che", "secret7", "and_tablet");
   Client list = gameServer();
   list.send(2, 72, Body().text(phone.name, 40).u16(0));
   const std::string roles = list.expect(2, 72);
@@ -147,9 +147,9 @@ TEST_F(PeerTest, PlaysEachRoleOnADeviceOfItsOwn) {
     return answer && answer->sub == 8;
   };
   EXPECT_TRUE(play(phone, mine));
-  EXPECT_TRUE(play(logIn("lin_che", "secret7"), other));
+  EXPECT_TRUE(play(tablet, other));
   EXPECT_TRUE(play(phone, mine)) << "after a short break";
-  EXPECT_TRUE(play(logIn("lin_che", "secret7"), mine));
+  EXPECT_TRUE(play(logIn("lin_che", "secret7", "and_tablet"), mine));
   EXPECT_FALSE(play(phone, mine)) << "it would throw out who plays it now";
 }
 
