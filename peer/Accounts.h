@@ -44,15 +44,16 @@ class Accounts {
   void setLastServer(const std::string& name, uint16_t server);
 
  private:
-  void save() const;
-
-  std::filesystem::path file_;
-  AccountBook book_;
   struct Login {
     uint64_t key = 0;
     std::string device;
     uint32_t role = 0;  // 0: none yet, and the device's next login takes its place
   };
+
+  void save() const;
+
+  std::filesystem::path file_;
+  AccountBook book_;
   std::map<std::string, std::vector<Login>> logins_;
 };
 
