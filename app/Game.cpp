@@ -240,8 +240,11 @@ void GameApplication::resume() {
     const bool tooLong = engine::steadyClock() - leftAt_ > kLongestBackground;
     // While the game still starts there is no login to repeat, and nothing of the start may be skipped.
     const bool loggedIn = Game::g_RootScene->status() >= Game::CRootScene::Login;
-    if (loggedIn && (tooLong || GameNet::checkGameNetworkStatus() != 0) && !wasSentAway())
+    const bool wasWaiting = Data::isWaiting();  // for what may have come meanwhile, and closes unseen
+    if (loggedIn && (tooLong || GameNet::checkGameNetworkStatus() != 0) && !wasSentAway()) {
       Game::g_RootScene->SetLoginStatus(1);
+      Game::g_RootScene->CleanNetwork(wasWaiting);
+    }
   }
   engine::director().start();
   if (Sound::g_bMusicVolumeValid) engine::audio::resumeMusic();

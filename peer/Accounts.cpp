@@ -53,14 +53,26 @@ std::optional<uint64_t> Accounts::logIn(const std::string& name, const std::stri
   if (used.size() > kMostAccountsOfADevice) used.pop_back();
   save();
 
-  uint64_t& key = keys_[name];
-  randombytes_buf(&key, sizeof key);
-  return key;
+  std::vector<Login>& logins = logins_[name];
+  std::erase_if(logins, [&](const Login& login) { return login.role == 0 && login.device == device; });
+  Login& login = logins.emplace_back();
+  login.device = device;
+  randombytes_buf(&login.key, sizeof login.key);
+  return login.key;
 }
 
 bool Accounts::isLoggedIn(const std::string& name, uint64_t key) const {
-  const auto found = keys_.find(name);
-  return found != keys_.end() && sodium_memcmp(&found->second, &key, sizeof key) == 0;
+  const auto found = logins_.find(name);
+  return found != logins_.end() && std::ranges::any_of(found->second, [&](const Login& login) {
+           return sodium_memcmp(&login.key, &key, sizeof key) == 0;
+         });
+}
+
+void Accounts::play(const std::string& name, uint64_t key, uint32_t role) {
+  std::vector<Login>& logins = logins_[name];
+  std::erase_if(logins, [=](const Login& login) { return login.role == role && login.key != key; });
+  for (Login& login : logins)
+    if (login.key == key) login.role = role;
 }
 
 std::string Accounts::asKnown(const std::string& name) const {

@@ -28,6 +28,8 @@ class Accounts {
   // unknown account comes into being by its first login.
   std::optional<uint64_t> logIn(const std::string& name, const std::string& password, const std::string& device);
   bool isLoggedIn(const std::string& name, uint64_t key) const;
+  // Each role can be played on a device of its own. Whoever takes it over ends the login that has played it before.
+  void play(const std::string& name, uint64_t key, uint32_t role);
   // As it was written when it came into being, whatever its capitals are now.
   std::string asKnown(const std::string& name) const;
   std::string unusedName() const;
@@ -42,11 +44,17 @@ class Accounts {
   void setLastServer(const std::string& name, uint16_t server);
 
  private:
+  struct Login {
+    uint64_t key = 0;
+    std::string device;
+    uint32_t role = 0;  // 0: none yet, and the device's next login takes its place
+  };
+
   void save() const;
 
   std::filesystem::path file_;
   AccountBook book_;
-  std::map<std::string, uint64_t> keys_;
+  std::map<std::string, std::vector<Login>> logins_;
 };
 
 }  // namespace peer

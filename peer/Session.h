@@ -64,6 +64,7 @@ class Session : public Connection {
   World& world;
   const Misbehaviour& misbehaviour;
   std::string account;   // once its login was checked
+  uint64_t key = 0;      // of that login
   Role* role = nullptr;  // once it plays
 
   void send(uint8_t main, uint8_t sub, const Body& body = {});

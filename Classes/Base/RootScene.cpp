@@ -17,6 +17,7 @@
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/ScriptedBattle.h"
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/Time.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
@@ -38,7 +39,7 @@ constexpr float kLongestSilence = 15;       // of one that is reached, but sends
 
 namespace texts {
 constexpr uint32_t unpacking = 449, checking = 450, downloading = 451, failed = 453, waiting = 462, noSpace = 1331;
-constexpr uint32_t connectionLost = 391, quitTitle = 827, quitQuestion = 828;
+constexpr uint32_t connectionLost = 391, lookWhetherItWorked = 2000, quitTitle = 827, quitQuestion = 828;
 }  // namespace texts
 
 // An account that was not accepted yet stays where it was typed, with its password.
@@ -231,7 +232,9 @@ void CRootScene::ReleaseGameInterface() {
   ClosePopups();
 }
 
-void CRootScene::CleanNetwork() {
+void CRootScene::CleanNetwork(bool isAnswerLost) {
+  const Data::BattleQueue& battles = Data::g_battle.queue;
+  if (status_ == InGame && (isAnswerLost || battles.isUncertain() || battles.next())) tip(texts::lookWhetherItWorked);
   status_ = Idle;
   GameNet::closeGameSocket();
 }

@@ -8,6 +8,7 @@
 #include "Classes/Base/Bars.h"
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Stage.h"
+#include "Classes/NetWork/WaitState.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
@@ -57,7 +58,9 @@ class CRootScene : public engine::Node {
   void InitializeGameStatus();
   void LoginStep();
   void Logout();
-  void CleanNetwork();
+  // The connection ends, and the login with it. Who has not seen an answer, or a battle that he has asked for, is told
+  // to look what has become of it.
+  void CleanNetwork(bool isAnswerLost = Data::isWaiting());
   void doLsLogin();  // sends the held account to the login server
 
   // The update check at every start, and the notice of the chosen server.

@@ -100,7 +100,7 @@ void CWaitLayer::giveUp() {
   Data::endWait();
   g_pLoginFlag = false;
   tip(texts::timedOut);
-  Game::g_RootScene->CleanNetwork();
+  Game::g_RootScene->CleanNetwork(true);
   Game::g_RootScene->setStatus(Game::CRootScene::WaitForServerList);
 }
 

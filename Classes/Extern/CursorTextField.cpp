@@ -61,6 +61,7 @@ void CCursorTextFieldTTF::UpdateInfoByTouch(float fraction) {
 
 float CCursorTextFieldTTF::GetCutPercent(engine::Point tap, const engine::Rect& firstLine,
                                          const engine::Rect& secondLine) const {
+  constexpr float kLine = 360;  // what the first one holds
   const bool onSecond = lines().size() > 1 && secondLine.contains(tap);
   if (!onSecond && !firstLine.contains(tap)) return 1;
   const std::string text = beforeCursor() + afterCursor();
@@ -70,7 +71,7 @@ float CCursorTextFieldTTF::GetCutPercent(engine::Point tap, const engine::Rect& 
     const bool capital = letter >= 'A' && letter <= 'Z';
     width += capital ? 11 : letter < 128 ? 8 : 16;
   }
-  const float before = tap.x - x() + (onSecond ? firstLine.size.width : 0);
+  const float before = tap.x - x() + (onSecond ? kLine : 0);
   return width > 0 ? std::clamp(before / width, 0.0f, 1.0f) : 1;
 }
 

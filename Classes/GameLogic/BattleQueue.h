@@ -68,6 +68,8 @@ class BattleQueue {
   // No battle came. What has cost something already is tried again, until it is clear that the server knows nothing of
   // it; anything else the player can choose once more.
   void fail();
+  // One was asked for, and nobody knows yet how it ends.
+  bool isUncertain() const { return current_ || late_; }
   // It has come after all.
   void recall() {
     if (!current_) current_ = std::exchange(late_, {});

@@ -41,7 +41,7 @@
 namespace Halvorn::GameNet {
 namespace {
 
-constexpr uint32_t kLookWhetherItWorked = 2000, kNoRoleYet = 2205;
+constexpr uint32_t kLookWhetherItWorked = 2000, kNoRoleYet = 2205, kCredited = 278;
 
 // The account's roles. A single one enters the game at once, of several the player picks one.
 void Recv_NGL_GetPlayerList(Net::Reader& in) {
@@ -88,7 +88,7 @@ void resumeGuide() {
 void endReconnect() {
   g_bReconnectBlag = false;
   const bool isAnswerLost = Data::isWaiting() && std::ranges::none_of(Data::g_Awaited, &Data::Awaited::holdsTouches);
-  const bool isFightLost = g_pBattleLayer && g_pBattleLayer->isRequested() && Data::g_battle.queue.current();
+  const bool isFightLost = g_pBattleLayer && g_pBattleLayer->isRequested() && Data::g_battle.queue.isUncertain();
   if (isAnswerLost || isFightLost) tip(kLookWhetherItWorked);
   if (isAnswerLost) Data::g_Loading = 2;
   Data::g_login.cWaitHeartBeatTime = 0;
@@ -134,6 +134,10 @@ void returnToGame() {
 void Recv_NGL_RoleInfo(Net::Reader& in) {
   Data::g_bLoginServerHeartBeat = true;
   Data::g_player.InitializeActorData(in.Read<_SSCPlayerData>());
+  if (isCreditUnheard()) {
+    tip(kCredited);
+    creditHeard();
+  }
   // These come one by one after each login.
   Data::g_events.vHbActivity.clear();
   Data::g_events.InviterAwardStatus.clear();
@@ -245,6 +249,7 @@ void Recv_NGL_ERROR(Net::Reader& in) {
   enum Code : int32_t { Kicked = 4, LoginOver = 18, PlaysElsewhere = 19, NoMealNow = 105, BattleTooEarly = 131 };
   const int32_t code = in.I32();
   const std::string reason = getErrorTips(code);
+  const bool wasWaiting = Data::isWaiting();
   const bool isAwaited = code != BattleTooEarly;  // nobody waits for battles, which come by themselves
   const bool isKnown = isAwaited && !Data::g_Awaited.empty();
   const std::string request =
@@ -259,7 +264,7 @@ void Recv_NGL_ERROR(Net::Reader& in) {
       Game::g_RootScene->Logout();
       break;
     case LoginOver:
-      closeGameSocket();
+      Game::g_RootScene->CleanNetwork(wasWaiting);
       Game::g_RootScene->SetLoginStatus(1);
       break;
     case NoMealNow:

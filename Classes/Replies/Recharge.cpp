@@ -2,6 +2,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/Requests/Shop.h"
 
 // What recharges bring: the credit itself, and the gifts that come with it. Also main id 12.
 namespace Halvorn::GameNet {
@@ -18,6 +19,7 @@ void Recv_NET_GS_SHOP_CHARGE(Net::Reader& in) {
   g_player.firstRecharge = in.U8();
   g_player.rechargedOffers = in.U32();
   tip(texts::credited);
+  creditHeard();
 }
 
 // A recharge has counted for gifts, and for what a VIP level allows each day.

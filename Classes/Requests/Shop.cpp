@@ -1,6 +1,11 @@
 #include "Classes/Requests/Shop.h"
 
+#include <string>
+
+#include "Classes/Core/Strings.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/GameNet.h"
+#include "engine/Settings.h"
 
 namespace Halvorn::GameNet {
 
@@ -44,6 +49,27 @@ bool buyAllOfHonourShop() { return buyAll(17, g_player.GetHonourSJMBParam()); }
 
 bool draw(Draw kind, Wait wait) {
   return Request(12, 2, 4).U32(static_cast<uint32_t>(kind)).Send(wait, AskedDraw{kind, g_player.ingots});
+}
+
+namespace {
+
+constexpr const char* kPayer = "payer";  // in the settings: each server counts its roles for itself
+constexpr const char* kPaidBefore = "paidBefore";
+std::string payer() { return formatText("%d:%u", g_SelectedServerId, g_player.roleId); }
+
+}  // namespace
+
+void expectCredit() {
+  engine::settings::set(kPayer, payer());
+  engine::settings::set(kPaidBefore, g_player.rechargeTotal);
+  engine::settings::save();
+}
+void creditHeard() {
+  engine::settings::set(kPayer, "");
+  engine::settings::save();
+}
+bool isCreditUnheard() {
+  return engine::settings::text(kPayer) == payer() && g_player.rechargeTotal > engine::settings::integer(kPaidBefore);
 }
 
 bool shakeMoneyTree(uint32_t times) { return Request(12, 1, 4).U32(times).Send(Wait::AfterSecond); }

@@ -24,6 +24,12 @@ bool buyAllOfHonourShop();
 
 bool shakeMoneyTree(uint32_t times);
 
+// Who pays leaves the game for it, and may lose the connection: the next login tells him of the credit that he has not
+// heard of.
+void expectCredit();
+void creditHeard();
+bool isCreditUnheard();
+
 // Draws from what cannot be chosen: heroes, and with the same draw skill books. What comes is in Data::g_drops.
 enum class Draw : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
 struct AskedDraw {

@@ -41,6 +41,11 @@ void start(Session& session) {
   callAreas(&Area::login, session);
 }
 
+void play(Session& session, Role& role) {
+  session.world.accounts.play(session.account, session.key, role.id);
+  session.play(role);
+}
+
 // Checks the body that entering and reconnecting share. Returns false after a refusal; without a role yet, the session
 // has only its account then.
 bool logIn(Session& session, Reader& request) {
@@ -56,6 +61,7 @@ bool logIn(Session& session, Reader& request) {
     return false;
   }
   session.account = account;
+  session.key = key;
   world.accounts.setLastServer(account, server);
 
   const auto roles = world.roles.of(account);
@@ -67,7 +73,7 @@ bool logIn(Session& session, Reader& request) {
     session.refuse(Refusal::NotPossible);
     return false;
   }
-  session.play(**chosen);
+  play(session, **chosen);
   return true;
 }
 
@@ -102,7 +108,7 @@ void createRole(Session& session, Reader& request) {
   const bool canBegin = character.race <= kLastLeadHero && heroes.has(character.race);
   if (!canBegin || isBreakthrough(heroes, character.race)) return session.refuse(Refusal::NotPossible);
 
-  session.play(makeRole(world, session.account, character));
+  play(session, makeRole(world, session.account, character));
   start(session);
 }
 

@@ -77,6 +77,7 @@ TEST_F(TextFields, WithTwoLinesPlaceTheCursorWhereTheTapFalls) {
   EXPECT_EQ(typedAt("0123456789", {58, 100}), "0123456789^") << "there is no second line";
   const std::string line(45, 'x');
   EXPECT_EQ(typedAt(line + line, {58, 100}), line + "^" + line);
+  EXPECT_EQ(typedAt(line + line, {58 + 7.5f, 100}), line + "^" + line) << "within the first letter";
 }
 
 TEST_F(TextFields, AloneOpenTheKeyboardThemselves) {

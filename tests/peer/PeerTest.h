@@ -101,9 +101,9 @@ class PeerTest : public testing::Test {
   Client gameServer() { return {peer_->gamePort(), Peer::kKey}; }
 
   // Without name and password, a new account.
-  Account logIn(const std::string& name = "", const std::string& password = "") {
+  Account logIn(const std::string& name = "", const std::string& password = "", const std::string& device = kDevice) {
     Client client = loginServer();
-    client.send(1, 6, peer::Body().i32(0).text(name, 40).text(password, 24).text(kDevice, 64).zeros(6));
+    client.send(1, 6, peer::Body().i32(0).text(name, 40).text(password, 24).text(device, 64).zeros(6));
     const std::string body = client.expect(1, 6);
     return {at<uint32_t>(body, 0) == 0, at<uint64_t>(body, 4), textAt(body, 14, 40)};
   }

@@ -132,6 +132,27 @@ TEST_F(PeerTest, TakesUpALostConnection) {
   game.expect(8, 3);
 }
 
+// Two of a family share an account.
+TEST_F(PeerTest, PlaysEachRoleOnADeviceOfItsOwn) {
+  start("roles=2");
+  const Account phone = logIn("lin_che", "secret7"), tablet = logIn("lin_che", "secret7", "and_tablet");
+  Client list = gameServer();
+  list.send(2, 72, Body().text(phone.name, 40).u16(0));
+  const std::string roles = list.expect(2, 72);
+  const uint32_t mine = at<uint32_t>(roles, 1), other = at<uint32_t>(roles, 31);
+  const auto play = [&](const Account& account, uint32_t role) {
+    Client game = gameServer();
+    game.send(2, 29, entry(account, role));
+    const auto answer = game.receive();
+    return answer && answer->sub == 8;
+  };
+  EXPECT_TRUE(play(phone, mine));
+  EXPECT_TRUE(play(tablet, other));
+  EXPECT_TRUE(play(phone, mine)) << "after a short break";
+  EXPECT_TRUE(play(logIn("lin_che", "secret7", "and_tablet"), mine));
+  EXPECT_FALSE(play(phone, mine)) << "it would throw out who plays it now";
+}
+
 TEST_F(PeerTest, SendsPartnersIntoTheLineup) {
   start();
   const Account account = logIn();

@@ -10,6 +10,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/GameNet.h"
+#include "Classes/Requests/Shop.h"
 #include "Classes/UI/Shop/RechargeWaitLayer.h"
 #include "Classes/UI/Shop/VipInfoLayer.h"
 #include "engine/Http.h"
@@ -66,6 +67,7 @@ bool offersBonus(const Offer& offer) {
 void pay(const Offer& offer, const std::string& order) {
   const float price = std::trunc(exactPrice(offer));
   Logger::LogInfo("call for android callback url : %s", Config::URL_PAY.c_str());
+  GameNet::expectCredit();
   ThirdParty::payment({.productId = offer.product,
                        .productName = formatText("%dyuanbao", offer.ingots),
                        .description = GameString(texts::description),

@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/NetWork/Request.h"
@@ -177,6 +178,51 @@ TEST_F(LostConnection, ALoginThatIsUnderWayHasTimeOfItsOwn) {
   EXPECT_TRUE(busy());
   run(3);
   EXPECT_FALSE(GameNet::g_bReconnectBlag) << "but no more than that";
+}
+
+// Else he would pay once more.
+TEST_F(LostConnection, WhoHasToLogInAnewIsToldToLookWhatHasBecomeOfIt) {
+  Server server;
+  connectTo(server);
+  const auto ask = [] { GameNet::Request(2, 7).Send(GameNet::Wait::AfterSecond); };
+  const auto order = [] { Data::g_battle.queue.add(Data::BossBattle{1}); };
+  const auto sleep = [] {
+    RunningGame::game().pause();
+    engine::setClock(engine::steadyClock() + 600);
+    RunningGame::game().resume();
+  };
+  struct Case {
+    const char* name;
+    std::function<void()> before, then;
+    bool isTold = true;
+    Game::CRootScene::Status status = Game::CRootScene::InGame;
+  };
+  const Case cases[] = {
+      {"an answer",
+       [&] {
+         ask();
+         server.send(Server::frame(2, 7, ""));  // has come, but nobody sees what it brings
+         std::this_thread::sleep_for(std::chrono::milliseconds(100));
+       },
+       sleep},
+      {"no answer", ask, sleep},
+      {"no answer, and awake", ask, [] { run(13); }},
+      {"refused after the return", ask, [] { receive(2, 1, peer::Body().i32(18)); }},
+      {"a fight that waits", order, sleep},
+      {"one that is late", [&] { order(), Data::g_battle.queue.begin(), Data::g_battle.queue.fail(); }, sleep},
+      {"nothing", [] {}, sleep, false},
+      {"a login", ask, sleep, false, Game::CRootScene::Login},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.name);
+    root()->setStatus(each.status);
+    each.before();
+    each.then();
+    run(0.2f);
+    EXPECT_EQ(tipped(2000), each.isTold);
+    EXPECT_NE(root()->status(), Game::CRootScene::InGame);
+    run(6);
+  }
 }
 
 // A page that went on with what it knew would take other prices than it says, and offer what is done.

@@ -105,16 +105,36 @@ TEST_F(Recharge, ThePublisherHearsThePriceThatTheButtonNames) {
   Platform::setBridge(till);
   const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(5);
   const bool wereDollars = Config::UsDollarOrCNY;
-  for (const bool inDollars : {false, true}) {
-    Config::UsDollarOrCNY = inDollars;
+  const auto pay = [&] {
+    const size_t before = till->prices.size();
     openRecharge();
     run(0.1f);
     tap("row4/m_PBtnCharge");
-    EXPECT_TRUE(until([&] { return till->prices.size() == 1u + inDollars; }));
+    EXPECT_TRUE(until([&] { return till->prices.size() > before; }));
     root()->ClosePopups();
+  };
+  for (const bool inDollars : {false, true}) {
+    Config::UsDollarOrCNY = inDollars;
+    pay();
   }
   EXPECT_THAT(till->prices, testing::ElementsAre(static_cast<float>(offer->price), std::trunc(offer->exactPrice)));
   EXPECT_EQ(till->orders[0], "order7");
+
+  const auto isToldByLogin = [](int32_t recharged) {
+    run(6);  // until the tip before has gone
+    GameNet::_SSCPlayerData record{};
+    record.level = 40;
+    record.rechargeTotal = recharged;
+    receive(2, 8, peer::Body().raw({reinterpret_cast<const char*>(&record), sizeof record}));
+    answered();
+    return tipped(278);
+  };
+  EXPECT_FALSE(isToldByLogin(0));
+  EXPECT_TRUE(isToldByLogin(6)) << "nobody was there when it came";
+  EXPECT_FALSE(isToldByLogin(6));
+  pay();
+  receive(12, 8, peer::Body().u8(0x10).u32(0));
+  EXPECT_FALSE(isToldByLogin(12)) << "he has read it";
 
   // On an open line anybody could answer.
   Config::URL_TRANSACTIONCODE = "http://halvorn.example/order";
