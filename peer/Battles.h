@@ -68,7 +68,15 @@ std::vector<int> missionsOf(const World& world, int chapter);
 
 // A fight that nobody hears of.
 Duel rehearse(const World& world, const Role& role, const Encounter& encounter, Random& random);
-// Whether the lineup can live on a chapter's battles.
+// What the lineup would make of a hundred battles of a chapter, or of those until more are lost than anybody asks about.
+struct Prospect {
+  static constexpr int kFights = 100, kBearable = 20;  // defeats of who can live on them
+  int lost = 0;
+  int experience = 0;
+  bool isBearable() const { return lost <= kBearable; }
+};
+Prospect prospect(const World& world, const Role& role, int chapter, int mostLost = Prospect::kFights);
+// Whether it can live on them.
 bool wouldWin(const World& world, const Role& role, int chapter);
 
 // Adds the rewards of a mission, and puts what its monsters leave behind into the bag, but for equipment.

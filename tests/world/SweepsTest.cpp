@@ -263,6 +263,7 @@ TEST_F(Sweeps, TheNightIsSpentWhereThePlayerHasChosen) {
   for (const auto& [level, chosen, spent, lost, won] : {Choice{60, 3, 3},
                                                         {60, 2, 2},
                                                         {60, 1, 1},
+                                                        {54, 3, 3},  // which pays nearly twice as much as the second
                                                         {40, 3, 2},
                                                         {3, 3, 1},
                                                         {60, 3, 3, 1},
