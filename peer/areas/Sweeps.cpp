@@ -250,7 +250,9 @@ void welcomeBack(Session& session) {
   const Counted counted = fightOn(session, chapter, battles, isTold);
   sendGains(session, counted.spoils.things);
   report(session, counted.spoils);
-  if (isTold) sendResult(session, chapter, counted, seconds);
+  if (!isTold) return;
+  role.chapters[chapter] = counted.record;  // says more of the heroes of today than what was long ago
+  sendResult(session, chapter, counted, seconds);
 }
 
 void describe(const World& world, const Role& role, Record& record) {

@@ -326,6 +326,7 @@ TEST_F(Sweeps, OneLostFightSpoilsNoNight) {
   const int aVictory =
       world.tables["MissionBaseData"][missionsOf(world, 1).front()].number(peer::MissionColumn::Silver);
   EXPECT_GT(role->silver, before + 100 * static_cast<uint32_t>(aVictory));
+  EXPECT_EQ(role->chapters[1].wins, role->chapters[1].fights) << "else nobody would be told that the boss would fall";
 }
 
 // The heroes had opened a chapter just before, whose battles take longer.
