@@ -34,7 +34,9 @@ struct BattleRules {
   int bossesBought = 0;          // today
   uint32_t attemptsPaidFor = 0;  // at bosses, of which some may be used
   int newestWhenChosen = 0;  // the last chapter that was open when the player chose his: he wanted none of the others
-  int ledFrom = 0;           // the chapter that the last battle has led on from; nobody has to know it for long
+  // Nobody has to know these for long.
+  int ledFrom = 0;              // the chapter that the last battle has led on from
+  int64_t lastBeforeLogin = 0;  // when the last battle was that the session before has asked for
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BattleRules, settings, bossesBought, attemptsPaidFor, newestWhenChosen)
 };
 
@@ -68,7 +70,7 @@ std::vector<int> missionsOf(const World& world, int chapter);
 
 // A fight that nobody hears of.
 Duel rehearse(const World& world, const Role& role, const Encounter& encounter, Random& random);
-// What the lineup would make of a hundred battles of a chapter, or of those until more are lost than anybody asks about.
+// What the lineup would make of a hundred battles of a chapter, or of as many as it takes to lose more than `mostLost`.
 struct Prospect {
   static constexpr int kFights = 100, kBearable = 20;  // defeats of who can live on them
   int lost = 0;

@@ -102,6 +102,27 @@ TEST_F(Sweeps, BattlesLeadOnWhoeverHasNotChosenAndNobodyBack) {
   EXPECT_EQ(chapter, 4) << "which wasn't open when he chose";
 }
 
+// Long before the next battle only two kinds of players ask for the chapter where they are: who has chosen to stay, and
+// who has lost the last one with the connection.
+TEST_F(Sweeps, BattlesLeadNobodyOnWhoStays) {
+  role->level = 100;
+  const peer::Body second = Body().u16(2).u16(0).u16(0);
+  for (const bool isLost : {false, true}) {
+    role->state<peer::BattleRules>() = {};
+    role->chapter = 2;
+    role->chapters[3] = {.fights = 1};
+    wait(60);
+    ask(8, 1, second);
+    role->chapters.erase(3);
+    if (isLost) logOut(), logIn();
+    wait(13);
+    ask(8, 1, second);
+    wait(60);
+    ask(8, 1, second);
+    EXPECT_EQ(chapter, isLost ? 3 : 2);
+  }
+}
+
 TEST_F(Sweeps, GiveBackWhatWasNotFought) {
   start();
   world.skip(1000 * (3 * kSecondsABattle + 20));
