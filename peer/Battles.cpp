@@ -174,16 +174,25 @@ Duel rehearse(const World& world, const Role& role, const Encounter& encounter, 
   return battle;
 }
 
-bool wouldWin(const World& world, const Role& role, int chapter) {
-  // Asked after each victory, few fights would soon say yes by luck.
-  constexpr int kFights = 100, kDefeats = 20;
+Prospect prospect(const World& world, const Role& role, int chapter, int mostLost) {
   Random random(role.level);  // the game's own chance goes on as if nobody had asked
   const std::vector<int> missions = missionsOf(world, chapter);
-  if (missions.empty()) return false;
-  int lost = 0;
-  for (int i = 0; i < kFights && lost <= kDefeats; ++i)
-    lost += !rehearse(world, role, {Encounter::Story, chapter, random.oneOf(missions)}, random).isWon();
-  return lost <= kDefeats;
+  if (missions.empty()) return {.lost = Prospect::kFights};
+  Prospect result;
+  for (int i = 0; i < Prospect::kFights && result.lost <= mostLost; ++i) {
+    const int mission = random.oneOf(missions);
+    if (rehearse(world, role, {Encounter::Story, chapter, mission}, random).isWon()) {
+      result.experience += world.tables["MissionBaseData"][mission].number(MissionColumn::Experience);
+    } else {
+      ++result.lost;
+    }
+  }
+  return result;
+}
+
+// Asked after each victory, few fights would soon say yes by luck.
+bool wouldWin(const World& world, const Role& role, int chapter) {
+  return prospect(world, role, chapter, Prospect::kBearable).isBearable();
 }
 
 void win(World& world, Role& role, int mission, Spoils& spoils) {

@@ -34,7 +34,9 @@ struct BattleRules {
   int bossesBought = 0;          // today
   uint32_t attemptsPaidFor = 0;  // at bosses, of which some may be used
   int newestWhenChosen = 0;  // the last chapter that was open when the player chose his: he wanted none of the others
-  int ledFrom = 0;           // the chapter that the last battle has led on from; nobody has to know it for long
+  // Nobody has to know these for long.
+  int ledFrom = 0;              // the chapter that the last battle has led on from
+  int64_t lastBeforeLogin = 0;  // when the last battle was that the session before has asked for
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BattleRules, settings, bossesBought, attemptsPaidFor, newestWhenChosen)
 };
 
@@ -68,7 +70,15 @@ std::vector<int> missionsOf(const World& world, int chapter);
 
 // A fight that nobody hears of.
 Duel rehearse(const World& world, const Role& role, const Encounter& encounter, Random& random);
-// Whether the lineup can live on a chapter's battles.
+// What the lineup would make of a hundred battles of a chapter, or of as many as it takes to lose more than `mostLost`.
+struct Prospect {
+  static constexpr int kFights = 100, kBearable = 20;  // defeats of who can live on them
+  int lost = 0;
+  int experience = 0;
+  bool isBearable() const { return lost <= kBearable; }
+};
+Prospect prospect(const World& world, const Role& role, int chapter, int mostLost = Prospect::kFights);
+// Whether it can live on them.
 bool wouldWin(const World& world, const Role& role, int chapter);
 
 // Adds the rewards of a mission, and puts what its monsters leave behind into the bag, but for equipment.

@@ -84,12 +84,12 @@ HeartDemonsBattleData::HeartDemonsBattleData()
     : Table({.name = "HeartDemonsBattleData",
              .width = 11,
              .columns = {unread(0), &Row::chapter, unread(2), &Row::texts, &Row::battle, &Row::level, unread(10)}}),
-      times(
-          {.name = "HeartDemonsBattleData",
-           .width = 6,
-           .columns = {unread(0), &_DemonsAndRushTimesConfig::chapter, &_DemonsAndRushTimesConfig::level, unread(3, 5)},
-           .key = &_DemonsAndRushTimesConfig::chapter,
-           .log = {.loader = "LoadFromFileTime"}}) {}
+      times({.name = "HeartDemonsBattleData",
+             .width = 6,
+             .columns = {unread(0), &_DemonsAndRushTimesConfig::chapter, &_DemonsAndRushTimesConfig::level,
+                         unread(3, 4), &_DemonsAndRushTimesConfig::attempts},
+             .key = &_DemonsAndRushTimesConfig::chapter,
+             .log = {.loader = "LoadFromFileTime"}}) {}
 
 void HeartDemonsBattleData::loaded(bool /*whole*/) {
   chapters_.clear();

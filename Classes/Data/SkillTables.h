@@ -162,7 +162,8 @@ struct _HeartDemonsConfig {
 
 struct _DemonsAndRushTimesConfig {
   int16_t chapter;
-  int16_t level;  // required of the player
+  int16_t level;     // required of the player
+  int16_t attempts;  // a day
 };
 
 class HeartDemonsBattleData : public Table<_HeartDemonsLine> {

@@ -89,9 +89,8 @@ bool isForRace(const CEquip& piece, uint16_t race) {
 }
 
 bool canWear(const CHero& hero, const CEquip& piece) {
-  constexpr uint16_t kLastLeadHero = 9;
   constexpr uint8_t kKindsOfPartners = 4;
-  const bool hasPlace = hero.GetID() <= kLastLeadHero || piece.GetEquipType() <= kKindsOfPartners;
+  const bool hasPlace = hero.isLead() || piece.GetEquipType() <= kKindsOfPartners;
   return !piece.GetOwner() && hasPlace && isForRace(piece, hero.GetRace());
 }
 

@@ -99,6 +99,12 @@ class CHero : public CHeroBase {
 
   CPlayer* owner = nullptr;
 
+  // Whether he is the player himself, whose forms have the first ids.
+  bool isLead() const {
+    constexpr uint16_t kLastLeadHero = 9;
+    return GetID() <= kLastLeadHero;
+  }
+
   uint32_t experience = 0;  // within the level
   int32_t evolutionValue = 0;
   uint16_t breakthroughs = 0;

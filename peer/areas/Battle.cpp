@@ -41,18 +41,21 @@ void forgetTheOldest(ChapterRecord& past, int64_t rememberedFights) {
   }
 }
 
-// Where the player wants to be. Whoever arrives again may have grown a lot.
-void goTo(Role& role, int place) {
-  if (std::exchange(role.chapter, place) == place) return;
+// Where the player wants to be, or to stay. Whoever arrives again may have grown a lot.
+void choose(Role& role, int place) {
   role.state<BattleRules>().newestWhenChosen = role.highestChapter;
+  if (std::exchange(role.chapter, place) == place) return;
   const auto past = role.chapters.find(place);
   if (past != role.chapters.end()) forgetTheOldest(past->second, 10);
 }
 
-// Clients whose battle is late ask again, for the chapter where they were before it led them on.
+// Clients whose battle is late ask again, for the chapter where they were before it led them on. So do those who have
+// lost it with the connection.
 bool isAskedAgain(const World& world, const Role& role, int place) {
   constexpr int64_t kLate = 12'000;  // milliseconds
-  return place == role.state<BattleRules>().ledFrom && !world.hasCome(role.lastBattle + kLate);
+  const BattleRules& rules = role.state<BattleRules>();
+  const bool isLate = !world.hasCome(role.lastBattle + kLate), isLost = role.lastBattle == rules.lastBeforeLogin;
+  return place == role.chapter ? isLate || isLost : isLate && place == rules.ledFrom;
 }
 
 void fightStory(Session& session, Reader& request) {
@@ -65,11 +68,10 @@ void fightStory(Session& session, Reader& request) {
   if (place > role.highestChapter) return session.refuse(Refusal::NotOpen);
   if (missions.empty()) return session.refuse(Refusal::NotPossible);
   if (!isBattleDue(world, role)) {
+    if (!boss && isAskedAgain(world, role, place)) return;  // it is on its way
     if (boss) return session.refuse(Refusal::TooEarly);
-    // It is on its way, or was lost with the connection. Then the next one is asked for again until it is due.
-    if (place == role.chapter || isAskedAgain(world, role, place)) return;
-    // Whoever chooses another chapter is there at once, and fights when it is time.
-    goTo(role, place);
+    // Whoever chooses a chapter is there at once, and fights when it is time.
+    choose(role, place);
     return sendChapter(session);
   }
   if (boss && role.bossAttempts == 0) return session.refuse(Refusal::NotPossible);
@@ -80,7 +82,7 @@ void fightStory(Session& session, Reader& request) {
   if (boss && newest == 1) encounter.strength = kFirstBossStrength;
   const Fought fought = fight(session, encounter);
 
-  if (!boss) goTo(role, place);
+  if (!boss && place != role.chapter) choose(role, place);
   const int here = role.chapter;
   ChapterRecord ofBosses;  // which nobody asks for
   ChapterRecord& past = boss ? ofBosses : role.chapters[place];
@@ -185,6 +187,7 @@ void beginDay(World&, Role& role) {
 const AddArea battle({
     .answers = {{8, 1, fightStory}, {8, 12, settle}, {8, 13, sweepBoss}, {2, 35, buyBossAttempt}},
     .describe = describe,
+    .login = [](Session& session) { session.role->state<BattleRules>().lastBeforeLogin = session.role->lastBattle; },
     .newDay = beginDay,
     .dayTurned = sendPoints,
 });

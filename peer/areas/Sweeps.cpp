@@ -216,13 +216,21 @@ void endSweep(Session& session, Reader&) {
   sendResult(session, chapter, swept, gone);
 }
 
-// Heroes who are left alone fight where the player has chosen, or in the nearest chapter before it that they can live
-// on.
+// Heroes who are left alone fight where the player has chosen if they can live there. Else where they gain most, from
+// there down to the nearest chapter that they can live on.
 int chapterOfAbsence(const World& world, const Role& role) {
-  int chapter = role.chapter;
-  while (chapter > 1 && !wouldWin(world, role, chapter))
-    --chapter;
-  return chapter;
+  int best = 1;
+  int64_t most = 0;  // experience in the same time
+  for (int chapter = role.chapter; chapter > 0; --chapter) {
+    const Prospect here = prospect(world, role, chapter);
+    const int64_t gain = int64_t{3600} * here.experience / secondsABattle(world, chapter, Away);
+    if (gain > most) {
+      most = gain;
+      best = chapter;
+    }
+    if (here.isBearable()) break;
+  }
+  return best;
 }
 
 void welcomeBack(Session& session) {
@@ -242,7 +250,9 @@ void welcomeBack(Session& session) {
   const Counted counted = fightOn(session, chapter, battles, isTold);
   sendGains(session, counted.spoils.things);
   report(session, counted.spoils);
-  if (isTold) sendResult(session, chapter, counted, seconds);
+  if (!isTold) return;
+  role.chapters[chapter] = counted.record;  // says more of the heroes of today than what was long ago
+  sendResult(session, chapter, counted, seconds);
 }
 
 void describe(const World& world, const Role& role, Record& record) {

@@ -154,8 +154,8 @@ TEST_F(PreparedPlayer, GoesToAnotherChapterBeforeTheNextBattle) {
   play(R"({"highestChapter": 3, "chapter": 3, "chapters": [[3, {"fights": 5, "wins": 5}]], "lastBattle": )" +
            std::to_string(last) + "}",
        3600);
-  EXPECT_EQ(ask(8, 1, battle(3)), "") << "whose battle was lost asks until the next one is due";
-  EXPECT_EQ(ask(8, 1, battle(2, true)), "2/1") << "so is a boss";
+  EXPECT_EQ(ask(8, 1, battle(3)), "") << "he has lost a battle with the connection, and the next one comes in time";
+  EXPECT_EQ(ask(8, 1, battle(2, true)), "2/1") << "too early";
   EXPECT_EQ(ask(8, 1, battle(2)), "2/11");
   EXPECT_EQ(at<uint16_t>(bodies_[{2, 11}], 0), 2);
   EXPECT_EQ(ask(8, 7, peer::Body().u16(2).u16(0)), "2/1") << "nobody knows yet how quick battles there would end";

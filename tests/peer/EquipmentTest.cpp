@@ -173,8 +173,8 @@ TEST_F(PeerTest, PiecesHelpEachOtherAndWhomTheySuit) {
   EXPECT_NEAR(property(broken, 9) - property(unarmed, 9), 38 * 1.1, 0.01);
 }
 
-// A stage of a divine attribute is in force while all ten pieces have its enhancement. It raises the resistance to
-// inner force by two in a hundred, and says so.
+// A stage of a divine attribute is in force while all ten pieces have its enhancement. It raises the life by
+// one in a hundred, and says so.
 TEST_F(PeerTest, DivineStagesRaiseWhatTheyName) {
   const auto changes = folder_.path / "changes.json";
   std::ofstream(changes) << R"({"level": 40, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [
@@ -186,15 +186,15 @@ TEST_F(PeerTest, DivineStagesRaiseWhatTheyName) {
     {"uid": 210, "id": 1001, "wearer": 1, "enhancement": 1}]})";
   start("", 0, {"--prepare", changes});
   Client game = enter("tour", "tour123");
-  constexpr size_t kResistance = 13, kBonus = 24;
+  constexpr size_t kLife = 7, kBonus = 21;
   const auto property = [](const std::string& all, size_t number) { return at<float>(all, 24 + 4 * number); };
   game.expect(22, 1);
   const std::string inForce = game.expect(5, 10);
   game.send(4, 1, Body().u16(10).u16(0xFFFF).u64(1).u64(210));
   const std::string bootless = game.expect(5, 10);
-  EXPECT_FLOAT_EQ(property(inForce, kBonus), 0.02f);
+  EXPECT_FLOAT_EQ(property(inForce, kBonus), 0.01f);
   EXPECT_FLOAT_EQ(property(bootless, kBonus), 0);
-  EXPECT_NEAR(property(inForce, kResistance), 1.02 * property(bootless, kResistance), 0.01);
+  EXPECT_NEAR(property(inForce, kLife), 1.01 * property(bootless, kLife), 0.01);
 }
 
 // A divine sword takes in a divine shield, rises in rank with all that it has, and hands it on to another sword.

@@ -149,11 +149,14 @@ TEST_F(Fighting, WithABossWantsTheGearOfHisChapter) {
 // A team of the level that a place names can win there, and not blindfold.
 TEST_F(Fighting, ElsewhereFitsTheLevelsToo) {
   constexpr int kAdventures = 20, kFights = 40;  // from that level on
+  // There they begin.
+  const int gentle = world.tables["ldlhBaseData"][1].number(peer::DungeonColumn::Missions);
   const auto check = [&](Encounter encounter, int level) {
     team(level, chapterAt(level));
     const std::string where = std::to_string(encounter.kind) + ": " + std::to_string(encounter.mission);
     EXPECT_GE(wins(encounter, kFights), 50) << where;
-    encounter.strength = 400;
+    if (encounter.mission == gentle) return;
+    encounter.strength = 300;
     EXPECT_LE(wins(encounter, kFights), kFew) << where;
   };
   for (const auto& [kind, table] :
@@ -177,7 +180,7 @@ TEST_F(Fighting, ElsewhereFitsTheLevelsToo) {
 TEST_F(Fighting, OnTheFirstRiverBeginsGentlyAndGetsHarder) {
   constexpr int kRiver = 1, kLevel = 20, kGear = 2;
   team(kLevel, kGear);
-  const std::vector<int> stages = world.tables["ldlhBaseData"][kRiver].numbers(27, 20);
+  const std::vector<int> stages = world.tables["ldlhBaseData"][kRiver].numbers(peer::DungeonColumn::Missions, 20);
   EXPECT_GE(wins({Encounter::River, kRiver, stages.front()}), kMost);
   for (const int stage : stages | std::views::drop(1))
     EXPECT_LE(wins({Encounter::River, kRiver, stage}), kFew) << stage;

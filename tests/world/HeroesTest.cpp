@@ -59,16 +59,16 @@ TEST_F(Heroes, KeepAllThatTheyHaveWhenTheyBreakThrough) {
 TEST_F(Heroes, EvolveForTheirSpirits) {
   constexpr int kHighest = 10, kSteps = 10, kMostInVain = 3;
   for (const peer::Row& row : world.tables["HeroBaseData"]) {
-    Hero hero{.id = static_cast<uint16_t>(row.number(0))};
+    Hero hero{.id = static_cast<uint16_t>(row.number(peer::HeroColumn::Id))};
     int limit = spiritLimitOf(world, hero), inVain = 0;
     while (hero.evolutions < kSteps) {
       ++hero.evolutions;
       const int before = std::exchange(limit, spiritLimitOf(world, hero));
-      EXPECT_GE(limit, before) << row.text(1);
+      EXPECT_GE(limit, before) << row.text(peer::HeroColumn::Name);
       inVain = limit > before || limit == kHighest ? 0 : inVain + 1;
-      EXPECT_LE(inVain, kMostInVain) << row.text(1) << " after evolution " << hero.evolutions;
+      EXPECT_LE(inVain, kMostInVain) << row.text(peer::HeroColumn::Name) << " after evolution " << hero.evolutions;
     }
-    EXPECT_EQ(limit, kHighest) << row.text(1);
+    EXPECT_EQ(limit, kHighest) << row.text(peer::HeroColumn::Name);
   }
 }
 

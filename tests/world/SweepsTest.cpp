@@ -102,6 +102,27 @@ TEST_F(Sweeps, BattlesLeadOnWhoeverHasNotChosenAndNobodyBack) {
   EXPECT_EQ(chapter, 4) << "which wasn't open when he chose";
 }
 
+// Long before the next battle only two kinds of players ask for the chapter where they are: who has chosen to stay, and
+// who has lost the last one with the connection.
+TEST_F(Sweeps, BattlesLeadNobodyOnWhoStays) {
+  role->level = 100;
+  const peer::Body second = Body().u16(2).u16(0).u16(0);
+  for (const bool isLost : {false, true}) {
+    role->state<peer::BattleRules>() = {};
+    role->chapter = 2;
+    role->chapters[3] = {.fights = 1};
+    wait(60);
+    ask(8, 1, second);
+    role->chapters.erase(3);
+    if (isLost) logOut(), logIn();
+    wait(13);
+    ask(8, 1, second);
+    wait(60);
+    ask(8, 1, second);
+    EXPECT_EQ(chapter, isLost ? 3 : 2);
+  }
+}
+
 TEST_F(Sweeps, GiveBackWhatWasNotFought) {
   start();
   world.skip(1000 * (3 * kSecondsABattle + 20));
@@ -263,6 +284,7 @@ TEST_F(Sweeps, TheNightIsSpentWhereThePlayerHasChosen) {
   for (const auto& [level, chosen, spent, lost, won] : {Choice{60, 3, 3},
                                                         {60, 2, 2},
                                                         {60, 1, 1},
+                                                        {54, 3, 3},  // which pays nearly twice as much as the second
                                                         {40, 3, 2},
                                                         {3, 3, 1},
                                                         {60, 3, 3, 1},
@@ -325,6 +347,7 @@ TEST_F(Sweeps, OneLostFightSpoilsNoNight) {
   const int aVictory =
       world.tables["MissionBaseData"][missionsOf(world, 1).front()].number(peer::MissionColumn::Silver);
   EXPECT_GT(role->silver, before + 100 * static_cast<uint32_t>(aVictory));
+  EXPECT_EQ(role->chapters[1].wins, role->chapters[1].fights) << "else nobody would be told that the boss would fall";
 }
 
 // The heroes had opened a chapter just before, whose battles take longer.

@@ -53,9 +53,6 @@ void tellChapter() {
   if (GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(chapter), false)) g_campaign.toldChapter = chapter;
 }
 
-// As far as the servers have said or will say.
-int chapterOfServers() { return g_campaign.toldChapter ? g_campaign.toldChapter : g_player.battleLoop; }
-
 void requestChapter() {
   g_battle.guanka = true;
   g_Allsec = 0;
@@ -181,10 +178,7 @@ void chooseChapter(int chapter, bool boss) {
 
 void goToChosenChapter() {
   if (g_campaign.chapterChoice != CampaignState::Chosen || !isConnected()) return;
-  if (g_campaign.LastSelectChapter == chapterOfServers()) {
-    if (g_campaign.toldChapter == 0) g_campaign.chapterChoice = CampaignState::Heard;
-    return;
-  }
+  if (g_campaign.LastSelectChapter == g_campaign.toldChapter) return;  // they are still to say so
   // A battle that is nearly due would begin with it, and cut short what is still played.
   constexpr int kSoon = 3;  // seconds
   if (g_pBattleLayer && (!g_pBattleLayer->isPlaying() || g_pBattleLayer->secondsLeft() > kSoon)) tellChapter();

@@ -25,7 +25,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t experience = 762, nothing = 682, isHighest = 1345, atTheTop = 1405, tooMuch = 1469, hasTwo = 1238,
-                   precious = 2034, title = 1591;
+                   precious = 2034, title = 1591, nextStage = 627;
 }
 
 int32_t experienceOf(const std::vector<uint64_t>& pieces) {
@@ -72,6 +72,8 @@ void CEquipGodFeedLayer::updateLayer() {
   m_pGodExp->setText(step ? formatText("%d/%d", piece->divineExperience, step) : GameString(texts::atTheTop));
   m_pProgressExp->setPercent(step ? 100 * static_cast<float>(piece->divineExperience) / static_cast<float>(step) : 0);
   effect->setText(divineText(piece->divine[0]) + "\n" + divineText(piece->divine[1]));
+  const std::string grown = divineEffect({static_cast<uint16_t>(std::max(stage->next, 0)), 0});
+  next->setText(grown.empty() ? "" : formatText("%s：%s", GameString(texts::nextStage), grown));
   for (size_t i = 0; i < slots_.size(); ++i) {
     const Data::CEquip* food = i < picked.size() ? g_player.GetEquip(picked[i]) : nullptr;
     showThing(slots_[i], food ? Thing::of(*food) : Thing{}, [this] { OnBtn_Equip_Click(); });

@@ -29,6 +29,7 @@ class CEquipGodFeedLayer : public CGameLayer {
   Part<engine::Label> m_pGodExp{this, "m_pGodExp"};
   Part<engine::ProgressBar> m_pProgressExp{this, "m_pProgressExp"};
   Part<engine::Label> effect{this, "effect"};
+  Part<engine::Label> next{this, "next"};
   Part<engine::Label> gain{this, "gain"};
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
   Parts<engine::Node, 6> slots_{this, "m_pNode"};

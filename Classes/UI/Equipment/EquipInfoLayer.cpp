@@ -33,7 +33,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t score = 609, kind = 654, owner = 7, isDivine = 792, hasGems = 793, effect = 625, effectHeader = 626,
+constexpr uint32_t score = 609, kind = 654, owner = 7, isDivine = 792, hasGems = 793, effectHeader = 626,
                    nextStage = 627, inForce = 628, suit = 1426, suitBonus = 1427, worn = 1456, nothingWorn = 1457,
                    precious = 2032, wearable = 2183;
 }
@@ -49,24 +49,13 @@ void addGems(std::vector<TextLine>& lines, const Data::CEquip& piece) {
     if (const auto* gem = gemIn(piece, i)) lines.push_back({formatText("%s：%s", gem->name, gem->description), kGem});
 }
 
-std::string effectOf(const _SArtifactBasedata& stage) {
-  constexpr uint32_t kSpecial = 36, kSpecialText = 1144, kTexts = 726, kFurtherTexts = 1108;
-  const auto kind = static_cast<uint32_t>(stage.property);
-  const uint32_t text = kind == kSpecial ? kSpecialText : (kind < 35 ? kTexts : kFurtherTexts) + kind;
-  return gameText(text, static_cast<float>(stage.value) / 100);
-}
-
-// What both attributes do together, and the enhancement that they ask for. Without a header if that is 0.
+// Without a header if that is 0.
 void addStage(std::vector<TextLine>& lines, uint32_t header, const std::array<uint16_t, 2>& attributes,
               engine::Color color) {
-  const CArtifactBasedata& stages = tables().artifactBasedata;
-  const auto* first = stages.GetSArtifactBasedataByID(attributes[0]);
-  const auto* second = attributes[1] ? stages.GetSArtifactBasedataByID(attributes[1]) : nullptr;
-  if (!first) return;
-  const std::string effect = second ? formatText("%s，%s", effectOf(*first), effectOf(*second)) : effectOf(*first);
+  const std::string effect = divineEffect(attributes);
+  if (effect.empty()) return;
   if (header) lines.push_back({gameText(texts::effectHeader, GameString(header)), color});
-  const int level = std::max({1, first->requiredLevel, second ? second->requiredLevel : 0});
-  lines.push_back({gameText(texts::effect, effect, level), color});
+  lines.push_back({effect, color});
 }
 
 void addDivine(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfAnother) {

@@ -157,7 +157,22 @@ const _SArtifactBasedata* stageOf(int32_t artifact) {
   return artifact > 0 ? tables().artifactBasedata.GetSArtifactBasedataByID(artifact) : nullptr;
 }
 
+std::string effectOf(const _SArtifactBasedata& stage) {
+  constexpr uint32_t kSpecial = 36, kSpecialText = 1144, kTexts = 726, kFurtherTexts = 1108;
+  const auto kind = static_cast<uint32_t>(stage.property);
+  const uint32_t text = kind == kSpecial ? kSpecialText : (kind < 35 ? kTexts : kFurtherTexts) + kind;
+  return gameText(text, static_cast<float>(stage.value) / 100);
+}
+
 }  // namespace
+
+std::string divineEffect(const std::array<uint16_t, 2>& attributes) {
+  constexpr uint32_t kEffect = 625;
+  const auto *first = stageOf(attributes[0]), *second = stageOf(attributes[1]);
+  if (!first) return "";
+  const std::string effect = second ? formatText("%s，%s", effectOf(*first), effectOf(*second)) : effectOf(*first);
+  return gameText(kEffect, effect, std::max({1, first->requiredLevel, second ? second->requiredLevel : 0}));
+}
 
 int32_t divineStep(const Data::CEquip& piece) {
   const auto* stage = stageOf(piece.divine[0]);

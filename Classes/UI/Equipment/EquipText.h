@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -47,9 +48,11 @@ int64_t enhanceCost(const Data::CEquip& piece);  // silver
 uint32_t enhanceStones(const Data::CEquip& piece);
 uint32_t enhanceGrowth(const Data::CEquip& piece);
 
-// Divine attributes: the text of a stage, 0 for none; what the piece's stage takes up to the next one, 0 at the top;
-// and the experience that the piece has gathered in all or can still take.
+// Divine attributes: the text of a stage, 0 for none; what two do together, and the enhancement that they ask for; what
+// the piece's stage takes up to the next one, 0 at the top; and the experience that the piece has gathered in all or
+// can still take.
 std::string divineText(uint16_t artifact);
+std::string divineEffect(const std::array<uint16_t, 2>& attributes);
 int32_t divineStep(const Data::CEquip& piece);
 int32_t divineExperience(const Data::CEquip& piece);
 int32_t divineExperienceLeft(const Data::CEquip& piece);

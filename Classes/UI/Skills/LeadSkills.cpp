@@ -16,10 +16,7 @@ const SKillBaseData* familyOf(const _SHeroSkillBaseData& row) {
   return tables().skillBaseData.GetSkillBaseDataByID(row.skill);
 }
 
-bool isPartners(const Data::CSkill& skill) {
-  constexpr uint16_t kLastLeadHero = 9;
-  return skill.GetOwner() && skill.GetOwner()->GetID() > kLastLeadHero;
-}
+bool isPartners(const Data::CSkill& skill) { return skill.GetOwner() && !skill.GetOwner()->isLead(); }
 
 std::vector<const _SHeroSkillBaseData*> familiesOfLead() {
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);

@@ -6,6 +6,7 @@
 #include "Classes/UI/Battle/BattleField.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/BattleTeams.h"
+#include "peer/Columns.h"
 #include "peer/areas/Arena.h"
 #include "peer/areas/Guilds.h"
 #include "tests/game/GameTest.h"
@@ -385,7 +386,8 @@ TEST_F(FightsOfTheServers, EndAsTheyWereDecided) {
     for (const int chapter : {1, 3, 5}) {
       for (const int mission : missionsOf(world_->world, chapter))
         fightMonsters({peer::Encounter::Story, chapter, mission});
-      fightMonsters({peer::Encounter::StoryBoss, chapter, world_->world.tables["StoryBaseData"][chapter].number(12)});
+      const peer::Row& row = world_->world.tables["StoryBaseData"][chapter];
+      fightMonsters({peer::Encounter::StoryBoss, chapter, row.number(peer::StoryColumn::BossMission)});
     }
     for (uint32_t rival = 1; rival < 300; rival += 23)
       challenge(rival);

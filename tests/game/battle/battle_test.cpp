@@ -777,7 +777,7 @@ TEST_F(AskedBattles, GoOnBehindTheBossOfTheChosenChapter) {
     fight(8);
   }
   EXPECT_EQ(battleRequest(), "8/1 " + hex("0200 0000 0000"));
-  EXPECT_EQ(battleRequest(), "") << "of the chapter where they were already";
+  EXPECT_EQ(battleRequest(), "8/1 " + hex("0300 0000 0000")) << "the servers lead nobody on who stays";
 }
 
 TEST_F(AskedBattles, AreToldOfTheirChapterUntilTheServersHaveHeard) {

@@ -276,6 +276,7 @@ TEST_F(BagTest, FeedsADivinePieceNoMoreThanItTakes) {
   openPopup<CEquipGodFeedLayer>(sword.uid);
   run(0.1f);
   EXPECT_EQ(text("m_pGodExp"), "0/3") << "with two attributes the stages have prices of their own";
+  EXPECT_THAT(text("next"), testing::HasSubstr("+20")) << "the enhancement without which the next one is worth nothing";
   Data::g_equipment.pSmeltEquip = {piece(2, 1).uid, piece(3, 1).uid, piece(4, 1).uid};
   Game::g_RootScene->updateScreens();
   EXPECT_THAT(Data::g_equipment.pSmeltEquip, testing::ElementsAre(piece(2, 1).uid)) << "the others are kept";
@@ -291,7 +292,7 @@ TEST_F(BagTest, AsksBeforeADivinePieceIsFedInVain) {
   };
   goHome(40);
   Data::g_player.silver = 900000000;
-  piece(1, 1).divine = {1, 0};  // it takes 40 more
+  piece(1, 1).divine = {1, 0};  // it takes 15 more
   openPopup<CEquipGodFeedLayer>(piece(1, 1).uid);
   run(0.1f);
   for (const Case& test : {Case{5, {3, 0}, kTooMuch}, {1, {3, 5}, kHasTwo}, {5, {2, 0}, kPrecious}, {1, {2, 0}, 0}}) {
