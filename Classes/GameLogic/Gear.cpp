@@ -108,9 +108,9 @@ bool isWantedByResting(const CEquip& piece) {
   const auto counts = [](const CEquip& one) { return one.enhanceLevel >= kEnhancement && !isWantedByFighters(one); };
   if (!counts(piece)) return false;
   std::vector<const CHero*> resting;
-  for (const auto& [uid, object] : g_player.GetObjects(EType::Hero)) {
-    const auto& hero = static_cast<const CHero&>(*object);
-    if (hero.position < 0) resting.push_back(&hero);
+  for (int partner = 1; partner <= tables().heroBaseDataList.partnerCount(); ++partner) {  // nobody dresses the others
+    const CHero* hero = g_player.GetBag().getHero(partner);
+    if (hero && hero->position < 0) resting.push_back(hero);
   }
   return isWantedBy(resting, piece, counts);
 }
