@@ -38,9 +38,10 @@ bool isWorthWearing(const CHero& hero, const CEquip& piece) {
 }
 
 // Whether one of them would be better off with the free piece, however the better ones are shared out: his rivals are
-// those who could take one that he would rather have. Pieces that are enhanced less don't count. It is asked for each
-// piece of a large bag, and most are worse than what everybody wears.
-bool isWantedBy(const std::vector<const CHero*>& heroes, const CEquip& piece, int enhancement = 0) {
+// those who could take one that he would rather have, of those that count. It is asked for each piece of a large bag,
+// and most are worse than what everybody wears.
+template <class Counts>
+bool isWantedBy(const std::vector<const CHero*>& heroes, const CEquip& piece, Counts counts) {
   const uint8_t kind = piece.GetEquipType();
   const auto suits = [kind](const CHero* hero, const CEquip* one) {
     return one->GetScore() > scoreInPlace(*hero, kind) && canPutOn(*hero, *one);
@@ -52,7 +53,7 @@ bool isWantedBy(const std::vector<const CHero*>& heroes, const CEquip& piece, in
   std::vector<const CEquip*> better;
   for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
     const auto& other = static_cast<const CEquip&>(*object);
-    if (other.GetOwner() || other.GetEquipType() != kind || other.enhanceLevel < enhancement) continue;
+    if (other.GetOwner() || other.GetEquipType() != kind || !counts(other)) continue;
     if (other.GetScore() > score || (other.GetScore() == score && uid < piece.uid)) better.push_back(&other);
   }
   return std::ranges::any_of(heroes, [&](const CHero* hero) {
@@ -98,18 +99,19 @@ bool isWantedByFighters(const CEquip& piece) {
   std::vector<const CHero*> fighters;
   for (size_t place = 0; place < kLineupSlots; ++place)
     if (const CHero* hero = g_player.GetHeroFromDisplayList(place)) fighters.push_back(hero);
-  return isWantedBy(fighters, piece);
+  return isWantedBy(fighters, piece, [](const CEquip&) { return true; });
 }
 
 bool isWantedByResting(const CEquip& piece) {
   constexpr int kEnhancement = 5;
-  if (piece.enhanceLevel < kEnhancement) return false;
+  const auto counts = [](const CEquip& one) { return one.enhanceLevel >= kEnhancement && !isWantedByFighters(one); };
+  if (!counts(piece)) return false;
   std::vector<const CHero*> resting;
-  for (const auto& [uid, object] : g_player.GetObjects(EType::Hero)) {
-    const auto& hero = static_cast<const CHero&>(*object);
-    if (hero.position < 0) resting.push_back(&hero);
+  for (int partner = 1; partner <= tables().heroBaseDataList.partnerCount(); ++partner) {  // nobody dresses the others
+    const CHero* hero = g_player.GetBag().getHero(partner);
+    if (hero && hero->position < 0) resting.push_back(hero);
   }
-  return isWantedBy(resting, piece, kEnhancement);
+  return isWantedBy(resting, piece, counts);
 }
 
 std::vector<const _SEquipSuitData::Bonus*> suitBonuses(const CHero& hero, const CEquip* instead) {

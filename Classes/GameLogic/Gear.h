@@ -22,7 +22,8 @@ bool canWear(const CHero& hero, const CEquip& piece);
 // Whether somebody who fights would be better off with the free piece, however the better ones are shared out: where
 // three of them look for trousers, each of the three best that suit him is wanted.
 bool isWantedByFighters(const CEquip& piece);
-// The same for those who rest, who may have fought in it before. Only what has been enhanced several times counts.
+// The same for partners who rest, and may have fought in it before: of what those who fight leave, and only of what has
+// been enhanced several times.
 bool isWantedByResting(const CEquip& piece);
 // The free piece of that kind that is recommended to him, or null. Who rests gets what those who fight leave.
 const CEquip* betterFor(const CHero& hero, uint8_t kind);

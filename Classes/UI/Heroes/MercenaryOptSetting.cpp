@@ -65,6 +65,7 @@ void CMercenaryOptSetting::updateLayer() {
   setEnough(m_pSliverTenCostLabel, isEnough(10 * price));
   for (const auto& coin : {coinOne, coinTen})
     coin->setPicture(isSilver ? "texture/kit/silver.png" : "texture/kit/ingots.png");
+  losses->setVisible(mode_ < std::ssize(kModes));  // the best one has none
   m_pText_Tip->setText(isSilver ? "" : gameText(texts::pills, pills()));
 }
 

@@ -31,6 +31,7 @@ class CMercenaryOptSetting : public CGameLayer {
   std::array<bool, kOptions> options_{};  // the first one wants at least two of the others
   Parts<engine::CheckBox, kOptions> boxes_{this, "m_pItemNode_", 1};
   Part<engine::Label> m_lbMercenaryPYOTitle{this, "m_lbMercenaryPYOTitle"}, m_pText_Tip{this, "m_pText_Tip"};
+  Part<engine::Label> losses{this, "losses"};
   Part<engine::Label> m_pSliverOneCostLabel{this, "m_pSliverOneCostLabel"};
   Part<engine::Label> m_pSliverTenCostLabel{this, "m_pSliverTenCostLabel"};
   Part<engine::Sprite> coinOne{this, "coinOne"}, coinTen{this, "coinTen"};

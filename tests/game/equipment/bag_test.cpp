@@ -507,6 +507,13 @@ TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
     piece(kTrousers, 2).enhanceLevel = static_cast<uint16_t>(enhancement);
     EXPECT_EQ(isMissed(piece(kTrousers, 2)), enhancement == 5) << "who rests may have fought in them";
   }
+  partnerHero(1).SetEquip(piece(kTrousers, 3), false);
+  piece(kTrousers, 3).enhanceLevel = 5;
+  for (uint64_t uid = 1; uid <= 4; ++uid)
+    Data::g_player.Put(Data::CEquip::CreateEquip(402, uid))->enhanceLevel = 5;
+  EXPECT_TRUE(isMissed(*Data::g_player.GetEquip(3))) << "four rest, and the best ones are for somebody who fights";
+  Data::g_player.Put(Data::CHero::CreateDropHero(10, 500, 40));
+  EXPECT_FALSE(isMissed(*Data::g_player.GetEquip(4))) << "a spare hero is never dressed";
 }
 
 // All three look for a weapon. Nobody else can use the lead hero's swords, or the blades of his two partners.
