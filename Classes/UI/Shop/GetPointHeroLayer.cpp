@@ -54,7 +54,13 @@ void CGetPointHeroLayer::Initialize(bool canGoOn) {
     books.push_back({.kind = Thing::Item, .id = item->GetID(), .count = count});
   also->setText(alsoDrawn(books));
 
-  again->setVisible(isOne && canGoOn);
+  const bool goesOn = isOne && canGoOn;
+  again->setVisible(goesOn);
+  if (goesOn) {
+    constexpr float kAside = 138;
+    again->setX(kAside);
+    m_pBtnOk->setX(m_pBtnOk->x() - kAside);
+  }
   m_pSpriteGuang->run(forever(sequence(fadeTo(1, 50), fadeTo(1, 255))));
 }
 

@@ -30,7 +30,8 @@ class CGetPointHeroLayer : public CGameLayer {
   Part<engine::Node> m_pNode0{this, "m_pNode0"};
   Part<engine::Node> m_pSpriteGuang{this, "m_pSpriteGuang"}, stars{this, "stars"};
   Part<engine::Label> name{this, "name"}, m_pYuanbaoNum{this, "m_pYuanbaoNum"};
-  Part<engine::Label> also{this, "also"};   // the books that have come with them
+  Part<engine::Label> also{this, "also"};  // the books that have come with them
+  Part<engine::Node> m_pBtnOk{this, "m_pBtnOk"};
   Part<engine::Node> again{this, "again"};  // the button for another draw, and what that costs
   Parts<engine::Node, 10> slots_{this, "m_pNode", 1};
 };

@@ -1,5 +1,6 @@
 #include "Classes/UI/Shop/Recruiting.h"
 #include "Classes/GameLogic/State/Shop.h"
+#include "Classes/UI/Shop/GetPointHeroLayer.h"
 #include "Classes/UI/Skills/SkillLotteryLayer.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -62,9 +63,21 @@ TEST_F(Recruiting, CountsDrawsAndBeginsTheWaitAnew) {
   answered();
   EXPECT_FALSE(find("m_pBtnContinue"));
   EXPECT_EQ(Data::g_player.silverDraws, 0);
+  const engine::Node& close = *find("m_pBtnOk");
+  const float width = close.size().width, middle = close.size().height / 2;
+  const engine::Point edges[] = {close.toWorldSpace({1, middle}), close.toWorldSpace({width - 1, middle})};
   tap("m_pBtnOk");
   tap("m_pBtnOne");
   EXPECT_TRUE(tipped(536));
+
+  Data::g_player.ingots = 280;
+  for (const engine::Point& edge : edges) {
+    root()->ClosePopups();
+    openPopup<CGetPointHeroLayer>(true);
+    run(1);
+    tap(edge);
+    EXPECT_EQ(Data::g_Loading, 0) << "nobody pays who closes it where he always does";
+  }
 }
 
 TEST_F(Recruiting, ShowsTenAtOnce) {
