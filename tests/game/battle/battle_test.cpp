@@ -611,13 +611,14 @@ TEST_F(AskedBattles, AreMentionedWhenTheirAnswerIsLostWithTheConnection) {
   EXPECT_THAT(asked(), testing::StartsWith("10/4 "));
   reconnect();
   EXPECT_TRUE(tipped(kLookWhetherItWorked));
-  receive(2, 7);
-  run(6);  // until the tip has gone
+}
+
+TEST_F(AskedBattles, AreMentionedAlsoWhenTheLineWasDeadBeforeAnybodyNoticed) {
   queue().add(Data::BossBattle{1});
   asked();
   fight(5.2f);
   comeBack();
-  EXPECT_TRUE(tipped(kLookWhetherItWorked)) << "the line was dead before anybody noticed";
+  EXPECT_TRUE(tipped(kLookWhetherItWorked));
 }
 
 TEST_F(AskedBattles, HoldNobodyUpWhenTheyAreRefused) {
