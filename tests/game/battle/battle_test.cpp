@@ -555,6 +555,10 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>());
   NextBattle::chooseChapter(1, false);
   EXPECT_TRUE(tipped(2241)) << "he wants the boss no more";
+  for (const int chapter : {3, 2})
+    NextBattle::chooseChapter(chapter, true);
+  const auto* next = std::get_if<Data::BossBattle>(queue().next());
+  EXPECT_TRUE(next && next->chapter == 2) << "the latest choice has the only attempt";
 }
 
 TEST_F(AskedBattles, KeepTheirNameAndTellTheirEndWhenTheyAreLate) {
