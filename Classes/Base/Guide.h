@@ -18,7 +18,8 @@ using Data::g_guide;
 // of the screens. Flag 0 stands for the end of the first sequence, flag 1 for that of the partners.
 inline uint16_t g_wHeroHasBeenPointed = 0;
 inline std::array<uint16_t, 20> g_GuildFlag{};
-constexpr size_t kFunctionsTold = 13;  // the flag that keeps up to which level the player has heard of new functions
+// Flags that keep up to which level the player has heard of new functions, and with which of the account's roles.
+constexpr size_t kFunctionsTold = 13, kToldRole = 14;
 
 // Takes over what the account's file knows of the selected server. False without a sound file.
 bool g_ReadGuideNum();

@@ -68,8 +68,10 @@ void passGuideAfterBattle(int mission) {
 
 void beginGuide() {
   g_ReadGuideNum();
-  if (g_GuildFlag[kFunctionsTold] == 0) {  // on this device; what is open by now is no news
+  const auto role = static_cast<uint16_t>(g_player.roleId);
+  if (g_GuildFlag[kFunctionsTold] == 0 || g_GuildFlag[kToldRole] != role) {  // what is open by now is no news
     g_GuildFlag[kFunctionsTold] = g_player.level;
+    g_GuildFlag[kToldRole] = role;
     g_WriteGuideNum();
   }
   if (g_guide.GuideId > 2027 || g_player.level < 4) return;

@@ -49,8 +49,10 @@ class BattleQueue {
   void add(Challenge challenge);
   void withdraw(const Challenge& choice);  // or what waits at its place
   template <class Kind>
-  void withdraw() {
-    std::erase_if(waiting_, [](const Challenge& challenge) { return std::holds_alternative<Kind>(challenge); });
+  void withdraw(int kept = 0) {  // all but the last ones
+    int surplus = countWaiting<Kind>() - kept;
+    std::erase_if(waiting_,
+                  [&](const Challenge& challenge) { return std::holds_alternative<Kind>(challenge) && surplus-- > 0; });
   }
 
   // None: it is the chapter's turn.

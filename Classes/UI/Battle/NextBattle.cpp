@@ -1,5 +1,6 @@
 #include "Classes/UI/Battle/NextBattle.h"
 
+#include <algorithm>
 #include <variant>
 
 #include "Classes/Base/Guide.h"
@@ -168,7 +169,10 @@ void choose() {
 
 void chooseChapter(int chapter, bool boss) {
   choose();
-  if (boss) return g_battle.queue.add(BossBattle{chapter});
+  if (boss) {
+    g_battle.queue.add(BossBattle{chapter});
+    return g_battle.queue.withdraw<BossBattle>(std::max(g_player.bossAttempts, 1));  // for more there is no attempt
+  }
   if (g_battle.queue.isWaiting<BossBattle>()) tip(kBossWithdrawn);
   g_battle.queue.withdraw<BossBattle>();
   g_campaign.LastSelectChapter = chapter;

@@ -555,6 +555,10 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>());
   NextBattle::chooseChapter(1, false);
   EXPECT_TRUE(tipped(2241)) << "he wants the boss no more";
+  for (const int chapter : {3, 2})
+    NextBattle::chooseChapter(chapter, true);
+  const auto* next = std::get_if<Data::BossBattle>(queue().next());
+  EXPECT_TRUE(next && next->chapter == 2) << "the latest choice has the only attempt";
 }
 
 TEST_F(AskedBattles, KeepTheirNameAndTellTheirEndWhenTheyAreLate) {
@@ -611,13 +615,14 @@ TEST_F(AskedBattles, AreMentionedWhenTheirAnswerIsLostWithTheConnection) {
   EXPECT_THAT(asked(), testing::StartsWith("10/4 "));
   reconnect();
   EXPECT_TRUE(tipped(kLookWhetherItWorked));
-  receive(2, 7);
-  run(6);  // until the tip has gone
+}
+
+TEST_F(AskedBattles, AreMentionedAlsoWhenTheLineWasDeadBeforeAnybodyNoticed) {
   queue().add(Data::BossBattle{1});
   asked();
   fight(5.2f);
   comeBack();
-  EXPECT_TRUE(tipped(kLookWhetherItWorked)) << "the line was dead before anybody noticed";
+  EXPECT_TRUE(tipped(kLookWhetherItWorked));
 }
 
 TEST_F(AskedBattles, HoldNobodyUpWhenTheyAreRefused) {

@@ -151,6 +151,13 @@ TEST_F(People, ANewFunctionIsToldBehindTheReportOfANight) {
     EXPECT_EQ(text("mTitle"), "奇遇");
     tap("mBtnClose");
   }
+
+  root()->ReleaseGameInterface();
+  Data::g_player.roleId = 2;  // the account's other one
+  goHome(7);
+  Data::g_player.level = 8;
+  tellNewFunction();
+  EXPECT_EQ(text("mTitle"), "论剑");
 }
 
 TEST_F(People, ANewFunctionOfTheLeadHeroLeadsToHim) {
