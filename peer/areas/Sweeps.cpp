@@ -241,8 +241,9 @@ void welcomeBack(Session& session) {
   if (sweep.mission && !sweep.since) sweep.since = world.now();
 
   if (role.lastBattle == 0) return;
-  const int chapter = chapterOfAbsence(world, role);
   const int64_t away = (world.now() - role.lastBattle) / 1000;
+  if (away < secondsABattle(world, 1, Away)) return;  // after a short cut nobody has to rehearse hundreds of battles
+  const int chapter = chapterOfAbsence(world, role);
   const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, chapter, Away);
   if (battles <= 0) return;
   role.lastBattle = world.now() - 1000 * battleInterval(world, role.chapter);  // the next one may begin at once

@@ -238,9 +238,12 @@ void begin(const CBattleData& battle) {
   // The chapter's battles are asked for also when another one is late. Whatever else comes is that one.
   if (battle.isBoss() || battle.pveKind == PVE_NONE || battle.pveKind == PVE_NOBLE_HOUSE)
     return g_battle.queue.recall();
-  if (!battle.isStory() || battle.info.chapterId != g_campaign.LastSelectChapter) return;
-  g_campaign.chapterChoice = CampaignState::NotChosen;
+  const int chapter = battle.info.chapterId;
+  if (!battle.isStory() || chapter != g_campaign.LastSelectChapter) return;
   g_campaign.toldChapter = 0;
+  // Where the battles were anyway, the servers can't see by it that the player has chosen to stay.
+  const bool isUnheard = g_campaign.chapterChoice == CampaignState::Chosen && chapter == g_player.battleLoop;
+  if (!isUnheard) g_campaign.chapterChoice = CampaignState::NotChosen;
 }
 
 void postpone() { g_battle.queue.postpone(); }

@@ -785,6 +785,17 @@ TEST_F(AskedBattles, GoOnBehindTheBossOfTheChosenChapter) {
   EXPECT_EQ(battleRequest(), "8/1 " + hex("0300 0000 0000")) << "the servers lead nobody on who stays";
 }
 
+// To the servers it is as if nobody had chosen, and they would lead him on.
+TEST_F(AskedBattles, TellAgainOfWhoHasChosenToStayJustBeforeOneBegan) {
+  EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0100")));
+  NextBattle::chooseChapter(1, false);
+  units();
+  record({});
+  receive(2, 11, story(2, 0));
+  fight(1.1f);
+  EXPECT_EQ(battleRequest(), "8/1 " + hex("0100 0000 0000"));
+}
+
 TEST_F(AskedBattles, AreToldOfTheirChapterUntilTheServersHaveHeard) {
   constexpr int32_t kTooEarly = 131;
   const std::string second = "8/1 " + hex("0200 0000 0000"), third = "8/1 " + hex("0300 0000 0000");
