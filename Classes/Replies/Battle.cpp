@@ -107,7 +107,7 @@ void countVictory() {
 
 // Who fights in the adventure hub stays there, and sees at once how it ended and what it has brought.
 void tellOutcome(const SMissionBaseData* mission) {
-  constexpr uint32_t kWon = 1077, kLost = 2240, kBagFull = 718;
+  constexpr uint32_t kWon = 1077, kLost = 2238, kBagFull = 718;
   const bool isAdventure = Data::EventDungeons::of(g_BattleData.pveKind) || g_BattleData.pveKind == Data::PVE_DREAMLAND;
   if (!isAdventure || Game::shownInterface() != Page::Adventures) return;
   tip(g_BattleData.result ? kWon : kLost);

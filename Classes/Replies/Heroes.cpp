@@ -80,7 +80,7 @@ bool wearsAnything(const Data::CHero& hero) {
 
 // A hero has taken a place of the lineup: from another one, whose hero comes here, or from outside.
 void Recv_NGH_Hero_Move(Net::Reader& in) {
-  constexpr uint32_t kRests = 2202, kRestsDressed = 2270;
+  constexpr uint32_t kRests = 2202, kRestsDressed = 2240;
   const int16_t from = in.I16(), to = in.I16();
   const uint64_t uid = in.U64();
   Logger::LogInfo("Recv_NGH_Hero_Move");

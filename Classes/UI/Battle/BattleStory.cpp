@@ -27,7 +27,7 @@ using Data::Against;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t won = 1077, lost = 2240, lostWithAdvice = 1078;
+constexpr uint32_t won = 1077, lost = 2238, lostWithAdvice = 1078;
 constexpr uint32_t meets = 2101, meetsLevel = 2102, life = 2103;
 constexpr uint32_t silverName = 199, ingotName = 200;
 constexpr uint32_t bagFull = 2181;

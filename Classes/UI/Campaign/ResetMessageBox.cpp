@@ -17,7 +17,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t price = 279, moreWithVip = 280, noIngots = 172, recharge = 257;
-constexpr uint32_t noneLeft = 281, untouched = 527, stagesLeft = 2283;
+constexpr uint32_t noneLeft = 281, untouched = 527, stagesLeft = 2248;
 }  // namespace texts
 
 constexpr int kHighestVip = 10;  // beyond it nobody gets more resets

@@ -17,7 +17,7 @@ using GameNet::Request, GameNet::Wait;
 namespace texts {
 constexpr uint32_t ingots = 56, fewIngots = 434, fewFunds = 897, highest = 1346, lowGuild = 1348, price = 1351,
                    left = 1352, notBuilt = 1373, tooGood = 1374, usedUp = 1375, choosePartner = 1841, noRoom = 1842,
-                   brings = 2201, teaches = 2290;
+                   brings = 2201, teaches = 2249;
 }
 
 const CGHExerciseRoomData& rooms() { return tables().gHExerciseRoomData; }

@@ -12,7 +12,7 @@ namespace {
 using GameNet::Draw;
 
 namespace texts {
-constexpr uint32_t discount = 2041, also = 2042, freeNow = 1899, next = 1900, tomorrow = 2280;
+constexpr uint32_t discount = 2041, also = 2042, freeNow = 1899, next = 1900, tomorrow = 2245;
 }
 
 const auto* pricesOf(Draw kind) {

@@ -59,7 +59,7 @@ void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
     openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
     return;
   }
-  constexpr uint32_t kOnlyFood = 2273;
+  constexpr uint32_t kOnlyFood = 2243;
   const SKillBaseData* skill = tables().skillBaseData.GetSkillBaseDataByID(offer_->skill);
   if (!skill) return;
   const Data::CSkill* known = furthestOfFamily(*skill);

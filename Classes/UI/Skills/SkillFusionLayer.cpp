@@ -17,8 +17,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, onlyPoints = 2200, stillTeach = 2271,
-                   sure = 2272;
+constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, onlyPoints = 2200, stillTeach = 2241,
+                   sure = 2242;
 }
 
 bool teachesLead(int item) {

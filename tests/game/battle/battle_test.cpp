@@ -291,7 +291,7 @@ TEST_F(BattleTest, HowAFightAgainstAPlayerEndedIsToldEverywhere) {
   fight(1);
   EXPECT_FALSE(wasTipShown("墨鸦"));
   fight(8);
-  EXPECT_TRUE(wasTipShown(GameString(2240) + std::string("：墨鸦")));
+  EXPECT_TRUE(wasTipShown(GameString(2238) + std::string("：墨鸦")));
   EXPECT_EQ(page(), Page::Hub);
 }
 
@@ -554,7 +554,7 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   EXPECT_THAT(battleRequest(), testing::StartsWith(others)) << "the line was away at his turn";
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>());
   NextBattle::chooseChapter(1, false);
-  EXPECT_TRUE(tipped(2241)) << "he wants the boss no more";
+  EXPECT_TRUE(tipped(2239)) << "he wants the boss no more";
   for (const int chapter : {3, 2})
     NextBattle::chooseChapter(chapter, true);
   const auto* next = std::get_if<Data::BossBattle>(queue().next());

@@ -151,7 +151,7 @@ TEST_F(CampaignTest, LeadsThroughTheDungeons) {
   Body lost;
   lost.u8(1).u8(1).u8(0).u8(1).u8(1).u8(3).u16(1).u16(0).u16(1001).to(28).u8(0);
   receive(8, 3, lost);
-  EXPECT_TRUE(tipped(2240));
+  EXPECT_TRUE(tipped(2238));
   EXPECT_EQ(river.progress(0), 0);
   EXPECT_EQ(page(), Page::Adventures) << "the fight can be watched elsewhere";
 
@@ -162,7 +162,7 @@ TEST_F(CampaignTest, LeadsThroughTheDungeons) {
   save("adventure_gate.png");
   valley.record(0)->resets = 0;
   tap("m_pBtnReset");
-  EXPECT_EQ(text("stagesLeft"), gameText(2283, valley.stages(0) - 1));
+  EXPECT_EQ(text("stagesLeft"), gameText(2248, valley.stages(0) - 1));
   save("adventure_reset.png");
   tap("btnClose");
   tap("row0/cleared");
