@@ -17,7 +17,7 @@ namespace {
 using Data::g_events;
 
 namespace texts {
-constexpr uint32_t got = 777, fromPlayer = 1465, nobody = 1467, own = 1468;
+constexpr uint32_t got = 777, fromPlayer = 1465, firstCome = 1467, own = 1468;
 }
 
 }  // namespace
@@ -58,7 +58,7 @@ void RedPackLayer::showReciever(const GameNet::_SRedPackInfo& packet) {
     const GameNet::_SRedPackShare& share = packet.shares[i];
     const std::string item = lookOf({Thing::Item, static_cast<int32_t>(share.itemId)}).name;
     shares_[i]->setVisible(kind && static_cast<int>(i) < kind->count);
-    shareTexts_[i]->setText(item.empty() ? GameString(texts::nobody)
+    shareTexts_[i]->setText(item.empty() ? GameString(texts::firstCome)
                                          : formatText("%s  %sX%u", GameNet::textOf(share.name), item, share.count));
   }
 }
