@@ -43,16 +43,11 @@ bool isUseful(const World& world, const Role& role, const Offer& ware) {
          (ware.kind != Thing::Equipment || !isOutgrown(world, role, ware.id));
 }
 
-std::vector<Offer> usefulTo(const World& world, const Role& role, std::span<const Offer> wares) {
-  std::vector<Offer> useful(wares.begin(), wares.end());
-  std::erase_if(useful, [&](const Offer& ware) { return !isUseful(world, role, ware); });
-  return useful;
-}
-
 std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer> wares, size_t count) {
   constexpr int kCheaper = 20;  // percent of them
   Random& random = world.random;
-  std::vector<Offer> left = usefulTo(world, role, wares), goods;
+  std::vector<Offer> left(wares.begin(), wares.end()), goods;
+  std::erase_if(left, [&](const Offer& ware) { return !isUseful(world, role, ware); });
   while (goods.size() < count && !left.empty()) {
     const auto chosen = left.begin() + random.between(0, static_cast<int>(left.size()) - 1);
     Offer offer = *chosen;

@@ -30,8 +30,7 @@ bool isOutgrown(const World& world, const Role& role, uint16_t piece);
 // Neither useless nor outgrown. A shop whose goods stay the same shows the others as sold out, so that each keeps its
 // place.
 bool isUseful(const World& world, const Role& role, const Offer& ware);
-std::vector<Offer> usefulTo(const World& world, const Role& role, std::span<const Offer> wares);
-// So many of those, each at most once; some of them are cheaper today.
+// So many of the useful ones, each at most once; some of them are cheaper today.
 std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer> wares, size_t count);
 
 // What the next refresh of the day costs, in ingots: of the mall's goods (1) or the arena's (2). None when there is
