@@ -1,7 +1,6 @@
 #include "Classes/UI/People/PlayerShengJiLayer.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/Pages.h"
@@ -99,12 +98,10 @@ void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
 void tellNewFunction() {
   if (g_pGrayBackground) return;  // when the guide is done
   uint16_t& told = g_GuildFlag[kFunctionsTold];
-  const auto isNews = [&](const FunctionOpen& function) {
-    return function.level > told && function.level <= g_player.level;
-  };
-  const auto& functions = tables().openFunctionData.rows();
-  const auto next = std::ranges::find_if(functions, isNews);
-  if (next == functions.end()) return;
+  const FunctionOpen* next = nullptr;
+  for (int level = told + 1; !next && level <= g_player.level; ++level)
+    next = tables().openFunctionData.getFreshFunctionInfo(level);
+  if (!next) return;
   told = static_cast<uint16_t>(next->level);
   g_WriteGuideNum();
   openPopup<COpenFunctionLayer>(*next);

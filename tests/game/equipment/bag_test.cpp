@@ -514,6 +514,8 @@ TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
   EXPECT_TRUE(isMissed(*Data::g_player.GetEquip(3))) << "four rest, and the best ones are for somebody who fights";
   Data::g_player.Put(Data::CHero::CreateDropHero(10, 500, 40));
   EXPECT_FALSE(isMissed(*Data::g_player.GetEquip(4))) << "a spare hero is never dressed";
+  Data::g_player.level = 24;
+  EXPECT_FALSE(isMissed(*Data::g_player.GetEquip(3))) << "nor are partners who are still locked";
 }
 
 // All three look for a weapon. Nobody else can use the lead hero's swords, or the blades of his two partners.
