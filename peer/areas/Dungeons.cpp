@@ -146,15 +146,23 @@ void sendAll(Session& session) {
   sendDungeons<kValley>(session);
 }
 
-// The new day brings a run that costs nothing: whoever has paid for one and not begun it gets his ingots back.
+// The new day brings a run that costs nothing: whoever has paid for one gets back the share of the stages that he has
+// not cleared.
 void mailPrices(World& world, Role& role) {
   uint32_t paid = 0;
   for (const Kind& kind : {kRiver, kValley})
-    for (const auto& [number, run] : role.state<Dungeons>().*kind.runs)
-      if (run.resets > 0 && run.progress == 0) paid += resetPrice(world.tables[kind.table][number], run.resets - 1);
+    for (const auto& [number, run] : role.state<Dungeons>().*kind.runs) {
+      if (run.resets == 0) continue;
+      const Row& dungeon = world.tables[kind.table][number];
+      const auto stages = static_cast<uint32_t>(missionsOf(dungeon).size());
+      const uint32_t left = stages - std::min(static_cast<uint32_t>(run.progress), stages);
+      if (left > 0) paid += resetPrice(dungeon, run.resets - 1) * left / stages;
+    }
   if (paid == 0) return;
   sendMail(world, role,
-           {.title = "重置退还", .text = "你花元宝重置的关卡当天没有再闯，元宝随信退还。", .things = {ingots(paid)}});
+           {.title = "重置退还",
+            .text = "你花元宝重置的关卡当天没有打完，余下几关的元宝随信退还。",
+            .things = {ingots(paid)}});
 }
 
 void beginAnew(World&, Role& role) {

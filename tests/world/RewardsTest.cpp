@@ -392,14 +392,14 @@ TEST_F(Rewards, OfADayComeByMailWhenNobodyHasFetchedThem) {
 }
 
 // What was paid for is a whole run.
-TEST_F(Rewards, GiveBackWhatARunHasCostThatNobodyBegan) {
+TEST_F(Rewards, GiveBackWhatTheRestOfARunHasCost) {
   change(R"({"dungeons": {"river": [[1, {"resets": 1, "progress": 0}], [2, {"resets": 1, "progress": 1}], [3, {}]],
                           "valley": [[1, {"resets": 2, "progress": 0}]]}})");
   wait(kDay);
   const auto price = [&](const char* table, size_t reset) {
     return world.tables[table][1].number(peer::DungeonColumn::ResetPrices + reset);
   };
-  const int paid = price("ldlhBaseData", 0) + price("bhgBaseData", 1);
+  const int paid = price("ldlhBaseData", 0) * 7 / 4 + price("bhgBaseData", 1);
   EXPECT_EQ(thingsIn("重置退还"), "5/0*" + std::to_string(paid) + " ");
   wait(kDay);
   EXPECT_EQ(letters("重置退还").size(), 1u);
