@@ -162,10 +162,12 @@ std::array<int32_t, 2> bonuses() {
 bool hasNewBonus() { return bonuses() != std::array<int32_t, 2>{} && bonuses() != Data::g_hub.seenBonuses; }
 
 void tellBonuses() {
-  constexpr uint32_t kToday = 1102;
-  for (const int32_t day : bonuses())
+  constexpr std::array<uint32_t, 2> kTitles{1102, 1578};  // both may say the same, and count both
+  for (size_t i = 0; i < kTitles.size(); ++i) {
+    const int32_t day = bonuses()[i];
     if (const auto* row = day > 0 ? tables().newCharGiftData.GetSNewCharGiftDataByDays(day) : nullptr)
-      ShowSystemTips(formatText("%s：%s", GameString(kToday), row->description));
+      ShowSystemTips(formatText("%s：%s", GameString(kTitles[i]), row->description));
+  }
 }
 
 bool hasGiftOfSevenDays() {
