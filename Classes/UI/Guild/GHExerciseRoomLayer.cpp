@@ -74,6 +74,7 @@ void CGHExerciseRoomLayer::updateLayer() {
   setShown(experience, here);
   if (here) {
     setText(experience, texts::brings, here->experience);
+    setEnough(experience, g_player.level < here->playerLevel);  // else it teaches him nothing
     setText(m_pExcerciseCost, texts::price, here->price, GameString(texts::ingots));
     setEnough(m_pExcerciseCost, hasIngots(here->price));
     setText(m_pExcerciseCountDesc, texts::left, exercisesLeft(*here));
