@@ -8,6 +8,7 @@
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/LineColours.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
@@ -62,11 +63,20 @@ void RefreshArtifactLevels() {
   }
 }
 
+// Other kinds may be worth wearing only now that a suit is not complete any more.
+void pointOutOthers(const CEquip& changed) {
+  for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
+    const auto& piece = static_cast<const CEquip&>(*object);
+    if (piece.GetEquipType() != changed.GetEquipType()) Data::UpdateBlink(piece);
+  }
+}
+
 void changeClothes(CHero* hero, CEquip* piece, bool wears, bool gemsMoved = false) {
   constexpr uint32_t kGemsMoved = 1333;
   if (hero && piece) {
     hero->SetEquip(*piece, wears);
     if (wears) Sound::playEffect("sound/change_weapon.mp3");
+    if (hero->isLead()) pointOutOthers(*piece);
   }
   RefreshArtifactLevels();
   tellOfChange(gemsMoved ? std::vector<TipLine>{{GameString(kGemsMoved), TipLine::Gain}} : std::vector<TipLine>{});

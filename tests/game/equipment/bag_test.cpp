@@ -689,6 +689,18 @@ TEST_F(BagTest, PointsOutWhatTheLeadHeroCanWearWithProfit) {
   EXPECT_FALSE(Data::hasBetterEquip(1)) << "that is no news";
 }
 
+TEST_F(BagTest, PointsOutWhatIsWorthWearingOnceASuitIsBroken) {
+  constexpr uint8_t kWeapon = 1, kTrousers = 4;
+  for (const uint64_t kind : {1, 2, 4})
+    lead().SetEquip(piece(kind, 4), true);
+  goHome(40);
+  Data::UpdateBlink(piece(kTrousers, 5));
+  EXPECT_FALSE(Data::hasBetterEquip(kTrousers));
+  receive(4, 1, peer::Body().u8(kWeapon).u8(0).u16(0xFFFF).u64(kLead).u64(piece(kWeapon, 4).uid));
+  EXPECT_TRUE(Data::hasBetterEquip(kTrousers));
+  EXPECT_FALSE(Data::hasBetterEquip(kWeapon)) << "he has just laid it down";
+}
+
 // A large bag comes in several messages, and the heroes last.
 TEST_F(BagTest, PointsOutWhatHasComeBeforeTheLeadHero) {
   const auto add = [](peer::Body& body, const auto& record) {
