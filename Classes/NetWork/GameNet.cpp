@@ -1,5 +1,6 @@
 #include "Classes/NetWork/GameNet.h"
 
+#include <algorithm>
 #include <any>
 #include <charconv>
 #include <chrono>
@@ -61,7 +62,7 @@ std::unique_ptr<Network> network;
 
 // A server that hangs up on everybody must not be stormed by everybody.
 constexpr auto kBetweenReconnects = std::chrono::seconds(3);
-std::chrono::steady_clock::time_point lastReconnect;
+std::chrono::steady_clock::time_point lastReconnect, lastLookForRole;
 bool isFailureTold = false;  // of several attempts in a row, the first one tells
 
 template <size_t N>
@@ -107,12 +108,21 @@ void handleGameNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   }
 }
 
+bool createsRole(const Data::Awaited& request) { return request.mainId == 2 && request.subId == 4; }
+
 void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
   Logger::LogError("handleGameNetworkErrorCallback[%d],[%s]", code, text.c_str());
+  const auto now = std::chrono::steady_clock::now();
   if (Net::isLoss(code) && Data::g_bLoginServerHeartBeat) {
     if (g_bReconnectBlag) return;
-    if (std::chrono::steady_clock::now() - lastReconnect >= kBetweenReconnects) return TcpNetReconnect();
+    if (now - lastReconnect >= kBetweenReconnects) return TcpNetReconnect();
     g_bReconnectBlag = true;  // the root scene makes the next attempt
+  } else if (Net::isLoss(code) && std::ranges::any_of(Data::g_Awaited, createsRole) &&
+             now - lastLookForRole >= kBetweenReconnects) {
+    // It may have been made. The account's roles say so before the player thinks of another, who would never come.
+    lastLookForRole = now;
+    Data::endWait();
+    connectGameServer(g_ServerIndex);
   } else if (!Net::isLoss(code) || Data::isWaiting()) {
     if (!Data::g_bLoginServerHeartBeat) Data::endWait();  // the login goes no further
     if (!g_EnterBackgroundStatus && !std::exchange(isFailureTold, true)) g_Upward.loginFailed(528);

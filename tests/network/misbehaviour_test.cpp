@@ -116,7 +116,7 @@ TEST_F(WayIntoTheGame, LeadsAsFarAsTheServersLet) {
            {"login:close=0", {}, Status::NS_Idle},
            {"login:close=1", first(1), Status::NS_Idle},
            {"game:close=0", first(2), Status::NS_Idle},
-           {"game:close=2", first(4, {"tip 528"}), Status::NS_Idle},
+           {"game:close=2", first(4, {"roles", "no role yet", "tip 528"}), Status::NS_Idle},  // a role may be there
            {"game:overlong=2", first(3, {"tip 528"}), Status::NS_Idle},
            // Afterwards it is made again, with all that the login brings; the next time only after a pause.
            {"game:close-after=2/7", first(8, {"role", "bag", "chapter", "heartbeat"}), Status::NS_Idle},
