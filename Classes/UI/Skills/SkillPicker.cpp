@@ -1,12 +1,14 @@
 #include "Classes/UI/Skills/SkillPicker.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/SkillTables.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Skills/LeadSkills.h"
 #include "Classes/UI/Skills/SkillChangeListLayer.h"
 #include "Classes/UI/Skills/SkillFeed.h"
 
@@ -17,16 +19,20 @@ using Data::g_player;
 using Data::g_skills;
 
 namespace texts {
-constexpr uint32_t isFull = 1772, pickOne = 1764, pickFood = 1765, worth = 1766, experience = 762;
+constexpr uint32_t isFull = 1772, pickOne = 1764, pickFood = 1765, worth = 1766, experience = 762, onlyFood = 2250;
 }
 
-// Those that can still grow, the best first.
+// Nobody could ever carry it.
+bool isOnlyFood(const Data::CSkill* skill) { return !skill->GetOwner() && !canLearn(*skill->GetBase()); }
+
+// Those that can still grow, the best first, and behind them what is of use to nobody.
 std::vector<uint64_t> growingSkills() {
   std::vector<const Data::CSkill*> skills;
   for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {
     if (!isGrown(*skill)) skills.push_back(skill);
   }
   std::ranges::stable_sort(skills, std::greater(), &Data::CSkill::GetQuality);
+  std::ranges::stable_partition(skills, std::not_fn(isOnlyFood));
   std::vector<uint64_t> uids;
   for (const Data::CSkill* skill : skills)
     uids.push_back(skill->uid);
@@ -68,9 +74,10 @@ engine::Ref<engine::Node> CSkillPicker::makeRow(int index) {
   if (!skill) return nullptr;
   const auto row = readScreen<Row>("layout/skill/SkillChangeItemLayer.layout");
   row->show(*skill->GetBase(), uid, 0, std::ranges::find(picked_, uid) == picked_.end() ? Row::Free : Row::Chosen);
-  row->showNote(purpose_ == Food ? gameText(texts::worth, foodWorth(*skill))
-                                 : formatText("%s%d/%d", GameString(texts::experience),
-                                              static_cast<int>(skill->experience), skill->GetBase()->experience));
+  row->showNote(purpose_ == Food    ? gameText(texts::worth, foodWorth(*skill))
+                : isOnlyFood(skill) ? GameString(texts::onlyFood)
+                                    : formatText("%s%d/%d", GameString(texts::experience),
+                                                 static_cast<int>(skill->experience), skill->GetBase()->experience));
   if (const Data::CHero* carrier = skill->GetOwner()) row->showOwner(carrier->GetItemName());
   row->onSelect([this, uid] { pick(uid); });
   return row;
