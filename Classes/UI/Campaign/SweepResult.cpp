@@ -137,6 +137,7 @@ CBattleOffLineResultLayer::CBattleOffLineResultLayer() {
 }
 
 void CBattleOffLineResultLayer::updateLayer() {
+  corner->setVisible(false);  // a login opens this while the player taps on the hub's buttons below it already
   m_lbTitle->setText(result_.title);
   m_lbMapName->setText(result_.place.empty() ? "" : GameString(texts::place) + result_.place);
   m_lbFindThing->setText(GameString(result_.findsCaption));

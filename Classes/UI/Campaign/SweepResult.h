@@ -48,7 +48,7 @@ class CBattleOffLineResultLayer : public CGameLayer {
   Part<engine::Label> m_lbMapName{this, "m_lbMapName"}, m_lbFindThing{this, "m_lbFindThing"};
   Part<engine::Layer> m_pAmounts{this, "m_pAmounts"};
   Part<engine::ScrollView> m_pResultLayer{this, "m_pResultLayer"};
-  Part<engine::Button> m_BtnClose{this, "m_BtnClose"};
+  Part<engine::Button> m_BtnClose{this, "m_BtnClose"}, corner{this, "btnClose"};
   Part<engine::Button> m_BtnHighShop{this, "m_BtnHighShop"};
 };
 
