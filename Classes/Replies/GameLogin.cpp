@@ -62,8 +62,9 @@ void Recv_NGL_GetPlayerList(Net::Reader& in) {
 void Recv_NGL_Register(Net::Reader&) {
   g_pLoginFlag = false;
   g_uLoginAction = 5;
-  // Who has mistyped his account would look for his hero. Who has just got one reads of it already.
-  if (!onStage<CConvenientUILayer>()) tip(kNoRoleYet, g_szLoginAccount);
+  // Who has mistyped his account would look for his hero. Who has just got one reads of it already, and who makes one
+  // knows.
+  if (!onStage<CConvenientUILayer>() && Game::shownInterface() != Page::RoleCreation) tip(kNoRoleYet, g_szLoginAccount);
   Game::OpenInterface(Page::RoleCreation);
 }
 
