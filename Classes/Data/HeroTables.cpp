@@ -45,8 +45,8 @@ void CHeroBaseDataList::loaded(bool /*whole*/) {
   const auto isBetter = [this](const Row& row) {
     return std::ranges::any_of(rows(), [&](const Row& other) { return other.breakThroughHero == row.id; });
   };
-  partnerCount_ =
-      static_cast<int8_t>(std::ranges::count_if(rows(), [&](const Row& row) { return row.id > 9 && !isBetter(row); }));
+  partnerCount_ = static_cast<int8_t>(
+      std::ranges::count_if(rows(), [&](const Row& row) { return row.id > kLastLeadHero && !isBetter(row); }));
 }
 
 const SHeroBaseData* CHeroBaseDataList::GetHeroBaseByID(int32_t heroId) const {

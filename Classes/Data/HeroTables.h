@@ -52,12 +52,14 @@ struct SHeroBaseData {
   int32_t GetBaseBattleValue() const;                // the combat power that the hero begins with
 };
 
+constexpr int32_t kLastLeadHero = 9;  // the player's own forms have the first ids
+
 class CHeroBaseDataList : public Table<SHeroBaseData> {
  public:
   CHeroBaseDataList();
   const SHeroBaseData* GetHeroBaseByID(int32_t heroId) const;
 
-  // Heroes that are not one of the player's own nine: the partners.
+  // Heroes that are not one of the player's own: the partners.
   int8_t partnerCount() const { return partnerCount_; }
 
  private:

@@ -106,13 +106,10 @@ bool isWantedByResting(const CEquip& piece) {
   constexpr int kEnhancement = 5;
   const auto counts = [](const CEquip& one) { return one.enhanceLevel >= kEnhancement && !isWantedByFighters(one); };
   if (!counts(piece)) return false;
-  const auto isUnlocked = [](const SHeroBaseData* row) {
-    return row && row->openLevel <= g_player.level && row->vipLevel <= g_player.vipLevel;
-  };
   std::vector<const CHero*> resting;
   for (int partner = 1; partner <= tables().heroBaseDataList.partnerCount(); ++partner) {  // nobody dresses the others
     const CHero* hero = g_player.GetBag().getHero(partner);
-    if (hero && hero->position < 0 && isUnlocked(hero->GetBase())) resting.push_back(hero);
+    if (hero && hero->position < 0 && hero->isUnlocked()) resting.push_back(hero);
   }
   return isWantedBy(resting, piece, counts);
 }

@@ -99,11 +99,8 @@ class CHero : public CHeroBase {
 
   CPlayer* owner = nullptr;
 
-  // Whether he is the player himself, whose forms have the first ids.
-  bool isLead() const {
-    constexpr uint16_t kLastLeadHero = 9;
-    return GetID() <= kLastLeadHero;
-  }
+  bool isLead() const;      // he is the player himself
+  bool isUnlocked() const;  // the player's level and VIP level are high enough for him
 
   uint32_t experience = 0;  // within the level
   int32_t evolutionValue = 0;

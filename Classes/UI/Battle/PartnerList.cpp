@@ -25,12 +25,9 @@ constexpr int kLevel = 15;  // of the player, from which the panel opens
 
 const Data::CHero* heroOf(int partner) { return g_player.GetBag().getHero(partner + 1); }
 int neededVipLevel(const Data::CHero& hero) { return hero.GetBase() ? hero.GetBase()->vipLevel : 0; }
-bool isUnlocked(const Data::CHero& hero) {
-  return neededVipLevel(hero) <= g_player.vipLevel && hero.GetOpenLevel() <= g_player.level;
-}
 bool canBeSent(int partner) {
   const Data::CHero* hero = heroOf(partner);
-  return hero && isUnlocked(*hero) && hero->position == -1;
+  return hero && hero->isUnlocked() && hero->position == -1;
 }
 
 }  // namespace
@@ -70,7 +67,7 @@ void CMercenaryTableViewBigLayer::fold() {
 void CMercenaryTableViewBigLayer::updatePartnerSort() {
   const auto rank = [](int partner) {
     const Data::CHero* hero = heroOf(partner);
-    return !hero ? 3 : hero->position != -1 ? 0 : isUnlocked(*hero) ? 1 : 2;
+    return !hero ? 3 : hero->position != -1 ? 0 : hero->isUnlocked() ? 1 : 2;
   };
   partners_.resize(static_cast<size_t>(tables().heroBaseDataList.partnerCount()));
   for (size_t i = 0; i < partners_.size(); ++i)
@@ -106,7 +103,7 @@ void CMercenaryCellBigLayer::Initialize(int partner, const CMercenaryTableViewBi
   partner_ = partner;
   list_ = &list;
   const Data::CHero* hero = heroOf(partner);
-  const bool unlocked = hero && isUnlocked(*hero);
+  const bool unlocked = hero && hero->isUnlocked();
   m_pHeroIcon->setVisible(unlocked);
   spriteFight->setVisible(unlocked);
   m_BtnSelect->setVisible(unlocked);

@@ -163,8 +163,7 @@ std::vector<uint16_t> GetCaiyaoHeroVec() {
   for (int slot = 1; slot <= partners; ++slot) {
     const Data::CHero* hero = g_player.GetBag().getHero(slot);
     if (!hero || !canLearn(*hero, TradeKind::Herbs)) continue;
-    const bool usable = g_player.vipLevel >= hero->GetBase()->vipLevel && g_player.level >= hero->GetOpenLevel();
-    heroes.push_back(usable ? hero->GetID() : kNotYet);
+    heroes.push_back(hero->isUnlocked() ? hero->GetID() : kNotYet);
   }
   return heroes;
 }
