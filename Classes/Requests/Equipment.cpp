@@ -1,5 +1,7 @@
 #include "Classes/Requests/Equipment.h"
 
+#include <utility>
+
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
@@ -102,7 +104,7 @@ bool Send_NEI_Gem_Up(uint64_t gem, uint16_t target) {
   return Request(9, 2, 10).U64(gem).U16(target).Send(Wait::AfterSecond);
 }
 
-bool Send_NGE_Equip_Normal_View() { return Request(4, 12).Send(Wait::AfterSecond); }
+bool Send_NGE_Equip_Normal_View(std::any about) { return Request(4, 12).Send(Wait::AfterSecond, std::move(about)); }
 
 bool Send_NGE_Equip_Normal_Forge(ForgeAction action) {
   return Request(4, 11, 2)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <any>
 #include <cstdint>
 #include <span>
 
@@ -47,7 +48,7 @@ bool Send_NGE_Equip_God_Transform(const Data::CEquip& from, const Data::CEquip& 
 bool Send_NEI_Gem_Up(uint64_t gem, uint16_t target);  // 1 to 4
 
 // Asks what the forge offers; has it made, or another one offered.
-bool Send_NGE_Equip_Normal_View();
+bool Send_NGE_Equip_Normal_View(std::any about = {});
 enum class ForgeAction : uint8_t { Forge = 1, Refresh = 2 };
 bool Send_NGE_Equip_Normal_Forge(ForgeAction action);
 

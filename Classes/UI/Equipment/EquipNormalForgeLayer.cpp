@@ -64,9 +64,7 @@ CEquipNormalForgeLayer::CEquipNormalForgeLayer() {
   onClick("OnBtn_Refresh_Click", &CEquipNormalForgeLayer::OnBtn_Refresh_Click);
 }
 
-void CEquipNormalForgeLayer::askServer() {
-  GameNet::Request(4, 12).Send(GameNet::Wait::AfterSecond, GameNet::Renewed{});
-}
+void CEquipNormalForgeLayer::askServer() { GameNet::Send_NGE_Equip_Normal_View(GameNet::Renewed{}); }
 
 void CEquipNormalForgeLayer::updateLayer() {
   const Thing thing = offered();
