@@ -226,8 +226,7 @@ ActionRef repeat(ActionRef action, int times) { return make<Repeat>(std::move(ac
 ActionRef forever(ActionRef action) { return make<Repeat>(std::move(action), kForever); }
 
 ActionRef delay(float seconds) {
-  return tween<char>(
-      seconds, [](Node&) { return '\0'; }, [](Node&, char, float) {});
+  return tween<char>(seconds, [](Node&) { return '\0'; }, [](Node&, char, float) {});
 }
 ActionRef call(std::function<void()> function) {
   return make<Instant>([function = std::move(function)](Node&) { function(); });
@@ -257,10 +256,7 @@ ActionRef moveBy(float seconds, Point distance) {
 ActionRef scaleTo(float seconds, float scale) { return scaleTo(seconds, scale, scale); }
 ActionRef scaleTo(float seconds, float scaleX, float scaleY) {
   return tween<Point>(
-      seconds,
-      [](Node& node) {
-        return Point{node.scaleX(), node.scaleY()};
-      },
+      seconds, [](Node& node) { return Point{node.scaleX(), node.scaleY()}; },
       [scaleX, scaleY](Node& node, const Point& from, float f) {
         node.setScale(from.x + (scaleX - from.x) * f, from.y + (scaleY - from.y) * f);
       });

@@ -48,7 +48,7 @@ std::string folderName(std::string folder) {
 }
 
 bool isFile(const std::string& path) {
-  struct stat status {};
+  struct stat status{};
   return stat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode);
 }
 
@@ -58,7 +58,7 @@ struct Close {
 
 std::optional<Bytes> readPath(const std::string& path) {
   const std::unique_ptr<FILE, Close> file(std::fopen(path.c_str(), "rb"));
-  struct stat status {};
+  struct stat status{};
   if (!file || fstat(fileno(file.get()), &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
   Bytes bytes(static_cast<size_t>(status.st_size));
   bytes.resize(std::fread(bytes.data(), 1, bytes.size(), file.get()));

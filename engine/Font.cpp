@@ -82,7 +82,7 @@ std::shared_ptr<Font> Font::system(const std::string& pattern) {
     FcPatternGetInteger(found.get(), FC_INDEX, 0, &face);
     file = ::open(reinterpret_cast<const char*>(path), O_RDONLY | O_CLOEXEC);
   }
-  struct stat status {};
+  struct stat status{};
   if (file >= 0 && fstat(file, &status) == 0) {
     const auto size = static_cast<size_t>(status.st_size);
     void* mapped = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);

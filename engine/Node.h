@@ -118,8 +118,7 @@ class Node : public Object {
   // --- Timers; they run while the node is on stage ---
   template <class T>
   void schedule(void (T::*method)(float), Timing timing = {}) {
-    schedule(
-        TimerKey(method), [this, method](float elapsed) { (static_cast<T*>(this)->*method)(elapsed); }, timing);
+    schedule(TimerKey(method), [this, method](float elapsed) { (static_cast<T*>(this)->*method)(elapsed); }, timing);
   }
   template <class T>
   void scheduleOnce(void (T::*method)(float), float delay) {

@@ -30,11 +30,11 @@ struct Switch {
   std::function<void(Misbehaviour&, std::string_view)> set;
 };
 
-auto flag(bool Misbehaviour::*field) {
+auto flag(bool Misbehaviour::* field) {
   return [=](Misbehaviour& misbehaviour, std::string_view) { misbehaviour.*field = true; };
 }
 
-auto count(int Misbehaviour::*field) {
+auto count(int Misbehaviour::* field) {
   return [=](Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.*field = number(value); };
 }
 
@@ -44,7 +44,7 @@ void delayKey(Misbehaviour& misbehaviour, std::string_view value) {
 
 void muteMessage(Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.mute.insert(message(value)); }
 
-auto at(std::pair<uint8_t, uint8_t> Misbehaviour::*field) {
+auto at(std::pair<uint8_t, uint8_t> Misbehaviour::* field) {
   return [=](Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.*field = message(value); };
 }
 

@@ -21,7 +21,7 @@ std::string packed(const FightRecord::Round& round) {
 
 }  // namespace
 
-std::vector<Fighter> lineup(const World& world, const Role& role, KnownSkills Hero::*ofLead) {
+std::vector<Fighter> lineup(const World& world, const Role& role, KnownSkills Hero::* ofLead) {
   std::vector<Fighter> fighters;
   for (const Hero* hero : fielded(role)) {
     std::vector<int> known;

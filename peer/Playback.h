@@ -14,7 +14,7 @@ bool isBattleDue(const World& world, const Role& role);
 
 // The heroes whom a role sends into battle, by their places. Against other players the lead hero uses other skills.
 using KnownSkills = std::array<uint64_t, 5>;
-std::vector<Fighter> lineup(const World& world, const Role& role, KnownSkills Hero::*ofLead = &Hero::battleSkills);
+std::vector<Fighter> lineup(const World& world, const Role& role, KnownSkills Hero::* ofLead = &Hero::battleSkills);
 
 // The player's team comes first.
 void sendUnits(Session& session, std::initializer_list<const std::vector<Fighter>*> teams);

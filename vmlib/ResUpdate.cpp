@@ -70,7 +70,7 @@ std::string entry(const std::string& path, int revision, int64_t size = -1) {
 
 // A crash may have cut what was written.
 bool hasSize(const std::string& path, int64_t size) {
-  struct stat status {};
+  struct stat status{};
   return stat(path.c_str(), &status) == 0 && status.st_size == size;
 }
 
@@ -98,7 +98,7 @@ std::unique_ptr<ResUpdate>& instance() {
 }  // namespace
 
 int64_t IResUpdate::freeSpace(const std::string& folder) {
-  struct statvfs disk {};
+  struct statvfs disk{};
   if (statvfs(folder.c_str(), &disk) != 0) return -1;
   return static_cast<int64_t>(disk.f_frsize) * static_cast<int64_t>(disk.f_bavail);
 }

@@ -151,11 +151,9 @@ template <class Kind, size_t Count>
 class Parts : public std::array<Part<Kind>, Count> {
  public:
   Parts(CGameLayer* screen, const std::string& name, size_t first = 0)
-      : Parts(
-            screen, [&](size_t i) { return name + std::to_string(first + i); }, std::make_index_sequence<Count>()) {}
+      : Parts(screen, [&](size_t i) { return name + std::to_string(first + i); }, std::make_index_sequence<Count>()) {}
   Parts(CGameLayer* screen, const char* const (&names)[Count])
-      : Parts(
-            screen, [&](size_t i) { return names[i]; }, std::make_index_sequence<Count>()) {}
+      : Parts(screen, [&](size_t i) { return names[i]; }, std::make_index_sequence<Count>()) {}
 
  private:
   template <class NameOf, size_t... Index>

@@ -20,7 +20,8 @@ class FormatValue {
   template <std::floating_point T>
   FormatValue(T value) : value_(static_cast<double>(value)) {}
   template <class T>
-  requires std::is_enum_v<T> FormatValue(T value) : value_(static_cast<int64_t>(value)) {}
+    requires std::is_enum_v<T>
+  FormatValue(T value) : value_(static_cast<int64_t>(value)) {}
   FormatValue(const char* text) : value_(text ? std::string_view(text) : std::string_view()) {}
   FormatValue(const std::string& text) : value_(std::string_view(text)) {}
   FormatValue(std::string_view text) : value_(text) {}

@@ -78,11 +78,12 @@ class Columns {
 
   struct Item : ColumnItem {
     template <class T, class Owner>
-    requires std::derived_from<Row, Owner> Item(T Owner::*member) : ColumnItem{addColumns<T>, offsetOf(member)} {}
+      requires std::derived_from<Row, Owner>
+    Item(T Owner::* member) : ColumnItem{addColumns<T>, offsetOf(member)} {}
 
     // Only the first elements of an array.
     template <class T, size_t N>
-    Item(std::array<T, N> Row::*member, size_t count) : Item(member) {
+    Item(std::array<T, N> Row::* member, size_t count) : Item(member) {
       std::vector<Column> element;
       addColumns<T>(element, 0);
       most = element.size() * count;
@@ -107,7 +108,7 @@ class Columns {
 
  private:
   template <class T, class Owner>
-  static uint32_t offsetOf(T Owner::*member) {
+  static uint32_t offsetOf(T Owner::* member) {
     static constexpr Row sample{};
     return static_cast<uint32_t>(reinterpret_cast<const char*>(&(sample.*member)) -
                                  reinterpret_cast<const char*>(&sample));
@@ -116,7 +117,7 @@ class Columns {
 
 // A column of 16 bits in the binary form, where numbers have 32 otherwise.
 template <class Row>
-typename Columns<Row>::Item inBinaryShort(int32_t Row::*member) {
+typename Columns<Row>::Item inBinaryShort(int32_t Row::* member) {
   typename Columns<Row>::Item item(member);
   item.add = [](std::vector<Column>& list, uint32_t offset) {
     list.push_back({.kind = Column::Kind::Int32Short, .offset = offset});

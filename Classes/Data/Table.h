@@ -136,7 +136,7 @@ class Table : public TableFile {
   struct Key {
     Key() = default;
     template <std::integral T>
-    Key(T Row::*member) : column(Columns<Row>({member}).list) {}
+    Key(T Row::* member) : column(Columns<Row>({member}).list) {}
 
     std::vector<Column> column;
   };
@@ -198,7 +198,7 @@ class Table : public TableFile {
   }
   // The first row whose range from `low` to `high` holds the number.
   template <class T>
-  const Row* around(T Row::*low, T Row::*high, int64_t number, const Miss& miss = {}) const {
+  const Row* around(T Row::* low, T Row::* high, int64_t number, const Miss& miss = {}) const {
     const Row* row = first([&](const Row& r) { return r.*low <= number && number <= r.*high; });
     return row ? row : missed(miss, number);
   }

@@ -21,8 +21,7 @@ void CBattleHeros::SetBattleHero(size_t slot, CHeroBase* hero) {
 }
 
 void CBattleHeros::RemoveBattleHero(const CHeroBase& hero) {
-  std::ranges::replace_if(
-      heroes_, [&hero](const CHeroBase* each) { return each == &hero; }, nullptr);
+  std::ranges::replace_if(heroes_, [&hero](const CHeroBase* each) { return each == &hero; }, nullptr);
 }
 
 void CBattleHeros::AddExpToBattleHero(uint32_t experience) {

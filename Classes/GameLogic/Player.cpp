@@ -540,7 +540,7 @@ ServerEvent* CPlayer::EventOfRow(int32_t row) {
 namespace {
 // An entry of a list of an event that may not exist, or none.
 template <class List>
-auto* entry(ServerEvent* event, List ServerEvent::*list, int32_t column) {
+auto* entry(ServerEvent* event, List ServerEvent::* list, int32_t column) {
   const bool known = event && column >= 0 && static_cast<size_t>(column) < (event->*list).size();
   return known ? &(event->*list)[column] : nullptr;
 }

@@ -14,7 +14,7 @@ namespace Halvorn::Data {
 // A column of an object's configuration row, for getters that must stand an object without one: they then answer 0 or
 // an empty text, and the assertion is logged. `As` narrows the column.
 template <class As = void, class Row, class T>
-auto column(const Row* row, T Row::*member, const char* assertion) {
+auto column(const Row* row, T Row::* member, const char* assertion) {
   const bool known = HALVORN_CHECK(row, assertion);
   if constexpr (std::is_array_v<T> || std::is_pointer_v<T>) {
     return known ? static_cast<const char*>(row->*member) : "";

@@ -42,7 +42,7 @@ constexpr int kPacks = 100, kPacksForOne = 2, kExchanges = 10;
 struct Steps {
   int event;
   const char* table;
-  uint32_t Ledger::*counted;
+  uint32_t Ledger::* counted;
 };
 constexpr std::array kSteps = {
     Steps{102, "ActivityConfig/SerialChargegift_1", &Ledger::recharged},

@@ -30,7 +30,7 @@ enum : size_t { River = 1, Valley = 2 };
 struct Kind {
   Encounter::Kind encounter;
   const char* table;
-  std::map<int, Run> Dungeons::*runs;
+  std::map<int, Run> Dungeons::* runs;
   uint8_t list;        // sub id of the message with all records
   size_t resetColumn;  // in ResetTimes
 };

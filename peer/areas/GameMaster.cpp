@@ -64,7 +64,7 @@ void setLevel(Session& session, const Line& line) {
   callAreas(&Area::levelRisen, session);
 }
 
-template <uint32_t Role::*Purse>
+template <uint32_t Role::* Purse>
 void addMoney(Session& session, const Line& line) {
   session.role->*Purse += line.number;
   sendMoney(session);

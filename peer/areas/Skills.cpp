@@ -114,7 +114,7 @@ int openSlots(const World& world, const Role& role) {
   return slots;
 }
 
-template <uint8_t Sub, std::array<uint64_t, 5> Hero::*Carried>
+template <uint8_t Sub, std::array<uint64_t, 5> Hero::* Carried>
 void arrange(Session& session, Reader& request) {
   Role& role = *session.role;
   Hero& lead = role.heroes.front();

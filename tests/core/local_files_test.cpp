@@ -143,7 +143,7 @@ TEST_F(SecureStoreTest, KeepsSecretsForTheirOwnerAlone) {
   EXPECT_EQ(secureStore().fetch("b"), "\xFFnot a text\n");
 
   for (const char* name : {"secrets.bin", "secrets.key"}) {
-    struct stat status {};
+    struct stat status{};
     ASSERT_EQ(stat((folder.path / name).c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600u) << name;
   }

@@ -41,7 +41,7 @@ bool isInDigit(int digit, float x, float y) {
   constexpr int kBars[] = {0b1110111, 0b0100100, 0b1011101, 0b1101101, 0b0101110,
                            0b1101011, 0b1111011, 0b0100101, 0b1111111, 0b1101111};
   const auto lit = [&](int bar) { return (kBars[digit] >> bar & 1) != 0; };
-  const bool wide = x > 2 && x<12, upper = y> 2 && y<11, lower = y> 11 && y < 20;
+  const bool wide = x > 2 && x < 12, upper = y > 2 && y < 11, lower = y > 11 && y < 20;
   return (wide && ((lit(0) && y > 1 && y < 4) || (lit(3) && y > 9.5f && y < 12.5f) || (lit(6) && y > 18 && y < 21))) ||
          (x > 1 && x < 4 && ((lit(1) && upper) || (lit(4) && lower))) ||
          (x > 10 && x < 13 && ((lit(2) && upper) || (lit(5) && lower)));

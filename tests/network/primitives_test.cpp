@@ -120,10 +120,14 @@ TEST(AutoLock, ReleasesOnlyWhatItHolds) {
     bool free = true;
     int unlocked = 0;
   } lock;
-  { const CAutoLock guard(lock); }
+  {
+    const CAutoLock guard(lock);
+  }
   EXPECT_EQ(lock.unlocked, 1);
   lock.free = false;
-  { const CAutoLock guard(lock); }
+  {
+    const CAutoLock guard(lock);
+  }
   EXPECT_EQ(lock.unlocked, 1);
 }
 

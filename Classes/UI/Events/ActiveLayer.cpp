@@ -64,8 +64,7 @@ void CActiveLayer::onNodeLoaded() {
   };
   for (size_t tab = 0; tab < buttons_.size(); ++tab)
     tabs_.add(buttons_[tab], contents[tab], m_TableNode);
-  tabs_.add(
-      m_pBtnDanchong, [] { return shopPage("layout/sc/ScChongzhiGiftLayer.layout"); }, m_TableNode);
+  tabs_.add(m_pBtnDanchong, [] { return shopPage("layout/sc/ScChongzhiGiftLayer.layout"); }, m_TableNode);
   tabs_.onAsk([](int tab) {
     if (mayOpen(tab)) return true;
     tip((tab == LevelRace || tab == PowerRace) && isRaceOver(tab) ? texts::over : texts::notYet);

@@ -33,8 +33,7 @@ void CCrazy7daysLayer::onNodeLoaded() {
         return gifts_;
       },
       m_pNodeScroll);
-  tabs_.add(
-      m_pBtnNewChar, [] { return engine::readLayout("layout/hd/NewCharGiftLayer.layout"); }, m_pNodeNewChar);
+  tabs_.add(m_pBtnNewChar, [] { return engine::readLayout("layout/hd/NewCharGiftLayer.layout"); }, m_pNodeNewChar);
   tabs_.choose(0);
 }
 

@@ -20,7 +20,7 @@ constexpr uint32_t silver = 199, ingots = 200, rechargeMore = 212, claimed = 413
 struct Event {
   int id;
   uint8_t request;
-  CSerialChargegift CGameDataManager::*table;
+  CSerialChargegift CGameDataManager::* table;
   uint32_t goal, unit, more;  // texts; without a last one the event names no next step
 };
 constexpr std::array kEvents = {

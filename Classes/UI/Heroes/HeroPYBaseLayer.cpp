@@ -58,14 +58,10 @@ CHeroPYBaseLayer::CHeroPYBaseLayer() : open_(g_pHeroPYBaseLayer, this) {
 }
 
 void CHeroPYBaseLayer::onNodeLoaded() {
-  tabs_.add(
-      mBtnGenGu, [] { return readScreen<CHeroGenGuLayer>("layout/wj/HeroGenguLayer.layout"); }, pages);
-  tabs_.add(
-      mBtnYuanShen, [] { return readScreen<CHeroYuanShenLayer>("layout/wj/HeroYuanshenLayer.layout"); }, pages);
-  tabs_.add(
-      mBtnJinHua, [] { return readScreen<CHeroJinHuaLayer>("layout/wj/HeroJinhuaLayer.layout"); }, pages);
-  tabs_.add(
-      mBtnTuPo, [] { return readScreen<CHeroPreTuPoLayer>("layout/wj/HeroPreTupoLayer.layout"); }, pages);
+  tabs_.add(mBtnGenGu, [] { return readScreen<CHeroGenGuLayer>("layout/wj/HeroGenguLayer.layout"); }, pages);
+  tabs_.add(mBtnYuanShen, [] { return readScreen<CHeroYuanShenLayer>("layout/wj/HeroYuanshenLayer.layout"); }, pages);
+  tabs_.add(mBtnJinHua, [] { return readScreen<CHeroJinHuaLayer>("layout/wj/HeroJinhuaLayer.layout"); }, pages);
+  tabs_.add(mBtnTuPo, [] { return readScreen<CHeroPreTuPoLayer>("layout/wj/HeroPreTupoLayer.layout"); }, pages);
   tabs_.onAsk([this](int tab) { return isOpen(tab); });
   tabs_.onChoose([this](int tab) {
     // It enters anew, with its first option chosen.

@@ -10,7 +10,7 @@ struct Look {
   const char* name;
   int tag, z;
   const char* picture;
-  SharedAnimation ActionFactory::*animation;
+  SharedAnimation ActionFactory::* animation;
   float scale;
   engine::Point place;  // as a fraction of the button
 };

@@ -75,10 +75,7 @@ TEST_F(TradeTest, NewsLeaveWhatIsChosenAndPopupsGoWithTheGuild) {
          tap(engine::Point{240, 400});
        },
        "m_pTip", "一个时辰"},
-      {[] {
-         openPopup<CChooseCharacterLayer>(EscortPlace{kTeam, kNearMap, 1});
-       },
-       "m_Info3", "燕小羽"},
+      {[] { openPopup<CChooseCharacterLayer>(EscortPlace{kTeam, kNearMap, 1}); }, "m_Info3", "燕小羽"},
       {[] {
          openHerbs();
          answered();
