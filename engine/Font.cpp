@@ -34,9 +34,11 @@ std::map<std::string, std::shared_ptr<Font>>& fonts() {
   return *all;
 }
 
+TTF_Font* ttf(const auto& handle) { return static_cast<TTF_Font*>(handle.get()); }
+
 }  // namespace
 
-void Font::Close::operator()(TTF_Font* font) const { TTF_CloseFont(font); }
+void Font::Close::operator()(void* font) const { TTF_CloseFont(static_cast<TTF_Font*>(font)); }
 void Font::Unmap::operator()(void* file) const { munmap(file, size); }
 
 Font& Font::get(const std::string& name) {
@@ -104,9 +106,9 @@ bool Font::open(const void* file, size_t size, int face) {
 void Font::take(const Form& form) {
   if (form == form_) return;
   // A size of one point, and the dots an inch that make it so many pixels: these need not be whole.
-  if (form.dotsAnInch != form_.dotsAnInch) TTF_SetFontSizeDPI(handle_.get(), 1, form.dotsAnInch, form.dotsAnInch);
-  if (form.hinting != form_.hinting) TTF_SetFontHinting(handle_.get(), form.hinting);
-  if (form.outline != form_.outline) TTF_SetFontOutline(handle_.get(), form.outline);
+  if (form.dotsAnInch != form_.dotsAnInch) TTF_SetFontSizeDPI(ttf(handle_), 1, form.dotsAnInch, form.dotsAnInch);
+  if (form.hinting != form_.hinting) TTF_SetFontHinting(ttf(handle_), form.hinting);
+  if (form.outline != form_.outline) TTF_SetFontOutline(ttf(handle_), form.outline);
   form_ = form;
 }
 
@@ -122,7 +124,7 @@ float Font::width(char32_t character) {
   if (isNew && handle_) {
     int advance = 0;
     take({dotsAnInch(kRulerPixels), 0, TTF_HINTING_NORMAL});
-    TTF_GlyphMetrics32(handle_.get(), character, nullptr, nullptr, nullptr, nullptr, &advance);
+    TTF_GlyphMetrics32(ttf(handle_), character, nullptr, nullptr, nullptr, nullptr, &advance);
     entry->second = static_cast<float>(advance) / kRulerPixels;
   }
   return entry->second;
@@ -133,7 +135,7 @@ std::string Font::drawable(std::string_view text) {
   for (size_t at = 0; at < text.size();) {
     const size_t begin = at;
     const char32_t character = utf8::next(text, at);
-    if (!handle_ || TTF_GlyphIsProvided32(handle_.get(), character)) result += text.substr(begin, at - begin);
+    if (!handle_ || TTF_GlyphIsProvided32(ttf(handle_), character)) result += text.substr(begin, at - begin);
   }
   return result;
 }
@@ -147,10 +149,10 @@ Font::Picture Font::draw(const std::string& text, float pixels, int outline, boo
 
   // Letters keep their true distances, and strokes lie on whole rows of pixels.
   take({dotsAnInch(pixels), outline, TTF_HINTING_LIGHT_SUBPIXEL});
-  SDL_Surface* surface = TTF_RenderUTF8_Blended(handle_.get(), text.c_str(), {255, 255, 255, 255});
+  SDL_Surface* surface = TTF_RenderUTF8_Blended(ttf(handle_), text.c_str(), {255, 255, 255, 255});
   if (!surface) return {};
   // The ascent is said to hold the outline twice, above and below.
-  const Point start{static_cast<float>(outline), static_cast<float>(TTF_FontAscent(handle_.get()) - outline)};
+  const Point start{static_cast<float>(outline), static_cast<float>(TTF_FontAscent(ttf(handle_)) - outline)};
   Picture picture{Texture::create(surface, "", changesOften), start};
   if (!changesOften && picture.texture) {
     if (pictures_.size() >= std::max(mostPictures_, kFewPictures)) drop();

@@ -10,8 +10,6 @@
 #include "engine/Files.h"
 #include "engine/Texture.h"
 
-typedef struct _TTF_Font TTF_Font;  // NOLINT(bugprone-reserved-identifier)
-
 namespace engine {
 
 // A typeface, which measures text and draws it at any size. Labels use it; screens only name fonts.
@@ -39,7 +37,7 @@ class Font {
 
  private:
   struct Close {
-    void operator()(TTF_Font* font) const;
+    void operator()(void* font) const;
   };
   struct Unmap {
     size_t size;
@@ -60,7 +58,7 @@ class Font {
 
   std::unique_ptr<void, Unmap> mapped_;  // the file of a system font
   Bytes bytes_;                          // or of one of the game; read as long as the font is open
-  std::unique_ptr<TTF_Font, Close> handle_;
+  std::unique_ptr<void, Close> handle_;  // a TTF_Font, which each release of SDL_ttf declares in its own way
   Form form_{};
   std::unordered_map<char32_t, float> widths_;
   std::map<std::tuple<std::string, unsigned, int>, Picture> pictures_;  // by text, resolution and outline

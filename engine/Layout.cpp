@@ -1,5 +1,6 @@
 #include "engine/Layout.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "engine/Attributes.h"
