@@ -19,8 +19,13 @@ class GameRules : public PreparedPlayer {
   const std::string& body(int main, int sub) { return bodies_[{main, sub}]; }
   uint32_t silver() { return at<uint32_t>(body(2, 15), 5); }
   bool isRefused(uint8_t main, uint8_t sub, const Body& request) { return ask(main, sub, request) == "2/1"; }
+  // By this machine's clock, as the servers count.
+  static int64_t localTime() {
+    const std::time_t now = std::time(nullptr);
+    return now + std::localtime(&now)->tm_gmtoff;
+  }
   // As files count it; `ago` days before today.
-  static std::string day(int ago) { return std::to_string(time(nullptr) / (24 * 3600) - ago); }
+  static std::string day(int ago) { return std::to_string(localTime() / (24 * 3600) - ago); }
 };
 
 TEST_F(GameRules, AFullBagSellsWhatTheNightFinds) {
@@ -521,7 +526,7 @@ TEST_F(GameRules, TheWorldBossComesAtFixedTimesAndPaysForHarm) {
     points = at<uint32_t>(body(8, 11), 4);
   }
   ask(19, 3, {});
-  const int64_t comes = time(nullptr) + at<uint32_t>(body(19, 3), 4);
+  const int64_t comes = localTime() + at<uint32_t>(body(19, 3), 4);
   EXPECT_LE(std::min(comes % 1800, 1800 - comes % 1800), 2) << "at the full or the half hour";
 }
 
