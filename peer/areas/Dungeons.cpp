@@ -5,6 +5,7 @@
 #include "peer/Battles.h"
 #include "peer/Columns.h"
 #include "peer/Deal.h"
+#include "peer/Recharges.h"
 #include "peer/areas/Mails.h"
 
 namespace peer {
@@ -60,6 +61,29 @@ void sendDungeons(Session& session) {
   session.send(2, kKind.list, body);
 }
 
+uint32_t resetPrice(const Row& dungeon, int resetsBefore) {
+  constexpr int kLastPrice = 7;
+  return static_cast<uint32_t>(
+      dungeon.number(DungeonColumn::ResetPrices + static_cast<size_t>(std::min(resetsBefore, kLastPrice))));
+}
+
+// The new day brings a run that costs nothing: whoever has paid for one gets back the share of the stages that he has
+// not cleared.
+uint32_t refund(const Row& dungeon, const Run& run) {
+  if (run.resets == 0) return 0;
+  const auto stages = static_cast<uint32_t>(missionsOf(dungeon).size());
+  const uint32_t left = stages - std::min(static_cast<uint32_t>(run.progress), stages);
+  return left > 0 ? resetPrice(dungeon, run.resets - 1) * left / stages : 0;
+}
+
+// What may come back is not spent yet: else events would reward it.
+void change(Role& role, const Row& dungeon, Run& run, const Run& next) {
+  uint32_t& spent = role.state<Ledger>().ingotsSpent;
+  spent += refund(dungeon, run);
+  run = next;
+  spent -= refund(dungeon, run);
+}
+
 template <const Kind& kKind>
 void fightStage(Session& session, Reader& request) {
   Role& role = *session.role;
@@ -78,14 +102,8 @@ void fightStage(Session& session, Reader& request) {
   const auto stage = static_cast<size_t>(run.progress);
   if (stage >= missions.size() || missions[stage] != mission) return session.refuse(Refusal::NotPossible);
   if (fight(session, {kKind.encounter, number, mission}).stars == 0) return;
-  ++run.progress;
-  run.reached = std::max(run.reached, run.progress);
-}
-
-uint32_t resetPrice(const Row& dungeon, int resetsBefore) {
-  constexpr int kLastPrice = 7;
-  return static_cast<uint32_t>(
-      dungeon.number(DungeonColumn::ResetPrices + static_cast<size_t>(std::min(resetsBefore, kLastPrice))));
+  const int progress = run.progress + 1;
+  change(role, table[number], run, {run.resets, progress, std::max(run.reached, progress)});
 }
 
 void reset(Session& session, Reader& request) {
@@ -102,8 +120,7 @@ void reset(Session& session, Reader& request) {
   deal.needs(run.resets < allowed, Refusal::DoneForToday);
   deal.takes(ingots(resetPrice(row, run.resets)));
   if (!deal.done()) return;
-  ++run.resets;
-  run.progress = 0;
+  change(role, row, run, {.resets = run.resets + 1, .reached = run.reached});
   deal.reportMoney();
   session.send(11, 1, Body().u8(which).u16(number));
 }
@@ -129,11 +146,13 @@ void sweep(Session& session, Reader& request) {
   Role& role = *session.role;
   const int number = request.u16();
   if (!maySweep(session, number)) return session.refuse(Refusal::NotPossible);
-  const std::vector<int> missions = missionsOf(world.tables[kRiver.table][number]);
-  int& progress = role.state<Dungeons>().river[number].progress;
+  const Row& row = world.tables[kRiver.table][number];
+  const std::vector<int> missions = missionsOf(row);
+  Run& run = role.state<Dungeons>().river[number];
   Spoils spoils;
-  for (; progress < static_cast<int>(missions.size()); ++progress)
-    win(world, role, missions[static_cast<size_t>(progress)], spoils);
+  for (auto stage = static_cast<size_t>(run.progress); stage < missions.size(); ++stage)
+    win(world, role, missions[stage], spoils);
+  change(role, row, run, {run.resets, static_cast<int>(missions.size()), run.reached});
   pay(world, role, spoils);
   sendGains(session, spoils.things);
   sendDungeons<kRiver>(session);
@@ -146,18 +165,11 @@ void sendAll(Session& session) {
   sendDungeons<kValley>(session);
 }
 
-// The new day brings a run that costs nothing: whoever has paid for one gets back the share of the stages that he has
-// not cleared.
 void mailPrices(World& world, Role& role) {
   uint32_t paid = 0;
   for (const Kind& kind : {kRiver, kValley})
-    for (const auto& [number, run] : role.state<Dungeons>().*kind.runs) {
-      if (run.resets == 0) continue;
-      const Row& dungeon = world.tables[kind.table][number];
-      const auto stages = static_cast<uint32_t>(missionsOf(dungeon).size());
-      const uint32_t left = stages - std::min(static_cast<uint32_t>(run.progress), stages);
-      if (left > 0) paid += resetPrice(dungeon, run.resets - 1) * left / stages;
-    }
+    for (const auto& [number, run] : role.state<Dungeons>().*kind.runs)
+      paid += refund(world.tables[kind.table][number], run);
   if (paid == 0) return;
   sendMail(world, role,
            {.title = "重置退还",

@@ -405,6 +405,22 @@ TEST_F(Rewards, GiveBackWhatTheRestOfARunHasCost) {
   EXPECT_EQ(letters("重置退还").size(), 1u);
 }
 
+TEST_F(Rewards, ForSpendingCountWhatDoesNotComeBack) {
+  change(R"({"vip": 4, "ingots": 60, "dungeons": {"river": [[1, {"progress": 1, "reached": 4}]]}})");
+  const uint32_t& spent = role->state<peer::Ledger>().ingotsSpent;
+  const auto reset = Body().u8(peer::Encounter::River).u16(1);
+  ask(11, 1, reset);
+  EXPECT_EQ(role->ingots, 40u);
+  EXPECT_EQ(spent, 0u) << "it may come back";
+  ask(11, 3, Body().u16(1));
+  EXPECT_EQ(spent, 20u);
+  ask(11, 1, reset);
+  EXPECT_EQ(role->ingots, 0u);
+  wait(kDay);
+  EXPECT_EQ(thingsIn("重置退还"), "5/0*40 ");
+  EXPECT_EQ(spent, 20u);
+}
+
 TEST_F(Rewards, OfANewServerComeByMailWhenItIsOldEnough) {
   const std::string title = "开服礼包";
   change(R"({"welfare": {"serverGift": 28}})");

@@ -5,6 +5,7 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
@@ -85,6 +86,7 @@ void CEquipFastForgeItem::OnBtn_Forge_Click() {
 
 void CEquipFastForgeLayer::onNodeLoaded() {
   rows_ = RowList::over(m_pContentLayer, [this](int index) { return makeRow(index); });
+  addMoreArrows(*rows_);
 }
 
 void CEquipFastForgeLayer::updateLayer() {

@@ -3,6 +3,7 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
@@ -81,6 +82,7 @@ void CGHMemberListLayer::onNodeLoaded() {
     row->Initialize(g_guild.SociatyMemberArray[static_cast<size_t>(index)]);
     return row;
   });
+  addMoreArrows(*rows_);
 }
 
 void CGHMemberListLayer::askServer() { GameNet::Request(21, 7).Send(GameNet::Wait::AfterSecond, GameNet::Renewed{}); }

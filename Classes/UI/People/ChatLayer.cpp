@@ -156,7 +156,10 @@ void CChatLayer::choose(ChatChannel& channel) {
 
 void CChatLayer::updateLayer() {
   const bool isExpelled = channel_ == &g_guildChat && Data::g_united.id == 0;
-  if (isExpelled) return choose(g_worldChat);
+  if (isExpelled) {
+    g_worldChat.draft.clear();  // who is just sending something to the guild doesn't mean this
+    return choose(g_worldChat);
+  }
   m_pInput->setText(channel_->draft);
   setMarker(m_BtnTeamChat, Marker::RedPoint, channel_ != &g_guildChat && g_guildChat.hasNews());
   if (g_recorder.isPlaying()) return;

@@ -64,7 +64,12 @@ void CGetPointHeroLayer::Initialize(bool canGoOn) {
   m_pSpriteGuang->run(forever(sequence(fadeTo(1, 50), fadeTo(1, 255))));
 }
 
-void CGetPointHeroLayer::updateLayer() { m_pYuanbaoNum->setText(std::to_string(drawPrice(GameNet::Draw::ForIngots))); }
+void CGetPointHeroLayer::updateLayer() {
+  const int price = drawPrice(GameNet::Draw::ForIngots);
+  m_pYuanbaoNum->setText(std::to_string(price));
+  m_pYuanbaoNum->setVisible(price > 0);
+  m_pYuanbaoIcon->setVisible(price > 0);
+}
 
 void CGetPointHeroLayer::showOne(const Data::CHero& hero) {
   constexpr float kSize = 2.2f;

@@ -29,6 +29,7 @@ class CGetPointHeroLayer : public CGameLayer {
   Part<engine::Layer> one{this, "one"}, many{this, "many"};
   Part<engine::Node> m_pNode0{this, "m_pNode0"};
   Part<engine::Node> m_pSpriteGuang{this, "m_pSpriteGuang"}, stars{this, "stars"};
+  Part<engine::Node> m_pYuanbaoIcon{this, "m_pYuanbaoIcon"};
   Part<engine::Label> name{this, "name"}, m_pYuanbaoNum{this, "m_pYuanbaoNum"};
   Part<engine::Label> also{this, "also"};  // the books that have come with them
   Part<engine::Node> m_pBtnOk{this, "m_pBtnOk"};

@@ -6,6 +6,7 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Skills/LeadSkills.h"
 
@@ -46,6 +47,7 @@ CSkillChangeListLayer::CSkillChangeListLayer() { onClick("OnBtn_OK_Click", &CSki
 
 void CSkillChangeListLayer::onNodeLoaded() {
   rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
+  addMoreArrows(*rows_);
 }
 
 void CSkillChangeListLayer::Initialize(SkillSet set) {

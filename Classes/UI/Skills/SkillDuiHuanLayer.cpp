@@ -6,6 +6,7 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Skills.h"
@@ -79,6 +80,7 @@ void CSkillDuiHuanLayer::onNodeLoaded() {
     row->show(*offers_[static_cast<size_t>(index)], piecesOwned());
     return row;
   });
+  addMoreArrows(*rows_);
 }
 
 void CSkillDuiHuanLayer::updateLayer() {

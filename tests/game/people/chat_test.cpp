@@ -196,7 +196,7 @@ TEST_F(Chat, EachChannelKeepsWhatIsBeingTypedThere) {
   receive(21, 12, peer::Body().zeros(15));  // expelled, in the middle of a sentence
   engine::keyboard::insertText("，我走");
   tap("m_BtnSend");
-  EXPECT_EQ(voice::text(last(SayText), 1), "大家");
+  EXPECT_EQ(count(SayText), 0) << "nothing that he has not just typed there";
   g_guildChat.enter("another guild");
   EXPECT_EQ(g_guildChat.draft, "");
 }

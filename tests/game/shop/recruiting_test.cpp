@@ -51,6 +51,10 @@ TEST_F(Recruiting, CountsDrawsAndBeginsTheWaitAnew) {
     answered();
     EXPECT_EQ(Data::g_shop.GoldPointCoolTime <= 1, pays) << "whoever pays waits no longer for the free one";
   }
+  Data::g_shop.GoldPointCoolTime = 0;
+  root()->updateScreens();
+  run(0.1f);
+  EXPECT_FALSE(find("m_pYuanbaoIcon")) << "the next one is free";
   tap("m_pBtnOk");
   EXPECT_EQ(text("m_pSpendGoldTen"), "2016") << "the first ten are still cheaper";
   save("recruiting_gold.png");
