@@ -22,7 +22,7 @@ CCreateRoleData::CCreateRoleData()
              .columns = {&Row::id, &Row::race, &Row::sex, &Row::picture, &Row::petId, &Row::raceText, &Row::description,
                          unreadText(7)},
              .key = &Row::key,
-             .prepare = [](Row& row) { row.key = static_cast<uint16_t>(row.race * 256 + row.sex); },
+             .prepare = [](Row& row) { row.key = static_cast<uint16_t>(row.race << 8 | row.sex); },
              .log = {.failedLine = "CCreateRoleData::LoadFromFile(%s).failed",
                      .rowFailedLine = "CCreateRole::LoadFromFile(%s)-Line(%d) failed!"}}) {}
 
