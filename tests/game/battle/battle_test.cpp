@@ -248,6 +248,15 @@ TEST_F(BattleTest, AMasterIsFreeAgainWithTheNewDayOrGoneWithASweep) {
   EXPECT_FALSE(Data::g_battle.queue.isWaiting<Data::NobleHouseBattle>());
 }
 
+TEST_F(BattleTest, AMasterIsOrderedOnce) {
+  for (const int next : {Page::Battle, Page::NobleHouse}) {
+    Game::OpenInterface(Page::NobleHouse);
+    tap("m_btn_Battle");
+    EXPECT_EQ(page(), next);
+  }
+  EXPECT_TRUE(tipped(2251));
+}
+
 TEST_F(BattleTest, TellsWhatTheLeadHeroAdds) {
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(101);
   g_player.GetHeroFromDisplayList(0)->properties[46] = 0.5f;
@@ -491,10 +500,10 @@ TEST_F(AskedBattles, AreFoughtOneAfterTheOtherEachAnnouncedByItsName) {
       {Data::SeasonDuel{.opponent = "蒙面人"}, GameString(1476), "蒙面人", "2/84 " + hex("01")},
       {robbery, "劫镖战斗", "镖主", "25/6 " + hex("09000000")},
       {Data::BossBattle{1}, chapter, "BOSS", "8/1 " + hex("0100 0100 0000")},
-      {Data::NobleHouseBattle{1}, GameString(1127) + std::string("BOSS"), "", "8/14 " + hex("0100 0000")},
       {Data::TrialBattle{.chapter = 1}, GameString(1439) + std::string("BOSS"), "", "8/17 " + hex("0100 0000")},
       {Data::HeartDemonBattle{{.chapter = 4}}, GameString(1437) + std::string("BOSS"), "", "8/17 " + hex("1000 0000")},
       {Data::ReincarnationBattle{1}, GameString(1535), "", "8/20 " + hex("0100 0000")},
+      {Data::NobleHouseBattle{1}, GameString(1127) + std::string("BOSS"), "", "8/14 " + hex("0100 0000")},
   };
   for (const auto& each : cases)
     queue().add(each.battle);
