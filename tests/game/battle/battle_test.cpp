@@ -552,6 +552,7 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   record({});
   fight(8);
   EXPECT_THAT(asked(), testing::StartsWith(others));
+  EXPECT_TRUE(tipped(372));
 
   g_player.bossAttempts = 1;
   NextBattle::chooseChapter(3, true);
