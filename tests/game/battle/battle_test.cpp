@@ -8,6 +8,7 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/People.h"
+#include "Classes/Requests/Battle.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
@@ -804,6 +805,30 @@ TEST_F(AskedBattles, TellAgainOfWhoHasChosenToStayJustBeforeOneBegan) {
   receive(2, 11, story(2, 0));
   fight(1.1f);
   EXPECT_EQ(battleRequest(), "8/1 " + hex("0100 0000 0000"));
+}
+
+// Nor does the report of other battles answer him.
+TEST_F(AskedBattles, TellAgainOfWhoHasChosenToStayAndThenSweeps) {
+  const std::string here = "8/1 " + hex("0100 0000 0000");
+  for (const bool isQuick : {true, false}) {
+    SCOPED_TRACE(isQuick);
+    g_player.lastPlaybackStart = INT32_MAX;  // now
+    fight(1);
+    NextBattle::chooseChapter(1, false);
+    EXPECT_EQ(battleRequest(), here);
+    if (isQuick) {
+      receive(8, 7, Body().u32(1).zeros(4));
+    } else {
+      GameNet::Send_Net_GS_BATTLE_SWEEP_END(101, 1);
+      EXPECT_THAT(battleRequest(), testing::StartsWith("8/8"));
+    }
+    receive(2, 11, story(1, 50));
+    receive(8, 8, Body().zeros(34));
+    receive(2, 11, story(1, 50));
+    fight(1.1f);
+    EXPECT_EQ(battleRequest(), here);
+    receive(2, 11, story(1, 50));
+  }
 }
 
 TEST_F(AskedBattles, AreToldOfTheirChapterUntilTheServersHaveHeard) {
