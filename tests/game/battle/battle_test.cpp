@@ -887,13 +887,20 @@ TEST_F(BattleTest, AnEasyChapterPointsToItsBoss) {
 }
 
 TEST_F(BattleTest, AnEasyChapterSaysNothingOfAnotherOne) {
+  const auto fought = [](uint8_t stars) {
+    units();
+    record({.result = stars});
+    fight(8);
+    return find("m_BtnTip") != nullptr;
+  };
   receive(2, 11, story(2, 95));
   receive(2, 11, story(2, 95));
+  EXPECT_FALSE(fought(0)) << "a defeat points to no boss";
+  EXPECT_TRUE(fought(3));
+  EXPECT_TRUE(fought(0)) << "one in twenty changes nothing";
   receive(2, 11, story(3, 50));
-  units();
-  record({});
-  fight(8);
-  EXPECT_FALSE(find("m_BtnTip"));
+  EXPECT_FALSE(fought(0));
+  EXPECT_FALSE(fought(3));
 }
 
 // --- Partners ---
