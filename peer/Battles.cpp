@@ -143,7 +143,7 @@ void sendChapter(Session& session, std::span<const Chest> chests) {
   Body body;
   body.u16(static_cast<uint16_t>(role.chapter)).zeros(4);
   body.u16(static_cast<uint16_t>(battlesAnHour)).u16(static_cast<uint16_t>(interval));
-  body.u16(static_cast<uint16_t>(aBattle(100 * past.wins)));
+  body.u16(static_cast<uint16_t>(aBattle(100 * past.wins + past.fights / 2)));
   body.u16(static_cast<uint16_t>(100 * past.pieces / std::max<int64_t>(past.fights - past.unsearched, 1)));
   body.u32(static_cast<uint32_t>(battlesAnHour * aBattle(past.experience)));
   body.u32(static_cast<uint32_t>(battlesAnHour * aBattle(past.silver)));

@@ -23,19 +23,19 @@ int64_t numberOf(const Challenge& challenge) {
 
 }  // namespace
 
-std::vector<Challenge>::iterator BattleQueue::find(const Challenge& choice) {
+std::vector<Challenge>::const_iterator BattleQueue::find(const Challenge& choice) const {
   return std::ranges::find_if(waiting_, [&](const Challenge& other) {
     return other.index() == choice.index() && numberOf(other) == numberOf(choice);
   });
 }
 
 void BattleQueue::add(Challenge challenge) {
-  const auto former = find(challenge);
-  if (former == waiting_.end()) {
-    waiting_.push_back(std::move(challenge));
-  } else {
-    *former = std::move(challenge);
-  }
+  auto place = find(challenge);
+  if (place != waiting_.end()) place = waiting_.erase(place);
+  waiting_.insert(place, std::move(challenge));
+  // Of the masters one can order many, behind whom anything else would wait for minutes.
+  std::ranges::stable_partition(
+      waiting_, [](const Challenge& other) { return !std::holds_alternative<NobleHouseBattle>(other); });
 }
 
 void BattleQueue::withdraw(const Challenge& choice) {

@@ -41,7 +41,7 @@ struct BossBattle {
 using Challenge = std::variant<ArenaChallenge, SeasonDuel, Robbery, NobleHouseBattle, TrialBattle, HeartDemonBattle,
                                ReincarnationBattle, BossBattle>;
 
-// The battles that wait, in the order in which they were asked for.
+// The battles that wait, in the order in which they were asked for, but the masters of the noble houses last.
 class BattleQueue {
  public:
   // Another choice takes the place of the former of its kind. Side by side wait robberies of several escorts, masters
@@ -85,6 +85,7 @@ class BattleQueue {
   bool isFighting() const {
     return fighting<Kind>() != nullptr;
   }
+  bool isWaiting(const Challenge& choice) const { return find(choice) != waiting_.end(); }
   template <class Kind>
   bool isWaiting() const {
     return countWaiting<Kind>() > 0;
@@ -100,7 +101,7 @@ class BattleQueue {
   }
 
  private:
-  std::vector<Challenge>::iterator find(const Challenge& choice);  // whose place it takes
+  std::vector<Challenge>::const_iterator find(const Challenge& choice) const;  // whose place it takes
 
   std::vector<Challenge> waiting_;
   std::optional<Challenge> current_;

@@ -42,6 +42,7 @@ uint8_t g_CreateSex = 0, g_CreateRace = 0;
 uint32_t g_PetId = 0;
 bool g_bReconnectBlag = false;
 bool g_bKicked = false;
+bool g_isRoleLost = false;
 
 namespace {
 
@@ -72,7 +73,7 @@ void take(char (&target)[N], const char* source) {
 
 void connect(std::string_view address, uint16_t port, bool isLoginServer, Net::NetTcpUnit::Callback callback,
              Net::NetTcpUnit::ErrorCallback errorCallback) {
-  g_bReconnectBlag = isFailureTold = false;
+  g_bReconnectBlag = g_isRoleLost = isFailureTold = false;
   Net::NetTcpUnit& unit = network->unit;
   unit.ResetConnect();  // what the former server has said last doesn't count as the next one's
   network->manager.SetIsLoginServer(isLoginServer);
@@ -123,6 +124,7 @@ void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
     lastLookForRole = now;
     Data::endWait();
     connectGameServer(g_ServerIndex);
+    g_isRoleLost = true;
   } else if (!Net::isLoss(code) || Data::isWaiting()) {
     if (!Data::g_bLoginServerHeartBeat) Data::endWait();  // the login goes no further
     if (!g_EnterBackgroundStatus && !std::exchange(isFailureTold, true)) g_Upward.loginFailed(528);

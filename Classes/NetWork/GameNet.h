@@ -28,6 +28,7 @@ extern uint32_t g_dlPlayerId;   // the chosen role; 0 when the account has none
 extern char g_szCreateName[25];
 extern uint8_t g_CreateSex, g_CreateRace;
 extern uint32_t g_PetId;
+extern bool g_isRoleLost;  // was asked for when the last connection broke, and may be there all the same
 
 // A lost connection to the game server is being made again. The server's answer to the reconnect login clears it; the
 // root scene tries again every three seconds while it stands, and gives up after twelve.

@@ -34,6 +34,8 @@ void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
   const auto* begun = asked<BegunSweep>();
   if (begun) beginSweep(*begun);
   Data::g_campaign.isFromSweep = !begun;
+  // The report of quick battles names their chapter. An answer to who has chosen it would have come before.
+  Data::g_campaign.toldChapter = 0;
 }
 
 // They have taken their keys, whether somebody sees them or not. The report counts what was found before that.

@@ -41,7 +41,7 @@
 namespace Halvorn::GameNet {
 namespace {
 
-constexpr uint32_t kLookWhetherItWorked = 2000, kNoRoleYet = 2205, kCredited = 278;
+constexpr uint32_t kLookWhetherItWorked = 2000, kNoRoleYet = 2205, kCredited = 278, kTapAgain = 2204;
 
 // The account's roles. A single one enters the game at once, of several the player picks one.
 void Recv_NGL_GetPlayerList(Net::Reader& in) {
@@ -65,6 +65,7 @@ void Recv_NGL_Register(Net::Reader&) {
   // Who has mistyped his account would look for his hero. Who has just got one reads of it already, and who makes one
   // knows.
   if (!onStage<CConvenientUILayer>() && Game::shownInterface() != Page::RoleCreation) tip(kNoRoleYet, g_szLoginAccount);
+  if (g_isRoleLost) tip(kTapAgain);
   Game::OpenInterface(Page::RoleCreation);
 }
 

@@ -78,11 +78,11 @@ TEST(BattleQueue, WhatCanBeFoughtOneAfterTheOtherWaitsSideBySide) {
   queue.add(demon(4, 2));
   queue.add(TrialBattle{.chapter = 1});
   queue.withdraw(NobleHouseBattle{1});
-  for (const int stage : {3, 2})
-    EXPECT_EQ(as<NobleHouseBattle>(queue.begin())->stage, stage);
   EXPECT_EQ(as<HeartDemonBattle>(queue.begin())->stage, 2) << "a chapter's stages open one after the other";
   EXPECT_EQ(as<HeartDemonBattle>(queue.begin())->chapter, 5);
   EXPECT_TRUE(as<TrialBattle>(queue.begin()));
+  for (const int stage : {3, 2})
+    EXPECT_EQ(as<NobleHouseBattle>(queue.begin())->stage, stage) << "nothing waits behind all masters";
   EXPECT_FALSE(queue.next());
 }
 

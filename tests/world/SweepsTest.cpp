@@ -154,6 +154,7 @@ TEST_F(Sweeps, AreReportedAsBattlesOfTheirChapter) {
 
 // Clients sweep no chapter in which they know of no victory.
 TEST_F(Sweeps, ThatEndAtOnceLeaveTheirChapterAsItWas) {
+  role->chapters[2] = {.fights = 1077, .wins = 1023};  // as a night leaves it
   start();
   std::map<int, int> winRates;
   for (const Packet& packet : ask(8, 8)) {
@@ -163,7 +164,7 @@ TEST_F(Sweeps, ThatEndAtOnceLeaveTheirChapterAsItWas) {
     chapter.raw(8);
     winRates[id] = chapter.u16();
   }
-  EXPECT_EQ(winRates[2], 70);
+  EXPECT_EQ(winRates[2], 95) << "not 94";
   EXPECT_EQ(winRates[3], 25);
 }
 

@@ -11,7 +11,7 @@ namespace Halvorn::Data {
 struct CampaignState {
   int32_t LastSelectChapter = 0;  // the chapter of the idle battles
   // Whether the player has chosen it, until the first of these battles has come. The servers may lead on from there
-  // once they have heard of it.
+  // once they have heard of it. Who has chosen to stay where the battles were is told of until they have.
   enum ChapterChoice : uint8_t { NotChosen, Chosen, Heard } chapterChoice = NotChosen;
   int32_t toldChapter = 0;                             // where they were told to go on, until they say so
   int32_t chapterAtLogin = 0;                          // where the battles were before the time away

@@ -307,10 +307,11 @@ void CBattleLayer::showLevels(int chapter) {
 
 // --- Buttons ---
 
-void CBattleLayer::BtnTipBlink() {
+void CBattleLayer::BtnTipBlink(bool canBegin) {
   constexpr int kEasy = 94;  // percent of the battles won
   const bool goesOn = tables().chapterBaseDataList.GetChapterBaseByID(g_player.storyProcess);  // or all are beaten
-  showTip(goesOn && Data::g_OldStory.chapterId == g_player.battleLoop && Data::g_OldStory.winRate > kEasy);
+  const bool isEasy = Data::g_OldStory.chapterId == g_player.battleLoop && Data::g_OldStory.winRate > kEasy;
+  showTip(goesOn && isEasy && (canBegin || m_BtnTip->isVisible()));
 }
 
 void CBattleLayer::showTip(bool shown) {

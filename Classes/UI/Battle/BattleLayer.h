@@ -37,7 +37,8 @@ class CBattleLayer : public CGameLayer {
   void CheckBattleStatus();
   // The server may have refused what the player has chosen. Then the chapter's next battle need not wait for it.
   void refuseChallenge();
-  void BtnTipBlink();  // the chapter has become easy: its boss could be challenged
+  // The chapter has become easy: its boss could be challenged. A defeat can end that, but not begin it.
+  void BtnTipBlink(bool canBegin = true);
 
  private:
   enum class Cycle { Waiting, Requested, Playing };

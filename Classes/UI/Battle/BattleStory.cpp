@@ -125,6 +125,7 @@ void CBattleLayer::BattleEnd() {
       against_ == Against::Game ? Data::g_battle.queue.current() != nullptr : against_ != Against::Masters;
   if (isAsked) tellWhoWon(won);
   if (won) tellVictory(loot);
+  BtnTipBlink(won);
   if (playback_.record().isBoss()) bossFought(playback_.record().info.chapterId, won);
   if (against_ == Against::OtherServer) tellDuel(won);
   if (against_ == Against::Rival) returnToArena();
@@ -153,7 +154,6 @@ void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
   // A step of the clearance reward that waited for this victory. Chapters open with ordinary battles, too.
   if (Data::g_campaign.pTempNum) g_player.mainLineReached = std::exchange(Data::g_campaign.pTempNum, 0);
   if (against_ == Against::Game) takeStoryProgress(playback_.record());
-  BtnTipBlink();
   if (against_ == Against::Escort) tellRobbery();
   if (against_ != Against::Game) return;
   tellRewards();

@@ -25,7 +25,7 @@ using namespace Data;
 using GameNet::Request;
 
 constexpr uint32_t kNext = 1081, kArena = 1080, kNoble = 1127, kDemons = 1437, kRiver = 1439, kReincarnation = 1535,
-                   kDuel = 1476, kRobbery = 2104, kBossWithdrawn = 2239;
+                   kDuel = 1476, kRobbery = 2104, kBossWithdrawn = 2239, kNoAttempt = 372;
 
 std::string next(const std::string& name) { return GameString(kNext) + std::string(" ") + name; }
 std::string boss(uint32_t text) { return std::string(GameString(text)) + "BOSS"; }
@@ -67,6 +67,7 @@ Title titleOf(const BossBattle& battle) {
 }
 void ask(const BossBattle& battle) {
   if (g_player.bossAttempts == 0) {
+    tip(kNoAttempt);
     g_battle.queue.end();
     return requestChapter();
   }
@@ -189,6 +190,9 @@ void goToChosenChapter() {
 }
 
 void hearChapter(int chapter) {
+  // The report of a sweep begins so, too, and is no answer to the player's choice.
+  const auto endsSweep = [](const Awaited& request) { return request.mainId == 8 && request.subId == 8; };
+  if (std::ranges::any_of(g_Awaited, endsSweep)) g_campaign.toldChapter = 0;
   const bool isAnswer = g_campaign.toldChapter == chapter;
   if (isAnswer) g_campaign.toldChapter = 0;
   if (g_campaign.chapterChoice == CampaignState::Chosen) {

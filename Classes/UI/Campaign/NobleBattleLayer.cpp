@@ -22,7 +22,7 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t firstWin = 1118, price = 1122;
 constexpr uint32_t doneToday = 1123, notOpen = 1124, difficultyLocked = 1125;
-constexpr uint32_t fought = 1163, notBeaten = 1164, swept = 1189, battleRuns = 1190, sweepLocked = 1325;
+constexpr uint32_t fought = 1163, notBeaten = 1164, swept = 1189, battleRuns = 1190, sweepLocked = 1325, ordered = 2251;
 constexpr uint32_t noIngots = 172;
 }  // namespace texts
 
@@ -116,6 +116,7 @@ void CNobleBattleLayer::OnBtn_Battle_Click() {
   if (isDone(stage_)) return tip(texts::fought);
   const auto* fought = Data::g_battle.queue.fighting<Data::NobleHouseBattle>();
   if (fought && fought->stage == stage_) return tip(texts::battleRuns);
+  if (Data::g_battle.queue.isWaiting(Data::NobleHouseBattle{stage_})) return tip(texts::ordered);
   NextBattle::chooseNobleHouse(stage_);
   Game::OpenInterface(Page::Battle);
 }

@@ -8,6 +8,7 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/People.h"
+#include "Classes/Requests/Battle.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
@@ -246,6 +247,15 @@ TEST_F(BattleTest, AMasterIsFreeAgainWithTheNewDayOrGoneWithASweep) {
   EXPECT_TRUE(Data::g_battle.queue.isWaiting<Data::NobleHouseBattle>()) << "another one was swept";
   receive(8, 15, Body().u8(1).u16(3).u32(120).u32(400));
   EXPECT_FALSE(Data::g_battle.queue.isWaiting<Data::NobleHouseBattle>());
+}
+
+TEST_F(BattleTest, AMasterIsOrderedOnce) {
+  for (const int next : {Page::Battle, Page::NobleHouse}) {
+    Game::OpenInterface(Page::NobleHouse);
+    tap("m_btn_Battle");
+    EXPECT_EQ(page(), next);
+  }
+  EXPECT_TRUE(tipped(2251));
 }
 
 TEST_F(BattleTest, TellsWhatTheLeadHeroAdds) {
@@ -491,10 +501,10 @@ TEST_F(AskedBattles, AreFoughtOneAfterTheOtherEachAnnouncedByItsName) {
       {Data::SeasonDuel{.opponent = "蒙面人"}, GameString(1476), "蒙面人", "2/84 " + hex("01")},
       {robbery, "劫镖战斗", "镖主", "25/6 " + hex("09000000")},
       {Data::BossBattle{1}, chapter, "BOSS", "8/1 " + hex("0100 0100 0000")},
-      {Data::NobleHouseBattle{1}, GameString(1127) + std::string("BOSS"), "", "8/14 " + hex("0100 0000")},
       {Data::TrialBattle{.chapter = 1}, GameString(1439) + std::string("BOSS"), "", "8/17 " + hex("0100 0000")},
       {Data::HeartDemonBattle{{.chapter = 4}}, GameString(1437) + std::string("BOSS"), "", "8/17 " + hex("1000 0000")},
       {Data::ReincarnationBattle{1}, GameString(1535), "", "8/20 " + hex("0100 0000")},
+      {Data::NobleHouseBattle{1}, GameString(1127) + std::string("BOSS"), "", "8/14 " + hex("0100 0000")},
   };
   for (const auto& each : cases)
     queue().add(each.battle);
@@ -543,6 +553,7 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   record({});
   fight(8);
   EXPECT_THAT(asked(), testing::StartsWith(others));
+  EXPECT_TRUE(tipped(372));
 
   g_player.bossAttempts = 1;
   NextBattle::chooseChapter(3, true);
@@ -796,6 +807,30 @@ TEST_F(AskedBattles, TellAgainOfWhoHasChosenToStayJustBeforeOneBegan) {
   EXPECT_EQ(battleRequest(), "8/1 " + hex("0100 0000 0000"));
 }
 
+// Nor does the report of other battles answer him.
+TEST_F(AskedBattles, TellAgainOfWhoHasChosenToStayAndThenSweeps) {
+  const std::string here = "8/1 " + hex("0100 0000 0000");
+  for (const bool isQuick : {true, false}) {
+    SCOPED_TRACE(isQuick);
+    g_player.lastPlaybackStart = INT32_MAX;  // now
+    fight(1);
+    NextBattle::chooseChapter(1, false);
+    EXPECT_EQ(battleRequest(), here);
+    if (isQuick) {
+      receive(8, 7, Body().u32(1).zeros(4));
+    } else {
+      GameNet::Send_Net_GS_BATTLE_SWEEP_END(101, 1);
+      EXPECT_THAT(battleRequest(), testing::StartsWith("8/8"));
+    }
+    receive(2, 11, story(1, 50));
+    receive(8, 8, Body().zeros(34));
+    receive(2, 11, story(1, 50));
+    fight(1.1f);
+    EXPECT_EQ(battleRequest(), here);
+    receive(2, 11, story(1, 50));
+  }
+}
+
 TEST_F(AskedBattles, AreToldOfTheirChapterUntilTheServersHaveHeard) {
   constexpr int32_t kTooEarly = 131;
   const std::string second = "8/1 " + hex("0200 0000 0000"), third = "8/1 " + hex("0300 0000 0000");
@@ -852,13 +887,20 @@ TEST_F(BattleTest, AnEasyChapterPointsToItsBoss) {
 }
 
 TEST_F(BattleTest, AnEasyChapterSaysNothingOfAnotherOne) {
+  const auto fought = [](uint8_t stars) {
+    units();
+    record({.result = stars});
+    fight(8);
+    return find("m_BtnTip") != nullptr;
+  };
   receive(2, 11, story(2, 95));
   receive(2, 11, story(2, 95));
+  EXPECT_FALSE(fought(0)) << "a defeat points to no boss";
+  EXPECT_TRUE(fought(3));
+  EXPECT_TRUE(fought(0)) << "one in twenty changes nothing";
   receive(2, 11, story(3, 50));
-  units();
-  record({});
-  fight(8);
-  EXPECT_FALSE(find("m_BtnTip"));
+  EXPECT_FALSE(fought(0));
+  EXPECT_FALSE(fought(3));
 }
 
 // --- Partners ---

@@ -9,6 +9,7 @@
 #include "Classes/UI/Login/RoleNames.h"
 #include "sdk/Platform.h"
 #include "tests/game/GameTest.h"
+#include "tests/network/Proxy.h"
 
 namespace Halvorn {
 namespace {
@@ -423,6 +424,22 @@ TEST_F(LoginPages, ALostConnectionIsMadeAgainWhereThePlayerStands) {
   EXPECT_TRUE(tipped(2204));
   EXPECT_TRUE(until(isBack));
   EXPECT_TRUE(find("role1"));
+}
+
+TEST_F(LoginPages, WhoseHeroIsLostWithTheLineIsAskedToTapAgain) {
+  play("game:mute=2/4");
+  ASSERT_TRUE(appears("account"));
+  Proxy line;
+  line.leadTo(g_gsServerList.front().port);
+  for (_SGameServerInfo& server : g_gsServerList)
+    server.port = line.port();
+  logIn();
+  ASSERT_TRUE(appears("roleName"));
+  type("roleName", "秋水");
+  EXPECT_TRUE(until([] { return !busy(); }));
+  tap("m_pBtnEnter");
+  line.cutAfter(0);
+  EXPECT_TRUE(until([] { return tipped(2204); }));
 }
 
 TEST_F(LoginPages, TheListOfRolesEndsWithItsLogin) {
