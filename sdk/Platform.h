@@ -51,6 +51,11 @@ void OpenWebViewFullScreen(const std::string& url);
 void downloadPackage(const std::string& url, const std::string& folder, const std::string& version);
 void shareToSns(const std::string& text);
 
+// Where UpdateAdvbyWeb shows announcements, and the button that closes them, by the height of the frame.
+inline float g_AnnouncePointx = 0, g_AnnouncePointy = 0, g_AnnounceWidth = 0, g_AnnounceHeigth = 0;
+inline float g_AnnButtonPointx = 0, g_AnnButtonWidth = 0, g_AnnButtonHeight = 0;
+void placeAnnouncements(int frameHeight);
+
 // --- Where the game's files lie ---
 
 extern std::string g_RootSdcardPath;  // the game folder on external storage, or else the app's private folder
@@ -94,10 +99,5 @@ void doSdkLogin();
 void doSdkPay(int32_t first, int64_t second, const std::string& third, const std::string& fourth,
               const std::string& fifth);
 void resetReferenceRootPath();  // resources come from the folder "assets" of the resource folder
-
-// Where UpdateAdvbyWeb shows announcements, and the button that closes them, by the height of the frame.
-inline float g_AnnouncePointx = 0, g_AnnouncePointy = 0, g_AnnounceWidth = 0, g_AnnounceHeigth = 0;
-inline float g_AnnButtonPointx = 0, g_AnnButtonWidth = 0, g_AnnButtonHeight = 0;
-void placeAnnouncements(int frameHeight);
 
 }  // namespace Halvorn::Platform

@@ -15,11 +15,20 @@ namespace Halvorn {
 using Data::g_guide;
 
 // What is remembered besides the step, for each account and game server: whether the player was shown a hero, and flags
-// of the screens. Flag 0 stands for the end of the first sequence, flag 1 for that of the partners.
+// of the guide and the screens.
 inline uint16_t g_wHeroHasBeenPointed = 0;
 inline std::array<uint16_t, 20> g_GuildFlag{};
-// Flags that keep up to which level the player has heard of new functions, and with which of the account's roles.
-constexpr size_t kFunctionsTold = 13, kToldRole = 14;
+// All of them. Players have saved them by these numbers: a new flag takes a free one, and the others keep theirs.
+enum GuideFlag : size_t {
+  FirstStepsDone = 0,  // the first sequence has ended
+  PartnersKnown = 1,   // and that of the partners
+  SecondBossOwed = 2,  // the victory over him
+  ArenaSeen = 10,
+  BossSeen = 11,
+  DuelFought = 12,     // the guided one
+  FunctionsTold = 13,  // up to which level the player has heard of new functions
+  ToldRole = 14,       // and with which of the account's roles
+};
 
 // Takes over what the account's file knows of the selected server. False without a sound file.
 bool g_ReadGuideNum();

@@ -48,8 +48,8 @@ const Sequence* sequenceOf(uint16_t step) {
 }
 
 void endSequence(uint16_t next) {
-  if (next == kAfterFirst) g_GuildFlag[0] = 1;
-  if (next == kAfterPartners) g_GuildFlag[1] = 1;
+  if (next == kAfterFirst) g_GuildFlag[FirstStepsDone] = 1;
+  if (next == kAfterPartners) g_GuildFlag[PartnersKnown] = 1;
   g_guide.GuideId = next;
   g_guide.bStartNewMission = false;
   g_WriteGuideNum();
@@ -99,7 +99,7 @@ void guideTo(uint16_t step) {
 void bossFought(int chapter, bool won) {
   constexpr int kFirst = 1, kSecond = 2;
   constexpr uint16_t kToFirst = 2005;  // once more
-  uint16_t& isOwed = g_GuildFlag[2];   // the victory over the second boss
+  uint16_t& isOwed = g_GuildFlag[SecondBossOwed];
   const bool watched = Game::shownInterface() == Page::Battle;
   const bool isMissing = chapter == kSecond ? isOwed != 0 : chapter == kFirst && g_guide.GuideId == kToFirst;
   const bool comesLate = won && isMissing && watched;

@@ -69,16 +69,16 @@ void passGuideAfterBattle(int mission) {
 void beginGuide() {
   g_ReadGuideNum();
   const auto role = static_cast<uint16_t>(g_player.roleId);
-  if (g_GuildFlag[kFunctionsTold] == 0 || g_GuildFlag[kToldRole] != role) {  // what is open by now is no news
-    g_GuildFlag[kFunctionsTold] = g_player.level;
-    g_GuildFlag[kToldRole] = role;
+  if (g_GuildFlag[FunctionsTold] == 0 || g_GuildFlag[ToldRole] != role) {  // what is open by now is no news
+    g_GuildFlag[FunctionsTold] = g_player.level;
+    g_GuildFlag[ToldRole] = role;
     g_WriteGuideNum();
   }
   if (g_guide.GuideId > 2027 || g_player.level < 4) return;
   const bool knowsPartners = g_player.level > kPartnersLevel;
   g_guide.GuideId = knowsPartners ? kEndOfPartners : kEndOfFirstSteps;
-  g_GuildFlag[0] = 1;
-  g_GuildFlag[1] = knowsPartners;
+  g_GuildFlag[FirstStepsDone] = 1;
+  g_GuildFlag[PartnersKnown] = knowsPartners;
   g_WriteGuideNum();
 }
 
@@ -102,17 +102,17 @@ void guideNewcomer() {
   }
   if (g_guide.GuideId >= 2018 && g_guide.GuideId <= 2020) {
     g_guide.GuideId = kEndOfFirstSteps;
-    g_GuildFlag[0] = 1;
+    g_GuildFlag[FirstStepsDone] = 1;
     g_WriteGuideNum();
     g_RemoveGrayLayer();
   }
   if (g_guide.GuideId == 2001 && g_player.level <= Data::kHighestLevel) guideTo(2001);
   const bool meetsPartners = g_guide.GuideId >= kEndOfFirstSteps && g_guide.GuideId <= 2103;
-  if (!meetsPartners || g_player.level < kPartnersLevel || g_GuildFlag[1]) return;
+  if (!meetsPartners || g_player.level < kPartnersLevel || g_GuildFlag[PartnersKnown]) return;
   g_guide.GuideId = kEndOfFirstSteps;
   if (!g_player.GetHeroFromDisplayList(0)) return;  // a login tells the lineup, and of the night; he'll come home again
   if (!g_player.GetHeroFromDisplayList(kSecondPartner)) return guideTo(2101);
-  g_GuildFlag[1] = 1;  // whoever has two of them knows the way
+  g_GuildFlag[PartnersKnown] = 1;  // whoever has two of them knows the way
   g_WriteGuideNum();
 }
 

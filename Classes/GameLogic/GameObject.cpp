@@ -177,9 +177,9 @@ int CEquip::GetWearingLevel() const {
 }
 
 int32_t CEquip::GetScore() const {
-  // The properties 7 and 8 are counted in tens.
+  // Life and energy are counted in tens.
   double given = 1.0 * properties[0].value + properties[1].value;
-  if (properties[0].kind == 7 || properties[0].kind == 8)
+  if (properties[0].kind == PROPERTY_LIFE || properties[0].kind == PROPERTY_ENERGY)
     given = std::trunc(properties[1].value * 0.1 + properties[0].value * 0.1);
   const double factor = 1 + enhanceLevel * column(base_, &SEquipBaseData::scoreGrowth, "GetScore() m_pBase") / 100.0;
   const double reforged = 1.0 * stats[0] + stats[1] + stats[2] + stats[3];

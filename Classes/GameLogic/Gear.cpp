@@ -25,7 +25,7 @@ int32_t scoreInPlace(const CHero& hero, uint8_t kind) {
 int32_t pointsOf(const std::vector<const _SEquipSuitData::Bonus*>& bonuses) {
   int32_t points = 0;
   for (const auto* bonus : bonuses)
-    points += bonus->property == 7 || bonus->property == 8 ? bonus->value / 10 : bonus->value;
+    points += bonus->property == PROPERTY_LIFE || bonus->property == PROPERTY_ENERGY ? bonus->value / 10 : bonus->value;
   return points;
 }
 

@@ -195,8 +195,8 @@ int32_t CHero::GetHeroZhanLi() const {
   double sum = 0;
   for (const size_t property : {0, 1, 2, 3, 5, 6, 11, 4, 14, 16})
     sum += properties[property];
-  sum += 0.1 * properties[7];
-  sum += 0.1 * properties[8];
+  sum += 0.1 * properties[PROPERTY_LIFE];
+  sum += 0.1 * properties[PROPERTY_ENERGY];
   for (const size_t property : {12, 13, 17})
     sum += properties[property];
   return toInt(sum);

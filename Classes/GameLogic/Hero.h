@@ -35,7 +35,32 @@ constexpr size_t kHeroSkills = 5;
 constexpr size_t kHeroProperties = 48;
 constexpr size_t kTemplateProperties = 23;  // the first ones, which grow with the level
 
-enum EHeroProperty : uint8_t { PROPERTY_LIFE = 7 };
+// The properties that the code asks for by name. Tables, messages and gear know them by these numbers.
+enum EHeroProperty : uint8_t {
+  PROPERTY_STRENGTH = 0,
+  PROPERTY_AGILITY = 1,
+  PROPERTY_INTELLIGENCE = 2,
+  PROPERTY_STAMINA = 3,
+  PROPERTY_LIFE = 7,
+  PROPERTY_ENERGY = 8,
+  PROPERTY_LOW_ATTACK = 9,
+  PROPERTY_HIGH_ATTACK = 10,
+  PROPERTY_DEFENCE = 11,
+  PROPERTY_BLOCK = 12,
+  PROPERTY_RESISTANCE = 13,  // to inner force
+  PROPERTY_CRITICAL = 14,
+  PROPERTY_HITTING = 15,
+  PROPERTY_DODGING = 16,
+  PROPERTY_TOUGHNESS = 17,
+  PROPERTY_MORE_DAMAGE = 18,
+  PROPERTY_DEFENCE_SHARE = 30,  // of the damage that it keeps off
+  PROPERTY_BLOCK_SHARE = 31,
+  PROPERTY_RESISTANCE_SHARE = 32,
+  PROPERTY_CRITICAL_SHARE = 34,  // of the blows
+  PROPERTY_CRITICAL_FORCE = 38,  // beyond the usual
+  PROPERTY_MORE_EXPERIENCE = 46,
+  PROPERTY_MORE_SILVER = 47,
+};
 
 // What heroes and monsters have in common.
 class CHeroBase : public CGameObject {

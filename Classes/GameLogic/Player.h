@@ -233,6 +233,7 @@ class CPlayer : public PlayerNumbers {
   int32_t BattleValue() const;  // of the lead hero: what opens features
   CHero* GetHeroFromBattleList(size_t place) const { return GetHeroFromDisplayList(place); }
   uint64_t GetHeroIDFromDisplayList(size_t place) const;
+  int GetNowDisplayHeroNum() const;              // how many stand in its open places
   uint64_t UidFromPos(uint16_t position) const;  // all bits set when nobody stands there
   int32_t UpdateBattleValue();                   // the combat power of the lineup
   CBattleHeros& GetBattleSide() { return battleSide_; }
@@ -298,7 +299,6 @@ class CPlayer : public PlayerNumbers {
   CSkill* FindSkillByID(uint16_t id) const;
   CItem* FindItemByID(uint16_t id) const;
   void sortEquipsByOwner() { bag_.sortEquipByOwner(); }
-  int GetNowDisplayHeroNum() const;
   bool PosHasHero(uint16_t position) const;
   int32_t GetBattleValue() const { return battleValue_; }  // as UpdateBattleValue has found it last
   void LevelUp(uint32_t gained);

@@ -97,7 +97,6 @@ void strike(BattleRound& round, size_t actor, uint16_t skill, Side& side, size_t
 }  // namespace
 
 void FightFalseBattle(const CBattleHeros& own, const CBattleHeros& opponents, CBattleData& record) {
-  constexpr size_t kAttack = 10;
   Side left(own), right(opponents);
   record.Reset();
   for (size_t slot = 0; slot < left.life.size(); ++slot) {
@@ -110,7 +109,7 @@ void FightFalseBattle(const CBattleHeros& own, const CBattleHeros& opponents, CB
     for (size_t slot = 0; slot < left.life.size() && !left.isBeaten() && !right.isBeaten(); ++slot) {
       const CHeroBase *hero = own.GetBattleHero(slot), *opponent = opponents.GetBattleHero(slot);
       if (left.life[slot] > 0)
-        strike(round, slot, 0, right, kSecondTeam, slot, static_cast<int32_t>(hero->properties[kAttack]));
+        strike(round, slot, 0, right, kSecondTeam, slot, static_cast<int32_t>(hero->properties[PROPERTY_HIGH_ATTACK]));
       if (right.life[slot] > 0)
         strike(round, kSecondTeam + slot, isFirst ? opponent->getSkillId(0) : 0, left, 0, slot, isFirst ? 2 : 1);
     }

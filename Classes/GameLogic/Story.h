@@ -84,13 +84,13 @@ class CMyStoryMgr {
   std::map<uint16_t, std::unique_ptr<CMission>> missions_;
 };
 
+// The state of the chapter before its last report, to show what has changed.
+inline GameNet::SSCTaskInfo g_OldStory{};
+
 // --- Nobody calls these yet
 
 inline std::unique_ptr<CStory> new_story() { return std::make_unique<CStory>(); }
 inline std::unique_ptr<CMission> new_mission() { return std::make_unique<CMission>(); }
 inline std::unique_ptr<CSection> new_section() { return std::make_unique<CSection>(); }
-
-// The state of the chapter before its last report, to show what has changed.
-inline GameNet::SSCTaskInfo g_OldStory{};
 
 }  // namespace Halvorn::Data

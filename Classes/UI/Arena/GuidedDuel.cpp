@@ -20,8 +20,6 @@ namespace {
 
 using Data::g_player;
 
-constexpr size_t kFought = 12;  // of the guide's flags
-
 class Master : public Data::CHeroBase {
  public:
   uint16_t getSkillId(size_t slot) const override { return slot == 0 ? skill : 0; }
@@ -32,11 +30,11 @@ class Master : public Data::CHeroBase {
 
 bool isGuidedDuelDue() {
   constexpr int kLastLevel = 29;  // who comes later has seen enough battles
-  return !g_GuildFlag[kFought] && g_player.level <= kLastLevel;
+  return !g_GuildFlag[DuelFought] && g_player.level <= kLastLevel;
 }
 
 void beginGuidedDuel() {
-  g_GuildFlag[kFought] = 1;
+  g_GuildFlag[DuelFought] = 1;
   g_WriteGuideNum();
   Game::OpenInterface(Page::BattleBegin);
 }

@@ -31,9 +31,7 @@ engine::Color pick(const Colours& colours, int quality) {
                                                                     : colours::white;
 }
 
-enum HeroProperty : size_t { MoreExperience = 46, MoreSilver = 47 };  // shares
-
-std::string amount(uint32_t caption, int value, HeroProperty share, FirstDaysBonus bonus) {
+std::string amount(uint32_t caption, int value, Data::EHeroProperty share, FirstDaysBonus bonus) {
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   const int more = lead ? Data::toInt(static_cast<float>(value) * lead->properties[share]) : 0;
   const int multiplier = bonusMultiplier(bonus);
@@ -76,10 +74,11 @@ int bonusMultiplier(FirstDaysBonus bonus) {
 
 LogLine experienceLine(int experience) {
   const int gained = g_player.level < Data::kHighestLevel ? experience : 0;
-  return {{amount(texts::experienceGained, gained, MoreExperience, ExperienceBonus), colours::experience}};
+  return {
+      {amount(texts::experienceGained, gained, Data::PROPERTY_MORE_EXPERIENCE, ExperienceBonus), colours::experience}};
 }
 LogLine silverLine(int silver) {
-  return {{amount(texts::silverGained, silver, MoreSilver, SilverBonus), colours::silver}};
+  return {{amount(texts::silverGained, silver, Data::PROPERTY_MORE_SILVER, SilverBonus), colours::silver}};
 }
 
 LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {

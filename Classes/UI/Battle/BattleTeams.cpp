@@ -45,7 +45,6 @@ Fighter heroOf(const SHeroBaseData& base, int level, const std::string& name) {
 }
 
 Team lineup() {
-  constexpr size_t kRage = 8;
   Team team;
   for (size_t place = 0; place < Data::kLineupSlots; ++place) {
     const Data::CHero* hero = g_player.GetHeroFromDisplayList(place);
@@ -54,7 +53,7 @@ Team lineup() {
     if (place == 0) {
       fighter = heroOf(*hero->GetBase(), g_player.level, g_player.name);
       fighter.reincarnation = Data::g_skills.pReincarnationInfo.level;
-      fighter.rage = fighter.maxRage = static_cast<int>(hero->properties[kRage]);
+      fighter.rage = fighter.maxRage = static_cast<int>(hero->properties[Data::PROPERTY_ENERGY]);
     } else {
       fighter = heroOf(*hero->GetBase(), hero->GetLevel(), hero->GetItemName());
     }

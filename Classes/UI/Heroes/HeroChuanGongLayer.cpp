@@ -26,7 +26,8 @@ constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, n
                    silverShort = 435, nothingGiven = 2194, rare = 2232;
 }
 
-constexpr std::array<size_t, 4> kToldProperties = {3, 0, 8, 9};
+constexpr std::array<size_t, 4> kToldProperties = {Data::PROPERTY_STAMINA, Data::PROPERTY_STRENGTH,
+                                                   Data::PROPERTY_ENERGY, Data::PROPERTY_LOW_ATTACK};
 constexpr std::array<uint32_t, 4> kToldNames = {639, 636, 641, 642};
 
 }  // namespace

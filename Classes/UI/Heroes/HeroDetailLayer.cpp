@@ -41,9 +41,9 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
   mHeroZDL->setText(std::to_string(hero.GetHeroZhanLi()));
   mHeroAttackType->setText(GameString(hero.GetAttackType() == 1 ? texts::outer : texts::inner));
   mHeroLife->setText(std::to_string(hero.GetLife()));
-  energyValue->setText(std::to_string(static_cast<int64_t>(hero.properties[8])));
+  energyValue->setText(std::to_string(static_cast<int64_t>(hero.properties[Data::PROPERTY_ENERGY])));
   life->setVisible(hero.GetLife() > 0);
-  energy->setVisible(hero.properties[8] >= 1);
+  energy->setVisible(hero.properties[Data::PROPERTY_ENERGY] >= 1);
   const int skillId = hero.GetBase() ? hero.GetBase()->skill : 0;
   const ThingLook skill = skillId ? lookOf({Thing::Skill, skillId}) : ThingLook{};
   talent->setVisible(!skill.name.empty());

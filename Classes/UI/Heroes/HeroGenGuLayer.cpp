@@ -21,8 +21,6 @@ constexpr uint32_t free = 59, noneLeft = 60, needs = 61, ingots = 62, critical =
                    ingotsShort = 172, potentialShort = 175;
 }
 
-constexpr size_t kCritical = 14, kToughness = 17;  // the properties that it raises
-
 // Of the next training that is not free: the more of them in a day, the dearer.
 int ingotPrice() {
   if (tables().matureCostInfo.size() == 0) return 0;
@@ -73,8 +71,8 @@ void CHeroGenGuLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
   const auto number = [hero](int64_t value) { return hero ? std::to_string(value) : "-"; };
   mTTFQianLi->setText(number(hero ? hero->potential : 0));
-  mBaoJi->setText(number(hero ? static_cast<int64_t>(hero->properties[kCritical]) : 0));
-  mRenXin->setText(number(hero ? static_cast<int64_t>(hero->properties[kToughness]) : 0));
+  mBaoJi->setText(number(hero ? static_cast<int64_t>(hero->properties[Data::PROPERTY_CRITICAL]) : 0));
+  mRenXin->setText(number(hero ? static_cast<int64_t>(hero->properties[Data::PROPERTY_TOUGHNESS]) : 0));
   cost->setText(std::to_string(trainings(1).potential));
   mFreePYTimes->setText(std::to_string(g_player.freeTrainings));
   mYuanBaoPYTimes->setText(std::to_string(g_player.ingotTrainings));

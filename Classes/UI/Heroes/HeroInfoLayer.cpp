@@ -17,6 +17,7 @@ namespace Halvorn {
 namespace {
 
 using Data::g_player;
+using enum Data::EHeroProperty;
 
 constexpr engine::Color kName{110, 66, 32}, kNumber{24, 112, 44}, kTitle{140, 52, 20};
 
@@ -71,23 +72,23 @@ void writeAttributes(Lines& column, const Data::CHero& hero) {
     gives(643, value);
   };
   column.title(text(734));
-  column.name(text(691)).add(std::to_string(whole(0)));
-  gives(645, whole(0));
-  gives(648, 6 * whole(0) / 10);
-  damage(1, whole(0));
-  column.name(text(692)).add(std::to_string(whole(1)));
-  gives(647, whole(1));
-  gives(649, whole(1) / 5);
-  damage(2, whole(1));
-  column.name(text(693)).add(std::to_string(whole(2)));
-  gives(646, whole(2));
-  gives(700, static_cast<int64_t>(std::sqrt(std::max<float>(p[2], 0))));
-  damage(3, whole(2));
-  column.name(text(639)).add(std::to_string(whole(3)));
-  gives(20, 10 * whole(3));
-  gives(650, whole(3));
-  column.name(text(20)).add(std::to_string(whole(7)));
-  column.name(text(701)).add(std::to_string(whole(8)));
+  column.name(text(691)).add(std::to_string(whole(PROPERTY_STRENGTH)));
+  gives(645, whole(PROPERTY_STRENGTH));
+  gives(648, 6 * whole(PROPERTY_STRENGTH) / 10);
+  damage(1, whole(PROPERTY_STRENGTH));
+  column.name(text(692)).add(std::to_string(whole(PROPERTY_AGILITY)));
+  gives(647, whole(PROPERTY_AGILITY));
+  gives(649, whole(PROPERTY_AGILITY) / 5);
+  damage(2, whole(PROPERTY_AGILITY));
+  column.name(text(693)).add(std::to_string(whole(PROPERTY_INTELLIGENCE)));
+  gives(646, whole(PROPERTY_INTELLIGENCE));
+  gives(700, static_cast<int64_t>(std::sqrt(std::max<float>(p[PROPERTY_INTELLIGENCE], 0))));
+  damage(3, whole(PROPERTY_INTELLIGENCE));
+  column.name(text(639)).add(std::to_string(whole(PROPERTY_STAMINA)));
+  gives(20, 10 * whole(PROPERTY_STAMINA));
+  gives(650, whole(PROPERTY_STAMINA));
+  column.name(text(20)).add(std::to_string(whole(PROPERTY_LIFE)));
+  column.name(text(701)).add(std::to_string(whole(PROPERTY_ENERGY)));
 }
 
 void writeFighting(Lines& column, const Data::CHero& hero) {
@@ -96,16 +97,21 @@ void writeFighting(Lines& column, const Data::CHero& hero) {
     return column.name(text(id)).add(std::to_string(static_cast<int64_t>(p[property])));
   };
   column.title(text(735)).add(gameText(699, hero.GetLevel()), kName);
-  number(642, 9);
-  number(643, 10);
-  number(644, 11).add(text(702), kName).add(percent(p[30])).add(text(703), kName);
-  number(645, 12).add(text(702), kName).add(percent(p[31])).add(text(704), kName);
-  number(646, 13).add(text(702), kName).add(percent(p[32])).add(text(705), kName);
-  number(647, 14).add(text(706), kName).add(percent(p[34])).add(text(707), kName);
-  column.further().add(formatText("%d%%", static_cast<int16_t>(180 + p[38] * 100))).add(text(708), kName);
-  number(648, 15).add(text(709), kName);
-  number(649, 16).add(text(710), kName);
-  number(650, 17).add(text(711), kName);
+  number(642, PROPERTY_LOW_ATTACK);
+  number(643, PROPERTY_HIGH_ATTACK);
+  number(644, PROPERTY_DEFENCE).add(text(702), kName).add(percent(p[PROPERTY_DEFENCE_SHARE])).add(text(703), kName);
+  number(645, PROPERTY_BLOCK).add(text(702), kName).add(percent(p[PROPERTY_BLOCK_SHARE])).add(text(704), kName);
+  number(646, PROPERTY_RESISTANCE)
+      .add(text(702), kName)
+      .add(percent(p[PROPERTY_RESISTANCE_SHARE]))
+      .add(text(705), kName);
+  number(647, PROPERTY_CRITICAL).add(text(706), kName).add(percent(p[PROPERTY_CRITICAL_SHARE])).add(text(707), kName);
+  column.further()
+      .add(formatText("%d%%", static_cast<int16_t>(180 + p[PROPERTY_CRITICAL_FORCE] * 100)))
+      .add(text(708), kName);
+  number(648, PROPERTY_HITTING).add(text(709), kName);
+  number(649, PROPERTY_DODGING).add(text(710), kName);
+  number(650, PROPERTY_TOUGHNESS).add(text(711), kName);
 }
 
 void writeBonuses(Lines& column, const Data::CHero& hero) {
@@ -116,7 +122,7 @@ void writeBonuses(Lines& column, const Data::CHero& hero) {
   column.title(text(757));
   for (const auto& [name, property] : kBonuses) {
     const float share = hero.properties[property] * 100;
-    if (property == 18 ? share <= 0 : static_cast<int64_t>(share) <= 0) continue;
+    if (property == PROPERTY_MORE_DAMAGE ? share <= 0 : static_cast<int64_t>(share) <= 0) continue;
     column.name(text(name)).add(formatText("+%.1f%%", share));
   }
 }

@@ -7,14 +7,19 @@
 
 namespace Halvorn {
 
+using enum Data::EHeroProperty;
+
 void CHeroProps::show(const std::array<float, Data::kHeroProperties>& properties, bool isOnOffer) {
   const auto whole = [&](size_t property) { return static_cast<int64_t>(properties[property]); };
   const std::pair<const engine::Ref<engine::Label>&, size_t> numbers[] = {
-      {m_PPropWaiGong, 0}, {m_PPropShenFa, 1},     {m_PPropNeiGong, 2}, {m_PPropQiXue, 3},   {m_PPropHuJia, 11},
-      {m_PPropFaKang, 13}, {m_PPropMingZhong, 15}, {m_PPropBaoJi, 14},  {m_PPropShanBi, 16}, {m_PPropRenXing, 17}};
+      {m_PPropWaiGong, PROPERTY_STRENGTH},  {m_PPropShenFa, PROPERTY_AGILITY}, {m_PPropNeiGong, PROPERTY_INTELLIGENCE},
+      {m_PPropQiXue, PROPERTY_STAMINA},     {m_PPropHuJia, PROPERTY_DEFENCE},  {m_PPropFaKang, PROPERTY_RESISTANCE},
+      {m_PPropMingZhong, PROPERTY_HITTING}, {m_PPropBaoJi, PROPERTY_CRITICAL}, {m_PPropShanBi, PROPERTY_DODGING},
+      {m_PPropRenXing, PROPERTY_TOUGHNESS}};
   for (const auto& [label, property] : numbers)
     label->setText(isOnOffer && whole(property) == 0 ? "-" : std::to_string(whole(property)));
-  m_PPropShangHai->setText(isOnOffer && whole(10) == 0 ? "-" : formatText("%d~%d", whole(9), whole(10)));
+  const int64_t least = whole(PROPERTY_LOW_ATTACK), most = whole(PROPERTY_HIGH_ATTACK);
+  m_PPropShangHai->setText(isOnOffer && most == 0 ? "-" : formatText("%d~%d", least, most));
 }
 
 void CHeroProps::showShares(const Data::CHeroBase& hero) {
@@ -25,7 +30,8 @@ void CHeroProps::showShares(const Data::CHeroBase& hero) {
     size_t property;
     float born;
   };
-  for (const auto& [label, property, born] : {Value{m_PPropBaoJi, 14, 0.3f}, {m_PPropRenXing, 17, 0}}) {
+  for (const auto& [label, property, born] :
+       {Value{m_PPropBaoJi, PROPERTY_CRITICAL, 0.3f}, {m_PPropRenXing, PROPERTY_TOUGHNESS, 0}}) {
     float share = 0;
     const int whole = hero.GetBattlePropValuePercent(property, share);
     if (whole == 0) continue;

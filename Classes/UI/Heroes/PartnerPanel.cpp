@@ -156,8 +156,8 @@ void CPartnerPanel::updateLayer() {
   if (!hero) return;
   m_pTtfRoleName->setText(formatText("%s  Lv.%d", hero->GetItemName(), hero->GetLevel()));
   m_PZhanli->setText(std::to_string(hero->GetHeroZhanLi()));
-  m_pTtfTiLi->setText(std::to_string(static_cast<int64_t>(hero->properties[7])));
-  m_pTtfYuanQi->setText(std::to_string(static_cast<int64_t>(hero->properties[8])));
+  m_pTtfTiLi->setText(std::to_string(static_cast<int64_t>(hero->properties[Data::PROPERTY_LIFE])));
+  m_pTtfYuanQi->setText(std::to_string(static_cast<int64_t>(hero->properties[Data::PROPERTY_ENERGY])));
   props->show(hero->properties);
   showRace(race, *hero);
   showFigure(mPartnerLayer, *hero);

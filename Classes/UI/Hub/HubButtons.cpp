@@ -47,7 +47,6 @@ using Data::g_player;
 using GameNet::Request;
 using GameNet::Wait;
 
-enum GuideFlag { ArenaSeen = 10, BossSeen = 11 };
 constexpr uint16_t kGuildSeen = 1;  // in isShowNewFuture
 
 // --- What features ask ---

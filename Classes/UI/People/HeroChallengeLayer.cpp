@@ -14,7 +14,6 @@
 namespace Halvorn {
 namespace {
 
-enum Property { Life = 7, Energy = 8 };
 constexpr uint32_t kMount = 1632;
 
 std::string whole(float value) { return formatText("%.0f", std::trunc(value)); }
@@ -29,8 +28,8 @@ void CHeroChallengeLayer::onNodeLoaded() {
   fitWidth(m_PRoleName, 156);  // between the diamonds of the ribbon
   m_PRoleLevel->setText(formatText("Lv.%d", +player.level));
   m_PZhanli->setText(std::to_string(+player.battleValue));
-  m_PLabelTiLi->setText(whole(properties[Life]));
-  m_PLabelYuanQi->setText(whole(properties[Energy]));
+  m_PLabelTiLi->setText(whole(properties[Data::PROPERTY_LIFE]));
+  m_PLabelYuanQi->setText(whole(properties[Data::PROPERTY_ENERGY]));
   props->show(properties);
   if (const HeroHead head = HeroHead::of(player.heroId, 0, player.reincarnation); head.icon) {
     showFigure(mRoleLayer, head);
