@@ -30,6 +30,7 @@ class BagTest : public HeroesTest {
   static constexpr uint64_t kPiece = 1000;  // the first; ids go up by kind, and within it by quality
   void SetUp() override {
     HeroesTest::SetUp();
+    Data::g_player.openLineupSlots = 3;  // and each has its hero
     for (uint16_t kind = 1; kind <= 10; ++kind)
       for (uint16_t quality = 1; quality <= 6; ++quality) {
         const uint64_t uid = kPiece + kind * 10u + quality;
@@ -516,6 +517,21 @@ TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
   EXPECT_FALSE(isMissed(*Data::g_player.GetEquip(4))) << "a spare hero is never dressed";
   Data::g_player.level = 24;
   EXPECT_FALSE(isMissed(*Data::g_player.GetEquip(3))) << "nor are partners who are still locked";
+}
+
+// What those who fight leave.
+TEST_F(BagTest, KeepsOneOfEachKindForThePartnerWhoJoinsThemNext) {
+  constexpr uint64_t kTrousers = 4;
+  const auto keeps = [](uint64_t quality) { return isMissed(piece(kTrousers, quality)); };
+  EXPECT_FALSE(keeps(2)) << "all places are taken";
+  for (const auto& [level, isNear] : {std::pair{31, false}, {32, true}}) {
+    Data::g_player.level = static_cast<uint16_t>(level);
+    EXPECT_EQ(keeps(2), isNear) << "the next place opens at level 35";
+  }
+  Data::g_player.level = 40;
+  Data::g_player.openLineupSlots = 4;
+  EXPECT_TRUE(keeps(2));
+  EXPECT_FALSE(keeps(1));
 }
 
 // All three look for a weapon. Nobody else can use the lead hero's swords, or the blades of his two partners.
