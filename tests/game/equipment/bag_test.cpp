@@ -706,15 +706,30 @@ TEST_F(BagTest, PointsOutWhatTheLeadHeroCanWearWithProfit) {
 }
 
 TEST_F(BagTest, PointsOutWhatIsWorthWearingOnceASuitIsBroken) {
-  constexpr uint8_t kWeapon = 1, kTrousers = 4;
+  constexpr uint8_t kWeapon = 1, kShield = 2, kTrousers = 4;
   for (const uint64_t kind : {1, 2, 4})
     lead().SetEquip(piece(kind, 4), true);
   goHome(40);
   Data::UpdateBlink(piece(kTrousers, 5));
   EXPECT_FALSE(Data::hasBetterEquip(kTrousers));
-  receive(4, 1, peer::Body().u8(kWeapon).u8(0).u16(0xFFFF).u64(kLead).u64(piece(kWeapon, 4).uid));
+  const auto layDown = [](uint8_t kind) {
+    receive(4, 1, peer::Body().u8(kind).u8(0).u16(0xFFFF).u64(kLead).u64(piece(kind, 4).uid));
+  };
+  layDown(kWeapon);
   EXPECT_TRUE(Data::hasBetterEquip(kTrousers));
   EXPECT_FALSE(Data::hasBetterEquip(kWeapon)) << "he has just laid it down";
+
+  Data::forgetBetterEquip(kTrousers);
+  layDown(kShield);
+  EXPECT_FALSE(Data::hasBetterEquip(kTrousers)) << "he has seen them, and no bonus is lost by this";
+
+  for (const uint8_t kind : {kWeapon, kShield})
+    lead().SetEquip(piece(kind, 4), true);
+  GameNet::SSCEquip next{};
+  next.uid = piece(kWeapon, 4).uid;
+  next.id = 105;
+  receive(4, 2, peer::Body().raw({reinterpret_cast<const char*>(&next), sizeof next}).u8(0).u64(next.uid));
+  EXPECT_TRUE(Data::hasBetterEquip(kTrousers)) << "it belongs to another suit now";
 }
 
 // A large bag comes in several messages, and the heroes last.
