@@ -34,8 +34,10 @@ bool isUseful(const World& world, const Role& role, uint16_t item) {
 }
 
 bool isOutgrown(const World& world, const Role& role, uint16_t piece) {
-  constexpr int kLevelsBehind = 15;
-  return world.tables["EquipBaseData"][piece].number(EquipmentColumn::LevelLimit) + kLevelsBehind <= role.level;
+  constexpr int kLevelsBehind = 15, kBestQuality = 6;
+  const Row& row = world.tables["EquipBaseData"][piece];
+  return row.number(EquipmentColumn::Quality) < kBestQuality &&
+         row.number(EquipmentColumn::LevelLimit) + kLevelsBehind <= role.level;
 }
 
 bool isUseful(const World& world, const Role& role, const Offer& ware) {

@@ -25,7 +25,7 @@ struct Offer {
 
 // Nobody needs breakthrough stones whose heroes have become all that they can.
 bool isUseful(const World& world, const Role& role, uint16_t item);
-// Whether the player finds much better equipment in every battle.
+// Whether the player finds much better equipment in every battle. Nothing is better than the best.
 bool isOutgrown(const World& world, const Role& role, uint16_t piece);
 // Neither useless nor outgrown. A shop whose goods stay the same shows the others as sold out, so that each keeps its
 // place.

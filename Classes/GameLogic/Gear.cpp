@@ -67,6 +67,16 @@ bool isWantedBy(const std::vector<const CHero*>& heroes, const CEquip& piece, Co
   });
 }
 
+// In their order, and without those who are still locked so many levels later. Nobody dresses other heroes.
+std::vector<const CHero*> restingPartners(int levelsLater = 0) {
+  std::vector<const CHero*> resting;
+  for (int partner = 1; partner <= tables().heroBaseDataList.partnerCount(); ++partner) {
+    const CHero* hero = g_player.GetBag().getHero(partner);
+    if (hero && hero->position < 0 && hero->isUnlocked(levelsLater)) resting.push_back(hero);
+  }
+  return resting;
+}
+
 bool isForLead(const CEquip& piece) {
   const CHero* lead = g_player.GetHeroFromDisplayList(0);
   return lead && isWorthWearing(*lead, piece);
@@ -106,12 +116,18 @@ bool isWantedByResting(const CEquip& piece) {
   constexpr int kEnhancement = 5;
   const auto counts = [](const CEquip& one) { return one.enhanceLevel >= kEnhancement && !isWantedByFighters(one); };
   if (!counts(piece)) return false;
-  std::vector<const CHero*> resting;
-  for (int partner = 1; partner <= tables().heroBaseDataList.partnerCount(); ++partner) {  // nobody dresses the others
-    const CHero* hero = g_player.GetBag().getHero(partner);
-    if (hero && hero->position < 0 && hero->isUnlocked()) resting.push_back(hero);
-  }
-  return isWantedBy(resting, piece, counts);
+  return isWantedBy(restingPartners(), piece, counts);
+}
+
+bool isWantedByNewcomer(const CEquip& piece) {
+  constexpr int kSoon = 3;  // levels
+  const auto opensSoon = [](const SBattlePosData& place) {
+    return place.level > g_player.level && place.level <= g_player.level + kSoon;
+  };
+  const bool hasPlace = g_player.GetNowDisplayHeroNum() < g_player.openLineupSlots ||
+                        std::ranges::any_of(tables().battlePosData, opensSoon);
+  const auto partners = hasPlace ? restingPartners(kSoon) : std::vector<const CHero*>();
+  return !partners.empty() && betterFor(*partners.front(), piece.GetEquipType()) == &piece;
 }
 
 std::vector<const _SEquipSuitData::Bonus*> suitBonuses(const CHero& hero, const CEquip* instead) {

@@ -25,6 +25,9 @@ bool isWantedByFighters(const CEquip& piece);
 // The same for partners who rest, and may have fought in it before: of what those who fight leave, and only of what has
 // been enhanced several times.
 bool isWantedByResting(const CEquip& piece);
+// Whether it is the best of its kind that those who fight leave to the partner who could join them next: a place of the
+// lineup is free, or opens soon.
+bool isWantedByNewcomer(const CEquip& piece);
 // The free piece of that kind that is recommended to him, or null. Who rests gets what those who fight leave.
 const CEquip* betterFor(const CHero& hero, uint8_t kind);
 

@@ -517,8 +517,8 @@ uint16_t CHero::GetLevelUpLimit() const {
   return column<uint16_t>(base_, &SHeroBaseData::levelUpLimit, "GetLevelUpLimit() m_pBase");
 }
 bool CHero::isLead() const { return GetID() <= kLastLeadHero; }
-bool CHero::isUnlocked() const {
-  return base_ && base_->vipLevel <= g_player.vipLevel && base_->openLevel <= g_player.level;
+bool CHero::isUnlocked(int levelsLater) const {
+  return base_ && base_->vipLevel <= g_player.vipLevel && base_->openLevel <= g_player.level + levelsLater;
 }
 uint16_t CHero::GetOpenLevel() const {
   return column<uint16_t>(base_, &SHeroBaseData::openLevel, "GetOpenLevel() m_pBase");

@@ -124,8 +124,9 @@ class CHero : public CHeroBase {
 
   CPlayer* owner = nullptr;
 
-  bool isLead() const;      // he is the player himself
-  bool isUnlocked() const;  // the player's level and VIP level are high enough for him
+  bool isLead() const;  // he is the player himself
+  // The player's VIP level is high enough for him, and his level is now, or so many levels later.
+  bool isUnlocked(int levelsLater = 0) const;
 
   uint32_t experience = 0;  // within the level
   int32_t evolutionValue = 0;

@@ -63,20 +63,29 @@ void RefreshArtifactLevels() {
   }
 }
 
-// Other kinds may be worth wearing only now that a suit is not complete any more.
-void pointOutOthers(const CEquip& changed) {
+using Bonuses = std::vector<const _SEquipSuitData::Bonus*>;
+
+Bonuses bonusesOfLead() {
+  const CHero* lead = g_player.GetHeroFromDisplayList(0);
+  return lead ? Data::suitBonuses(*lead) : Bonuses();
+}
+
+// Other kinds may be worth wearing only now that the lead hero's suit has lost one of the bonuses that it had.
+void pointOutOthers(const CEquip& changed, const Bonuses& had) {
+  const Bonuses left = bonusesOfLead();
+  if (std::ranges::all_of(had, [&](const auto* bonus) { return std::ranges::find(left, bonus) != left.end(); })) return;
   for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
     const auto& piece = static_cast<const CEquip&>(*object);
     if (piece.GetEquipType() != changed.GetEquipType()) Data::UpdateBlink(piece);
   }
 }
 
-void changeClothes(CHero* hero, CEquip* piece, bool wears, bool gemsMoved = false) {
+void changeClothes(CHero* hero, CEquip* piece, bool wears, const Bonuses& had, bool gemsMoved = false) {
   constexpr uint32_t kGemsMoved = 1333;
   if (hero && piece) {
     hero->SetEquip(*piece, wears);
     if (wears) Sound::playEffect("sound/change_weapon.mp3");
-    if (hero->isLead()) pointOutOthers(*piece);
+    pointOutOthers(*piece, had);
   }
   RefreshArtifactLevels();
   tellOfChange(gemsMoved ? std::vector<TipLine>{{GameString(kGemsMoved), TipLine::Gain}} : std::vector<TipLine>{});
@@ -88,9 +97,10 @@ void Recv_NGE_Equip_Move(Net::Reader& in) {
   const bool wears = in.I16() != kNowhere;
   CHero* hero = g_player.GetHero(in.U64());
   CEquip* piece = g_player.GetEquip(in.U64());
+  const Bonuses had = bonusesOfLead();
   if (CEquip* worn = hero ? hero->GetEquip(kind) : nullptr) worn->activeDivine = {};
   if (hero) hero->DelEquip(kind);
-  changeClothes(hero, piece, wears);
+  changeClothes(hero, piece, wears, had);
 }
 
 void Recv_NGE_Equip_Replace(Net::Reader& in) {
@@ -103,6 +113,7 @@ void Recv_NGE_Equip_Replace(Net::Reader& in) {
   CEquip* piece = g_player.GetEquip(in.U64());
   CHero* hero = g_player.GetHero(in.U64());
   CEquip* old = hero && kind <= CHero::kEquipSlots ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
+  const Bonuses had = bonusesOfLead();
   if (old) hero->SetEquip(*old, false);
   if (old) old->activeDivine = {};
   bool gemsMoved = false;
@@ -114,7 +125,7 @@ void Recv_NGE_Equip_Replace(Net::Reader& in) {
       gemsMoved |= piece->gems[hole] != 0;
     }
   }
-  changeClothes(hero, piece, kind != kNoKind, gemsMoved);
+  changeClothes(hero, piece, kind != kNoKind, had, gemsMoved);
 }
 
 void Recv_NGE_Equip_Enhance(Net::Reader& in) {
@@ -140,12 +151,14 @@ void Recv_NGE_Equip_Evolution(Net::Reader& in) {
   const uint64_t old = in.U64();
   const CEquip* piece = g_player.GetEquip(old);
   CHero* wearer = piece ? piece->GetOwner() : nullptr;
+  const Bonuses had = bonusesOfLead();
   // Before the new one comes, which may go by the same number.
   const bool isReplaced = !made || made->uid == old || !g_player.GetEquip(made->uid);
   if (isReplaced) g_player.DestoryAssignItem(old, Data::EType::Equip);
   CEquip* next = made && isReplaced ? g_player.Put(std::move(made)) : nullptr;
   if (next) {
     if (wearer) wearer->SetEquip(*next, true);
+    pointOutOthers(*next, had);
     if (g_pEquipJinjieLayer) g_pEquipJinjieLayer->ranked(old, next->uid);
     Sound::playEffect("sound/s_equip_jinjie.mp3");
     tip(kRanked);

@@ -255,6 +255,17 @@ int eaten(const World& world, const Equipment& piece) {
                          : stage.number(ArtifactColumn::TotalExperience) + experience;
 }
 
+// To the stage for which it has eaten enough.
+void rise(const World& world, Equipment& piece) {
+  if (!piece.divine[0]) return;
+  for (const Row* stage = &world.tables[kStages][piece.divine[0]];
+       stage->number(ArtifactColumn::Next) && static_cast<int>(piece.divineExperience) >= stepOf(piece, *stage);
+       stage = &world.tables[kStages][piece.divine[0]]) {
+    piece.divineExperience -= static_cast<uint32_t>(stepOf(piece, *stage));
+    piece.divine[0] = static_cast<uint16_t>(stage->number(ArtifactColumn::Next));
+  }
+}
+
 void feed(Session& session, Reader& request) {
   constexpr int kMost = 6;
   World& world = session.world;
@@ -279,12 +290,7 @@ void feed(Session& session, Reader& request) {
 
   Equipment& piece = *find(role.equipment, uid);
   piece.divineExperience += static_cast<uint32_t>(experience);
-  for (const Row* stage = &world.tables[kStages][piece.divine[0]];
-       stage->number(ArtifactColumn::Next) && static_cast<int>(piece.divineExperience) >= stepOf(piece, *stage);
-       stage = &world.tables[kStages][piece.divine[0]]) {
-    piece.divineExperience -= static_cast<uint32_t>(stepOf(piece, *stage));
-    piece.divine[0] = static_cast<uint16_t>(stage->number(ArtifactColumn::Next));
-  }
+  rise(world, piece);
   deal.reportMoney();
   tellWearer(session, piece);
   Body reply;
@@ -561,6 +567,11 @@ const AddArea equipment({
                 {9, 2, advanceGem}},
     .describe = [](const World&, const Role& role,
                    Record& record) { record.set<uint8_t>(569, static_cast<uint8_t>(role.state<Mount>().level)); },
+    .newDay =
+        [](World& world, Role& role) {
+          for (Equipment& piece : role.equipment)
+            rise(world, piece);  // a stage may ask for less than it did
+        },
     .strengthen = strengthen,
 });
 

@@ -113,6 +113,18 @@ TEST_F(Heroes, AreStrongerInForgedPieces) {
   }
 }
 
+// The second stage once asked for 30, and asks for 12 now.
+TEST_F(Heroes, ReachTheStageOfADivinePieceForWhichItHasEatenEnough) {
+  constexpr uint16_t kSecond = 2, kThird = 3;
+  const uint64_t uid = addEquipment(world, *role, 101, world.random).uid;
+  const auto piece = [&]() -> Equipment& { return *peer::find(role->equipment, uid); };
+  piece().divine = {kSecond, 0};
+  piece().divineExperience = 20;
+  wait(24 * 3600);
+  EXPECT_EQ(piece().divine[0], kThird);
+  EXPECT_EQ(piece().divineExperience, 8u);
+}
+
 // Older servers let breakthroughs take methods away, gave equipment without stats, and had other values for it.
 TEST_F(Heroes, GetBackWhatTheyHaveLost) {
   methods() = {{.uid = 7, .id = 1, .hero = 12345, .slot = 2}};

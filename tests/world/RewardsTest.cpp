@@ -199,7 +199,7 @@ TEST_F(Rewards, KeepTheirPlacesInShopsWhenNobodyNeedsThem) {
 
 TEST_F(Rewards, OfTheForgeAreOfGearThatHeCanWearAndHasNotOutgrown) {
   change(R"({"smeltingPoints": 1000000, "equipment": [], "bagExpansions": 25})");
-  for (const auto& [level, expected] : {std::pair{19, std::set{5, 15}}, {40, {30, 50}}, {65, {70}}}) {
+  for (const auto& [level, expected] : {std::pair{19, std::set{5, 15}}, {40, {30, 50}}, {65, {70}}, {85, {70}}}) {
     role->level = static_cast<uint16_t>(level);
     std::set<int> levels;
     for (int i = 0; i < 100; ++i) {

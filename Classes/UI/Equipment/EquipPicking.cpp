@@ -83,7 +83,7 @@ void pickByButton(const Picking& picking) {
 bool isMissed(const Data::CEquip& piece) {
   constexpr int kEnhancement = 10, kHoles = 2;  // the first hole costs next to nothing
   return piece.enhanceLevel >= kEnhancement || piece.openGemSlots >= kHoles || Data::isWantedByFighters(piece) ||
-         Data::isWantedByResting(piece);
+         Data::isWantedByResting(piece) || Data::isWantedByNewcomer(piece);
 }
 
 bool isPrecious(const Data::CEquip& piece) {

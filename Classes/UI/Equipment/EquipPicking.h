@@ -26,9 +26,9 @@ void pickEquipment(Picking::For purpose, uint64_t target = 0);
 bool isPicking();
 void openAgain(const Picking& picking);  // the popup, with what has been picked
 
-// Much was put into it, or somebody who fights could wear it with profit; of what has been enhanced a little, also
-// somebody who rests. All that sells, melts or feeds pieces asks this: nothing goes by itself that is missed, and by
-// hand only after a question.
+// Much was put into it, or somebody who fights, or could join them next, could wear it with profit; of what has been
+// enhanced a little, also somebody who rests. All that sells, melts or feeds pieces asks this: nothing goes by itself
+// that is missed, and by hand only after a question.
 bool isMissed(const Data::CEquip& piece);
 // Missed, or of a high quality: it isn't sold without a question either, and the furnace asks until one was melted.
 bool isPrecious(const Data::CEquip& piece);

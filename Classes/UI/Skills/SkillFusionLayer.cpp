@@ -9,6 +9,7 @@
 #include "Classes/Extern/LineColours.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/UI/Skills/LeadSkills.h"
+#include "Classes/UI/Skills/SkillMercenaryListLayer.h"
 #include "engine/Device.h"
 
 namespace Halvorn {
@@ -17,7 +18,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, onlyPoints = 2200, stillTeach = 2241,
+constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, onlyPoints = 2200, stillUseful = 2241,
                    sure = 2242;
 }
 
@@ -89,16 +90,17 @@ void CSkillFusionLayer::OnBtn_SureFuse_Click() {
   QuickBuyTips({.text = missed + GameString(isForMore ? texts::sure : texts::onlyPoints), .yes = fuse});
 }
 
-// They are drawn by lot, and the last copy of one that the lead hero could still learn from may be among them. A line
-// with their names; empty when there is none.
+// They are drawn by lot, and the last copy of one that the lead hero could still learn from, or that raises a partner's
+// skill, may be among them. A line with their names; empty when there is none.
 std::string CSkillFusionLayer::missedBooks() const {
   std::map<int, uint32_t> given;  // by item
   for (const uint64_t uid : books_)
     if (const Data::CItem* book = g_player.GetItem(uid)) ++given[book->GetID()];
   std::vector<Thing> missed;
   for (const auto& [id, count] : given)
-    if (count >= g_player.CountOf(id) && teachesLead(id)) missed.push_back({.kind = Thing::Item, .id = id});
-  return missed.empty() ? "" : gameText(texts::stillTeach, namesOf(missed)) + "\n";
+    if (count >= g_player.CountOf(id) && (teachesLead(id) || raisesPartner(id)))
+      missed.push_back({.kind = Thing::Item, .id = id});
+  return missed.empty() ? "" : gameText(texts::stillUseful, namesOf(missed)) + "\n";
 }
 
 void CSkillFusionLayer::fused() {

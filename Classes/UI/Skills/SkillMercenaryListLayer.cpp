@@ -156,4 +156,12 @@ void CSkillMercenaryListLayer::RaiseSkill(size_t slot) {
   if (book) GameNet::Send_NGS_Skill_Upgrade(hero_, static_cast<uint8_t>(slot), *book);
 }
 
+bool raisesPartner(int book) {
+  return std::ranges::any_of(g_player.GetBag().getSkillInBag(), [book](const Data::CSkill* skill) {
+    const bool isPartners = skill->GetOwner() && !skill->GetOwner()->isLead();
+    return isPartners && skill->GetBase() && skill->GetBase()->level <= kHighestByBook &&
+           skill->GetBase()->bookItem == book;
+  });
+}
+
 }  // namespace Halvorn

@@ -30,6 +30,7 @@ class BagTest : public HeroesTest {
   static constexpr uint64_t kPiece = 1000;  // the first; ids go up by kind, and within it by quality
   void SetUp() override {
     HeroesTest::SetUp();
+    Data::g_player.openLineupSlots = 3;  // and each has its hero
     for (uint16_t kind = 1; kind <= 10; ++kind)
       for (uint16_t quality = 1; quality <= 6; ++quality) {
         const uint64_t uid = kPiece + kind * 10u + quality;
@@ -518,6 +519,21 @@ TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
   EXPECT_FALSE(isMissed(*Data::g_player.GetEquip(3))) << "nor are partners who are still locked";
 }
 
+// What those who fight leave.
+TEST_F(BagTest, KeepsOneOfEachKindForThePartnerWhoJoinsThemNext) {
+  constexpr uint64_t kTrousers = 4;
+  const auto keeps = [](uint64_t quality) { return isMissed(piece(kTrousers, quality)); };
+  EXPECT_FALSE(keeps(2)) << "all places are taken";
+  for (const auto& [level, isNear] : {std::pair{31, false}, {32, true}}) {
+    Data::g_player.level = static_cast<uint16_t>(level);
+    EXPECT_EQ(keeps(2), isNear) << "the next place opens at level 35";
+  }
+  Data::g_player.level = 40;
+  Data::g_player.openLineupSlots = 4;
+  EXPECT_TRUE(keeps(2));
+  EXPECT_FALSE(keeps(1));
+}
+
 // All three look for a weapon. Nobody else can use the lead hero's swords, or the blades of his two partners.
 TEST_F(BagTest, KeepsNoMoreWeaponsThanSomebodyCanUse) {
   constexpr uint16_t kSword = 113, kBlade = 123;
@@ -690,15 +706,30 @@ TEST_F(BagTest, PointsOutWhatTheLeadHeroCanWearWithProfit) {
 }
 
 TEST_F(BagTest, PointsOutWhatIsWorthWearingOnceASuitIsBroken) {
-  constexpr uint8_t kWeapon = 1, kTrousers = 4;
+  constexpr uint8_t kWeapon = 1, kShield = 2, kTrousers = 4;
   for (const uint64_t kind : {1, 2, 4})
     lead().SetEquip(piece(kind, 4), true);
   goHome(40);
   Data::UpdateBlink(piece(kTrousers, 5));
   EXPECT_FALSE(Data::hasBetterEquip(kTrousers));
-  receive(4, 1, peer::Body().u8(kWeapon).u8(0).u16(0xFFFF).u64(kLead).u64(piece(kWeapon, 4).uid));
+  const auto layDown = [](uint8_t kind) {
+    receive(4, 1, peer::Body().u8(kind).u8(0).u16(0xFFFF).u64(kLead).u64(piece(kind, 4).uid));
+  };
+  layDown(kWeapon);
   EXPECT_TRUE(Data::hasBetterEquip(kTrousers));
   EXPECT_FALSE(Data::hasBetterEquip(kWeapon)) << "he has just laid it down";
+
+  Data::forgetBetterEquip(kTrousers);
+  layDown(kShield);
+  EXPECT_FALSE(Data::hasBetterEquip(kTrousers)) << "he has seen them, and no bonus is lost by this";
+
+  for (const uint8_t kind : {kWeapon, kShield})
+    lead().SetEquip(piece(kind, 4), true);
+  GameNet::SSCEquip next{};
+  next.uid = piece(kWeapon, 4).uid;
+  next.id = 105;
+  receive(4, 2, peer::Body().raw({reinterpret_cast<const char*>(&next), sizeof next}).u8(0).u64(next.uid));
+  EXPECT_TRUE(Data::hasBetterEquip(kTrousers)) << "it belongs to another suit now";
 }
 
 // A large bag comes in several messages, and the heroes last.

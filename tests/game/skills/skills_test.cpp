@@ -311,8 +311,8 @@ TEST_F(SkillsTest, AreBoughtAndBooksToo) {
   save("books_fuse.png");
 }
 
-TEST_F(SkillsTest, AreNotFusedAwayUnaskedWhileTheLeadHeroCouldLearnThem) {
-  constexpr uint16_t kKnown = 800, kNext = 806;
+TEST_F(SkillsTest, AreNotFusedAwayUnaskedWhileSomebodyCouldUseThem) {
+  constexpr uint16_t kKnown = 800, kNext = 806, kPartners = 801;
   goHome(50);
   openPopup<CSkillFusionLayer>();
   run(0.2f);
@@ -328,6 +328,9 @@ TEST_F(SkillsTest, AreNotFusedAwayUnaskedWhileTheLeadHeroCouldLearnThem) {
   tap("mBtnClose");
   Data::g_player.GetItemById(kNext)->SetPileNum(6);
   EXPECT_FALSE(isAsked("m_BtnSelect2")) << "one is left";
+  give(kPartners, 1);
+  EXPECT_TRUE(isAsked("m_BtnSelect1")) << "it raises a partner's skill";
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(lookOf({Thing::Item, kPartners}).name));
 }
 
 TEST_F(SkillsTest, OfPartnersChangeForIngotsAndRiseByBooks) {
