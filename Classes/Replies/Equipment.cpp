@@ -88,7 +88,9 @@ void changeClothes(CHero* hero, CEquip* piece, bool wears, const Bonuses& had, b
     pointOutOthers(*piece, had);
   }
   RefreshArtifactLevels();
-  tellOfChange(gemsMoved ? std::vector<TipLine>{{GameString(kGemsMoved), TipLine::Gain}} : std::vector<TipLine>{});
+  std::vector<TipLine> lines;
+  if (gemsMoved) lines.push_back({GameString(kGemsMoved), TipLine::Gain});
+  tellOfChange(lines);
 }
 
 void Recv_NGE_Equip_Move(Net::Reader& in) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <chrono>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -20,8 +21,10 @@ class PlayedWorld {
  public:
   explicit PlayedWorld(uint64_t seed = 1, uint8_t race = 1)
       : world({.data = folder_.path, .content = kContentFolder, .seed = seed}) {
-    constexpr int64_t kDay = 24 * 3600 * 1000, kEvening = 19 * 3600 * 1000;
-    world.skip(kDay + kEvening - world.now() % kDay);
+    // The evening of a day with which a week and a month begin, so that these end alike whenever it is played.
+    using namespace std::chrono;
+    constexpr milliseconds kBegins = (sys_days(2026y / October / 1) + 19h).time_since_epoch();
+    world.skip(kBegins.count() - world.now());
     role = &makeRole(world, "somebody", {.name = "LinChe", .race = race});
     logIn();
   }
