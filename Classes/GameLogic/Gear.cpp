@@ -1,6 +1,7 @@
 #include "Classes/GameLogic/Gear.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <utility>
 #include <vector>
@@ -147,14 +148,15 @@ std::vector<const _SEquipSuitData::Bonus*> suitBonuses(const CHero& hero, const 
 }
 
 const CEquip* betterFor(const CHero& hero, uint8_t kind) {
-  const bool fights = hero.position >= 0;
-  const CEquip* best = nullptr;
+  // The best one first: whether those who fight want a piece takes a look at the whole bag.
+  std::multimap<int32_t, const CEquip*, std::greater<>> better;  // by score
   for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
     const auto& piece = static_cast<const CEquip&>(*object);
-    if (piece.GetEquipType() != kind || (best && piece.GetScore() <= best->GetScore())) continue;
-    if (isWorthWearing(hero, piece) && (fights || !isWantedByFighters(piece))) best = &piece;
+    if (piece.GetEquipType() == kind && isWorthWearing(hero, piece)) better.emplace(piece.GetScore(), &piece);
   }
-  return best;
+  for (const auto& [score, piece] : better)
+    if (hero.position >= 0 || !isWantedByFighters(*piece)) return piece;
+  return nullptr;
 }
 
 std::optional<double> suitingBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece) {
