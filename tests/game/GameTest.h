@@ -126,7 +126,8 @@ class GameTest : public testing::Test {
   // With the same accounts, at the same place.
   void restartServers(const std::string& misbehaviour = "") {
     endServers();
-    servers_ = std::make_unique<Peer>(folder_.path, misbehaviour);
+    const int firstPort = std::stoi(Halvorn::Config::g_szServerPort) - 1;
+    servers_ = std::make_unique<Peer>(folder_.path, misbehaviour, 0, std::vector<std::string>(), firstPort);
     ASSERT_EQ(std::to_string(servers_->loginPort()), Halvorn::Config::g_szServerPort);
   }
 

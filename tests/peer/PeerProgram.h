@@ -87,10 +87,10 @@ class Peer {
  public:
   static constexpr const char* kKey = "1A2B3C4";
 
+  // Tests run side by side: whose ports are taken goes on to the next ones.
   explicit Peer(const std::filesystem::path& data, const std::string& misbehaviour = "", int interval = 0,
-                const std::vector<std::string>& more = {}) {
-    // Tests run side by side: whose ports are taken goes on to the next ones.
-    for (int base = 20000 + getpid() % 400 * 100; base < 65000 && (!process_ || isTaken()); base += 100) {
+                const std::vector<std::string>& more = {}, int firstPort = 20000 + getpid() % 400 * 100) {
+    for (int base = firstPort; base < 65000 && (!process_ || isTaken()); base += 100) {
       portBase_ = base;
       std::vector<std::string> options = more;
       options.insert(options.begin(), {"--port-base", std::to_string(base), "--data", data, "--content", kContentFolder,
