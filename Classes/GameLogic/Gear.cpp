@@ -125,8 +125,7 @@ bool isWantedByNewcomer(const CEquip& piece) {
   const auto opensSoon = [](const SBattlePosData& place) {
     return place.level > g_player.level && place.level <= g_player.level + kSoon;
   };
-  const bool hasPlace = g_player.GetNowDisplayHeroNum() < g_player.openLineupSlots ||
-                        std::ranges::any_of(tables().battlePosData, opensSoon);
+  const bool hasPlace = !g_player.IsLineupFull() || std::ranges::any_of(tables().battlePosData, opensSoon);
   const auto partners = hasPlace ? restingPartners(kSoon) : std::vector<const CHero*>();
   return !partners.empty() && betterFor(*partners.front(), piece.GetEquipType()) == &piece;
 }

@@ -434,6 +434,8 @@ int CPlayer::GetNowDisplayHeroNum() const {
   return static_cast<int>(std::ranges::count_if(OpenLineup(), [](uint64_t hero) { return hero != 0; }));
 }
 
+bool CPlayer::IsLineupFull() const { return std::ranges::count(OpenLineup(), 0U) == 0; }
+
 uint64_t CPlayer::UidFromPos(uint16_t position) const {
   for (size_t place = 0; place < lineup_.size(); place++) {
     const CHero* hero = GetHeroFromDisplayList(place);

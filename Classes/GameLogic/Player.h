@@ -234,6 +234,7 @@ class CPlayer : public PlayerNumbers {
   CHero* GetHeroFromBattleList(size_t place) const { return GetHeroFromDisplayList(place); }
   uint64_t GetHeroIDFromDisplayList(size_t place) const;
   int GetNowDisplayHeroNum() const;              // how many stand in its open places
+  bool IsLineupFull() const;                     // as far as it is open
   uint64_t UidFromPos(uint16_t position) const;  // all bits set when nobody stands there
   int32_t UpdateBattleValue();                   // the combat power of the lineup
   CBattleHeros& GetBattleSide() { return battleSide_; }

@@ -88,8 +88,8 @@ bool hasNamesakeInLineup(const Data::CHero& hero, int filled) {
 }
 
 int placeToFill() {
+  if (g_player.IsLineupFull()) return 0;
   const int place = g_player.GetNowDisplayHeroNum();  // the lineup has no gaps
-  if (place >= std::min<int>(g_player.openLineupSlots, Data::kLineupSlots)) return 0;
   const auto couldCome = [place](int index) {
     return partnerLock(index).empty() && partner(index)->position < 0 && !hasNamesakeInLineup(*partner(index), place);
   };
