@@ -6,8 +6,6 @@
 #include <cctype>
 #include <stdexcept>
 
-#include "peer/JsonFile.h"
-
 namespace peer {
 
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(AccountBook::Account, password, server)
@@ -35,7 +33,7 @@ std::string hash(const std::string& password) {
 }  // namespace
 
 Accounts::Accounts(const std::filesystem::path& folder)
-    : file_(folder / "accounts.json"), book_(readJson<AccountBook>(file_)) {}
+    : file_(folder / "accounts.json"), book_(readJson<AccountBook>(folder / "accounts.json")) {}
 
 std::optional<uint64_t> Accounts::logIn(const std::string& name, const std::string& password,
                                         const std::string& device) {
@@ -51,7 +49,6 @@ std::optional<uint64_t> Accounts::logIn(const std::string& name, const std::stri
   std::erase(used, name);
   used.insert(used.begin(), name);
   if (used.size() > kMostAccountsOfADevice) used.pop_back();
-  save();
 
   std::vector<Login>& logins = logins_[name];
   std::erase_if(logins, [&](const Login& login) { return login.role == 0 && login.device == device; });
@@ -109,11 +106,8 @@ uint16_t Accounts::lastServer(const std::string& name) const {
   const auto known = book_.accounts.find(name);
   return known == book_.accounts.end() ? uint16_t{0} : known->second.server;
 }
-void Accounts::setLastServer(const std::string& name, uint16_t server) {
-  book_.accounts[name].server = server;
-  save();
-}
+void Accounts::setLastServer(const std::string& name, uint16_t server) { book_.accounts[name].server = server; }
 
-void Accounts::save() const { writeJson(file_, book_); }
+void Accounts::save() { file_.keep(book_); }
 
 }  // namespace peer

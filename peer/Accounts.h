@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "peer/JsonFile.h"
+
 namespace peer {
 
 // What the file holds.
@@ -42,6 +44,8 @@ class Accounts {
   std::vector<Used> usedOn(const std::string& device) const;
   uint16_t lastServer(const std::string& name) const;
   void setLastServer(const std::string& name, uint16_t server);
+  // Writes down what has changed since the last time.
+  void save();
 
  private:
   struct Login {
@@ -50,9 +54,7 @@ class Accounts {
     uint32_t role = 0;  // 0: none yet, and the device's next login takes its place
   };
 
-  void save() const;
-
-  std::filesystem::path file_;
+  KeptFile file_;
   AccountBook book_;
   std::map<std::string, std::vector<Login>> logins_;
 };

@@ -1,16 +1,24 @@
 #include "peer/JsonFile.h"
 
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdio>
+#include <memory>
+#include <system_error>
 #include <utility>
 
 namespace peer {
 
 void writeJson(const std::filesystem::path& path, const nlohmann::json& json) {
-  const std::filesystem::path fresh = path.string() + ".new";
-  std::ofstream file(fresh);
+  const std::string fresh = path.string() + ".new";
   // What clients send need not be valid text.
-  file << json.dump(1, ' ', false, nlohmann::json::error_handler_t::replace) << '\n';
-  file.close();
-  if (!file) throw std::runtime_error("cannot write " + fresh.string());
+  const std::string text = json.dump(1, ' ', false, nlohmann::json::error_handler_t::replace) + '\n';
+  const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(fresh.c_str(), "wb"), std::fclose);
+  if (!file || std::fwrite(text.data(), 1, text.size(), file.get()) != text.size() || std::fflush(file.get()) != 0 ||
+      fdatasync(fileno(file.get())) != 0) {  // or a power cut may leave an empty file under the new name
+    throw std::system_error(errno, std::generic_category(), "cannot write " + fresh);
+  }
   std::filesystem::rename(fresh, path);
 }
 

@@ -59,7 +59,7 @@ void Loop::listen(int port, MakeConnection make) {
 
 void Loop::run(const std::function<bool()>& goOn) {
   std::vector<pollfd> polled;
-  while (goOn()) {
+  for (;;) {
     auto wait = std::chrono::duration_cast<std::chrono::milliseconds>(kLongestWait);
     polled.clear();
     for (const Listener& listener : listeners_)
@@ -80,6 +80,8 @@ void Loop::run(const std::function<bool()>& goOn) {
     if (poll(polled.data(), polled.size(), static_cast<int>(wait.count())) < 0 && errno != EINTR) {
       throw std::system_error(errno, std::generic_category(), "poll");
     }
+    // Before what has come is read: the machine may have slept meanwhile.
+    if (!goOn()) return;
 
     for (size_t i = 0; i < open_.size(); ++i) {
       if (polled[listeners_.size() + i].revents) open_[i].over = !read(open_[i]);

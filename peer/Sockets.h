@@ -66,7 +66,7 @@ class Loop {
 
   // Listens on 127.0.0.1. Throws with a text for the user when the port cannot be had.
   void listen(int port, MakeConnection make);
-  // Returns soon after `goOn` has become false.
+  // Asks `goOn` ahead of all that comes, and returns soon after it has become false.
   void run(const std::function<bool()>& goOn);
 
  private:

@@ -3,13 +3,22 @@
 #include <algorithm>
 #include <array>
 #include <chrono>
+#include <iostream>
 #include <utility>
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
+#include "peer/Session.h"
 
 namespace peer {
 namespace {
+
+// Until when the world has been played in, without what `--clock` adds.
+struct Clock {
+  static constexpr const char* kName = "clock";
+  int64_t minute = 0;  // since 1970
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Clock, minute)
+};
 
 // What has been done to that which players had from older servers: once, since players change it too.
 struct Renewal {
@@ -41,6 +50,11 @@ void renewPieces(World& world) {
 
 }  // namespace
 
+int64_t systemClock() {
+  const auto now = std::chrono::system_clock::now().time_since_epoch();
+  return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+}
+
 World::World(const Settings& chosen)
     : settings(chosen),
       tables(chosen.content),
@@ -55,15 +69,31 @@ World::World(const Settings& chosen)
     if (std::filesystem::exists(file)) value = readJson<nlohmann::json>(file);
   }
   shared_.read(kept);
+  latest_ = 60'000 * shared<Clock>().minute;
+  followClock();
   renewPieces(*this);
 }
 
-int64_t World::now() const {
-  const auto now = std::chrono::system_clock::now().time_since_epoch();
-  return std::chrono::duration_cast<std::chrono::milliseconds>(now).count() + ahead_;
+int64_t World::now() const { return settings.machineClock() + missing_ + ahead_; }
+
+// Another system on the same laptop may have put the clock back by hours, for which nobody could fight. Whoever plays
+// later than that has the right time again.
+void World::followClock() {
+  constexpr int64_t kLongestPause = 3 * 60'000;
+  const int64_t clock = settings.machineClock(), passed = clock + missing_ - latest_;
+  if (passed < 0 || passed > kLongestPause) missing_ = std::max<int64_t>(latest_ - clock, 0);
+  latest_ = clock + missing_;
+  shared<Clock>().minute = latest_ / 60'000;
+  if (passed <= kLongestPause) return;
+  // The machine has slept. Clients log in anew, and hear what the heroes have done since.
+  for (const auto& [id, session] : std::map(playing)) {
+    session->leave();
+    session->close();
+  }
 }
 
 void World::tick() {
+  followClock();
   const int64_t second = now() / 1000;
   if (std::exchange(lastSecond_, second) == second) return;
   // Copies, since players may be thrown out meanwhile.
@@ -75,7 +105,12 @@ void World::tick() {
   std::swap(random, idleRandom_);
   for (const auto& [id, session] : playing)
     callAreas(&Area::afterwards, *session);
-  save();
+  try {
+    save();
+    isUnsaved_ = false;
+  } catch (const std::exception& failure) {
+    if (!std::exchange(isUnsaved_, true)) std::cerr << "halvorn-peer: " << failure.what() << std::endl;
+  }
 }
 
 const Role* World::player(uint32_t id) const {
@@ -113,6 +148,7 @@ void World::change(const nlohmann::json& patch) {
 
 void World::save() {
   roles.save();
+  accounts.save();
   const nlohmann::json shared = shared_.write();
   for (const auto& [name, value] : shared.items())
     sharedFiles_.at(name).keep(value);

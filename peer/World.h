@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <optional>
 #include <vector>
@@ -19,6 +20,8 @@ namespace peer {
 
 class Session;
 
+int64_t systemClock();  // milliseconds since 1970
+
 // What both servers know.
 struct World {
   struct Settings {
@@ -27,7 +30,8 @@ struct World {
     uint64_t seed = 0;
     std::optional<int> interval;  // seconds between battles, in place of what the chapters say
     int64_t clock = 0;            // milliseconds by which the world is ahead
-    int64_t zone = 0;             // seconds by which the players' clocks differ from universal time
+    std::function<int64_t()> machineClock = systemClock;
+    int64_t zone = 0;  // seconds by which the players' clocks differ from universal time
     uint16_t gamePort = 0;
     std::map<std::string, std::string> more;  // options of the areas, such as "--season"
 
@@ -50,7 +54,7 @@ struct World {
 
   // --- Time ---
 
-  int64_t now() const;  // milliseconds since 1970
+  int64_t now() const;  // milliseconds since 1970; it never goes back
   // The same by the clocks of the players: what begins at midnight or at noon does so there.
   int64_t localNow() const { return now() + 1000 * settings.zone; }
   int64_t today() const { return localNow() / (24 * 3600 * 1000); }  // days since 1970
@@ -62,7 +66,8 @@ struct World {
   bool hasCome(int64_t moment) const { return now() + 1000 >= moment; }
   // Puts the clock on, for whoever does not want to wait.
   void skip(int64_t milliseconds) { ahead_ += milliseconds; }
-  // Lets a second pass, if one has: areas go on, days turn, and all that has changed is written down.
+  // Lets a second pass, if one has: areas go on, days turn, and all that has changed is written down. What can't be
+  // written is tried again with the next one.
   void tick();
 
   // --- What all roles share ---
@@ -90,6 +95,8 @@ struct World {
   void save();
 
  private:
+  // Follows this machine's clock, unless that was put back.
+  void followClock();
   std::filesystem::path sharedFile(const std::string& name) const {
     return settings.data / "shared" / (name + ".json");
   }
@@ -101,6 +108,8 @@ struct World {
   Random idleRandom_{settings.seed};
   int64_t lastSecond_ = 0;
   int64_t ahead_ = settings.clock;
+  int64_t latest_ = 0, missing_ = 0;  // the time that this machine has had, and what its clock lacks of it
+  bool isUnsaved_ = false;
 };
 
 // What a hero can still spend on training.

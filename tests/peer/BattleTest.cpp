@@ -142,7 +142,8 @@ TEST_F(PeerTest, RefusesBattlesThatCannotBe) {
   game.send(8, 1, battle(2));
   EXPECT_EQ(refusal(game), NotOpen);
   fight(game);
-  EXPECT_EQ(fight(game).size(), 1u) << "who asks again because it is late hears nothing of it";
+  const auto isAnswer = [](const Packet& packet) { return packet.main != 19; };  // events go on at any second
+  EXPECT_EQ(std::ranges::count_if(fight(game), isAnswer), 1) << "who asks again because it is late hears nothing of it";
   game.send(8, 1, battle(1, true));
   EXPECT_EQ(refusal(game), TooEarly);
 }
