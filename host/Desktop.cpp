@@ -3,7 +3,9 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <limits>
+#include <string_view>
 #include <thread>
 
 #include "app/EntryPoints.h"
@@ -13,13 +15,21 @@ using engine::director;
 using Phase = engine::Director::TouchPhase;
 
 bool Desktop::open() {
-  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods show themselves what they are composing
-  engine::View::Options view;
-  view.width = options_.width;
-  view.height = options_.height;
-  view.headless = headless_;
-  if (director().view().open(view)) return true;
-  if (headless_) return false;
+  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");     // input methods show themselves what they are composing
+  SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");  // the battles go on without anybody
+  engine::View::Options view{.fits = options_.width == 0, .headless = headless_};
+  if (!view.fits) {
+    view.width = options_.width;
+    view.height = options_.height;
+  }
+  const bool isOpen = director().view().open(view);
+  if (headless_) return isOpen;
+  // Without a display SDL draws offscreen by itself.
+  if (isOpen && SDL_GetCurrentVideoDriver() != std::string_view("offscreen")) return true;
+  if (options_.tour.empty()) {
+    std::fputs("halvorn: there is no display to play on\n", stderr);
+    return false;
+  }
   view.headless = headless_ = true;
   return director().view().open(view);
 }

@@ -8,11 +8,11 @@ namespace {
 
 constexpr const char* kUsage =
     "halvorn [OPTION...]\n"
-    "  --headless      draw offscreen; also done when there is no display\n"
+    "  --headless      draw offscreen; a tour also does so when there is no display\n"
     "  --content DIR   folder of the game's files (content)\n"
     "  --data DIR      folder that the game writes to (the user's data folder)\n"
     "  --speed N       let the game's clock run N times as fast\n"
-    "  --size WxH      size of the window in pixels (480x800)\n"
+    "  --size WxH      size of the window in pixels (as the display has room)\n"
     "  --tour FILE     play the steps of a file, then end; status 0 when all of them held\n"
     "  --account N:P   log in at once, with this account's name and password; others can see\n"
     "                  them in the list of processes, unless the password stands in HALVORN_PASSWORD\n"

@@ -14,7 +14,7 @@ struct Options {
   std::string account;              // "NAME:PASSWORD" to log in at once
   std::string layout;               // file to show instead of the game
   std::optional<float> speed;       // of the game's clock against the real one
-  int width = 480, height = 800;    // of the window
+  int width = 0, height = 0;        // of the window; by default as the display has room
 };
 
 // None, after saying how it is used, when the arguments make no sense.

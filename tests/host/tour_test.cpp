@@ -18,7 +18,6 @@ namespace {
 class TourTest : public testing::Test {
  protected:
   void SetUp() override {
-    std::filesystem::create_directories(folder_);
     std::ofstream(folder_ + "page.layout") << R"(<node>
       <input name="account" at="240 700" box="200 40"/>
       <scroll name="list" at="0 100" box="480 200" content="480 1000">
@@ -39,7 +38,7 @@ class TourTest : public testing::Test {
   int play(const std::string& steps) { return play(steps, "--content " + folder_ + " --layout page.layout"); }
 
   int run(const std::string& options) {
-    const std::string command = kGameProgram + " " + options + " 2>&1";
+    const std::string command = "\"" + kGameProgram + "\" " + options + " 2>&1";
     output_.clear();
     FILE* program = popen(command.c_str(), "r");
     std::array<char, 1000> part;
@@ -48,13 +47,13 @@ class TourTest : public testing::Test {
     return WEXITSTATUS(pclose(program));
   }
 
-  const std::string folder_ = testing::TempDir() + "tour/";
+  const TemporaryFolder temporary_;
+  const std::string folder_ = temporary_.path.string() + "/";
   std::string output_;
 };
 
 TEST_F(TourTest, PlaysTheProgramLikeAPerson) {
   const std::string picture = folder_ + "shots/end.png";
-  std::filesystem::remove(picture);
   EXPECT_EQ(play("# A comment, and an empty line\n\n"
                  "wait first\ngone last\ngone hidden\ngone parked\n"
                  "type account somebody else\ntext account somebody else\ntype account me\ntext account me\n"
@@ -75,6 +74,11 @@ TEST_F(TourTest, TellsHowTheProgramIsUsed) {
   EXPECT_THAT(output_, HasSubstr("--content DIR"));
   EXPECT_EQ(run("--size large"), 2);
   EXPECT_THAT(output_, HasSubstr("what is \"--size large\"?\n"));
+}
+
+TEST_F(TourTest, NobodyPlaysWithoutADisplay) {
+  EXPECT_EQ(run("--content " + folder_ + " --data " + folder_ + " --layout page.layout"), 1);
+  EXPECT_THAT(output_, HasSubstr("there is no display"));
 }
 
 TEST_F(TourTest, TheTerminalShowsOnlyWhatIsWrong) {
