@@ -30,6 +30,7 @@ class Transfer {
       : id(id), request_(std::move(request)), multi_(multi), handle_(curl_easy_init()) {
     set(CURLOPT_PRIVATE, this);
     set(CURLOPT_URL, request_.url.c_str());
+    if (request_.url.starts_with("http://127.0.0.1")) set(CURLOPT_NOPROXY, "127.0.0.1");  // a proxy would ask itself
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     // Who asks in private is led nowhere where others listen.
     set(CURLOPT_REDIR_PROTOCOLS_STR, request_.url.starts_with("http:") ? "http,https" : "https");

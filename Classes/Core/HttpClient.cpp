@@ -63,6 +63,7 @@ int CHttpClient::Perform(const std::string& url, const std::string* form, std::s
     set(CURLOPT_DEBUGFUNCTION, showTraffic);
   }
   set(CURLOPT_URL, url.c_str());
+  if (url.starts_with("http://127.0.0.1")) set(CURLOPT_NOPROXY, "127.0.0.1");  // a proxy would ask itself
   if (form) {
     set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(form->size()));
     set(CURLOPT_POSTFIELDS, form->data());

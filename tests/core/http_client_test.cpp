@@ -21,6 +21,7 @@ TEST(HttpClientTest, AsksAndCollectsTheAnswer) {
     if (request.path == "/empty") return {};
     return {.body = request.method + " " + request.path + " " + request.body};
   });
+  setenv("http_proxy", "http://127.0.0.1:1", 1);  // which knows nothing of this machine
   CHttpClient client;
   std::string reply = "so far; ";
   EXPECT_EQ(client.Get(server.url("/empty"), reply), 0);
@@ -38,6 +39,7 @@ TEST(HttpClientTest, AsksAndCollectsTheAnswer) {
   for (const char* piece : {"[HEADER_OUT]POST /order", "[DATA_OUT]a=1\n", "[HEADER_IN]HTTP/1.1 200", "[DATA_IN]POST"}) {
     EXPECT_THAT(traffic, testing::HasSubstr(piece));
   }
+  unsetenv("http_proxy");
 }
 
 TEST(HttpClientTest, GivesUp) {

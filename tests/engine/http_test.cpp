@@ -49,6 +49,13 @@ TEST(Http, HandsOverWhatTheServerSays) {
   EXPECT_EQ(missing.error, "");
 }
 
+TEST(Http, AsksNoProxyForThisMachine) {
+  const HttpServer server([](const auto&) { return HttpServer::Reply{}; });
+  setenv("http_proxy", "http://127.0.0.1:1", 1);
+  EXPECT_TRUE(answerTo({.url = server.url()}).ok);
+  unsetenv("http_proxy");
+}
+
 TEST(Http, SaysWhyThereIsNoAnswer) {
   std::string closed;
   {
