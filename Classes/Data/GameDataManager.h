@@ -172,9 +172,9 @@ class CGameDataManager {
   ReinResetChapterData reinResetChapterData;
   BattleSkillEffectData battleSkillEffectData;
   HelpAnnounceData helpAnnounceData;
+  CMissionDropInfoList missionDropInfoList;
 
   // Nobody reads these yet.
-  CMissionDropInfoList missionDropInfoList;
   CStoryTalkBaseDataList storyTalkBaseDataList;
   CEquipXilianBaseData equipXilianBaseData;
   CHeroCGData heroCGData;

@@ -57,6 +57,7 @@ class BattleQueue {
 
   // None: it is the chapter's turn.
   const Challenge* next() const { return waiting_.empty() ? nullptr : &waiting_.front(); }
+  const std::vector<Challenge>& waiting() const { return waiting_; }
 
   // The next one is asked for, and stays the current one until its battle has ended.
   const Challenge* begin();

@@ -61,16 +61,11 @@ void requestChapter() {
 }
 
 // The boss is fought as long as there is an attempt left, which a sweep may have taken.
-Title titleOf(const BossBattle& battle) {
-  return g_player.bossAttempts > 0 ? chapterTitle(battle.chapter, true)
-                                   : chapterTitle(g_campaign.LastSelectChapter, false);
+bool isMissed(const Challenge& challenge) {
+  return g_player.bossAttempts == 0 && std::holds_alternative<BossBattle>(challenge);
 }
+Title titleOf(const BossBattle& battle) { return chapterTitle(battle.chapter, true); }
 void ask(const BossBattle& battle) {
-  if (g_player.bossAttempts == 0) {
-    tip(kNoAttempt);
-    g_battle.queue.end();
-    return requestChapter();
-  }
   g_battle.guanka = true;
   g_Allsec = 0;
   GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(battle.chapter), true);
@@ -209,7 +204,11 @@ void chooseNobleHouse(int stage) {
   g_battle.queue.add(NobleHouseBattle{stage});
 }
 
-Title next() { return titleOf(g_battle.queue.next()); }
+Title next() {
+  const auto& waiting = g_battle.queue.waiting();
+  const auto next = std::ranges::find_if_not(waiting, isMissed);
+  return titleOf(next == waiting.end() ? nullptr : &*next);
+}
 Title current() { return titleOf(g_battle.queue.current()); }
 
 Title of(const CBattleData& battle) {
@@ -224,6 +223,8 @@ Title of(const CBattleData& battle) {
 
 void request() {
   const Challenge* challenge = isConnected() ? g_battle.queue.begin() : nullptr;
+  for (; challenge && isMissed(*challenge); challenge = g_battle.queue.begin())
+    tip(kNoAttempt);
   if (!challenge) return requestChapter();
   std::visit([](auto battle) { ask(battle); }, *challenge);
 }

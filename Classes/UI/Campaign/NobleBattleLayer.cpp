@@ -115,9 +115,13 @@ void CNobleBattleLayer::OnBtn_Battle_Click() {
   click();
   if (isDone(stage_)) return tip(texts::fought);
   const auto* fought = Data::g_battle.queue.fighting<Data::NobleHouseBattle>();
-  if (fought && fought->stage == stage_) return tip(texts::battleRuns);
-  if (Data::g_battle.queue.isWaiting(Data::NobleHouseBattle{stage_})) return tip(texts::ordered);
-  NextBattle::chooseNobleHouse(stage_);
+  if (fought && fought->stage == stage_) {
+    tip(texts::battleRuns);
+  } else if (Data::g_battle.queue.isWaiting(Data::NobleHouseBattle{stage_})) {
+    tip(texts::ordered);
+  } else {
+    NextBattle::chooseNobleHouse(stage_);
+  }
   Game::OpenInterface(Page::Battle);
 }
 

@@ -158,9 +158,12 @@ void CSkillMercenaryListLayer::RaiseSkill(size_t slot) {
 
 bool raisesPartner(int book) {
   return std::ranges::any_of(g_player.GetBag().getSkillInBag(), [book](const Data::CSkill* skill) {
+    const SKillBaseData* now = skill->GetBase();
     const bool isPartners = skill->GetOwner() && !skill->GetOwner()->isLead();
-    return isPartners && skill->GetBase() && skill->GetBase()->level <= kHighestByBook &&
-           skill->GetBase()->bookItem == book;
+    return isPartners && now && tables().skillBaseData.first([&](const SKillBaseData& stage) {
+      return stage.bookItem == book && stage.group == now->group && stage.level >= now->level &&
+             stage.level <= kHighestByBook;
+    });
   });
 }
 

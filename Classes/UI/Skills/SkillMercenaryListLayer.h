@@ -51,6 +51,6 @@ class CSkillMercenaryListLayer : public CGameLayer {
   Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"}, name{this, "name"};
 };
 
-bool raisesPartner(int book);  // a skill that one of them has now
+bool raisesPartner(int book);  // a skill that one of them has, now or on a later level
 
 }  // namespace Halvorn

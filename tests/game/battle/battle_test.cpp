@@ -250,12 +250,13 @@ TEST_F(BattleTest, AMasterIsFreeAgainWithTheNewDayOrGoneWithASweep) {
 }
 
 TEST_F(BattleTest, AMasterIsOrderedOnce) {
-  for (const int next : {Page::Battle, Page::NobleHouse}) {
+  for (const bool isOrdered : {false, true}) {
     Game::OpenInterface(Page::NobleHouse);
     tap("m_btn_Battle");
-    EXPECT_EQ(page(), next);
+    EXPECT_EQ(page(), Page::Battle);
+    EXPECT_EQ(tipped(2251), isOrdered);
   }
-  EXPECT_TRUE(tipped(2251));
+  EXPECT_EQ(Data::g_battle.queue.countWaiting<Data::NobleHouseBattle>(), 1);
 }
 
 TEST_F(BattleTest, TellsWhatTheLeadHeroAdds) {
@@ -554,6 +555,15 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   fight(8);
   EXPECT_THAT(asked(), testing::StartsWith(others));
   EXPECT_TRUE(tipped(372));
+
+  NextBattle::chooseChapter(3, true);
+  NextBattle::chooseNobleHouse(1);
+  units();
+  record({});
+  EXPECT_THAT(NextBattle::next().title, testing::HasSubstr(GameString(1127))) << "he has the turn of the boss";
+  fight(8);
+  EXPECT_THAT(asked(), testing::StartsWith("8/14 "));
+  queue().end();
 
   g_player.bossAttempts = 1;
   NextBattle::chooseChapter(3, true);

@@ -312,7 +312,7 @@ TEST_F(SkillsTest, AreBoughtAndBooksToo) {
 }
 
 TEST_F(SkillsTest, AreNotFusedAwayUnaskedWhileSomebodyCouldUseThem) {
-  constexpr uint16_t kKnown = 800, kNext = 806, kPartners = 801;
+  constexpr uint16_t kKnown = 800, kNext = 806, kPartners = 801, kLater = 810;
   goHome(50);
   openPopup<CSkillFusionLayer>();
   run(0.2f);
@@ -331,6 +331,10 @@ TEST_F(SkillsTest, AreNotFusedAwayUnaskedWhileSomebodyCouldUseThem) {
   give(kPartners, 1);
   EXPECT_TRUE(isAsked("m_BtnSelect1")) << "it raises a partner's skill";
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(lookOf({Thing::Item, kPartners}).name));
+  tap("mBtnClose");
+  give(kLater, 1);
+  EXPECT_TRUE(isAsked("m_BtnSelect3")) << "it will raise it";
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(lookOf({Thing::Item, kLater}).name));
 }
 
 TEST_F(SkillsTest, OfPartnersChangeForIngotsAndRiseByBooks) {
