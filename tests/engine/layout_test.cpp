@@ -10,6 +10,7 @@
 #include "engine/TextInput.h"
 #include "tests/support/Places.h"
 #include "tests/support/Stage.h"
+#include "tests/support/TemporaryFolder.h"
 
 using namespace engine;
 
@@ -36,7 +37,6 @@ class LayoutTest : public StageTest {
  protected:
   void SetUp() override {
     StageTest::SetUp();
-    folder_ = testing::TempDir() + "layouts/";
     files::setRoots({folder_});
     layoutClasses().add("Screen", [] { return make<Screen>(); });
     setLayoutTexts([](int number) { return "text " + std::to_string(number); });
@@ -51,7 +51,8 @@ class LayoutTest : public StageTest {
     std::ofstream(folder_ + name) << text;
   }
 
-  std::string folder_;
+  const TemporaryFolder temporary_;
+  const std::string folder_ = temporary_.path.string() + "/";
 };
 
 template <class T>

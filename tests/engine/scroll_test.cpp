@@ -3,6 +3,7 @@
 #include "engine/ScrollView.h"
 #include "engine/Sprite.h"
 #include "tests/support/Stage.h"
+#include "tests/support/TemporaryFolder.h"
 
 using namespace engine;
 
@@ -118,7 +119,8 @@ TEST_F(ScrollTest, ShowsNothingOutsideTheWindow) {
   auto view = list();
   view->content()->addChild(ColorLayer::create({255, 0, 0}, 255, {100, 1000}));
   frame();
-  const std::string file = testing::TempDir() + "scroll.png";
+  const TemporaryFolder folder;
+  const std::string file = folder.path / "scroll.png";
   ASSERT_TRUE(director().savePicture(file));
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load(file.c_str()), SDL_FreeSurface);
   const auto isRed = [&](int x, int y) {  // in the design space

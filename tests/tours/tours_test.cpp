@@ -74,7 +74,7 @@ class Tour : public testing::Test {
     const std::string folder = folder_.path, file = folder_.path / file_.filename();
     const char* size = std::getenv("TOUR_SIZE");
     std::ofstream(file) << steps;
-    return std::system(("cd " + kSourceFolder + " && " + kGameProgram + " --headless --content " + folder +
+    return std::system(("cd \"" + kSourceFolder + "\" && \"" + kGameProgram + "\" --headless --content " + folder +
                         "/content --data " + folder + "/player --tour " + file + options +
                         (size ? std::string(" --size ") + size : "") + " >&2")
                            .c_str());
