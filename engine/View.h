@@ -21,7 +21,7 @@ class View {
     std::string title = "Halvorn";
     Size design = {480, 800};
     int width = 480, height = 800;  // in pixels, at first
-    bool fits = false;              // as large as the display has room, in place of that
+    bool fits = false;              // as large as fits on the display, whatever these say
     bool headless = false;
   };
 

@@ -54,7 +54,7 @@ struct World {
 
   // --- Time ---
 
-  int64_t now() const;  // milliseconds since 1970; it never goes back
+  int64_t now() const;  // milliseconds since 1970; a clock that is put back is not followed
   // The same by the clocks of the players: what begins at midnight or at noon does so there.
   int64_t localNow() const { return now() + 1000 * settings.zone; }
   int64_t today() const { return localNow() / (24 * 3600 * 1000); }  // days since 1970

@@ -223,8 +223,9 @@ Title of(const CBattleData& battle) {
 
 void request() {
   const Challenge* challenge = isConnected() ? g_battle.queue.begin() : nullptr;
-  for (; challenge && isMissed(*challenge); challenge = g_battle.queue.begin())
-    tip(kNoAttempt);
+  if (challenge && isMissed(*challenge)) tip(kNoAttempt);
+  while (challenge && isMissed(*challenge))
+    challenge = g_battle.queue.begin();
   if (!challenge) return requestChapter();
   std::visit([](auto battle) { ask(battle); }, *challenge);
 }
