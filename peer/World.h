@@ -30,10 +30,10 @@ struct World {
     uint64_t seed = 0;
     std::optional<int> interval;  // seconds between battles, in place of what the chapters say
     int64_t clock = 0;            // milliseconds by which the world is ahead
-    std::function<int64_t()> machineClock = systemClock;
-    int64_t zone = 0;  // seconds by which the players' clocks differ from universal time
+    int64_t zone = 0;             // seconds by which the players' clocks differ from universal time
     uint16_t gamePort = 0;
     std::map<std::string, std::string> more;  // options of the areas, such as "--season"
+    std::function<int64_t()> machineClock = systemClock;
 
     int number(const std::string& option, int usual) const {  // of those areas
       const auto chosen = more.find(option);
