@@ -26,7 +26,9 @@ void writeJson(const std::filesystem::path& path, const nlohmann::json& json);
 class KeptFile {
  public:
   KeptFile() = default;
-  explicit KeptFile(std::filesystem::path path) : path_(std::move(path)) {}
+  // `kept` is what the file holds already, where that is known.
+  explicit KeptFile(std::filesystem::path path, nlohmann::json kept = nullptr)
+      : path_(std::move(path)), kept_(std::move(kept)) {}
   void keep(const nlohmann::json& json);
 
  private:

@@ -65,8 +65,8 @@ World::World(const Settings& chosen)
   nlohmann::json kept = shared_.write();
   for (auto& [name, value] : kept.items()) {
     const std::filesystem::path file = sharedFile(name);
-    sharedFiles_.emplace(name, file);
     if (std::filesystem::exists(file)) value = readJson<nlohmann::json>(file);
+    sharedFiles_.emplace(name, KeptFile(file, value));
   }
   shared_.read(kept);
   latest_ = 60'000 * shared<Clock>().minute;

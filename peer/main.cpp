@@ -168,8 +168,9 @@ void serve(const Options& options) {
 
   const pid_t parent = getppid();
   loop.run([&] {
+    if (g_stop || (options.withParent && getppid() != parent)) return false;
     world.tick();
-    return !g_stop && (!options.withParent || getppid() == parent);
+    return true;
   });
   world.save();
 }
