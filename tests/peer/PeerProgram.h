@@ -87,10 +87,11 @@ class Peer {
  public:
   static constexpr const char* kKey = "1A2B3C4";
 
-  // Tests run side by side: whose ports are taken goes on to the next ones.
+  // Tests run side by side: whose ports are taken goes on to the next ones, and four further on none is the same. All
+  // lie below those that the system gives to connections: one of these could hold a port that a test comes back to.
   explicit Peer(const std::filesystem::path& data, const std::string& misbehaviour = "", int interval = 0,
-                const std::vector<std::string>& more = {}, int firstPort = 20000 + getpid() % 400 * 100) {
-    for (int base = firstPort; base < 65000 && (!process_ || isTaken()); base += 100) {
+                const std::vector<std::string>& more = {}, int firstPort = 20000 + getpid() % 3000 * 4) {
+    for (int base = firstPort; base < 32600 && (!process_ || isTaken()); base += 4) {
       portBase_ = base;
       std::vector<std::string> options = more;
       options.insert(options.begin(), {"--port-base", std::to_string(base), "--data", data, "--content", kContentFolder,

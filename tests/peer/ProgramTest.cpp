@@ -78,11 +78,8 @@ TEST_F(PeerTest, FindsTheHandshakeKeyInTheContent) {
   std::ofstream(localization / "config.xml") << "<plist><dict><key>Language</key><string>chs</string>"
                                                 "<key>handshakeKey</key><string>1A2B3C4</string></dict></plist>";
   std::filesystem::create_symlink(kContentFolder + "/data", folder_.path / "data");
-  start();
-  PeerProcess process({"--data", folder_.path / "own", "--content", folder_.path, "--port-base",
-                       std::to_string(peer_->loginPort() + 49)});
-  EXPECT_THAT(process.firstLine, StartsWith("listening on"));
-  EXPECT_EQ(process.end(), 0);
+  start("", 0, {"--content", folder_.path, "--key", ""});
+  EXPECT_TRUE(logIn().accepted);
 }
 
 }  // namespace
