@@ -107,9 +107,11 @@ void World::tick() {
     callAreas(&Area::afterwards, *session);
   try {
     save();
-    isUnsaved_ = false;
+    unsavedSeconds_ = 0;
   } catch (const std::exception& failure) {
-    if (!std::exchange(isUnsaved_, true)) std::cerr << "halvorn-peer: " << failure.what() << std::endl;
+    constexpr int kMost = 180;  // nobody should play a whole evening for nothing
+    if (++unsavedSeconds_ > kMost) throw;
+    if (unsavedSeconds_ == 1) std::cerr << "halvorn-peer: " << failure.what() << std::endl;
   }
 }
 

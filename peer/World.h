@@ -109,7 +109,7 @@ struct World {
   int64_t lastSecond_ = 0;
   int64_t ahead_ = settings.clock;
   int64_t latest_ = 0, missing_ = 0;  // the time that this machine has had, and what its clock lacks of it
-  bool isUnsaved_ = false;
+  int unsavedSeconds_ = 0;
 };
 
 // What a hero can still spend on training.

@@ -164,6 +164,7 @@ void serve(const Options& options) {
   loop.listen(login, [&] { return std::make_unique<Session>(world, loginSetup); });
   loop.listen(game, [&] { return std::make_unique<Session>(world, gameSetup); });
   loop.listen(web, [&] { return std::make_unique<peer::WebRequest>(world, update); });
+  world.save();  // or say why it can't be kept
   std::cout << "listening on 127.0.0.1: login " << login << ", game " << game << ", web " << web << std::endl;
 
   const pid_t parent = getppid();

@@ -61,6 +61,16 @@ TEST_F(Machine, MayHaveAFullDiskForAWhile) {
   }
   const std::string words = testing::internal::GetCapturedStderr();
   EXPECT_EQ(std::ranges::count(words, '\n'), 1) << words;
+
+  std::filesystem::create_directory(file.string() + ".new");
+  world.roles.find(role)->silver += 1;
+  const auto playOn = [&] {
+    for (int second = 0; second < 600; ++second) {
+      clock_ += 1000;
+      world.tick();
+    }
+  };
+  EXPECT_THROW(playOn(), std::exception) << "he would lose it all";
 }
 
 }  // namespace
