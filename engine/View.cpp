@@ -22,11 +22,14 @@ bool View::open(const Options& options) {
     return false;
   }
   SDL_Rect place{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height}, room;
-  if (options.fits && !options.headless && SDL_GetDisplayUsableBounds(0, &room) == 0) {
-    place.h = room.h * 7 / 8;  // the title bar needs some, too
+  if (options.width == 0) {
+    const bool isSeen = !options.headless && SDL_GetDisplayUsableBounds(0, &room) == 0;
+    place.h = isSeen ? room.h * 7 / 8 : static_cast<int>(options.design.height);  // the title bar needs some, too
     place.w = static_cast<int>(static_cast<float>(place.h) * options.design.width / options.design.height);
-    place.x = room.x + (room.w - place.w) / 2;
-    place.y = room.y + (room.h - place.h) / 2;
+    if (isSeen) {
+      place.x = room.x + (room.w - place.w) / 2;
+      place.y = room.y + (room.h - place.h) / 2;
+    }
   }
   const Uint32 flags = options.headless ? 0 : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
   window_ = SDL_CreateWindow(options.title.c_str(), place.x, place.y, place.w, place.h, flags);

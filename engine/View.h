@@ -20,8 +20,7 @@ class View {
   struct Options {
     std::string title = "Halvorn";
     Size design = {480, 800};
-    int width = 480, height = 800;  // in pixels, at first
-    bool fits = false;              // as large as fits on the display, whatever these say
+    int width = 0, height = 0;  // in pixels, at first; by default as the display has room
     bool headless = false;
   };
 

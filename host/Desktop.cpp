@@ -17,11 +17,7 @@ using Phase = engine::Director::TouchPhase;
 bool Desktop::open() {
   SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");     // input methods show themselves what they are composing
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");  // the battles go on without anybody
-  engine::View::Options view{.fits = options_.width == 0, .headless = headless_};
-  if (!view.fits) {
-    view.width = options_.width;
-    view.height = options_.height;
-  }
+  engine::View::Options view{.width = options_.width, .height = options_.height, .headless = headless_};
   const bool isOpen = director().view().open(view);
   if (headless_) return isOpen;
   // Without a display SDL draws offscreen by itself.

@@ -67,7 +67,7 @@ struct World {
   // Puts the clock on, for whoever does not want to wait.
   void skip(int64_t milliseconds) { ahead_ += milliseconds; }
   // Lets a second pass, if one has: areas go on, days turn, and all that has changed is written down. What can't be
-  // written is tried again with the next one.
+  // written is tried again with the next one; throws when that has gone on for minutes.
   void tick();
 
   // --- What all roles share ---

@@ -87,8 +87,8 @@ class Peer {
  public:
   static constexpr const char* kKey = "1A2B3C4";
 
-  // Tests run side by side: whose ports are taken goes on to the next ones, and four further on none is the same. All
-  // lie below those that the system gives to connections: one of these could hold a port that a test comes back to.
+  // Tests run side by side: whose ports are taken goes on to the next ones. Bases that lie four apart share none. All
+  // are below the ports that the system gives to connections, of which one could hold what a test comes back to.
   explicit Peer(const std::filesystem::path& data, const std::string& misbehaviour = "", int interval = 0,
                 const std::vector<std::string>& more = {}, int firstPort = 20000 + getpid() % 3000 * 4) {
     for (int base = firstPort; base < 32600 && (!process_ || isTaken()); base += 4) {
