@@ -76,11 +76,11 @@ struct SEquipBaseData {
   int32_t id;
   char name[25];
   int32_t icon;
-  int32_t raceLimit;  // 4 for any race
+  int32_t raceLimit;  // 4 for any race: monsters of its level wear it, too
   int32_t type;       // 1 to 10, the place on the hero
   int32_t quality;
   const char* description;
-  int32_t levelLimit;
+  int32_t levelLimit;    // as it is shown; worn from ten below
   int32_t reforgePrice;  // silver
   int32_t forgePrice;
   int32_t value10;
