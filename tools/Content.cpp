@@ -85,8 +85,12 @@ bool packTyped(const std::string& textFile, const std::string& binaryFile) {
     for (const Type type : types)
       type == Text ? out.text(cells.text()) : out.number(static_cast<int32_t>(cells.number()));
   }
-  return types.size() == static_cast<size_t>(table.columns) &&
-         engine::files::write(binaryFile, out.bytes().data(), out.bytes().size());
+  if (types.size() != static_cast<size_t>(table.columns)) {
+    std::fprintf(stderr, "%s has %zu columns, and its first line counts %d\n", textFile.c_str(), types.size(),
+                 table.columns);
+    return false;
+  }
+  return engine::files::write(binaryFile, out.bytes().data(), out.bytes().size());
 }
 
 // Folders that get files of their own are made; the others are linked as a whole.

@@ -207,7 +207,9 @@ bool TableFile::LoadFromFile(const std::string& path) {
   }
 
   beginRows(table.rows());
-  size_t shortRows = 0, firstShortRow = 0;
+  const auto width = static_cast<int32_t>(format_.width);
+  size_t oddRows = 0;
+  std::string firstOddRow;
   for (size_t i = 0; i < table.rows(); i++) {
     TextCells cells(table.row(i));
     if (!cells.more()) {
@@ -220,16 +222,20 @@ bool TableFile::LoadFromFile(const std::string& path) {
       cells.text();
     finishRow(true);
     // An empty cell at the end counts for none.
-    if (cells.taken() + 1 < table.columns && shortRows++ == 0) firstShortRow = i;
+    const bool isOdd = cells.taken() + 1 < table.columns || cells.taken() > table.columns;
+    if (isOdd && oddRows++ == 0)
+      firstOddRow = formatText("Line(%d) has %d", i, std::ranges::count(table.row(i), '^') + 1);
 
-    const auto width = static_cast<int32_t>(format_.width);
     if (format_.check != Check::None && table.columns != width) report(format_.checkText, format_.where);
     if (format_.check == Check::HeaderAndRows && cells.taken() != width) report(format_.checkText, format_.where);
   }
   endRows(true);
-  if (shortRows > 0) {
-    Logger::LogError("%s: %zu rows of %s lack cells, first Line(%zu)", format_.name, shortRows, path.c_str(),
-                     firstShortRow);
+  if (format_.check != Check::None && table.rows() > 0 && table.columns != width) {
+    Logger::LogError("%s: %s has %d columns in place of %d", format_.name, path.c_str(), table.columns, width);
+  }
+  if (oddRows > 0) {
+    Logger::LogError("%s: %zu rows of %s have other than %d cells, first %s", format_.name, oddRows, path.c_str(),
+                     table.columns, firstOddRow.c_str());
   }
   format_.log.successful(path);
   return true;

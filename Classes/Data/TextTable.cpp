@@ -121,7 +121,10 @@ bool LoadFromOriFileAndriod(const std::string& path, TextTable& table) {
 
   table.version = static_cast<int32_t>(header.number());
   HALVORN_CHECK(table.version > 0, "LoadFromOriFileAndriod VerNum > 0");
-  if (header.number() != static_cast<int64_t>(table.rows())) return refuse();
+  const int64_t counted = header.number(), rows = static_cast<int64_t>(table.rows());
+  if (!HALVORN_CHECK(rows == counted,
+                     formatText("%s has %d lines below the first, which counts %d", path, rows, counted).c_str()))
+    return refuse();
   table.columns = static_cast<int32_t>(header.number());
   return true;
 }

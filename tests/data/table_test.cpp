@@ -107,12 +107,17 @@ TEST_F(TableTest, KeepsRowsThatLackCellsAndSaysSo) {
   ASSERT_TRUE(row);
   EXPECT_STREQ(row->text, "");
   EXPECT_STREQ(row->pairs[1].second, "");
-  EXPECT_THAT(complaints(), ElementsAre("Sample: 1 rows of t.txt lack cells, first Line(1)"));
+  EXPECT_THAT(complaints(), ElementsAre("Sample: 1 rows of t.txt have other than 12 cells, first Line(1) has 1"));
 }
 
 TEST_F(TableTest, KeepsWhatItCanOfABadTextFile) {
   const std::vector<std::string> unusable{"LoadFromOriFileAndriod [t.txt] Failed!",
                                           "Sample::LoadFromFile(t.txt) failed!", "Assert failed: t.txt"};
+  const auto miscounted = [&](const std::string& rows) {
+    auto lines = unusable;
+    lines.insert(lines.end() - 1, "Assert failed: t.txt has " + rows + " lines below the first, which counts 2");
+    return lines;
+  };
   const std::string twoRows = test::textTable(12, {"1^a", "2^b"});
   const struct {
     const char* what;
@@ -125,8 +130,8 @@ TEST_F(TableTest, KeepsWhatItCanOfABadTextFile) {
       {"nothing but the byte-order mark", test::kByteOrderMark, false, 0, unusable},
       {"a header alone", test::kByteOrderMark + "whatever", true, 0, {}},
       {"an empty header", test::kByteOrderMark + "\n1^a", false, 0, {"Sample::LoadFromFile(t.txt) failed!"}},
-      {"a line break at the end", twoRows + "\n", false, 0, unusable},
-      {"cut", twoRows.substr(0, twoRows.rfind('\n')), false, 0, unusable},
+      {"a line break at the end", twoRows + "\n", false, 0, miscounted("3")},
+      {"cut", twoRows.substr(0, twoRows.rfind('\n')), false, 0, miscounted("1")},
       {"an empty row",
        test::textTable(12, {"1^a", "", "3^c"}),
        false,
@@ -141,8 +146,12 @@ TEST_F(TableTest, KeepsWhatItCanOfABadTextFile) {
        test::textTable(13, {"1^a", "2^b"}),
        true,
        2,
-       {"Assert failed: Error!", "Assert failed: Error!"}},
-      {"an over-long row", test::textTable(12, {"1^a" + std::string(1000, '^') + "z"}), true, 1, {}},
+       {"Sample: t.txt has 13 columns in place of 12", "Assert failed: Error!", "Assert failed: Error!"}},
+      {"an over-long row",
+       test::textTable(12, {"1^a" + std::string(1000, '^') + "z"}),
+       true,
+       1,
+       {"Sample: 1 rows of t.txt have other than 12 cells, first Line(0) has 1002"}},
   };
   for (const auto& c : cases) {
     folder.write("t.txt", c.content);
