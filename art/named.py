@@ -102,7 +102,8 @@ def pictures():
     for row in rows("EquipBaseData"):
         worn, grade = icons.WORN[int(row[4])], quality(row[5])
         add(f"texture/zhuangb/zb_{int(row[2]):05}.png",
-            lambda worn, grade: icons.thing(worn(grade), icons.GROUNDS[grade]), worn, grade)
+            lambda worn, grade, sign: icons.thing(worn(grade) + text(18, 28, 20, sign, "url(#bright)"),
+                                                  icons.GROUNDS[grade]), worn, grade, row[1][0])
     for row in rows("HeroBaseData"):
         icon = int(row[5])
         if icon < 10:
