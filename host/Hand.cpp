@@ -40,7 +40,8 @@ bool closes(const engine::Button* button) {
 }  // namespace
 
 void turnWheel(engine::Point at, int notches) {
-  constexpr float kNotch = 60;  // points
+  constexpr float kNotch = 60;   // points
+  constexpr float kAcross = 80;  // past the middle of a cell, so that the next one comes
   if (Halvorn::busy()) return;
   const auto place = engine::make<engine::Touch>(kFinger, at);
   const auto lists = reachable<engine::ScrollView>();
@@ -48,8 +49,8 @@ void turnWheel(engine::Point at, int notches) {
     const bool isAcross = list->direction() == engine::Direction::Horizontal;
     const engine::Point room = list->maxOffset() - list->minOffset();
     if ((isAcross ? room.x : room.y) <= 0 || !director().touches().has(list) || !isTouched(*list, *place)) continue;
-    const float way = kNotch * static_cast<float>(notches);
-    return list->nudge(at, isAcross ? engine::Point{way, 0} : engine::Point{0, -way});
+    const auto turned = static_cast<float>(notches);
+    return list->nudge(at, isAcross ? engine::Point{kAcross * turned, 0} : engine::Point{0, -kNotch * turned});
   }
 }
 
