@@ -52,6 +52,9 @@ class Button : public Node {
 
   void setPriority(int priority);
   void onClick(ClickHandler handler) { click_ = std::move(handler); }
+  // What the layout calls the handler.
+  const std::string& handlerName() const { return handlerName_; }
+  void setHandlerName(std::string name) { handlerName_ = std::move(name); }
   virtual void click();  // does what a tap does
 
   void setOpacity(uint8_t opacity) override;  // of background and title too
@@ -83,6 +86,7 @@ class Button : public Node {
   int priority_ = 0;
   bool enabled_ = true, touchable_ = true, highlighted_ = false, pressed_ = false;
   ClickHandler click_;
+  std::string handlerName_;
 };
 
 // A box that is ticked or not; a tap changes it before the click handler is called.

@@ -58,6 +58,7 @@ void applyButton(Attributes& a, Button& button) {
   if (const auto touchable = a.flag("touchable")) button.setTouchable(*touchable);
   if (const auto priority = a.whole("priority")) button.setPriority(*priority);
   button.onClick(a.handler("click"));
+  button.setHandlerName(a.text("click").value_or(""));
 }
 
 void applyScrolling(Attributes& a, ScrollView& view) {

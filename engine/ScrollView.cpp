@@ -128,6 +128,19 @@ void ScrollView::setOffsetIn(Point offset, float seconds) {
   schedule(&ScrollView::move);
 }
 
+void ScrollView::nudge(Point from, Point way) {
+  const Ref<ScrollView> held(this);
+  const auto touch = make<Touch>(-1, from);
+  const bool bounced = std::exchange(bounces_, false);
+  if (onTouchBegan(*touch)) {
+    touch->location = from + way;
+    onTouchMoved(*touch);
+    onTouchEnded(*touch);
+  }
+  touch->isOver = true;
+  bounces_ = bounced;
+}
+
 // A finger counts until everybody has heard of its end, even if the view was taken off the list in mid-drag and never
 // hears of it.
 int ScrollView::touchCount() const {

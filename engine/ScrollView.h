@@ -55,6 +55,8 @@ class ScrollView : public Layer {
   virtual void setOffset(Point offset);
   virtual void setOffsetIn(Point offset, float seconds);
   void stopScrolling();  // ends an animated scroll and deceleration
+  // A short drag of which only the list hears, as of a mouse wheel. It pulls nothing past an end.
+  void nudge(Point from, Point way);
 
   // Whether the touch under way is a drag, or has stopped what was moving, and so is no tap. Still true while its end
   // is being told.

@@ -91,4 +91,8 @@ Point View::toDesign(Point pixel) const {
   return {(pixel.x - offset_.x) / scale_, options_.design.height - (pixel.y - offset_.y) / scale_};
 }
 
+Point View::toScreen(Point place) const {
+  return {offset_.x + place.x * scale_, offset_.y + (options_.design.height - place.y) * scale_};
+}
+
 }  // namespace engine

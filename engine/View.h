@@ -40,7 +40,9 @@ class View {
   float borderHeight() const;  // of both bars above and below together, in pixels
   float pixelsPerPoint() const { return scale_; }
 
-  Point toDesign(Point pixel) const;  // from the screen, whose origin is the top-left corner
+  // From the screen, whose origin is the top-left corner, and back.
+  Point toDesign(Point pixel) const;
+  Point toScreen(Point place) const;
 
   SDL_Renderer* renderer() const { return renderer_; }
   SDL_Window* window() const { return window_; }

@@ -1,6 +1,7 @@
 #include "host/Desktop.h"
 
 #include <SDL.h>
+#include <SDL_image.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -9,14 +10,36 @@
 #include <thread>
 
 #include "app/EntryPoints.h"
+#include "engine/Files.h"
 #include "engine/TextInput.h"
+#include "host/Hand.h"
 
 using engine::director;
 using Phase = engine::Director::TouchPhase;
 
+namespace {
+
+// The window's own units can be larger than pixels.
+engine::Point toPixel(int x, int y) {
+  int width = 0, height = 0;
+  SDL_GetWindowSize(director().view().window(), &width, &height);
+  const engine::Size screen = director().view().screen();
+  return {static_cast<float>(x) * screen.width / static_cast<float>(std::max(1, width)),
+          static_cast<float>(y) * screen.height / static_cast<float>(std::max(1, height))};
+}
+
+void paste() {
+  char* const text = SDL_GetClipboardText();
+  engine::keyboard::insertText(text);
+  SDL_free(text);
+}
+
+}  // namespace
+
 bool Desktop::open() {
   SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");     // input methods show themselves what they are composing
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");  // the battles go on without anybody
+  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // other windows keep their shadows
   engine::View::Options view{.width = options_.width, .height = options_.height, .headless = headless_};
   const bool isOpen = director().view().open(view);
   if (headless_) return isOpen;
@@ -33,7 +56,19 @@ bool Desktop::open() {
 bool Desktop::start(engine::Application& application) {
   application_ = &application;
   last_ = std::chrono::steady_clock::now();
-  return application.start();
+  // The game opens the keyboard with an input; a layout alone has nobody who does.
+  if (options_.layout.empty()) SDL_StopTextInput();
+  const bool hasStarted = application.start();
+  if (hasStarted) showIcon();  // only now can protected pictures be read
+  return hasStarted;
+}
+
+void Desktop::showIcon() {
+  const auto file = engine::files::read("texture/wuj/a/wj_a_0001.png");
+  if (!file) return;
+  SDL_Surface* const icon = IMG_Load_RW(SDL_RWFromConstMem(file->data(), static_cast<int>(file->size())), 1);
+  if (icon) SDL_SetWindowIcon(director().view().window(), icon);
+  SDL_FreeSurface(icon);
 }
 
 std::optional<float> Desktop::frame() {
@@ -94,11 +129,17 @@ void Desktop::handle(const SDL_Event& event) {
       break;
     case SDL_KEYDOWN:
       // Held down, only the key that deletes goes on.
-      if (event.key.repeat == 0 || event.key.keysym.sym == SDLK_BACKSPACE) handleKey(event.key.keysym.sym);
+      if (event.key.repeat == 0 || event.key.keysym.sym == SDLK_BACKSPACE) handleKey(event.key.keysym);
       break;
     case SDL_TEXTINPUT:
       engine::keyboard::insertText(event.text.text);
       break;
+    case SDL_MOUSEWHEEL: {
+      int x = 0, y = 0;
+      SDL_GetMouseState(&x, &y);
+      if (event.wheel.y != 0) turnWheel(director().view().toDesign(toPixel(x, y)), event.wheel.y);
+      break;
+    }
     case SDL_MOUSEBUTTONDOWN:
       if (event.button.button != SDL_BUTTON_LEFT) break;
       pressed_ = true;
@@ -129,10 +170,19 @@ void Desktop::handleWindow(int change) {
   }
 }
 
-void Desktop::handleKey(int key) {
-  switch (key) {
+void Desktop::handleKey(const SDL_Keysym& key) {
+  switch (key.sym) {
     case SDLK_ESCAPE:
-      director().keys().back();
+      pressEscape();
+      break;
+    case SDLK_TAB:
+      pressTab();
+      break;
+    case SDLK_v:
+      if (key.mod & KMOD_CTRL) paste();
+      break;
+    case SDLK_INSERT:
+      if (key.mod & KMOD_SHIFT) paste();
       break;
     case SDLK_F1:
     case SDLK_MENU:
@@ -152,12 +202,4 @@ void Desktop::handleKey(int key) {
   }
 }
 
-void Desktop::handleMouse(Phase phase, int x, int y) {
-  // The window's own units can be larger than pixels.
-  int width = 0, height = 0;
-  SDL_GetWindowSize(director().view().window(), &width, &height);
-  const engine::Size screen = director().view().screen();
-  director().postTouch(phase, 0,
-                       {static_cast<float>(x) * screen.width / static_cast<float>(std::max(1, width)),
-                        static_cast<float>(y) * screen.height / static_cast<float>(std::max(1, height))});
-}
+void Desktop::handleMouse(Phase phase, int x, int y) { director().postTouch(phase, 0, toPixel(x, y)); }

@@ -8,6 +8,7 @@
 #include "host/Options.h"
 
 union SDL_Event;
+struct SDL_Keysym;
 
 // The window, what people do with it, and the game's clock.
 class Desktop {
@@ -24,9 +25,10 @@ class Desktop {
   bool giveUpAnswer();
 
  private:
+  void showIcon();
   void handle(const SDL_Event& event);
   void handleWindow(int change);
-  void handleKey(int key);
+  void handleKey(const SDL_Keysym& key);
   void handleMouse(engine::Director::TouchPhase phase, int x, int y);
   float clockSpeed();             // of the game's clock against the real one
   float awaitFrame(float speed);  // gives the seconds since the last one

@@ -9,10 +9,12 @@
 #include "Classes/Core/Logger.h"
 #include "app/EntryPoints.h"
 #include "engine/Device.h"
+#include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Http.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
+#include "engine/TextInput.h"
 #include "host/QuitQuestion.h"
 
 using Halvorn::Platform::Value;
@@ -43,6 +45,29 @@ std::string deviceId() {
 Value openWebPage(const std::vector<Value>& values) {
   const auto& url = std::get<std::string>(values.at(0));
   if (SDL_OpenURL(url.c_str()) != 0) engine::log("%s: cannot be opened: %s", url.c_str(), SDL_GetError());
+  return 0;
+}
+
+// Input methods show what they offer at the field, and are asked only while one is open.
+Value openKeyboard(const std::vector<Value>&) {
+  const auto* input = dynamic_cast<engine::Node*>(engine::keyboard::receiver());
+  if (!input) return 0;
+  const engine::View& view = engine::director().view();
+  int width = 0;  // in the window's own units, which can be larger than pixels
+  SDL_GetWindowSize(view.window(), &width, nullptr);
+  const float unit = static_cast<float>(width) / view.screen().width;
+  const engine::Rect box = input->toWorld().apply(engine::Rect{{}, input->size()});
+  const engine::Point corner = view.toScreen({box.left(), box.top()}) * unit;
+  const engine::Point end = view.toScreen({box.right(), box.bottom()}) * unit;
+  const SDL_Rect place{static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(end.x - corner.x),
+                       static_cast<int>(end.y - corner.y)};
+  SDL_SetTextInputRect(&place);
+  SDL_StartTextInput();
+  return 0;  // it covers nothing
+}
+
+Value closeKeyboard(const std::vector<Value>&) {
+  SDL_StopTextInput();
   return 0;
 }
 
@@ -88,6 +113,8 @@ const std::map<std::string, std::function<Value(const Values&)>>& answers() {
          askToQuit(texts.at(0), texts.at(1));
          return 0;
        }},
+      {"openKeyboard", openKeyboard},
+      {"closeKeyboard", closeKeyboard},
       {"OpenWebViewFullScreen", openWebPage},
       // A new package is fetched by the player, from its web page; nothing that was downloaded is ever run from here.
       {"downloadPackage", openWebPage},

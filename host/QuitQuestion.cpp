@@ -9,7 +9,6 @@ using engine::director;
 namespace {
 
 constexpr int kAboveAll = 2147483647;
-constexpr const char* kName = "quitQuestion";
 
 // Takes every touch that its buttons leave.
 struct Veil : engine::ColorLayer {
@@ -25,10 +24,10 @@ struct Veil : engine::ColorLayer {
 
 void askToQuit(const std::string& title, const std::string& question) {
   engine::Node* scene = director().scene();
-  if (engine::Node* open = scene->find(kName)) return open->removeFromParent();
+  if (engine::Node* open = scene->find(kQuitQuestion)) return open->removeFromParent();
 
   const auto veil = engine::make<Veil>();
-  veil->setName(kName);
+  veil->setName(kQuitQuestion);
   engine::readLayoutInto(veil, "layout/QuitQuestion.layout");
   const auto write = [&](const char* name, const std::string& text) {
     if (auto* label = dynamic_cast<engine::Label*>(veil->find(name))) label->setText(text);

@@ -15,6 +15,7 @@
 #include "engine/Layout.h"
 #include "engine/Seen.h"
 #include "engine/TextInput.h"
+#include "host/Hand.h"
 
 using namespace engine;
 
@@ -107,10 +108,29 @@ std::string Tour::carryOut(const Words& words) {
   }
   if (step == "down" || step == "move" || step == "lift") return moveFinger(words);
   if (step == "type" && count >= 1) return type(name, textOf(words, 2));
+  if (step == "write" && count >= 1) {
+    keyboard::insertText(textOf(words, 1));
+    run(0);
+    return "";
+  }
   if (step == "text" && count >= 2) return checkText(name, textOf(words, 2));
   if (step == "tip" && count >= 1) return checkTip(textOf(words, 1));
   if (step == "key" && (name == "back" || name == "menu")) {
     name == "back" ? director().keys().back() : director().keys().menu();
+    run(0);
+    return "";
+  }
+  if (step == "key" && (name == "escape" || name == "tab" || name == "return")) {
+    if (!answered()) return kNoAnswer;
+    name == "escape" ? pressEscape() : name == "tab" ? pressTab() : keyboard::pressReturn();
+    run(0);
+    return "";
+  }
+  if (step == "wheel" && count == 2) {
+    const Node* node = nullptr;
+    if (!until([&] { return (node = see(name)) && !program_.isBusy(); }))
+      return node ? kNoAnswer : "it is not to be seen";
+    turnWheel(node->toWorldSpace({node->size().width / 2, node->size().height / 2}), std::atoi(words[2].c_str()));
     run(0);
     return "";
   }

@@ -22,9 +22,12 @@
 //   move FINGER X Y           and moves it within a frame
 //   lift FINGER               where it is
 //   type NAME TEXT            replaces the text of an input
+//   write TEXT                goes on typing in the input that is open
 //   text NAME TEXT            until the node shows TEXT, or more around it
 //   tip TEXT                  until a floating tip of the last five seconds has TEXT in it
 //   key back, or key menu     presses the phone's key
+//   key escape|tab|return     presses that one at a desk
+//   wheel NAME NOTCHES        turns the mouse wheel over the node's centre: up, or below 0 down
 //   exchange                  opens the exchange of the partner's currency, as the platform side does
 //   page NUMBER               opens a page, as the game's buttons do
 //   run SECONDS               lets the game run

@@ -71,6 +71,7 @@ void CLoginLayer::onEnter() {
   account_->setText(std::exchange(given_, {}));
   password_ = genEditBox("password", m_plbPassword->y(), texts::password);
   password_->setPassword(true);
+  password_->onReturn = [this](engine::EditBox&) { OnBtn_Login_Click(); };
 }
 
 void CLoginLayer::onExit() {

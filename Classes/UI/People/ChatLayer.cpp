@@ -132,6 +132,10 @@ void CChatLayer::Initialize(ChatChannel* channel) {
   using namespace engine::act;
   m_VoiceLevel->run(forever(sequence(progressTo(0, 20), progressTo(0.3f, 100))));
   m_pInput->onChange = [this](engine::EditBox& input) { channel_->draft = input.text(); };
+  m_pInput->onReturn = [this](engine::EditBox& input) {
+    OnBtn_Send_Click();
+    input.attach();
+  };
   scheduleUpdate();
   choose(*channel);
 }
