@@ -33,7 +33,9 @@ def frame(quality):
                       f'V10Z" fill="{tone}" stroke="{INK}"/><path transform="translate({x},{y}) scale({sx},{sy})" '
                       f'd="M2,12 V6 Q2,2 6,2 H12" fill="none" stroke="{light}" stroke-width="1.2"/>'
                       for x, y, sx, sy in ((1, 1, 1, 1), (76, 1, -1, 1), (1, 76, 1, -1), (76, 76, -1, -1)))
-    shine = gleam(63, 13, .9) + gleam(13, 65, .6) if quality in ("yellow", "red") else ""
+    # Who can't tell green from red sees blue and purple as one: the glints say which is which.
+    glints = {"purple": 1, "yellow": 2, "red": 2}.get(quality, 0)
+    shine = "".join([gleam(63, 13, .9), gleam(13, 65, .6)][:glints])
     return svg(SIZE, SIZE, box(2.5, 2.5, 72, 72, "none", 8, INK, 5) + box(2.5, 2.5, 72, 72, "none", 8, "url(#rim)", 3)
                + corners + shine, defs)
 

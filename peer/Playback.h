@@ -3,6 +3,7 @@
 #include <initializer_list>
 #include <vector>
 
+#include "peer/Fight.h"
 #include "peer/Session.h"
 
 namespace peer {

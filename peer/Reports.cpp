@@ -6,6 +6,7 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
+#include "peer/Fight.h"
 #include "peer/areas/Cultivation.h"
 
 namespace peer {

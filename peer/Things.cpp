@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "peer/Columns.h"
+#include "peer/Fight.h"
 #include "peer/HeartMethods.h"
 #include "peer/World.h"
 

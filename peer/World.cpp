@@ -8,6 +8,7 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
+#include "peer/Fight.h"
 #include "peer/Session.h"
 
 namespace peer {

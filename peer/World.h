@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "peer/Accounts.h"
-#include "peer/Fight.h"
 #include "peer/Random.h"
 #include "peer/Roles.h"
 #include "peer/Strangers.h"
@@ -19,6 +18,7 @@
 namespace peer {
 
 class Session;
+struct Properties;
 
 int64_t systemClock();  // milliseconds since 1970
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/Sound.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/NetWork/WaitState.h"
 #include "engine/Director.h"
 #include "engine/Sprite.h"
@@ -25,8 +26,7 @@ void setShown(const engine::Ref<engine::Node>& node, bool shown) {
 }
 
 void setEnough(const engine::Ref<engine::Label>& label, bool enough) {
-  constexpr engine::Color kGood{24, 112, 44}, kShort{190, 26, 18};  // as in looks.xml
-  if (label) label->setColor(enough ? kGood : kShort);
+  if (label) label->setColor(enough ? onPaper::good : onPaper::lacking);
 }
 void setNeed(const engine::Ref<engine::Label>& label, int64_t owned, int64_t needed) {
   setText(label, std::to_string(owned) + "/" + std::to_string(needed));

@@ -8,6 +8,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Tools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/Extern/ThingCell.h"
 #include "Classes/GameLogic/Hero.h"
 #include "Classes/GameLogic/Player.h"
@@ -117,7 +118,7 @@ ThingLook lookOf(const Thing& thing) {
 
 engine::Color colourOf(const ThingLook& look) {
   // Dark enough for the paper that most lists are on.
-  constexpr engine::Color kByQuality[] = {{74, 44, 24},   {74, 44, 24}, {24, 112, 44}, {22, 82, 170},
+  constexpr engine::Color kByQuality[] = {onPaper::ink,   onPaper::ink, onPaper::good, {22, 82, 170},
                                           {126, 38, 150}, {190, 92, 0}, {186, 26, 18}};
   return kByQuality[std::clamp(look.quality, 0, static_cast<int>(std::size(kByQuality)) - 1)];
 }

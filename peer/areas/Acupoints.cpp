@@ -3,6 +3,7 @@
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
+#include "peer/Fight.h"
 #include "peer/Reports.h"
 
 namespace peer {

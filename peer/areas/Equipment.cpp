@@ -6,6 +6,7 @@
 #include "peer/Area.h"
 #include "peer/Columns.h"
 #include "peer/Deal.h"
+#include "peer/Fight.h"
 #include "peer/Reports.h"
 #include "peer/areas/FirstDays.h"
 #include "peer/areas/Mount.h"

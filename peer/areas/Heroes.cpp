@@ -5,6 +5,7 @@
 #include "peer/Area.h"
 #include "peer/Columns.h"
 #include "peer/Deal.h"
+#include "peer/Fight.h"
 #include "peer/Reports.h"
 
 namespace peer {

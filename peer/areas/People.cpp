@@ -5,6 +5,7 @@
 #include "peer/Area.h"
 #include "peer/Columns.h"
 #include "peer/Deal.h"
+#include "peer/Fight.h"
 #include "peer/NewRole.h"
 #include "peer/Reports.h"
 #include "peer/areas/Cultivation.h"

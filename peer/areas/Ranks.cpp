@@ -4,6 +4,7 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
+#include "peer/Fight.h"
 #include "peer/Reports.h"
 
 namespace peer {

@@ -256,7 +256,11 @@ class GameTest : public testing::Test {
       all += text(child.get());
     return all;
   }
-  static std::string text(const std::string& name) { return text(find(name)); }
+  static std::string text(const std::string& name) {
+    const engine::Node* node = find(name);
+    EXPECT_TRUE(node) << name;
+    return text(node);
+  }
   static bool tipped(uint32_t textId) { return Halvorn::wasTipShown(Halvorn::GameString(textId)); }
 
   TemporaryFolder folder_;

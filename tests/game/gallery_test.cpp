@@ -18,6 +18,7 @@
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/MieEffectNode.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/Extern/Strip.h"
 #include "Classes/Extern/Tabs.h"
@@ -353,7 +354,7 @@ class Collection : public Gallery {
         cell->addChild(sprite);
       }
       const auto name = engine::Label::create(looks_[i].name, "Song Bold", 13);
-      name->setColor({74, 44, 24});
+      name->setColor(onPaper::ink);
       name->setPosition(0, -width / 2 - 5);
       fitWidth(name, width - 2);
       cell->addChild(name);

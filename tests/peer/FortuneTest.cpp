@@ -110,13 +110,14 @@ TEST_F(PeerFortuneTest, TheWorldBossIsThereForEverybody) {
 TEST_F(PeerFortuneTest, RedPacketsOpenAtNoon) {
   constexpr int64_t kDay = 24 * 3600, kHalfPastNoon = 4 * 3600 + 1800;
   const std::string seconds = std::to_string(kDay + kHalfPastNoon - std::time(nullptr) % kDay);
+  const std::string zone = std::getenv("TZ");
   setenv("TZ", "CST-8", 1);
   for (const auto& [clock, name, isOpen] :
        {std::tuple{seconds, "LinChe", true}, {"12:30:00", "WuCen", true}, {"11:30:00", "SuYu", false}}) {
     start("", 0, {"--clock", clock});
     EXPECT_EQ(at<uint32_t>(newcomer(name).expect(18, 1), 22) == 0, isOpen) << clock;
   }
-  unsetenv("TZ");
+  setenv("TZ", zone.c_str(), 1);
 }
 
 }  // namespace

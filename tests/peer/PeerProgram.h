@@ -7,6 +7,8 @@
 #include <unistd.h>
 
 #include <cstdio>
+#include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <iostream>
 #include <memory>
@@ -16,6 +18,10 @@
 
 #include "tests/support/Places.h"
 #include "tests/support/TemporaryFolder.h"
+
+// Days end by the time zone, and meals begin: it is one where the morning has begun, so that tests see neither.
+inline const int kMorningIsSet =
+    setenv("TZ", ("Test" + std::to_string(std::time(nullptr) / 3600 % 24 - 9)).c_str(), true);
 
 // A run of halvorn-peer with exactly these options. Ends with this object, which tells what the program said when the
 // test has failed.

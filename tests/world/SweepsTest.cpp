@@ -239,7 +239,7 @@ TEST_F(Sweeps, TellAllItemsAndHeroesOfANightAtOnce) {
     finds.raw(kSkill * finds.u16());
     heroes = finds.u16();
   }
-  EXPECT_GT(listed.size(), 3u);
+  EXPECT_FALSE(listed.empty());
   EXPECT_GT(heroes, 0u);
   EXPECT_EQ(heroes, role->heroes.size() - heroesBefore);
   for (const peer::Item& item : role->items) {

@@ -5,6 +5,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Inside.h"
 #include "Classes/Extern/MoreArrows.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/Extern/Swipe.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
@@ -83,7 +84,7 @@ void CLDLHLayer::updateLayer() {
   m_pEnemyName->setText(enemyName(mission));
   m_pProgress->setText(progressText(chosen()) + " " + missionName(mission));
   setEnough(m_pProgress, true);
-  if (river().progress(chosen()) < river().stages(chosen())) m_pProgress->setColor({110, 66, 32});
+  if (river().progress(chosen()) < river().stages(chosen())) m_pProgress->setColor(onPaper::caption);
   m_pDescription->setText(row->description);
   for (size_t i = 0; i < rewards_.size(); ++i) {
     const Goods& reward = row->rewards[i];

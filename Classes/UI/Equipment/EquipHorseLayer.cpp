@@ -6,6 +6,7 @@
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Equipment.h"
 
@@ -48,7 +49,6 @@ engine::Ref<engine::Label> write(const std::string& text, float x, float y, engi
 CEquipHorseLayer::CEquipHorseLayer() { onClick("OnBtn_Active_Click", &CEquipHorseLayer::OnBtn_Active_Click); }
 
 void CEquipHorseLayer::updateLayer() {
-  constexpr engine::Color kInk{110, 66, 32}, kGain{24, 112, 44};
   const int level = g_player.rideLevel;
   const _SRideBaseData *now = rowOf(level), *next = rowOf(level + 1);
   m_pHorse->setPicture(level >= kEagle ? "texture/picture/shendiao_bg.png" : "texture/picture/qilin_bg.png");
@@ -68,8 +68,8 @@ void CEquipHorseLayer::updateLayer() {
     if (bonus == 0 && gain == 0) continue;
     const float x = static_cast<float>(place % 2) * size.width / 2;
     const float y = size.height - static_cast<float>(place / 2) * 22;
-    m_pProps->addChild(write(formatText("%s %d", GameString(propertyText(i)), bonus), x, y, kInk));
-    if (gain) m_pProps->addChild(write(formatText("+%d", gain), x + 150, y, kGain));
+    m_pProps->addChild(write(formatText("%s %d", GameString(propertyText(i)), bonus), x, y, onPaper::caption));
+    if (gain) m_pProps->addChild(write(formatText("+%d", gain), x + 150, y, onPaper::good));
     ++place;
   }
 

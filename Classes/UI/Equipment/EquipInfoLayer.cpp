@@ -9,6 +9,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/Extern/TextBlock.h"
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
@@ -38,8 +39,7 @@ constexpr uint32_t score = 609, kind = 654, owner = 7, isDivine = 792, hasGems =
                    precious = 2032, wearable = 2183;
 }
 
-constexpr engine::Color kInk{74, 44, 24}, kGood{24, 112, 44}, kFaint{150, 124, 96}, kDivine{22, 82, 170},
-    kStats{126, 38, 150}, kWorn{140, 52, 20};
+constexpr engine::Color kFaint{150, 124, 96}, kDivine{22, 82, 170}, kStats{126, 38, 150};
 
 constexpr int kBestLevel = 40;  // from which a piece can have a best enhancement
 
@@ -89,7 +89,7 @@ void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfA
   for (const auto& bonus : suit->bonuses) {
     if (bonus.pieces <= 0) continue;
     lines.push_back({gameText(texts::suitBonus, bonus.pieces, suitBonusName(bonus.property), bonus.value),
-                     worn >= bonus.pieces ? kGood : kFaint});
+                     worn >= bonus.pieces ? onPaper::good : kFaint});
   }
 }
 
@@ -113,15 +113,15 @@ bool wantsEnhancement(const Data::CEquip& piece) {
 
 std::vector<TextLine> linesOf(const Data::CEquip& piece, bool isOfAnother) {
   std::vector<TextLine> lines;
-  lines.push_back({raceLimit(piece), kGood});
-  lines.push_back({gameText(texts::wearable, piece.GetWearingLevel()), kGood});
+  lines.push_back({raceLimit(piece), onPaper::good});
+  lines.push_back({gameText(texts::wearable, piece.GetWearingLevel()), onPaper::good});
   lines.push_back({piece.GetItemDescription(), kFaint});
-  if (!piece.uid) lines.push_back({wornInstead(piece), kWorn});
-  lines.push_back({mainAttribute(piece), kInk});
+  if (!piece.uid) lines.push_back({wornInstead(piece), onPaper::value});
+  lines.push_back({mainAttribute(piece), onPaper::ink});
   for (const std::string& stat : statTexts(piece))
     lines.push_back({stat, kStats});
   addGems(lines, piece);
-  if (piece.GetLevelLimit() >= kBestLevel) lines.push_back({bestEnhancement(piece), kInk});
+  if (piece.GetLevelLimit() >= kBestLevel) lines.push_back({bestEnhancement(piece), onPaper::ink});
   addDivine(lines, piece, isOfAnother);
   addSuit(lines, piece, isOfAnother);
   std::erase_if(lines, [](const TextLine& line) { return line.text.empty(); });

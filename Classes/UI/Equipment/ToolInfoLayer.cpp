@@ -6,6 +6,7 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/Extern/TextBlock.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
@@ -28,7 +29,6 @@ constexpr uint32_t tooFew = 124, lacking = 441, anyRace = 624, races = 688, use 
 }
 
 enum ItemType { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };
-constexpr engine::Color kInk{74, 44, 24}, kGood{24, 112, 44};
 constexpr int kAtOnce = 10, kMoreAtOnce = 100;
 constexpr uint16_t kReincarnationPill = 10710;
 
@@ -112,14 +112,14 @@ void CToolInfoLayer::updateLayer() {
   m_pNum->setText(own ? formatText("x%d", static_cast<int>(own->GetPileNum())) : "");
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(item_.id);
   if (!row) return;
-  std::vector<TextLine> told{{.text = row->description, .color = kInk, .size = 17}};
+  std::vector<TextLine> told{{.text = row->description, .color = onPaper::ink, .size = 17}};
   if (const auto* taught = row->type == SkillBook ? tables().skillBaseData.find(row->giftBoxItem) : nullptr) {
     const bool isForLead = canLearn(*taught), isOfUse = isForLead && !isKnown(*taught);
-    if (isForLead) told.push_back({.text = taughtBy(*row), .color = kInk, .size = 17});
+    if (isForLead) told.push_back({.text = taughtBy(*row), .color = onPaper::ink, .size = 17});
     if (!isOfUse && raisesPartners(*row))
-      told.push_back({.text = GameString(texts::forPartners), .color = kInk, .size = 17});
+      told.push_back({.text = GameString(texts::forPartners), .color = onPaper::ink, .size = 17});
   }
-  if (*row->secondText) told.push_back({.text = row->secondText, .color = kGood, .size = 16});
+  if (*row->secondText) told.push_back({.text = row->secondText, .color = onPaper::good, .size = 16});
   showLongText(mGoodsInfo, told);
 }
 

@@ -7,6 +7,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/MoreArrows.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/GameNet.h"
@@ -39,11 +40,11 @@ void CActiveInviteLayer::onNodeLoaded() {
 
 void CActiveInviteLayer::updateLayer() {
   constexpr size_t kMostInvited = 100;
-  constexpr engine::Color kRed{255, 0, 0}, kInk{140, 52, 20};
+  constexpr engine::Color kRed{255, 0, 0};
   m_pBtnShare->setVisible(g_player.level >= g_events.inviteHigherLevel);
   m_pInviteCode->setText(std::to_string(g_player.roleId));
   m_pTtfFriendProcess->setText(std::to_string(g_events.inviterList.size()));
-  m_pTtfFriendProcess->setColor(g_events.inviterList.size() > kMostInvited ? kRed : kInk);
+  m_pTtfFriendProcess->setColor(g_events.inviterList.size() > kMostInvited ? kRed : onPaper::value);
   m_pInvitedCodeNode->setVisible(!g_events.haveInviter && g_player.level <= g_events.inviteLowerLevel);
   placeLines();
   awards_->setCount(tables().inviteAwardData.size());

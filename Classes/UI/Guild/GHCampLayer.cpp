@@ -4,6 +4,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/State/Skills.h"
@@ -21,7 +22,7 @@ enum class Status { Idle, Away, Back };
 
 void showStatus(const engine::Ref<engine::Label>& label, Status status) {
   constexpr uint32_t kIdle = 1583;
-  constexpr engine::Color kColours[]{{190, 26, 18}, {110, 66, 32}, {24, 112, 44}};
+  constexpr engine::Color kColours[]{onPaper::lacking, onPaper::caption, onPaper::good};
   setText(label, kIdle + static_cast<uint32_t>(status));
   label->setColor(kColours[static_cast<int>(status)]);
 }

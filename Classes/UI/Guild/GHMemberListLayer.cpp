@@ -4,6 +4,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/MoreArrows.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
@@ -46,7 +47,7 @@ CGHMemberItemLayer::CGHMemberItemLayer() {
 
 void CGHMemberItemLayer::Initialize(const Data::GuildMember& member) {
   constexpr uint32_t kBestCheckIn = 3;
-  constexpr engine::Color kHere{24, 112, 44}, kAway{130, 120, 108};
+  constexpr engine::Color kAway{130, 120, 108};
   const GameNet::_t_sociaty_player& player = member.player;
   role_ = player.roleId;
   const bool isOwn = role_ == Data::g_player.roleId;
@@ -59,7 +60,7 @@ void CGHMemberItemLayer::Initialize(const Data::GuildMember& member) {
   fitWidth(m_pTtfContribution, 84);
   m_pTtfJuyiNum->setText(player.checkin <= kBestCheckIn ? GameString(texts::checkIn + player.checkin) : "");
   m_pTtfStatus->setText(member.hoursAway > 0 ? away(member.hoursAway) : GameString(texts::online));
-  m_pTtfStatus->setColor(member.hoursAway > 0 ? kAway : kHere);
+  m_pTtfStatus->setColor(member.hoursAway > 0 ? kAway : onPaper::good);
   setShown(m_pBtnTask, g_united.post != Ordinary && !isOwn);
 }
 

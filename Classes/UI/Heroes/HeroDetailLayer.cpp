@@ -5,6 +5,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Heroes/HeroCard.h"
@@ -57,7 +58,7 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
 
 // What suits the hero gives him: of each kind the piece that he wears, which is lit, or else the best that he can wear.
 void CHeroDetailInfo::showCombinations(const Data::CHero& hero) {
-  constexpr engine::Color kWorn{24, 112, 44}, kNotWorn{110, 84, 56};
+  constexpr engine::Color kNotWorn{110, 84, 56};
   const auto* row = tables().heroEquipInfoData.getHeroEquipInfo(hero.GetID());
   combinations->setVisible(row != nullptr);
   for (size_t i = 0; i < mWwapon.size(); ++i) {
@@ -78,7 +79,7 @@ void CHeroDetailInfo::showCombinations(const Data::CHero& hero) {
     if (!shown) continue;
     const double bonus = Data::suitingBonus(combination, *shown).value_or(0);
     mWwapon[i]->setText(formatText("%s：%s +%.1f", shown->GetItemName(), combination.text, bonus));
-    mWwapon[i]->setColor(worn ? kWorn : kNotWorn);
+    mWwapon[i]->setColor(worn ? onPaper::good : kNotWorn);
   }
 }
 

@@ -7,6 +7,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/MoreArrows.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
@@ -19,7 +20,7 @@ namespace {
 using Data::g_player;
 using enum Data::EHeroProperty;
 
-constexpr engine::Color kName{110, 66, 32}, kNumber{24, 112, 44}, kTitle{140, 52, 20};
+constexpr engine::Color kName = onPaper::caption, kNumber = onPaper::good, kTitle = onPaper::value;
 
 // Writes lines from the top down, each of pieces side by side.
 class Lines {

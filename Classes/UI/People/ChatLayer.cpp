@@ -7,6 +7,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/United.h"
@@ -23,7 +24,7 @@ constexpr uint32_t badWord = 276, noGuild = 878, vipIsHere = 1318, tooManyEscort
                    escortOn = 1421;
 }
 
-constexpr engine::Color kInk{74, 44, 24}, kOther{110, 66, 32}, kOwn{24, 112, 44}, kVip{190, 92, 0};
+constexpr engine::Color kVip{190, 92, 0};
 
 // What the escort asks for, and on which road.
 std::string helpText(int mapId) {
@@ -82,7 +83,7 @@ void CChatRow::show(const ChatMessage& message, bool inGuild) {
 
 void CChatRow::showText(const ChatMessage& message) {
   titleMark->setVisible(message.specialTitle == 1);
-  name->setColor(message.own ? kOwn : kOther);
+  name->setColor(message.own ? onPaper::good : onPaper::caption);
   name->setText(formatText("%s(VIP%d)", message.name, message.vipLevel));
   if (message.kind == ChatMessage::Voice) {
     body->setText(formatText("%.1fs", message.seconds));

@@ -7,6 +7,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
@@ -30,7 +31,7 @@ bool isBought(int vipLevel) { return vipLevel < 32 && (g_player.vipGifts >> vipL
 
 void CVipPrivilegeInfoLayer::UpdateVipInfo(int vipLevel) {
   constexpr int32_t kOutstanding = 2;
-  constexpr engine::Color kPlain{74, 44, 24}, kBright{190, 96, 0};
+  constexpr engine::Color kBright{190, 96, 0};
   const auto* row = tables().vipInfoData.getVipDetailInfo(static_cast<uint32_t>(vipLevel));
   if (!row) return;
   float top = lines->size().height;
@@ -38,7 +39,7 @@ void CVipPrivilegeInfoLayer::UpdateVipInfo(int vipLevel) {
     const std::string text = privilege.text ? privilege.text : "0";
     const auto line = engine::Label::create(text == "0" ? " " : text, "Song", 21);
     line->setBox({lines->size().width, 0});
-    line->setColor(privilege.kind == kOutstanding ? kBright : kPlain);
+    line->setColor(privilege.kind == kOutstanding ? kBright : onPaper::ink);
     line->setAnchor(0, 1);
     line->setPosition(0, top);
     lines->addChild(line);

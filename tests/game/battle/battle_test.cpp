@@ -275,7 +275,7 @@ TEST_F(BattleTest, StandsUnderItsOwnNameWhereverThePlayerGoesNext) {
   const std::string chapter = text("m_lbTitle");
   receive(2, 11, story(2, 50));  // which this battle opens, since it is won
   fight(1.1f);
-  EXPECT_EQ(text("m_pNextChallenge2"), "") << "it would tell how the battle ends";
+  EXPECT_FALSE(find("m_pNextChallenge2")) << "it would tell how the battle ends";
   NextBattle::chooseChapter(2, false);
   fight(1.1f);
   EXPECT_EQ(text("m_lbTitle"), chapter);
@@ -289,7 +289,7 @@ TEST_F(BattleTest, StandsUnderItsOwnNameWhereverThePlayerGoesNext) {
   units();
   record({.kind = Data::PVE_LDLH});
   EXPECT_EQ(text("m_lbTitle"), "渡口风波") << "the mission of a dungeon";
-  EXPECT_EQ(text("nodeLevels"), "");
+  EXPECT_FALSE(find("nodeLevels"));
 }
 
 TEST_F(BattleTest, HowAFightAgainstAPlayerEndedIsToldEverywhere) {
@@ -522,7 +522,10 @@ TEST_F(AskedBattles, AreFoughtOneAfterTheOtherEachAnnouncedByItsName) {
     EXPECT_EQ(text("m_lbTitle"), each.title);
     fight(1.1f);
     const bool isLast = &each == std::end(cases) - 1;
-    EXPECT_EQ(text("m_pNextChallenge2"), isLast ? "" : aside()) << "the one after it";
+    if (isLast)
+      EXPECT_FALSE(find("m_pNextChallenge2"));
+    else
+      EXPECT_EQ(text("m_pNextChallenge2"), aside()) << "the one after it";
     fight(8);
   }
   EXPECT_EQ(text("m_lbTitle"), chapter);
@@ -799,7 +802,7 @@ TEST_F(AskedBattles, GoOnBehindTheBossOfTheChosenChapter) {
     receive(2, 11, story(chosen + 1, 0));
     EXPECT_EQ(NextBattle::next().chapter, chosen + 1);
     fight(1.1f);
-    EXPECT_EQ(text("m_pNextChallenge2"), "") << "it would tell how the battle ends";
+    EXPECT_FALSE(find("m_pNextChallenge2")) << "it would tell how the battle ends";
     fight(8);
   }
   EXPECT_EQ(battleRequest(), "8/1 " + hex("0200 0000 0000"));

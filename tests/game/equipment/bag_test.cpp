@@ -301,7 +301,10 @@ TEST_F(BagTest, AsksBeforeADivinePieceIsFedInVain) {
     piece(2, test.quality).divine = test.divine;
     Data::g_equipment.pSmeltEquip = {piece(2, test.quality).uid};
     tap("m_pBtnFeed");
-    EXPECT_EQ(text("mTipsInfo"), test.question ? GameString(test.question) : "");
+    if (test.question)
+      EXPECT_EQ(text("mTipsInfo"), GameString(test.question));
+    else
+      EXPECT_FALSE(find("mTipsInfo"));
     EXPECT_EQ(Data::g_Loading, test.question ? 0 : 1);
     if (test.question) tap("mBtnBuy");
     EXPECT_EQ(Data::g_Loading, 1);

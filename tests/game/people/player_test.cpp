@@ -185,9 +185,9 @@ TEST_F(People, AnnouncementsRunWhereTheyBelong) {
     longest += "服务器将于今晚维护。";
   announce(1, longest);
   announce(1, longest);
-  EXPECT_LE(text("m_text").size(), 255u);
   run(20);
   save("banner.png");
+  EXPECT_EQ(text("m_text"), longest.substr(0, 255));
   run(100);
   EXPECT_FALSE(root()->find("m_text"));
 }
