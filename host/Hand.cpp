@@ -32,9 +32,9 @@ std::vector<Kind*> reachable() {
 }
 
 bool closes(const engine::Button* button) {
-  const std::string names = button->name() + ' ' + button->handlerName();
-  return std::ranges::any_of(std::to_array({"Close", "Return", "Back", "quitNo"}),
-                             [&](const char* word) { return names.find(word) != names.npos; });
+  const std::string& name = button->name().empty() ? button->handlerName() : button->name();
+  return std::ranges::any_of(std::to_array({"Close", "Return", "Back", "BtnOk", "quitNo"}),
+                             [&](const char* word) { return name.find(word) != name.npos; });
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/Tools.h"
 #include "engine/Director.h"
+#include "engine/TextInput.h"
 
 namespace Halvorn {
 namespace {
@@ -23,6 +24,7 @@ engine::Node* parentOf(const PopupPlace& place) {
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place) {
   engine::director().touches().cancelAll();
   engine::director().touches().groundChanged();
+  if (auto* typing = engine::keyboard::receiver()) typing->detach();
   auto* screen = dynamic_cast<CGameLayer*>(popup.get());
   if (screen) screen->becomePopup();
   if (place.at) popup->setPosition(*place.at);

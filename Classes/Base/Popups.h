@@ -24,8 +24,8 @@ struct PopupPlace {
   } parent = PopupNode;
 };
 
-// Puts a popup on stage, and draws it by its updateLayer. Touches that are under way end: the finger was meant for what
-// lies below.
+// Puts a popup on stage, and draws it by its updateLayer. Touches that are under way end, and typing, which were meant
+// for what lies below.
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place);
 
 // As a class, or as engine::Node with the class that the layout names. None when the layout cannot be read: it would

@@ -13,7 +13,7 @@ inline constexpr const char* g_ConfigFile[] = {"localization/config.xml", "local
 namespace Config {
 
 extern int32_t g_iPlatfromID;
-extern std::string g_szLanguage;  // "_chs" or "_eng", as the device speaks; no picture is in both yet
+extern std::string g_szLanguage;  // "_chs" or "_eng", as the device speaks; nobody reads it yet
 extern bool isVerifty;
 extern bool isVerExtreme;
 extern bool UsDollarOrCNY;

@@ -58,7 +58,7 @@ CJianghuXunbaoLayer::CJianghuXunbaoLayer() {
   onClick("OnBtn_Continue_Click", [this](engine::Node*) {
     if (!animated_) drawLots(last_);
   });
-  onClick("OnBtn_Dismiss_Click", [this](engine::Node*) { dismiss(); });
+  onClick("OnBtn_CloseResult_Click", [this](engine::Node*) { dismiss(); });
   onClick("OnBtn_ScoreReward_Click", [](engine::Node*) {
     click();
     openPopup<CJianghuScoreRewardLayer>();

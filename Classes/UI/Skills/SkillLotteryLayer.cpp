@@ -30,7 +30,7 @@ CSkillLotteryLayer::CSkillLotteryLayer() : SkillBooks(Draw) {
   onClick("OnBtn_Continue_Click", [this](engine::Node*) {
     if (!dealing_) drawLots(drawn_);
   });
-  onClick("OnBtn_HideResult_Click", [this](engine::Node*) {
+  onClick("OnBtn_CloseResult_Click", [this](engine::Node*) {
     if (!dealing_) hideResult();
   });
 }
