@@ -1,3 +1,4 @@
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Recorder.h"
 #include "Classes/GameLogic/United.h"
 #include "sdk/Voice.h"
@@ -199,6 +200,19 @@ TEST_F(Chat, EachChannelKeepsWhatIsBeingTypedThere) {
   EXPECT_EQ(count(SayText), 0) << "nothing that he has not just typed there";
   g_guildChat.enter("another guild");
   EXPECT_EQ(g_guildChat.draft, "");
+}
+
+TEST_F(Chat, ReturnSendsUnlessSomethingHasOpenedAbove) {
+  tap("chat");
+  tap("m_pInput");
+  engine::keyboard::insertText("大家好");
+  engine::keyboard::pressReturn();
+  EXPECT_EQ(voice::text(last(SayText), 1), "大家好");
+  engine::keyboard::insertText("有人");
+  QuickBuyTips({.text = "?"});
+  engine::keyboard::pressReturn();
+  EXPECT_EQ(count(SayText), 1);
+  EXPECT_EQ(g_worldChat.draft, "有人");
 }
 
 TEST_F(Chat, CallsForHelpCountInTheGuildAndGuestsOfHonourInTheWorld) {
