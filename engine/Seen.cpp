@@ -54,6 +54,8 @@ Node* see(const std::string& path) {
   return topmost;
 }
 
+Point middleOf(const Node& node) { return node.toWorldSpace({node.size().width / 2, node.size().height / 2}); }
+
 std::string seenText(Node& node) {
   std::string text;
   forEachSeen(node, [&](Node& part) {

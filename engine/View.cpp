@@ -80,6 +80,12 @@ void View::resize(int width, int height) {
 float View::borderWidth() const { return screen_.width - options_.design.width * scale_; }
 float View::borderHeight() const { return screen_.height - options_.design.height * scale_; }
 
+float View::pixelsPerUnit() const {
+  int width = 0;
+  SDL_GetWindowSize(window_, &width, nullptr);
+  return screen_.width / static_cast<float>(std::max(1, width));
+}
+
 BorderForm View::borderForm() const {
   // Less than a pixel on each side is rounding, not a border.
   if (borderHeight() >= 2) return BorderForm::AboveAndBelow;

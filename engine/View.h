@@ -39,6 +39,7 @@ class View {
   float borderWidth() const;   // of both side bars together, in pixels
   float borderHeight() const;  // of both bars above and below together, in pixels
   float pixelsPerPoint() const { return scale_; }
+  float pixelsPerUnit() const;  // of the window, in which mouse and input methods have their places
 
   // From the screen, whose origin is the top-left corner, and back.
   Point toDesign(Point pixel) const;

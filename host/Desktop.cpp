@@ -12,20 +12,15 @@
 #include "app/EntryPoints.h"
 #include "engine/Files.h"
 #include "engine/TextInput.h"
-#include "host/Hand.h"
+#include "host/MouseAndKeys.h"
 
 using engine::director;
 using Phase = engine::Director::TouchPhase;
 
 namespace {
 
-// The window's own units can be larger than pixels.
 engine::Point toPixel(int x, int y) {
-  int width = 0, height = 0;
-  SDL_GetWindowSize(director().view().window(), &width, &height);
-  const engine::Size screen = director().view().screen();
-  return {static_cast<float>(x) * screen.width / static_cast<float>(std::max(1, width)),
-          static_cast<float>(y) * screen.height / static_cast<float>(std::max(1, height))};
+  return engine::Point{static_cast<float>(x), static_cast<float>(y)} * director().view().pixelsPerUnit();
 }
 
 void paste() {

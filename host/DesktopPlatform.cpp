@@ -53,14 +53,11 @@ Value openKeyboard(const std::vector<Value>&) {
   const auto* input = dynamic_cast<engine::Node*>(engine::keyboard::receiver());
   if (!input) return 0;
   const engine::View& view = engine::director().view();
-  int width = 0;  // in the window's own units, which can be larger than pixels
-  SDL_GetWindowSize(view.window(), &width, nullptr);
-  const float unit = static_cast<float>(width) / view.screen().width;
+  const float unit = view.pixelsPerUnit(), point = view.pixelsPerPoint() / unit;
   const engine::Rect box = input->toWorld().apply(engine::Rect{{}, input->size()});
-  const engine::Point corner = view.toScreen({box.left(), box.top()}) * unit;
-  const engine::Point end = view.toScreen({box.right(), box.bottom()}) * unit;
-  const SDL_Rect place{static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(end.x - corner.x),
-                       static_cast<int>(end.y - corner.y)};
+  const engine::Point corner = view.toScreen({box.left(), box.top()});
+  const SDL_Rect place{static_cast<int>(corner.x / unit), static_cast<int>(corner.y / unit),
+                       static_cast<int>(box.size.width * point), static_cast<int>(box.size.height * point)};
   SDL_SetTextInputRect(&place);
   SDL_StartTextInput();
   return 0;  // it covers nothing

@@ -15,7 +15,7 @@
 #include "engine/Layout.h"
 #include "engine/Seen.h"
 #include "engine/TextInput.h"
-#include "host/Hand.h"
+#include "host/MouseAndKeys.h"
 
 using namespace engine;
 
@@ -130,7 +130,7 @@ std::string Tour::carryOut(const Words& words) {
     const Node* node = nullptr;
     if (!until([&] { return (node = see(name)) && !program_.isBusy(); }))
       return node ? kNoAnswer : "it is not to be seen";
-    turnWheel(node->toWorldSpace({node->size().width / 2, node->size().height / 2}), std::atoi(words[2].c_str()));
+    turnWheel(middleOf(*node), std::atoi(words[2].c_str()));
     run(0);
     return "";
   }
@@ -167,7 +167,7 @@ std::string Tour::tap(const std::string& name, float seconds) {
   const auto reachable = [&] {
     const Node* node = see(name);
     if (!node || program_.isBusy()) return false;
-    point = node->toWorldSpace({node->size().width / 2, node->size().height / 2});
+    point = middleOf(*node);
     return isTouched(*node, Touch(kFinger, point));
   };
   if (!until(reachable)) {

@@ -232,7 +232,7 @@ class GameTest : public testing::Test {
   static void tap(const std::string& name) {
     const engine::Node* node = find(name);
     ASSERT_TRUE(node) << name;
-    tap(node->toWorldSpace({node->size().width / 2, node->size().height / 2}));
+    tap(engine::middleOf(*node));
   }
   static void drag(engine::Point from, engine::Point to) {
     engine::director().touches().began(0, from);

@@ -38,7 +38,7 @@ class Popups : public GameTest {
 
   static engine::Point middle(const std::string& name) {
     const engine::Node* node = find(name);
-    return node ? node->toWorldSpace({node->size().width / 2, node->size().height / 2}) : engine::Point{-1, -1};
+    return node ? engine::middleOf(*node) : engine::Point{-1, -1};
   }
 
  private:

@@ -8,6 +8,7 @@
 #include "engine/Director.h"
 #include "engine/Log.h"
 #include "engine/Node.h"
+#include "engine/Seen.h"
 
 // A stage for tests: an offscreen view, an empty scene, and a clock that moves only by hand.
 class StageTest : public testing::Test {
@@ -44,7 +45,7 @@ class StageTest : public testing::Test {
     press(p);
     lift(p);
   }
-  static void tap(const engine::Node& node) { tap(node.toWorldSpace({node.size().width / 2, node.size().height / 2})); }
+  static void tap(const engine::Node& node) { tap(engine::middleOf(node)); }
 
   engine::Ref<engine::Node> scene_;
   std::vector<std::string> log_;  // what the engine logged

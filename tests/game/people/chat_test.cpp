@@ -83,7 +83,7 @@ class Chat : public HubTest {
   static void hold(const char* button, float seconds, engine::Point release = {}) {
     const engine::Node* node = find(button);
     ASSERT_TRUE(node) << button;
-    const engine::Point middle = node->toWorldSpace({node->size().width / 2, node->size().height / 2});
+    const engine::Point middle = engine::middleOf(*node);
     engine::director().touches().began(0, middle);
     run(seconds);
     engine::director().touches().ended(0, release.x > 0 ? release : middle);

@@ -65,7 +65,7 @@ class FullMailbox : public Mail {
   static engine::TouchDispatcher& touches() { return engine::director().touches(); }
   static engine::Point middleOf(const std::string& name) {
     const engine::Node* node = find(name);
-    return node ? node->toWorldSpace({node->size().width / 2, node->size().height / 2}) : engine::Point{};
+    return node ? engine::middleOf(*node) : engine::Point{};
   }
   // Moves a finger that is down upwards.
   static void scroll(engine::Point from, float distance) {

@@ -108,7 +108,7 @@ TEST_F(Recruiting, TappingOnAfterTheFreeDrawPaysForNobody) {
   const auto tapOn = [](const char* button, const std::function<void()>& answer) {
     const engine::Node* draw = root()->find(button);
     ASSERT_TRUE(draw) << button;
-    const engine::Point place = draw->toWorldSpace({draw->size().width / 2, draw->size().height / 2});
+    const engine::Point place = engine::middleOf(*draw);
     tap(place);
     ASSERT_NE(Data::g_Loading, 0);
     answer();

@@ -1,6 +1,7 @@
-#include "host/Hand.h"
+#include "host/MouseAndKeys.h"
 
 #include <algorithm>
+#include <array>
 #include <ranges>
 #include <string>
 #include <vector>
@@ -59,7 +60,7 @@ void pressEscape() {
   const auto found = std::ranges::find_if(std::views::reverse(buttons), closes);
   if (found == buttons.rend()) return director().keys().back();
   const engine::Ref<engine::Button> button(*found);
-  const engine::Point middle = button->toWorldSpace({button->size().width / 2, button->size().height / 2});
+  const engine::Point middle = middleOf(*button);
   engine::TouchDispatcher& touches = director().touches();
   touches.began(kFinger, middle);
   // Something else may lie over it.
