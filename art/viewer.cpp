@@ -33,8 +33,9 @@ int main(int count, char** arguments) {
   if (!director().view().open({.design = stage,
                                .width = static_cast<int>(stage.width),
                                .height = static_cast<int>(stage.height),
-                               .headless = true}))
+                               .headless = true})) {
     return 1;
+  }
   auto scene = make<Node>();
   scene->addChild(ColorLayer::create({160, 132, 104}, 255, stage));
   director().runScene(scene);

@@ -30,8 +30,9 @@ extern "C" int SDL_RenderGeometry(SDL_Renderer* renderer, SDL_Texture* texture, 
     const int first = static_cast<int>(recording->vertices.size());
     if (texture) recording->texture = texture;
     recording->vertices.insert(recording->vertices.end(), vertices, vertices + count);
-    for (int i = 0; i < indexCount; ++i)
+    for (int i = 0; i < indexCount; ++i) {
       recording->indices.push_back(first + indices[i]);
+    }
   }
   return realRenderGeometry(renderer, texture, vertices, count, indices, indexCount);
 }
@@ -85,8 +86,9 @@ inline double measureFloor() {
 // Of what is on stage.
 inline Result measureStage() {
   using engine::director;
-  for (int i = 0; i < 3; ++i)  // draws the texts
+  for (int i = 0; i < 3; ++i) {  // draws the texts
     director().step(1.0f / 60);
+  }
   // In turns, so that a busy machine slows both, and what changes on stage changes for both.
   std::vector<double> engine, floor;
   for (int i = 0; i < 200; ++i) {

@@ -26,8 +26,9 @@ Team team(Side side) {
 void showBattle() {
   Game::OpenInterface(Page::Battle);
   const auto log = engine::make<BattleLog>(engine::Size{440, 178});
-  for (int line = 0; line < 12; ++line)
+  for (int line = 0; line < 12; ++line) {
     log->add({{"[3]", colours::orange}, {"李云", colours::magenta}, {"身形一闪，一剑刺向"}, {"黑背狼", colours::cyan}});
+  }
   engine::Node* content = g_pBattleLayer->find("m_ContentLayer");
   content->removeAllChildren();
   content->addChild(log);
@@ -37,13 +38,15 @@ void showBattle() {
   BattlePlayback playback(*field);
   playback.start({}, team(Side::Left), team(Side::Right), true);
   field->enter(playback);
-  for (int frame = 0; frame < 60; ++frame)  // until all have appeared
+  for (int frame = 0; frame < 60; ++frame) {  // until all have appeared
     engine::director().step(1.0f / 60);
+  }
 
   const auto everybody = [](const auto& meet) {
     for (const Side side : {Side::Left, Side::Right}) {
-      for (int place = 0; place < kFightersOnASide; ++place)
+      for (int place = 0; place < kFightersOnASide; ++place) {
         meet(FighterId{side, place});
+      }
     }
   };
   everybody([&](FighterId who) {

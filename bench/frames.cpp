@@ -38,19 +38,22 @@ double median(std::vector<double> values) {
 }
 
 void write(int handle, const std::string& bytes) {
-  for (size_t done = 0; done < bytes.size();)
+  for (size_t done = 0; done < bytes.size();) {
     done += std::max<ssize_t>(0, send(handle, &bytes[done], bytes.size() - done, MSG_NOSIGNAL));
+  }
 }
 
 void writeFrames(int handle, const std::string& twenty) {
-  for (size_t frames = 0; frames < kFrames; frames += kFramesAWrite)
+  for (size_t frames = 0; frames < kFrames; frames += kFramesAWrite) {
     write(handle, twenty);
+  }
 }
 
 void read(int handle, size_t bytes) {
   std::vector<char> buffer(65536);
-  while (bytes > 0)
+  while (bytes > 0) {
     bytes -= std::max<ssize_t>(0, recv(handle, buffer.data(), std::min(bytes, buffer.size()), 0));
+  }
 }
 
 // The other end, for the transport and for the bare socket alike.
@@ -91,8 +94,9 @@ std::string twentyReplies() {
   Net::XORCrypt(reinterpret_cast<uint8_t*>(frame.data()), frame.size(),
                 reinterpret_cast<const uint8_t*>(kXorKey.data()));
   std::string twenty;
-  for (size_t i = 0; i < kFramesAWrite; ++i)
+  for (size_t i = 0; i < kFramesAWrite; ++i) {
     twenty += std::string("\xCC\0", 2) + frame;
+  }
   return twenty;
 }
 
@@ -151,8 +155,9 @@ int main() {
   GameNet::connectLoginServer();
   const int peer = server.accept();
   write(peer, keyBlock());
-  while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Running)
+  while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Running) {
     std::this_thread::yield();
+  }
 
   // Each pair meets the same weather.
   std::vector<std::pair<double, double>> pairs;
@@ -166,8 +171,9 @@ int main() {
     const double transport = exchange(peer, [&] {
       // A game that ticks, but more often.
       for (size_t sent = 0; sent < kFrames || received < kFrames;) {
-        while (sent < kFrames && GameNet::Request(8, 1, kBody).Bytes(body.data(), kBody).Send())
+        while (sent < kFrames && GameNet::Request(8, 1, kBody).Bytes(body.data(), kBody).Send()) {
           ++sent;
+        }
         GameNet::g_GameNetManager->TickNetwork();
         std::this_thread::sleep_for(std::chrono::microseconds(50));
       }

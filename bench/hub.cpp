@@ -22,8 +22,9 @@ void showHub() {
 
   Game::OpenInterface(Page::Hub);
   dynamic_cast<engine::Button&>(*g_pMainLayer->find("panelToggle")).click();
-  for (int frame = 0; frame < 60; ++frame)
+  for (int frame = 0; frame < 60; ++frame) {
     engine::director().step(1.0f / 60);
+  }
 }
 
 }  // namespace

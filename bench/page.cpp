@@ -22,8 +22,9 @@ Ref<Texture> icon(uint8_t shade) {
 // Sprites in motion from 20 pictures, lying in rows as in a bag or a list; labels; buttons.
 Ref<Node> makePage(int sprites, int labels, int buttons) {
   std::vector<Ref<Texture>> icons;
-  for (int i = 0; i < 20; ++i)
+  for (int i = 0; i < 20; ++i) {
     icons.push_back(icon(static_cast<uint8_t>(i * 12)));
+  }
   const auto place = [](Node& parent, const Ref<Node>& node) {
     node->setPosition(randomFloat() * 480, randomFloat() * 800);
     parent.addChild(node);
@@ -37,8 +38,9 @@ Ref<Node> makePage(int sprites, int labels, int buttons) {
     sprite->run(act::forever(act::sequence(act::moveBy(0.5f, {0, 20}), act::moveBy(0.5f, {0, -20}))));
     row->addChild(sprite);
   }
-  for (int i = 0; i < labels; ++i)
+  for (int i = 0; i < labels; ++i) {
     place(*page, Label::create("等级 " + std::to_string(i), "Helvetica", 16));
+  }
   for (int i = 0; i < buttons; ++i) {
     const auto button = Button::create("确定");
     button->setBackground(NineSlice::create(make<SpriteFrame>(icons[0])));

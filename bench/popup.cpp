@@ -69,8 +69,9 @@ double usually(const std::function<void()>& work) {
 
 bool measure() {
   Game::OpenInterface(Page::Hub);
-  for (int i = 0; i < 10; ++i)
+  for (int i = 0; i < 10; ++i) {
     engine::director().step(kFrame);
+  }
   std::unique_ptr<Popup> popup;
   const auto open = [&] {
     popup.reset();

@@ -70,8 +70,9 @@ size_t floorRead(const std::string& path, std::vector<uint32_t>& words, Bytes& p
   const int file = open(path.c_str(), O_RDONLY);
   char mark[markLength];
   size_t size = 0;
-  if (read(file, mark, markLength) == markLength)
+  if (read(file, mark, markLength) == markLength) {
     size = static_cast<size_t>(read(file, words.data(), words.size() * 4));
+  }
   close(file);
   uint32_t k[4];
   std::memcpy(k, key.data(), sizeof k);

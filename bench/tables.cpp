@@ -49,8 +49,9 @@ void writeTables(const std::string& folder) {
         std::to_string(kRows) + "^30";
     for (int row = 0; row < kRows; row++) {
       text += "\n" + std::to_string(row * 3 + t) + "^寒江剑^寒江水里浸过三冬，出鞘时有一声极轻的叹息。";
-      for (int value = 0; value < 27; value++)
+      for (int value = 0; value < 27; value++) {
         text += "^" + std::to_string(value % 3 ? 0 : row * value);
+      }
     }
     engine::files::write(folder + fileName(t), text);
   }
@@ -84,8 +85,9 @@ int main() {
   std::vector<SampleTable> tables(kTables);
   const auto load = [&] {
     g_CharBufer.clearBuffer();
-    for (int t = 0; t < kTables; t++)
+    for (int t = 0; t < kTables; t++) {
       tables[t].LoadFromFile(fileName(t));
+    }
   };
   const auto readAndCut = [&] {
     std::vector<std::string_view> cells;
@@ -102,19 +104,23 @@ int main() {
 
   const SampleTable& table = tables.front();
   std::map<int32_t, const Sample*> map;
-  for (const Sample& row : table)
+  for (const Sample& row : table) {
     map[row.id] = &row;
+  }
   std::vector<int32_t> ids;
-  for (uint32_t i = 0; i < 1000000; i++)
+  for (uint32_t i = 0; i < 1000000; i++) {
     ids.push_back(static_cast<int32_t>(i * 2654435761U % (kRows * 3)));
+  }
   int64_t found = 0;
   const auto find = [&] {
-    for (const int32_t id : ids)
+    for (const int32_t id : ids) {
       found += table.find(id) != nullptr;
+    }
   };
   const auto findInMap = [&] {
-    for (const int32_t id : ids)
+    for (const int32_t id : ids) {
       found -= map.contains(id);
+    }
   };
   const bool findsFast = compare("A million lookups", find, findInMap, 1);
 

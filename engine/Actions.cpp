@@ -82,8 +82,9 @@ class Sequence : public Action {
   explicit Sequence(std::vector<Ref<Action>> steps) : steps_(std::move(steps)) {}
   Ref<Action> copy() const override {
     std::vector<Ref<Action>> steps;
-    for (const auto& step : steps_)
+    for (const auto& step : steps_) {
       steps.push_back(step->copy());
+    }
     return make<Sequence>(std::move(steps));
   }
   void begin(Node&) override {
@@ -104,8 +105,9 @@ class Sequence : public Action {
   }
   float duration() const override {
     float sum = 0;
-    for (const auto& step : steps_)
+    for (const auto& step : steps_) {
       sum += step->duration();
+    }
     return sum;
   }
 
@@ -120,14 +122,16 @@ class Parallel : public Action {
   explicit Parallel(std::vector<Ref<Action>> parts) : parts_(std::move(parts)) {}
   Ref<Action> copy() const override {
     std::vector<Ref<Action>> parts;
-    for (const auto& part : parts_)
+    for (const auto& part : parts_) {
       parts.push_back(part->copy());
+    }
     return make<Parallel>(std::move(parts));
   }
   void begin(Node& node) override {
     ended_.assign(parts_.size(), false);
-    for (const auto& part : parts_)
+    for (const auto& part : parts_) {
       part->begin(node);
+    }
   }
   float advance(Node& node, float dt) override {
     float left = dt;
@@ -141,8 +145,9 @@ class Parallel : public Action {
   }
   float duration() const override {
     float longest = 0;
-    for (const auto& part : parts_)
+    for (const auto& part : parts_) {
       longest = std::max(longest, part->duration());
+    }
     return longest;
   }
 
@@ -325,8 +330,9 @@ void ActionManager::end(Running& running) {
 void ActionManager::stopAll(const Object* node) {
   const auto stopped = byNode_.extract(node);
   if (!stopped) return;
-  for (const auto& running : stopped.mapped())
+  for (const auto& running : stopped.mapped()) {
     running->action.reset();
+  }
 }
 
 int ActionManager::running(const Node* node) const {

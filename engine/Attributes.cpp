@@ -23,8 +23,9 @@ constexpr float kLargestNumber = 1e5f;
 bool parseNumbers(std::string_view text, std::span<float> numbers) {
   const char *next = text.data(), *const end = next + text.size();
   const auto skipSpaces = [&] {
-    while (next != end && *next == ' ')
+    while (next != end && *next == ' ') {
       ++next;
+    }
   };
   for (float& number : numbers) {
     skipSpaces();
@@ -44,13 +45,15 @@ const XmlFile& XmlFile::find(const std::string& name, bool (*isFit)(const pugi::
   const auto [file, isNew] = known.try_emplace(name);
   if (isNew) {
     const std::optional<std::string> text = files::readText(name);
-    if (text)
+    if (text) {
       file->second.parse(*text, name);
-    else
+    } else {
       log("%s: cannot be read", name.c_str());
+    }
     if (text && !isFit(file->second.root())) {  // a damaged download must not take the screen away
-      if (const std::optional<std::string> installed = files::replaceDamaged(name))
+      if (const std::optional<std::string> installed = files::replaceDamaged(name)) {
         file->second.parse(*installed, name);
+      }
     }
   }
   return file->second;
@@ -59,8 +62,9 @@ const XmlFile& XmlFile::find(const std::string& name, bool (*isFit)(const pugi::
 void XmlFile::parse(std::string text, const std::string& name) {
   name_ = name;
   text_ = std::move(text);
-  if (text_.size() > kLargestFile)
+  if (text_.size() > kLargestFile) {
     return log("%s: refused, %zu bytes are too many for a layout", name.c_str(), text_.size());
+  }
   const pugi::xml_parse_result result = document_.load_buffer(text_.data(), text_.size());
   if (result) return;
   log("%s: %s", place(result.offset).c_str(), result.description());

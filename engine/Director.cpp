@@ -28,8 +28,9 @@ float Director::run(float seconds, float speed, bool isSeen) {
   const auto frames = std::max(0L, std::lround(due_ / kFrameInterval));
   const float passed = static_cast<float>(frames) * kFrameInterval;
   due_ -= passed;
-  for (auto left = frames; left > 0; --left)
+  for (auto left = frames; left > 0; --left) {
     step(kFrameInterval, false);
+  }
   if (isSeen) present();
   return passed;
 }

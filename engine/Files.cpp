@@ -75,8 +75,9 @@ void setWritablePath(const std::string& folder) {
 
 void setRoots(std::vector<std::string> folders) {
   // Absolute, because a path that was found may be looked up once more.
-  for (std::string& folder : folders)
+  for (std::string& folder : folders) {
     folder = folderName(std::filesystem::current_path() / folder);
+  }
   change([&](State& s) { s.roots = std::move(folders); });
 }
 

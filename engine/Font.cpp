@@ -114,8 +114,9 @@ void Font::take(const Form& form) {
 
 float Font::width(std::string_view text) {
   float width = 0;
-  for (size_t at = 0; at < text.size();)
+  for (size_t at = 0; at < text.size();) {
     width += this->width(utf8::next(text, at));
+  }
   return width;
 }
 
@@ -162,8 +163,9 @@ Font::Picture Font::draw(const std::string& text, float pixels, int outline, boo
 }
 
 void Font::dropUnused() {
-  for (const auto& [name, font] : fonts())
+  for (const auto& [name, font] : fonts()) {
     font->drop();
+  }
 }
 
 void Font::drop() {

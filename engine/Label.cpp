@@ -175,10 +175,12 @@ void Label::draw(Renderer& renderer, const Transform& toWorld) {
     renderer.draw(picture.texture.get(), drawnAt_ == wanted ? renderer.onWholePixels(toWorld, piece.start) : toWorld,
                   {box, {{}, {1, 1}}, color, opacity()});
   };
-  for (const Piece& piece : pieces_)
+  for (const Piece& piece : pieces_) {
     put(piece, piece.outline, outlineColor_);
-  for (const Piece& piece : pieces_)
+  }
+  for (const Piece& piece : pieces_) {
     put(piece, piece.fill, color());
+  }
 }
 
 Ref<BitmapLabel> BitmapLabel::create(const std::string& text, const std::string& sheet) {
@@ -204,8 +206,9 @@ Ref<BitmapLabel> BitmapLabel::createWithStrip(const std::string& text, const std
   }
   auto font = std::make_shared<Sheet>();
   char character = first;
-  for (float x = 0; x + cell.width <= texture->size().width; x += cell.width)
+  for (float x = 0; x + cell.width <= texture->size().width; x += cell.width) {
     (*font)[std::string(1, character++)] = make<SpriteFrame>(texture, Rect{{x, 0}, cell});
+  }
   return create(text, std::move(font));
 }
 

@@ -325,8 +325,9 @@ Ref<Node> LayoutReader::readElement(const XmlFile& file, const pugi::xml_node& e
     Node* parent = list ? list->content() : node.get();
     for (const pugi::xml_node child : element.children()) {
       if (child.type() != pugi::node_element) continue;
-      if (const Ref<Node> inside = readElement(file, child, screen ? screen : owner, depth + 1))
+      if (const Ref<Node> inside = readElement(file, child, screen ? screen : owner, depth + 1)) {
         parent->addChild(inside);
+      }
     }
     if (refused_) return nullptr;
     if (screen) screen->onLoaded();

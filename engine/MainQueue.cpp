@@ -21,8 +21,9 @@ void drainMainQueue() {
     const std::scoped_lock lock(mutex);
     tasks.swap(queue);
   }
-  for (auto& task : tasks)
+  for (auto& task : tasks) {
     task();
+  }
 }
 
 }  // namespace engine

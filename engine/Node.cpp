@@ -8,8 +8,9 @@
 namespace engine {
 
 Node::~Node() {
-  for (const Ref<Node>& child : children_)
+  for (const Ref<Node>& child : children_) {
     child->parent_ = nullptr;
+  }
 }
 
 bool Node::isShown() const {
@@ -85,15 +86,17 @@ void Node::removeChildByTag(int tag, CleanUp cleanUp) {
 }
 
 void Node::removeAllChildren(CleanUp cleanUp) {
-  for (const auto children = children_; const Ref<Node>& child : children)
+  for (const auto children = children_; const Ref<Node>& child : children) {
     removeChild(child.get(), cleanUp);
+  }
 }
 
 void Node::cleanUp() {
   stopAllActions();
   unscheduleAll();
-  for (const auto children = children_; const Ref<Node>& child : children)
+  for (const auto children = children_; const Ref<Node>& child : children) {
     child->cleanUp();
+  }
 }
 
 const Transform& Node::toParent() const {
@@ -115,8 +118,9 @@ const Transform& Node::toParent() const {
 
 Transform Node::toWorld() const {
   Transform result = toParent();
-  for (const Node* node = parent_; node; node = node->parent_)
+  for (const Node* node = parent_; node; node = node->parent_) {
     result = result.then(node->toParent());
+  }
   return result;
 }
 
@@ -165,11 +169,13 @@ void Node::visit(Renderer& renderer, const Transform& parentToWorld) {
   if (clips) renderer.pushClip(toWorld.apply(Rect{{}, size_}));
   const auto& nodes = children();
   size_t next = 0;
-  while (next < nodes.size() && nodes[next]->z_ < 0)
+  while (next < nodes.size() && nodes[next]->z_ < 0) {
     nodes[next++]->visit(renderer, toWorld);
+  }
   draw(renderer, toWorld);
-  while (next < nodes.size())
+  while (next < nodes.size()) {
     nodes[next++]->visit(renderer, toWorld);
+  }
   if (clips) renderer.popClip();
 }
 

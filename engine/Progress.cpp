@@ -69,8 +69,9 @@ void RadialProgress::draw(Renderer& renderer, const Transform& toWorld) {
   }
   add(edge(end));
   std::vector<int> indices;
-  for (int i = 1; i + 1 < static_cast<int>(vertices.size()); ++i)
+  for (int i = 1; i + 1 < static_cast<int>(vertices.size()); ++i) {
     indices.insert(indices.end(), {0, i, i + 1});
+  }
   renderer.draw(frame_->texture.get(), toWorld, vertices, indices);
 }
 

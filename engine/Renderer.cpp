@@ -144,8 +144,9 @@ void Renderer::draw(const Texture* texture, const Transform& toWorld, const std:
     append(toWorld, vertex.position, texture ? texture->onAtlas(vertex.uv) : whitePoint(batch),
            multiplied(vertex.color, vertex.opacity, blend));
   }
-  for (const int index : indices)
+  for (const int index : indices) {
     indices_.push_back(first + index);
+  }
 }
 
 }  // namespace engine

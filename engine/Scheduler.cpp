@@ -58,8 +58,9 @@ void Scheduler::unscheduleAll(Object* object) {
   unscheduleUpdate(object);
   const auto found = targets_.find(object);
   if (found == targets_.end()) return;
-  for (const auto& timer : found->second.timers)
+  for (const auto& timer : found->second.timers) {
     timer->removed = true;
+  }
   targets_.erase(found);
   std::erase(order_, object);
 }

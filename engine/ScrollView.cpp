@@ -254,12 +254,14 @@ void TableView::setTableDelegate(TableDelegate* delegate) {
 
 void TableView::layOut() {
   touched_ = -1;
-  while (!live_.empty())
+  while (!live_.empty()) {
     handBack(live_.begin()->first);
+  }
   const int count = source_ ? source_->numberOfCellsInTableView(this) : 0;
   ends_.clear();
-  for (int i = 0; i < count; ++i)
+  for (int i = 0; i < count; ++i) {
     ends_.push_back(whole() + length(source_->tableCellSizeForIndex(this, i)));
+  }
   content()->setSize(isHorizontal() ? Size{whole(), size().height} : Size{size().width, whole()});
 }
 
@@ -294,8 +296,9 @@ void TableView::showCells() {
   for (const auto& [index, cell] : live_) {
     if (index < first || index > last) gone.push_back(index);
   }
-  for (const int index : gone)
+  for (const int index : gone) {
     handBack(index);
+  }
 
   for (int i = first; i <= last && i < static_cast<int>(ends_.size()); ++i) {
     if (live_.contains(i)) continue;

@@ -22,8 +22,9 @@ void meetSeen(Node& node, Rect window, const std::function<void(Node&)>& meet) {
     meet(node);
   }
   if (node.clipsChildren()) window = window.intersection(box);
-  for (const auto children = node.children(); const Ref<Node>& child : children)
+  for (const auto children = node.children(); const Ref<Node>& child : children) {
     meetSeen(*child, window, meet);
+  }
 }
 
 bool isCalled(const Node& node, const std::string& path) {

@@ -133,8 +133,9 @@ std::string readSkeleton(const std::string& text, const Sheet& atlas, SkeletonDa
     motion.keys.resize(data.bones.size());
     for (const pugi::xml_node key : node.children("key")) {
       const auto bone = indexByName.find(key.attribute("bone").as_string());
-      if (bone == indexByName.end())
+      if (bone == indexByName.end()) {
         return std::string("key of an unknown bone \"") + key.attribute("bone").value() + '"';
+      }
       auto& keys = motion.keys[static_cast<size_t>(bone->second)];
       const float at = key.attribute("at").as_float();
       if (!keys.empty() && at <= keys.back().at) return "keys out of order";
@@ -264,8 +265,9 @@ Rect Skeleton::figureBox() const {
 void Skeleton::draw(Renderer& renderer, const Transform& toWorld) {
   for (const Part& part : pose()) {
     const Bone& bone = *part.bone;
-    if (bone.texture && part.opacity > 0)
+    if (bone.texture && part.opacity > 0) {
       renderer.draw(bone.texture, part.toNode.then(toWorld), {bone.box, bone.uv, color(), part.opacity});
+    }
   }
 }
 

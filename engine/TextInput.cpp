@@ -141,8 +141,9 @@ void EditBox::showText() {
   std::string shown = text_;
   if (password_) {
     shown.clear();
-    for (int i = utf8::length(text_); i > 0; --i)
+    for (int i = utf8::length(text_); i > 0; --i) {
       shown += "●";
+    }
   }
   label_->setText(text_.empty() ? placeholder_ : shown);
   label_->setColor(text_.empty() ? placeholderColor_ : fontColor_);

@@ -37,8 +37,9 @@ struct Picture {
 
 uint32_t number(const Bytes& file, size_t at, int size) {
   uint32_t value = 0;
-  for (; size > 0; --size)
+  for (; size > 0; --size) {
     value = value << 8 | file[at++];
+  }
   return value;
 }
 
@@ -79,8 +80,9 @@ std::optional<float> readJpeg(const Bytes& file) {
     if (marker < kRestart && !isTable) {
       if (isTooLarge(number(file, at + 5, 2), number(file, at + 7, 2))) break;
       int scans = 0;
-      for (size_t i = at; i + 1 < file.size(); ++i)
+      for (size_t i = at; i + 1 < file.size(); ++i) {
         scans += file[i] == kFill && file[i + 1] == kScan;
+      }
       if (scans > kMostScans) break;
       return 1;
     }
@@ -115,8 +117,9 @@ template <class Change>
 void forEachPixel(SDL_Surface* surface, Change change) {
   for (int y = 0; y < surface->h; ++y) {
     auto* pixel = static_cast<uint8_t*>(surface->pixels) + static_cast<ptrdiff_t>(y) * surface->pitch;
-    for (int x = 0; x < surface->w; ++x, pixel += 4)
+    for (int x = 0; x < surface->w; ++x, pixel += 4) {
       change(pixel);
+    }
   }
 }
 
@@ -135,8 +138,9 @@ Ref<Texture> Texture::create(SDL_Surface* surface, const std::string& name, bool
 bool Texture::upload(SDL_Surface* surface) {
   // Colours are stored multiplied by their alpha: scaled edges then keep their own colour instead of a dark seam.
   forEachPixel(surface, [](uint8_t* p) {
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 3; ++i) {
       p[i] = static_cast<uint8_t>((p[i] * p[3] + 127) / 255);
+    }
   });
   place_ = Atlas::put(surface, alone_);
   if (!atlas()) {
@@ -215,8 +219,9 @@ bool FrameCache::addSheet(const std::string& propertyList, const std::string& pi
   if (sheets_.contains(propertyList)) return true;
   std::optional<Sheet> sheet = loadSheet(propertyList, picture);
   if (!sheet) return false;
-  for (auto& [name, frame] : *sheet)
+  for (auto& [name, frame] : *sheet) {
     frames_[name] = std::move(frame);
+  }
   sheets_.insert(propertyList);
   return true;
 }
@@ -233,8 +238,9 @@ void FrameCache::clear() {
 
 float Animation::duration() const {
   float units = 0;
-  for (const Frame& frame : frames)
+  for (const Frame& frame : frames) {
     units += frame.units;
+  }
   return units * secondsPerUnit;
 }
 

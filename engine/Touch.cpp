@@ -52,8 +52,9 @@ std::vector<TouchDispatcher::Entry> TouchDispatcher::inOrder() const {
     Entry entry = listens ? *found : Entry{};
     if (around) entry.priority = around->priority;
     if (listens && !swallows) onStage.push_back(entry);
-    for (const auto& children = node.children(); const Ref<Node>& child : std::views::reverse(children))
+    for (const auto& children = node.children(); const Ref<Node>& child : std::views::reverse(children)) {
       self(self, *child, swallows ? &entry : around);
+    }
     if (swallows) onStage.push_back(entry);
   };
   if (const Node* scene = director().scene()) collect(collect, *scene, nullptr);
@@ -86,16 +87,18 @@ bool TouchDispatcher::isMeantFor(const std::string& button) {
 void TouchDispatcher::step(float dt) {
   groundAge_ += dt;
   sinceLifted_ += dt;
-  for (Finger& finger : fingers_)
+  for (Finger& finger : fingers_) {
     finger.rested += dt;
+  }
 }
 
 bool TouchDispatcher::isTakenInside(const Touch& touch, const Node& node) const {
   const auto found = std::ranges::find(fingers_, &touch, [](const Finger& finger) { return finger.touch.get(); });
   if (found == fingers_.end() || !found->swallowed || found->claimers.empty()) return false;
   const Node* taker = found->claimers.back();
-  while (taker && taker != &node)
+  while (taker && taker != &node) {
     taker = taker->parent();
+  }
   return taker && found->claimers.back() != &node;
 }
 
@@ -154,8 +157,9 @@ void TouchDispatcher::moved(int id, Point location) {
 
 void TouchDispatcher::ended(int id, Point location) {
   // After a drag a new series begins.
-  if (const Finger* current = finger(id); current && (location - current->touch->start).length() > kTremble)
+  if (const Finger* current = finger(id); current && (location - current->touch->start).length() > kTremble) {
     meant_.reset();
+  }
   tellClaimers(id, location, true, &Node::onTouchEnded);
   lifted_ = location;
   sinceLifted_ = 0;
@@ -167,10 +171,12 @@ void TouchDispatcher::cancelled(int id) {
 
 void TouchDispatcher::cancelAll() {
   std::vector<int> ids;
-  for (const Finger& f : fingers_)
+  for (const Finger& f : fingers_) {
     ids.push_back(f.touch->id);
-  for (const int id : ids)
+  }
+  for (const int id : ids) {
     cancelled(id);
+  }
 }
 
 void KeyDispatcher::add(Node* node) {

@@ -23,15 +23,17 @@ char32_t next(std::string_view text, size_t& at) {
 
 int length(std::string_view text) {
   int count = 0;
-  for (size_t at = 0; at < text.size(); ++count)
+  for (size_t at = 0; at < text.size(); ++count) {
     next(text, at);
+  }
   return count;
 }
 
 size_t position(std::string_view text, int character) {
   size_t at = 0;
-  while (character-- > 0 && at < text.size())
+  while (character-- > 0 && at < text.size()) {
     next(text, at);
+  }
   return at;
 }
 
@@ -39,8 +41,9 @@ std::string_view cut(std::string_view text, size_t bytes) {
   if (text.size() <= bytes) return text;
   const auto isInside = [&](size_t at) { return (text[at] & 0xC0) == 0x80; };
   size_t end = bytes;
-  while (end > 0 && bytes - end < 3 && isInside(end))
+  while (end > 0 && bytes - end < 3 && isInside(end)) {
     --end;
+  }
   // After three steps back without a beginning this is no UTF-8, and one place to cut is as good as another.
   return text.substr(0, isInside(end) ? bytes : end);
 }

@@ -173,10 +173,12 @@ void ChatServer::open(const std::string& channel) {
   constexpr uint32_t kSaidBefore = 100;
   std::vector<Line>& lines = channels_[channel];
   if (!lines.empty()) return;
-  for (uint32_t i = 1; i <= kSaidBefore; ++i)
+  for (uint32_t i = 1; i <= kSaidBefore; ++i) {
     lines.push_back(lineSaidBefore(i, channel));
-  for (const Words& words : said_[player_])
+  }
+  for (const Words& words : said_[player_]) {
     if (words.channel == channel) hear(words);
+  }
   if (chatters_.insert(channel).second) after(8s, [this, channel] { chatter(channel); });
 }
 

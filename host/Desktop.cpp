@@ -70,8 +70,9 @@ std::optional<float> Desktop::frame() {
   // Out of sight the program sleeps until something happens, and looks up now and then for what other threads post.
   if (paused_) SDL_WaitEventTimeout(nullptr, 100);
   SDL_Event event;
-  while (SDL_PollEvent(&event))
+  while (SDL_PollEvent(&event)) {
     handle(event);
+  }
   if (closed_ || director().hasEnded()) return std::nullopt;
   const float speed = clockSpeed(), seconds = awaitFrame(speed);
   // A tour that nobody watches draws only now and then, and its pictures.

@@ -34,8 +34,9 @@ std::string deviceId() {
     // Servers give accounts to whoever names their device: nobody may guess it.
     constexpr char digits[] = "0123456789abcdef";
     std::random_device source;
-    for (int i = 0; i < 32; ++i)
+    for (int i = 0; i < 32; ++i) {
       id += digits[source() % 16];
+    }
     engine::settings::set("device", id);
     engine::settings::save();
   }
@@ -77,8 +78,9 @@ struct Words {
 // Where the phone has an SDK, the desktop keeps a record in the game's log.
 Value record(const std::string& what, const std::vector<Value>& values) {
   std::string line = what;
-  for (const Value& value : values)
+  for (const Value& value : values) {
     line += " " + std::visit(Words(), value);
+  }
   Halvorn::Logger::LogInfo("desktop: %s", line.c_str());
   return 0;
 }

@@ -29,8 +29,9 @@ class Lines {
     } else if constexpr (std::is_arithmetic_v<Value>) {
       text_ << ' ' << +value;
     } else {
-      for (const auto& each : value)
+      for (const auto& each : value) {
         put(each);
+      }
     }
   }
 
@@ -74,8 +75,9 @@ std::string describePlayer() {
               hero.evolutions, hero.aptitude, hero.potential, hero.spiritLevel, hero.spiritExperience,
               hero.enhancement);
     lines.add("his properties", uid, hero.properties);
-    for (size_t slot = 0; slot < kHeroSkills; ++slot)
+    for (size_t slot = 0; slot < kHeroSkills; ++slot) {
       lines.add("his skills", uid, slot, uidOf(hero.GetSkill(slot)), uidOf(hero.GetPVPSkill(slot)));
+    }
   }
   return lines.text();
 }

@@ -30,8 +30,9 @@ constexpr const char* kNoText = "the text begins with a directive, so that nothi
 // The text that the words mean: that of the string table up to its first directive, whose value nobody knows.
 std::string textOf(const std::vector<std::string>& words, size_t first) {
   std::string written;
-  for (size_t i = first; i < words.size(); ++i)
+  for (size_t i = first; i < words.size(); ++i) {
     written += (i == first ? "" : " ") + words[i];
+  }
   const std::string text = layoutText(written);
   return text == written ? text : text.substr(0, text.find('%'));
 }
@@ -43,8 +44,9 @@ std::string notes() { return files::writablePath() + "/player.txt"; }
 std::string linesOnlyIn(const std::string& text, const std::string& other) {
   std::string lines;
   std::istringstream in(text);
-  for (std::string line; std::getline(in, line);)
+  for (std::string line; std::getline(in, line);) {
     if (('\n' + other).find('\n' + line + '\n') == other.npos) lines += "\n  " + line;
+  }
   return lines;
 }
 
@@ -128,8 +130,9 @@ std::string Tour::carryOut(const Words& words) {
   }
   if (step == "wheel" && count == 2) {
     const Node* node = nullptr;
-    if (!until([&] { return (node = see(name)) && !program_.isBusy(); }))
+    if (!until([&] { return (node = see(name)) && !program_.isBusy(); })) {
       return node ? kNoAnswer : "it is not to be seen";
+    }
     turnWheel(middleOf(*node), std::atoi(words[2].c_str()));
     run(0);
     return "";
@@ -193,8 +196,9 @@ std::string Tour::type(const std::string& name, const std::string& text) {
   if (const std::string reason = tap(name); !reason.empty()) return reason;
   if (!keyboard::receiver()) return "it takes no text";
   if (auto* field = dynamic_cast<TextField*>(keyboard::receiver())) field->splitAt(kLongestInput);
-  for (int i = 0; i < kLongestInput; ++i)
+  for (int i = 0; i < kLongestInput; ++i) {
     keyboard::deleteBackward();
+  }
   keyboard::insertText(text);
   if (TextReceiver* receiver = keyboard::receiver()) receiver->detach();
   run(0);

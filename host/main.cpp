@@ -45,8 +45,9 @@ class LayoutViewer : public engine::Application {
     Halvorn::initializeGameString();
     engine::setLayoutTexts([](int id) { return std::string(Halvorn::GameString(static_cast<uint32_t>(id))); });
     Halvorn::Screens::registerAll();
-    for (const auto classes = engine::layoutClasses().all(); const auto& [name, create] : classes)
+    for (const auto classes = engine::layoutClasses().all(); const auto& [name, create] : classes) {
       engine::layoutClasses().add(name, [] { return engine::make<AnyScreen>(); });
+    }
     const auto scene = engine::Node::create();
     scene->addChild(engine::readLayout(file_));
     director().runScene(scene);
@@ -100,8 +101,9 @@ int main(int count, char** arguments) {
   engine::files::setWritablePath(options->data.empty() ? userFolder() : options->data);
   std::error_code ignored;
   // It holds who the device and the player are.
-  if (std::filesystem::create_directories(engine::files::writablePath(), ignored))
+  if (std::filesystem::create_directories(engine::files::writablePath(), ignored)) {
     std::filesystem::permissions(engine::files::writablePath(), std::filesystem::perms::owner_all, ignored);
+  }
 
   Desktop desktop(*options);
   if (!desktop.open()) return 1;

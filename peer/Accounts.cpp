@@ -68,8 +68,9 @@ bool Accounts::isLoggedIn(const std::string& name, uint64_t key) const {
 void Accounts::play(const std::string& name, uint64_t key, uint32_t role) {
   std::vector<Login>& logins = logins_[name];
   std::erase_if(logins, [=](const Login& login) { return login.role == role && login.key != key; });
-  for (Login& login : logins)
+  for (Login& login : logins) {
     if (login.key == key) login.role = role;
+  }
 }
 
 std::string Accounts::asKnown(const std::string& name) const {
@@ -85,8 +86,9 @@ std::string Accounts::unusedName() const {
   std::string name;
   do {
     name = "player";
-    for (int letter = 0; letter < kLetters; ++letter)
+    for (int letter = 0; letter < kLetters; ++letter) {
       name += static_cast<char>('a' + randombytes_uniform(26));
+    }
   } while (book_.accounts.contains(name));
   return name;
 }

@@ -167,8 +167,9 @@ std::vector<int> missionsOf(const World& world, int chapter) {
 Duel rehearse(const World& world, const Role& role, const Encounter& encounter, Random& random) {
   Duel battle{.own = lineup(world, role), .rival = opponents(world, encounter, random), .record = {}};
   for (Fighter& hero : battle.own) {
-    for (const auto& [property, percent] : encounter.powers)
+    for (const auto& [property, percent] : encounter.powers) {
       hero.raise(property, percent);
+    }
   }
   battle.record = fight(battle.own, battle.rival, world.tables, random);
   return battle;
@@ -218,8 +219,9 @@ std::string thingList(const Spoils& spoils) {
       things, [](const Gain& gain) { return gain.thing.kind != Thing::Item && gain.thing.kind != Thing::HeartMethod; });
   Body list;
   list.u16(static_cast<uint16_t>(things.size()));
-  for (const Gain& gain : things)
+  for (const Gain& gain : things) {
     list.u16(gain.thing.id).u32(gain.thing.count).u16(0);
+  }
   return list.bytes();
 }
 
@@ -231,8 +233,9 @@ void tellSweep(Session& session, SweptStage kind, int stage, const Spoils& spoil
 }
 
 void keep(ChapterRecord& past, const Spoils& spoils) {
-  for (const Spoils::Tier& tier : spoils.equipment)
+  for (const Spoils::Tier& tier : spoils.equipment) {
     past.pieces += 100 * tier.found / spoils.luck;  // clients multiply them by the bonus of the day
+  }
   past.silver += spoils.silver;
   past.experience += spoils.experience;
 }

@@ -58,8 +58,9 @@ Deal& Deal::gives(const Thing& thing) {
 }
 
 Deal& Deal::gives(const std::vector<Thing>& things) {
-  for (const Thing& thing : things)
+  for (const Thing& thing : things) {
     gives(thing);
+  }
   return *this;
 }
 
@@ -69,26 +70,31 @@ Deal& Deal::withoutStats() {
 }
 
 bool Deal::done() {
-  for (const Thing& price : prices_)
+  for (const Thing& price : prices_) {
     needs(has(price), missing(price.kind));
+  }
   std::ranges::sort(objects_);
   needs(std::ranges::adjacent_find(objects_) == objects_.end(), Refusal::NotPossible);
   needs(std::ranges::all_of(objects_, [&](uint64_t uid) { return canGo(uid); }), Refusal::NotPossible);
   size_t pieces = 0;
-  for (const Thing& thing : goods_)
+  for (const Thing& thing : goods_) {
     pieces += thing.kind == Thing::Equipment ? thing.count : 0;
+  }
   needs(pieces <= session_.role->room() + objects_.size(), Refusal::BagFull);
   if (refusal_) {
     session_.refuse(*refusal_);
     return false;
   }
-  for (const Thing& price : prices_)
+  for (const Thing& price : prices_) {
     take(price);
-  for (const uint64_t uid : objects_)
+  }
+  for (const uint64_t uid : objects_) {
     take(uid);
+  }
   if (std::ranges::find(losses_, AHero, &Loss::kind) != losses_.end()) callAreas(&Area::heroesLeft, session_);
-  for (const Thing& thing : goods_)
+  for (const Thing& thing : goods_) {
     give(session_.world, *session_.role, thing, gains_);
+  }
   for (const Gain& gain : gains_) {
     if (!hasStats_ && gain.thing.kind == Thing::Equipment) session_.tellLater(gain.uid);
   }
@@ -136,8 +142,9 @@ void Deal::reportLosses() const {
   constexpr size_t kRecord = 12, kMost = kLongestBody / kRecord;  // in one message
   for (std::span<const Loss> rest = losses_; !rest.empty(); rest = rest.subspan(std::min(rest.size(), kMost))) {
     Body body;
-    for (const Loss& loss : rest.first(std::min(rest.size(), kMost)))
+    for (const Loss& loss : rest.first(std::min(rest.size(), kMost))) {
       body.u8(loss.kind).u64(loss.uid).u16(loss.left).u8(0);
+    }
     session_.send(2, 13, body);
   }
 }

@@ -62,22 +62,25 @@ constexpr uint8_t kSubstitution[8][4][16] = {{{14, 4, 13, 1, 2, 15, 11, 8, 3, 10
 template <size_t N>
 uint64_t choose(uint64_t value, int width, const std::array<uint8_t, N>& table) {
   uint64_t result = 0;
-  for (const int position : table)
+  for (const int position : table) {
     result = result << 1 | (value >> (width - position) & 1);
+  }
   return result;
 }
 
 constexpr std::array<uint8_t, 64> inverse(const std::array<uint8_t, 64>& table) {
   std::array<uint8_t, 64> result{};
-  for (size_t i = 0; i < table.size(); ++i)
+  for (size_t i = 0; i < table.size(); ++i) {
     result[table[i] - 1] = static_cast<uint8_t>(i + 1);
+  }
   return result;
 }
 
 uint64_t load(std::string_view bytes) {
   uint64_t value = 0;
-  for (const char byte : bytes)
+  for (const char byte : bytes) {
     value = value << 8 | static_cast<uint8_t>(byte);
+  }
   return value;
 }
 
@@ -126,8 +129,9 @@ std::string des(std::string_view blocks, std::string_view key, DesMode mode) {
   std::string result;
   for (size_t at = 0; at < blocks.size(); at += 8) {
     const uint64_t block = transform(load(blocks.substr(at, 8)), keys);
-    for (int shift = 56; shift >= 0; shift -= 8)
+    for (int shift = 56; shift >= 0; shift -= 8) {
       result += static_cast<char>(block >> shift);
+    }
   }
   return result;
 }

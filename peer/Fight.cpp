@@ -57,8 +57,9 @@ float changeOf(const Table& states, const Fighter& fighter, int property) {
   int percent = 0;
   for (size_t id = 1; id < fighter.states.size(); ++id) {
     const Row& state = states[static_cast<int>(id)];
-    if (fighter.states[id] > 0 && state.number(StateColumn::Property) == property)
+    if (fighter.states[id] > 0 && state.number(StateColumn::Property) == property) {
       percent += state.number(StateColumn::Amount);
+    }
   }
   return static_cast<float>(percent) / 100;
 }
@@ -66,8 +67,9 @@ float changeOf(const Table& states, const Fighter& fighter, int property) {
 // A bit for each state; clients show a picture for it.
 uint32_t maskOf(const Fighter& fighter) {
   uint32_t mask = 0;
-  for (size_t id = 1; id < fighter.states.size(); ++id)
+  for (size_t id = 1; id < fighter.states.size(); ++id) {
     mask |= static_cast<uint32_t>(fighter.states[id] > 0) << (id - 1);
+  }
   return mask;
 }
 
@@ -116,8 +118,9 @@ float roundsToFell(const Side& side, const Side& others, const Table& states) {
   float lives = 0, harm = 0;
   for (const Fighter& other : others) {
     lives += static_cast<float>(other.life);
-    for (const Fighter& own : side)
+    for (const Fighter& own : side) {
       harm += plainHarm(own, other, states) / static_cast<float>(others.size());
+    }
   }
   return lives / std::max(harm, 1.0f);
 }
@@ -157,8 +160,9 @@ class Turn {
       strike(*oneOf(living(foes_)), {.inner = actor_.hasInnerForce});
     }
     suffer();
-    for (size_t id = 1; id < before.size(); ++id)
+    for (size_t id = 1; id < before.size(); ++id) {
       actor_.states[id] -= before[id] > 0;
+    }
     tellStates();
     return std::move(actions_);
   }
@@ -182,8 +186,9 @@ class Turn {
   }
   bool isOfUse(const Row& skill) const {
     if (skill.number(SkillColumn::Rage) > actor_.energy) return false;
-    if (onlyDazes(skill))
+    if (onlyDazes(skill)) {
       return std::ranges::any_of(foes_, [](const Fighter& foe) { return foe.lives() && canBeDazed(foe); });
+    }
     return skill.number(SkillColumn::EffectKind) != Help ||
            actor_.states[static_cast<size_t>(skill.number(SkillColumn::States))] == 0;
   }
@@ -206,8 +211,9 @@ class Turn {
     if (onlyDazes(skill)) std::erase_if(targets, [](const Fighter* foe) { return !canBeDazed(*foe); });
     if (aim == OneFoe) return {oneOf(targets)};
     const size_t most = aim == ThreeFoes ? 3 : targets.size();
-    while (targets.size() > most)
+    while (targets.size() > most) {
       targets.erase(targets.begin() + random_.between(0, static_cast<int>(targets.size()) - 1));
+    }
     return targets;
   }
 
@@ -218,16 +224,18 @@ class Turn {
     const float share = static_cast<float>(power) / static_cast<float>(100 * targets.size());
     begin(skill.number(SkillColumn::Id));
     std::erase_if(targets, [&](Fighter* target) {
-      if (effect == Damage)
+      if (effect == Damage) {
         return !strike(
             *target,
             {.share = share, .further = lossOf(skill, *target), .inner = skill.number(SkillColumn::InnerForce) != 0});
+      }
       const int healed = std::min(target->fullLife * power / 100, target->fullLife - target->life);
       change(*target, effect == Healing ? healed : 0, 0);
       return false;
     });
-    for (Fighter* target : targets)
+    for (Fighter* target : targets) {
       leaveStates(skill, *target);
+    }
     tellStates();
   }
   // With a blow comes harm for who is hit, and strength for who strikes.
@@ -322,15 +330,18 @@ void dress(const Table& equipment, Properties& properties, int level) {
     const bool fits = piece.number(EquipmentColumn::Type) != kCrown &&
                       piece.number(EquipmentColumn::RaceLimit) == kAnyRace &&
                       piece.number(EquipmentColumn::LevelLimit) <= level;
-    if (fits && (!known || piece.number(EquipmentColumn::LevelLimit) > known->number(EquipmentColumn::LevelLimit)))
+    if (fits && (!known || piece.number(EquipmentColumn::LevelLimit) > known->number(EquipmentColumn::LevelLimit))) {
       known = &piece;
+    }
   }
   for (const Row* piece : best) {
     if (!piece) continue;
-    for (size_t attribute = 0; attribute < 4; ++attribute)
+    for (size_t attribute = 0; attribute < 4; ++attribute) {
       properties[attribute] += static_cast<float>(mostStat(*piece)) / 2;
-    for (const size_t column : {kFirst, kFirst + 2})
+    }
+    for (const size_t column : {kFirst, kFirst + 2}) {
       properties[static_cast<size_t>(piece->number(column))] += static_cast<float>(piece->number(column + 1));
+    }
   }
 }
 
@@ -371,8 +382,9 @@ void addBonuses(Properties& properties) {
                                            Properties::Resistance, Properties::Hitting,   Properties::Dodging,
                                            Properties::Critical,   Properties::Toughness, Properties::Block};
   size_t bonus = Properties::FirstBonus;
-  for (const Properties::Index raised : kRaised)
+  for (const Properties::Index raised : kRaised) {
     properties[raised] *= 1 + properties[bonus++];
+  }
 }
 
 void addShares(Properties& properties, int level) {
@@ -412,12 +424,14 @@ Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double heroes
   Properties properties = heroProperties(model, level);
   dress(tables["EquipBaseData"], properties, level);
   addGifts(properties, model);
-  if (const int percent = monster.number(MonsterColumn::Strength))
+  if (const int percent = monster.number(MonsterColumn::Strength)) {
     strength *= percent / 100.0;  // stronger than its level says
+  }
   properties[Properties::Life] *= static_cast<float>(strength * heroes);
   // Several fall one after another, and their blows with them: his go on to the end.
-  for (const auto property : {Properties::LowAttack, Properties::HighAttack})
+  for (const auto property : {Properties::LowAttack, Properties::HighAttack}) {
     properties[property] *= static_cast<float>(strength * std::sqrt(heroes));
+  }
   return {slot, static_cast<uint16_t>(id), level, properties, monster.numbers(MonsterColumn::Skills, 5)};
 }
 

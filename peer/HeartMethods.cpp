@@ -14,8 +14,9 @@ const Row& rowOf(const World& world, const HeartMethod& method) { return world.t
 
 int beginOf(const Row& row, int level) {
   std::string_view levels = row.text(HeartMethodColumn::Levels);
-  for (int i = 1; i < level; ++i)
+  for (int i = 1; i < level; ++i) {
     levels.remove_prefix(std::min(levels.find(',') + 1, levels.size()));
+  }
   return std::atoi(std::string(levels.substr(0, levels.find(','))).c_str());
 }
 

@@ -47,8 +47,9 @@ Role& makeRole(World& world, const std::string& account, const Character& charac
   role.sex = character.sex;
   role.race = character.race;
   addHero(world, role, character.race).position = 0;
-  for (const uint16_t id : partners(world))
+  for (const uint16_t id : partners(world)) {
     addHero(world, role, id).position = id == character.partner ? 1 : Hero::kResting;
+  }
   callAreas(&Area::begin, world, role);
   turnDay(world, role);
   return role;

@@ -11,10 +11,12 @@ std::string packed(const FightRecord::Round& round) {
   body.u8(static_cast<uint8_t>(round.size()));
   for (const FightRecord::Action& action : round) {
     body.u8(action.slot).u16(action.skill).i32(action.ownChange).u8(static_cast<uint8_t>(action.targets.size()));
-    for (const uint32_t state : action.states)
+    for (const uint32_t state : action.states) {
       body.u32(state);
-    for (const auto& target : action.targets)
+    }
+    for (const auto& target : action.targets) {
       body.u8(target.slot).u8(target.flags).i32(target.change);
+    }
   }
   return body.bytes();
 }
@@ -42,8 +44,9 @@ void sendUnits(Session& session, std::initializer_list<const std::vector<Fighter
   uint8_t count = 0;
   for (const auto* team : teams) {
     // The two fields after the life heal a unit in every round: nobody does here.
-    for (const Fighter& fighter : *team)
+    for (const Fighter& fighter : *team) {
       units.u16(fighter.id).i32(fighter.fullLife).u32(0).u32(0);
+    }
     count = static_cast<uint8_t>(count + team->size());
   }
   session.send(8, 2, Body().u8(count).raw(units.bytes()));
@@ -52,8 +55,9 @@ void sendUnits(Session& session, std::initializer_list<const std::vector<Fighter
 void sendRecord(Session& session, const FightRecord& record, const Body& head) {
   constexpr size_t kPacketHead = 4;
   std::vector<std::string> rounds;
-  for (const FightRecord::Round& round : record.rounds)
+  for (const FightRecord::Round& round : record.rounds) {
     rounds.push_back(packed(round));
+  }
 
   for (size_t next = 0; next < rounds.size();) {
     const bool first = next == 0;
@@ -83,11 +87,13 @@ Duel fightDuel(World& world, const Role& player, const Role& rival, const DuelRu
   keepFirst(duel.own, rules.own);
   keepFirst(duel.rival, rules.rivals);
   uint8_t place = 0;
-  for (Fighter& fighter : duel.rival)
+  for (Fighter& fighter : duel.rival) {
     fighter.slot = place++;
+  }
   const bool isFirst = !rules.isStrongerFirst || combatPower(world, player) > combatPower(world, rival);
-  for (Fighter& fighter : isFirst ? duel.rival : duel.own)
+  for (Fighter& fighter : isFirst ? duel.rival : duel.own) {
     fighter.slot += kSecondTeam;
+  }
   duel.record = fight(duel.own, duel.rival, world.tables, world.random);
   return duel;
 }

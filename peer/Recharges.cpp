@@ -5,8 +5,9 @@ namespace peer {
 void sendCards(Session& session) {
   const Cards& cards = session.role->state<Cards>();
   Body body;
-  for (const Cards::Card& card : {cards.month, cards.week})
+  for (const Cards::Card& card : {cards.month, cards.week}) {
     body.u8(static_cast<uint8_t>(card.days)).u8(card.days > 0 && card.taken);
+  }
   session.send(2, 40, body);
   session.send(2, 57, Body().u8(cards.supremeState()));
   session.send(2, 59, Body().u8(session.role->state<Ledger>().growGift()));

@@ -43,8 +43,9 @@ class BagSender {
 
   void send() {
     Body body;
-    for (const uint16_t count : counts_)
+    for (const uint16_t count : counts_) {
       body.u16(count);
+    }
     session_.send(2, 9, body.raw(records_));
     counts_ = {};
     records_.clear();
@@ -64,12 +65,15 @@ Body record(const World& world, const Role& role, const Equipment& piece) {
   const std::array<uint16_t, 2> inForce = divineInForce(world, role, piece);
   Body body;
   body.u16(piece.id).zeros(1).u64(piece.uid).zeros(2).u16(piece.enhancement).u8(piece.holes).zeros(4);
-  for (const uint16_t gem : piece.gems)
+  for (const uint16_t gem : piece.gems) {
     body.u16(gem);
-  for (const auto& [property, value] : piece.main)
+  }
+  for (const auto& [property, value] : piece.main) {
     body.u8(property).u32(value);
-  for (const int32_t stat : piece.stats)
+  }
+  for (const int32_t stat : piece.stats) {
     body.i32(stat);
+  }
   body.u16(piece.divine[0]).u16(piece.divine[1]).u32(piece.divineExperience);
   body.u16(inForce[0]).u16(inForce[1]).u8(piece.best[0]).u8(piece.best[1]);
   return body.to(76);
@@ -80,22 +84,25 @@ Body record(const World& world, const Role& role, const Hero& hero) {
   body.u16(hero.id).zeros(1).u64(hero.uid).u16(role.levelOf(hero)).i16(hero.position).zeros(4);
   body.u16(hero.breakthroughs).u16(hero.evolutions).u32(hero.experience);
   for (const auto& skills : {hero.battleSkills, hero.arenaSkills}) {
-    for (const uint64_t skill : skills)
+    for (const uint64_t skill : skills) {
       body.u64(skill);
+    }
   }
   std::array<uint64_t, kEquipmentKinds> worn{};
   for (const Equipment& piece : role.equipment) {
     const size_t kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
     if (piece.wearer == hero.uid && kind >= 1 && kind <= worn.size()) worn[kind - 1] = piece.uid;
   }
-  for (const uint64_t piece : worn)
+  for (const uint64_t piece : worn) {
     body.u64(piece);
+  }
   body.u8(hero.evolutions > 0 ? spiritLimitOf(world, hero) : uint8_t{0});  // clients know what he begins with
   body.u8(hero.spiritLevel);
   body.u16(potentialOf(world, role, hero)).u32(hero.spiritExperience);
   body.to(229);
-  for (const uint8_t enhancement : hero.enhancements)
+  for (const uint8_t enhancement : hero.enhancements) {
     body.u8(enhancement);
+  }
   return body;
 }
 
@@ -129,14 +136,18 @@ void sendRole(Session& session) { session.send(2, 8, Body().raw(roleRecord(sessi
 void sendBag(Session& session) {
   const Role& role = *session.role;
   BagSender bag(session);
-  for (const Item& item : role.items)
+  for (const Item& item : role.items) {
     bag.add(BagSender::Items, record(item));
-  for (const Equipment& piece : role.equipment)
+  }
+  for (const Equipment& piece : role.equipment) {
     bag.add(BagSender::Equipment, record(session.world, role, piece));
-  for (const Skill& skill : role.skills)
+  }
+  for (const Skill& skill : role.skills) {
     bag.add(BagSender::Skills, record(role, skill));
-  for (const Hero& hero : role.heroes)
+  }
+  for (const Hero& hero : role.heroes) {
     bag.add(BagSender::Heroes, record(session.world, role, hero));
+  }
   bag.send();
 }
 
@@ -155,24 +166,28 @@ void sendEquipment(Session& session, const Equipment& piece) {
 
 void sendSkills(Session& session) {
   BagSender bag(session);
-  for (const Skill& skill : session.role->skills)
+  for (const Skill& skill : session.role->skills) {
     bag.add(BagSender::Skills, record(*session.role, skill));
+  }
   bag.send();
 }
 
 void sendHeroProperties(Session& session, const Hero& hero) {
   Body body;
   body.u64(hero.uid);
-  for (const uint16_t attribute : hero.attributes)
+  for (const uint16_t attribute : hero.attributes) {
     body.u32(attribute);
-  for (const float property : strength(session.world, *session.role, hero))
+  }
+  for (const float property : strength(session.world, *session.role, hero)) {
     body.f32(property);
+  }
   session.send(5, 10, body);
 }
 
 void sendHeroProperties(Session& session) {
-  for (const Hero& hero : session.role->heroes)
+  for (const Hero& hero : session.role->heroes) {
     sendHeroProperties(session, hero);
+  }
 }
 
 void sendMoney(Session& session, const std::string& order) {
@@ -222,8 +237,9 @@ void sendGains(Session& session, std::span<const Gain> gains) {
       body.u16(gain.thing.id).u32(gain.thing.count).u8(static_cast<uint8_t>(kind - 1)).u64(gain.uid);
       if (kind == Thing::Hero) body.u64(gain.innateSkill);
       if (kind != Thing::Equipment) continue;
-      for (const int32_t stat : gain.stats)
+      for (const int32_t stat : gain.stats) {
         body.i32(stat);
+      }
       body.u32(0);  // holes for gems
     }
   }

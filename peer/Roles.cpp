@@ -32,8 +32,9 @@ nlohmann::json write(const Role& role) {
 void read(const nlohmann::json& json, Role& role) {
   json.get_to(role);
   role.states.read(json);
-  for (auto& [chapter, past] : role.chapters)
+  for (auto& [chapter, past] : role.chapters) {
     if (past.pieces == 0) past.unsearched = past.fights;  // nobody has counted what they brought
+  }
   // A record without a battle would keep the battles from moving there by themselves.
   std::erase_if(role.chapters, [](const auto& chapter) { return chapter.second.fights == 0; });
 }
@@ -100,8 +101,9 @@ void Roles::change(Role& role, const nlohmann::json& patch) {
 }
 
 void Roles::save() {
-  for (auto& [id, file] : files_)
+  for (auto& [id, file] : files_) {
     file.keep(write(roles_.at(id)));
+  }
 }
 
 }  // namespace peer

@@ -26,8 +26,9 @@ bool happensNow(std::pair<uint8_t, uint8_t>& once, std::pair<uint8_t, uint8_t> m
 // They get their ids one after the other.
 uint64_t newestHero(const Role& role) {
   uint64_t newest = 0;
-  for (const Hero& hero : role.heroes)
+  for (const Hero& hero : role.heroes) {
     newest = std::max(newest, hero.uid);
+  }
   return newest;
 }
 
@@ -51,8 +52,9 @@ void Session::opened() {
 size_t Session::received(std::string_view bytes) {
   const size_t all = bytes.size();
   try {
-    while (const auto packet = frames_.next(bytes))
+    while (const auto packet = frames_.next(bytes)) {
       answer(*packet);
+    }
   } catch (const ClientFrames::Damaged& damage) {
     log(damage.what());
     close();
@@ -91,8 +93,9 @@ void Session::tellTheRest() {
 void Session::send(uint8_t main, uint8_t sub, const Body& body) {
   const Packet packet{main, sub, body.bytes()};
   // An answer that can't be sent is refused. Whatever else comes with it costs only itself.
-  if (packet.body.size() > kLongestBody && std::pair(main, sub) != asked_)
+  if (packet.body.size() > kLongestBody && std::pair(main, sub) != asked_) {
     return log(nameOf(packet) + " is too long, and left out");
+  }
   if (happensNow(setup_.misbehaviour.lose, {main, sub})) close();
   if (isClosing()) {
     if (role) world.missed[role->id].push_back(packet);
@@ -105,8 +108,9 @@ void Session::send(uint8_t main, uint8_t sub, const Body& body) {
   if (sent_ == misbehaviour.overlong) frame = Body().u16(5000).zeros(5000).bytes();
   if (misbehaviour.bytewise) {
     // Pauses for the first bytes make sure that the length and the ids arrive apart; more would take too long.
-    for (size_t i = 0; i < frame.size(); ++i)
+    for (size_t i = 0; i < frame.size(); ++i) {
       write(frame.substr(i, 1), i < 8 ? 1ms : 0ms);
+    }
   } else if (misbehaviour.joined) {
     writeWithLast(frame);
   } else {

@@ -65,9 +65,11 @@ std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer>
 
 std::optional<uint32_t> refreshPrice(const World& world, int shop, int number) {
   enum Column : size_t { Shop = 1, From, To, Price = 5 };
-  for (const Row& row : world.tables["UpdateCost"])
-    if (row.number(Shop) == shop && number >= row.number(From) && number <= row.number(To))
+  for (const Row& row : world.tables["UpdateCost"]) {
+    if (row.number(Shop) == shop && number >= row.number(From) && number <= row.number(To)) {
       return static_cast<uint32_t>(row.number(Price));
+    }
+  }
   return std::nullopt;
 }
 
@@ -86,8 +88,9 @@ void sell(Session& session, Reader& request, std::vector<Offer>& goods, uint8_t 
   constexpr uint16_t kAll = 0xFFFF;
   const uint16_t id = request.u16(), count = request.u16();
   std::vector<Offer*> wanted;
-  for (size_t i = 0; i < goods.size(); ++i)
+  for (size_t i = 0; i < goods.size(); ++i) {
     if (goods[i].stock > 0 && (id == kAll || (id == i + 1 && count == goods[i].stock))) wanted.push_back(&goods[i]);
+  }
 
   Deal deal(session);
   deal.needs(!wanted.empty(), Refusal::NotPossible);
@@ -97,14 +100,16 @@ void sell(Session& session, Reader& request, std::vector<Offer>& goods, uint8_t 
   }
   if (!deal.done()) return;
   session.role->did(Deed::Purchase);
-  for (Offer* offer : wanted)
+  for (Offer* offer : wanted) {
     offer->stock = 0;
+  }
   Body reply;
   reply.u16(id).u16(static_cast<uint16_t>(id == kAll ? deal.gains().size() : 0));
   for (const Gain& gain : deal.gains()) {
     reply.raw(reward(gain).bytes());
-    for (const int32_t stat : gain.stats)
+    for (const int32_t stat : gain.stats) {
       reply.i32(stat);
+    }
     reply.u32(0);  // holes for gems
   }
   session.send(12, subId, reply);

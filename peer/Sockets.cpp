@@ -62,8 +62,9 @@ void Loop::run(const std::function<bool()>& goOn) {
   for (;;) {
     auto wait = std::chrono::duration_cast<std::chrono::milliseconds>(kLongestWait);
     polled.clear();
-    for (const Listener& listener : listeners_)
+    for (const Listener& listener : listeners_) {
       polled.push_back({listener.socket.number(), POLLIN, 0});
+    }
     const auto now = Connection::Clock::now();
     for (const Open& open : open_) {
       short events = POLLIN;
@@ -89,8 +90,9 @@ void Loop::run(const std::function<bool()>& goOn) {
     for (size_t i = 0; i < listeners_.size(); ++i) {
       if (polled[i].revents) accept(listeners_[i]);
     }
-    for (Open& open : open_)
+    for (Open& open : open_) {
       open.over = open.over || !write(open);
+    }
     std::erase_if(open_, [](const Open& open) { return open.over; });
   }
 }

@@ -20,8 +20,9 @@ template <class Owner>
 class States {
  public:
   States() {
-    for (const Kind& kind : kinds())
+    for (const Kind& kind : kinds()) {
       values_.push_back(kind.make());
+    }
   }
 
   template <class T>
@@ -36,8 +37,9 @@ class States {
   // By name.
   nlohmann::json write() const {
     nlohmann::json json = nlohmann::json::object();
-    for (size_t i = 0; i < values_.size(); ++i)
+    for (size_t i = 0; i < values_.size(); ++i) {
       json[kinds()[i].name] = values_[i]->write();
+    }
     return json;
   }
   // What is not in there stays as it is.

@@ -41,8 +41,9 @@ void dress(const World& world, Role& role, Random& random) {
           row.number(EquipmentColumn::Type) == kind &&
           (row.number(EquipmentColumn::RaceLimit) == role.race || row.number(EquipmentColumn::RaceLimit) >= kAnyRace);
       if (fits && row.number(EquipmentColumn::LevelLimit) <= role.level &&
-          (!best || row.number(EquipmentColumn::Quality) > best->number(EquipmentColumn::Quality)))
+          (!best || row.number(EquipmentColumn::Quality) > best->number(EquipmentColumn::Quality))) {
         best = &row;
+      }
     }
     if (!best) continue;
     Equipment& piece = addEquipment(world, role, static_cast<uint16_t>(best->number(EquipmentColumn::Id)), random);
@@ -90,8 +91,9 @@ const Role* Strangers::find(const World& world, uint32_t number) const {
 
   // The best have been reborn.
   constexpr int kReborn[]{50, 62, 74};
-  for (const int level : kReborn)
+  for (const int level : kReborn) {
     role.state<Cultivation>().rebirths += role.level >= level;
+  }
 
   addHero(world, role, role.race).position = 0;
   int16_t place = 1;

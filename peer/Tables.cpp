@@ -9,11 +9,13 @@ namespace peer {
 
 Row::Row(const std::string& line) {
   std::istringstream cells(line);
-  for (std::string cell; std::getline(cells, cell, '^');)
+  for (std::string cell; std::getline(cells, cell, '^');) {
     cells_.push_back(cell);
+  }
   if (!cells_.empty() && cells_.back().ends_with('\r')) cells_.back().pop_back();
-  for (const std::string& cell : cells_)
+  for (const std::string& cell : cells_) {
     numbers_.push_back(std::strtod(cell.c_str(), nullptr));
+  }
 }
 
 const std::string& Row::text(size_t column) const {

@@ -45,8 +45,9 @@ Thing thingAt(const Row& row, size_t column) {
 
 std::vector<Thing> thingsAt(const Row& row, size_t column, size_t places, size_t width) {
   std::vector<Thing> things;
-  for (size_t i = 0; i < places; ++i)
+  for (size_t i = 0; i < places; ++i) {
     if (const Thing thing = thingAt(row, column + i * width); thing.kind != Thing::Nothing) things.push_back(thing);
+  }
   return things;
 }
 
@@ -160,24 +161,27 @@ void setMainValues(const World& world, Equipment& piece) {
     piece.main[i] = {static_cast<uint8_t>(row.number(EquipmentColumn::BaseProperties + 2 * i)),
                      static_cast<uint32_t>(row.number(EquipmentColumn::BaseProperties + 1 + 2 * i))};
   }
-  for (const int steps = std::exchange(piece.enhancement, uint16_t{0}); piece.enhancement < steps;)
+  for (const int steps = std::exchange(piece.enhancement, uint16_t{0}); piece.enhancement < steps;) {
     grow(world, piece);
+  }
 }
 
 Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random) {
   Equipment& piece = role.equipment.emplace_back();
   piece.uid = role.newUid();
   piece.id = id;
-  for (size_t i = 0; i < piece.divine.size(); ++i)
+  for (size_t i = 0; i < piece.divine.size(); ++i) {
     piece.divine[i] = static_cast<uint16_t>(world.tables["EquipBaseData"][id].number(EquipmentColumn::Divine + i));
+  }
   setMainValues(world, piece);
   rollStats(world, piece, random);
   return piece;
 }
 
 void rollStats(const World& world, Equipment& piece, Random& random) {
-  for (int32_t& stat : piece.stats)
+  for (int32_t& stat : piece.stats) {
     stat = random.between(1, mostStat(world.tables["EquipBaseData"][piece.id]));
+  }
 }
 
 void grow(const World& world, Equipment& piece) {
@@ -193,8 +197,9 @@ void grow(const World& world, Equipment& piece) {
 std::array<uint16_t, 2> divineInForce(const World& world, const Role& role, const Equipment& piece) {
   std::array<uint16_t, 2> stages{};
   for (size_t i = 0; i < stages.size() && piece.wearer == role.heroes.front().uid; ++i) {
-    if (const Row* stage = activeStage(world, role, piece.divine[i]))
+    if (const Row* stage = activeStage(world, role, piece.divine[i])) {
       stages[i] = static_cast<uint16_t>(stage->number(ArtifactColumn::Id));
+    }
   }
   return stages;
 }
@@ -208,8 +213,9 @@ Body reward(const Gain& gain) {
 Body rewardWithStats(const Gain& gain) {
   Body body = reward(gain);
   if (gain.thing.kind != Thing::Equipment) return body;
-  for (const int32_t stat : gain.stats)
+  for (const int32_t stat : gain.stats) {
     body.i32(stat);
+  }
   return body.u32(0);  // holes for gems
 }
 

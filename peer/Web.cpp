@@ -26,8 +26,9 @@ constexpr size_t kLongestRequest = 16384;
 std::string spanOf(std::string_view look) {
   if (look == "/") return "</span>";
   std::string style;
-  for (const char letter : look)
+  for (const char letter : look) {
     style += letter == ',' ? ';' : letter == '=' ? ':' : letter == '-' ? ',' : letter;
+  }
   if (const size_t size = style.find("size:"); size != style.npos) {
     style.insert(std::min(style.find(';', size), style.size()), "px");
     style.insert(size, "font-");

@@ -15,8 +15,9 @@ constexpr std::array<uint32_t, 256> checksumTable() {
   std::array<uint32_t, 256> table{};
   for (uint32_t i = 0; i < table.size(); ++i) {
     uint32_t value = i;
-    for (int bit = 0; bit < 8; ++bit)
+    for (int bit = 0; bit < 8; ++bit) {
       value = (value & 1 ? 0xEDB88320u : 0) ^ value >> 1;
+    }
     table[i] = value;
   }
   return table;
@@ -27,10 +28,12 @@ constexpr std::array<uint32_t, 256> checksumTable() {
 Keys Keys::random() {
   static constexpr std::string_view kLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
   Keys keys{.mask = randombytes_random(), .scramble = std::string(16, ' '), .swap = "1234"};
-  for (char& letter : keys.scramble)
+  for (char& letter : keys.scramble) {
     letter = kLetters[randombytes_uniform(kLetters.size())];
-  for (uint32_t left = 4; left > 1; --left)
+  }
+  for (uint32_t left = 4; left > 1; --left) {
     std::swap(keys.swap[left - 1], keys.swap[randombytes_uniform(left)]);
+  }
   return keys;
 }
 
@@ -51,8 +54,9 @@ void scramble(std::string& bytes, size_t from, std::string_view key) {
 uint32_t checksum(std::string_view bytes) {
   static constexpr auto kTable = checksumTable();
   uint32_t sum = 0;
-  for (const char byte : bytes)
+  for (const char byte : bytes) {
     sum = kTable[sum >> 24] ^ (sum << 8 | static_cast<uint8_t>(byte));
+  }
   return sum;
 }
 

@@ -104,8 +104,9 @@ void World::tick() {
   std::swap(random, idleRandom_);
   callAreas(&Area::everySecond, *this);
   std::swap(random, idleRandom_);
-  for (const auto& [id, session] : playing)
+  for (const auto& [id, session] : playing) {
     callAreas(&Area::afterwards, *session);
+  }
   try {
     save();
     unsavedSeconds_ = 0;
@@ -124,10 +125,12 @@ const Role* World::player(uint32_t id) const {
 
 std::vector<const Role*> World::players() const {
   std::vector<const Role*> all;
-  for (const auto& [id, role] : roles.all())
+  for (const auto& [id, role] : roles.all()) {
     all.push_back(&role);
-  for (uint32_t number = 1; number <= Strangers::kLast; ++number)
+  }
+  for (uint32_t number = 1; number <= Strangers::kLast; ++number) {
     all.push_back(strangers_.find(*this, number));
+  }
   return all;
 }
 
@@ -153,8 +156,9 @@ void World::save() {
   roles.save();
   accounts.save();
   const nlohmann::json shared = shared_.write();
-  for (const auto& [name, value] : shared.items())
+  for (const auto& [name, value] : shared.items()) {
     sharedFiles_.at(name).keep(value);
+  }
 }
 
 uint16_t potentialOf(const World& world, const Role& role, const Hero& hero) {
@@ -186,19 +190,22 @@ Properties strength(const World& world, const Role& role, const Hero& hero) {
 int combatPower(const Properties& properties) {
   double sum = 0;
   // In this order: clients compare the number with their own, and so does the order of a fight's slots.
-  for (const int counted : {0, 1, 2, 3, 5, 6, 11, 4, 14, 16})
+  for (const int counted : {0, 1, 2, 3, 5, 6, 11, 4, 14, 16}) {
     sum += properties[counted];
+  }
   sum += 0.1 * properties[Properties::Life];
   sum += 0.1 * properties[Properties::Energy];
-  for (const int counted : {12, 13, 17})
+  for (const int counted : {12, 13, 17}) {
     sum += properties[counted];
+  }
   return static_cast<int>(sum);
 }
 
 int combatPower(const World& world, const Role& role) {
   int sum = 0;
-  for (const Hero* hero : fielded(role))
+  for (const Hero* hero : fielded(role)) {
     sum += combatPower(strength(world, role, *hero));
+  }
   return sum;
 }
 

@@ -100,8 +100,9 @@ Options parse(const std::vector<std::string>& arguments) {
       {"--misbehave", [&](const std::string& value) { options.misbehaviours = peer::Misbehaviours::parse(value); }},
   };
   for (const peer::Area& area : peer::areas()) {
-    for (const auto& [name, help] : area.options)
+    for (const auto& [name, help] : area.options) {
       withValue[name] = [&options, &name](const std::string& value) { options.more[name] = value; };
+    }
   }
   for (size_t i = 0; i < arguments.size(); ++i) {
     if (arguments[i] == "--with-parent") {
@@ -183,8 +184,9 @@ int main(int count, char** values) {
   if (std::ranges::find(arguments, "--help") != arguments.end()) {
     std::cout << kHelp << peer::Misbehaviour::help();
     for (const peer::Area& area : peer::areas()) {
-      for (const auto& [name, help] : area.options)
+      for (const auto& [name, help] : area.options) {
         std::cout << "  " << name << "  " << help << '\n';
+      }
     }
     return 0;
   }

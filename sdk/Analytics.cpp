@@ -15,8 +15,9 @@ class LoggedSdk : public Sdk {
   }
   void event(const std::string& name, const Details& details) override {
     std::string line;
-    for (const auto& [key, value] : details)
+    for (const auto& [key, value] : details) {
       if (key != "accountId") line += " " + key + "=" + value;
+    }
     Logger::LogInfo("analytics: %s%s", name.c_str(), line.c_str());
   }
   void mission(const std::string& name, Mission change) override {

@@ -19,8 +19,9 @@ struct Words {
 
 std::string describe(const Parameters& parameters) {
   std::string line;
-  for (const auto& [tag, value] : parameters)
+  for (const auto& [tag, value] : parameters) {
     line += " " + std::to_string(tag) + "=" + std::visit(Words(), value);
+  }
   return line;
 }
 

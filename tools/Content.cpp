@@ -82,8 +82,9 @@ bool packTyped(const std::string& textFile, const std::string& binaryFile) {
   }
   for (size_t i = 1; i < table.rows(); i++) {
     TextCells cells(table.row(i));
-    for (const Type type : types)
+    for (const Type type : types) {
       type == Text ? out.text(cells.text()) : out.number(static_cast<int32_t>(cells.number()));
+    }
   }
   if (types.size() != static_cast<size_t>(table.columns)) {
     std::fprintf(stderr, "%s has %zu columns, and its first line counts %d\n", textFile.c_str(), types.size(),

@@ -52,8 +52,9 @@ void ActionFactory::loadTexture() {
   manmonGold = load("texture/picture/manmon_gold", "treasureMoneyEffect_%03d.png", 0, 19, 0.0625f, RestoresFrame);
   tapEffect = load("texture/picture/tap_effect", "tap_effect%d.png", 0, 4, 0.0625f, RestoresFrame);
   lightEffect = load("texture/picture/light_effect", "light_effect%d.png", 0, 5, 0.0025f, RestoresFrame);
-  for (size_t i = 0; i < qiYan.size(); ++i)
+  for (size_t i = 0; i < qiYan.size(); ++i) {
     qiYan[i] = load(formatText("texture/wuj/d/roleAnimation%d", i + 1), "qiyan%d.png", 0, 5, 0.1089f, RestoresFrame);
+  }
 }
 
 void ActionFactory::loadSkillEffectAction() {

@@ -8,8 +8,9 @@ namespace Halvorn {
 using engine::BorderForm, engine::director;
 
 CBorderLayer::CBorderLayer() {
-  for (auto& banner : banners_)
+  for (auto& banner : banners_) {
     banner = engine::Sprite::create("texture/border.png");
+  }
   if (HALVORN_CHECK(banners_[0] && banners_[1], "No Banner!")) banners_[1]->setFlippedX(true);
 }
 

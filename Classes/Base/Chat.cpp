@@ -225,10 +225,12 @@ void ChatChannel::readHistory(Page page) {
   if (pagesLeft_ > 0) return askPage();
   // All of it was said before whatever has been heard meanwhile.
   const std::deque<ChatMessage> since = forgetMessages();
-  for (auto message = pages_.rbegin(); message != pages_.rend(); ++message)
+  for (auto message = pages_.rbegin(); message != pages_.rend(); ++message) {
     add(std::move(*message));
-  for (const ChatMessage& message : since)
+  }
+  for (const ChatMessage& message : since) {
     add(message);
+  }
   pages_.clear();
 }
 

@@ -26,8 +26,9 @@ void openHelp(engine::Node* button) {
 
 void dim(engine::Node& node, float rate) {
   node.setOpacity(static_cast<uint8_t>(std::lround(rate * static_cast<float>(node.opacity()))));
-  for (const auto& child : node.children())
+  for (const auto& child : node.children()) {
     dim(*child, rate);
+  }
 }
 
 // What a popup that the player has closed has shown, while it fades. It is no part of the stage: nobody touches,
@@ -85,8 +86,9 @@ engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
   }
   return [this, &answer = handler->answer](engine::Node* sender) {
     std::vector<engine::Ref<engine::Node>> held;  // many a handler closes its own screen, or one around that
-    for (engine::Node* node = this; node; node = node->parent())
+    for (engine::Node* node = this; node; node = node->parent()) {
       held.emplace_back(node);
+    }
     answer(sender);
   };
 }

@@ -89,8 +89,9 @@ void guideTo(uint16_t step) {
   // A sequence that has nothing more to say is over: the next one waits for that.
   const Sequence* sequence = sequenceOf(step);
   const auto follows = [&](const SFreshmanGuide& row) { return row.id >= step && sequence->has(row.id); };
-  if (sequence && sequence->first > 2000 && std::ranges::none_of(tables().freshmanGuideData.rows(), follows))
+  if (sequence && sequence->first > 2000 && std::ranges::none_of(tables().freshmanGuideData.rows(), follows)) {
     return endSequence(sequence->next);
+  }
   g_guide.GuideId = step;
   g_WriteGuideNum();
   g_AddGrayLayer();

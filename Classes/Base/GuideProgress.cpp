@@ -40,8 +40,9 @@ std::string fileOfAccount() {
   const std::string_view account = GameNet::g_szLoginAccount;
   const bool taken = std::ranges::find(kTaken, account) != std::end(kTaken);
   std::string name;
-  for (const char c : account)
+  for (const char c : account) {
     name += taken || c == '/' ? formatText("%%%02X", c) : std::string(1, c);
+  }
   return engine::files::writablePath() + name + ".bin";
 }
 

@@ -61,8 +61,9 @@ void passGuideAfterBattle(int mission) {
                                 {1203, 1300, g_player.level == 15},
                                 {1128, 1400, mission == 7},
                                 {1405, 1500, mission == 11}};
-  for (const auto& [last, next, begins] : sequences)
+  for (const auto& [last, next, begins] : sequences) {
     if (g_guide.GuideId == last && begins) return guideTo(next);
+  }
   passGuide(GuideAction::FinishBattle);
 }
 

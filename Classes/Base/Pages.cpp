@@ -77,8 +77,9 @@ void CInterfaceLayer::dress(int id) const {
   g_RootScene->HideBars();
   const PageFrame frame = Screens::frameOf(id);
   int tab = frame.tab;
-  for (auto page = way_.rbegin(); page != way_.rend() && tab == PageFrame::kAsBefore; ++page)
+  for (auto page = way_.rbegin(); page != way_.rend() && tab == PageFrame::kAsBefore; ++page) {
     tab = Screens::frameOf(*page).tab;
+  }
   if (frame.title) return g_RootScene->ShowPageBars(frame.title, std::max(tab, 0));
   if (frame.tab == PageFrame::kAsBefore) return;
   g_RootScene->ShowMainTopLayer();
@@ -258,8 +259,9 @@ void CRootScene::UpdateMainTopLayerX() {
 }
 
 void CRootScene::callOpenScreens(void (CGameLayer::*call)()) {
-  if (const engine::Ref<engine::Node> page(shownInterface() ? GetGameNode(shownInterface()) : nullptr); page)
+  if (const engine::Ref<engine::Node> page(shownInterface() ? GetGameNode(shownInterface()) : nullptr); page) {
     callScreens(page, call);
+  }
   for (const auto layers = children(); const auto& layer : layers) {
     if (layer.get() != interfaceLayer_.get()) callScreens(layer, call);
   }

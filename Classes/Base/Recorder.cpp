@@ -31,8 +31,9 @@ bool isRecordingName(const std::string& file) {
 
 void resumeMusicSoon() {
   Game::g_RootScene->scheduleOnce("music after voice", 0.3f, [](float) {
-    if (Sound::g_bMusicVolumeValid && !g_recorder.isRecording() && !g_recorder.isPlaying())
+    if (Sound::g_bMusicVolumeValid && !g_recorder.isRecording() && !g_recorder.isPlaying()) {
       engine::audio::resumeMusic();
+    }
   });
 }
 
@@ -65,8 +66,9 @@ void Recorder::uploaded(float seconds, const std::string& url) {
   if (uploads_.empty()) return;
   const Recording oldest = std::move(uploads_.front());
   uploads_.pop_front();
-  if (oldest.wanted && oldest.channel->id() == oldest.channelId)
+  if (oldest.wanted && oldest.channel->id() == oldest.channelId) {
     oldest.channel->sendRecording(seconds, oldest.file, url);
+  }
 }
 
 bool Recorder::play(const ChatMessage& message) {
@@ -91,8 +93,9 @@ void Recorder::stopPlaying() {
 void Recorder::update(float dt) {
   constexpr float kPatience = 120;  // for an upload that never comes
   seconds_ += dt;
-  for (Recording& upload : uploads_)
+  for (Recording& upload : uploads_) {
     upload.age += dt;
+  }
   std::erase_if(uploads_, [](const Recording& upload) { return upload.age > kPatience; });
 }
 

@@ -81,8 +81,9 @@ bool CRootScene::onKeyBack() {
 
 void CRootScene::update(float dt) {
   if (Relogining()) return;
-  for (const UpdateFunction function : updateFunctions_)
+  for (const UpdateFunction function : updateFunctions_) {
     if (function) function(dt);
+  }
   if (GameNet::g_GameNetManager) {
     const bool wereStale = std::exchange(screensAreStale_, true);  // from the first message on
     screensAreStale_ = GameNet::g_GameNetManager->TickNetwork() || wereStale;
@@ -168,8 +169,9 @@ void CRootScene::UpdateLogic() {
       return;
     case WaitForServerList:
       // What was typed to log in stays; the creation of a role begins anew.
-      for (const Page::Id id : {Page::RaceChoice, Page::RoleCreation, Page::RoleName})
+      for (const Page::Id id : {Page::RaceChoice, Page::RoleCreation, Page::RoleName}) {
         ReleaseInterface(id);
+      }
       ReleaseGameInterface();
       Data::g_player.ReloadAllData();
       Data::ReInitializeData();
@@ -212,8 +214,9 @@ void CRootScene::LoginStep() {
 // --- Leaving the game ---
 
 void CRootScene::ReleaseLoginInterface() {
-  for (const int id : kLoginPages)
+  for (const int id : kLoginPages) {
     ReleaseInterface(id);
+  }
 }
 
 void CRootScene::ReleaseGameInterface() {

@@ -20,8 +20,9 @@ PageFrame frameOf(int interfaceId) { return hasPage(interfaceId) ? pages[interfa
 
 void addClosing(std::function<void()> close) { closings.push_back(std::move(close)); }
 void closeAll() {
-  for (const auto& close : closings)
+  for (const auto& close : closings) {
     close();
+  }
 }
 
 void addDialog(Dialog dialog, std::function<void(uint64_t)> open) { dialogs[dialog] = std::move(open); }
@@ -31,8 +32,9 @@ void openDialog(Dialog dialog, uint64_t about) {
 
 void everyFrame(Moment moment, std::function<void(float)> step) { frameSteps[moment].push_back(std::move(step)); }
 void runFrame(Moment moment, float dt) {
-  for (const auto& step : frameSteps[moment])
+  for (const auto& step : frameSteps[moment]) {
     step(dt);
+  }
 }
 
 }  // namespace Halvorn::Screens

@@ -50,8 +50,9 @@ void delayShowTips() {
     delay += kBetween;
   }
   float y = lowestPlace();
-  for (auto layer = s_vecTipsLayer.rbegin(); layer != s_vecTipsLayer.rend(); ++layer, y += kDistance)
+  for (auto layer = s_vecTipsLayer.rbegin(); layer != s_vecTipsLayer.rend(); ++layer, y += kDistance) {
     (*layer)->setY(y);
+  }
 }
 
 }  // namespace
@@ -126,8 +127,9 @@ CTipsMulLayer::CTipsMulLayer() : open_(g_pTipsMulLayer, this) {}
 void CTipsMulLayer::InitializeData() {
   constexpr float kStart = 200;
   unschedule(&CTipsMulLayer::cfTips);
-  for (const auto& line : lines_)
+  for (const auto& line : lines_) {
     line->setVisible(false);
+  }
   ground->setVisible(false);
   used_ = 0;
   held_ = 0;
@@ -158,8 +160,9 @@ void CTipsMulLayer::startTip() {
   if (used_ == 0) return;
   const auto steps = static_cast<float>(used_ - 1);
   const float distance = steps * kLineDistance > kHighestList ? kHighestList / steps : kLineDistance;
-  for (size_t i = 0; i < used_; ++i)
+  for (size_t i = 0; i < used_; ++i) {
     lines_[i]->setY(-distance * static_cast<float>(i));
+  }
   schedule(&CTipsMulLayer::cfTips);
 }
 
@@ -196,8 +199,9 @@ void CTipsMulLayer::showGround() {
 void ShowTipLines(const std::vector<TipLine>& lines) {
   if (!g_pTipsMulLayer) return;
   g_pTipsMulLayer->InitializeData();
-  for (const TipLine& line : lines)
+  for (const TipLine& line : lines) {
     g_pTipsMulLayer->AddText(line.text, line.color, line.fontSize);
+  }
   g_pTipsMulLayer->startTip();
 }
 

@@ -21,8 +21,9 @@ void showGems(const engine::Ref<engine::Node>& icon, std::span<const uint16_t> g
   constexpr int kTag = 1005;
   constexpr float kDistance = 15, kBelowMiddle = 20, kScale = 0.25f;
   if (!icon) return;
-  while (icon->childByTag(kTag))
+  while (icon->childByTag(kTag)) {
     icon->removeChildByTag(kTag);
+  }
 
   const auto others = std::ranges::count_if(gems, [](uint16_t gem) { return gem != 0; }) - 1;
   engine::Point at{(icon->size().width - static_cast<float>(others) * kDistance) / 2,
@@ -41,8 +42,9 @@ void showGems(const engine::Ref<engine::Node>& icon, std::span<const uint16_t> g
 // A node with everything in it: nodes do not pass their opacity on.
 void collect(engine::Node& node, std::vector<std::pair<engine::Ref<engine::Node>, uint8_t>>& withOpacity) {
   withOpacity.emplace_back(engine::Ref(&node), node.opacity());
-  for (const auto& child : node.children())
+  for (const auto& child : node.children()) {
     collect(*child, withOpacity);
+  }
 }
 auto allOf(engine::Node& node) {
   std::vector<std::pair<engine::Ref<engine::Node>, uint8_t>> found;
@@ -78,8 +80,9 @@ void fadeIn(engine::Node& node, float seconds) {
   }
 }
 void fadeOut(engine::Node& node, float seconds) {
-  for (const auto& [faded, opacity] : allOf(node))
+  for (const auto& [faded, opacity] : allOf(node)) {
     faded->run(engine::act::fadeOut(seconds));
+  }
 }
 
 std::vector<std::string> split(const std::string& text, int characters) {

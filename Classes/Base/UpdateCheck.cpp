@@ -137,8 +137,9 @@ void CRootScene::saveResourceVersion(int version) {
 void CRootScene::updateEnded() {
   initializeGameString();
   Config::initializeLocalization();
-  if (const int failed = VM::ResUpdate::Inst()->failedCount(); failed > 0)
+  if (const int failed = VM::ResUpdate::Inst()->failedCount(); failed > 0) {
     Logger::LogNotice("%d files of the update are missing", failed);
+  }
   Logger::LogTrace("Current DBResVer:%d", Config::g_iDBVersion);
   Logger::LogTrace("Online ResVer:%d", onlineVersion_);
   // Only a whole update raises the version; half of one is fetched again at the next start.

@@ -87,8 +87,9 @@ void CWaitLayer::close() {
 }
 
 void CWaitLayer::giveUp() {
-  for (const Data::Awaited& request : Data::g_Awaited)
+  for (const Data::Awaited& request : Data::g_Awaited) {
     Logger::LogError("No answer to %d/%d", request.mainId, request.subId);
+  }
   close();
   // Only this answer is missing. It may still come, and find what it is about; or it is lost, and a heartbeat's answer
   // comes without it. Until then the next refusal is taken for its own.

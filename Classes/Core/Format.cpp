@@ -78,8 +78,9 @@ std::string padded(const Directive& d, const std::string& sign, const std::strin
 std::string signOf(const Directive& d, bool negative) { return negative ? "-" : d.plus ? "+" : d.space ? " " : ""; }
 
 std::string upperCase(std::string text) {
-  for (char& c : text)
+  for (char& c : text) {
     c = static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
+  }
   return text;
 }
 

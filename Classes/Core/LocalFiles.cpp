@@ -89,8 +89,9 @@ void writeDeclinedOffers() {
   std::string file;
   for (const auto& [hero, values] : Data::g_declinedOffers) {
     file += std::to_string(hero);
-    for (const uint8_t value : values)
+    for (const uint8_t value : values) {
       file += ' ' + std::to_string(value);
+    }
     file += '\n';
   }
   files::write(path(kDeclinedFile), file);

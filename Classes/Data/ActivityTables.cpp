@@ -46,8 +46,9 @@ CMerchantConfigData::CMerchantConfigData()
 
 void CMerchantConfigData::loaded(bool /*whole*/) {
   activities_.clear();
-  for (const Row& row : rows())
+  for (const Row& row : rows()) {
     activities_[row.activity].push_back(&row);
+  }
 }
 
 const CMerchantConfigData::List* CMerchantConfigData::GetSMerchantConfigDataByType(int32_t activityId) const {

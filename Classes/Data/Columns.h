@@ -100,8 +100,9 @@ class Columns {
   };
 
   Columns(std::initializer_list<Item> items) {
-    for (const Item& item : items)
+    for (const Item& item : items) {
       item.appendTo(list);
+    }
   }
 
   std::vector<Column> list;
@@ -153,8 +154,9 @@ void addColumns(std::vector<Column>& list, uint32_t offset) {
     list.push_back({.kind = detail::numberKind<T>(), .offset = offset});
   } else if constexpr (detail::IsArray<T>::value) {
     using Element = typename T::value_type;
-    for (uint32_t i = 0; i < std::tuple_size_v<T>; i++)
+    for (uint32_t i = 0; i < std::tuple_size_v<T>; i++) {
       addColumns<Element>(list, offset + i * static_cast<uint32_t>(sizeof(Element)));
+    }
   } else {
     for (Column column : T::columns().list) {
       column.offset += offset;

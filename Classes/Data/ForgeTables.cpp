@@ -50,8 +50,9 @@ CEquipBestQhBaseData::CEquipBestQhBaseData()
 void CEquipBestQhBaseData::loaded(bool whole) {
   kinds_.clear();
   if (!whole) return;
-  for (int32_t kind = 1; kind <= 10; kind++)
+  for (int32_t kind = 1; kind <= 10; kind++) {
     kinds_[kind];
+  }
   for (const Row& row : rows()) {
     if (const auto kind = kinds_.find(row.kind); kind != kinds_.end()) kind->second.emplace(row.property, &row);
   }

@@ -53,8 +53,9 @@ namespace {
 
 std::bitset<256> setOf(std::string_view list) {
   std::bitset<256> numbers;
-  for (TextCells cells(list, ','); cells.more();)
+  for (TextCells cells(list, ','); cells.more();) {
     numbers.set(static_cast<uint8_t>(cells.number()));
+  }
   return numbers;
 }
 
@@ -83,8 +84,9 @@ CBusinessSkillBaseData::CBusinessSkillBaseData()
                  &Row::type, &Row::name,
                  [](Row& row, std::string_view cell) {
                    TextCells pieces(cell, '|');
-                   for (Row::Quality& quality : row.qualities)
+                   for (Row::Quality& quality : row.qualities) {
                      quality.maps = setOf(pieces.text());
+                   }
                  },
                  [](Row& row, std::string_view cell) {
                    TextCells pieces(cell, '|');

@@ -63,8 +63,9 @@ int32_t SHeroBaseData::getBasePropValueByIndex(int index) const {
 int32_t SHeroBaseData::GetBaseBattleValue() const {
   const auto sum = [this](std::initializer_list<size_t> indices) {
     int64_t all = 0;
-    for (const size_t i : indices)
+    for (const size_t i : indices) {
       all += properties[i].base;
+    }
     return static_cast<float>(all);
   };
   return static_cast<int32_t>((sum({3}) / 15 + sum({0}) / 5 + sum({8, 9}) / 1.5f + sum({10, 13, 16, 19}) / 10 +

@@ -98,8 +98,9 @@ bool CGameHelpData::LoadFromFile(const std::string& path) {
     log.failed(path);
     return false;
   }
-  for (size_t i = 0; i < table.rows(); i++)
+  for (size_t i = 0; i < table.rows(); i++) {
     lines_.emplace_back(table.row(i));
+  }
   log.successful(path);
   return true;
 }

@@ -13,8 +13,9 @@ CSkillBaseData::CSkillBaseData()
                          &Row::effectText, &Row::level,    &Row::description, &Row::cutIn,    &Row::sound},
              .key = &Row::id,
              .prepare = [](Row& row) {
-               for (Row::Effect& effect : row.effects)
+               for (Row::Effect& effect : row.effects) {
                  effect.value = static_cast<int32_t>(effect.value * 0.67);
+               }
              }}) {}
 
 const SKillBaseData* CSkillBaseData::GetSkillBaseDataByID(int32_t skillId) const {

@@ -184,13 +184,15 @@ void TableFile::finishRow(bool whole) {
 
 void TableFile::endRows(bool whole) {
   if (format_.fixedRows > 0) {
-    while (rowCount_ < format_.fixedRows)
+    while (rowCount_ < format_.fixedRows) {
       addRow();
+    }
     rowCount_ = format_.fixedRows;
   }
   for (const Column& key : format_.key) {
-    for (size_t i = 0; i < rowCount_; i++)
+    for (size_t i = 0; i < rowCount_; i++) {
       index_.add(readKey(key, &rows_[i * format_.rowSize]), i);
+    }
   }
   index_.sort(format_.lastWins);
   loaded(whole);
@@ -218,13 +220,15 @@ bool TableFile::LoadFromFile(const std::string& path) {
       return false;
     }
     readRow(format_.columns, cells, addRow());
-    while (cells.more())
+    while (cells.more()) {
       cells.text();
+    }
     finishRow(true);
     // An empty cell at the end counts for none.
     const bool isOdd = cells.taken() + 1 < table.columns || cells.taken() > table.columns;
-    if (isOdd && oddRows++ == 0)
+    if (isOdd && oddRows++ == 0) {
       firstOddRow = formatText("Line(%d) has %d", i, std::ranges::count(table.row(i), '^') + 1);
+    }
 
     if (format_.check != Check::None && table.columns != width) report(format_.checkText, format_.where);
     if (format_.check == Check::HeaderAndRows && cells.taken() != width) report(format_.checkText, format_.where);

@@ -42,23 +42,27 @@ std::string_view TextCells::text() {
 int64_t TextCells::number() {
   if (!more()) return 0;
   const char* at = next_;
-  while (at < end_ && isBlank(*at))
+  while (at < end_ && isBlank(*at)) {
     at++;
+  }
   const bool negative = at < end_ && *at == '-';
   if (at < end_ && (*at == '-' || *at == '+')) at++;
   uint64_t value = 0;  // too many digits wrap around instead of overflowing
-  while (at < end_ && isDigit(*at))
+  while (at < end_ && isDigit(*at)) {
     value = value * 10 + static_cast<uint64_t>(*at++ - '0');
-  while (at < end_ && *at != separator_)
+  }
+  while (at < end_ && *at != separator_) {
     at++;
+  }
   endCell(at);
   return static_cast<int64_t>(negative ? 0 - value : value);
 }
 
 double TextCells::decimal() {
   std::string_view cell = text();
-  while (!cell.empty() && (isBlank(cell.front()) || cell.front() == '+'))
+  while (!cell.empty() && (isBlank(cell.front()) || cell.front() == '+')) {
     cell.remove_prefix(1);
+  }
   double value = 0;
   std::from_chars(cell.data(), cell.data() + cell.size(), value);
   return value;
@@ -102,8 +106,9 @@ int LoadFileToLinesAndriod(const std::string& path, TextLines& file) {
 
 int ParseSToStringsAndriod(std::string_view line, char separator, std::vector<std::string_view>& cells) {
   TextCells in(line, separator);
-  while (in.more())
+  while (in.more()) {
     cells.push_back(in.text());
+  }
   return static_cast<int>(cells.size());
 }
 
@@ -123,8 +128,9 @@ bool LoadFromOriFileAndriod(const std::string& path, TextTable& table) {
   HALVORN_CHECK(table.version > 0, "LoadFromOriFileAndriod VerNum > 0");
   const int64_t counted = header.number(), rows = static_cast<int64_t>(table.rows());
   if (!HALVORN_CHECK(rows == counted,
-                     formatText("%s has %d lines below the first, which counts %d", path, rows, counted).c_str()))
+                     formatText("%s has %d lines below the first, which counts %d", path, rows, counted).c_str())) {
     return refuse();
+  }
   table.columns = static_cast<int32_t>(header.number());
   return true;
 }

@@ -53,8 +53,9 @@ class TextCells {
 template <class Numbers>
 void readNumbers(std::string_view list, char separator, Numbers& numbers) {
   TextCells cells(list, separator);
-  for (auto& number : numbers)
+  for (auto& number : numbers) {
     number = static_cast<std::remove_reference_t<decltype(number)>>(cells.number());
+  }
 }
 
 // What the loader of a text table writes to the log. The usual lines are "<table>::<loader>(<path>) successful!" and

@@ -10,8 +10,9 @@ namespace Halvorn {
 template <typename Worth>
 void dropSurplus(std::vector<uint64_t>& food, int64_t needed, Worth worth) {
   size_t kept = 0;
-  for (int64_t gained = 0; kept < food.size() && gained < needed; ++kept)
+  for (int64_t gained = 0; kept < food.size() && gained < needed; ++kept) {
     gained += worth(food[kept]);
+  }
   food.resize(kept);
 }
 

@@ -10,8 +10,9 @@ uint32_t heroQualities(const QualityFilter& filter) {
   constexpr std::array<uint32_t, 7> kGroups = {0, 2, 4, 8, 48, 192, 768};
   constexpr uint32_t kAll = 1023;
   uint32_t qualities = 0;
-  for (size_t i = 1; i < filter.size(); ++i)
+  for (size_t i = 1; i < filter.size(); ++i) {
     qualities |= filter[i] ? kGroups[i] : 0;
+  }
   return filter[0] || qualities == 0 ? kAll : qualities;
 }
 
@@ -19,8 +20,9 @@ CShaixuanLayer::CShaixuanLayer() {
   static constexpr const char* kHandlers[] = {"OnBtn_All_Click",      "OnBtn_Pinfan_Click",   "OnBtn_Xiyou_Click",
                                               "OnBtn_Jingying_Click", "OnBtn_Tongling_Click", "OnBtn_Huashen_Click",
                                               "OnBtn_Zhizun_Click"};
-  for (size_t i = 0; i < boxes_.size(); ++i)
+  for (size_t i = 0; i < boxes_.size(); ++i) {
     onClick(kHandlers[i], [this, i](engine::Node*) { OnBtn_Select_Click(i); });
+  }
   onClick("OnBtn_OK_Click", &CShaixuanLayer::OnBtn_OK_Click);
 }
 
@@ -31,8 +33,9 @@ void CShaixuanLayer::Initialize(const QualityFilter& filter, Chosen chosen) {
 }
 
 void CShaixuanLayer::showBoxes() {
-  for (size_t i = 0; i < boxes_.size(); ++i)
+  for (size_t i = 0; i < boxes_.size(); ++i) {
     boxes_[i]->setBackground(g_XuanZeFile[filter_[i]]);
+  }
 }
 
 void CShaixuanLayer::OnBtn_Select_Click(size_t box) {

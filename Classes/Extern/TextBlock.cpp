@@ -25,8 +25,9 @@ void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector
   const float edge = view->size().height;
   size_t fitting = 0;
   float above = 0;
-  while (fitting < labels.size() && above + labels[fitting]->size().height <= edge)
+  while (fitting < labels.size() && above + labels[fitting]->size().height <= edge) {
     above += labels[fitting++]->size().height + kGap;
+  }
   const bool cuts = fitting < labels.size() && above < edge;
   const float way = cuts ? std::fmod(edge - above, labels[fitting]->lineHeight()) : 0;
   const float further = fitting > 0 ? way / static_cast<float>(fitting) : 0;

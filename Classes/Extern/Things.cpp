@@ -174,8 +174,9 @@ std::string namesOf(const std::vector<Thing>& things) {
     }
   }
   std::string names;
-  for (const Thing& thing : different)
+  for (const Thing& thing : different) {
     names += (names.empty() ? "" : "、") + (thing.count > 1 ? rewardName(thing) : lookOf(thing).name);
+  }
   return names;
 }
 

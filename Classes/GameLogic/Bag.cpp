@@ -47,8 +47,9 @@ CGameObject* CBag::getObj(int32_t slot, EType kind) const {
 
 std::vector<int16_t> CBag::getObjInBag(EType kind) const {
   std::vector<int16_t> slots;
-  for (const CGameObject* object : list<CGameObject>(kind, [](const CGameObject&) { return true; }))
+  for (const CGameObject* object : list<CGameObject>(kind, [](const CGameObject&) { return true; })) {
     slots.push_back(object->bagSlot);
+  }
   return slots;
 }
 
@@ -91,8 +92,9 @@ void CBag::sortEquipByOwner() {
   for (size_t slot = 0; slot < slots.size(); slot++) {
     if (!slots[slot] || worn(slot)) continue;
     next = std::max(next, slot);
-    while (next < slots.size() && !worn(next))
+    while (next < slots.size() && !worn(next)) {
       next++;
+    }
     if (next == slots.size()) return;
     std::swap(slots[slot], slots[next]);
     std::swap(slots[slot]->bagSlot, slots[next]->bagSlot);
@@ -111,8 +113,9 @@ void CBag::seatHeroes(std::span<const uint64_t> order) {
   page.freed.clear();
   std::ranges::stable_sort(
       page.slots, {}, [&](const CGameObject* hero) { return std::ranges::find(order, hero->uid) - order.begin(); });
-  for (size_t slot = 0; slot < page.slots.size(); slot++)
+  for (size_t slot = 0; slot < page.slots.size(); slot++) {
     page.slots[slot]->bagSlot = static_cast<int16_t>(slot);
+  }
 }
 
 }  // namespace Halvorn::Data

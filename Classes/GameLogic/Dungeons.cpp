@@ -80,8 +80,9 @@ void EventDungeons::win(size_t dungeon, uint16_t mission) const {
 void EventDungeons::reset(size_t dungeon) const {
   GameNet::SSCInstanceInfo* run = record(dungeon);
   if (!run) return;
-  for (GameNet::_SInstanceStage& stage : run->stages)
+  for (GameNet::_SInstanceStage& stage : run->stages) {
     stage.cleared = stage.unread = 0;
+  }
   run->progress = 0;
   ++run->resets;
 }

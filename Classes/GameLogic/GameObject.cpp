@@ -88,10 +88,12 @@ std::unique_ptr<CEquip> CEquip::CreateEquip(uint16_t id, uint64_t uid, const Sta
   equip->uid = uid;
   equip->stats = stats;
   equip->openGemSlots = openGemSlots;
-  for (size_t i = 0; i < equip->divine.size(); i++)
+  for (size_t i = 0; i < equip->divine.size(); i++) {
     equip->divine[i] = static_cast<uint16_t>(base->divine[i]);
-  for (size_t i = 0; i < equip->properties.size(); i++)
+  }
+  for (size_t i = 0; i < equip->properties.size(); i++) {
     equip->properties[i] = {base->baseProperties[i].kind, base->baseProperties[i].value};
+  }
   equip->ResetSortValue();
   return equip;
 }
@@ -125,10 +127,12 @@ std::unique_ptr<CEquip> CEquip::CloneEquip(const CEquip& source) {
   const uint16_t next = source.GetBase() ? source.GetJinjieId() : 0;
   auto equip = next ? CreateEquip(next, 0) : nullptr;
   if (!equip) return nullptr;
-  for (uint16_t level = 0; level < source.enhanceLevel; ++level)
+  for (uint16_t level = 0; level < source.enhanceLevel; ++level) {
     equip->Enhance(level + 1);
-  for (size_t slot = 0; slot < source.extProperties_.size(); slot++)
+  }
+  for (size_t slot = 0; slot < source.extProperties_.size(); slot++) {
     equip->SetExtPropInfo(slot, source.extProperties_[slot].kind, source.extProperties_[slot].value);
+  }
   equip->stats = source.stats;
   equip->gems = source.gems;
   equip->openGemSlots = source.openGemSlots;
@@ -179,8 +183,9 @@ int CEquip::GetWearingLevel() const {
 int32_t CEquip::GetScore() const {
   // Life and energy are counted in tens.
   double given = 1.0 * properties[0].value + properties[1].value;
-  if (properties[0].kind == PROPERTY_LIFE || properties[0].kind == PROPERTY_ENERGY)
+  if (properties[0].kind == PROPERTY_LIFE || properties[0].kind == PROPERTY_ENERGY) {
     given = std::trunc(properties[1].value * 0.1 + properties[0].value * 0.1);
+  }
   const double factor = 1 + enhanceLevel * column(base_, &SEquipBaseData::scoreGrowth, "GetScore() m_pBase") / 100.0;
   const double reforged = 1.0 * stats[0] + stats[1] + stats[2] + stats[3];
   return toInt(2 * reforged + std::trunc(given * factor));
@@ -199,8 +204,9 @@ uint32_t CEquip::GetEnhanceGrowth(size_t property) const {
 }
 
 void CEquip::Enhance(uint16_t level) {
-  for (size_t i = 0; i < properties.size(); ++i)
+  for (size_t i = 0; i < properties.size(); ++i) {
     properties[i].value = static_cast<int32_t>(+properties[i].value + int64_t{GetEnhanceGrowth(i)});
+  }
   enhanceLevel = level;
   ResetSortValue();
 }

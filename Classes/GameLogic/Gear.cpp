@@ -25,8 +25,9 @@ int32_t scoreInPlace(const CHero& hero, uint8_t kind) {
 // As scores count them: life in tens.
 int32_t pointsOf(const std::vector<const _SEquipSuitData::Bonus*>& bonuses) {
   int32_t points = 0;
-  for (const auto* bonus : bonuses)
+  for (const auto* bonus : bonuses) {
     points += bonus->property == PROPERTY_LIFE || bonus->property == PROPERTY_ENERGY ? bonus->value / 10 : bonus->value;
+  }
   return points;
 }
 
@@ -108,8 +109,9 @@ bool canWear(const CHero& hero, const CEquip& piece) {
 
 bool isWantedByFighters(const CEquip& piece) {
   std::vector<const CHero*> fighters;
-  for (size_t place = 0; place < kLineupSlots; ++place)
+  for (size_t place = 0; place < kLineupSlots; ++place) {
     if (const CHero* hero = g_player.GetHeroFromDisplayList(place)) fighters.push_back(hero);
+  }
   return isWantedBy(fighters, piece, [](const CEquip&) { return true; });
 }
 
@@ -140,8 +142,9 @@ std::vector<const _SEquipSuitData::Bonus*> suitBonuses(const CHero& hero, const 
   for (const auto& [id, count] : pieces) {
     const _SEquipSuitData* suit = tables().equipSuitData.find(id);
     if (!suit) continue;
-    for (const auto& bonus : suit->bonuses)
+    for (const auto& bonus : suit->bonuses) {
       if (bonus.pieces > 0 && bonus.pieces <= count) bonuses.push_back(&bonus);
+    }
   }
   return bonuses;
 }
@@ -153,8 +156,9 @@ const CEquip* betterFor(const CHero& hero, uint8_t kind) {
     const auto& piece = static_cast<const CEquip&>(*object);
     if (piece.GetEquipType() == kind && isWorthWearing(hero, piece)) better.emplace(piece.GetScore(), &piece);
   }
-  for (const auto& [score, piece] : better)
+  for (const auto& [score, piece] : better) {
     if (hero.position >= 0 || !isWantedByFighters(*piece)) return piece;
+  }
   return nullptr;
 }
 

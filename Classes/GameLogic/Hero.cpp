@@ -18,8 +18,9 @@ namespace Halvorn::Data {
 void CHeroBase::InitBattle() {
   properties = {};
   const float gained = std::max(level_ - 1, 0);
-  for (size_t i = 0; i < kTemplateProperties; i++)
+  for (size_t i = 0; i < kTemplateProperties; i++) {
     properties[i] = GetBasePropValue(i) + GetModifyPropValue(i) * gained;
+  }
   maxLife_ = GetLife();
 }
 
@@ -55,8 +56,9 @@ std::unique_ptr<CMonster> CMonster::CreateMonster(uint16_t id) {
 }
 
 void CMonster::MallocMonsterSkill() {
-  for (size_t slot = 0; base_ && slot < skills_.size(); slot++)
+  for (size_t slot = 0; base_ && slot < skills_.size(); slot++) {
     skills_[slot] = CSkill::CreateSkill(static_cast<uint16_t>(base_->skills[slot]), 0);
+  }
 }
 
 uint16_t CMonster::getSkillId(size_t slot) const {
@@ -93,8 +95,9 @@ void CHero::ReadNumbers(const GameNet::SSCHero& record) {
   spiritLevel = record.spiritLevel;
   potential = record.potential;
   spiritExperience = record.spiritExperience;
-  for (size_t i = 0; i < mature_.size(); i++)
+  for (size_t i = 0; i < mature_.size(); i++) {
     mature_[i] = record.mature[i].value;
+  }
   std::memcpy(enhancement.data(), record.enhancement, sizeof record.enhancement);
 }
 
@@ -139,8 +142,9 @@ std::unique_ptr<CHero> CHero::CreateDropHero(uint16_t id, uint64_t uid, uint16_t
 void CHero::ComputePotential() {
   int32_t points = GetGenGUValue() * std::max(level_ - 1, 0);
   if (const auto* row = evolutions ? tables().heroEvolutionData.getHeroEvolutionInfo(GetID()) : nullptr) {
-    for (size_t step = 0; step < std::min<size_t>(evolutions, row->steps.size()); step++)
+    for (size_t step = 0; step < std::min<size_t>(evolutions, row->steps.size()); step++) {
       points += row->steps[step].mature;
+    }
   }
   potential = static_cast<uint16_t>(points);
 }
@@ -159,8 +163,9 @@ GameNet::SSCHero CHero::Get_SSCHero_Info(uint16_t id, uint64_t newUid) const {
   record.spiritLevel = spiritLevel;
   record.potential = potential;
   record.spiritExperience = spiritExperience;
-  for (size_t i = 0; i < mature_.size(); i++)
+  for (size_t i = 0; i < mature_.size(); i++) {
     record.mature[i] = {kMatureProperties[i], mature_[i]};
+  }
   std::memcpy(record.enhancement, enhancement.data(), sizeof record.enhancement);
   return record;
 }
@@ -179,8 +184,9 @@ void CHero::LevelUp(uint32_t gained) {
     level_++;
   }
   potential = static_cast<uint16_t>(potential + GetGenGUValue() * (level_ - before));
-  for (size_t i = 0; i < kTemplateProperties && level_ > before; i++)
+  for (size_t i = 0; i < kTemplateProperties && level_ > before; i++) {
     properties[i] += GetModifyPropValue(i) * static_cast<float>(level_ - before);
+  }
 }
 
 uint64_t CHero::getAllExp() const {
@@ -193,22 +199,26 @@ uint64_t CHero::getAllExp() const {
 
 int32_t CHero::GetHeroZhanLi() const {
   double sum = 0;
-  for (const size_t property : {0, 1, 2, 3, 5, 6, 11, 4, 14, 16})
+  for (const size_t property : {0, 1, 2, 3, 5, 6, 11, 4, 14, 16}) {
     sum += properties[property];
+  }
   sum += 0.1 * properties[PROPERTY_LIFE];
   sum += 0.1 * properties[PROPERTY_ENERGY];
-  for (const size_t property : {12, 13, 17})
+  for (const size_t property : {12, 13, 17}) {
     sum += properties[property];
+  }
   return toInt(sum);
 }
 
 void CHero::InitBaseBattleValue() {
   InitBattle();
-  for (size_t i = 0; i < mature_.size(); i++)
+  for (size_t i = 0; i < mature_.size(); i++) {
     properties[kMatureProperties[i]] += mature_[i];
+  }
   const SpiritBonus bonus = ReGetAttributesByAptitudeType();
-  for (size_t i = 0; i < bonus.size(); i++)
+  for (size_t i = 0; i < bonus.size(); i++) {
     properties[i] += bonus[i];
+  }
 }
 
 void CHero::SetHeroBattlePropValue(int16_t place, bool add) {
@@ -217,8 +227,9 @@ void CHero::SetHeroBattlePropValue(int16_t place, bool add) {
     const auto* row = tables().heroJinjieData.GetSJinjieBitDataByID(realm);
     if (!row) return;
     for (size_t star = 0; star < std::min<size_t>(g_player.starLevels[realm], row->stars.size()); star++) {
-      for (size_t i = 0; i < properties.size(); i++)
+      for (size_t i = 0; i < properties.size(); i++) {
         properties[i] += static_cast<float>(add ? row->stars[star].properties[i] : -row->stars[star].properties[i]);
+      }
     }
   }
 }
@@ -231,8 +242,9 @@ void CHero::SetHeroMatureValueByIndex(uint16_t value, size_t index) {
 
 size_t CHero::GetHeroMatureIndexByProp(uint16_t property) {
   const auto found = std::ranges::find(kMatureProperties, property);
-  if (HALVORN_CHECK(found != kMatureProperties.end(), "GetHeroMatureIndexByProp-Error!"))
+  if (HALVORN_CHECK(found != kMatureProperties.end(), "GetHeroMatureIndexByProp-Error!")) {
     return found - kMatureProperties.begin();
+  }
   Logger::LogError("CHero::GetHeroMatureIndexByProp[%d]-Error", property);
   return 0;
 }
@@ -268,8 +280,9 @@ CHero::SpiritBonus CHero::ReGetAttributesByAptitudeType() const {
 
 void CHero::AddSpiritBonus(bool add) {
   const SpiritBonus bonus = ReGetAttributesByAptitudeType();
-  for (size_t i = 0; i < bonus.size(); i++)
+  for (size_t i = 0; i < bonus.size(); i++) {
     properties[i] = std::trunc(properties[i]) + static_cast<float>(add ? bonus[i] : -bonus[i]);
+  }
 }
 
 void CHero::RaiseSpirit(uint32_t gained, uint8_t level) {
@@ -319,8 +332,9 @@ void CHero::DelEquip(uint8_t slot) {
 }
 
 void CHero::UnAllEquip() {
-  for (uint8_t slot = 1; slot <= kEquipSlots; slot++)
+  for (uint8_t slot = 1; slot <= kEquipSlots; slot++) {
     DelEquip(slot);
+  }
 }
 
 int CHero::GetEquipSuitNum(int32_t suitId) const {
@@ -439,8 +453,9 @@ uint8_t CHero::GetHeroBusinessSkillLevel(uint8_t kind) const {
 }
 
 void CHero::SetHeroBusinessSkill(uint8_t kind, uint8_t quality, uint8_t level) {
-  if (const BusinessSkill* skill = FindBusinessSkill(kind, __func__))
+  if (const BusinessSkill* skill = FindBusinessSkill(kind, __func__)) {
     businessSkills_[skill - businessSkills_.data()] = {quality, level};
+  }
 }
 
 // --- Requests
@@ -454,8 +469,9 @@ bool CHero::Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution)
   GameNet::Request request(5, 1, static_cast<uint16_t>(10 + 10 * count));
   request.U8(count).U64(evolution.hero).U8(evolution.step);
   auto consumed = evolution.consumed.begin();
-  for (int i = 0; i < count; i++, ++consumed)
+  for (int i = 0; i < count; i++, ++consumed) {
     request.U64(consumed->first).U16(consumed->second);
+  }
   return request.Send(GameNet::Wait::AfterSecond);
 }
 

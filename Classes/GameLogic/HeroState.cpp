@@ -28,8 +28,9 @@ void CHeroState::ReleaseAll() { containers_ = {}; }
 
 size_t CHeroState::GetSpellCount() const {
   size_t count = 0;
-  for (const Container& container : containers_)
+  for (const Container& container : containers_) {
     count += container.size();
+  }
   return count;
 }
 
@@ -67,8 +68,9 @@ CState* CHeroState::GetASpell(const SStateBaseData* row) const {
 
 CState* CHeroState::GetASpell(const CHero* source, int32_t spellType) const {
   const bool valid = spellType >= SPELL_TYPE_POSITIVE && spellType < SPELL_TYPE_MAX;
-  if (!HALVORN_CHECK(valid, "GetASpell Type < SPELL_TYPE_MAX && Type >= SPELL_TYPE_POSITIVE") || !source)
+  if (!HALVORN_CHECK(valid, "GetASpell Type < SPELL_TYPE_MAX && Type >= SPELL_TYPE_POSITIVE") || !source) {
     return nullptr;
+  }
   for (const auto& [id, state] : *GetSpellContainer(spellType)) {
     if (state->GetOccurCode() == source->evolutionValue) return state.get();
   }

@@ -23,8 +23,9 @@ std::set<std::string> readRoles() {
   const auto bytes = files::read(path(), files::Form::Raw);
   std::istringstream text(bytes ? std::string(bytes->begin(), bytes->end()) : "");
   std::set<std::string> roles;
-  for (std::string role; text >> role;)
+  for (std::string role; text >> role;) {
     roles.insert(role);
+  }
   return roles;
 }
 
@@ -37,8 +38,9 @@ void keepNextExploration(bool isBetter) {
   const bool isNews = isBetter ? roles.insert(role()).second : roles.erase(role()) > 0;
   if (!isNews) return;
   std::string text;
-  for (const std::string& each : roles)
+  for (const std::string& each : roles) {
     text += each + "\n";
+  }
   files::write(path(), text);
 }
 

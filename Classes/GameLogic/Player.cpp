@@ -66,8 +66,9 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   energyBought = record.energyBought;
 
   openLineupSlots = record.openLineupSlots;
-  for (size_t i = 0; i < starLevels.size(); i++)
+  for (size_t i = 0; i < starLevels.size(); i++) {
     starLevels[i] = i < openLineupSlots ? std::min<uint8_t>(record.starLevels[i], 10) : 0;
+  }
 
   battleLoop = record.battleLoop;
   storyProcess = record.storyProcess;
@@ -107,18 +108,21 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   supremacyCard = record.supremacyCard;
   dailyVipAward = record.dailyVipAward;
   vipGifts = record.vipGifts;
-  for (size_t i = 0; i < gifts.size(); i++)
+  for (size_t i = 0; i < gifts.size(); i++) {
     gifts[i] = {static_cast<uint8_t>(record.gifts[i]), static_cast<uint8_t>(record.gifts[i] >> 8)};
+  }
 
   std::memcpy(dailyAwardsClaimed.data(), record.dailyAwardsClaimed, sizeof record.dailyAwardsClaimed);
   std::memcpy(dailyAwardCounts.data(), record.dailyAwardCounts, sizeof record.dailyAwardCounts);
   loginRewards = record.loginRewards;
   vitality = record.vitality;
-  for (size_t i = 0; i < vitalityDone.size(); i++)
+  for (size_t i = 0; i < vitalityDone.size(); i++) {
     vitalityDone[i] = record.vitalityDone[i] & 0x7F;
+  }
   vitalityGifts = record.vitalityGifts;
-  for (size_t i = 0; i < mainTasks.size(); i++)
+  for (size_t i = 0; i < mainTasks.size(); i++) {
     mainTasks[i] = {record.mainTasks[i].claimed, record.mainTasks[i].reached};
+  }
   std::memcpy(rankTargets.data(), record.rankTargets, sizeof record.rankTargets);
   mainLineReached = record.mainLineReached;
   mainLineClaimed = record.mainLineClaimed;
@@ -180,8 +184,9 @@ void CPlayer::ReadBag(Net::Reader& in) {
   ReadObjects(in, skills, CSkill::ConstructSkill);
   ReadObjects(in, heroes, CHero::ConstructHero);  // last: they look for what they wear
   resetHeroDisplayList();
-  for (const auto& [uid, hero] : GetObjects(EType::Hero))
+  for (const auto& [uid, hero] : GetObjects(EType::Hero)) {
     initializeHeroDisplayList(static_cast<const CHero&>(*hero));
+  }
 }
 
 bool CPlayer::Add(std::unique_ptr<CGameObject> object) {
@@ -227,8 +232,9 @@ void CPlayer::Unlink(CGameObject& object) {
   if (object.GetType() == EType::Hero) {
     std::ranges::replace(lineup_, object.uid, 0);
     battleSide_.RemoveBattleHero(static_cast<const CHero&>(object));
-    for (const auto& [uid, hero] : GetObjects(EType::Hero))
+    for (const auto& [uid, hero] : GetObjects(EType::Hero)) {
       endStates(static_cast<CHero&>(*hero).GetMyState(), object);
+    }
   }
 }
 
@@ -302,8 +308,9 @@ uint32_t CPlayer::InBag(uint64_t pile, uint32_t counted) const {
 
 uint32_t CPlayer::SetPile(uint64_t uid, uint32_t counted) {
   // Some of what the battle will bring may be used up already.
-  if (const auto coming = comingLoot.find(uid); coming != comingLoot.end())
+  if (const auto coming = comingLoot.find(uid); coming != comingLoot.end()) {
     coming->second = std::min(coming->second, counted);
+  }
   CItem* item = GetItem(uid);
   if (!item) return 0;
   const uint32_t left = InBag(uid, counted);
@@ -394,8 +401,9 @@ std::vector<CItem*> CPlayer::GetSkillItemInBagByQuality(int32_t quality) const {
 
 std::vector<uint64_t> CPlayer::getAllHeroUniqueId() const {
   std::vector<uint64_t> all;
-  for (const auto& [uid, hero] : GetObjects(EType::Hero))
+  for (const auto& [uid, hero] : GetObjects(EType::Hero)) {
     all.push_back(uid);
+  }
   return all;
 }
 
@@ -528,8 +536,9 @@ void CPlayer::SetDoneTimesByIndex(uint8_t task, uint8_t times) {
 
 int CPlayer::GetGiftReceiveTotalNum() const {
   int left = 0;
-  for (const GiftCount& gift : gifts)
+  for (const GiftCount& gift : gifts) {
     left += std::max(gift.allowed - gift.taken, 0);
+  }
   return left;
 }
 
@@ -584,14 +593,16 @@ void CPlayer::AddKfHuodongFirstName(int32_t row, const std::string& first) {
 }
 
 void CPlayer::LoadKfHuodongRewardState() {
-  for (ServerEvent& event : serverEvents_)
+  for (ServerEvent& event : serverEvents_) {
     event.rewardStates.clear();
+  }
   const std::array<size_t, 2> goals = {tables().activeChongjiData.rows().size(),
                                        tables().activeZhanliData.rows().size()};
   for (size_t race = 0; race < goals.size(); race++) {
     ServerEvent& event = serverEvents_[race];
-    for (size_t goal = 0; goal < goals[race]; goal++)
+    for (size_t goal = 0; goal < goals[race]; goal++) {
       event.rewardStates.push_back(event.claimed >> std::min<size_t>(goal, 31) & 1);
+    }
   }
 }
 
@@ -599,8 +610,9 @@ namespace {
 int claimable(const ServerEvent& race, std::span<const SActiveRankData> goals, int32_t reached) {
   int count = 0;
   const size_t known = std::min({goals.size(), race.rewardStates.size(), race.placesLeft.size()});
-  for (size_t i = 0; i < known && race.running == 1; i++)
+  for (size_t i = 0; i < known && race.running == 1; i++) {
     count += !race.rewardStates[i] && race.placesLeft[i] && reached >= goals[i].required;
+  }
   return count;
 }
 }  // namespace
@@ -636,8 +648,9 @@ GameNet::_t_shop_info_limit* CPlayer::GetShopBuyItemLimitByTypeAndID(uint16_t id
 
 void CPlayer::updataTaskTime(int seconds) {
   stageSweep.secondsLeft -= std::min(stageSweep.secondsLeft, static_cast<uint32_t>(seconds));
-  for (ServerEvent& event : serverEvents_)
+  for (ServerEvent& event : serverEvents_) {
     addTo(event.timeLeft, -seconds);
+  }
 }
 
 void CPlayer::SendHeartBeat(float seconds) {

@@ -32,8 +32,9 @@ BattleAction actionOf(const _PlayBattleAction& row) {
   action.head.slot = row.actor;
   action.head.skillId = row.skill;
   action.head.targets = row.targetCount;
-  for (size_t i = 0; i < row.targets.size(); i++)
+  for (size_t i = 0; i < row.targets.size(); i++) {
     action.targets[i] = {.slot = row.targets[i].slot, .flags = 0, .value = row.targets[i].value};
+  }
   return action;
 }
 
@@ -72,8 +73,9 @@ struct Side {
   }
   size_t fallen() const {
     size_t count = 0;
-    for (size_t slot = 0; slot < life.size(); ++slot)
+    for (size_t slot = 0; slot < life.size(); ++slot) {
       count += heroes.GetBattleHero(slot) && life[slot] == 0;
+    }
     return count;
   }
   // Who stands opposite, or else the first who still stands.
@@ -108,10 +110,12 @@ void FightFalseBattle(const CBattleHeros& own, const CBattleHeros& opponents, CB
     BattleRound& round = record.rounds[record.totalRounds++];
     for (size_t slot = 0; slot < left.life.size() && !left.isBeaten() && !right.isBeaten(); ++slot) {
       const CHeroBase *hero = own.GetBattleHero(slot), *opponent = opponents.GetBattleHero(slot);
-      if (left.life[slot] > 0)
+      if (left.life[slot] > 0) {
         strike(round, slot, 0, right, kSecondTeam, slot, static_cast<int32_t>(hero->properties[PROPERTY_HIGH_ATTACK]));
-      if (right.life[slot] > 0)
+      }
+      if (right.life[slot] > 0) {
         strike(round, kSecondTeam + slot, isFirst ? opponent->getSkillId(0) : 0, left, 0, slot, isFirst ? 2 : 1);
+      }
     }
   }
   record.storedRounds = record.totalRounds;

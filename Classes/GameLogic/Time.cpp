@@ -21,8 +21,9 @@ void countDown(int32_t& left, int seconds) { left = std::max(left, seconds) - se
 void TickSkillTanSuoTime(int seconds) { countDown(g_skills.iTSCDTime, seconds); }
 
 void tickRecruits(int seconds) {
-  for (int32_t* left : {&g_shop.SilverPointCoolTime, &g_shop.GoldPointCoolTime, &g_shop.TenDrawsCoolTime})
+  for (int32_t* left : {&g_shop.SilverPointCoolTime, &g_shop.GoldPointCoolTime, &g_shop.TenDrawsCoolTime}) {
     countDown(*left, seconds);
+  }
 }
 
 void TickBossTime(int seconds) {
@@ -35,9 +36,11 @@ void TickBossTime(int seconds) {
 }
 
 void TickHongbaoTime(int seconds) {
-  for (EventPacket& packet : g_events.vHbActivity)
-    for (uint32_t* countdown : {&packet.begins, &packet.ends, &packet.opens, &packet.closes})
+  for (EventPacket& packet : g_events.vHbActivity) {
+    for (uint32_t* countdown : {&packet.begins, &packet.ends, &packet.opens, &packet.closes}) {
       *countdown -= std::min(*countdown, static_cast<uint32_t>(seconds));
+    }
+  }
 }
 
 void TickBusinessTime(int seconds) {
@@ -45,8 +48,9 @@ void TickBusinessTime(int seconds) {
     team.elapsed = team.elapsed + static_cast<uint32_t>(seconds);
     team.helpCountdown = static_cast<uint8_t>(std::max(team.helpCountdown - seconds, 0));
   }
-  for (auto& [hero, trip] : g_guild.HerbTrips)
+  for (auto& [hero, trip] : g_guild.HerbTrips) {
     trip.elapsed += static_cast<uint32_t>(seconds);
+  }
 }
 
 }  // namespace

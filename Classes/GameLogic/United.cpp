@@ -70,8 +70,9 @@ GameNet::_t_sociaty_player_copy* CUnited::getPlayerUChapter(uint32_t chapter) {
 }
 
 void CUnited::beginDay() {
-  for (auto& chapter : playerChapters_)
+  for (auto& chapter : playerChapters_) {
     chapter.attempts = 0;
+  }
 }
 
 void CUnited::refreshConvoyTeams(const GameNet::_SCConvoyTeamInfo& team) {

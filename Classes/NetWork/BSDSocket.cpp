@@ -36,8 +36,9 @@ void BSDSocket::Connect(const char* address, uint16_t port) {
   }
   Logger::LogInfo("BSDSocket::Create Success!");
   InitializeOpt();
-  if (connect(handle_, reinterpret_cast<const sockaddr*>(&peer), sizeof peer) != 0 && errno != EINPROGRESS)
+  if (connect(handle_, reinterpret_cast<const sockaddr*>(&peer), sizeof peer) != 0 && errno != EINPROGRESS) {
     connectFailed(address, port, errno);
+  }
 }
 
 void BSDSocket::FinishConnect(const char* address, uint16_t port) {

@@ -11,8 +11,9 @@ constexpr uint32_t ulPolynomial = 0x04C11DB7;
 
 constexpr uint32_t reflect(uint32_t value, int bits) {
   uint32_t result = 0;
-  for (int bit = 0; bit < bits; ++bit)
+  for (int bit = 0; bit < bits; ++bit) {
     if (value >> bit & 1) result |= 1u << (bits - 1 - bit);
+  }
   return result;
 }
 
@@ -20,8 +21,9 @@ constexpr Table crc32_table = [] {
   Table table{};
   for (uint32_t index = 0; index < 256; ++index) {
     uint32_t value = reflect(index, 8) << 24;
-    for (int bit = 0; bit < 8; ++bit)
+    for (int bit = 0; bit < 8; ++bit) {
       value = value << 1 ^ (value >> 31 ? ulPolynomial : 0);
+    }
     table[index] = reflect(value, 32);
   }
   return table;
@@ -30,17 +32,20 @@ constexpr Table crc32_table = [] {
 // What becomes of a register when zeros follow. It is linear in the register's bits, so four or eight steps at once
 // are the sum of what they make of each of its bytes.
 constexpr uint32_t followedByZeros(uint32_t value, int zeros) {
-  for (; zeros > 0; --zeros)
+  for (; zeros > 0; --zeros) {
     value = crc32_table[value >> 24] ^ value << 8;
+  }
   return value;
 }
 
 template <int Zeros>
 constexpr std::array<Table, 4> steps = [] {
   std::array<Table, 4> tables{};
-  for (uint32_t byte = 0; byte < 4; ++byte)
-    for (uint32_t value = 0; value < 256; ++value)
+  for (uint32_t byte = 0; byte < 4; ++byte) {
+    for (uint32_t value = 0; value < 256; ++value) {
       tables[byte][value] = followedByZeros(value << 8 * byte, Zeros);
+    }
+  }
   return tables;
 }();
 
@@ -58,10 +63,12 @@ uint32_t bigEndian(const uint8_t* data) {
 
 uint32_t GenerateCRC32(const uint8_t* data, size_t length) {
   uint32_t value = 0;
-  for (; length >= 8; data += 8, length -= 8)
+  for (; length >= 8; data += 8, length -= 8) {
     value = advance<8>(value) ^ advance<4>(bigEndian(data)) ^ bigEndian(data + 4);
-  for (; length > 0; ++data, --length)
+  }
+  for (; length > 0; ++data, --length) {
     value = crc32_table[value >> 24] ^ (value << 8 | *data);
+  }
   return value;
 }
 

@@ -55,21 +55,24 @@ constexpr uint8_t kSubstitution[8][64] = {
 template <size_t N>
 uint64_t pick(uint64_t value, int bits, const uint8_t (&table)[N]) {
   uint64_t result = 0;
-  for (const uint8_t bit : table)
+  for (const uint8_t bit : table) {
     result = result << 1 | (value >> (bits - bit) & 1);
+  }
   return result;
 }
 
 uint64_t load(const uint8_t* bytes) {
   uint64_t value = 0;
-  for (int i = 0; i < 8; ++i)
+  for (int i = 0; i < 8; ++i) {
     value = value << 8 | bytes[i];
+  }
   return value;
 }
 
 void store(uint64_t value, uint8_t* bytes) {
-  for (int i = 7; i >= 0; --i, value >>= 8)
+  for (int i = 7; i >= 0; --i, value >>= 8) {
     bytes[i] = static_cast<uint8_t>(value);
+  }
 }
 
 uint32_t round(uint32_t half, uint64_t key) {
@@ -93,8 +96,9 @@ bool reorder(uint8_t* buffer, size_t length, std::string_view swapKey, From from
   for (; length >= 4; buffer += 4, length -= 4) {
     uint8_t group[4];
     std::memcpy(group, buffer, 4);
-    for (int j = 0; j < 4; ++j)
+    for (int j = 0; j < 4; ++j) {
       buffer[to(digits, j)] = group[from(digits, j)];
+    }
   }
   return true;
 }
@@ -128,14 +132,16 @@ void des_crypt(const DesKeys& keys, uint8_t* block, bool decrypt) {
 }
 
 void des_setparity(uint8_t* key) {
-  for (int i = 0; i < 8; ++i)
+  for (int i = 0; i < 8; ++i) {
     key[i] = (key[i] & 0xFE) | (std::popcount(static_cast<unsigned>(key[i] >> 1)) % 2 == 0);
+  }
 }
 
 int ecb_crypt(const uint8_t* key, uint8_t* buffer, size_t length, unsigned mode) {
   const DesKeys keys = des_setkey(key);
-  for (size_t at = 0; at < length; at += 8)
+  for (size_t at = 0; at < length; at += 8) {
     des_crypt(keys, buffer + at, mode & DES_DECRYPT);
+  }
   return !(mode & DES_HW);
 }
 
@@ -165,28 +171,35 @@ void XORCrypt(uint8_t* buffer, size_t length, const uint8_t* sharedKey) {
   std::memcpy(key, sharedKey, sizeof key);
   const size_t words = length / 4 * 4;
   size_t i = 0;
-  for (; i + 16 <= words; i += 16)
-    for (size_t j = 0; j < 16; ++j)
+  for (; i + 16 <= words; i += 16) {
+    for (size_t j = 0; j < 16; ++j) {
       buffer[i + j] ^= key[j];
-  for (; i < words; ++i)
+    }
+  }
+  for (; i < words; ++i) {
     buffer[i] ^= key[i % 16];
-  for (; i < length; ++i)
+  }
+  for (; i < length; ++i) {
     buffer[i] ^= key[i - words];
+  }
 }
 
 void generateXORKey() {
   constexpr char characters[] = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
-  for (auto& key : xorKeys)
-    for (char& character : key)
+  for (auto& key : xorKeys) {
+    for (char& character : key) {
       character = characters[engine::randomInt(0, 61)];
+    }
+  }
 }
 
 std::string_view randXORKey() { return {xorKeys[engine::randomInt(0, 255)], NP_XORKeyLen}; }
 
 std::string randSWAPKey() {
   std::string key = "1234";
-  for (int steps = engine::randomInt(0, 22); steps >= 0; --steps)
+  for (int steps = engine::randomInt(0, 22); steps >= 0; --steps) {
     std::next_permutation(key.begin(), key.end());
+  }
   return key;
 }
 

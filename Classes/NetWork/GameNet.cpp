@@ -50,8 +50,9 @@ struct Network {
   Net::NetTcpUnit unit;
   CGameNetManager manager;
   std::thread thread{[this] {
-    while (!unit.Quit())
+    while (!unit.Quit()) {
       unit.Dispatch();
+    }
   }};
 
   ~Network() {
@@ -202,8 +203,9 @@ void connectLoginServer() {
 
 void connectGameServer(int32_t index) {
   if (!HALVORN_CHECK(index >= 0 && static_cast<size_t>(index) < g_gsServerList.size(),
-                     "connectGameServer Index>= 0 && Index <g_gsServerList.size() "))
+                     "connectGameServer Index>= 0 && Index <g_gsServerList.size() ")) {
     return;
+  }
   const _SGameServerInfo& server = g_gsServerList[index];
   const std::string host(server.host, strnlen(server.host, sizeof server.host));
   g_ServerIndex = index;

@@ -15,8 +15,9 @@ void MessageTable::Register(uint8_t subId, Handler handler, std::initializer_lis
     return;
   }
   handlers_[subId] = handler;
-  for (const uint8_t request : requests)
+  for (const uint8_t request : requests) {
     answers_.emplace(request, subId);
+  }
 }
 
 void MessageTable::Clear() {

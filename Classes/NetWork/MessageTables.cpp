@@ -41,8 +41,9 @@ void initializeGameMsgTypeHandle(std::initializer_list<MessageHandlers> handlers
   for (MessageTable& table : tables) {
     table.Clear();
     g_GameNetManager->RegisterNetMsgProc(table.mainId(), &table);
-    for (const auto& [mainId, initialize] : handlers)
+    for (const auto& [mainId, initialize] : handlers) {
       if (mainId == table.mainId()) initialize(table);
+    }
   }
 }
 

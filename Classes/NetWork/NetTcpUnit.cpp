@@ -52,8 +52,9 @@ void NetTcpUnit::replaceConnection(ENetStatus status) {
     order_.target = target_;
     dropped.swap(sendQueue_);
   }
-  for (_SNetPacket* packet : dropped)
+  for (_SNetPacket* packet : dropped) {
     ReleaseSendPacket(packet);
+  }
   wake();
 }
 
@@ -76,8 +77,9 @@ void NetTcpUnit::ResetConnect() {
   std::move(delivery_.begin() + delivered_, delivery_.end(), std::back_inserter(forgotten));
   delivery_.clear();
   delivered_ = 0;
-  for (const Received& received : forgotten)
+  for (const Received& received : forgotten) {
     if (received.packet) ReleaseRecvPacket(received.packet);
+  }
 }
 
 NetTcpUnit::ENetStatus NetTcpUnit::GetNetStatus() const {
@@ -159,8 +161,9 @@ void NetTcpUnit::Dispatch() {
   }
   if (pass_.connection != previous) {
     Close();
-    for (; sendingNext_ < sending_.size(); ++sendingNext_)
+    for (; sendingNext_ < sending_.size(); ++sendingNext_) {
       ReleaseSendPacket(sending_[sendingNext_]);
+    }
   }
 
   try {
@@ -317,17 +320,20 @@ void NetTcpUnit::parseInput() {
   {
     const CAutoLock guard(lock_);
     if (order_.connection == pass_.connection) {
-      for (_SNetPacket* packet : parsed_)
+      for (_SNetPacket* packet : parsed_) {
         recvQueue_.push_back({packet, nullptr});
+      }
       parsed_.clear();
     }
   }
-  for (_SNetPacket* packet : parsed_)  // nobody waits for them any more
+  for (_SNetPacket* packet : parsed_) {  // nobody waits for them any more
     recvPool_.ReleasUsedPacket(packet);
+  }
   parsed_.clear();
 
-  if (parsed.stoppedFor == Frames::Parsed::Broken)
+  if (parsed.stoppedFor == Frames::Parsed::Broken) {
     throw NetException("Parse NetWork Packet out of range 1.", NE_FrameTooLong);
+  }
   poolFull_ = parsed.stoppedFor == Frames::Parsed::PoolFull;
 }
 
@@ -336,8 +342,9 @@ void NetTcpUnit::DealNetException(int code, const std::string& text) {
   Close();
   if (code == NE_ConnectFailed) return SetNetStatus(NS_Retry);
   SetNetStatus(NS_Idle);
-  if (isLoss(code) || code == NE_NoSocket || code == NE_SocketOption || code == NE_ConnectGivenUp || code == NE_NoKey)
+  if (isLoss(code) || code == NE_NoSocket || code == NE_SocketOption || code == NE_ConnectGivenUp || code == NE_NoKey) {
     report(true, code, 0, text);
+  }
 }
 
 void NetTcpUnit::Close() {

@@ -52,8 +52,9 @@ class Reader {
   template <class Record>
   std::vector<Record> Records(size_t claimed, size_t room = SIZE_MAX) {
     std::vector<Record> records(std::min({claimed, room, Left() / sizeof(Record)}));
-    for (Record& record : records)
+    for (Record& record : records) {
       record = Read<Record>();
+    }
     return records;
   }
 

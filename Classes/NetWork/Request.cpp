@@ -21,8 +21,9 @@ Request::~Request() {
 Request& Request::Bytes(const void* data, size_t size) {
   if (!packet_) return *this;
   // What does not fit is only counted, so that Send finds the mistake.
-  if (packet_->cursor + size <= packet_->bodyLength)
+  if (packet_->cursor + size <= packet_->bodyLength) {
     std::copy_n(static_cast<const uint8_t*>(data), size, packet_->body() + packet_->cursor);
+  }
   packet_->cursor += size;
   return *this;
 }

@@ -35,8 +35,9 @@ void readBase(Net::Reader& in, RewardRecord record, Reward& reward) {
 }
 
 void readStats(Net::Reader& in, Reward& reward) {
-  for (int i = 0; i < 4; ++i)
+  for (int i = 0; i < 4; ++i) {
     reward.stats[i] = in.U32();
+  }
   reward.gemSlots = in.U32();
 }
 
@@ -55,8 +56,9 @@ std::vector<Reward> ReadRewards(Net::Reader& in, size_t claimed, RewardStats sta
     rewards.push_back(reward);
   }
   if (stats == RewardStats::AfterList) {
-    for (Reward& reward : rewards)
+    for (Reward& reward : rewards) {
       if (reward.kind == ThingKind::Equip) readStats(in, reward);
+    }
   }
   return rewards;
 }

@@ -34,8 +34,9 @@ inline void beginWaitAnew() {
 }
 // Whose touches pass again without an answer has given up what he waited for.
 inline void noticeLateOnes() {
-  for (Awaited& request : g_Awaited)
+  for (Awaited& request : g_Awaited) {
     request.isLate |= request.holdsTouches && g_Loading == 0;
+  }
 }
 
 // No answer comes any more to the oldest requests, so many of them.
@@ -43,8 +44,9 @@ inline void endOldest(size_t count) {
   const auto end = g_Awaited.begin() + static_cast<ptrdiff_t>(count);
   const std::vector<Awaited> ended(std::make_move_iterator(g_Awaited.begin()), std::make_move_iterator(end));
   g_Awaited.erase(g_Awaited.begin(), end);
-  for (const Awaited& request : ended)
+  for (const Awaited& request : ended) {
     if (request.unanswered) request.unanswered();
+  }
 }
 // Nor to any other: the connection is lost, or something was refused.
 inline void endWait() {

@@ -68,8 +68,9 @@ void Recv_NET_GS_OPER_Award(Net::Reader& in) {
   const int32_t running = in.I32(), race = in.I32(), goals = in.I32();
   Data::ServerEvent* event = g_player.GetServerEvent(race);
   if (event) event->running = running;
-  for (int32_t goal = 0; goal < goals && in.Left() >= 4 + kNameSize; ++goal)
+  for (int32_t goal = 0; goal < goals && in.Left() >= 4 + kNameSize; ++goal) {
     setGoal(race, goal, in);
+  }
   const bool claimed = in.I32() != 0;
   const int32_t column = in.I32();
   tip(claimed ? texts::claimed : texts::notClaimed);
@@ -142,8 +143,9 @@ void renewRanking(const EventPacket& packet) {
 void Recv_NET_GS_RedPackage_Send(Net::Reader& in) {
   EventPacket packet{.id = in.U32(), .grabbed = in.U8() != 0, .amount = in.U32(), .rank = in.U32()};
   in.Skip(1);
-  for (uint32_t* countdown : {&packet.begins, &packet.ends, &packet.opens, &packet.closes})
+  for (uint32_t* countdown : {&packet.begins, &packet.ends, &packet.opens, &packet.closes}) {
     *countdown = in.U32();
+  }
   if (packet.begins == 0 && packet.ends == 0 && packet.opens == 0 && packet.closes == 0) return;
   packet.tiers = in.Records<_t_hongbao_oper_data>(in.U32());
   // What was open and is to open again has begun anew. Replies would go on finding the old one.
@@ -201,8 +203,9 @@ void Recv_NET_GS_RedPackage_Rank_Award(Net::Reader& in) {
   const uint32_t id = readRanking(in);
   const auto& ranking = g_events.mHongbaoRank[id];
   Logger::LogInfo("Recv_NET_GS_RedPackage_Rank_Award %d", static_cast<int>(ranking.size()) - 1);
-  if (EventPacket* packet = packetOf(id); packet && !ranking.empty() && ranking.front().amount != 0)
+  if (EventPacket* packet = packetOf(id); packet && !ranking.empty() && ranking.front().amount != 0) {
     packet->grabbed = true;
+  }
 }
 
 void Recv_NET_GS_RedPackage_Fresh_LeftCount(Net::Reader& in) {

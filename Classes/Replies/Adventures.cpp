@@ -70,8 +70,9 @@ void Recv_NET_GS_RANK_DREAM_AWARD(Net::Reader& in) {
 }
 
 void Recv_NET_GS_Heraldry_Send(Net::Reader& in) {
-  for (uint8_t& count : Data::g_campaign.heraldryExchanges)
+  for (uint8_t& count : Data::g_campaign.heraldryExchanges) {
     count = in.U8();
+  }
 }
 
 void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
@@ -80,8 +81,9 @@ void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
     const auto [goods, count] = *exchange;
     auto& exchanges = Data::g_campaign.heraldryExchanges;
     if (goods < exchanges.size()) exchanges[goods] = static_cast<uint8_t>(exchanges[goods] + count);
-    if (const auto* row = tables().heraldryExchangeData.getHeraldryExchangeData(goods))
+    if (const auto* row = tables().heraldryExchangeData.getHeraldryExchangeData(goods)) {
       g_player.heraldry -= std::min(g_player.heraldry, static_cast<uint32_t>(row->price * count));
+    }
   }
   tip(texts::exchanged);
   if (auto* popup = waiting<CHDExchangeQuantityLayer>()) popup->removeFromParent();

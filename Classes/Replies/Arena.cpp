@@ -38,8 +38,9 @@ void Recv_NET_GS_RANK_DATA(Net::Reader& in) {
     if (g_arena.playerRankInfo.rank != formerRank) g_arena.FrontRankPlayerArray.clear();
     g_arena.arrivingOpponents.clear();
   }
-  for (const _t_SRankInfo& opponent : in.Records<_t_SRankInfo>(count))
+  for (const _t_SRankInfo& opponent : in.Records<_t_SRankInfo>(count)) {
     g_arena.arrivingOpponents.push_back(opponent);
+  }
   if (!isLast) return;
   const auto former = std::exchange(g_arena.RankPlayerArray, std::exchange(g_arena.arrivingOpponents, {}));
   const bool areOthers =

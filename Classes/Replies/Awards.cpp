@@ -46,9 +46,11 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
   if (const auto* row = claimed ? chests.getVitalityRewardData(claimed->chest) : nullptr) {
     g_player.SetVitalityGiftFlag(static_cast<uint16_t>(row->points));
     // The chest's money has come before, but the popup shows all that was in it.
-    if (!g_player.rewardDrops.empty())
-      for (const Goods& goods : row->rewards)
+    if (!g_player.rewardDrops.empty()) {
+      for (const Goods& goods : row->rewards) {
         if (goods.kind > ThingKind::Hero) Data::g_drops.ChallengeRewardVector.push_back({goods.kind, goods.count});
+      }
+    }
   }
   tip(kClaimed);
   showReceived();
@@ -86,15 +88,17 @@ void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
   const uint8_t kind = in.U8();
   const uint16_t value = in.U16();
   g_player.rewardDrops.clear();
-  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::AfterList))
+  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::AfterList)) {
     if (ThingKind::isObject(reward.kind)) receive(reward);
+  }
   tip(kClaimed);
   if (kind == Clearance) {
     g_player.mainLineClaimed = value;
   } else if (kind == ArenaRank) {
     const auto* target = std::ranges::find(g_szPKTargetArray, static_cast<int32_t>(value));
-    if (target != std::end(g_szPKTargetArray))
+    if (target != std::end(g_szPKTargetArray)) {
       g_player.rankTargets[static_cast<size_t>(target - g_szPKTargetArray)] = {.rank = value, .claimed = 1};
+    }
   } else if (auto* masks = masksOf(kind)) {
     masks->claimed |= markOf(value);
   }
@@ -104,8 +108,9 @@ void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
 
 void Recv_NET_GS_REWARD_ACTCODE(Net::Reader& in) {
   report("兑换码");
-  for (const Reward& reward : ReadRewards(in, in.U8()))
+  for (const Reward& reward : ReadRewards(in, in.U8())) {
     grant(reward);
+  }
   if (auto* popup = waiting<CGiftCodeLayer>()) popup->removeFromParent();
 }
 

@@ -67,8 +67,9 @@ void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
 void placeBoss() {
   const auto moveBack = [](auto first, auto last) { std::rotate(first, last - Data::CBattleData::kBossPlace, last); };
   moveBack(g_BattleData.monsters.begin(), g_BattleData.monsters.end());
-  for (auto* numbers : {&g_BattleData.life, &g_BattleData.maxLife, &g_BattleData.energy, &g_BattleData.maxEnergy})
+  for (auto* numbers : {&g_BattleData.life, &g_BattleData.maxLife, &g_BattleData.energy, &g_BattleData.maxEnergy}) {
     moveBack(numbers->begin() + kSecondTeam, numbers->end());
+  }
 }
 
 void readRounds(Net::Reader& in, size_t count) {

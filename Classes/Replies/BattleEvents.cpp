@@ -98,8 +98,9 @@ void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP(Net::Reader& in) {
 void Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP(Net::Reader& in) {
   const uint16_t stage = in.U16();
   const SweepGain gain = readGain(in);
-  for (const Drop& drop : in.Records<Drop>(in.U16()))
+  for (const Drop& drop : in.Records<Drop>(in.U16())) {
     g_player.sweepDrops.push_back(drop);
+  }
   showReincarnationSweep(stage, gain);
 }
 

@@ -64,8 +64,9 @@ void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
   };
   const uint8_t activity = in.U8();
   const uint16_t bought = in.U16();
-  for (const Pile& pile : in.Records<Pile>(in.U8()))
+  for (const Pile& pile : in.Records<Pile>(in.U8())) {
     if (pile.kind == Thing::Item) g_player.SetPile(pile.uid, pile.left);
+  }
   const auto products = ReadRewards(in, 1, RewardStats::BehindEquipment);
   creditGoods(products);
   const auto counts = [&](const _SActivityConfigInfo& event) {
@@ -97,8 +98,9 @@ void Recv_NET_GS_Lottery_Ten_Times(Net::Reader& in) { drawn(in, in.U8()); }
 void Recv_NET_GS_Lottery_Get_Award(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1, RewardStats::BehindEquipment)) {
     const bool isPiece = reward.kind == Thing::Equip;
-    if ((reward.kind == Thing::Item || isPiece) && creditByUid(reward))
+    if ((reward.kind == Thing::Item || isPiece) && creditByUid(reward)) {
       tip(texts::received, lookOf(Thing::of(reward)).name, isPiece ? 1 : +reward.count);
+    }
   }
 }
 
@@ -111,8 +113,9 @@ void Recv_NET_GS_Lottery_Get_Rank_List(Net::Reader& in) {
 void registerBoardEvents(MessageTable& table) {
   table.Register(18, Recv_NET_GS_SHOP_NEWOPENGIFT);
   table.Register(19, Recv_NET_GS_SHOP_NEWOPENGIFT_BUY);
-  for (const uint8_t gift : {20, 21, 22, 23, 24, 29, 30})
+  for (const uint8_t gift : {20, 21, 22, 23, 24, 29, 30}) {
     table.Register(gift, receiveGifts);
+  }
   table.Register(25, Recv_NET_GS_SHOP_TURN_TABLE);
   table.Register(31, Recv_NET_GS_SHOP_FOUNDATION_BUY);
   table.Register(32, Recv_NET_GS_SHOP_FOUNDATION_GIFT);

@@ -65,8 +65,9 @@ void Recv_NGL_UpgradeSoulMethod(Net::Reader&) {
 // The new list may come before or after this.
 void Recv_NGL_EatSoulMethod(Net::Reader&) {
   constexpr uint32_t kConverted = 1447;
-  if (const auto* converted = asked<ConvertedMethod>())
+  if (const auto* converted = asked<ConvertedMethod>()) {
     std::erase_if(g_player.soulMethods, [&](const _SoulMethod& method) { return method.uid == converted->uid; });
+  }
   if (auto* list = waiting<HeartMethodListLayer>()) list->converted();
   tip(kConverted);
 }
@@ -93,8 +94,9 @@ void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
 void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
   constexpr uint32_t kReset = 1536;
   tip(kReset);
-  for (const Reward& reward : ReadRewards(in, in.U8()))
+  for (const Reward& reward : ReadRewards(in, in.U8())) {
     grant(reward);
+  }
   if (auto* question = waiting<ReincarnationTipsLayer>()) question->removeFromParent();
 }
 

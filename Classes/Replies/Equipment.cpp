@@ -40,8 +40,9 @@ uint16_t activeStage(uint16_t artifact, int level) {
   constexpr int kMostStages = 100;  // a table may lead in a circle
   const CArtifactBasedata& stages = tables().artifactBasedata;
   const _SArtifactBasedata* stage = artifact ? stages.GetSArtifactBasedataByID(artifact) : nullptr;
-  for (int i = 0; stage && stage->requiredLevel > level; ++i)
+  for (int i = 0; stage && stage->requiredLevel > level; ++i) {
     stage = stage->previous > 0 && i < kMostStages ? stages.GetSArtifactBasedataByID(stage->previous) : nullptr;
+  }
   return stage ? static_cast<uint16_t>(stage->id) : 0;
 }
 
@@ -58,8 +59,9 @@ void RefreshArtifactLevels() {
   }
   for (uint8_t slot = 1; slot <= CHero::kEquipSlots; ++slot) {
     CEquip* piece = hero->GetEquip(slot);
-    for (size_t i = 0; piece && i < piece->divine.size(); ++i)
+    for (size_t i = 0; piece && i < piece->divine.size(); ++i) {
       piece->activeDivine[i] = level > 0 ? activeStage(piece->divine[i], level) : 0;
+    }
   }
 }
 
@@ -214,8 +216,9 @@ void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
     piece->divineExperience = static_cast<int32_t>(experience);
   }
   const uint8_t eaten = in.U8();
-  for (int i = 0; i < eaten && in.Left() >= sizeof(uint64_t); ++i)
+  for (int i = 0; i < eaten && in.Left() >= sizeof(uint64_t); ++i) {
     g_player.DestoryAssignItem(in.U64(), Data::EType::Equip);
+  }
   std::vector<TipLine> lines = {{GameString(kFed), TipLine::Gain}};
   for (const Reward& found : ReadRewards(in, in.U8())) {
     if (found.count) g_player.AddToPile(found.uid, found.id, found.count);
@@ -231,8 +234,9 @@ void Recv_NGE_Equip_Pure(Net::Reader& in) {
   constexpr uint32_t kReforged = 835;
   CEquip* piece = g_player.GetEquip(in.U64());
   if (!piece) return;
-  for (int32_t& stat : piece->stats)
+  for (int32_t& stat : piece->stats) {
     stat = in.I32();
+  }
   Sound::playEffect("sound/s_equip_qianghua.mp3");
   tip(kReforged);
 }
@@ -344,9 +348,10 @@ void addDrops(std::vector<TipLine>& lines) {
         {formatText("%s：Lv%u %s", GameString(kPiece), unsigned{piece->GetLevelLimit()}, piece->GetItemName()),
          lineColour(piece->GetItemQuality()), kSize});
   }
-  for (const auto& [item, count] : Data::g_drops.DropItem)
+  for (const auto& [item, count] : Data::g_drops.DropItem) {
     lines.push_back({formatText("%s:%s*%d", GameString(kItemDropped), item->GetItemName(), count),
                      lineColour(item->GetItemQuality()), kSize});
+  }
   Data::g_drops = {};
 }
 
@@ -379,8 +384,9 @@ void Recv_NGE_Equip_Forge(Net::Reader& in) {
   piece.kind = ThingKind::Equip;
   piece.id = static_cast<uint16_t>(in.U32());
   piece.uid = in.U64();
-  for (int i = 0; i < 4; ++i)
+  for (int i = 0; i < 4; ++i) {
     piece.stats[i] = in.U32();
+  }
   piece.gemSlots = in.U32();
   grant(piece);
 }
@@ -399,8 +405,9 @@ void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
   g_player.forgeRefreshes = in.U16();
   offer = {.kind = in.U16(), .id = in.U16()};
   in.Skip(4);
-  for (int32_t& stat : offer.stats)
+  for (int32_t& stat : offer.stats) {
     stat = in.I32();
+  }
   if (onStage<CEquipSmeltLayer>()) openAwaited<CEquipNormalForgeLayer>();
 }
 

@@ -120,11 +120,13 @@ void returnToGame() {
   login.isReturning = !player.GetObjects(Data::EType::Hero).empty();  // or the first login was cut
   login.heroes.clear();
   for (size_t kind = 0; login.isReturning && kind < login.unconfirmed.size(); ++kind) {
-    for (const auto& [uid, object] : player.GetObjects(static_cast<Data::EType>(kind)))
+    for (const auto& [uid, object] : player.GetObjects(static_cast<Data::EType>(kind))) {
       login.unconfirmed[kind].insert(uid);
+    }
   }
-  for (const auto& [id, mail] : player.mails)
+  for (const auto& [id, mail] : player.mails) {
     login.unconfirmedMails.insert(id);
+  }
   player.sweptToday.clear();
   forgetGoods();
   Data::g_hub.isAfterLogin = true;
@@ -181,8 +183,9 @@ void confirm(Net::Reader& in, size_t count, Data::EType kind) {
 
 // What the server no longer names was sold or used up while the connection was lost.
 void dropUnconfirmed() {
-  for (const uint32_t mail : std::exchange(Data::g_login.unconfirmedMails, {}))
+  for (const uint32_t mail : std::exchange(Data::g_login.unconfirmedMails, {})) {
     Data::g_player.mails.erase(mail);
+  }
   for (size_t kind = 0; kind < Data::g_login.unconfirmed.size(); ++kind) {
     for (const uint64_t uid : std::exchange(Data::g_login.unconfirmed[kind], {})) {
       const auto type = static_cast<Data::EType>(kind);
@@ -217,8 +220,9 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
     confirm<SSCHero>(names, heroes, Data::EType::Hero);
   }
   std::map<uint64_t, int32_t> scores;
-  for (const auto& [uid, piece] : Data::g_player.GetObjects(Data::EType::Equip))
+  for (const auto& [uid, piece] : Data::g_player.GetObjects(Data::EType::Equip)) {
     scores[uid] = static_cast<const Data::CEquip&>(*piece).GetScore();
+  }
   const bool wasLeadThere = Data::g_player.GetHeroFromDisplayList(0);
   Data::g_player.ReadBag(in);
   // What has just come, or got its attributes, may be better than what the lead hero wears, who himself comes last.

@@ -44,8 +44,9 @@ void take(const HeroGrant& grant) {
 
 template <class Record>
 void receiveGrants(Net::Reader& in) {
-  for (const Record& grant : in.Records<Record>(in.U16()))
+  for (const Record& grant : in.Records<Record>(in.U16())) {
     take(grant);
+  }
 }
 
 }  // namespace

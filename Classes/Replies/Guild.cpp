@@ -144,8 +144,9 @@ void Recv_NET_GS_Sociaty_PlayerList(Net::Reader& in) {
     int32_t hoursAway;
   };
   g_guild.SociatyMemberArray.clear();
-  for (const Entry& entry : in.Records<Entry>(in.U32()))
+  for (const Entry& entry : in.Records<Entry>(in.U32())) {
     g_guild.SociatyMemberArray.push_back({entry.player, entry.hoursAway});
+  }
   membersChanged();
   openAwaited<CGHMemberListLayer>();
 }

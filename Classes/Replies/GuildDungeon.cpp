@@ -16,10 +16,12 @@ using Data::g_guild, Data::g_united;
 void Recv_NET_GS_Sociaty_CopyInfo(Net::Reader& in) {
   g_united.ClearUnitedChapter();
   g_united.ClearPlayerUChapters();
-  for (const _t_sociaty_copy& chapter : in.Records<_t_sociaty_copy>(in.U32()))
+  for (const _t_sociaty_copy& chapter : in.Records<_t_sociaty_copy>(in.U32())) {
     g_united.addUnitedChapter(chapter);
-  for (const _t_sociaty_player_copy& chapter : in.Records<_t_sociaty_player_copy>(in.U32()))
+  }
+  for (const _t_sociaty_player_copy& chapter : in.Records<_t_sociaty_player_copy>(in.U32())) {
     g_united.addPlayerUChapter(chapter);
+  }
   openAwaited<CGHChapterBattleLayer>();
 }
 

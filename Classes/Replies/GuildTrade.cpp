@@ -50,8 +50,9 @@ void Recv_NET_GS_Business_Skill_Info(Net::Reader& in) {
   for (int i = 0; i < heroes && in.Left() > 0; ++i) {
     Data::CHero* hero = g_player.GetHeroById(in.U16());
     for (const Skill& skill : in.Records<Skill>(in.U8())) {
-      if (hero && (skill.kind == 1 || skill.kind == 2))
+      if (hero && (skill.kind == 1 || skill.kind == 2)) {
         hero->SetHeroBusinessSkill(skill.kind, skill.quality, skill.level);
+      }
     }
   }
 }
@@ -140,8 +141,9 @@ void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
   const auto* renewed = asked<Data::RenewedEscort>();
   if (!renewed) return reopenAwaited<CGHBusinessDefenseLayer>(escort);
   // The player may be choosing a hero for the next place already.
-  if (auto* screen = onStage<CGHBusinessDefenseLayer>(); screen && screen->isAbout(renewed->id))
+  if (auto* screen = onStage<CGHBusinessDefenseLayer>(); screen && screen->isAbout(renewed->id)) {
     screen->Initialize(escort);
+  }
 }
 
 // All that are under way. The end of another one may have been lost with a connection.
@@ -150,8 +152,9 @@ void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
   std::erase_if(g_united.getConvoyTeams(), [&](const _SCConvoyTeamInfo& known) {
     return std::ranges::none_of(teams, [&](const _SCConvoyTeamInfo& team) { return team.id == known.id; });
   });
-  for (const _SCConvoyTeamInfo& team : teams)
+  for (const _SCConvoyTeamInfo& team : teams) {
     g_united.refreshConvoyTeams(team);
+  }
 }
 
 void Recv_NET_GS_Convoy_Team_Refresh(Net::Reader& in) { g_united.refreshConvoyTeams(in.Read<_SCConvoyTeamInfo>()); }

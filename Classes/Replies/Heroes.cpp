@@ -47,8 +47,9 @@ void tellOfChange(const std::vector<TipLine>& besides) {
 namespace {
 
 void removeHeroes(Net::Reader& in, size_t count) {
-  for (size_t i = 0; i < count && in.Left() >= sizeof(uint64_t); ++i)
+  for (size_t i = 0; i < count && in.Left() >= sizeof(uint64_t); ++i) {
     g_player.DestoryAssignItem(in.U64(), Data::EType::Hero, 1);
+  }
 }
 
 void Recv_NGH_Hero_Evolution(Net::Reader& in) {
@@ -73,8 +74,9 @@ void place(Data::CHero* hero, int16_t position) {
 }
 
 bool wearsAnything(const Data::CHero& hero) {
-  for (uint8_t kind = 1; kind <= Data::CHero::kEquipSlots; ++kind)
+  for (uint8_t kind = 1; kind <= Data::CHero::kEquipSlots; ++kind) {
     if (hero.GetEquip(kind)) return true;
+  }
   return false;
 }
 
@@ -100,8 +102,9 @@ void Recv_NGH_Hero_Move(Net::Reader& in) {
     hero->position = to;
   }
   g_player.resetHeroDisplayList();
-  for (const auto& [id, hero] : g_player.GetObjects(Data::EType::Hero))
+  for (const auto& [id, hero] : g_player.GetObjects(Data::EType::Hero)) {
     g_player.initializeHeroDisplayList(static_cast<const Data::CHero&>(*hero));
+  }
 }
 
 // Another hero's strength goes over to this one.
@@ -112,8 +115,9 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
 
   hero->AddSpiritBonus(false);
   const uint16_t level = in.U16();
-  for (size_t i = 0; i < Data::kTemplateProperties; ++i)
+  for (size_t i = 0; i < Data::kTemplateProperties; ++i) {
     hero->properties[i] += hero->GetModifyPropValue(i) * static_cast<float>(level - hero->GetLevel());
+  }
   hero->SetLevel(level);
   hero->experience = in.U32();
   hero->spiritLevel = in.U8();
@@ -153,8 +157,9 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
     const uint32_t left = in.U32();
     const Data::CItem* item = g_player.GetItem(uid);
     const std::string name = item ? item->GetItemName() : "";
-    if (const uint32_t used = g_player.SetPile(uid, left))
+    if (const uint32_t used = g_player.SetPile(uid, left)) {
       ShowSystemTips(formatText("%s - %d", name, used), TipLine::Loss, 30, true, true);
+    }
   }
   const auto* cultivated = asked<CultivatedHero>();
   if (cultivated && !results.empty()) reopen<CMercenaryOptResult>(cultivated->uid, results);
@@ -226,11 +231,13 @@ void Recv_NGH_Hero_Feed(Net::Reader& in) {
 void Recv_NGH_Hero_All_Props(Net::Reader& in) {
   Data::CHero* hero = g_player.GetHero(in.U64());
   if (!hero) return;
-  for (int32_t& attribute : hero->attributes)
+  for (int32_t& attribute : hero->attributes) {
     attribute = in.I32();
+  }
   std::array<float, Data::kHeroProperties> properties{};
-  for (float& property : properties)
+  for (float& property : properties) {
     property = in.F32();
+  }
   hero->SetProperties(properties);
   Logger::LogInfo("调用NGH_Hero_All_Props 接收接口");
 }
@@ -240,11 +247,13 @@ void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
   const uint64_t uid = in.U64();
   if (!g_player.GetHero(uid)) return;
   std::array<uint8_t, 5> offer;
-  for (uint8_t& value : offer)
+  for (uint8_t& value : offer) {
     value = in.U8();
+  }
   const auto declined = Data::g_declinedOffers.find(uid);
-  if (declined == Data::g_declinedOffers.end() || declined->second != offer)
+  if (declined == Data::g_declinedOffers.end() || declined->second != offer) {
     Data::g_heroes.enhancementOffers[uid] = offer;
+  }
 }
 
 void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
@@ -264,8 +273,9 @@ void Recv_NET_GS_Acupoint_Info(Net::Reader& in) {
   state.iAcupointID = in.U16();
   state.iAcupointGroupID = in.U16();
   state.iAcupointLuck = in.U16();
-  for (int32_t& value : state.iAcupointProp)
+  for (int32_t& value : state.iAcupointProp) {
     value = in.I32();
+  }
 }
 
 void Recv_NET_GS_Acupoint_Enhance(Net::Reader& in) {
@@ -281,8 +291,9 @@ void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
   Data::g_heroes.iAcupointGroupID = in.U16();
   const uint64_t uid = in.U64();
   const uint32_t used = in.U32();
-  if (const Data::CItem* item = g_player.GetItem(uid))
+  if (const Data::CItem* item = g_player.GetItem(uid)) {
     g_player.DestoryAssignItem(uid, Data::EType::Item, std::min(item->GetPileNum(), used));
+  }
   tip(kOpened);
   if (auto* chart = waiting<CHeroJinjieDiLayer>()) chart->groupOpened();
 }

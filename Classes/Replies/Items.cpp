@@ -51,8 +51,9 @@ class Drops {
   template <class Take>
   void read(size_t extraBytes, Take take) {
     const uint16_t count = in_.U16();
-    for (int i = 0; i < count && in_.Left() >= sizeof(_t_SDropItemInfo) + extraBytes; ++i)
+    for (int i = 0; i < count && in_.Left() >= sizeof(_t_SDropItemInfo) + extraBytes; ++i) {
       take(in_.Read<_t_SDropItemInfo>());
+    }
   }
 
  private:
@@ -92,8 +93,9 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   });
   drops.read(sizeof(EquipValues), [&](const _t_SDropItemInfo& drop) {
     EquipValues values;
-    for (uint32_t& value : values)
+    for (uint32_t& value : values) {
       value = in.U32();
+    }
     if (waits) {
       g_player.battleDrops.push_back(drop);
       g_player.battleDropEquips.push_back(values);

@@ -55,8 +55,9 @@ void Recv_NLL_Server_List(Net::Reader& in) {
   }
   const uint16_t selected = selectedServer() ? selectedServer()->number : 0;
   g_gsServerList = in.Records<_SGameServerInfo>(count);
-  for (_SGameServerInfo& server : g_gsServerList)
+  for (_SGameServerInfo& server : g_gsServerList) {
     server.host[sizeof server.host - 1] = server.name[sizeof server.name - 1] = '\0';
+  }
   g_uLoginAction = 3;
   Data::g_isServerThere = false;  // it says nothing of a login that is on its way
   readKnownAccounts(in);

@@ -28,8 +28,9 @@ bool keep(const _SDBMail& mail) {
 
 void Recv_NET_GS_MAIL_ALL_SEND(Net::Reader& in) {
   bool isNews = false;  // a lost connection that is back brings them all once more
-  for (const _SDBMail& mail : in.Records<_SDBMail>(in.U8()))
+  for (const _SDBMail& mail : in.Records<_SDBMail>(in.U8())) {
     isNews |= keep(mail);
+  }
   if (isNews) Sound::playEffect("sound/s_reward.mp3");
 }
 
@@ -45,8 +46,9 @@ void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
 
 // What was in a mail.
 void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
-  for (const Reward& reward : ReadRewards(in, in.U8()))
+  for (const Reward& reward : ReadRewards(in, in.U8())) {
     creditByUid(reward);
+  }
   const auto* opened = asked<OpenedMail>();
   const auto mail = opened ? g_player.mails.find(opened->id) : g_player.mails.end();
   if (mail != g_player.mails.end()) mail->second.taken = 1;

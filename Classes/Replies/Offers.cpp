@@ -21,8 +21,9 @@ constexpr uint16_t kShareTaken = 0x100;
 constexpr int32_t kBonusDays = 7;
 
 void creditObjects(const std::vector<Reward>& rewards) {
-  for (const Reward& reward : rewards)
+  for (const Reward& reward : rewards) {
     if (ThingKind::isObject(reward.kind)) creditByUid(reward);
+  }
 }
 
 // --- Cards and VIP ---
@@ -34,8 +35,9 @@ void Recv_NGL_VipCardAward(Net::Reader& in) {
 }
 
 void Recv_NGL_VipCardInfo(Net::Reader& in) {
-  for (uint16_t& card : g_player.vipCards)
+  for (uint16_t& card : g_player.vipCards) {
     card = in.U16();
+  }
 }
 
 void Recv_NGL_SupermacyCardInfo(Net::Reader& in) { g_player.supremacyCard = in.U8(); }

@@ -70,8 +70,9 @@ void refreshLevel(Net::Reader& in) {
     if (Data::CHero* hero = g_player.GetBag().getHero(slot)) hero->SetLevel(level);
   }
   if (!hasRisen) return;
-  for (const auto& [uid, piece] : g_player.GetObjects(Data::EType::Equip))
+  for (const auto& [uid, piece] : g_player.GetObjects(Data::EType::Equip)) {
     Data::UpdateBlink(static_cast<const Data::CEquip&>(*piece));  // he may have grown into it
+  }
 }
 
 void Recv_NGL_EVFRESH(Net::Reader& in) {

@@ -12,8 +12,9 @@ void Recv_NET_GS_RANK_TOP(Net::Reader& in) {
   in.Skip(1);  // whether it is the last one
   auto& players = Data::g_arena.FrontRankPlayerArray;
   if (isFirst) players.clear();
-  for (const _t_SRankInfo& player : in.Records<_t_SRankInfo>(in.U8()))
+  for (const _t_SRankInfo& player : in.Records<_t_SRankInfo>(in.U8())) {
     players.push_back(player);
+  }
 }
 
 void Recv_NET_GS_RANK_EQUIP_TOP(Net::Reader& in) {
@@ -24,8 +25,9 @@ void Recv_NET_GS_RANK_EQUIP_TOP(Net::Reader& in) {
   in.Skip(1);
   for (int groups = in.U16(); groups > 0 && in.Left() > 0; --groups) {
     in.Skip(2);  // what the group is
-    for (const _t_SDBEquipRankInfo& piece : in.Records<_t_SDBEquipRankInfo>(in.U16()))
+    for (const _t_SDBEquipRankInfo& piece : in.Records<_t_SDBEquipRankInfo>(in.U16())) {
       pieces.push_back(piece);
+    }
   }
 }
 

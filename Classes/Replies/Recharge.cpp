@@ -35,8 +35,9 @@ void Recv_NET_GS_SHOP_VIPLVLUP(Net::Reader& in) {
 
 void Recv_NET_GS_SHOP_CHARGEGIFT(Net::Reader& in) {
   const uint8_t tier = in.U8();
-  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::None, RewardRecord::Gift))
+  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::None, RewardRecord::Gift)) {
     creditById(reward);
+  }
   if (tier < g_player.gifts.size()) ++g_player.gifts[tier].taken;
   tip(texts::giftTaken);
 }
@@ -44,8 +45,9 @@ void Recv_NET_GS_SHOP_CHARGEGIFT(Net::Reader& in) {
 void Recv_Net_GS_SHOP_FIRSTCHARGEGIFT(Net::Reader& in) {
   constexpr size_t kRewards = 10;
   constexpr uint8_t kMadeAndTaken = 0x11;
-  for (const Reward& reward : ReadRewards(in, kRewards, RewardStats::None, RewardRecord::Short))
+  for (const Reward& reward : ReadRewards(in, kRewards, RewardStats::None, RewardRecord::Short)) {
     if (ThingKind::isObject(reward.kind)) creditByUid(reward);
+  }
   g_player.firstRecharge |= kMadeAndTaken;
   tip(texts::firstGiftTaken);
 }

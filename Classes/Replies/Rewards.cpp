@@ -40,8 +40,9 @@ bool creditByUid(const Reward& reward) {
 }
 
 bool creditById(const Reward& reward) {
-  if (reward.kind == Thing::Hero)
+  if (reward.kind == Thing::Hero) {
     return g_player.PutHero(Data::CHero::CreateDropHero(reward.id, reward.uid), reward.heroValue);
+  }
   Data::CEquip::Stats stats{};
   std::memcpy(stats.data(), reward.stats, sizeof stats);  // packed, so not aligned
   return g_player.UpdatePlayerItemInfo(reward.uid, reward.id, reward.kind, reward.count, &stats, reward.gemSlots);
@@ -60,8 +61,9 @@ bool receive(const Reward& reward) {
 }
 
 void creditGoods(const std::vector<Reward>& rewards) {
-  for (const Reward& reward : rewards)
+  for (const Reward& reward : rewards) {
     if (reward.kind == Thing::Item || reward.kind == Thing::Equip) creditByUid(reward);
+  }
 }
 void creditGoods(Net::Reader& in) { creditGoods(ReadRewards(in, in.U8(), RewardStats::BehindEquipment)); }
 

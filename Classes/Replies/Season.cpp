@@ -59,8 +59,9 @@ void Recv_NGL_PVPInfo(Net::Reader& in) {
   tellLevelRewards(before, g_arena.PVPInfo);
   g_arena.CrossRankPlayerArray.clear();
   for (int group = 0; group < kGroups; ++group) {
-    for (const _PVPRankInfo& player : in.Records<_PVPRankInfo>(in.U16()))
+    for (const _PVPRankInfo& player : in.Records<_PVPRankInfo>(in.U16())) {
       g_arena.CrossRankPlayerArray.push_back(player);
+    }
   }
   if (asked<Data::OpensSeason>() && !isLate()) CCrossRealmLayer::open();
 }
@@ -94,8 +95,9 @@ void Recv_NGL_PVPPK(Net::Reader& in) {
 
 void Recv_NGL_PVPShopInfo(Net::Reader& in) {
   g_arena.CrossShop = readGoods<CCrossRealmHumanShopLayer>(in, in.U16(), g_arena.CrossShop);
-  for (_SJMBItemParam& goods : g_arena.CrossShop)
+  for (_SJMBItemParam& goods : g_arena.CrossShop) {
     goods.discount = 0;  // nothing is cheaper here
+  }
   openAwaited<CCrossRealmHumanShopLayer>();
 }
 
@@ -104,8 +106,9 @@ void Recv_NGL_PVPBuyGoods(Net::Reader& in) {
   g_arena.PVPInfo.points = in.U32();
   for (const Reward& reward : ReadRewards(in, 1)) {
     const auto goods = std::ranges::find(g_arena.CrossShop, id, &_SJMBItemParam::goodsId);
-    if (goods != g_arena.CrossShop.end())
+    if (goods != g_arena.CrossShop.end()) {
       goods->stock = static_cast<uint16_t>(goods->stock - std::min<uint32_t>(goods->stock, reward.count));
+    }
     if (reward.id != 0) creditById(reward);
   }
   tip(texts::bought);
@@ -114,12 +117,14 @@ void Recv_NGL_PVPBuyGoods(Net::Reader& in) {
 void Recv_NGL_PVPRecord(Net::Reader& in) {
   constexpr uint16_t kMost = 10;
   uint16_t count = in.U16();
-  while (count > kMost)
+  while (count > kMost) {
     count = static_cast<uint16_t>(count - kMost);
+  }
   g_arena.CrossReport = in.Records<_CrossFightReport>(count);
   // The fight that is just being shown would give away its end.
-  if (Data::g_battle.queue.isFighting<Data::SeasonDuel>() && !g_arena.CrossReport.empty())
+  if (Data::g_battle.queue.isFighting<Data::SeasonDuel>() && !g_arena.CrossReport.empty()) {
     g_arena.CrossReport.erase(g_arena.CrossReport.begin());
+  }
   reopenAwaited<CCrossReportLayer>();
 }
 

@@ -100,8 +100,9 @@ void readPurchase(Net::Reader& in, Goods& goods, uint32_t tipText) {
     if (isAll) offer.stock = 0;
     if (offer.goodsId == id) offer.stock = number;
   }
-  for (const Reward& reward : ReadRewards(in, isAll ? number : 1, RewardStats::BehindEach))
+  for (const Reward& reward : ReadRewards(in, isAll ? number : 1, RewardStats::BehindEach)) {
     creditById(reward);
+  }
   tip(tipText);
 }
 
@@ -165,14 +166,16 @@ void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
     const int quota = row->quotas[vip], left = limit ? quota - limit->bought : 0;
     const int cheaper = row->limit == kCheaperAtFirst ? std::clamp<int>(left, 0, count) : 0;
     analytics::purchase(std::to_string(id), count, cheaper * row->quotaPrice + (count - cheaper) * row->price);
-    if (row->limit != 0 && limit)
+    if (row->limit != 0 && limit) {
       limit->bought = static_cast<uint16_t>(std::clamp<int>(limit->bought + count, 0, quota));
+    }
   }
   creditById({{.kind = kind, .id = id, .count = count, .uid = uid}});
 }
 void Recv_NET_GS_SHOP_LOAD_LIMIT(Net::Reader& in) {
-  for (const _t_shop_info_limit& limit : in.Records<_t_shop_info_limit>(in.U16()))
+  for (const _t_shop_info_limit& limit : in.Records<_t_shop_info_limit>(in.U16())) {
     g_player.InitShopBuyItemLimit(limit);
+  }
 }
 
 // A hero for exchange points, which are an item.

@@ -31,8 +31,9 @@ using SetSkill = void (Data::CHero::*)(size_t slot, Data::CSkill* skill);
 template <SetSkill Set>
 void Recv_NGS_Skill_Move(Net::Reader& in) {
   if (Data::CHero* hero = g_player.GetHero(in.U64())) {
-    for (size_t slot = 0; slot < kSkillSlots; ++slot)
+    for (size_t slot = 0; slot < kSkillSlots; ++slot) {
       (hero->*Set)(slot, nullptr);
+    }
     for (size_t slot = 0; slot < kSkillSlots; ++slot) {
       if (Data::CSkill* skill = g_player.GetSkill(in.U64())) (hero->*Set)(slot, skill);
     }
@@ -54,12 +55,14 @@ void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
   }
   g_player.DestoryAssignItem(refined, EType::Skill);
   if (const auto* food = asked<SkillFood>()) {
-    for (const uint64_t eaten : food->skills)
+    for (const uint64_t eaten : food->skills) {
       g_player.DestoryAssignItem(eaten, EType::Skill);
+    }
   }
   Data::CSkill* grown = g_player.Put(std::move(better));
-  for (const auto& [set, slot] : places)
+  for (const auto& [set, slot] : places) {
     (carrier->*set)(slot, grown);
+  }
   if (g_skills.NowUpSkillUID == refined) g_skills.NowUpSkillUID = uid;
   Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   for (const SetSkill set : {&Data::CHero::SetNewSkillInfo, &Data::CHero::SetNewPVPSkillInfo}) {
@@ -129,8 +132,9 @@ void Recv_NGS_Skill_Merge(Net::Reader& in) {
     uint64_t uid;
     uint16_t count;
   };
-  for (const Used& used : in.Records<Used>(in.U8()))
+  for (const Used& used : in.Records<Used>(in.U8())) {
     g_player.DestoryAssignItem(used.uid, EType::Item, used.count);
+  }
   const uint16_t points = in.U16();
   const Drops books = std::exchange(g_player.droppedItems, {});
   tellFused(points, books);
@@ -143,8 +147,9 @@ void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
   if (const auto* raised = asked<RaisedSkill>()) {
     const Data::CHero* hero = g_player.GetHero(raised->hero);
     if (Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr) skill->Become(id);
-    if (const Data::CItem* pile = g_player.GetItemById(raised->book))
+    if (const Data::CItem* pile = g_player.GetItemById(raised->book)) {
       g_player.DestoryAssignItem(pile->uid, EType::Item);
+    }
   }
   tip(kRaised);
   if (auto* list = waiting<CSkillMercenaryListLayer>()) list->raised(slot);

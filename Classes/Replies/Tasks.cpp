@@ -49,8 +49,9 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
   g_player.storyProcess = std::max(g_player.storyProcess, static_cast<uint8_t>(chapter));
   // They are told with the end of their battle. What comes until then, as a sweep's report, has none.
   const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
-  for (const _t_SOpenBoxInfo& chest : chests)
+  for (const _t_SOpenBoxInfo& chest : chests) {
     useKey(chest);
+  }
   Data::g_campaign.vOpenBoxs.insert(Data::g_campaign.vOpenBoxs.end(), chests.begin(), chests.end());
   // From now on the battles go on by themselves.
   Game::LoadInterface(Page::Battle);
@@ -133,12 +134,14 @@ void Recv_NGL_DayTaskNotify(Net::Reader& in) {
 }
 
 void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
-  for (const Reward& reward : ReadRewards(in, 1))
+  for (const Reward& reward : ReadRewards(in, 1)) {
     grant(reward);
+  }
   const auto* claimed = asked<Data::ClaimedTask>();
   auto& isClaimed = Data::g_events.isReceiveReward;
-  if (claimed && claimed->task >= 0 && static_cast<size_t>(claimed->task) < isClaimed.size())
+  if (claimed && claimed->task >= 0 && static_cast<size_t>(claimed->task) < isClaimed.size()) {
     isClaimed[static_cast<size_t>(claimed->task)] = true;
+  }
 }
 
 // --- Signing in, and the rewards for coming ---
@@ -151,8 +154,9 @@ void Recv_NGL_GetSignInList(Net::Reader& in) {
 }
 
 void Recv_NGL_SignIn(Net::Reader& in) {
-  for (const Reward& reward : ReadRewards(in, 1))
+  for (const Reward& reward : ReadRewards(in, 1)) {
     grant(reward);
+  }
   addTo(Data::g_events.SignDays, 1);
   Data::g_events.IsSigned = true;
 }

@@ -47,8 +47,9 @@ void Recv_NET_GS_Boss_Open_Status(Net::Reader& in) {
   g_events.canSycBossTime = true;
   for (int32_t* value :
        {&g_events.iBossId, &g_events.iBossHuodongCountdown, &g_events.iBossRemainHp, &g_events.iBossBattleCountdown,
-        &g_events.iBossInspireTimes, &g_events.BossMySumDamage, &g_events.BossMyBattleTimes})
+        &g_events.iBossInspireTimes, &g_events.BossMySumDamage, &g_events.BossMyBattleTimes}) {
     *value = in.I32();
+  }
   if (g_events.BossMyBattleTimes == 0) g_events.BossMyRank = 0;  // it was about the last boss
   Logger::LogInfo("Recv_NET_GS_Boss_Open_Status %d, %d, %d, %d", g_events.iBossBattleCountdown,
                   g_events.iBossInspireTimes, g_events.BossMySumDamage, g_events.BossMyBattleTimes);

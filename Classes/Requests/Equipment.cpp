@@ -71,16 +71,18 @@ bool Send_NGE_Equip_Smelt() {
   const auto& pieces = Data::g_equipment.pSmeltEquip;
   Request request(4, 7, static_cast<uint16_t>(1 + 8 * pieces.size()));
   request.U8(static_cast<uint8_t>(pieces.size()));
-  for (const uint64_t piece : pieces)
+  for (const uint64_t piece : pieces) {
     request.U64(piece);
+  }
   return request.Send(Wait::AfterSecond);
 }
 
 bool Send_NGE_Equip_Evolution(const CEquip& piece, std::span<const Material> materials) {
   Request request(4, 2, static_cast<uint16_t>(9 + 10 * materials.size()));
   request.U8(static_cast<uint8_t>(materials.size())).U64(piece.uid);
-  for (const Material& material : materials)
+  for (const Material& material : materials) {
     request.U64(material.item).U16(material.count);
+  }
   return request.Send(Wait::AfterSecond);
 }
 
@@ -91,8 +93,9 @@ bool Send_NGE_Equip_Utmost_Enhance(const CEquip& piece, uint8_t property, uint8_
 bool Send_NGE_Equip_God_Feed(const CEquip& piece, std::span<const uint64_t> eaten) {
   Request request(4, 9, static_cast<uint16_t>(9 + 8 * eaten.size()));
   request.U64(piece.uid).U8(static_cast<uint8_t>(eaten.size()));
-  for (const uint64_t uid : eaten)
+  for (const uint64_t uid : eaten) {
     request.U64(uid);
+  }
   return request.Send(Wait::AfterSecond);
 }
 

@@ -30,8 +30,9 @@ bool Send_NGH_Hero_Field(uint64_t hero) {
     return partner ? partner->GetHeroZhanLi() : -1;
   };
   int weakest = kFirst;
-  for (int place = kFirst; place < std::min<int>(g_player.openLineupSlots, kPlaces); ++place)
+  for (int place = kFirst; place < std::min<int>(g_player.openLineupSlots, kPlaces); ++place) {
     if (strengthAt(place) < strengthAt(weakest)) weakest = place;
+  }
   return Send_NGH_Hero_Move(hero, kOutside, weakest);
 }
 
@@ -58,8 +59,9 @@ namespace {
 
 Request& operator<<(Request& request, std::span<const uint64_t> heroes) {
   request.U8(static_cast<uint8_t>(heroes.size()));
-  for (const uint64_t hero : heroes)
+  for (const uint64_t hero : heroes) {
     request.U64(hero);
+  }
   return request;
 }
 

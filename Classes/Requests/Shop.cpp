@@ -20,8 +20,9 @@ constexpr uint16_t kEverything = 0xFFFF;  // in place of one of the goods
 }  // namespace
 
 void forgetGoods() {
-  for (Goods* goods : {&g_player.GetSJMBParam(), &g_player.GetHonourSJMBParam(), &g_player.GetVIPSJMBParam()})
+  for (Goods* goods : {&g_player.GetSJMBParam(), &g_player.GetHonourSJMBParam(), &g_player.GetVIPSJMBParam()}) {
     goods->clear();
+  }
   g_player.shopsStale = true;
 }
 bool askForGoods(GoodsOf shop, Wait wait) { return Request(12, static_cast<uint8_t>(shop)).Send(wait); }

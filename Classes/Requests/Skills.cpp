@@ -20,16 +20,18 @@ SkillSlots carriedSkills(const Data::CHero& hero, SkillSet set) {
 bool Send_NGS_Skill_Move(const Data::CHero& hero, SkillSet set, const SkillSlots& skills) {
   Request request(6, set == SkillSet::Normal ? 1 : 5, 48);
   request.U64(hero.uid);
-  for (const uint64_t skill : skills)
+  for (const uint64_t skill : skills) {
     request.U64(skill);
+  }
   return request.U64(0).Send(Wait::AfterSecond);
 }
 
 bool Send_NGS_Skill_LevelUP(uint64_t skill, std::span<const uint64_t> food) {
   Request request(6, 2, static_cast<uint16_t>(9 + 8 * food.size()));
   request.U8(static_cast<uint8_t>(1 + food.size())).U64(skill);
-  for (const uint64_t eaten : food)
+  for (const uint64_t eaten : food) {
     request.U64(eaten);
+  }
   return request.Send(Wait::AfterSecond, SkillFood{{food.begin(), food.end()}});
 }
 
@@ -49,8 +51,9 @@ bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t place) {
 bool Send_NGS_Skill_Refresh(uint64_t hero, const std::array<bool, kSkillSlots>& kept) {
   Request request(6, 6, 12);
   request.U64(hero);
-  for (const bool slot : kept)
+  for (const bool slot : kept) {
     request.U8(slot);
+  }
   return request.Send(Wait::AfterSecond);
 }
 
@@ -60,8 +63,9 @@ bool Send_NGS_Skill_Upgrade(uint64_t hero, uint8_t slot, const Data::CItem& book
 
 bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books) {
   Request request(6, 7, 40);
-  for (const uint64_t book : books)
+  for (const uint64_t book : books) {
     request.U64(book);
+  }
   return request.Send(Wait::AfterSecond);
 }
 

@@ -32,8 +32,9 @@ struct ToJava {
   jvalue operator()(const std::vector<std::string>& texts) const {
     const auto array =
         env->NewObjectArray(static_cast<jsize>(texts.size()), env->FindClass("java/lang/String"), nullptr);
-    for (jsize i = 0; const std::string& text : texts)
+    for (jsize i = 0; const std::string& text : texts) {
       env->SetObjectArrayElement(array, i++, toJava(env, text));
+    }
     return {.l = array};
   }
 };
@@ -102,8 +103,9 @@ Platform::Value JavaBridge::call(const Platform::Method& method, const std::vect
   JNIEnv* env = environment();
   if (!env || env->PushLocalFrame(kMostReferences) != 0) return 0;
   std::vector<jvalue> arguments;
-  for (const Platform::Value& value : values)
+  for (const Platform::Value& value : values) {
     arguments.push_back(std::visit(ToJava{env}, value));
+  }
   Platform::Value answer = callStatic(env, find(env, method), method.signature.back(), arguments.data());
   if (env->ExceptionCheck()) {
     env->ExceptionDescribe();

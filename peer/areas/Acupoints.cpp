@@ -28,10 +28,12 @@ void sendAcupoints(Session& session) {
     if (point.number(kId) < state.next && property < sums.size()) sums[property] += point.number(kValue);
   }
   Body body;
-  for (const int number : {state.next, state.meridian, state.luck})
+  for (const int number : {state.next, state.meridian, state.luck}) {
     body.u16(static_cast<uint16_t>(number));
-  for (const int32_t sum : sums)
+  }
+  for (const int32_t sum : sums) {
     body.i32(sum);
+  }
   session.send(22, 1, body);
 }
 
@@ -81,8 +83,9 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   const int next = role.state<Acupoints>().next;
   for (const Row& point : world.tables["AcupointBaseData"]) {
     const auto property = static_cast<size_t>(point.number(kProperty));
-    if (point.number(kId) < next && property < properties.size())
+    if (point.number(kId) < next && property < properties.size()) {
       properties[property] += static_cast<float>(point.number(kValue));
+    }
   }
 }
 

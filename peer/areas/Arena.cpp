@@ -33,8 +33,9 @@ const Role& rivalAt(const World& world, uint32_t rank) {
 uint32_t rankOf(const World& world, Role& role) {
   uint32_t& rank = role.state<Arena>().rank;
   if (rank > kPlaces + 1) rank = 0;  // nobody holds the places around it
-  while (rank > 0 && rank <= kPlaces && holder(world, rank) != &role)
+  while (rank > 0 && rank <= kPlaces && holder(world, rank) != &role) {
     ++rank;  // two had come to share it
+  }
   for (uint32_t last = kPlaces; rank == 0; --last) {
     if (last == 0 || !holder(world, last)) rank = last == 0 ? kPlaces + 1 : last;
   }
@@ -47,8 +48,9 @@ std::vector<uint32_t> chooseRivals(World& world, uint32_t own) {
   constexpr uint32_t kMost = 9;
   std::vector<uint32_t> ranks{own};
   if (own == 1) {
-    for (uint32_t i = 1; i <= kMost; ++i)
+    for (uint32_t i = 1; i <= kMost; ++i) {
       ranks.push_back(own + i);
+    }
     return ranks;
   }
   // Of the places above him each rival has a part of his own, and each time another place in it.
@@ -96,8 +98,9 @@ void sendPlaces(Session& session, uint8_t message, std::span<const uint32_t> ran
     Body page;
     page.u8(next == 0).u8(end == ranks.size()).u8(static_cast<uint8_t>(end - next));
     if (next == 0) page.raw(onFirst.bytes());
-    for (; next < end; ++next)
+    for (; next < end; ++next) {
       page.raw(rankRecord(session.world, rivalAt(session.world, ranks[next]), ranks[next]).bytes());
+    }
     session.send(10, message, page);
   }
 }
@@ -152,8 +155,9 @@ void challenge(Session& session, Reader& request) {
     role.state<Arena>().rank = theirs;
     if (other) other->state<Arena>().rank = own;
     if (theirs == 1) {
-      for (const auto& [number, player] : world.playing)
+      for (const auto& [number, player] : world.playing) {
         sendChampion(*player);
+      }
     }
   }
 

@@ -76,8 +76,9 @@ void use(Session& session, Reader& request) {
   }
   Body reply;
   reply.u64(uid).u16(role.shortCountOf(id)).zeros(2).u8(static_cast<uint8_t>(told.size()));
-  for (const auto& [found, number] : told)
+  for (const auto& [found, number] : told) {
     reply.u16(found).u32(number).zeros(2);
+  }
   session.send(2, 18, reply);
   if (type == Book) carry(session, deal.gains());
   if (special && special->happens) special->happens(session, times);
@@ -129,10 +130,12 @@ void sell(Session& session, Reader& request) {
 void begin(World& world, Role& role) {
   constexpr uint16_t kSword = 101, kArmour = 301, kWine = 500, kStones = 502, kBox = 601, kKey = 602, kGem = 700;
   Random random(role.id);  // the same role begins the same, whatever goes on in the world
-  for (const uint16_t piece : {kSword, kArmour})
+  for (const uint16_t piece : {kSword, kArmour}) {
     addEquipment(world, role, piece, random);
-  for (const auto& [thing, count] : {std::pair{kWine, 2u}, {kStones, 30u}, {kBox, 2u}, {kKey, 2u}, {kGem, 1u}})
+  }
+  for (const auto& [thing, count] : {std::pair{kWine, 2u}, {kStones, 30u}, {kBox, 2u}, {kKey, 2u}, {kGem, 1u}}) {
     role.addItem(thing, count);
+  }
 }
 
 const AddArea bag({

@@ -36,8 +36,9 @@ void goOn(const World& world, Role& role, const Encounter& won) {
 void forgetTheOldest(ChapterRecord& past, int64_t rememberedFights) {
   while (past.fights >= rememberedFights) {
     past.wins = std::max(past.wins / 2, std::min<int64_t>(past.wins, kWinsToPassChapter));
-    for (int64_t* sum : {&past.fights, &past.pieces, &past.experience, &past.silver, &past.unsearched})
+    for (int64_t* sum : {&past.fights, &past.pieces, &past.experience, &past.silver, &past.unsearched}) {
       *sum /= 2;
+    }
   }
 }
 
@@ -77,8 +78,9 @@ void fightStory(Session& session, Reader& request) {
   if (boss && role.bossAttempts == 0) return session.refuse(Refusal::NotPossible);
   const int newest = role.highestChapter;
   Encounter encounter{.place = place, .mission = world.random.oneOf(missions)};
-  if (boss)
+  if (boss) {
     encounter = {.kind = Encounter::StoryBoss, .place = place, .mission = chapter.number(StoryColumn::BossMission)};
+  }
   if (boss && newest == 1) encounter.strength = kFirstBossStrength;
   const Fought fought = fight(session, encounter);
 

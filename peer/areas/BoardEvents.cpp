@@ -270,8 +270,9 @@ void barter(Session& session, Reader& request) {
   deal.reportMoney();
   Body reply;
   reply.u8(static_cast<uint8_t>(event)).u16(static_cast<uint16_t>(exchanges)).u8(static_cast<uint8_t>(paid.size()));
-  for (const Item& pile : paid)
+  for (const Item& pile : paid) {
     reply.u64(pile.uid).u8(Thing::Item).u32(role.countOf(pile.id));
+  }
   session.send(12, 33, reply.raw(rewardWithStats(deal.gains().front()).bytes()));
   sendEvents(session);
 }
@@ -284,8 +285,9 @@ enum : size_t { Event = 1, Rule = 2, ScoreAward = 4, RankAward = 5 };
 
 const Row& hunt(const World& world) {
   static const Row kNone;
-  for (const Row& row : world.tables["ActivityConfig/LotteryActivityData_1"])
+  for (const Row& row : world.tables["ActivityConfig/LotteryActivityData_1"]) {
     if (runs(world, row.number(HuntColumn::Event))) return row;
+  }
   return kNone;
 }
 
@@ -319,8 +321,9 @@ void sendBestHunters(Session& session) {
   players.resize(std::min(players.size(), kShown));
   Body body;
   body.u16(static_cast<uint16_t>(players.size()));
-  for (const Role* player : players)
+  for (const Role* player : players) {
     body.zeros(2).u32(player->id).text(player->name, 24).u32(scoreOf(*player)).u8(player->vip);
+  }
   session.send(23, 5, body);
 }
 
@@ -370,8 +373,9 @@ void claimScore(Session& session, Reader& request) {
   const uint32_t score = request.u32();
   const Row& row = world.tables["LotteryScoreAward"][hunt(world).number(HuntColumn::ScoreAward)];
   size_t step = 0;
-  while (step < kSteps && static_cast<uint32_t>(row.number(ScoreAwardColumn::Score + 4 * step)) != score)
+  while (step < kSteps && static_cast<uint32_t>(row.number(ScoreAwardColumn::Score + 4 * step)) != score) {
     ++step;
+  }
   const auto mark = static_cast<uint16_t>(1 << step);
   Deal deal(session);
   deal.needs(step < kSteps && score <= events.score && !(events.scoreClaimed & mark), Refusal::NotPossible);
@@ -399,34 +403,39 @@ void mailWeek(World& world, Role& role) {
   for (const Steps& steps : kSteps) {
     if (!runs(world, steps.event)) continue;
     std::vector<Thing> things;
-    for (const Row& step : world.tables[steps.table])
+    for (const Row& step : world.tables[steps.table]) {
       if (isDue(role, steps, step)) std::ranges::copy(thingsOfStep(step), std::back_inserter(things));
+    }
     mailGifts(world, role, steps.event, std::move(things));
   }
   Events& events = role.state<Events>();
   const Cards::Card& card = role.state<Cards>().month;
   const bool hadCard = card.days > 0 || card.lastDay * kDay / kWeek >= world.shared<Board>().week;
-  if (hadCard && runs(world, kMonthCard) && !events.claimed[kMonthCard])
+  if (hadCard && runs(world, kMonthCard) && !events.claimed[kMonthCard]) {
     mailGifts(world, role, kMonthCard, thingsOfEvent(world, kMonthCard));
+  }
   const Row& scores = world.tables["LotteryScoreAward"][hunt(world).number(HuntColumn::ScoreAward)];
   std::vector<Thing> things;
   for (size_t step = 0; step < kScores; ++step) {
     const auto score = static_cast<uint32_t>(scores.number(ScoreAwardColumn::Score + 4 * step));
-    if (score > 0 && score <= events.score && !(events.scoreClaimed >> step & 1))
+    if (score > 0 && score <= events.score && !(events.scoreClaimed >> step & 1)) {
       things.push_back(thingAt(scores, ScoreAwardColumn::Reward + 4 * step));
+    }
   }
   mailGifts(world, role, hunt(world).number(HuntColumn::Event), std::move(things));
 }
 
 void endDay(World& world, Role& role) {
-  if (runs(world, kDailyRecharge) && hasRechargedToday(world, role) && !role.state<Events>().claimed[kDailyRecharge])
+  if (runs(world, kDailyRecharge) && hasRechargedToday(world, role) && !role.state<Events>().claimed[kDailyRecharge]) {
     mailGifts(world, role, kDailyRecharge, thingsOfEvent(world, kDailyRecharge));
+  }
 }
 
 void beginDay(World&, Role& role) {
   Events& events = role.state<Events>();
-  for (const int turntable : {1, 6, 7})
+  for (const int turntable : {1, 6, 7}) {
     events.used.erase(turntable);
+  }
   events.claimed.erase(kDailyRecharge);
   events.freeDraws = kFreeDraws;
   role.state<Ledger>().rechargedToday = 0;
@@ -464,8 +473,9 @@ void rewardHunters(World& world) {
 // All events begin anew, but for the fund: its gifts are for levels, which nobody reaches twice.
 void beginWeek(World& world) {
   rewardHunters(world);
-  for (const auto& [id, known] : world.roles.all())
+  for (const auto& [id, known] : world.roles.all()) {
     mailWeek(world, *world.roles.find(id));
+  }
   world.shared<Board>() = {.week = world.localNow() / 1000 / kWeek};
   for (const auto& [id, known] : world.roles.all()) {
     Role& role = *world.roles.find(id);
@@ -485,11 +495,14 @@ void beginWeek(World& world) {
 void passSecond(World& world) {
   Board& board = world.shared<Board>();
   const bool wasTriple = isTripleRunning(world);
-  for (auto& [event, seconds] : board.secondsLeft)
+  for (auto& [event, seconds] : board.secondsLeft) {
     seconds = std::max(0, seconds - 1);
-  if (wasTriple && !isTripleRunning(world))
-    for (const auto& [role, session] : world.playing)
+  }
+  if (wasTriple && !isTripleRunning(world)) {
+    for (const auto& [role, session] : world.playing) {
       sendTriple(*session);
+    }
+  }
   const int64_t week = world.localNow() / 1000 / kWeek;
   if (board.week == 0) board.week = week;
   if (board.week != week) beginWeek(world);

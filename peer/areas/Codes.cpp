@@ -34,8 +34,9 @@ void redeem(Session& session, Reader& request) {
 
   Body body;
   body.u8(static_cast<uint8_t>(deal.gains().size()));
-  for (const Gain& gain : deal.gains())
+  for (const Gain& gain : deal.gains()) {
     body.raw(reward(gain).bytes());
+  }
   session.send(14, 5, body);
   deal.reportMoney();
 }

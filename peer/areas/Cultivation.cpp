@@ -13,8 +13,9 @@ namespace peer {
 namespace {
 
 void strengthenBy(Properties& properties, int property, int value) {
-  if (property >= 0 && static_cast<size_t>(property) < properties.size())
+  if (property >= 0 && static_cast<size_t>(property) < properties.size()) {
     properties[static_cast<size_t>(property)] += static_cast<float>(value);
+  }
 }
 
 // --- Heart methods ---
@@ -210,8 +211,9 @@ void drawProperty(Session& session, Reader& request) {
   ++state.draws;
   std::vector<uint8_t> others;  // whoever pays for another one gets another one
   for (const Row& row : world.tables["ReincarnationProperty"]) {
-    if (row.number(RandomPropertyColumn::Id) != state.properties[slot])
+    if (row.number(RandomPropertyColumn::Id) != state.properties[slot]) {
       others.push_back(static_cast<uint8_t>(row.number(RandomPropertyColumn::Id)));
+    }
   }
   state.properties[slot] = world.random.oneOf(others);
   deal.reportMoney();
@@ -225,18 +227,21 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   const auto& state = role.state<Cultivation>();
   for (const HeartMethod& method : state.methods) {
     const Row& row = rowOf(world, method);
-    if (method.hero == hero.uid)
+    if (method.hero == hero.uid) {
       strengthenBy(properties, row.number(HeartMethodColumn::Property),
                    row.number(HeartMethodColumn::Value) + method.level * row.number(HeartMethodColumn::Growth));
+    }
   }
   if (hero.uid != role.heroes.front().uid) return;
   const Row& spirit = world.tables["PrimordialSpirit"][state.spiritLevel];
-  for (size_t i = 0; i < std::size(kSpirit); ++i)
+  for (size_t i = 0; i < std::size(kSpirit); ++i) {
     properties[kSpirit[i]] += static_cast<float>(spirit.number(PrimordialSpiritColumn::Values + i));
+  }
   for (const uint8_t drawn : state.properties) {
     const Row& row = world.tables["ReincarnationProperty"][drawn];
-    if (drawn)
+    if (drawn) {
       strengthenBy(properties, row.number(RandomPropertyColumn::Property), row.number(RandomPropertyColumn::Value));
+    }
   }
 }
 
@@ -311,8 +316,9 @@ void sendReincarnation(Session& session) {
   const int experience = isPerfect ? spiritNeeds(session.world, state) : state.spiritExperience;
   Body body;
   body.u8(static_cast<uint8_t>(state.rebirths));
-  for (const uint8_t property : state.properties)
+  for (const uint8_t property : state.properties) {
     body.u8(property);
+  }
   body.u16(static_cast<uint16_t>(state.spiritLevel));
   body.u16(static_cast<uint16_t>(state.stagesWon + kTrialStages * difficulty(session.world, role)));
   body.u32(static_cast<uint32_t>(experience)).u8(static_cast<uint8_t>(state.resets));

@@ -44,8 +44,9 @@ void sendDailyTasks(Session& session) {
   const Role& role = *session.role;
   Body body;
   body.u8(kDailyTasks);
-  for (int task = 1; task <= kDailyTasks; ++task)
+  for (int task = 1; task <= kDailyTasks; ++task) {
     body.i32(timesDone(role, task)).u8(isClaimed(role, task));
+  }
   session.send(2, 65, body);
 }
 
@@ -85,8 +86,9 @@ int vitality(const World& world, const Role& role) {
   for (const Row& event : world.tables["Vitality"]) {
     const bool isOpen =
         role.level >= event.number(VitalityColumn::MinLevel) && role.level <= event.number(VitalityColumn::MaxLevel);
-    if (isOpen && timesDone(role, event.number(VitalityColumn::Deed)) >= event.number(VitalityColumn::Times))
+    if (isOpen && timesDone(role, event.number(VitalityColumn::Deed)) >= event.number(VitalityColumn::Times)) {
       points += event.number(VitalityColumn::Points);
+    }
   }
   return points;
 }
@@ -166,16 +168,18 @@ std::array<uint32_t, 9> reachedTasks(const World& world, const Role& role) {
   std::array<uint32_t, 9> masks = role.state<Tasks>().lineTold;
   for (const Row& task : world.tables["Task"]) {
     const int kind = task.number(TaskColumn::Kind), number = numberOf(kind, task.number(TaskColumn::Target));
-    if (kind >= Level && kind <= Equipment && number && reached(role, kind) >= task.number(TaskColumn::Target))
+    if (kind >= Level && kind <= Equipment && number && reached(role, kind) >= task.number(TaskColumn::Target)) {
       masks[static_cast<size_t>(kind - 1)] |= 1u << (number - 1);
+    }
   }
   return masks;
 }
 
 bool isReached(const World& world, const Role& role, int kind, int target) {
   if (kind == Clearance) return reached(role, kind) >= target;
-  if (kind != ArenaRank)
+  if (kind != ArenaRank) {
     return reachedTasks(world, role)[static_cast<size_t>(kind - 1)] >> (numberOf(kind, target) - 1) & 1;
+  }
   const auto best = static_cast<int>(bestRank(role));
   return best > 0 && best <= target;
 }
@@ -201,11 +205,13 @@ void tellReached(Session& session) {
     told[kind] |= masks[kind];
   }
   const int cleared = reached(*session.role, Clearance);
-  if (std::exchange(session.role->state<Tasks>().clearanceTold, cleared) != cleared)
+  if (std::exchange(session.role->state<Tasks>().clearanceTold, cleared) != cleared) {
     session.send(14, 3, Body().u8(Clearance).u16(static_cast<uint16_t>(cleared)));
+  }
   const uint32_t best = bestRank(*session.role);
-  if (std::exchange(session.role->state<Tasks>().bestRank, best) != best)
+  if (std::exchange(session.role->state<Tasks>().bestRank, best) != best) {
     session.send(14, 3, Body().u8(ArenaRank).u16(static_cast<uint16_t>(best)));
+  }
 }
 
 // Whether the player may have what a task gives, having done it.
@@ -237,8 +243,9 @@ void claimTask(Session& session, Reader& request) {
       task != table.end() && number && ((kind >= Level && kind <= Equipment) || kind == ArenaRank || kind == Clearance);
   Deal deal(session);
   deal.needs(known && isReached(session.world, *session.role, kind, target), Refusal::NotPossible);
-  if (known)
+  if (known) {
     deal.needs(isOpen(tasks, kind, number), Refusal::NotPossible).gives(thingsAt(*task, TaskColumn::Rewards, 5));
+  }
   if (!deal.done()) return;
   markClaimed(tasks, kind, number);
   deal.reportMoney();
@@ -265,8 +272,9 @@ void tellProgress(Session& session) {
   const auto points = static_cast<uint16_t>(vitality(session.world, role));
   for (const auto& [deed, times] : role.deeds) {
     if (std::exchange(told[deed], times) == times) continue;
-    if (deed <= kDailyTasks)
+    if (deed <= kDailyTasks) {
       session.send(2, 80, Body().u16(static_cast<uint16_t>(deed - 1)).i32(times).u8(isClaimed(role, deed)));
+    }
     session.send(14, 1,
                  Body().u8(static_cast<uint8_t>(deed)).u8(static_cast<uint8_t>(std::min(times, 127))).u16(points));
   }
@@ -277,8 +285,9 @@ void tellProgress(Session& session) {
 void mailRest(World& world, Role& role) {
   std::vector<Thing> things;
   for (const Row& task : world.tables["DataTask"]) {
-    if (isDone(role, task) && !isClaimed(role, task.number(DailyTaskColumn::Id)))
+    if (isDone(role, task) && !isClaimed(role, task.number(DailyTaskColumn::Id))) {
       things.push_back(thingAt(task, DailyTaskColumn::Reward));
+    }
   }
   const int points = vitality(world, role);
   for (const Row& chest : world.tables["VitalityReward"]) {
@@ -303,12 +312,15 @@ void describe(const World& world, const Role& role, Record& record) {
   constexpr int kDeeds = 100;
   const Tasks& tasks = role.state<Tasks>();
   record.set<uint16_t>(230, static_cast<uint16_t>(vitality(world, role))).set<uint64_t>(332, tasks.chests);
-  for (const auto& [deed, times] : role.deeds)
-    if (deed >= 1 && deed <= kDeeds)
+  for (const auto& [deed, times] : role.deeds) {
+    if (deed >= 1 && deed <= kDeeds) {
       record.set<uint8_t>(231 + static_cast<size_t>(deed), static_cast<uint8_t>(std::min(times, 127)));
+    }
+  }
   const auto masks = reachedTasks(world, role);
-  for (size_t kind = 0; kind < masks.size(); ++kind)
+  for (size_t kind = 0; kind < masks.size(); ++kind) {
     record.set<uint32_t>(341 + 8 * kind, tasks.lineClaimed[kind]).set<uint32_t>(345 + 8 * kind, masks[kind]);
+  }
   size_t place = 417;  // of the ranks that tasks ask for, in their order
   for (const Row& task : world.tables["Task"]) {
     if (task.number(TaskColumn::Kind) != ArenaRank) continue;

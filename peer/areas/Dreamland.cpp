@@ -37,8 +37,9 @@ std::array<Choice, 3> choicesOf(int stage) {
   constexpr int kFirst = 1001, kStep = 3, kLast = 1040 - 2 * kStep;
   constexpr uint16_t kRewards[] = {500, 502, 601, 503, 604, 509};
   std::array<Choice, 3> choices{};
-  for (int i = 0; i < 3; ++i)
+  for (int i = 0; i < 3; ++i) {
     choices[static_cast<size_t>(i)].mission = std::min(kFirst + (stage - 1) / 2, kLast) + i * kStep;
+  }
   if (stage % 4 != 0) choices[static_cast<size_t>(stage % 3)].reward = item(kRewards[stage % 6]);
   return choices;
 }
@@ -48,8 +49,9 @@ void sendOffer(Session& session, int stage) {
   const Dreamland& dreamland = session.role->state<Dreamland>();
   Body body;
   body.u16(static_cast<uint16_t>(stage));
-  for (const auto& [mission, reward] : stage ? choicesOf(stage) : std::array<Choice, 3>{})
+  for (const auto& [mission, reward] : stage ? choicesOf(stage) : std::array<Choice, 3>{}) {
     body.u16(static_cast<uint16_t>(mission)).u16(reward.id).u8(reward.kind);
+  }
   body.u32(static_cast<uint32_t>(dreamland.points)).u32(static_cast<uint32_t>(dreamland.allPoints));
   session.send(8, 9, body);
 }
@@ -57,8 +59,9 @@ void sendOffer(Session& session, int stage) {
 void offerStage(Session& session, Reader& request) {
   const Dreamland& dreamland = session.role->state<Dreamland>();
   const int stage = request.u16();
-  if (dreamland.ended >= kRuns || stage != dreamland.won + 1 || stage > kStages)
+  if (dreamland.ended >= kRuns || stage != dreamland.won + 1 || stage > kStages) {
     return session.refuse(Refusal::NotPossible);
+  }
   sendOffer(session, stage);
 }
 
@@ -81,8 +84,9 @@ std::vector<std::pair<Properties::Index, int>> powersOf(const World& world, cons
   std::vector<std::pair<Properties::Index, int>> powers;
   for (size_t power = 0; power < dreamland.powers.size(); ++power) {
     const int percent = world.tables["DreamlandPower"][dreamland.powers[power]].number(PowerColumn::Bonus + 2 * power);
-    for (const Properties::Index property : raised[power])
+    for (const Properties::Index property : raised[power]) {
       powers.emplace_back(property, percent);
+    }
   }
   return powers;
 }
@@ -94,8 +98,9 @@ void fightStage(Session& session, Reader& request) {
   const int stage = request.u16(), mission = request.u16();
   const auto choices = choicesOf(stage);
   const auto chosen = std::ranges::find(choices, mission, &Choice::mission);
-  if (dreamland.ended >= kRuns || stage != dreamland.won + 1 || chosen == choices.end())
+  if (dreamland.ended >= kRuns || stage != dreamland.won + 1 || chosen == choices.end()) {
     return session.refuse(Refusal::NotPossible);
+  }
 
   const int choice = static_cast<int>(chosen - choices.begin());
   const Encounter encounter{.kind = Encounter::Dreamland,
@@ -185,8 +190,9 @@ void describe(const World&, const Role& role, Record& record) {
   const Dreamland& dreamland = role.state<Dreamland>();
   record.set<uint16_t>(220, static_cast<uint16_t>(dreamland.ended << 8 | dreamland.won));
   record.set<uint32_t>(222, static_cast<uint32_t>(dreamland.points));
-  for (size_t power = 0; power < dreamland.powers.size(); ++power)
+  for (size_t power = 0; power < dreamland.powers.size(); ++power) {
     record.set<uint8_t>(226 + power, static_cast<uint8_t>(dreamland.powers[power]));
+  }
   record.set<uint8_t>(340, dreamland.best > 0 && dreamland.best == dreamland.rewarded);
 }
 

@@ -94,8 +94,9 @@ void fightStage(Session& session, Reader& request) {
   const std::vector<int> missions = missionsOf(table[number]);
   auto& runs = role.state<Dungeons>().*kKind.runs;
   Run& run = runs[number];
-  if (!table.has(number) || role.level < table[number].number(DungeonColumn::Level))
+  if (!table.has(number) || role.level < table[number].number(DungeonColumn::Level)) {
     return session.refuse(Refusal::LevelTooLow);
+  }
   const bool follows = kKind.encounter != Encounter::Valley || number == 1 || run.reached > 0 ||
                        runs[number - 1].reached == static_cast<int>(missionsOf(table[number - 1]).size());
   if (!follows) return session.refuse(Refusal::NotOpen);
@@ -150,8 +151,9 @@ void sweep(Session& session, Reader& request) {
   const std::vector<int> missions = missionsOf(row);
   Run& run = role.state<Dungeons>().river[number];
   Spoils spoils;
-  for (auto stage = static_cast<size_t>(run.progress); stage < missions.size(); ++stage)
+  for (auto stage = static_cast<size_t>(run.progress); stage < missions.size(); ++stage) {
     win(world, role, missions[stage], spoils);
+  }
   change(role, row, run, {run.resets, static_cast<int>(missions.size()), run.reached});
   pay(world, role, spoils);
   sendGains(session, spoils.things);
@@ -167,9 +169,11 @@ void sendAll(Session& session) {
 
 void mailPrices(World& world, Role& role) {
   uint32_t paid = 0;
-  for (const Kind& kind : {kRiver, kValley})
-    for (const auto& [number, run] : role.state<Dungeons>().*kind.runs)
+  for (const Kind& kind : {kRiver, kValley}) {
+    for (const auto& [number, run] : role.state<Dungeons>().*kind.runs) {
       paid += refund(world.tables[kind.table][number], run);
+    }
+  }
   if (paid == 0) return;
   sendMail(world, role,
            {.title = "重置退还",
@@ -180,8 +184,9 @@ void mailPrices(World& world, Role& role) {
 void beginAnew(World&, Role& role) {
   Dungeons& dungeons = role.state<Dungeons>();
   for (auto* runs : {&dungeons.river, &dungeons.valley}) {
-    for (auto& [number, run] : *runs)
+    for (auto& [number, run] : *runs) {
       run = {.reached = run.reached};
+    }
   }
 }
 

@@ -26,8 +26,9 @@ void giveRoles(Session& session, Reader& request) {
   const auto roles = session.world.roles.of(account);
   Body body;
   body.u8(static_cast<uint8_t>(roles.size()));
-  for (const Role* role : roles)
+  for (const Role* role : roles) {
     body.u32(role->id).u16(role->level).text(role->name, 24);
+  }
   session.send(2, 72, body);
 }
 
@@ -87,8 +88,9 @@ void reconnect(Session& session, Reader& request) {
   if (!logIn(session, request) || !session.role) return;
   session.send(2, 31);
   // What may have been lost with the old connection.
-  for (const Packet& packet : std::exchange(session.world.missed[session.role->id], {}))
+  for (const Packet& packet : std::exchange(session.world.missed[session.role->id], {})) {
     session.send(packet.main, packet.sub, Body().raw(packet.body));
+  }
   sendMoney(session);
   sendPoints(session);
   sendLevel(session);

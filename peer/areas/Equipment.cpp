@@ -92,8 +92,9 @@ void replace(Session& session, Reader& request) {
   Body body;
   body.u16(move.kind).u64(0).u64(move.piece->uid).u64(move.hero->uid);
   body.u8(static_cast<uint8_t>(move.piece->gems.size()));
-  for (const uint16_t gem : move.piece->gems)
+  for (const uint16_t gem : move.piece->gems) {
     body.u16(gem).u64(gem ? move.piece->uid : 0);  // it lies in the piece
+  }
   session.send(4, 16, body);
 }
 
@@ -209,8 +210,9 @@ void rankUp(Session& session, Reader& request) {
   tellWearer(session, after);
   Body reply = record(world, role, after);
   reply.u8(static_cast<uint8_t>(count)).u64(uid);
-  for (size_t i = 0; i < piles.size(); ++i)
+  for (size_t i = 0; i < piles.size(); ++i) {
     reply.u64(piles[i]).u16(role.shortCountOf(ids[i]));
+  }
   session.send(4, 2, reply);
 }
 
@@ -224,8 +226,9 @@ void enhanceToBest(Session& session, Reader& request) {
   if (!piece || grade < 1 || grade > 4 || grade < piece->best[1]) return session.refuse(Refusal::NotPossible);
   if (piece->best == std::array{property, grade}) return session.refuse(Refusal::NotPossible);
   const Row* option = bestRow(session.world, *piece, property);
-  if (!option || rowOf(session.world, *piece).number(EquipmentColumn::LevelLimit) < kLowestLevel)
+  if (!option || rowOf(session.world, *piece).number(EquipmentColumn::LevelLimit) < kLowestLevel) {
     return session.refuse(Refusal::NotPossible);
+  }
   Deal deal(session);
   deal.takes(item(kEssence, static_cast<uint32_t>(option->number(BestColumn::Essence - 3 + 3 * grade))));
   deal.takes(silver(static_cast<uint32_t>(option->number(BestColumn::Silver - 3 + 3 * grade))));
@@ -297,8 +300,9 @@ void feed(Session& session, Reader& request) {
   Body reply;
   reply.u64(uid).u16(piece.divine[0]).u16(piece.divine[1]).u32(piece.divineExperience);
   reply.u8(static_cast<uint8_t>(count));
-  for (const uint64_t gone : food)
+  for (const uint64_t gone : food) {
     reply.u64(gone);
+  }
   session.send(4, 9, reply.u8(1).raw(reward(left.front()).bytes()));
 }
 
@@ -308,8 +312,9 @@ void transfer(Session& session, Reader& request) {
   Role& role = *session.role;
   Equipment *from = find(role.equipment, request.u64()), *to = find(role.equipment, request.u64());
   if (!from || !to || from == to || !from->divine[0] || to->divine[0]) return session.refuse(Refusal::NotPossible);
-  if (rowOf(world, *from).number(EquipmentColumn::Type) != rowOf(world, *to).number(EquipmentColumn::Type))
+  if (rowOf(world, *from).number(EquipmentColumn::Type) != rowOf(world, *to).number(EquipmentColumn::Type)) {
     return session.refuse(Refusal::NotPossible);
+  }
   const int64_t level = rowOf(world, *from).number(EquipmentColumn::LevelLimit),
                 above = std::max<int64_t>(0, rowOf(world, *to).number(EquipmentColumn::LevelLimit) - level);
   const int64_t stage = world.tables[kStages][from->divine[0]].number(ArtifactColumn::Level),
@@ -483,8 +488,9 @@ enum : int { FirstBonus = 3, SecondBonus = 5, ThirdBonus = 7 };  // how many pie
 // Pieces of one set help each other.
 void strengthenBySets(const World& world, const Role& role, const Hero& hero, Properties& properties) {
   std::map<int, int> worn;  // how many, by set
-  for (const Equipment& piece : role.equipment)
+  for (const Equipment& piece : role.equipment) {
     worn[rowOf(world, piece).number(EquipmentColumn::Suit)] += piece.wearer == hero.uid;
+  }
   for (const auto& [set, pieces] : worn) {
     const Row& row = world.tables["EquipmentSuit"][set];
     for (const size_t bonus : {SuitColumn::FirstBonus, SuitColumn::SecondBonus, SuitColumn::ThirdBonus}) {
@@ -525,26 +531,31 @@ void strengthenByStage(const Row& stage, Properties& properties) {
 void strengthen(const World& world, const Role& role, const Hero& hero, Properties& properties) {
   strengthenBySets(world, role, hero, properties);
   const int mount = role.state<Mount>().level;
-  for (size_t i = 0; i < 18 && mount > 0 && hero.uid == role.heroes.front().uid; ++i)
+  for (size_t i = 0; i < 18 && mount > 0 && hero.uid == role.heroes.front().uid; ++i) {
     properties[i] += static_cast<float>(world.tables["RideBaseData"][mount].number(RideColumn::Bonuses + i));
+  }
   for (const Equipment& piece : role.equipment) {
     if (piece.wearer != hero.uid) continue;
     strengthenByAffinity(world, hero, piece, properties);
-    for (size_t i = 0; i < piece.stats.size(); ++i)
+    for (size_t i = 0; i < piece.stats.size(); ++i) {
       properties[i] += static_cast<float>(piece.stats[i]);
+    }
     for (const uint16_t gem : piece.gems) {
       const int state = gem ? world.tables["ItemBaseData"][gem].number(ItemColumn::NestedBuff) : 0;
       if (state == 0) continue;
       const Row& row = world.tables["StateBaseData"][state];
-      for (size_t column = StateColumn::Property; row.number(column) != 0; column += 3)
+      for (size_t column = StateColumn::Property; row.number(column) != 0; column += 3) {
         properties[static_cast<size_t>(row.number(column))] += static_cast<float>(row.number(column + 1));
+      }
     }
     for (const Equipment::Value& main : piece.main) {  // many have only one: the other counts for nothing
-      if (main.property && main.property < properties.size())
+      if (main.property && main.property < properties.size()) {
         properties[main.property] += static_cast<float>(main.value);
+      }
     }
-    if (const Row* best = piece.best[1] ? bestRow(world, piece, piece.best[0]) : nullptr)
+    if (const Row* best = piece.best[1] ? bestRow(world, piece, piece.best[0]) : nullptr) {
       properties[piece.best[0]] += static_cast<float>(best->number(BestColumn::Value - 3 + 3 * piece.best[1]));
+    }
     for (const uint16_t divine : divineInForce(world, role, piece)) {
       if (divine) strengthenByStage(world.tables[kStages][divine], properties);
     }
@@ -570,8 +581,9 @@ const AddArea equipment({
                    Record& record) { record.set<uint8_t>(569, static_cast<uint8_t>(role.state<Mount>().level)); },
     .newDay =
         [](World& world, Role& role) {
-          for (Equipment& piece : role.equipment)
+          for (Equipment& piece : role.equipment) {
             rise(world, piece);  // a stage may ask for less than it did
+          }
         },
     .strengthen = strengthen,
 });

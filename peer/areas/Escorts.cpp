@@ -195,8 +195,9 @@ void report(Session& session, Reader& request) {
   const TradeSkill* skill = tradeSkill(world, *session.role, member.uid, TradeKind::Escort);
   std::vector<Gain> gains;
   const Loot loot = lootOf(world, *escort);
-  for (const Thing& thing : loot.left)
+  for (const Thing& thing : loot.left) {
     gains.push_back({thing});
+  }
   // Who has tried to rob it: name, number, whether he won, and what he took.
   std::string log;
   if (const Role* robber = world.player(escort->robber)) {
@@ -223,8 +224,9 @@ void pay(Session& session, Escort& escort) {
   const uint8_t level = nextLevel(world, skill);
   if (skill) skill->level = level;
   std::vector<Gain> gains;
-  for (const Thing& thing : loot)
+  for (const Thing& thing : loot) {
     give(world, role, thing, gains);
+  }
   sendMoney(session);
   session.send(25, 7, Body().u32(escort.id).raw(rewards(gains).bytes()).u16(hero ? hero->id : 0).u8(level));
 }
@@ -264,8 +266,9 @@ void meetRobber(World& world, Escort& escort) {
   escort.isHalfWay = true;
   if (escort.id % 2 != 0) return;
   std::vector<uint32_t> robbers;
-  for (uint32_t id = 1; id <= Strangers::kLast; ++id)
+  for (uint32_t id = 1; id <= Strangers::kLast; ++id) {
     if (std::abs(world.player(id)->level - owner->level) <= kLevels && !escort.has(id)) robbers.push_back(id);
+  }
   if (robbers.empty()) return;
   escort.robber = world.random.oneOf(robbers);
   escort.isRobbed = std::ranges::count(escort.members, 0u, &Escort::Member::role) == 4;

@@ -132,21 +132,25 @@ void sendRanking(Session& session, uint8_t sub, uint32_t type) {
   if (sub == 5) {
     auto grabs = today(world).grabs[type];
     std::ranges::sort(grabs, std::greater(), &Grab::amount);
-    for (const Grab& grab : grabs)
+    for (const Grab& grab : grabs) {
       if (const Role* player = world.player(grab.role)) players.push_back(player);
+    }
   } else {
     std::vector<std::pair<int, const Role*>> all;
-    for (const Role* player : world.players())
+    for (const Role* player : world.players()) {
       all.emplace_back(type == ByLevel ? player->level : combatPower(world, *player), player);
+    }
     std::ranges::stable_sort(all, std::greater(), &std::pair<int, const Role*>::first);
-    for (const auto& [value, player] : all)
+    for (const auto& [value, player] : all) {
       players.push_back(player);
+    }
   }
   players.resize(std::min(players.size(), kListed));
   Body body;
   body.u32(type).raw(record(world, *session.role, type).bytes()).u8(static_cast<uint8_t>(players.size()));
-  for (const Role* player : players)
+  for (const Role* player : players) {
     body.raw(record(world, *player, type).bytes());
+  }
   session.send(18, sub, body);
 }
 
@@ -169,8 +173,9 @@ void grab(Session& session, Reader& request) {
   deal.report();
   const auto left = static_cast<uint32_t>(leftOf(world, type, tier));
   session.send(18, 2, Body().u32(type).u32(tier + 1).u32(thing.count).u32(left));
-  for (const auto& [id, other] : world.playing)
+  for (const auto& [id, other] : world.playing) {
     if (other != &session) tellLeft(*other, type, tier);
+  }
 }
 
 // Some who are made up are quick.
@@ -194,8 +199,9 @@ void open(World& world) {
     grabAsStrangers(world, type);
     for (const auto& [id, session] : world.playing) {
       session->send(18, 3, Body().u32(type).u32(1));
-      for (uint32_t tier = 0; tier < rows.size(); ++tier)
+      for (uint32_t tier = 0; tier < rows.size(); ++tier) {
         tellLeft(*session, type, tier);
+      }
     }
   }
 }

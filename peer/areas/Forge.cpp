@@ -62,11 +62,13 @@ void smelt(Session& session, Reader& request) {
   if (random.between(1, 6) <= count) sendGains(session, give(session.world, role, item(gem)));
   Body reply;
   reply.u8(static_cast<uint8_t>(count));
-  for (const uint64_t piece : pieces)
+  for (const uint64_t piece : pieces) {
     reply.u64(piece);
+  }
   reply.u16(static_cast<uint16_t>(points)).u8(static_cast<uint8_t>(found.size()));
-  for (const Gain& gain : found)
+  for (const Gain& gain : found) {
     reply.raw(reward(gain).bytes());
+  }
   session.send(4, 7, reply);
   sendPoints(session);
 }
@@ -76,8 +78,9 @@ void smelt(Session& session, Reader& request) {
 Body forged(const Equipment& piece) {
   Body body;
   body.u32(piece.id).u64(piece.uid);
-  for (const int32_t stat : piece.stats)
+  for (const int32_t stat : piece.stats) {
     body.i32(stat);
+  }
   body.u32(piece.holes);
   return body;
 }
@@ -108,8 +111,9 @@ void offer(Session& session) {
                                          : 100 * random.between(1, 10) + random.between(2, 6);
   }
   const Row& piece = world.tables["EquipBaseData"][forge.id];
-  for (int32_t& stat : forge.stats)
+  for (int32_t& stat : forge.stats) {
     stat = forge.kind == Thing::Equipment ? random.between(0, mostStat(piece)) : 0;
+  }
 }
 
 void view(Session& session, Reader&) {
@@ -118,8 +122,9 @@ void view(Session& session, Reader&) {
   Body body;
   body.u16(static_cast<uint16_t>(forge.refreshes)).u16(static_cast<uint16_t>(forge.kind));
   body.u16(static_cast<uint16_t>(forge.id)).zeros(4);
-  for (const int32_t stat : forge.stats)
+  for (const int32_t stat : forge.stats) {
     body.i32(stat);
+  }
   session.send(4, 12, body);
 }
 
@@ -162,8 +167,9 @@ void forgeOffered(Session& session, Reader& request) {
 // The row of the race with the highest level that is not above the player's.
 const Row* specials(const World& world, int race, int level) {
   const Row* current = nullptr;
-  for (const Row& row : world.tables["SpecialbuildBaseData"])
+  for (const Row& row : world.tables["SpecialbuildBaseData"]) {
     if (row.number(SpecialColumn::Race) == race && row.number(SpecialColumn::Level) <= level) current = &row;
+  }
   return current;
 }
 

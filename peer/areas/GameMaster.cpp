@@ -73,8 +73,9 @@ void addMoney(Session& session, const Line& line) {
 // To everybody who plays. Clients show kind 1 as a banner, and 2 in their line of news.
 template <int Kind>
 void announce(Session& session, const Line& line) {
-  for (const auto& [id, player] : session.world.playing)
+  for (const auto& [id, player] : session.world.playing) {
     player->send(2, 24, Body().i32(Kind).raw(line.text).u8(0));
+  }
 }
 
 // As if the player's place in the arena had brought it.

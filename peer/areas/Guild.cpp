@@ -53,8 +53,9 @@ Body record(const World& world, const GuildMember& member, uint32_t contribution
 void sendList(Session& session, uint8_t sub, const std::vector<const Guild*>& list) {
   Body body;
   body.u32(static_cast<uint32_t>(list.size()));
-  for (const Guild* guild : list)
+  for (const Guild* guild : list) {
     body.raw(record(session.world, *guild).bytes());
+  }
   session.send(21, sub, body);
 }
 
@@ -66,8 +67,9 @@ void list(Session& session, Reader&) {
   const auto& all = guilds(session.world).all;
   size_t& listed = session.role->state<GuildDay>().listed;
   std::vector<const Guild*> some;
-  for (size_t i = 0; i < std::min(kAtOnce, all.size()); ++i)
+  for (size_t i = 0; i < std::min(kAtOnce, all.size()); ++i) {
     some.push_back(&all[(listed + i) % all.size()]);
+  }
   listed = all.empty() ? 0 : (listed + some.size()) % all.size();
   sendList(session, 1, some);
 }
@@ -81,8 +83,9 @@ void find(Session& session, Reader& request) {
 void rank(Session& session, Reader&) {
   constexpr size_t kMost = 10;
   std::vector<const Guild*> best;
-  for (const Guild& guild : guilds(session.world).all)
+  for (const Guild& guild : guilds(session.world).all) {
     best.push_back(&guild);
+  }
   std::ranges::stable_sort(best, std::greater{}, [](const Guild* guild) {
     return std::tuple(guild->level, guild->experience, guild->members.size());
   });
@@ -139,8 +142,9 @@ void found(Session& session, Reader& request) {
   if (!deal.done()) return;
   Guild& guild = addGuild(world, name, role.id);
   guild.notice = "初来乍到，请多指教。";
-  for (int i = 0; i < kCompanions; ++i)
+  for (int i = 0; i < kCompanions; ++i) {
     addStranger(world, guild);
+  }
   deal.reportMoney();
   welcome(session, 5);
 }
@@ -154,8 +158,9 @@ void keepCompany(World& world, Guild& guild) {
 
 void remove(Guild& guild, uint32_t role) {
   std::erase_if(guild.members, [=](const GuildMember& member) { return member.id == role; });
-  for (GuildBoss& boss : guild.bosses)
+  for (GuildBoss& boss : guild.bosses) {
     boss.blows.erase(role);
+  }
 }
 
 void leave(Session& session, Reader&) {
@@ -181,8 +186,9 @@ void sendMembers(Session& session, Reader&) {
   std::ranges::stable_sort(members, std::greater{}, &GuildMember::post);
   Body body;
   body.u32(static_cast<uint32_t>(members.size()));
-  for (const GuildMember& member : members)
+  for (const GuildMember& member : members) {
     body.raw(record(world, member, member.contribution).bytes()).u32(hoursAway(world, member));
+  }
   session.send(21, 7, body);
 }
 
@@ -196,9 +202,10 @@ void expel(Session& session, Reader& request) {
   if (member->post >= place.member->post) return session.refuse(Refusal::PostTooLow);
   remove(*place.guild, id);
   if (Session* expelled = session.world.sessionOf(id)) sendMembership(*expelled);
-  if (Role* expelled = session.world.roles.find(id))
+  if (Role* expelled = session.world.roles.find(id)) {
     sendMail(session.world, *expelled,
              {.title = "帮派来信", .text = place.guild->name + "已将你请出帮派。山水有相逢，江湖上还有别的去处。"});
+  }
   sendGuild(session.world, *place.guild);
   session.send(21, 6, Body().u32(id));
   keepCompany(session.world, *place.guild);
@@ -224,8 +231,9 @@ void setPost(Session& session, Reader& request) {
   if (!member || post > GuildMember::Leader || member->post == post) return session.refuse(Refusal::NotPossible);
   if (member->post >= place.member->post || post > place.member->post) return session.refuse(Refusal::PostTooLow);
   const auto seats = session.world.tables["SociatyBase"][guild.level].number(GuildColumn::Officers);
-  if (post == GuildMember::Officer && std::ranges::count(guild.members, post, &GuildMember::post) >= seats)
+  if (post == GuildMember::Officer && std::ranges::count(guild.members, post, &GuildMember::post) >= seats) {
     return session.refuse(Refusal::TooSlow);  // clients ask only while they see a place
+  }
   if (post == GuildMember::Leader) {
     lead(guild, *member);
   } else {
@@ -411,8 +419,9 @@ void beginDay(World& world, Role& role) {
 void govern(World& world, Guild& guild, uint32_t leader) {
   const bool hasBuilt = !raiseCamp(world, guild, leader) || !raiseExerciseRoom(world, guild, leader);
   std::vector<GuildMember*> ordinary;
-  for (GuildMember& member : guild.members)
+  for (GuildMember& member : guild.members) {
     if (member.post == GuildMember::Ordinary) ordinary.push_back(&member);
+  }
   const auto seats = world.tables["SociatyBase"][guild.level].number(GuildColumn::Officers);
   if (!ordinary.empty() && std::ranges::count(guild.members, GuildMember::Officer, &GuildMember::post) < seats) {
     GuildMember& best = **std::ranges::max_element(ordinary, {}, &GuildMember::contribution);

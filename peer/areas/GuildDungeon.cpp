@@ -56,8 +56,9 @@ void catchUp(const World& world, Guild& guild) {
   if (std::exchange(guild.today, world.today()) == world.today()) return;
   for (const GuildMember& member : guild.members) {
     auto newest = static_cast<uint32_t>(guild.bosses.size());
-    while (newest > 0 && guild.bosses[newest - 1].life == 0)
+    while (newest > 0 && guild.bosses[newest - 1].life == 0) {
       --newest;
+    }
     const Role* role = world.player(member.id);
     if (member.id < Roles::kFirstId && role && newest > 0) hit(world, guild, newest, *role);
   }
@@ -166,8 +167,9 @@ void rank(Session& session, Reader& request) {
   std::ranges::sort(rows, std::greater{}, [](const auto& row) { return row.first; });
   Body body;
   body.u32(chapter).u32(static_cast<uint32_t>(rows.size()));
-  for (const auto& [damage, role] : rows)
+  for (const auto& [damage, role] : rows) {
     body.u32(role->id).text(role->name, 24).u8(0).u32(role->level).u32(damage);
+  }
   session.send(21, 21, body);
 }
 

@@ -38,8 +38,9 @@ std::optional<Refusal> raise(const World& world, Guild& guild, uint32_t officer,
 
 void learnGifts(World& world, Guilds& guilds) {
   for (Guild& guild : guilds.all) {
-    for (GuildMember& member : guild.members)
+    for (GuildMember& member : guild.members) {
       if (const Role* role = world.roles.find(member.id)) member.contribution = role->contribution;
+    }
   }
 }
 
@@ -72,14 +73,17 @@ Guilds& guilds(World& world) {
     guild.fund = static_cast<uint32_t>(1000 * first.level);
     guild.exerciseRoom = first.level / 3;
     const Table& camps = world.tables["SociatyConvoy"];
-    while (camps.has(guild.camp + 1) && camps[guild.camp + 1].number(BuildingColumn::GuildLevel) <= guild.level)
+    while (camps.has(guild.camp + 1) && camps[guild.camp + 1].number(BuildingColumn::GuildLevel) <= guild.level) {
       ++guild.camp;
+    }
     guild.members.front().away = first.leaderAway;
     guild.members.front().contribution = 5000;
-    while (guild.members.size() < (first.members ? first.members : guild.most(world)))
+    while (guild.members.size() < (first.members ? first.members : guild.most(world))) {
       addStranger(world, guild);
-    for (GuildMember& member : guild.members)
+    }
+    for (GuildMember& member : guild.members) {
       if (member.post != GuildMember::Leader) member.contribution = member.id * 7 % 900;
+    }
     guild.members[1].post = GuildMember::Officer;
     guild.leastPower = first.leastPower;  // of those who come from now on
   }
@@ -183,8 +187,9 @@ void sendMembership(Session& session) {
   const Guild* guild = guildOf(session.world, role.id);
   Body body;
   body.u32(guild ? guild->id : 0).u32(role.contribution);
-  for (const uint8_t count : role.state<GuildDay>().checkIns)
+  for (const uint8_t count : role.state<GuildDay>().checkIns) {
     body.u8(count);
+  }
   session.send(21, 12, body.u32(0));
 }
 

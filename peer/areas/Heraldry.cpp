@@ -18,8 +18,9 @@ void sendTaken(Session& session) {
   constexpr int kGoods = 24;
   auto& taken = session.role->state<Exchanges>().taken;
   Body body;
-  for (int id = 0; id < kGoods; ++id)
+  for (int id = 0; id < kGoods; ++id) {
     body.u8(static_cast<uint8_t>(taken[id]));
+  }
   session.send(20, 1, body);
 }
 

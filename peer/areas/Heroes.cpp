@@ -62,8 +62,9 @@ void evolve(Session& session, Reader& request) {
   Role& role = *session.role;
   Hero* hero = find(role.heroes, request.u64());
   const bool isNext = hero && request.u8() == hero->evolutions;
-  if (!isNext || hero->evolutions >= baseOf(world, *hero).number(HeroColumn::EvolutionLimit))
+  if (!isNext || hero->evolutions >= baseOf(world, *hero).number(HeroColumn::EvolutionLimit)) {
     return session.refuse(Refusal::NotPossible);
+  }
 
   const Row& row = world.tables["HeroEvolution"][hero->id];
   const size_t step = HeroEvolutionColumn::StepWidth * hero->evolutions;
@@ -89,8 +90,9 @@ void evolve(Session& session, Reader& request) {
   deal.reportMoney();
   Body body;
   body.u8(static_cast<uint8_t>(piles.size())).u64(hero->uid).u8(static_cast<uint8_t>(hero->evolutions));
-  for (const auto& [uid, id] : piles)
+  for (const auto& [uid, id] : piles) {
     body.u64(uid).u16(role.shortCountOf(id));
+  }
   session.send(5, 1, body);
 }
 
@@ -172,8 +174,9 @@ void breakThrough(Session& session, Reader& request) {
   const uint64_t uid = request.u64();
   request.raw(10);
   std::vector<uint64_t> copies(request.u8());
-  for (uint64_t& copy : copies)
+  for (uint64_t& copy : copies) {
     copy = request.u64();
+  }
   const Hero* hero = find(role.heroes, uid);
   if (!hero) return session.refuse(Refusal::NotPossible);
 
@@ -189,8 +192,9 @@ void breakThrough(Session& session, Reader& request) {
   deal.needs(std::ranges::all_of(copies, isCopy), Refusal::NotPossible);
   deal.takes(silver(static_cast<uint32_t>(row.number(HeroColumn::BreakThroughPrice))));
   deal.takes(item(kBreakthroughStone, static_cast<uint32_t>(row.number(HeroColumn::BreakThroughStones))));
-  for (const uint64_t copy : copies)
+  for (const uint64_t copy : copies) {
     deal.takes(copy);
+  }
   if (!deal.done()) return;
 
   deal.reportMoney();
@@ -199,8 +203,9 @@ void breakThrough(Session& session, Reader& request) {
   Body body;
   if (world.random.chance(failureChance(world))) {
     body.u16(kFailed).to(18).u16(stones).u8(static_cast<uint8_t>(copies.size()));
-    for (const uint64_t copy : copies)
+    for (const uint64_t copy : copies) {
       body.u64(copy);
+    }
     return session.send(5, 8, body);
   }
   Hero& better = *find(role.heroes, uid);  // the copies have left the list
@@ -229,8 +234,9 @@ void feed(Session& session, Reader& request) {
   const auto toPass = [&](int level) { return int64_t{levels[level].number(HeroExpColumn::Experience)}; };
   const auto upTo = [&](int level) {
     int64_t sum = 0;
-    for (int passed = 1; passed < level; ++passed)
+    for (int passed = 1; passed < level; ++passed) {
       sum += toPass(passed);
+    }
     return sum;
   };
   int64_t worth = 0;
@@ -239,9 +245,10 @@ void feed(Session& session, Reader& request) {
     other = request.u64();
     const Hero* given = find(role.heroes, other);
     deal.needs(given && other != uid, Refusal::NotPossible).takes(other);
-    if (given)
+    if (given) {
       worth +=
           upTo(role.levelOf(*given)) + given->experience + baseOf(world, *given).number(HeroColumn::TransferExperience);
+    }
   }
   // Partners grow with the player.
   if (!hero || hero->level == 0 || consumed.empty()) return session.refuse(Refusal::NotPossible);
@@ -255,14 +262,16 @@ void feed(Session& session, Reader& request) {
   Hero& fed = *find(role.heroes, uid);  // the others have left the list
   int level = role.levelOf(fed);
   int64_t experience = fed.experience + int64_t{gained};
-  for (; toPass(level) > 0 && experience >= toPass(level); ++level)
+  for (; toPass(level) > 0 && experience >= toPass(level); ++level) {
     experience -= toPass(level);
+  }
   fed.experience = static_cast<uint32_t>(experience);
   fed.level = static_cast<uint16_t>(level);
   Body body;
   body.u64(uid).u8(static_cast<uint8_t>(consumed.size()));
-  for (const uint64_t other : consumed)
+  for (const uint64_t other : consumed) {
     body.u64(other);
+  }
   session.send(5, 9, body.u32(gained));
   sendHeroProperties(session, fed);
 }

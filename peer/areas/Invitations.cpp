@@ -54,9 +54,11 @@ void sendInvited(Session& session) {
 }
 
 void sendAwards(Session& session) {
-  for (const Row& row : session.world.tables["InviteAward"])
-    if (isOpen(session.world, *session.role, row.number(AwardColumn::Id)))
+  for (const Row& row : session.world.tables["InviteAward"]) {
+    if (isOpen(session.world, *session.role, row.number(AwardColumn::Id))) {
       session.send(17, 3, Body().i32(row.number(AwardColumn::Id)));
+    }
+  }
 }
 
 void nameInviter(Session& session, Reader& request) {
@@ -79,9 +81,11 @@ void nameInviter(Session& session, Reader& request) {
   Session* other = world.sessionOf(inviter->id);
   if (!other) return;
   sendInvited(*other);
-  for (const Row& row : world.tables["InviteAward"])
-    if (row.number(AwardColumn::Kind) != 0 && row.number(AwardColumn::Invited) == static_cast<int>(invited.size()))
+  for (const Row& row : world.tables["InviteAward"]) {
+    if (row.number(AwardColumn::Kind) != 0 && row.number(AwardColumn::Invited) == static_cast<int>(invited.size())) {
       other->send(17, 3, Body().i32(row.number(AwardColumn::Id)));
+    }
+  }
 }
 
 void claim(Session& session, Reader& request) {

@@ -44,8 +44,9 @@ void giveServers(Session& session, Reader& request) {
   const auto accounts = session.world.accounts.usedOn(device);
   body.u32(static_cast<uint32_t>(accounts.size()));
   // The field of the password stays empty: nobody knows it here.
-  for (const auto& account : accounts)
+  for (const auto& account : accounts) {
     body.text(account.name, 40).zeros(24).u16(account.server).zeros(2);
+  }
   session.send(1, 8, body);
 }
 

@@ -26,8 +26,9 @@ const Mail& put(Role& role, Mail mail) {
 }
 
 void countDays(const World& world, Mailbox& box) {
-  for (Mail& mail : box.mails)
+  for (Mail& mail : box.mails) {
     if (!std::exchange(mail.known, true)) mail.until = world.today() + kDays;
+  }
 }
 
 // Whole characters, and a sign that there are more.
@@ -35,8 +36,9 @@ std::string shortened(const std::string& text, size_t bytes) {
   constexpr std::string_view kMore = "…";
   if (text.size() <= bytes) return text;
   size_t end = bytes - kMore.size();
-  while (end > 0 && (text[end] & 0xC0) == 0x80)
+  while (end > 0 && (text[end] & 0xC0) == 0x80) {
     --end;
+  }
   return text.substr(0, end).append(kMore);
 }
 
@@ -79,8 +81,9 @@ void sendMails(Session& session) {
     const auto some = std::span(mails).subspan(next, std::min(kInAMessage, mails.size() - next));
     Body body;
     body.u8(static_cast<uint8_t>(some.size()));
-    for (const Mail& mail : some)
+    for (const Mail& mail : some) {
       body.raw(record(session.world, mail).bytes());
+    }
     session.send(16, 1, body);
   }
 }
@@ -97,8 +100,9 @@ void takeThings(Session& session, Reader& request) {
   std::erase_if(objects, [](const Gain& gain) { return !isObject(gain.thing); });  // money comes by itself
   Body body;
   body.u8(static_cast<uint8_t>(objects.size()));
-  for (const Gain& object : objects)
+  for (const Gain& object : objects) {
     body.raw(reward(object).bytes());
+  }
   session.send(16, 3, body);
   deal.reportMoney();
 }
@@ -141,8 +145,9 @@ void enter(Session& session) {
 
 // Clients keep what they know. The others have a day less.
 void turnDay(Session& session) {
-  for (const Mail& mail : session.role->state<Mailbox>().mails)
+  for (const Mail& mail : session.role->state<Mailbox>().mails) {
     if (isOver(session.world, mail)) session.send(16, 4, Body().u32(mail.id));
+  }
   enter(session);
 }
 

@@ -31,13 +31,15 @@ void sendFirstWins(Session& session) {
   const auto& names = session.world.shared<FirstWins>().names;
   Body body;
   body.u16(static_cast<uint16_t>(names.size()));
-  for (const auto& [stage, name] : names)
+  for (const auto& [stage, name] : names) {
     body.u16(static_cast<uint16_t>(stage)).text(name, 24).u32(0);
+  }
   session.send(2, 47, body);
 }
 void tellFirstWins(World& world) {
-  for (const auto& [number, player] : world.playing)
+  for (const auto& [number, player] : world.playing) {
     sendFirstWins(*player);
+  }
 }
 void sendAll(Session& session) {
   sendFirstWins(session);
@@ -114,8 +116,9 @@ void answer(Session& session, Reader& request) {
 }
 
 void renameFirstWinner(World& world, const std::string& before, const std::string& now) {
-  for (auto& [stage, name] : world.shared<FirstWins>().names)
+  for (auto& [stage, name] : world.shared<FirstWins>().names) {
     if (name == before) name = now;
+  }
   tellFirstWins(world);
 }
 

@@ -46,8 +46,9 @@ Body details(const World& world, const Role& player) {
   record.set<uint16_t>(97, lead.id).set<uint16_t>(99, player.level);
   record.set<int32_t>(101, leadPower(world, player));
   Body properties;
-  for (const float property : strength(world, player, lead))
+  for (const float property : strength(world, player, lead)) {
     properties.f32(property);
+  }
   record.put(105, properties);
   for (const Equipment& piece : player.equipment) {
     const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));

@@ -69,8 +69,9 @@ Body goalRecord(World& world, int race, size_t goal) {
 }
 
 void tellAll(World& world, int race, size_t goal) {
-  for (const auto& [id, session] : world.playing)
+  for (const auto& [id, session] : world.playing) {
     session->send(15, 4, Body().i32(race).i32(static_cast<int>(goal)).raw(goalRecord(world, race, goal).bytes()));
+  }
 }
 
 // Whoever has just got somewhere may be the first.
@@ -103,8 +104,9 @@ void sendRaces(Session& session) {
   for (const int race : {Level, Power}) {
     const size_t goals = goalsOf(world, race).size();
     body.i32(secondsLeft(world) > 0).i32(race).i32(static_cast<int>(goals));
-    for (size_t goal = 0; goal < goals; ++goal)
+    for (size_t goal = 0; goal < goals; ++goal) {
       body.raw(goalRecord(world, race, goal).bytes());
+    }
   }
   session.send(15, 1, body);
   lookForFirst(session);
@@ -132,8 +134,9 @@ void claim(Session& session, Reader& request) {
   deal.report();
   Body reply;
   reply.i32(1).i32(race).i32(static_cast<int>(rows.size()));
-  for (size_t i = 0; i < rows.size(); ++i)
+  for (size_t i = 0; i < rows.size(); ++i) {
     reply.raw(goalRecord(world, race, i).bytes());
+  }
   session.send(15, 2, reply.i32(1).i32(static_cast<int>(goal)));
   tellAll(world, race, goal);
 }
@@ -164,12 +167,16 @@ void endInTime(World& world) {
   Races& races = world.shared<Races>();
   if (races.isOver || races.ends == 0 || races.ends > world.now()) return;
   races.isOver = true;
-  for (const auto& [id, known] : world.roles.all())
-    for (const int race : {Level, Power})
+  for (const auto& [id, known] : world.roles.all()) {
+    for (const int race : {Level, Power}) {
       mailRewards(world, *world.roles.find(id), race);
-  for (const auto& [id, session] : world.playing)
-    for (const int race : {Level, Power})
+    }
+  }
+  for (const auto& [id, session] : world.playing) {
+    for (const int race : {Level, Power}) {
       session->send(15, 3, Body().i32(race).i32(false));
+    }
+  }
 }
 
 void renameFirst(World& world, const std::string& before, const std::string& now) {

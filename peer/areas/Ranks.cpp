@@ -18,8 +18,9 @@ uint32_t score(const World& world, const Equipment& piece) {
   const int kind = piece.main[0].property;
   if (kind == Properties::Life || kind == Properties::Energy) given /= 10;  // as in the strength of heroes
   int reforged = 0;
-  for (const int stat : piece.stats)
+  for (const int stat : piece.stats) {
     reforged += 2 * stat;
+  }
   const int growth =
       100 + piece.enhancement * world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::ScoreGrowth) / 100;
   return given * static_cast<uint32_t>(growth) / 100 + static_cast<uint32_t>(reforged);

@@ -41,8 +41,9 @@ enum : size_t { Id = 0, Ingots = 2, Price = 3, Tag = 8 };  // a tag above 1: dou
 }
 
 const Row* offerOf(const World& world, int ingots) {
-  for (const Row& offer : world.tables["ShopRecharge"])
+  for (const Row& offer : world.tables["ShopRecharge"]) {
     if (offer.number(OfferColumn::Ingots) == ingots) return &offer;
+  }
   return nullptr;
 }
 
@@ -76,9 +77,11 @@ uint8_t firstRecharge(const Role& role) {
 
 int vipFor(const World& world, uint32_t recharged) {
   int vip = 0;
-  for (const Row& level : world.tables["VipInfo"])
-    if (recharged >= static_cast<uint32_t>(level.number(VipLevelColumn::Recharge)))
+  for (const Row& level : world.tables["VipInfo"]) {
+    if (recharged >= static_cast<uint32_t>(level.number(VipLevelColumn::Recharge))) {
       vip = std::max(vip, level.number(VipLevelColumn::Level));
+    }
+  }
   return vip;
 }
 
@@ -166,8 +169,9 @@ void buyVipGift(Session& session, Reader& request) {
   recharges.vipGifts |= 1u << level;
   Body reply;
   reply.u8(static_cast<uint8_t>(level)).u8(static_cast<uint8_t>(deal.gains().size()));
-  for (const Gain& gain : deal.gains())
+  for (const Gain& gain : deal.gains()) {
     reply.raw(rewardWithStats(gain).bytes());
+  }
   session.send(2, 44, reply);
   deal.reportMoney();
 }
@@ -206,12 +210,13 @@ void takeFirstGift(Session& session, Reader&) {
   if (!deal.done()) return;
   taken = true;
   Body reply;
-  for (const Gain& gain : deal.gains())
+  for (const Gain& gain : deal.gains()) {
     reply.u8(gain.thing.kind)
         .u16(gain.thing.id)
         .u64(gain.uid)
         .u16(static_cast<uint16_t>(gain.thing.count))
         .u64(gain.innateSkill);
+  }
   session.send(12, 9, reply.to(kPlaces * kRecord));
 }
 

@@ -35,8 +35,9 @@ int64_t afterMidnight(const World& world) {
 template <class Chosen>
 uint16_t oneOf(const Table& table, Random& random, Chosen chosen) {
   std::vector<uint16_t> ids;
-  for (const Row& row : table)
+  for (const Row& row : table) {
     if (chosen(row)) ids.push_back(static_cast<uint16_t>(row.number(ItemColumn::Id)));
+  }
   return random.oneOf(ids);
 }
 
@@ -61,10 +62,11 @@ void draw(Session& session, Reader& request) {
     deal.takes(ingots(price));
   }
   std::vector<uint16_t> heroes = partners(world);
-  if (kind != ForSilver)
+  if (kind != ForSilver) {
     std::erase_if(heroes, [&](uint16_t id) {
       return world.tables["HeroBaseData"][id].number(HeroColumn::Quality) < kLeastForIngots;
     });
+  }
   // Of another trade's legends nobody wants but those that raise a partner's skill: the others can neither be learnt
   // nor fused into something better.
   const auto raisesPartners = [&](const Row& book) {

@@ -84,8 +84,9 @@ void rob(Session& session, Reader& request) {
   result.u8(duel.isWon());
   if (duel.isWon()) {
     std::vector<Gain> loot;
-    for (const Thing& thing : earnings(world, TradeKind::Escort, map))
+    for (const Thing& thing : earnings(world, TradeKind::Escort, map)) {
       give(world, role, thing, loot);
+    }
     sendMoney(session);
     result.raw(rewards(loot).bytes());
   }

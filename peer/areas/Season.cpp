@@ -80,8 +80,9 @@ int placeAmongRivals(const Role& role) { return std::clamp((80 - role.level) * 3
 void chooseRival(World& world, const Role& role, Season& season) {
   const int middle = placeAmongRivals(role);
   const uint32_t former = season.rival;
-  while (season.rival == former)
+  while (season.rival == former) {
     season.rival = static_cast<uint32_t>(world.random.between(middle - kAround, middle + kAround));
+  }
 }
 
 // Who pays for another rival gets one of the lesser half, who is weaker than the former. 0: nobody is.
@@ -132,9 +133,10 @@ std::vector<Participant> ranking(const World& world, int group) {
     if (groupOf(*player) == group) all.push_back({player, combatPower(world, *player)});
   }
   std::ranges::stable_sort(all, {}, &Participant::power);
-  for (size_t weaker = 0; weaker < all.size(); ++weaker)
+  for (size_t weaker = 0; weaker < all.size(); ++weaker) {
     all[weaker].score =
         static_cast<uint32_t>(mostScore * static_cast<double>(weaker) / static_cast<double>(all.size()));
+  }
   for (const auto& [id, role] : world.roles.all()) {
     const Season& season = role.state<Season>();
     const bool takesPart = season.joined && season.number == seasonNumber(world);
@@ -286,8 +288,9 @@ void fightRival(Session& session) {
   // Clients expect the whole lineup. Who has no life in it stays away.
   std::vector<Fighter> others = lineup(world, role);
   others.erase(others.begin(), others.begin() + static_cast<ptrdiff_t>(duel.own.size()));
-  for (Fighter& hero : others)
+  for (Fighter& hero : others) {
     hero.fullLife = 0;
+  }
   sendUnits(session, {&duel.own, &others, &duel.rival});
   sendRecord(session, duel);
 
@@ -305,8 +308,9 @@ void giveFights(Session& session, Reader&) {
   const auto& fights = session.role->state<Season>().fights;
   Body body;
   body.u16(static_cast<uint16_t>(fights.size()));
-  for (const Fought& fought : fights)
+  for (const Fought& fought : fights) {
     body.text(fought.name, 32).u8(fought.won);
+  }
   session.send(2, 87, body);
 }
 
@@ -322,8 +326,9 @@ void giveGoods(Session& session, Reader&) {
   Season& season = session.role->state<Season>();
   if (season.offers.empty()) {
     season.offers.assign(std::begin(kWares), std::end(kWares));
-    for (Offer& offer : season.offers)
+    for (Offer& offer : season.offers) {
       if (!isUseful(session.world, *session.role, offer)) offer.stock = 0;
+    }
   }
   // The other shops count their goods in one byte, this one in two.
   const Body goods = goodsList(season.offers);
@@ -358,15 +363,17 @@ void showRival(Session& session, Reader& request) {
   body.u32(player->id).text(player->name, 24).to(44).u8(static_cast<uint8_t>(player->state<Mount>().level));
   body.u16(lead.id).u16(player->level);
   body.i32(leadPower(world, *player));
-  for (const float property : strength(world, *player, lead))
+  for (const float property : strength(world, *player, lead)) {
     body.f32(property);
+  }
   constexpr size_t kPieces = 255, kPiece = 76, kKinds = 10;
   Record record(kPieces + kPiece * kKinds);
   record.put(0, body);
   for (const Equipment& piece : player->equipment) {
     const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
-    if (piece.wearer == lead.uid && kind >= 1 && kind <= kKinds)
+    if (piece.wearer == lead.uid && kind >= 1 && kind <= kKinds) {
       record.put(kPieces + kPiece * (kind - 1), peer::record(world, *player, piece));
+    }
   }
   session.send(2, 95, Body().raw(record.bytes()));
 }

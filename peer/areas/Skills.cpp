@@ -35,8 +35,9 @@ uint16_t betterThan(const World& world, const Skill& skill) {
   const Row& row = baseOf(world, skill);
   for (const Row& other : world.tables["SkillBaseData"]) {
     if (other.number(SkillColumn::Family) == row.number(SkillColumn::Family) &&
-        other.number(SkillColumn::Level) == row.number(SkillColumn::Level) + 1)
+        other.number(SkillColumn::Level) == row.number(SkillColumn::Level) + 1) {
       return static_cast<uint16_t>(other.number(SkillColumn::Id));
+    }
   }
   return 0;
 }
@@ -82,8 +83,9 @@ bool learn(World& world, Role& role) {
   const size_t known = role.skills.size();
   for (const Row& row : world.tables["HeroskillBasedata"]) {
     const int level = row.number(HeroSkillColumn::Level), skill = row.number(HeroSkillColumn::Skill);
-    if (row.number(HeroSkillColumn::Hero) != lead.id || skill == innate || level <= learnt || level > role.level)
+    if (row.number(HeroSkillColumn::Hero) != lead.id || skill == innate || level <= learnt || level > role.level) {
       continue;
+    }
     const uint64_t uid = role.skills.emplace_back(role.newUid(), static_cast<uint16_t>(skill)).uid;
     const auto slot = static_cast<size_t>(row.number(HeroSkillColumn::Slot)) - 1;
     for (auto* carried : {&lead.battleSkills, &lead.arenaSkills}) {
@@ -92,8 +94,9 @@ bool learn(World& world, Role& role) {
   }
   learnt = std::max<int>(learnt, role.level);
   bool isNew = role.skills.size() > known;
-  for (const Skill& skill : role.skills)
+  for (const Skill& skill : role.skills) {
     isNew |= takeUp(world, role, skill.uid);
+  }
   return isNew;
 }
 
@@ -108,8 +111,10 @@ void tellLearnt(Session& session) {
 int openSlots(const World& world, const Role& role) {
   int slots = 0;
   for (const Row& row : world.tables["HeroskillBasedata"]) {
-    if (row.number(HeroSkillColumn::Hero) == role.heroes.front().id && row.number(HeroSkillColumn::Level) <= role.level)
+    if (row.number(HeroSkillColumn::Hero) == role.heroes.front().id &&
+        row.number(HeroSkillColumn::Level) <= role.level) {
       slots = std::max(slots, row.number(HeroSkillColumn::Slot));
+    }
   }
   return slots;
 }
@@ -133,8 +138,9 @@ void arrange(Session& session, Reader& request) {
   std::ranges::copy(wanted, (lead.*Carried).begin());
   Body reply;
   reply.u64(lead.uid);
-  for (const uint64_t skill : wanted)
+  for (const uint64_t skill : wanted) {
     reply.u64(skill);
+  }
   session.send(6, Sub, reply);
 }
 
@@ -147,8 +153,9 @@ void feed(Session& session, Reader& request) {
   const int count = request.u8();
   const uint64_t uid = request.u64();
   const Skill* fed = find(role.skills, uid);
-  if (!fed || count < 2 || baseOf(world, *fed).number(SkillColumn::Experience) == 0)
+  if (!fed || count < 2 || baseOf(world, *fed).number(SkillColumn::Experience) == 0) {
     return session.refuse(Refusal::NotPossible);
+  }
 
   const int quality = baseOf(world, *fed).number(SkillColumn::Quality);
   uint32_t experience = fed->experience;
@@ -159,9 +166,10 @@ void feed(Session& session, Reader& request) {
     const bool isFood =
         eaten && food != uid && !carrierOf(role, food) && baseOf(world, *eaten).number(SkillColumn::Quality) <= quality;
     deal.needs(isFood, Refusal::NotPossible).takes(food);
-    if (eaten)
+    if (eaten) {
       experience +=
           eaten->experience + static_cast<uint32_t>(baseOf(world, *eaten).number(SkillColumn::OfferedExperience));
+    }
   }
   if (!deal.done()) return;
 
@@ -183,8 +191,9 @@ void feed(Session& session, Reader& request) {
   reply.u32(better.id).u64(better.uid).u64(uid);
   const Hero& lead = role.heroes.front();
   for (const auto* carried : {&lead.battleSkills, &lead.arenaSkills}) {
-    for (const uint64_t skill : *carried)
+    for (const uint64_t skill : *carried) {
       reply.u64(skill);
+    }
   }
   session.send(6, 2, reply);
   sendSkills(session);  // the reply has no room for its experience
@@ -239,8 +248,9 @@ void explore(Session& session, Reader& request) {
     return Thing{static_cast<Thing::Kind>(cave.number(column)), static_cast<uint16_t>(cave.number(column + 1)), 1};
   };
   if (world.random.chance(isGold ? 100 : 80)) deal.gives(find(0));
-  for (int skills = world.random.chance(isGold ? 100 : 40) + state.omens; skills > 0; --skills)
+  for (int skills = world.random.chance(isGold ? 100 : 40) + state.omens; skills > 0; --skills) {
     deal.gives(find(static_cast<size_t>(world.random.between(1, 3))));
+  }
   if (!deal.done()) return;
 
   ++(isGold ? state.goldTrips : state.silverTrips);
@@ -350,8 +360,9 @@ void fuse(Session& session, Reader& request) {
     std::vector<uint16_t> better;
     for (const Row& row : items) {
       if (row.number(ItemColumn::Type) == kType && row.number(ItemColumn::Quality) == quality + 1 &&
-          row.number(ItemColumn::Race) == role.race)
+          row.number(ItemColumn::Race) == role.race) {
         better.push_back(static_cast<uint16_t>(row.number(ItemColumn::Id)));
+      }
     }
     deal.gives(item(world.random.oneOf(better)));
   }
@@ -360,8 +371,9 @@ void fuse(Session& session, Reader& request) {
   deal.reportMoney();
   Body reply;
   reply.u8(static_cast<uint8_t>(used.size()));
-  for (const auto& [uid, books] : used)
+  for (const auto& [uid, books] : used) {
     reply.u64(uid).u16(books);
+  }
   session.send(6, 7, reply.u16(static_cast<uint16_t>(points)));
 }
 
@@ -378,8 +390,9 @@ std::vector<int> teachable(const World& world) {
   std::vector<int> skills;
   for (const Row& row : world.tables["SkillBaseData"]) {
     if (row.number(SkillColumn::Level) == 1 &&
-        (row.number(SkillColumn::BookItem) != 0 || !isLearnt(row.number(SkillColumn::Id))))
+        (row.number(SkillColumn::BookItem) != 0 || !isLearnt(row.number(SkillColumn::Id)))) {
       skills.push_back(row.number(SkillColumn::Id));
+    }
   }
   return skills;
 }
@@ -489,8 +502,9 @@ const AddArea skills({
 
 void carry(Session& session, const std::vector<Gain>& gains) {
   bool isCarried = false;
-  for (const Gain& gain : gains)
+  for (const Gain& gain : gains) {
     isCarried |= takeUp(session.world, *session.role, gain.uid);
+  }
   if (!isCarried) return;
   sendSkills(session);
   sendHero(session, session.role->heroes.front());

@@ -93,8 +93,9 @@ void sendResult(Session& session, int chapter, const Counted& counted, int64_t s
   Body body;
   body.u32(spoils.experience).u32(spoils.silver);
   body.u32(static_cast<uint32_t>(seconds)).u32(static_cast<uint32_t>(record.fights));
-  for (const auto& [found, sold] : spoils.equipment)
+  for (const auto& [found, sold] : spoils.equipment) {
     body.i16(static_cast<int16_t>(found)).i16(static_cast<int16_t>(sold));
+  }
   session.send(8, 8, body.raw(chestList(spoils.chests)));
   role.chapters.erase(chapter);
   role.chapters.insert(std::move(known));
@@ -113,12 +114,14 @@ Counted fightOn(Session& session, int chapter, int64_t battles, bool isTold = tr
   const std::vector<int> missions = missionsOf(world, chapter);
   constexpr int kTried = 40;
   int won = 0;
-  for (int i = 0; i < kTried && !missions.empty(); ++i)
+  for (int i = 0; i < kTried && !missions.empty(); ++i) {
     won += rehearse(world, role, {Encounter::Story, chapter, world.random.oneOf(missions)}, world.random).isWon();
+  }
   Counted counted{.record = {.fights = battles, .wins = (battles * won + kTried / 2) / kTried},
                   .spoils = {.opensChests = isTold}};
-  for (int64_t i = 0; i < counted.record.wins; ++i)
+  for (int64_t i = 0; i < counted.record.wins; ++i) {
     win(world, role, world.random.oneOf(missions), counted.spoils);
+  }
   pay(world, role, counted.spoils);
   keep(counted.record, counted.spoils);
   return counted;
@@ -192,8 +195,9 @@ void endSweep(Session& session, Reader&) {
   if (!sweep.mission) return session.refuse(Refusal::NotPossible);
   int spared = 0;  // the last ones, which are not over
   const auto isOver = [&] { return world.hasCome(sweep.ends() - int64_t{1000} * kSecondsABattle * spared); };
-  while (role.vip < kSweepsAtOnce && spared < sweep.battles && !isOver())
+  while (role.vip < kSweepsAtOnce && spared < sweep.battles && !isOver()) {
     ++spared;
+  }
   const int64_t battles = sweep.battles - spared;
   const int64_t gone = sweep.seconds ? int64_t{sweep.battles} * kSecondsABattle - (spared ? sweep.left(world) : 0) : 0;
   const int chapter = chapterOf(world, sweep.mission);
@@ -201,8 +205,9 @@ void endSweep(Session& session, Reader&) {
   const int64_t wins = battles * std::max<int64_t>(kSecondsABattle / secondsABattle(world, chapter), 1);
   Counted swept{.record = {.fights = battles, .wins = battles}, .spoils = {.opensChests = true}};
   Spoils& spoils = swept.spoils;
-  for (int64_t i = 0; i < wins; ++i)
+  for (int64_t i = 0; i < wins; ++i) {
     win(world, role, sweep.mission, spoils);
+  }
   pay(world, role, spoils);
   keep(swept.record, spoils);
   role.did(Deed::Battle, static_cast<int>(battles));

@@ -41,8 +41,9 @@ namespace {
 // A cell of lists: those of each quality stand between bars.
 std::vector<int> numbersOf(const std::string& cell, size_t quality) {
   size_t from = 0;
-  for (; quality > 0 && from != std::string::npos; --quality)
+  for (; quality > 0 && from != std::string::npos; --quality) {
     from = cell.find('|', from) == std::string::npos ? std::string::npos : cell.find('|', from) + 1;
+  }
   std::vector<int> numbers;
   if (from == std::string::npos) return numbers;
   const std::string piece = cell.substr(from, cell.find('|', from) - from);
@@ -103,8 +104,9 @@ std::vector<Thing> earnings(const World& world, TradeKind kind, uint8_t map) {
 Body rewards(const std::vector<Gain>& gains) {
   Body body;
   body.u8(static_cast<uint8_t>(gains.size()));
-  for (const Gain& gain : gains)
+  for (const Gain& gain : gains) {
     body.raw(reward(gain).bytes());
+  }
   return body;
 }
 
@@ -224,8 +226,9 @@ void tellHerbs(Session& session, Reader& request) {
   const World& world = session.world;
   const uint8_t level = nextLevel(world, tradeSkill(world, *session.role, hero->uid, TradeKind::Herbs));
   std::vector<Gain> gains;
-  for (const Thing& thing : earnings(world, TradeKind::Herbs, trip->map))
+  for (const Thing& thing : earnings(world, TradeKind::Herbs, trip->map)) {
     gains.push_back({thing});
+  }
   Body body;
   body.u16(hero->id).u8(0).u8(trip->map).u32(static_cast<uint32_t>(duration(world, trip->map) / 1000)).u8(level);
   session.send(24, 5, body.raw(rewards(gains).bytes()));
@@ -237,8 +240,9 @@ void bring(Session& session, const Hero& hero, const HerbTrip& trip) {
   const uint8_t level = nextLevel(session.world, skill);
   if (skill) skill->level = level;
   std::vector<Gain> gains;
-  for (const Thing& thing : earnings(session.world, TradeKind::Herbs, trip.map))
+  for (const Thing& thing : earnings(session.world, TradeKind::Herbs, trip.map)) {
     give(session.world, role, thing, gains);
+  }
   std::erase_if(role.state<Trade>().herbs, [&](const HerbTrip& other) { return other.uid == hero.uid; });
   sendMoney(session);
   session.send(24, 6, Body().u16(hero.id).u8(level).raw(rewards(gains).bytes()));

@@ -116,9 +116,10 @@ bool isFullyTrained(const Hero& hero) {
 // An attribute never falls below what the hero was born with.
 std::string attempt(Random& random, Hero& hero, const Mode& mode, uint16_t options) {
   std::array<int, 4> changes{};
-  for (size_t i = 0; i < changes.size(); ++i)
+  for (size_t i = 0; i < changes.size(); ++i) {
     changes[i] = std::clamp(random.between(mode.worst, mode.best), -int{hero.attributes[i]},
                             kMostAttribute - hero.attributes[i]);
+  }
   const bool applied = isWanted(changes, options);
   Body result;
   result.u64(hero.uid);
@@ -155,8 +156,9 @@ void cultivate(Session& session, Hero& hero, int kind, int times, uint16_t optio
   role.did(Deed::PartnerTraining, times);
   Body body;
   body.u8(static_cast<uint8_t>(kind)).u8(static_cast<uint8_t>(times));
-  for (int i = 0; i < times; ++i)
+  for (int i = 0; i < times; ++i) {
     body.raw(attempt(session.world.random, hero, mode, options));
+  }
   body.u8(pills > 0);
   if (pills > 0) body.u64(pileUid).u8(0).u32(role.countOf(kPill));
   deal.reportMoney();
@@ -180,8 +182,9 @@ void train(Session& session, Reader& request) {
 void sendOffer(Session& session, uint64_t hero) {
   Body body;
   body.u64(hero);
-  for (const uint8_t value : session.role->state<Trainings>().offers.at(hero))
+  for (const uint8_t value : session.role->state<Trainings>().offers.at(hero)) {
     body.u8(value);
+  }
   session.send(5, 11, body);
 }
 
@@ -210,8 +213,9 @@ void offerEnhancement(Session& session, Reader& request) {
   deal.needs(role.level >= kFirstLevel, Refusal::LevelTooLow);
   const int most = std::min((role.level - 25) / 5 * 10 + 60, 250);
   bool canRise = false;
-  for (size_t i = 0; i < locked.size(); ++i)
+  for (size_t i = 0; i < locked.size(); ++i) {
     canRise |= !locked[i] && hero->enhancements[i] < most;
+  }
   deal.needs(canRise, Refusal::NotPossible);
   deal.takes(silver(price == prices.end() ? 0 : static_cast<uint32_t>(price->number(EnhanceCostColumn::Price))));
   deal.takes(ingots(kLockPrice * static_cast<uint32_t>(std::ranges::count(locked, true))));
@@ -246,8 +250,9 @@ void sendOffers(Session& session) {
   Trainings& state = session.role->state<Trainings>();
   if (const uint64_t hero = std::exchange(state.offeredTo, 0)) state.offers.emplace(hero, state.offer);
   forgetWhoHasLeft(session);
-  for (const auto& [hero, offer] : state.offers)
+  for (const auto& [hero, offer] : state.offers) {
     sendOffer(session, hero);
+  }
 }
 
 void rename(Session& session, uint64_t before, const Hero& now) {
@@ -263,8 +268,9 @@ void rename(Session& session, uint64_t before, const Hero& now) {
 
 void strengthen(const World&, const Role& role, const Hero& hero, Properties& properties) {
   constexpr int kAptitude = 10;  // what a point of it is worth
-  for (size_t i = 0; i < hero.attributes.size(); ++i)
+  for (size_t i = 0; i < hero.attributes.size(); ++i) {
     properties[i] += hero.attributes[i];
+  }
   const auto& values = hero.enhancements;
   properties[Properties::Critical] += static_cast<float>(kAptitude * hero.innate[0] + values[0]);
   properties[Properties::Toughness] += static_cast<float>(kAptitude * hero.innate[1]);

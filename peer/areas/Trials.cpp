@@ -55,8 +55,9 @@ Thing prizeOf(World& world, int chapter, int stage) {
   if (chapter < kFirstDemons) return item(kSand, static_cast<uint32_t>(stage));
   std::vector<uint16_t> methods;
   for (const Row& row : world.tables["EvilEquipBaseData"]) {
-    if (row.number(HeartMethodColumn::Quality) <= 2 + (stage + 1) / 2)
+    if (row.number(HeartMethodColumn::Quality) <= 2 + (stage + 1) / 2) {
       methods.push_back(static_cast<uint16_t>(row.number(HeartMethodColumn::Id)));
+    }
   }
   return {Thing::HeartMethod, world.random.oneOf(methods)};
 }
@@ -119,8 +120,10 @@ void climb(Session& session, Reader& request) {
   const int mission = world.tables["Reincarnation"][stage].number(TrialStageColumn::Mission);
   if (!sweeps) {
     role.did(Deed::Reincarnation);
-    if (fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = pillOf(world, state, stage)}).stars == 0)
+    if (fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = pillOf(world, state, stage)}).stars ==
+        0) {
       return;
+    }
     ++state.stagesWon;
     state.highestStage = std::max(state.highestStage, stage);
     return;  // the client asks where it stands once the playback has ended

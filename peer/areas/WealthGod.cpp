@@ -125,9 +125,10 @@ void raiseGod(Session& session, Reader&) {
   Deal deal(session);
   deal.needs(god.beaten, Refusal::NotPossible)
       .takes(silver(static_cast<uint32_t>(row.number(GodColumn::LevelUpPrice))));
-  if (row.number(GodColumn::LevelUpItem) > 0)
+  if (row.number(GodColumn::LevelUpItem) > 0) {
     deal.takes(item(static_cast<uint16_t>(row.number(GodColumn::LevelUpItem)),
                     static_cast<uint32_t>(row.number(GodColumn::LevelUpItemCount))));
+  }
   if (!deal.done()) return;
   ++god.level;
   god.runs = 0;
@@ -194,8 +195,9 @@ void givePackets(Session& session, Reader&) {
   constexpr size_t kMost = 10, kShares = 8;
   std::vector<const RedPacket*> open;
   const auto& packets = session.world.shared<RedPackets>().packets;
-  for (auto packet = packets.rbegin(); packet != packets.rend() && open.size() < kMost; ++packet)
+  for (auto packet = packets.rbegin(); packet != packets.rend() && open.size() < kMost; ++packet) {
     if (isOpenTo(session.world, *packet, *session.role)) open.push_back(&*packet);
+  }
   Body body;
   body.u16(static_cast<uint16_t>(open.size()));
   for (const RedPacket* packet : open) {
@@ -237,8 +239,9 @@ void beatNowAndThen(World& world) {
 void renameInPackets(World& world, const std::string& before, const std::string& now) {
   for (RedPacket& packet : world.shared<RedPackets>().packets) {
     if (packet.sender == before) packet.sender = now;
-    for (Share& share : packet.shares)
+    for (Share& share : packet.shares) {
       if (share.name == before) share.name = now;
+    }
   }
 }
 
@@ -247,8 +250,9 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   constexpr size_t kAttributes = 4;
   if (hero.uid != role.heroes.front().uid) return;
   const Row& row = godOf(world, role.state<WealthGod>().level);
-  for (size_t i = 0; i < kAttributes; ++i)
+  for (size_t i = 0; i < kAttributes; ++i) {
     properties[i] += static_cast<float>(row.number(GodColumn::Properties + i));
+  }
 }
 
 const AddArea wealthGod({

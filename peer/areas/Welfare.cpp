@@ -136,8 +136,9 @@ void takeGrowGift(Session& session, Reader&) {
   session.role->state<Ledger>().growGiftTaken = true;
   deal.reportMoney();
   Body body;
-  for (const Gain& gain : std::span(deal.gains()).first(std::min(deal.gains().size(), kThings)))
+  for (const Gain& gain : std::span(deal.gains()).first(std::min(deal.gains().size(), kThings))) {
     body.u8(gain.thing.kind).u16(gain.thing.id).u64(gain.uid).u16(static_cast<uint16_t>(gain.thing.count)).u64(0);
+  }
   session.send(2, 60, body.to(210));
 }
 
@@ -162,8 +163,9 @@ void mailShares(World& world, Role& role) {
   if (cards.month.days > 0 && !cards.month.taken) shares.push_back(kMonthShare);
   if (cards.week.days > 0 && !cards.week.taken) shares.push_back(kWeekShare);
   if (cards.supreme && !cards.supremeTaken) shares.push_back(kSupremeShare);
-  if (role.vip > 0 && !role.state<Welfare>().vipTaken)
+  if (role.vip > 0 && !role.state<Welfare>().vipTaken) {
     std::ranges::copy(vipAward(world, role), std::back_inserter(shares));
+  }
   if (shares.empty()) return;
   sendMail(world, role,
            {.title = "每日福利", .text = "你有一天的福利没有领取，随信附上。", .things = std::move(shares)});
@@ -174,8 +176,9 @@ void mailServerGifts(World& world, Role& role) {
   int& last = role.state<Welfare>().serverGift;
   if (daysOpen(world, role.today) > kServerGifts || daysOpen(world) <= kServerGifts || last >= kServerGifts) return;
   std::vector<Thing> gifts;
-  while (last < kServerGifts)
+  while (last < kServerGifts) {
     std::ranges::copy(serverGift(world, ++last), std::back_inserter(gifts));
+  }
   sendMail(world, role,
            {.title = "开服礼包", .text = "开服礼包已经发完，你还没有领取的都在信里。", .things = std::move(gifts)});
 }
@@ -260,8 +263,9 @@ int multiplier(const World& world, const Role& role, DayBonus bonus) {
   for (const int day : {firstDay(world, welfare.since), vipDay <= role.vip ? vipDay : 0}) {
     if (day == 0) continue;
     const Row& row = world.tables["NewCharGift"][day];
-    if (row.number(NewCharGiftColumn::Bonus) == static_cast<int>(bonus))
+    if (row.number(NewCharGiftColumn::Bonus) == static_cast<int>(bonus)) {
       times *= row.number(NewCharGiftColumn::Multiplier);
+    }
   }
   return times;
 }

@@ -108,8 +108,9 @@ void sendState(Session& session) {
 }
 
 void tellAll(const World& world) {
-  for (const auto& [id, session] : world.playing)
+  for (const auto& [id, session] : world.playing) {
     sendState(*session);
+  }
 }
 
 // --- Strikes ---
@@ -262,8 +263,9 @@ void giveRanking(Session& session, Reader&) {
   body.raw(
       record(world, boss, session.role->id, rankOf(boss, session.role->id), own.realmPoints, own.heraldry).bytes());
   body.u8(static_cast<uint8_t>(count));
-  for (size_t i = 0; i < count; ++i)
+  for (size_t i = 0; i < count; ++i) {
     body.raw(record(world, boss, all[i].first, static_cast<uint32_t>(i + 1)).bytes());
+  }
   session.send(19, 2, body);
 }
 

@@ -79,8 +79,9 @@ TEST(CharsetTest, ConvertsBetweenUtf8AndCharacters) {
       {"\xED\xA0\x80z", U"z"},          // half a pair
       {"\xF8\x88\x80\x80\x80z", U"z"},  // of no character
   };
-  for (const auto& c : broken)
+  for (const auto& c : broken) {
     EXPECT_EQ(ConvertUtf8ToUnicode(c.utf8), c.characters);
+  }
 }
 
 TEST(CharsetTest, ReportsAMissingText) {

@@ -54,8 +54,9 @@ TEST_F(ConfigTest, AnUpdateSwitchesButNamesNoServers) {
     std::string all = "<key>isVerifty</key><string>" + std::string(isShown) + "</string>" +
                       ofAlly("LoginAlly", host + ":7001") + "<key>updatecfgUrl</key><dict><key>android</key><string>" +
                       host + "</string></dict><key>handshakeKey</key><string>" + host + "</string>";
-    for (const char* url : {"URL_TRANSACTIONCODE", "URL_VERIFYRECEIPT", "pCallBackUrl", "notifyUrl", "feedbackUrl"})
+    for (const char* url : {"URL_TRANSACTIONCODE", "URL_VERIFYRECEIPT", "pCallBackUrl", "notifyUrl", "feedbackUrl"}) {
       all += ofAlly(url, host);
+    }
     return "<plist><dict>" + all + "</dict></plist>";
   };
   folder.write(g_ConfigFile[0], entries("ours", "1"));

@@ -61,8 +61,9 @@ TEST(FormatTest, LeavesWrongDirectivesAsTheyStand) {
       {"%ll", "%ll"},                                          //
       {"", ""},                                                //
   };
-  for (const auto& c : cases)
+  for (const auto& c : cases) {
     EXPECT_EQ(formatText(c.format, 7), c.shown);
+  }
   EXPECT_EQ(formatText("%d %s", "text", "text"), "%d text") << "each value belongs to its own directive";
   EXPECT_EQ(formatText("%s", "%d%n"), "%d%n") << "a value is no format";
 }
@@ -75,8 +76,9 @@ TEST(FormatTest, ShowsValuesWhole) {
 
 TEST(FormatTest, KeepsSixteenResults) {
   const char* first = sprintf_sp("%d", 0);
-  for (int i = 1; i < 16; ++i)
+  for (int i = 1; i < 16; ++i) {
     sprintf_sp("%d", i);
+  }
   EXPECT_STREQ(first, "0");
   const char* again = sprintf_sp("%s then %s", first, "16");  // a former result may be a value of the next
   EXPECT_EQ(again, first);

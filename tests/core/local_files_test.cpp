@@ -48,8 +48,9 @@ class LastLoginTest : public test::CoreTest {
 
   static std::vector<std::string> accounts() {
     std::vector<std::string> names;
-    for (int i = 0; const GameNet::_SLastLoginInfo* info = getLoginInfo(i); ++i)
+    for (int i = 0; const GameNet::_SLastLoginInfo* info = getLoginInfo(i); ++i) {
       names.emplace_back(info->account);
+    }
     return names;
   }
 };
@@ -59,8 +60,9 @@ TEST_F(LastLoginTest, RemembersTheLastFiveAccountsOverARestart) {
   WriteLastLoginFile();
   EXPECT_EQ(folder.read("lastLoginInfo.bin"), "") << "nothing to remember";
 
-  for (const char* account : {"a", "b", "c", "d", "e", "f"})
+  for (const char* account : {"a", "b", "c", "d", "e", "f"}) {
     login(account, std::string("secret-") + account);
+  }
   login("d", "secret-d", 7);
   restart();
   EXPECT_THAT(accounts(), ElementsAre("d", "f", "e", "c", "b"));
@@ -75,8 +77,9 @@ TEST_F(LastLoginTest, RemembersTheLastFiveAccountsOverARestart) {
   EXPECT_EQ(secureStore().fetch("a"), "") << "a forgotten account leaves no password behind";
 
   EXPECT_EQ(folder.read("lastLoginInfo.bin").size(), 17u + 5 * 168);
-  for (const char* name : {"lastLoginInfo.bin", "secrets.bin"})
+  for (const char* name : {"lastLoginInfo.bin", "secrets.bin"}) {
     EXPECT_THAT(folder.read(name), Not(HasSubstr("secret")));
+  }
 }
 
 TEST_F(LastLoginTest, KeepsAPasswordWhenTheNextLoginHasNone) {
@@ -110,8 +113,9 @@ TEST_F(LastLoginTest, TakesNothingFromFilesThatAreNotItsOwn) {
   EXPECT_EQ(Data::g_lastLoginServerNum, 1);
 
   std::string unterminated = file;
-  for (size_t i = 17; i < file.size(); ++i)
+  for (size_t i = 17; i < file.size(); ++i) {
     unterminated[i] = 'x';
+  }
   folder.write("lastLoginInfo.bin", unterminated);
   restart();
   EXPECT_EQ(accounts().at(0), std::string(39, 'x'));

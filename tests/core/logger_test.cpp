@@ -88,27 +88,32 @@ TEST_F(LoggerTest, KeepsTheLinesOfThreadsApart) {
   for (int t = 0; t < kThreads; ++t) {
     threads.emplace_back([t] {
       const std::string text(50 + t, static_cast<char>('a' + t));
-      for (int line = 0; line < kLines; ++line)
+      for (int line = 0; line < kLines; ++line) {
         Logger::LogInfo("%s%d", text.c_str(), t);
+      }
     });
   }
-  for (std::thread& thread : threads)
+  for (std::thread& thread : threads) {
     thread.join();
+  }
 
   std::istringstream log(folder.read("game.log").substr(3));
   std::map<std::string, int> lines;
-  for (std::string line; std::getline(log, line);)
+  for (std::string line; std::getline(log, line);) {
     ++lines[line];
+  }
   EXPECT_EQ(lines.size(), static_cast<size_t>(kThreads));
-  for (const auto& [line, count] : lines)
+  for (const auto& [line, count] : lines) {
     EXPECT_EQ(count, kLines) << line;
+  }
 }
 
 TEST_F(LoggerTest, BeginsAnewBeforeItFillsTheDisk) {
   Logger::initializeLogger();
   const std::string line(1 << 20, 'x');
-  for (int i = 0; i < 20; ++i)
+  for (int i = 0; i < 20; ++i) {
     Logger::LogWarn("%s%d", line.c_str(), i);
+  }
   const std::string log = folder.read("game.log");
   EXPECT_GT(log.size(), 2u << 20);
   EXPECT_LT(log.size(), 10u << 20);

@@ -34,8 +34,9 @@ TEST_F(StringsTest, GivesTextsByNumber) {
   EXPECT_EQ(gameText(6, 30), "30级开启");
   EXPECT_STREQ(GameString(7), "#");
   EXPECT_STREQ(GameString(8), "#2级") << "a text of its own";
-  for (const uint32_t silent : {0, 2, 3})
+  for (const uint32_t silent : {0, 2, 3}) {
     EXPECT_STREQ(GameString(silent), "") << silent;
+  }
   EXPECT_TRUE(logged.empty());
 
   EXPECT_STREQ(GameString(9), "error string");

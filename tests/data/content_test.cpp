@@ -65,8 +65,9 @@ TEST_F(ContentTest, LoadsFromARelativeFolderAndTellsWhatIsMissing) {
 TEST_F(ContentTest, EveryRowHasTheColumnsOfItsHeader) {
   for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/content/data")) {
     const std::string path = entry.path().string(), name = entry.path().filename().string();
-    if (!entry.is_regular_file() || name == "SensitiveWord.txt" || name == "Strategy.txt" || name == "help.txt")
+    if (!entry.is_regular_file() || name == "SensitiveWord.txt" || name == "Strategy.txt" || name == "help.txt") {
       continue;
+    }
     TextTable table;
     ASSERT_TRUE(LoadFromOriFileAndriod(path, table)) << name;
     for (size_t i = 0; i < table.rows(); i++) {
@@ -104,27 +105,34 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
   const auto orNone = [](const auto& exists, int32_t id) { return id == 0 || exists(id); };
   const auto picture = [](const char* file, int32_t icon) { return engine::files::exists(formatText(file, icon)); };
 
-  for (const auto& row : tables.heroBaseDataList)
+  for (const auto& row : tables.heroBaseDataList) {
     EXPECT_TRUE(picture(g_szTemplateHeroFile::head, row.icon)) << row.name;
-  for (const auto& row : tables.heroAptitude)
+  }
+  for (const auto& row : tables.heroAptitude) {
     EXPECT_TRUE(orNone(item, row.item)) << row.grade;
+  }
 
-  for (const auto& row : tables.createRoleData)
+  for (const auto& row : tables.createRoleData) {
     EXPECT_TRUE(hero(row.petId)) << row.id;
-  for (const auto& row : tables.heroSkillBaseData)
+  }
+  for (const auto& row : tables.heroSkillBaseData) {
     EXPECT_TRUE(hero(row.hero) && skill(row.skill)) << row.id;
-  for (const auto& row : tables.heroTuPoData)
+  }
+  for (const auto& row : tables.heroTuPoData) {
     EXPECT_TRUE(hero(row.firstHero) && hero(row.secondHero) && hero(row.result)) << row.result;
+  }
   for (const auto& row : tables.heroEvolutionData) {
     for (const auto& step : row.steps) {
-      for (const auto& material : step.materials)
+      for (const auto& material : step.materials) {
         EXPECT_TRUE(orNone(item, material.item)) << row.heroId;
+      }
     }
   }
   for (const auto& row : tables.heroEquipInfoData) {
     for (const auto& combination : row.combinations) {
-      for (const int32_t piece : combination.equipment)
+      for (const int32_t piece : combination.equipment) {
         EXPECT_TRUE(orNone(equip, piece)) << row.heroId;
+      }
     }
   }
 
@@ -132,8 +140,9 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
     EXPECT_TRUE(orNone(item, row.bookItem)) << row.name;
     EXPECT_TRUE(picture(g_szTemplateSkillIconFile, row.icon)) << row.name;
     EXPECT_NE(tables.skillDescData.GetRandSkillDescData(row.id), nullptr) << row.name;
-    for (const auto& effect : row.states)
+    for (const auto& effect : row.states) {
       EXPECT_TRUE(orNone(state, effect.id)) << row.name;
+    }
   }
 
   for (const auto& row : tables.skillExchangeBaseData) {
@@ -141,29 +150,35 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
     EXPECT_NE(tables.skillBaseData.find(row.id) != nullptr, isPageOfBooks) << row.id;
   }
   for (const auto& row : tables.skillTanSuoData) {
-    for (const auto& find : row.finds)
+    for (const auto& find : row.finds) {
       EXPECT_TRUE(goods(find)) << row.name;
+    }
   }
   for (const auto& row : tables.skillExchangeBaseData) {
-    for (const auto& offer : row.offers)
+    for (const auto& offer : row.offers) {
       EXPECT_TRUE(orNone(item, offer.item)) << row.id;
+    }
   }
-  for (const auto& row : tables.heartDemonsBattleData)
+  for (const auto& row : tables.heartDemonsBattleData) {
     EXPECT_TRUE(mission(row.battle) && tables.heartDemonsBattleData.getDemonsAndRushTimesConfigDataByType(row.chapter))
         << row.texts[2];
-  for (const auto& row : tables.heartPracticeData)
+  }
+  for (const auto& row : tables.heartPracticeData) {
     EXPECT_TRUE(picture("texture/daoj/dj_0%d.png", row.icon)) << row.name;
+  }
 
   for (const auto& row : tables.chapterBaseDataList) {
     EXPECT_TRUE(mission(row.bossMission)) << row.name;
-    for (const int32_t stage : row.missions)
+    for (const int32_t stage : row.missions) {
       EXPECT_TRUE(orNone(mission, stage)) << row.name;
+    }
   }
   for (const auto& row : tables.missionBaseDataList) {
     EXPECT_TRUE(tables.missionDropInfoList.GetMissionDropInfoByID(row.drop)) << row.name;
     EXPECT_EQ(row.monsterCount, row.bossCount) << row.name;
-    for (const auto& enemy : row.monsters)
+    for (const auto& enemy : row.monsters) {
       EXPECT_TRUE(orNone(monster, enemy.id)) << row.name;
+    }
     EXPECT_TRUE(std::ranges::any_of(
         row.monsters,
         [&](const auto& enemy) {
@@ -172,13 +187,15 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
         << row.name << " shows somebody who does not fight there";
   }
   for (const auto& row : tables.missionDropInfoList) {
-    for (const auto& drop : row.drops)
+    for (const auto& drop : row.drops) {
       EXPECT_TRUE(goods(drop)) << row.id;
+    }
   }
   for (const auto& row : tables.monsterBaseDataList) {
     EXPECT_TRUE(picture(g_szTemplateMonsterIconFileHead, row.picture)) << row.name;
-    for (const int32_t known : row.skills)
+    for (const int32_t known : row.skills) {
       EXPECT_TRUE(orNone(skill, known)) << row.name;
+    }
   }
 
   for (const auto& row : tables.itemBaseDataList) {
@@ -187,48 +204,63 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
     EXPECT_TRUE(book ? skill(row.giftBoxItem) : orNone(item, row.giftBoxItem)) << row.name;
     EXPECT_TRUE(orNone(item, row.needItem) && orNone(state, row.nestedBuff)) << row.name;
   }
-  for (const auto& row : tables.baoshiHechengBaseData)
+  for (const auto& row : tables.baoshiHechengBaseData) {
     EXPECT_TRUE(item(row.gem) && item(row.result)) << row.gem;
+  }
   for (const auto& row : tables.equipBaseDataList) {
     EXPECT_TRUE(item(row.enhanceItem) && std::ranges::all_of(row.punchItems, item)) << row.name;
     EXPECT_TRUE(tables.smeltingBaseData.GetSSmeltingBaseDataByID(row.smeltId)) << row.name;
     EXPECT_TRUE(picture(g_szTemplateEquipIconFile, row.icon)) << row.name;
     EXPECT_TRUE(row.suit == 0 || tables.equipSuitData.GetEquipSuitData(row.suit)) << row.name;
-    for (const int32_t artifact : row.divine)
+    for (const int32_t artifact : row.divine) {
       EXPECT_TRUE(artifact == 0 || tables.artifactBasedata.GetSArtifactBasedataByID(artifact)) << row.name;
+    }
   }
-  for (const auto& row : tables.equipSuitData)
+  for (const auto& row : tables.equipSuitData) {
     EXPECT_TRUE(std::ranges::all_of(row.members, [&](int32_t piece) { return orNone(equip, piece); })) << row.name;
+  }
   for (const auto& row : tables.equipJinjieBaseData) {
     EXPECT_TRUE(equip(row.equip)) << row.id;
-    for (const auto& material : row.materials)
+    for (const auto& material : row.materials) {
       EXPECT_TRUE(orNone(item, material.item)) << row.id;
+    }
   }
 
-  for (const auto& row : tables.mainLineRewardBaseData)
+  for (const auto& row : tables.mainLineRewardBaseData) {
     EXPECT_TRUE(std::ranges::all_of(row.rewards, goods)) << row.text;
-  for (const auto& row : tables.loginRewardBaseData)
-    EXPECT_TRUE(goods(row.reward)) << row.id;
-  for (const auto& row : tables.welfareInfoData)
-    EXPECT_TRUE(goods(row.reward)) << row.name;
-  for (const auto& row : tables.monthSignData)
-    EXPECT_TRUE(goods(row.reward)) << row.day;
-  for (const auto& row : tables.falserankData) {
-    for (const auto& opponent : row.heroes)
-      EXPECT_TRUE(skill(opponent.skill)) << row.name;
   }
-  for (const auto& row : tables.primordialSpiritData.reincarnations)
+  for (const auto& row : tables.loginRewardBaseData) {
+    EXPECT_TRUE(goods(row.reward)) << row.id;
+  }
+  for (const auto& row : tables.welfareInfoData) {
+    EXPECT_TRUE(goods(row.reward)) << row.name;
+  }
+  for (const auto& row : tables.monthSignData) {
+    EXPECT_TRUE(goods(row.reward)) << row.day;
+  }
+  for (const auto& row : tables.falserankData) {
+    for (const auto& opponent : row.heroes) {
+      EXPECT_TRUE(skill(opponent.skill)) << row.name;
+    }
+  }
+  for (const auto& row : tables.primordialSpiritData.reincarnations) {
     EXPECT_TRUE(item(row.item)) << row.name;
-  for (const auto& row : tables.reincarnationGuanKaData)
+  }
+  for (const auto& row : tables.reincarnationGuanKaData) {
     EXPECT_TRUE(tables.resetReincarnationGKData.getResetReincarnationGKConfigById(row.resetRule)) << row.title;
-  for (const auto& row : tables.playBattle)
+  }
+  for (const auto& row : tables.playBattle) {
     EXPECT_TRUE(orNone(hero, row.id)) << row.id;
-  for (const auto& row : tables.playBattle.actions)
+  }
+  for (const auto& row : tables.playBattle.actions) {
     EXPECT_TRUE(orNone(skill, row.skill)) << row.skill;
-  for (const auto& row : tables.mammonsData)
+  }
+  for (const auto& row : tables.mammonsData) {
     EXPECT_TRUE(tables.redPackData.getRedPackDataByType(row.redPack) && orNone(item, row.levelUpItem)) << row.level;
-  for (const auto& row : tables.resetReincarnationGKData)
+  }
+  for (const auto& row : tables.resetReincarnationGKData) {
     EXPECT_TRUE(item(row.item)) << row.id;
+  }
   EXPECT_THAT(complaints(), IsEmpty());
 }
 
@@ -241,8 +273,9 @@ TEST_F(ContentTest, CarriesANewcomer) {
     EXPECT_TRUE(tables.heroBaseDataList.GetHeroBaseByID(race)) << race;
   }
   EXPECT_EQ(tables.heroBaseDataList.partnerCount(), 6);
-  for (int32_t level = 1; level <= 100; level++)
+  for (int32_t level = 1; level <= 100; level++) {
     EXPECT_TRUE(tables.playerBaseDataList.GetPlayerBaseByID(level));
+  }
   EXPECT_TRUE(tables.freshmanGuideData.getFreshmanGuideInfo(2001));
   for (const int32_t sex : {0, 1}) {
     const char* name = tables.roleNameBaseData.GetRoleNameBase(sex);
@@ -252,8 +285,9 @@ TEST_F(ContentTest, CarriesANewcomer) {
   std::set<std::string> offers;
   for (int start = 0; start < 5; ++start) {
     srand48(0);  // the C library begins every process alike
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 3; ++i) {
       offers.insert(tables.roleNameBaseData.GetRoleNameBase(0));
+    }
   }
   EXPECT_GT(offers.size(), 3u) << "others have taken those that each start offers first";
   for (uint32_t kind = 0; kind < 4; kind++) {

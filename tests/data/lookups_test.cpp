@@ -65,8 +65,9 @@ TEST_F(LookupTest, FindsRowsInWaysOfTheirOwn) {
       {"a function that never opens", tables.openFunctionData.getOpenLevelofFunction(9), 0},
       {"skill exchange: the first of the page", tables.skillExchangeBaseData.GetData(1, 2)->id, 6},
   };
-  for (const auto& c : cases)
+  for (const auto& c : cases) {
     EXPECT_EQ(c.found, c.expected) << c.what;
+  }
   EXPECT_THAT(complaints(), IsEmpty());
 
   EXPECT_EQ(tables.refreshSkillCost.GetSRefreshSkillCost(6, 4), 0);
@@ -99,8 +100,9 @@ TEST_F(LookupTest, TakesListsWithinACellApart) {
   const auto* learn = tables.businessSkillLearnData.GetBusinessSkillLearnData(1);
   EXPECT_EQ(learn->requirements[1].level, 20);
   std::vector<int32_t> costs;
-  for (const auto& cost : learn->costs)
+  for (const auto& cost : learn->costs) {
     costs.push_back(cost.count);
+  }
   EXPECT_THAT(costs, ElementsAre(3, 1000, 50, 0, 0, 0, 0, 0, 0, 0));
 
   const auto& maps = tables.businessMapData;

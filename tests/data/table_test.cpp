@@ -35,8 +35,9 @@ Table<Sample>::Layout sampleLayout() {
           .columns = {&Sample::id, &Sample::text, unread(2), &Sample::name, &Sample::small, &Sample::decimal,
                       &Sample::pairs, unreadText(10),
                       [](Sample& row, std::string_view cell) {
-                        for (TextCells numbers(cell, ','); numbers.more();)
+                        for (TextCells numbers(cell, ','); numbers.more();) {
                           row.sum += static_cast<int32_t>(numbers.number());
+                        }
                       }},
           .key = &Sample::id};
 }
@@ -73,8 +74,9 @@ TEST(TextCellsTest, CutsALine) {
     EXPECT_EQ(cells, c.cells) << c.line;
   }
   TextCells numbers(" 12.9^-7x^^abc^+3^99999999999999999999^4");
-  for (const int64_t expected : {12, -7, 0, 0, 3})
+  for (const int64_t expected : {12, -7, 0, 0, 3}) {
     EXPECT_EQ(numbers.number(), expected);
+  }
   numbers.number();  // whatever it is
   EXPECT_EQ(numbers.number(), 4);
   EXPECT_EQ(numbers.number(), 0);
@@ -279,15 +281,17 @@ TEST_F(TableTest, NoTableMindsGarbage) {
   std::mt19937 random(20);
   const auto garbage = [&](const std::string& letters) {
     std::string bytes(random() % 3000, 0);
-    for (char& byte : bytes)
+    for (char& byte : bytes) {
       byte = letters.empty() ? static_cast<char>(random()) : letters[random() % letters.size()];
+    }
     return bytes;
   };
   for (const auto& file : tables.files()) {
     for (int round = 0; round < 4; round++) {
       std::vector<std::string> rows(random() % 12);
-      for (std::string& row : rows)
+      for (std::string& row : rows) {
         row = "1^" + garbage("0123456789^^^^^-,|#* a\xE5");
+      }
       folder.write("t.txt", test::textTable(static_cast<int>(random() % 200), rows));
       file.table.LoadFromFile("t.txt");
       folder.write("t.dat", binaryTable(static_cast<int32_t>(random() % 20), garbage(std::string(7, 0) + "\1\2\3")));

@@ -82,8 +82,9 @@ TEST_F(AtlasTest, CutsPicturesWhereTheyAre) {
       StageTest::frame();
       const int corner = node == sliced ? field / 2 : 80;
       const int x[] = {corner, 240, 479 - corner}, y[] = {corner, 400, 799 - corner};
-      for (int i = 0; i < 9; ++i)
+      for (int i = 0; i < 9; ++i) {
         EXPECT_EQ(shown(x[i % 3], y[i / 3]), colour(i / 3, i % 3)) << field << (node == sliced ? " sliced " : " ") << i;
+      }
       node->removeFromParent();
     }
   }

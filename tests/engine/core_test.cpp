@@ -56,8 +56,9 @@ TEST_F(CoreTest, RunsTimersAtTheirPaceWhateverTheFrameRate) {
   auto node = Node::create();
   int steps = 0, once = 0;
   node->schedule("step", [&](float) { ++steps; }, {.interval = 0.02f, .times = 70});
-  for (int i = 0; i < 3; ++i)
+  for (int i = 0; i < 3; ++i) {
     node->scheduleOnce("once", 0.5f, [&](float) { ++once; });
+  }
   run(1);
   EXPECT_EQ(steps, 0) << "a timer waits until its node is on stage";
   scene_->addChild(node);
@@ -74,8 +75,9 @@ TEST_F(CoreTest, TimePassesAlikeWhateverTheScreen) {
   for (const int pictures : {25, 60, 90, 144}) {
     frames = 0;
     float passed = 0;
-    for (int i = 0; i < 2 * pictures; ++i)
+    for (int i = 0; i < 2 * pictures; ++i) {
       passed += director().run(1.0f / static_cast<float>(pictures));
+    }
     EXPECT_NEAR(frames, 120, 1) << pictures;
     EXPECT_NEAR(passed, 2, 0.02f) << pictures;
   }
@@ -257,8 +259,9 @@ TEST_F(CoreTest, DamagedPicturesGiveWayToThoseThatWereInstalled) {
   const auto cut = [&](size_t size) { std::filesystem::resize_file(other, size); };
   const auto saveJpeg = [](SDL_Surface* surface, const char* file) { return IMG_SaveJPG(surface, file, 90); };
   std::string scans;
-  for (int i = 0; i < 17; ++i)
+  for (int i = 0; i < 17; ++i) {
     scans += "\xFF\xDA";
+  }
   const std::string text("\0\0\0\4zTXta\0\0a\0\0\0\0", 16);  // whatever is packed there
   constexpr size_t kBehindHead = 33;
 

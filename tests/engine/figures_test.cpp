@@ -106,8 +106,9 @@ TEST_F(FiguresTest, ADamagedDownloadGivesWayToWhatIsInstalled) {
   std::filesystem::copy_file(folder_ / "white.png", folder_ / "fresh.png");
   ASSERT_TRUE(figure(kBody));
   const char* const names[] = {"atlas.plist", "figure.xml", "fresh.png", "hit.wav", "song.mp3"};
-  for (const char* name : names)
+  for (const char* name : names) {
     files::write(downloads / name, "<html><body><p>Sign in</p></body></html>");
+  }
   files::setPathHook([&](const std::string& name) {
     return std::filesystem::exists(downloads / name) ? (downloads / name).string() : "";
   });
@@ -116,8 +117,9 @@ TEST_F(FiguresTest, ADamagedDownloadGivesWayToWhatIsInstalled) {
   audio::playEffect("hit.wav");
   audio::preloadMusic("song.mp3");
   files::setPathHook({});
-  for (const char* name : names)
+  for (const char* name : names) {
     EXPECT_FALSE(std::filesystem::exists(downloads / name)) << name << " would stay damaged";
+  }
 }
 
 TEST_F(FiguresTest, ParticlesLiveAndDieOut) {

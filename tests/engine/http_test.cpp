@@ -115,8 +115,9 @@ TEST(Http, CancelledRequestsStaySilent) {
   for (const char* path : {"/quick", "/silent", "/silent", "/silent", "/silent", "/silent", "/silent", "/silent"}) {
     engine::http::send({.url = server.url(path), .done = [held, &called](const Response&) { called = true; }});
   }
-  while (server.asked().size() < 6)
+  while (server.asked().size() < 6) {
     std::this_thread::yield();
+  }
   engine::http::cancelAll();
   EXPECT_EQ(held.use_count(), 1);
 
@@ -133,8 +134,9 @@ TEST(Http, ProgramEndsWhileTransfersAreUnderWay) {
         for (int i = 0; i < 20; ++i) {
           engine::http::send({.url = server.url()});
         }
-        while (server.asked().empty())
+        while (server.asked().empty()) {
           std::this_thread::yield();
+        }
         std::exit(0);
       },
       testing::ExitedWithCode(0), "");

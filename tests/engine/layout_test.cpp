@@ -144,8 +144,9 @@ TEST_F(LayoutTest, AsksTheNearestScreenForNamesAndHandlers) {
   ASSERT_TRUE(outer);
   const auto names = [](const Screen& screen) {
     std::string result;
-    for (const auto& [name, node] : screen.members)
+    for (const auto& [name, node] : screen.members) {
       result += name + " ";
+    }
     return result;
   };
   const auto inner = cast<Screen>(outer->members["inner"]);
@@ -244,17 +245,20 @@ TEST_F(LayoutTest, ADownloadThatIsNoLayoutGivesWayToWhatIsInstalled) {
 TEST_F(LayoutTest, RefusesWhatIsTooDeepOrTooLarge) {
   const int before = Object::living();
   std::string deep;
-  for (int i = 0; i < 10000; ++i)
+  for (int i = 0; i < 10000; ++i) {
     deep += "<node>";
-  for (int i = 0; i < 10000; ++i)
+  }
+  for (int i = 0; i < 10000; ++i) {
     deep += "</node>";
+  }
   write("deep.layout", deep);
   write("itself.layout", R"(<node><layout file="itself.layout"/></node>)");
   write("twice.layout", R"(<node><layout file="twice.layout"/><layout file="twice.layout"/></node>)");
   write("large.layout", "<node>" + std::string(50 << 20, ' ') + "</node>");
   std::string broad = "<node>";
-  for (int i = 0; i < 30000; ++i)
+  for (int i = 0; i < 30000; ++i) {
     broad += "<node/>";
+  }
   write("broad.layout", broad + "</node>");
   for (const char* name : {"deep.layout", "itself.layout", "twice.layout", "large.layout", "broad.layout"}) {
     log_.clear();

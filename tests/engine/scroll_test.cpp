@@ -183,8 +183,9 @@ TEST_F(TableTest, ShowsTheTopFirstAndTheCellsOfTheWindowOnly) {
 
 TEST_F(TableTest, UsesCellsAgain) {
   auto view = table(TableView::Order::TopDown);
-  for (float y = view->minOffset().y; y <= 0; y += 7)
+  for (float y = view->minOffset().y; y <= 0; y += 7) {
     view->setOffset({0, y});
+  }
   EXPECT_EQ(live(*view), (std::vector{95, 96, 97, 98, 99}));
   EXPECT_LE(made_, 6);
 }
@@ -287,8 +288,9 @@ TEST_F(TableTest, LetsAButtonInARowBeTappedButNotDragged) {
   EXPECT_EQ(clicks, 1);
   EXPECT_EQ(tapped_.size(), 0u) << "the row does not hear of it";
   press({50, 125});
-  for (float y = 125; y < 145; ++y)
+  for (float y = 125; y < 145; ++y) {
     drag({50, y});
+  }
   lift({50, 145});
   EXPECT_EQ(clicks, 1);
 }

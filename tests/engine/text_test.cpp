@@ -127,15 +127,17 @@ TEST_F(TextTest, ComesBackAfterTheDeviceLostItsPictures) {
 TEST_F(TextTest, ReplacesAMissingFontWithOneLogLine) {
   const auto system = Label::create("少侠 hero", "Arial", 20);
   EXPECT_TRUE(log_.empty());
-  for (int i = 0; i < 3; ++i)
+  for (int i = 0; i < 3; ++i) {
     EXPECT_EQ(Label::create("少侠 hero", "texture/none.ttf", 20)->size(), system->size());
+  }
   EXPECT_EQ(log_.size(), 1u);
 }
 
 TEST_F(TextTest, TakesLongAndBrokenTexts) {
   std::string notice;
-  for (int i = 0; i < 2000; ++i)
+  for (int i = 0; i < 2000; ++i) {
     notice += "公告 ";
+  }
   scene_->addChild(Label::create(notice, "Helvetica", 30));
   scene_->addChild(Label::create("\xE6\xAD\xFF\x80 \xF0\x9F", "Helvetica", 30));
   run(0.1f);
@@ -146,11 +148,13 @@ TEST(Utf8Test, CountsAndCutsWholeCharacters) {
   const std::string text = "a剑é\xFF侠";  // of 1, 3, 2, 1 and 3 bytes
   EXPECT_EQ(utf8::length(text), 5);
   const size_t cuts[] = {0, 1, 1, 1, 4, 4, 6, 7, 7, 7, 10, 10};
-  for (size_t bytes = 0; bytes < std::size(cuts); ++bytes)
+  for (size_t bytes = 0; bytes < std::size(cuts); ++bytes) {
     EXPECT_EQ(utf8::cut(text, bytes).size(), cuts[bytes]) << bytes;
+  }
   const size_t positions[] = {0, 1, 4, 6, 7, 10, 10};
-  for (int i = 0; i < 7; ++i)
+  for (int i = 0; i < 7; ++i) {
     EXPECT_EQ(utf8::position(text, i), positions[i]) << i;
+  }
 }
 
 }  // namespace

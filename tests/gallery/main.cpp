@@ -219,9 +219,10 @@ const std::vector<Exhibit> kExhibits = {
      [](Node& place) {
        const auto content = Layer::create();
        content->setSize(400, 120);
-       for (int i = 0; i < 7; ++i)
+       for (int i = 0; i < 7; ++i) {
          put(*content, Sprite::create("face.png"), 30 + static_cast<float>(i) * 56,
              40 + static_cast<float>(i % 2) * 40);
+       }
        put(place, ColorLayer::create({70, 60, 60}, 255, {210, 120}), 0, 0);
        put(place, ScrollView::create({210, 120}, content), 0, 0)->setOffset({-60, 0});
      }},
@@ -300,8 +301,9 @@ int main(int count, char** arguments) {
   for (const Ref<Node>& page : hangExhibits()) {
     ++number;
     director().runScene(page);
-    for (int frame = 0; frame < 24; ++frame)
+    for (int frame = 0; frame < 24; ++frame) {
       director().step(1.0f / 60);
+    }
     for (const float scale : {1.0f, 1.5f}) {
       const Size size = director().view().design() * scale;
       director().view().resize(static_cast<int>(size.width), static_cast<int>(size.height));

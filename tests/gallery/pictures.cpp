@@ -60,8 +60,9 @@ Paint face(float x, float y) {
 void writeSheet(const std::string& file, const std::string& picture,
                 const std::vector<std::pair<std::string, std::string>>& frames) {
   std::string entries;
-  for (const auto& [name, box] : frames)
+  for (const auto& [name, box] : frames) {
     entries += "<key>" + name + "</key><string>" + box + "</string>";
+  }
   engine::files::write(file, "<plist><dict><key>picture</key><string>" + picture + "</string><key>frames</key><dict>" +
                                  entries + "</dict></dict></plist>");
 }
@@ -130,7 +131,8 @@ void drawPictures(const std::string& folder) {
     return isInDigit(digit, x - static_cast<float>(digit) * 14, y) ? Paint{255, 220, 120} : kClear;
   });
   std::vector<std::pair<std::string, std::string>> glyphs;
-  for (int i = 0; i < 10; ++i)
+  for (int i = 0; i < 10; ++i) {
     glyphs.emplace_back(std::to_string(i), std::to_string(i * 14) + " 0 14 22");
+  }
   writeSheet(folder + "digits.plist", "digits.png", glyphs);
 }

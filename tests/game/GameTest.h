@@ -162,8 +162,9 @@ class GameTest : public testing::Test {
   // Whatever the last tap has asked for: the player can go on. He has given up nothing, so an answer that the test
   // hands over later is not late.
   static void endWait() {
-    for (Halvorn::Data::Awaited& request : Halvorn::Data::g_Awaited)
+    for (Halvorn::Data::Awaited& request : Halvorn::Data::g_Awaited) {
       request.holdsTouches = false;
+    }
     Halvorn::Data::g_Loading = 2;
   }
   static void answered() {
@@ -182,8 +183,9 @@ class GameTest : public testing::Test {
 
   // Only the last frame is drawn.
   static void run(float seconds) {
-    for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames)
+    for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames) {
       engine::director().step(1.0f / 60, frames == 1);
+    }
   }
   // Lets the game run until it is so; false when it never is. The servers get time to answer.
   template <class Condition>
@@ -221,8 +223,9 @@ class GameTest : public testing::Test {
 
   static void tap(engine::Point at) {
     // A person looks first at what has come under the finger.
-    while (engine::director().touches().isSecondHalf(at))
+    while (engine::director().touches().isSecondHalf(at)) {
       engine::director().step(1.0f / 60, false);
+    }
     tapAtOnce(at);
   }
   static void tapAtOnce(engine::Point at) {
@@ -252,8 +255,9 @@ class GameTest : public testing::Test {
     if (!node) return "";
     const auto* label = dynamic_cast<const engine::Label*>(node);
     std::string all = label ? label->text() : "";
-    for (const auto& child : node->children())
+    for (const auto& child : node->children()) {
       all += text(child.get());
+    }
     return all;
   }
   static std::string text(const std::string& name) {

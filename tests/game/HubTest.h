@@ -32,8 +32,9 @@ class HubTest : public GameTest {
   }
 
   static void addEquipment(int pieces) {
-    for (int i = 0; i < pieces; ++i)
+    for (int i = 0; i < pieces; ++i) {
       Data::g_player.Put(Data::CEquip::CreateEquip(kPiece, kFirstUid + static_cast<uint64_t>(i)));
+    }
   }
   static constexpr uint16_t kPiece = 101;
   static constexpr uint64_t kFirstUid = 1000;

@@ -59,12 +59,14 @@ TEST_F(Gallery, TipsRiseOverThePage) {
   constexpr uint32_t kRefusals[] = {876, 1333, 462};
   addLead(900);
   goHome(12);
-  for (const uint32_t text : kRefusals)
+  for (const uint32_t text : kRefusals) {
     tip(text);
+  }
   run(0.8f);
   save("tips.png");
-  for (const uint32_t text : kRefusals)
+  for (const uint32_t text : kRefusals) {
     EXPECT_TRUE(tipped(text)) << text;
+  }
   run(3);
 
   g_InitTipsMulLayer();
@@ -75,8 +77,9 @@ TEST_F(Gallery, TipsRiseOverThePage) {
   Data::CHero hero;
   hero.properties.fill(100);
   const auto before = hero.properties;
-  for (const auto& [property, change] : {std::pair{0, 35.0f}, {1, 12.0f}, {7, 20.0f}, {8, -12.0f}, {19, 0.05f}})
+  for (const auto& [property, change] : {std::pair{0, 35.0f}, {1, 12.0f}, {7, 20.0f}, {8, -12.0f}, {19, 0.05f}}) {
     hero.properties[static_cast<size_t>(property)] += change;
+  }
   ShowUpdateProp(hero, before);
   run(0.8f);
   save("property_report.png");
@@ -164,8 +167,9 @@ TEST_F(Gallery, PiecesShowTheirQualityStarsAndGems) {
     piece->openGemSlots = 3;
     piece->gems = {700, 710, 720};
     const int stars = quality % 3;
-    for (int i = 0; i < stars; ++i)
+    for (int i = 0; i < stars; ++i) {
       piece->divine[static_cast<size_t>(i)] = 1;
+    }
     const auto holder = engine::Node::create();
     holder->setPosition(static_cast<float>(110 + (quality - 1) % 3 * 130), quality > 3 ? 340.0f : 460.0f);
     page.addChild(holder);
@@ -318,10 +322,12 @@ TEST_F(Gallery, EachBossHasLooksOfItsOwn) {
     name->setPosition(feet - engine::Point{0, 16});
     page.addChild(name);
   };
-  for (const SChapterBaseData& chapter : tables().chapterBaseDataList)
+  for (const SChapterBaseData& chapter : tables().chapterBaseDataList) {
     meet(chapter.bossMission);
-  for (const _SNobleBattleData& house : tables().nobleBattleData)
+  }
+  for (const _SNobleBattleData& house : tables().nobleBattleData) {
     meet(house.battle);
+  }
   run(0.1f);
   save("bosses.png");
 }
@@ -369,29 +375,35 @@ class Collection : public Gallery {
 };
 
 TEST_F(Collection, SkillsLookDifferent) {
-  for (const auto& skill : tables().skillBaseData.rows())
+  for (const auto& skill : tables().skillBaseData.rows()) {
     add(lookOf({Thing::Skill, static_cast<int32_t>(skill.id)}));
+  }
   saveAll("all_skills.png", 6);
 }
 
 TEST_F(Collection, ItemsLookDifferent) {
-  for (const auto& item : tables().itemBaseDataList.rows())
+  for (const auto& item : tables().itemBaseDataList.rows()) {
     add(lookOf({Thing::Item, static_cast<int32_t>(item.id)}));
-  for (const auto& method : tables().heartPracticeData.rows())
+  }
+  for (const auto& method : tables().heartPracticeData.rows()) {
     add(lookOf({Thing::HeartMethod, static_cast<int32_t>(method.id)}));
+  }
   saveAll("all_items.png", 10);
 }
 
 TEST_F(Collection, EquipmentLooksDifferent) {
-  for (const auto& piece : tables().equipBaseDataList.rows())
+  for (const auto& piece : tables().equipBaseDataList.rows()) {
     add(lookOf({Thing::Equip, static_cast<int32_t>(piece.id)}));
+  }
   saveAll("all_equipment.png", 10);
 }
 
 TEST_F(Collection, ButtonsOfTheHubLookDifferent) {
-  for (const HubButton& button : hubButtons())
-    if (button.picture && button.caption)
+  for (const HubButton& button : hubButtons()) {
+    if (button.picture && button.caption) {
       add({.name = GameString(button.caption), .picture = hubPicture(button.picture)});
+    }
+  }
   // Those that stand in the layouts, and what lies below them.
   for (const auto& [name, picture] :
        std::initializer_list<std::pair<const char*, const char*>>{{"首充", "picture/pic_firstCharge"},

@@ -15,8 +15,9 @@ class Garbage : public HubTest {
     Data::ReInitializeData();
     addLead(100);
     addEquipment(5);
-    for (uint16_t i = 0; i < 5; ++i)
+    for (uint16_t i = 0; i < 5; ++i) {
       Data::g_player.AddToPile(kFirstUid + 100 + i, static_cast<uint16_t>(500 + i), 9);
+    }
     goHome(60);
     Game::OpenInterface(page);
     run(0.1f);
@@ -46,8 +47,9 @@ TEST_F(Garbage, NoReplyEndsTheGame) {
   std::vector<std::pair<uint8_t, uint8_t>> messages;
   for (uint8_t area = 1; area <= kAreas; ++area) {
     const uint8_t most = area == 2 ? 97 : 35;
-    for (uint8_t message = 0; message < most; ++message)
+    for (uint8_t message = 0; message < most; ++message) {
       messages.emplace_back(area, message);
+    }
   }
   for (int i = 0; i < kBodies; ++i) {
     constexpr int kPages[] = {Page::Hub,       Page::Heroes,      Page::Mall,    Page::Arena,      Page::Bag,

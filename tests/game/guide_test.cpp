@@ -48,8 +48,9 @@ std::string progress(const std::string& magic, uint16_t count, std::initializer_
   file.raw(magic).u16(1).u16(count).u32(0);
   for (const uint16_t server : servers) {
     file.u16(server).u16(static_cast<uint16_t>(2000 + server)).u16(server);
-    for (uint16_t flag = 0; flag < 20; ++flag)
+    for (uint16_t flag = 0; flag < 20; ++flag) {
       file.u16(flag);
+    }
   }
   return file.bytes();
 }
@@ -68,8 +69,9 @@ TEST_F(Guide, RemembersItsProgressByServer) {
   EXPECT_EQ(g_GuildFlag, decltype(g_GuildFlag){});
   g_guide.GuideId = 2009;
   g_wHeroHasBeenPointed = 9;
-  for (uint16_t i = 0; i < 20; ++i)
+  for (uint16_t i = 0; i < 20; ++i) {
     g_GuildFlag[i] = i;
+  }
   g_WriteGuideNum();
   EXPECT_EQ(read("wang.bin"), progress("diug", 3, {3, 7, 9}));
 }

@@ -40,9 +40,10 @@ TEST_F(Layouts, HaveAllThatTheirScreensNameAndNothingIsMissing) {
     const auto screen = engine::cast<CGameLayer>(engine::readLayout(name));
     engine::setLogSink(sink);
     // What is no screen itself stands in one, who answers its buttons.
-    if (!screen)
+    if (!screen) {
       std::erase_if(complaints,
                     [](const std::string& line) { return line.find("handler of the screen") != line.npos; });
+    }
     // Nobody has told the screen yet whom it is about.
     std::erase_if(complaints, [](const std::string& line) { return line.ends_with("[0] failed"); });
     EXPECT_THAT(complaints, testing::IsEmpty()) << name;
@@ -88,16 +89,18 @@ TEST_F(Layouts, RowsWaitForWhoTellsThemWhatATapDoes) {
     engine::forEachSeen(*row, [&](engine::Node& node) {
       if (auto* button = dynamic_cast<engine::Button*>(&node)) buttons.emplace_back(button);
     });
-    for (const auto& button : buttons)
+    for (const auto& button : buttons) {
       EXPECT_NO_THROW(button->click()) << name << ": " << button->name();
+    }
     row->removeFromParent();
   }
 }
 
 TEST_F(Layouts, CallScreensByTheNamesOfTheirClasses) {
   EXPECT_EQ(layoutName(typeid(CGameLayer)), "CGameLayer");
-  for (const char* name : {"CHeroCard", "CHeroLayer", "NobleBattleLayer", "CHuodongLayer"})
+  for (const char* name : {"CHeroCard", "CHeroLayer", "NobleBattleLayer", "CHuodongLayer"}) {
     EXPECT_TRUE(engine::layoutClasses().find(name)) << name;
+  }
 }
 
 // Rows and parts of pages stand in their places even then, and what they are told must not hurt.

@@ -64,8 +64,9 @@ TEST_F(Screens, GoOnWhenTheyAreShownAgain) {
 
 int actionsIn(const engine::Node& node) {
   int actions = node.runningActions();
-  for (const auto& child : node.children())
+  for (const auto& child : node.children()) {
     actions += actionsIn(*child);
+  }
   return actions;
 }
 

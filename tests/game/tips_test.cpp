@@ -35,16 +35,19 @@ class Tips : public GameTest {
  private:
   static void collect(const engine::Node& node, const std::string& name,
                       std::vector<std::pair<std::string, int>>& texts) {
-    if (node.name() == name && node.isShown())
+    if (node.name() == name && node.isShown()) {
       texts.emplace_back(text(&node), static_cast<int>(std::lround(node.toWorldSpace({0, node.size().height / 2}).y)));
-    for (const auto& child : node.children())
+    }
+    for (const auto& child : node.children()) {
       collect(*child, name, texts);
+    }
   }
 };
 
 TEST_F(Tips, OfOneBurstRiseOneAfterAnother) {
-  for (const char* text : {"one", "", "two", "three"})
+  for (const char* text : {"one", "", "two", "three"}) {
     ShowSystemTips(text);
+  }
   EXPECT_THAT(shown("m_text"), IsEmpty());
   run(0.08f);
   ASSERT_EQ(shown("m_text").size(), 1u);

@@ -29,8 +29,9 @@ std::vector<std::string> notice(const std::string& file) {
   std::vector<std::string> lines;
   for (const auto& line : parser.lines) {
     std::string runs;
-    for (const _NoticeItem& item : line)
+    for (const _NoticeItem& item : line) {
       runs += formatText("%d/%d-%d-%d/%s|", item.size, item.color.r, item.color.g, item.color.b, item.text);
+    }
     lines.push_back(runs);
   }
   return lines;
@@ -55,12 +56,14 @@ TEST(Notice, TakesSizesAndColoursFromItsMarkup) {
 }
 
 TEST(Notice, LeavesNothingOfWhatIsNoAnnouncement) {
-  for (const std::string& file : {std::string("Content=x"), std::string("\xFE\xFF\0C", 4), kMark, kMark + "Content"})
+  for (const std::string& file : {std::string("Content=x"), std::string("\xFE\xFF\0C", 4), kMark, kMark + "Content"}) {
     EXPECT_THAT(notice(file), IsEmpty()) << file;
+  }
   const auto ofLines = [](int count) {
     std::string file = kMark + "Content=";
-    for (int i = 1; i < count; ++i)
+    for (int i = 1; i < count; ++i) {
       file += '\n';
+    }
     return file;
   };
   EXPECT_EQ(notice(ofLines(100)).size(), 100u);
@@ -88,11 +91,13 @@ TEST_F(Toolkit, ShowsGemsOnTheIconOfAPiece) {
   Data::CEquip piece;
   piece.openGemSlots = 9;
   piece.gems = {700, 0, 710, 65000, 0, 720};
-  for (int i = 0; i < 2; ++i)
+  for (int i = 0; i < 2; ++i) {
     CTools::addGemIcon(icon, piece);
+  }
   std::vector<float> places;
-  for (const auto& gem : icon->children())
+  for (const auto& gem : icon->children()) {
     places.push_back(gem->x());
+  }
   EXPECT_THAT(places, ElementsAre(17.5f, 32.5f, 47.5f));  // one gem is unknown
   piece.openGemSlots = 0;
   CTools::addGemIcon(icon, piece);
@@ -231,8 +236,9 @@ TEST_F(Toolkit, BannersFillTheBarsOnceTheGameHasBegun) {
   for (const auto& layer : root()->children()) {
     if (layer->isVisible() && !engine::cast<CBorderLayer>(layer)) others.push_back(layer);
   }
-  for (const auto& layer : others)
+  for (const auto& layer : others) {
     layer->setVisible(false);
+  }
 
   engine::View& view = engine::director().view();
   const auto triangles = [](int enterStep) {
@@ -246,8 +252,9 @@ TEST_F(Toolkit, BannersFillTheBarsOnceTheGameHasBegun) {
     EXPECT_EQ(triangles(1), triangles(0) + 4);
   }
   view.resize(480, 800);
-  for (const auto& layer : others)
+  for (const auto& layer : others) {
     layer->setVisible(true);
+  }
 }
 
 }  // namespace

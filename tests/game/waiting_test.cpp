@@ -76,8 +76,9 @@ TEST_F(Waiting, OutlivesADoubleTap) {
     receive(16, 3, Body().u8(0));
     run(0.15f);
     EXPECT_NE(Data::g_Loading, 0);
-    for (frames.push_back(0); Data::g_Loading != 0 && frames.back() < 60; ++frames.back())
+    for (frames.push_back(0); Data::g_Loading != 0 && frames.back() < 60; ++frames.back()) {
       run(0.02f);
+    }
     EXPECT_LE(frames.back(), 9);
   }
   EXPECT_EQ(frames[0], frames[1]) << "quick fingers get on as fast everywhere";
@@ -216,8 +217,9 @@ TEST_F(Waiting, ALateAnswerBringsWhatWasAskedFor) {
   constexpr uint64_t kFed = 10, kFood = 11, kPicked = 12, kGrown = 13, kHero = 20;
   constexpr std::array<uint8_t, 5> kOffered = {1, 2, 3, 4, 5}, kOfferedNext = {9, 9, 9, 9, 9};
   goHome(40);
-  for (const uint64_t skill : {kFed, kFood, kPicked})
+  for (const uint64_t skill : {kFed, kFood, kPicked}) {
     Data::g_player.Put(Data::CSkill::CreateSkill(100, skill));
+  }
   const Data::CHero* hero = Data::g_player.Put(Data::CHero::CreateDropHero(10, kHero));
 
   GameNet::Request(14, 5).Send(GameNet::Wait::AfterSecond);

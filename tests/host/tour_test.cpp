@@ -42,8 +42,9 @@ class TourTest : public testing::Test {
     output_.clear();
     FILE* program = popen(command.c_str(), "r");
     std::array<char, 1000> part;
-    while (std::fgets(part.data(), part.size(), program))
+    while (std::fgets(part.data(), part.size(), program)) {
       output_ += part.data();
+    }
     return WEXITSTATUS(pclose(program));
   }
 

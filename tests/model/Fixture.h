@@ -79,11 +79,13 @@ class ModelTest : public testing::Test {
       heroes.push_back(hero);
     }
     load(tables().heroBaseDataList, 69, heroes);
-    for (int level = 1; level <= 60; level++)
+    for (int level = 1; level <= 60; level++) {
       levels.push_back({{0, str(level)}, {1, "100"}});
+    }
     load(tables().heroExpIntervalData, 2, levels);
-    for (Row& level : levels)
+    for (Row& level : levels) {
       level[7] = "50";
+    }
     load(tables().playerBaseDataList, 15, levels);
 
     for (int id = 500; id <= 510; id++) {
@@ -102,8 +104,9 @@ class ModelTest : public testing::Test {
       }
     }
     load(tables().equipBaseDataList, 39, equips);
-    for (int id = 100; id <= 140; id++)
+    for (int id = 100; id <= 140; id++) {
       skills.push_back({{0, str(id)}, {1, "skill"}, {15, "2"}});
+    }
     load(tables().skillBaseData, 66, skills);
     load(tables().battlePosData, 3, {{{2, "1"}}, {{2, "10"}}, {{2, "20"}}, {{2, "30"}}, {{2, "1"}}, {{2, "1"}}});
   }

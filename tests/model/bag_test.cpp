@@ -36,22 +36,26 @@ class BagTest : public ModelTest {
         }
       }
     }
-    for (size_t place = 0; place < kLineupSlots; place++)
+    for (size_t place = 0; place < kLineupSlots; place++) {
       ASSERT_EQ(g_player.GetHeroIDFromDisplayList(place) != 0, g_player.GetHeroFromDisplayList(place) != nullptr);
-    for (const CEquip* piece : g_drops.DropEquip)
+    }
+    for (const CEquip* piece : g_drops.DropEquip) {
       ASSERT_EQ(piece, g_player.GetEquip(piece->uid));
+    }
   }
 };
 
 TEST_F(BagTest, FreedSlotsAreFilledAgainOldestFirst) {
-  for (uint64_t uid = 1; uid <= 201; uid++)
+  for (uint64_t uid = 1; uid <= 201; uid++) {
     g_player.Put(CItem::CreateItem(501, uid));
+  }
   EXPECT_EQ(g_player.GetItem(201)->bagSlot, 200);
   EXPECT_EQ(g_player.GetBag().getItem(201), nullptr);
   EXPECT_EQ(g_player.GetBag().getItem(-1), nullptr);
 
-  for (const uint64_t uid : {6, 4})
+  for (const uint64_t uid : {6, 4}) {
     g_player.DestoryAssignItem(uid, EType::Item, 0);
+  }
   EXPECT_EQ(g_player.GetBag().getItem(5), nullptr);
   EXPECT_EQ(g_player.Put(CItem::CreateItem(502, 1001))->bagSlot, 5);
   EXPECT_EQ(g_player.Put(CItem::CreateItem(502, 1002))->bagSlot, 3);
@@ -100,8 +104,9 @@ TEST_F(BagTest, NothingDanglesHoweverThingsComeAndGo) {
         break;
       case 1:
       case 2:
-        if (CEquip* piece = g_player.Put(CEquip::CreateEquip(1000 * (1 + below(10)) + 1 + below(4), ++uid)))
+        if (CEquip* piece = g_player.Put(CEquip::CreateEquip(1000 * (1 + below(10)) + 1 + below(4), ++uid))) {
           g_drops.DropEquip.push_back(piece);
+        }
         break;
       case 3:
         g_player.Put(CSkill::CreateSkill(100 + below(41), ++uid));

@@ -56,13 +56,15 @@ TEST(BattleQueue, WhatWasTooEarlyComesNext) {
 
 TEST(BattleQueue, RobberiesWaitSideBySide) {
   BattleQueue queue;
-  for (const uint32_t escort : {1, 2, 1, 3})
+  for (const uint32_t escort : {1, 2, 1, 3}) {
     queue.add(robbery(escort));
+  }
   EXPECT_EQ(queue.countWaiting<Robbery>(), 3) << "an escort is robbed once";
   queue.begin();
   queue.postpone();
-  for (const uint32_t escort : {1, 2, 3})
+  for (const uint32_t escort : {1, 2, 3}) {
     EXPECT_EQ(+as<Robbery>(queue.begin())->escort.id, escort);
+  }
   EXPECT_FALSE(queue.next());
 }
 
@@ -71,8 +73,9 @@ TEST(BattleQueue, WhatCanBeFoughtOneAfterTheOtherWaitsSideBySide) {
     return HeartDemonBattle{TrialBattle{.chapter = chapter, .stage = stage}};
   };
   BattleQueue queue;
-  for (const int stage : {3, 1, 3, 2})
+  for (const int stage : {3, 1, 3, 2}) {
     queue.add(NobleHouseBattle{stage});
+  }
   queue.add(demon(4, 1));
   queue.add(demon(5, 1));
   queue.add(demon(4, 2));
@@ -81,8 +84,9 @@ TEST(BattleQueue, WhatCanBeFoughtOneAfterTheOtherWaitsSideBySide) {
   EXPECT_EQ(as<HeartDemonBattle>(queue.begin())->stage, 2) << "a chapter's stages open one after the other";
   EXPECT_EQ(as<HeartDemonBattle>(queue.begin())->chapter, 5);
   EXPECT_TRUE(as<TrialBattle>(queue.begin()));
-  for (const int stage : {3, 2})
+  for (const int stage : {3, 2}) {
     EXPECT_EQ(as<NobleHouseBattle>(queue.begin())->stage, stage) << "nothing waits behind all masters";
+  }
   EXPECT_FALSE(queue.next());
 }
 
@@ -95,8 +99,9 @@ TEST(BattleQueue, OnlyWhatIsPaidForIsAskedAgainWithoutAnAnswer) {
 
   queue.add(SeasonDuel{});
   int requests = 0;
-  for (; queue.begin(); ++requests)
+  for (; queue.begin(); ++requests) {
     queue.fail();
+  }
   EXPECT_EQ(requests, 3) << "a server that knows nothing of it holds nobody up";
 }
 

@@ -145,11 +145,13 @@ TEST_F(HeroTest, SkillsKeepToOneHeroInSlotsOfTwoKinds) {
 TEST_F(HeroTest, AnotherHeroTakesOverAllButTheBaseSkill) {
   CHero* old = addHero(1, 77);
   CHero* next = addHero(10, 78);
-  for (uint16_t slot = 0; slot < 3; slot++)
+  for (uint16_t slot = 0; slot < 3; slot++) {
     old->SetNewSkillInfo(slot, g_player.Put(CSkill::CreateSkill(100 + slot, 1 + slot)));
+  }
   old->SetNewPVPSkillInfo(4, old->GetSkill(1));
-  for (const uint16_t slot : {1, 10})
+  for (const uint16_t slot : {1, 10}) {
     old->SetEquip(*g_player.Put(CEquip::CreateEquip(slot * 1000 + 1, slot)), true);
+  }
 
   old->SetEquipAndSkillToOthers(*next);
   EXPECT_EQ(old->getSkillId(0), 100);
@@ -270,8 +272,9 @@ TEST_F(HeroTest, RequestsAreReportedOnceSent) {
   EXPECT_TRUE(hero->Send_NGS_Hero_Mature(3));
   EXPECT_TRUE(hero->Send_NGS_Hero_MaureEnure());
   GameNet::HeroEvolutionData evolution{.consumed = {}, .hero = 77, .step = 1};
-  for (uint64_t uid = 0; uid < 300; uid++)
+  for (uint64_t uid = 0; uid < 300; uid++) {
     evolution.consumed[uid] = 1;
+  }
   EXPECT_TRUE(CHero::Send_NGS_Hero_Evolution(evolution)) << "as many as a byte can count";
   GameNet::g_GameNetManager = nullptr;
   EXPECT_EQ(told.lines,
@@ -281,8 +284,9 @@ TEST_F(HeroTest, RequestsAreReportedOnceSent) {
 
 TEST_F(HeroTest, StatesAreFiledByTheirKind) {
   std::vector<Row> rows;
-  for (int id = 1; id <= 12; id++)
+  for (int id = 1; id <= 12; id++) {
     rows.push_back({{0, str(id)}, {3, str(id == 12 ? 99 : 1 + id % 6)}});
+  }
   load(tables().stateBaseData, 50, rows);
   CHero* hero = addHero(1, 77);
   CHero* enemy = addHero(10, 78);
@@ -292,8 +296,9 @@ TEST_F(HeroTest, StatesAreFiledByTheirKind) {
 
   EXPECT_FALSE(add(-1));
   EXPECT_FALSE(add(12)) << "a kind without a container";
-  for (int16_t id = 1; id <= 10; id++)
+  for (int16_t id = 1; id <= 10; id++) {
     EXPECT_TRUE(add(id));
+  }
   EXPECT_FALSE(add(11)) << "ten are the most";
   EXPECT_EQ(states.GetSpellByID(3)->GetBaseID(), 3);
   EXPECT_EQ(states.GetASpell(enemy, 2)->GetBaseID(), 1);

@@ -72,14 +72,16 @@ TEST_F(PlayerTest, RewardsJoinWhatIsThere) {
   EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, 101, 3, 1));
   EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, 10, 4, 1));
   EXPECT_EQ(g_player.GetHero(1)->owner, &g_player);
-  for (const uint8_t kind : {0, 1, 2, 3, 4, 5})
+  for (const uint8_t kind : {0, 1, 2, 3, 4, 5}) {
     EXPECT_FALSE(g_player.UpdatePlayerItemInfo(9, 60000, kind, 1));
+  }
 }
 
 TEST_F(PlayerTest, TheLineupCountsOpenPlacesOnly) {
   g_player.openLineupSlots = 2;
-  for (int16_t place = 0; place < 3; place++)
+  for (int16_t place = 0; place < 3; place++) {
     addHero(10 + place, 1 + place, place)->properties.fill(10);
+  }
   addHero(13, 9)->properties.fill(10);
   EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 2);
   EXPECT_EQ(g_player.UpdateBattleValue(), 264);
@@ -100,8 +102,9 @@ TEST_F(PlayerTest, ExperienceRaisesTheLevel) {
   EXPECT_EQ(g_player.openBattlePositions, 2);
 
   std::vector<Row> levels;
-  for (int level = 1; level <= 120; level++)
+  for (int level = 1; level <= 120; level++) {
     levels.push_back({{0, str(level)}, {1, "100"}});
+  }
   load(tables().playerBaseDataList, 15, levels);
   g_player.SetLevel(99);
   g_player.LevelUp(300);
@@ -116,13 +119,15 @@ TEST_F(PlayerTest, ThreeUnansweredHeartbeatsEndTheLogin) {
   int lost = 0;
   g_Upward.floatingTip = [&tips](uint32_t text) { tips.push_back(text); };
   g_Upward.connectionLost = [&lost] { lost++; };
-  for (int second = 0; second < 100; second++)
+  for (int second = 0; second < 100; second++) {
     g_player.SendHeartBeat(1);
+  }
   EXPECT_EQ(g_login.dwHeartBeatTime, 0) << "not logged in";
 
   g_bLoginServerHeartBeat = true;
-  for (int second = 0; second < 45; second++)
+  for (int second = 0; second < 45; second++) {
     g_player.SendHeartBeat(1);
+  }
   EXPECT_EQ(g_login.cWaitHeartBeatTime, 3);
   EXPECT_EQ(lost, 0);
   g_player.SendHeartBeat(0.1f);
@@ -137,8 +142,9 @@ TEST_F(PlayerTest, ChaptersOpenOneByOne) {
   g_Upward.guideAdvanced = [&advanced] { advanced++; };
   g_player.SetStoryProcess({.chapterId = 2, .boss = 1, .missionId = 0});
   EXPECT_EQ(g_player.GetStoryProcess(), 0);
-  for (uint16_t chapter = 1; chapter <= 3; chapter++)
+  for (uint16_t chapter = 1; chapter <= 3; chapter++) {
     g_player.SetStoryProcess({chapter, 1, 0});
+  }
   EXPECT_EQ(g_player.GetStoryProcess(), 3);
   EXPECT_EQ(g_campaign.LastSelectChapter, 3);
   EXPECT_EQ(g_guide.GuideId, 2019);
@@ -188,14 +194,16 @@ TEST_F(PlayerTest, MissionsBringTheirMonsters) {
 
   CSection section;
   EXPECT_EQ(section.getExecuteMission(), nullptr);
-  for (const uint16_t id : {7, 5})
+  for (const uint16_t id : {7, 5}) {
     section.missions[id] = CMission::CreateMission(id);
+  }
   EXPECT_EQ(section.getExecuteMission()->GetId(), 7);
 }
 
 TEST_F(PlayerTest, VitalityChestsStandAtEveryTenthPoint) {
-  for (const uint16_t points : {0, 9, 10, 640, 650})
+  for (const uint16_t points : {0, 9, 10, 640, 650}) {
     g_player.SetVitalityGiftFlag(points);
+  }
   EXPECT_EQ(g_player.vitalityGifts, uint64_t{1} | uint64_t{1} << 63);
   EXPECT_TRUE(g_player.IsGetVitalityReward(10));
   EXPECT_FALSE(g_player.IsGetVitalityReward(650));
@@ -208,8 +216,9 @@ TEST_F(PlayerTest, RacesCountWhatCanBeClaimed) {
   ServerEvent* levels = g_player.GetServerEvent(1);
   levels->claimed = 1;
   g_player.LoadKfHuodongRewardState();
-  for (const int32_t places : {5, 0, -1, 5})
+  for (const int32_t places : {5, 0, -1, 5}) {
     g_player.AddKfHuodongLeftNum(0, places);
+  }
   EXPECT_EQ(g_player.GetKfHuodongRewardCJNum(), 0) << "it doesn't run";
   levels->running = 1;
   EXPECT_EQ(g_player.GetKfHuodongRewardCJNum(), 1) << "taken, gone, open, too high";

@@ -143,8 +143,9 @@ TEST_F(WireTest, CutAndHostileBagsAreReadSafely) {
     const auto spoil = [&random](auto& records, uint16_t id) {
       for (auto& record : records) {
         auto* bytes = reinterpret_cast<uint8_t*>(&record);
-        for (size_t i = 0; i < sizeof record; i++)
+        for (size_t i = 0; i < sizeof record; i++) {
           bytes[i] = static_cast<uint8_t>(random());
+        }
         record.id = id;
         record.uid = random() % 5;
       }
@@ -154,10 +155,12 @@ TEST_F(WireTest, CutAndHostileBagsAreReadSafely) {
     spoil(bag.skills, 101);
     spoil(bag.heroes, 10);
     for (auto& hero : bag.heroes) {
-      for (int i = 0; i < 10; i++)
+      for (int i = 0; i < 10; i++) {
         hero.equips[i] = random() % 5;
-      for (int i = 0; i < 5; i++)
+      }
+      for (int i = 0; i < 5; i++) {
         hero.skills[i] = hero.pvpSkills[i] = random() % 5;
+      }
     }
     receive(bag.bytes());
     g_player.UpdateBattleValue();
@@ -186,8 +189,9 @@ TEST_F(WireTest, TheLoginRecordFillsThePlayer) {
   EXPECT_EQ(g_player.roleId, 4711u);
   EXPECT_EQ(g_player.name, "青崖青崖青崖青崖");
   EXPECT_EQ(g_player.openBattlePositions, 3);
-  for (const uint8_t stars : g_player.starLevels)
+  for (const uint8_t stars : g_player.starLevels) {
     EXPECT_EQ(stars, 10);
+  }
   EXPECT_EQ(g_player.GetGiftReceiveTotalNum(), 2);
   EXPECT_EQ(g_player.clockOffset, 300);
   EXPECT_EQ(g_shop.SilverPointCoolTime, 60);

@@ -68,8 +68,9 @@ class Start : public testing::Test {
     GameNet::lastLoginInfo.clear();
     GameNet::g_bFirstLogin = true;
     GameNet::initializeLoginInfo("", "");
-    for (const char* key : {Game::kUnfinishedStarts, Game::kLastUpdate, Game::kUpdateDrops})
+    for (const char* key : {Game::kUnfinishedStarts, Game::kLastUpdate, Game::kUpdateDrops}) {
       engine::settings::set(key, 0);
+    }
   }
   void TearDown() override {
     if (game_) end();
@@ -166,8 +167,9 @@ TEST_F(Start, LoadsTheActivitiesOfTheServer) {
 }
 
 TEST_F(Start, OffersANewerPackage) {
-  for (const auto& [offered, isNewer] : {std::pair{"1.0.0", false}, {"0.9.9", false}, {"1.0.1", true}, {"1.0", true}})
+  for (const auto& [offered, isNewer] : {std::pair{"1.0.0", false}, {"0.9.9", false}, {"1.0.1", true}, {"1.0", true}}) {
     EXPECT_EQ(Game::checkNeedUpdateVersion("1.0.0", offered), isNewer) << offered;
+  }
 
   phone_->answers["downloadPackage"] = 0;
   start();
@@ -205,8 +207,9 @@ TEST_F(Start, ANewPackageBringsItsOwnResources) {
 TEST_F(Start, AfterTwoThatHangTheThirdPlays) {
   const auto startFor = [&](float seconds) {
     start();
-    for (float passed = 0; passed < seconds; passed += 0.05f)
+    for (float passed = 0; passed < seconds; passed += 0.05f) {
       engine::director().step(0.05f);
+    }
   };
   startFor(2);
   engine::files::write(Platform::g_RootFullPath + "res", "Ver:7\n");
@@ -291,8 +294,9 @@ TEST_F(Start, ComesBackFromTheBackground) {
   logIn();
   game_->pause();
   servers_->end();
-  while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Idle)
+  while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Idle) {
     std::this_thread::yield();
+  }
   game_->resume();
   EXPECT_TRUE(showsPage(Page::ReturningLogin));
   EXPECT_FALSE(GameNet::g_bReconnectBlag);
@@ -310,8 +314,9 @@ TEST_F(Start, TellsWhoHasSleptThatTheAccountPlaysElsewhere) {
   game_->pause();
   other.send(Server::frame(2, 1, hex("13000000")));
   other.hangUp();
-  while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Idle)
+  while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Idle) {
     std::this_thread::yield();
+  }
   game_->resume();
   EXPECT_TRUE(wasTipShown("账号已在别处登录"));
   EXPECT_TRUE(showsPage(Page::ReturningLogin)) << log();

@@ -104,20 +104,23 @@ class Server {
  private:
   static std::string number(size_t value, int bytes) {
     std::string result;
-    for (; bytes > 0; --bytes, value >>= 8)
+    for (; bytes > 0; --bytes, value >>= 8) {
       result += static_cast<char>(value);
+    }
     return result;
   }
   static size_t value(const std::string& bytes) {
     size_t result = 0;
-    for (size_t i = bytes.size(); i > 0; --i)
+    for (size_t i = bytes.size(); i > 0; --i) {
       result = result << 8 | static_cast<uint8_t>(bytes[i - 1]);
+    }
     return result;
   }
   static std::string scramble(std::string content) {
     const size_t words = content.size() / 4 * 4;
-    for (size_t i = 0; i < content.size(); ++i)
+    for (size_t i = 0; i < content.size(); ++i) {
       content[i] ^= "ABCDEFGHIJKLMNOP"[i < words ? i % 16 : i - words];
+    }
     return content;
   }
   static bool readable(int handle, int milliseconds) {

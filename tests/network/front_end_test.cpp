@@ -96,8 +96,9 @@ TEST_F(FrontEnd, TellsThePlayerOnceWhenNobodyAnswers) {
 
   g_EnterBackgroundStatus = 1;
   connectGameServer(1);
-  while (getSocketStatus() != Net::NetTcpUnit::NS_Idle)
+  while (getSocketStatus() != Net::NetTcpUnit::NS_Idle) {
     std::this_thread::yield();
+  }
   std::this_thread::sleep_for(std::chrono::milliseconds(10));
   g_GameNetManager->TickNetwork();
   EXPECT_THAT(events, ElementsAre("server 12"));

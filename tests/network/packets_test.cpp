@@ -60,13 +60,15 @@ TEST(PacketPool, NeverHandsOutMemoryInUse) {
       const size_t at = random() % 50 ? std::min<size_t>(random() % 3, used.size() - 1) : random() % used.size();
       const auto [packet, mark] = used[at];
       used.erase(used.begin() + static_cast<ptrdiff_t>(at));
-      for (int byte = 0; byte < packet->bodyLength; ++byte)
+      for (int byte = 0; byte < packet->bodyLength; ++byte) {
         ASSERT_EQ(packet->body()[byte], mark);
+      }
       pool.ReleasUsedPacket(packet);
     }
   }
-  for (const auto& [packet, mark] : used)
+  for (const auto& [packet, mark] : used) {
     pool.ReleasUsedPacket(packet);
+  }
   EXPECT_EQ(pool.usedBytes(), 0u);
   EXPECT_GT(taken, 50000);
   EXPECT_GT(refused, 0);
@@ -261,8 +263,9 @@ TEST(RequestTest, LeavesTheWaitStateAloneWhenItCannotBeSent) {
   // Nothing takes the packets away, so the pool fills up.
   int sent = 0;
   const std::string body(4000, 'x');
-  while (Request(2, 22, 4000).Bytes(body.data(), body.size()).Send())
+  while (Request(2, 22, 4000).Bytes(body.data(), body.size()).Send()) {
     ++sent;
+  }
   EXPECT_NEAR(sent, (524288 - 8192) / 4020, 2);
   Data::g_Loading = 0;
   EXPECT_FALSE(Request(2, 22, 1).U8(1).Send(Wait::AtOnce));

@@ -41,8 +41,9 @@ TEST(Des, AgreesWithThePublishedVectors) {
     std::string keyBytes = hex(key), block = hex(plain);
     EXPECT_EQ(ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_ENCRYPT), 1);
     EXPECT_EQ(block, hex(cipher)) << key;
-    for (char& byte : keyBytes)
+    for (char& byte : keyBytes) {
       byte ^= 1;  // parity means nothing
+    }
     EXPECT_EQ(ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_DECRYPT | DES_HW), 0);
     EXPECT_EQ(block, hex(plain)) << key;
   }
@@ -93,8 +94,9 @@ TEST(XorCipher, RestartsTheKeyForTheTail) {
 
 TEST(SwapCipher, ReordersWholeGroups) {
   uint8_t digits[4];
-  for (const char* bad : {"1235", "123", "12a4", "12341"})
+  for (const char* bad : {"1235", "123", "12a4", "12341"}) {
     EXPECT_FALSE(CheckSwapKey(bad, digits, 4)) << bad;
+  }
   EXPECT_TRUE(CheckSwapKey("4444", digits, 4));
 
   std::string text = "abcdefghij";

@@ -79,8 +79,9 @@ class Transport : public testing::Test {
   NetTcpUnit unit_{{.connect = 200ms, .key = 300ms}};
   std::vector<std::string> events_;
   std::thread thread_{[this] {
-    while (!unit_.Quit())
+    while (!unit_.Quit()) {
       unit_.Dispatch();
+    }
   }};
 };
 
@@ -144,8 +145,9 @@ TEST_F(Transport, DoesNotHangOnASilentHost) {
   // Nobody accepts, and the queue before the door is full: further callers get no answer at all.
   Server silent(0);
   std::vector<std::unique_ptr<BSDSocket>> waiting;
-  for (int i = 0; i < 3; ++i)
+  for (int i = 0; i < 3; ++i) {
     waiting.emplace_back(std::make_unique<BSDSocket>())->Connect("127.0.0.1", silent.port());
+  }
 
   start(silent.port());
   EXPECT_THAT(events(1), ElementsAre("error 9"));
@@ -201,10 +203,12 @@ TEST_F(Transport, PutsFramesTogether) {
 
 TEST_F(Transport, SendsInOrderHoweverMuchIsQueued) {
   signIn();
-  for (int i = 0; i < 100; ++i)
+  for (int i = 0; i < 100; ++i) {
     send(i, std::string(i % 3 ? i : 4095, 'x'));
-  for (int i = 0; i < 100; ++i)
+  }
+  for (int i = 0; i < 100; ++i) {
     ASSERT_EQ(server_.request(), "2/" + std::to_string(i) + ' ' + std::string(i % 3 ? i : 4095, 'x'));
+  }
 
   send(1, std::string(4096, 'x'));  // fits no frame: the end of this connection
   EXPECT_TRUE(server_.clientHasLeft());
@@ -217,8 +221,9 @@ TEST_F(Transport, LosesNothingWhileTheGameIsPaused) {
   signIn();
   constexpr int kFrames = 3000;
   std::thread flood([&] {
-    for (int i = 0; i < kFrames; ++i)
+    for (int i = 0; i < kFrames; ++i) {
       server_.send(Server::frame(2, i % 256, std::string(1000, 'x')));
+    }
   });
   int sent = 0;
   while (_SNetPacket* packet = unit_.NewSendPacket(1000)) {
@@ -229,31 +234,36 @@ TEST_F(Transport, LosesNothingWhileTheGameIsPaused) {
     std::this_thread::sleep_for(10us);
   }
   std::this_thread::sleep_for(50ms);
-  for (int i = 0; i < sent; ++i)
+  for (int i = 0; i < sent; ++i) {
     ASSERT_EQ(server_.request(), "2/" + std::to_string(i % 256) + ' ' + std::string(1000, 'y'));
+  }
 
   const std::vector<std::string> received = events(kFrames);
   flood.join();
   ASSERT_EQ(received.size(), size_t{kFrames});
-  for (int i = 0; i < kFrames; ++i)
+  for (int i = 0; i < kFrames; ++i) {
     ASSERT_EQ(received[i], "2/" + std::to_string(i % 256) + ' ' + std::string(1000, 'x'));
+  }
 }
 
 TEST_F(Transport, WritesWhatIsQueuedBeforeItCloses) {
   signIn();
-  for (int i = 0; i < 50; ++i)
+  for (int i = 0; i < 50; ++i) {
     send(i);
+  }
   unit_.CloseConnect();
-  for (int i = 0; i < 50; ++i)
+  for (int i = 0; i < 50; ++i) {
     ASSERT_EQ(server_.request(), "2/" + std::to_string(i) + ' ');
+  }
   EXPECT_TRUE(server_.clientHasLeft());
   EXPECT_TRUE(becomes(NetTcpUnit::NS_Idle));
 
   // A connection that was closed on purpose has nothing more to tell.
   start(server_.port());
   ASSERT_TRUE(server_.welcome());
-  while (unit_.GetNetStatus() != NetTcpUnit::NS_Running)
+  while (unit_.GetNetStatus() != NetTcpUnit::NS_Running) {
     std::this_thread::yield();
+  }
   unit_.CloseConnect();
   EXPECT_TRUE(becomes(NetTcpUnit::NS_Idle));
   EXPECT_THAT(events_, IsEmpty());
@@ -263,8 +273,9 @@ TEST_F(Transport, ForgetsEverythingWhenReset) {
   signIn();
   server_.send(Server::frame(2, 7, "x") + Server::frame(2, 8, "y"));
   _SNetPacket* first = nullptr;
-  while (!first)
+  while (!first) {
     first = unit_.PopRecvPacket();
+  }
   send(1, "old");
   unit_.ResetConnect();  // from within the handler of the first
   unit_.ReleaseRecvPacket(first);

@@ -56,8 +56,9 @@ class Playback {
     total = body.u8();
     if (first) body.raw(24);
     for (int round = 0; round < count; ++round) {
-      for (int actions = body.u8(); actions > 0; --actions)
+      for (int actions = body.u8(); actions > 0; --actions) {
         readAction(body);
+      }
     }
     rounds += count;
     EXPECT_TRUE(body.atEnd());
@@ -168,8 +169,9 @@ TEST_F(PeerTest, SellsQuickBattles) {
   const auto buy = [&] { game.send(8, 7, peer::Body().u32(1)); };
   buy();
   EXPECT_EQ(refusal(game), NotOpen) << "nobody knows yet how they would end";
-  for (int i = 0; i < 10; ++i)
+  for (int i = 0; i < 10; ++i) {
     fight(game);
+  }
   uint32_t number = 0;
   for (const uint32_t ingotsLeft : {100, 80}) {
     buy();
@@ -189,8 +191,9 @@ TEST_F(PeerTest, TakesMonstersAndRewardsFromTheContent) {
     std::ofstream file(data / name);
     file << "\xEF\xBB\xBF"
          << "1^1^" << columns << "\r\n";
-    for (int i = 0; i < columns; ++i)
+    for (int i = 0; i < columns; ++i) {
       file << (i ? "^" : "") << (cells.contains(i) ? cells.at(i) : 0);
+    }
   };
   write("StoryBaseData.txt", {{0, 1}, {3, 1}, {12, 310}, {14, 301}}, 34);
   write("MissionBaseData.txt", {{0, 301}, {9, 40}, {11, 7}, {14, 9}, {20, 4001}, {26, 4001}}, 57);

@@ -56,8 +56,9 @@ TEST_F(CampaignTest, TellsOfANobleSweepInTheOrderThatClientsNeed) {
   send(1);
   std::vector<int> order;
   constexpr int kWorldBoss = 19;  // comes when it is his time
-  for (const Packet& packet : game.receiveUntil(2, 48))
+  for (const Packet& packet : game.receiveUntil(2, 48)) {
     if (packet.main != kWorldBoss) order.push_back(packet.main * 100 + packet.sub);
+  }
   EXPECT_THAT(order, testing::ElementsAre(216, 816, 815, 248));
   send(1);
   EXPECT_EQ(refusal(game), DoneForToday);

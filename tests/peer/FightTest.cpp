@@ -22,8 +22,9 @@ class Fights : public testing::Test {
     const peer::Row& row = tables_["HeroBaseData"][1];
     Properties properties = peer::heroProperties(row, kLevel);
     peer::addGifts(properties, row);
-    for (const auto property : {Properties::Life, Properties::LowAttack, Properties::HighAttack})
+    for (const auto property : {Properties::Life, Properties::LowAttack, Properties::HighAttack}) {
       properties[property] *= static_cast<float>(force);
+    }
     return properties;
   }
   // In percent.
@@ -145,20 +146,23 @@ TEST_F(Fights, HaveSkillsThatDoWhatTheySay) {
       } plain, cast;
       for (int i = 0; i < kFights; ++i) {
         std::vector<Fighter> one{{caster, 1, kLevel, steady, {id}}}, three;
-        for (const uint8_t slot : {0, 1, 2})
+        for (const uint8_t slot : {0, 1, 2}) {
           three.emplace_back(8 - caster + slot, 1, kLevel, target, std::vector<int>{});
+        }
         one.front().hasInnerForce = skill.number(peer::SkillColumn::InnerForce) != 0;
         if (effect == Healing) {  // the wounds of whom it is for
-          for (Fighter& wounded : one)
+          for (Fighter& wounded : one) {
             wounded.life = wounded.fullLife / 5;
+          }
         }
         const auto record =
             caster ? peer::fight(three, one, tables_, random_) : peer::fight(one, three, tables_, random_);
         const auto& round = record.rounds.front();
         const auto turn = std::ranges::find(round, caster, &FightRecord::Action::slot);
         Sum& sum = turn->skill ? cast : plain;
-        for (const auto& hit : turn->targets)
+        for (const auto& hit : turn->targets) {
           sum.change += hit.change;
+        }
         sum.targets += static_cast<int>(turn->targets.size());
         ++sum.times;
         const bool strikesToo = turn + 1 != round.end() && (turn + 1)->slot == caster && (turn + 1)->skill == 0;
@@ -200,8 +204,9 @@ TEST_F(Fights, LeaveWhoIsDazedEverySecondTurn) {
   int turns = 0, dazed = 0;
   for (int i = 0; i < 100; ++i) {
     std::vector<Fighter> heroes, monsters{{8, 1001, kLevel, hero(5), {}}};
-    for (uint8_t slot = 0; slot < 6; ++slot)
+    for (uint8_t slot = 0; slot < 6; ++slot) {
       heroes.emplace_back(slot, 1, kLevel, hero(), std::vector<int>{kBoulder, kGlare, kBoulder, kBoulder, kBoulder});
+    }
     bool hasActed = true;
     const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
     for (size_t round = 0; round + 1 < record.rounds.size(); ++round) {
@@ -220,8 +225,9 @@ TEST_F(Fights, DazeNobodyWhoIsDazedAlready) {
   int dazed = 0;
   for (int i = 0; i < 20; ++i) {
     std::vector<Fighter> heroes, monsters{{8, 1001, kLevel, hero(5), {}}, {9, 1001, kLevel, hero(5), {}}};
-    for (uint8_t slot = 0; slot < 6; ++slot)
+    for (uint8_t slot = 0; slot < 6; ++slot) {
       heroes.emplace_back(slot, 1, kLevel, hero(), std::vector<int>{kGlare});
+    }
     for (const auto& round : peer::fight(heroes, monsters, tables_, random_).rounds) {
       for (const uint8_t foe : {8, 9}) {
         const auto count = std::ranges::count_if(round, [&](const FightRecord::Action& action) {

@@ -30,8 +30,9 @@ class GameRules : public PreparedPlayer {
 
 TEST_F(GameRules, AFullBagSellsWhatTheNightFinds) {
   std::string pieces;
-  for (int i = 0; i < 50; ++i)
+  for (int i = 0; i < 50; ++i) {
     pieces += std::string(i ? "," : "") + R"({"id": 101})";
+  }
   std::ofstream(folder_.path / "role.json") << R"({"level": 20, "lastBattle": 1, "highestChapter": 2, "chapter": 2,
       "chapters": [[2, {"fights": 10, "wins": 10}]], "equipment": [)" +
                                                    pieces + "]}";
@@ -86,8 +87,9 @@ TEST_F(GameRules, TheStatisticsTellOfAnOrdinaryDay) {
     const int rate = at<uint16_t>(game_->expect(2, 11), 12);
     const std::string result = game_->expect(8, 8);
     int found = 0;
-    for (size_t tier = 0; tier < 5; ++tier)
+    for (size_t tier = 0; tier < 5; ++tier) {
       found += at<int16_t>(result, 16 + 4 * tier);
+    }
     EXPECT_GT(found, 0);
     EXPECT_EQ(rate, 10000 * found / times / kBattles) << "finds in ten thousand battles";
   }
@@ -135,8 +137,9 @@ TEST_F(GameRules, EachVipLevelMayWhatItsLinesSay) {
         isKnown = true;
         const int times = std::atoi(line.c_str() + std::strlen(privilege.words));
         EXPECT_GT(times, 0);
-        for (int i = 0; i < times; ++i)
+        for (int i = 0; i < times; ++i) {
           EXPECT_FALSE(isRefused(privilege.main, privilege.sub, requestOf(privilege, i))) << i;
+        }
         EXPECT_TRUE(isRefused(privilege.main, privilege.sub, requestOf(privilege, times))) << "once more";
       }
       for (const Privilege& privilege : single) {
@@ -182,8 +185,9 @@ TEST_F(GameRules, CultivationEndsWhereAttributesCanHoldNoMore) {
   const auto cultivate = [&] { return ask(5, 4, Body().u64(2).u8(4).u8(10).u8(0).u16(0)); };
   EXPECT_THAT(cultivate(), testing::EndsWith("5/4"));
   int risen = 0;
-  for (size_t i = 0; i < 10; ++i)
+  for (size_t i = 0; i < 10; ++i) {
     risen += at<int16_t>(body(5, 4), 2 + 17 * i + 8);
+  }
   EXPECT_EQ(risen, 5);
   EXPECT_EQ(cultivate(), "2/1") << "nobody pays for nothing";
 }
@@ -252,14 +256,16 @@ TEST_F(GameRules, AGivenSwordIsAsSharpAsAFoundOne) {
   ASSERT_EQ(ask(12, 9, {}), "12/9 2/9");
   const std::string& bag = body(2, 9);
   ASSERT_EQ(at<uint16_t>(bag, 2), 1);
-  for (size_t stat = 0; stat < 4; ++stat)
+  for (size_t stat = 0; stat < 4; ++stat) {
     EXPECT_GT(at<int32_t>(bag, 8 + 42 + 4 * stat), 0);
+  }
 }
 
 TEST_F(GameRules, EachChapterHasAGift) {
   play(R"({"level": 70, "highestChapter": 7})");
-  for (uint16_t chapter = 1; chapter <= 7; ++chapter)
+  for (uint16_t chapter = 1; chapter <= 7; ++chapter) {
     EXPECT_THAT(ask(14, 4, Body().u8(11).u16(chapter)), testing::HasSubstr("14/4")) << chapter;
+  }
   EXPECT_EQ(ask(14, 4, Body().u8(11).u16(8)), "2/1") << "not there yet";
 }
 
@@ -301,8 +307,9 @@ TEST_F(GameRules, ATravelBagHoldsWhatItSays) {
   EXPECT_EQ(at<uint16_t>(gains, shoes + 2), 1001);
 
   std::string pieces = R"({"id": 101})";
-  for (int i = 1; i < 50; ++i)
+  for (int i = 1; i < 50; ++i) {
     pieces += R"(, {"id": 101})";
+  }
   play(R"({"items": [{"uid": 9, "id": 605, "count": 1}], "equipment": [)" + pieces + "]}");
   ask(2, 18, Body().u64(9).i32(1));
   EXPECT_EQ(at<int32_t>(body(2, 1), 0), BagFull);
@@ -368,11 +375,13 @@ TEST_F(GameRules, WhatWasReachedComesByMailWhenTheWeekEnds) {
   game_ = std::make_unique<Client>(enter("tour", "tour123"));
   std::string mails;
   game_->send(2, 7);
-  for (const peer::Packet& packet : game_->receiveUntil(2, 7))
+  for (const peer::Packet& packet : game_->receiveUntil(2, 7)) {
     if (packet.main == 16) mails += packet.body;
-  for (const char* title :
-       {"寻宝排名奖励", "江湖寻宝奖励", "累计充值奖励", "单笔充值奖励", "每日充值奖励", "月卡豪礼奖励", "等级竞赛奖励"})
+  }
+  for (const char* title : {"寻宝排名奖励", "江湖寻宝奖励", "累计充值奖励", "单笔充值奖励", "每日充值奖励",
+                            "月卡豪礼奖励", "等级竞赛奖励"}) {
     EXPECT_THAT(mails, testing::HasSubstr(title));
+  }
   ask(23, 1, {});
   EXPECT_EQ(at<uint32_t>(body(23, 1), 5), 0u) << "score";
   EXPECT_EQ(at<uint16_t>(body(23, 1), 9), 0) << "claimed";
@@ -407,10 +416,12 @@ TEST_F(GameRules, HeroesOfTheNightAreKnownInFull) {
     if (packet.main == 5 && packet.sub == 10) known.insert(at<uint64_t>(packet.body, 0));
     if (packet.main != 2 || packet.sub != 16) continue;
     size_t place = 0;
-    for (const size_t record : {15, 35, 15})  // items, equipment, skills
+    for (const size_t record : {15, 35, 15}) {  // items, equipment, skills
       place += 2 + record * at<uint16_t>(packet.body, place);
-    for (size_t hero = 0; hero < at<uint16_t>(packet.body, place); ++hero)
+    }
+    for (size_t hero = 0; hero < at<uint16_t>(packet.body, place); ++hero) {
       found.insert(at<uint64_t>(packet.body, place + 2 + 23 * hero + 7));
+    }
   }
   EXPECT_FALSE(found.empty());
   EXPECT_TRUE(std::ranges::includes(known, found));
@@ -418,8 +429,9 @@ TEST_F(GameRules, HeroesOfTheNightAreKnownInFull) {
 
 TEST_F(GameRules, DivineAttributesShineAfterALogin) {
   std::string pieces = R"({"uid": 11, "id": 104, "wearer": 1, "enhancement": 5, "divine": [1, 0]})";
-  for (int kind = 2; kind <= 10; ++kind)
+  for (int kind = 2; kind <= 10; ++kind) {
     pieces += R"(, {"wearer": 1, "enhancement": 5, "id": )" + std::to_string(100 * kind + 4) + "}";
+  }
   std::ofstream(folder_.path / "role.json")
       << R"({"level": 40, "items": [], "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [)" << pieces
       << "]}";
@@ -554,8 +566,9 @@ TEST_F(GameRules, WhoeverHearsOfTheArenaMayEnter) {
   enum Column : size_t { Level = 0, Title = 2 };
   const Row& arena = *std::ranges::find_if(news, [](const Row& row) { return row.text(Title) == "论剑"; });
   std::string pieces;
-  for (const char* id : {"101", "301", "401", "501", "601", "1001"})
+  for (const char* id : {"101", "301", "401", "501", "601", "1001"}) {
     pieces += std::string(pieces.empty() ? "" : ", ") + R"({"wearer": 1, "stats": [3, 3, 3, 3], "id": )" + id + "}";
+  }
   for (const char* race : {"1", "2", "3"}) {
     play(R"({"level": )" + arena.text(Level) + R"(, "equipment": [)" + pieces +
          R"(], "heroes": [{"uid": 1, "position": 0, "id": )" + race + "}]}");
@@ -600,10 +613,13 @@ TEST(Content, HasSkillsThatDifferAsTheySay) {
       peer::Properties hero = peer::heroProperties(tables["HeroBaseData"][1], 40);
       peer::addGifts(hero, tables["HeroBaseData"][1]);
       std::vector<peer::Fighter> own{{0, 1, 40, hero, {skill}}}, others{{8, 1001, 40, hero, {}}};
-      for (const auto& round : peer::fight(own, others, tables, random).rounds)
-        for (const auto& action : round)
-          for (const auto& target : action.targets)
+      for (const auto& round : peer::fight(own, others, tables, random).rounds) {
+        for (const auto& action : round) {
+          for (const auto& target : action.targets) {
             missed += target.slot == 0 && target.flags == peer::FightRecord::Target::Missed;
+          }
+        }
+      }
     }
     return missed;
   };
@@ -650,9 +666,10 @@ TEST(Content, SaysWhatItsNumbersAre) {
                                          {"每日可摇钱", "Moneytreevip", peer::MoneyTreeVipColumn::Shakes},
                                          {"每日可购买体力", "PlayerPowerVIPPurchaseTimes", 2},
                                          {"每日可购买首领挑战", "Bossbuyvip", 1},
-                                         {"每日可换", "VipShopTimes", 1}})
+                                         {"每日可换", "VipShopTimes", 1}}) {
         agree(vip.text(column), allowance.words,
               tables[allowance.table][vip.number(peer::VipLevelColumn::Level)].number(allowance.column));
+      }
     }
   }
   for (const Row& item : tables["ItemBaseData"]) {
@@ -661,8 +678,9 @@ TEST(Content, SaysWhatItsNumbersAre) {
           tables["StateBaseData"][item.number(peer::ItemColumn::NestedBuff)].number(peer::StateColumn::Amount));
   }
   for (const Row& skill : tables["SkillBaseData"]) {
-    for (const char* words : {"造成", "恢复", "各受"})
+    for (const char* words : {"造成", "恢复", "各受"}) {
       agree(skill.text(peer::SkillColumn::Description), words, skill.number(peer::SkillColumn::Power));
+    }
   }
   for (const Row& stage : tables["Reincarnation"]) {
     EXPECT_TRUE(std::ranges::any_of(tables["SkillBaseData"], [&](const Row& skill) {
@@ -679,8 +697,9 @@ TEST(Content, GivesItemsWhereTheyAreSaidToBe) {
   std::map<std::string, std::set<int>> sources;
   const auto add = [&](const char* source, const char* table, size_t first, size_t width, size_t last) {
     for (const Row& row : tables[table]) {
-      for (size_t column = first; column <= last; column += width)
+      for (size_t column = first; column <= last; column += width) {
         if (row.number(column) == 1) sources[source].insert(row.number(column + 1));
+      }
     }
   };
   add("签到", "SignIn", 1, 3, 1);
@@ -695,15 +714,18 @@ TEST(Content, GivesItemsWhereTheyAreSaidToBe) {
     for (const Row& place : tables[table]) {
       for (const int mission : place.numbers(first, first == peer::StoryColumn::BossMission ? 1 : 20)) {
         const Row& drops = tables["DesignDrop"][tables["MissionBaseData"][mission].number(peer::MissionColumn::Drop)];
-        for (size_t column = peer::DropColumn::Drops; column < peer::DropColumn::End; column += 4)
+        for (size_t column = peer::DropColumn::Drops; column < peer::DropColumn::End; column += 4) {
           if (drops.number(column) == 1) sources[source].insert(drops.number(column + 1));
+        }
       }
     }
   }
-  for (const Row& row : tables["HeraldryExchange"])
+  for (const Row& row : tables["HeraldryExchange"]) {
     sources["纹章兑换"].insert(row.number(peer::HeraldryColumn::Item));
-  for (const Row& row : tables["Gem"])
+  }
+  for (const Row& row : tables["Gem"]) {
     sources["宝石合成"].insert(row.number(peer::GemColumn::Result));
+  }
   for (const Row& item : tables["ItemBaseData"]) {
     for (const auto& [source, items] : sources) {
       const bool isSaid = item.text(peer::ItemColumn::Sources).find(source) != std::string::npos;
@@ -729,16 +751,18 @@ TEST(Content, KeepsItsPromises) {
   for (const char* dungeons : {"ldlhBaseData", "bhgBaseData"}) {
     for (const Row& dungeon : tables[dungeons]) {
       for (const int mission : dungeon.numbers(peer::DungeonColumn::Missions, 20)) {
-        for (size_t column = peer::DungeonColumn::Finds; column < peer::DungeonColumn::Missions; column += 3)
+        for (size_t column = peer::DungeonColumn::Finds; column < peer::DungeonColumn::Missions; column += 3) {
           EXPECT_TRUE(drops(mission).contains({dungeon.number(column), dungeon.number(column + 1)})) << mission;
+        }
       }
     }
   }
   for (const Row& chapter : tables["StoryBaseData"]) {
     std::set<int> places;
     for (const int mission : chapter.numbers(peer::StoryColumn::Missions, 20)) {
-      for (const auto& [kind, id] : drops(mission))
+      for (const auto& [kind, id] : drops(mission)) {
         if (kind == 2) places.insert(tables["EquipBaseData"][id].number(peer::EquipmentColumn::Type));
+      }
     }
     EXPECT_EQ(places.size(), 10u) << chapter.text(peer::StoryColumn::Name);
   }
@@ -757,8 +781,9 @@ TEST(Content, KeepsItsPromises) {
     }
   }
   for (const Row& gift : tables["Crazy7daysReward"]) {
-    for (size_t column = peer::DayGiftColumn::Rewards; column < peer::DayGiftColumn::End; column += 3)
+    for (size_t column = peer::DayGiftColumn::Rewards; column < peer::DayGiftColumn::End; column += 3) {
       EXPECT_NE(gift.number(column), 2) << "a piece fits only one level";
+    }
   }
   for (const Row& stage : tables["MingmenTask"]) {
     const int master =

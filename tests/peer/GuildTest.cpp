@@ -24,9 +24,10 @@ class GuildAtTheServers : public PreparedPlayer {
     EXPECT_EQ(ask(21, 7, {}), "21/7");
     const std::string& body = reply(21, 7);
     std::vector<Member> list;
-    for (size_t at0 = 4; at0 < body.size(); at0 += 50)
+    for (size_t at0 = 4; at0 < body.size(); at0 += 50) {
       list.push_back({at<uint32_t>(body, at0), at<uint8_t>(body, at0 + 28), at<uint32_t>(body, at0 + 42),
                       at<int32_t>(body, at0 + 46)});
+    }
     return list;
   }
   uint32_t refusedWith() { return at<uint32_t>(reply(2, 1), 0); }

@@ -8,8 +8,9 @@ constexpr int kMoment = 300;  // ms
 
 // Frames that come in answer to three heartbeats. What is expected may take its time; what isn't would come at once.
 int answersTo3Heartbeats(Client& game, int expected, bool ends) {
-  for (int i = 0; i < 3; ++i)
+  for (int i = 0; i < 3; ++i) {
     game.send(2, 7);
+  }
   for (int frames = 0;; ++frames) {
     game.patience = frames < expected || ends ? Client::kLong : kMoment;
     if (!game.receive()) return frames;

@@ -32,8 +32,9 @@ class PeerProcess {
     if (!words_ || pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
     options.insert(options.begin(), kPeerProgram);
     std::vector<char*> arguments;
-    for (std::string& option : options)
+    for (std::string& option : options) {
       arguments.push_back(option.data());
+    }
     arguments.push_back(nullptr);
     process_ = fork();
     if (process_ == 0) {
@@ -43,8 +44,9 @@ class PeerProcess {
       _exit(127);
     }
     close(ends[1]);
-    for (char letter; read(ends[0], &letter, 1) == 1 && letter != '\n';)
+    for (char letter; read(ends[0], &letter, 1) == 1 && letter != '\n';) {
       firstLine += letter;
+    }
     close(ends[0]);
     if (firstLine.empty()) firstLine = words().substr(0, words().find('\n'));
   }
@@ -71,8 +73,9 @@ class PeerProcess {
   std::string words() const {
     std::string all;
     char part[4096];
-    for (ssize_t count; (count = pread(fileno(words_.get()), part, sizeof part, static_cast<off_t>(all.size()))) > 0;)
+    for (ssize_t count; (count = pread(fileno(words_.get()), part, sizeof part, static_cast<off_t>(all.size()))) > 0;) {
       all.append(part, count);
+    }
     return all;
   }
 

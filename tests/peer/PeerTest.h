@@ -75,8 +75,9 @@ inline std::string webPage(int port, const std::string& path, const std::string&
   send(socket.number(), request.data(), request.size(), MSG_NOSIGNAL);
   std::string reply;
   char buffer[4096];
-  for (ssize_t count; (count = recv(socket.number(), buffer, sizeof buffer, 0)) > 0;)
+  for (ssize_t count; (count = recv(socket.number(), buffer, sizeof buffer, 0)) > 0;) {
     reply.append(buffer, static_cast<size_t>(count));
+  }
   return reply;
 }
 

@@ -81,8 +81,9 @@ TEST_F(PeoplePeer, ShowsAnybodyWithAllThatHeWears) {
   EXPECT_EQ(at<uint32_t>(player, 0), best);
   EXPECT_GT(at<int32_t>(player, 101), 0);
   EXPECT_LT(at<int32_t>(player, 101), at<int32_t>(ladder, 3 + 99)) << "his own strength, not that of his team";
-  for (size_t kind = 0; kind < 10; ++kind)
+  for (size_t kind = 0; kind < 10; ++kind) {
     EXPECT_GT(at<uint16_t>(player, 307 + 76 * kind), 0) << kind;
+  }
   game.send(2, 38, Body().u8(1).u32(999999));
   EXPECT_EQ(refusal(game), NotPossible);
 

@@ -35,8 +35,9 @@ TEST_F(PeerTest, ServesAnUpdate) {
   EXPECT_THAT(webPage(peer_->webPort(), "/update_cfg"), HasSubstr("[7][http://" + web + "/res/]"));
   EXPECT_THAT(webPage(peer_->webPort(), "/res/res.zip"), StartsWith("HTTP/1.1 200"));
   EXPECT_THAT(webPage(peer_->webPort(), "/res/ui/a%20b.png"), HasSubstr("\r\n\r\npicture"));
-  for (const char* path : {"/res/secret", "/res/../accounts.json", "/res/"})
+  for (const char* path : {"/res/secret", "/res/../accounts.json", "/res/"}) {
     EXPECT_THAT(webPage(peer_->webPort(), path), StartsWith("HTTP/1.1 404")) << path;
+  }
 }
 
 TEST_F(PeerTest, SaysWhyItDoesNotStart) {

@@ -33,8 +33,9 @@ inline std::unique_ptr<Peer> serveContent(const std::filesystem::path& folder, c
   set("<key>unknown</key><string>", "127.0.0.1:" + std::to_string(peer->loginPort()));
   constexpr std::string_view kWeb = "127.0.0.1:7080";
   const std::string web = "127.0.0.1:" + std::to_string(peer->webPort());
-  for (size_t at = configuration.find(kWeb); at != configuration.npos; at = configuration.find(kWeb, at + web.size()))
+  for (size_t at = configuration.find(kWeb); at != configuration.npos; at = configuration.find(kWeb, at + web.size())) {
     configuration.replace(at, kWeb.size(), web);
+  }
   std::ofstream(content / "localization/config.xml") << configuration;
   return peer;
 }

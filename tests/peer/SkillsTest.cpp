@@ -24,8 +24,9 @@ class SkillsTest : public PreparedPlayer {
     Body body;
     body.u64(kLead);
     skills.resize(5);
-    for (const uint64_t skill : skills)
+    for (const uint64_t skill : skills) {
       body.u64(skill);
+    }
     return ask(6, sub, body);
   }
   float property(int number) { return at<float>(bodies_[{5, 10}], 24 + 4 * static_cast<size_t>(number)); }
@@ -100,8 +101,9 @@ TEST_F(SkillsTest, AreBoughtForPiecesAndBooksForPoints) {
 
 TEST_F(SkillsTest, BooksAreFusedAndRaiseThoseOfPartners) {
   Body five;
-  for (int i = 0; i < 5; ++i)
+  for (int i = 0; i < 5; ++i) {
     five.u64(63);
+  }
   EXPECT_EQ(ask(6, 7, five), "2/16 2/15 6/7");
   EXPECT_EQ(at<uint16_t>(bodies_[{2, 16}], 0), 1) << "five are certain";
   EXPECT_EQ(at<uint16_t>(bodies_[{6, 7}], 9), 5);
@@ -129,9 +131,10 @@ TEST_F(SkillsTest, HeartMethodsStrengthenWhoPractisesThem) {
 // The message that lists them has room for 140.
 TEST_F(PreparedPlayer, MoreHeartMethodsThanTheListHoldsAreStored) {
   std::string methods;
-  for (int uid = 100; uid < 250; ++uid)
+  for (int uid = 100; uid < 250; ++uid) {
     methods += (methods.empty() ? "" : ",") + (R"({"uid": )" + std::to_string(uid) + R"(, "id": )") +
                (uid < 110 ? "8}" : "1}");
+  }
   const auto changes = folder_.path / "changes.json";
   std::ofstream(changes) << R"({"level": 50, "heroes": [{"uid": 1, "id": 1, "position": 0,
       "attributes": [2500, 2500, 2500, 2500]}], "cultivation": {"rebirths": 1, "stored": 7, "methods": [)"
@@ -140,8 +143,9 @@ TEST_F(PreparedPlayer, MoreHeartMethodsThanTheListHoldsAreStored) {
   game_ = std::make_unique<Client>(enter("tour", "tour123"));
   std::map<std::pair<int, int>, std::string> login;
   game_->send(2, 7);
-  for (const peer::Packet& packet : game_->receiveUntil(2, 7))
+  for (const peer::Packet& packet : game_->receiveUntil(2, 7)) {
     login[{packet.main, packet.sub}] = packet.body;
+  }
   EXPECT_TRUE(login.contains({2, 71})) << "the player hears of it";
   EXPECT_EQ(at<int32_t>(login[{2, 68}], 0), 7 + 10 * 60) << "the worst ones";
   EXPECT_EQ(at<uint8_t>(login[{2, 68}], 4), 140);

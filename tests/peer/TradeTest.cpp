@@ -127,8 +127,9 @@ TEST_F(TradeAtTheServers, TakesRolesOfOlderServers) {
     ask(25, 9, {});
     return +reply(25, 9)[0];
   };
-  for (int tries = 0; tries < 100 && escorts() > 1; ++tries)
+  for (int tries = 0; tries < 100 && escorts() > 1; ++tries) {
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  }
   EXPECT_EQ(escorts(), 1) << "who is no longer there has nothing to collect: it was paid";
   EXPECT_EQ(at<uint16_t>(reply(25, 9), 1 + 11 + 4), 10) << "the partner's";
   EXPECT_EQ(ask(25, 7, Body().u32(5001)), "2/15 25/7");

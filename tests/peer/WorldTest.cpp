@@ -88,10 +88,12 @@ struct Guilds {
 TEST_F(PreparedPlayer, NothingOutgrowsItsMessage) {
   constexpr int kHeroes = 350, kFirst = 100;
   std::string heroes, friends;
-  for (int i = 0; i < kHeroes; ++i)
+  for (int i = 0; i < kHeroes; ++i) {
     heroes += R"(, {"id": 11, "level": 1, "uid": )" + std::to_string(kFirst + i) + "}";
-  for (int i = 0; i < 120; ++i)
+  }
+  for (int i = 0; i < 120; ++i) {
     friends += (i > 0 ? "," : "") + (R"({"time": 0, "role": )" + std::to_string(i) + "}");
+  }
   play(R"({"level": 50, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1})" + heroes +
        R"(], "invitations": {"invited": [)" + friends + "]}}");
 
@@ -101,8 +103,9 @@ TEST_F(PreparedPlayer, NothingOutgrowsItsMessage) {
   EXPECT_EQ(at<uint32_t>(bodies_[{17, 0}], 32 + 38 * (at<uint32_t>(bodies_[{17, 0}], 28) - 1)), 119u) << "the last one";
   Body sale;
   sale.u16(kHeroes);
-  for (int i = 0; i < kHeroes; ++i)
+  for (int i = 0; i < kHeroes; ++i) {
     sale.u8(3).u64(static_cast<uint64_t>(kFirst + i)).u16(1);
+  }
   EXPECT_EQ(ask(2, 12, sale), "2/13 2/13 2/15");
 }
 

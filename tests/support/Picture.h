@@ -28,8 +28,9 @@ void writePicture(const std::string& path, int width, int height, Drawing paint)
         const Paint p = paint(static_cast<float>(x) + part(i % 4), static_cast<float>(y) + part(i / 4));
         sum = {sum[0] + p.r * p.a, sum[1] + p.g * p.a, sum[2] + p.b * p.a, sum[3] + p.a};
       }
-      for (size_t i = 0; i < 3; ++i)
+      for (size_t i = 0; i < 3; ++i) {
         pixel[i] = static_cast<uint8_t>(sum[i] / std::max(1, sum[3]));
+      }
       pixel[3] = static_cast<uint8_t>(sum[3] / 16);
     }
   }

@@ -30,8 +30,9 @@ class StageTest : public testing::Test {
   // Lets the game run in frames of a sixtieth of a second.
   static void run(float seconds) {
     const int frames = static_cast<int>(seconds * 60 + 0.5f);
-    for (int i = 0; i < frames; ++i)
+    for (int i = 0; i < frames; ++i) {
       engine::director().step(1.0f / 60);
+    }
   }
   static void frame() { engine::director().step(1.0f / 60); }
 
@@ -40,8 +41,9 @@ class StageTest : public testing::Test {
   static void drag(engine::Point p) { engine::director().touches().moved(0, p); }
   static void lift(engine::Point p) { engine::director().touches().ended(0, p); }
   static void tap(engine::Point p) {
-    while (engine::director().touches().isSecondHalf(p))
+    while (engine::director().touches().isSecondHalf(p)) {
       engine::director().step(1.0f / 60, false);
+    }
     press(p);
     lift(p);
   }

@@ -21,8 +21,9 @@ class Statistics {
     void account(const Halvorn::analytics::Account&) override {}
     void event(const std::string& name, const Halvorn::analytics::Details& details) override {
       lines_.push_back(name);
-      for (const auto& [key, value] : details)
+      for (const auto& [key, value] : details) {
         lines_.back() += ' ' + key + '=' + value;
+      }
     }
     void mission(const std::string&, Halvorn::analytics::Mission) override {}
     void purchase(const std::string& what, int32_t count, double price) override {

@@ -63,8 +63,9 @@ class Tour : public testing::Test {
     std::vector<Sitting> sittings = readSittings(file_);
     if (hasRole) sittings[0].options.insert(sittings[0].options.end(), {"--prepare", role});
     for (Sitting& sitting : sittings) {
-      if (const char* seed = std::getenv("TOUR_SEED"))
+      if (const char* seed = std::getenv("TOUR_SEED")) {
         sitting.options.insert(sitting.options.begin(), {"--seed", seed});
+      }
       const std::unique_ptr<Peer> servers = serveContent(folder_.path, "", sitting.options);
       ASSERT_EQ(play(sitting.steps, hasRole ? " --account tour:tour123" : ""), 0);
     }

@@ -29,8 +29,9 @@ class Fighting : public testing::Test, protected PlayedWorld {
   }
   int chapterAt(int level) const {
     int last = 0;
-    for (const Row& row : world.tables["StoryBaseData"])
+    for (const Row& row : world.tables["StoryBaseData"]) {
       if (row.number(peer::StoryColumn::Level) <= level) last = row.number(peer::StoryColumn::Id);
+    }
     return last;
   }
 
@@ -49,8 +50,9 @@ class Fighting : public testing::Test, protected PlayedWorld {
         const int kind = piece.number(peer::EquipmentColumn::Type),
                   race = piece.number(peer::EquipmentColumn::RaceLimit);
         if ((race != kAnyRace && race != row(hero).number(peer::HeroColumn::Race)) ||
-            piece.number(peer::EquipmentColumn::Quality) <= quality[kind])
+            piece.number(peer::EquipmentColumn::Quality) <= quality[kind]) {
           continue;
+        }
         quality[kind] = piece.number(peer::EquipmentColumn::Quality);
         best[kind] = thing.id;
       }
@@ -76,8 +78,9 @@ class Fighting : public testing::Test, protected PlayedWorld {
         if (kind > kindsWornBy(*hero)) continue;
         Equipment& piece = addEquipment(world, *role, id, random_);
         piece.wearer = hero->uid;
-        while (piece.enhancement < level / 10)
+        while (piece.enhancement < level / 10) {
           grow(world, piece);
+        }
       }
     }
   }
@@ -161,13 +164,16 @@ TEST_F(Fighting, ElsewhereFitsTheLevelsToo) {
   };
   for (const auto& [kind, table] :
        {std::pair{Encounter::River, "ldlhBaseData"}, std::pair{Encounter::Valley, "bhgBaseData"}}) {
-    for (const Row& row : world.tables[table])
-      for (const int mission : row.numbers(peer::DungeonColumn::Missions, 20))
+    for (const Row& row : world.tables[table]) {
+      for (const int mission : row.numbers(peer::DungeonColumn::Missions, 20)) {
         check({kind, row.number(peer::DungeonColumn::Id), mission}, row.number(peer::DungeonColumn::Level));
+      }
+    }
   }
-  for (const Row& row : world.tables["EvilTask"])
+  for (const Row& row : world.tables["EvilTask"]) {
     check({Encounter::Trial, row.number(peer::TrialColumn::Id), row.number(peer::TrialColumn::Mission)},
           row.number(peer::TrialColumn::Level));
+  }
   int before = 0;
   for (const Row& row : world.tables["MingmenTask"]) {
     const int mission = row.number(peer::NobleHouseColumn::Mission), level = levelOf(mission);
@@ -182,8 +188,9 @@ TEST_F(Fighting, OnTheFirstRiverBeginsGentlyAndGetsHarder) {
   team(kLevel, kGear);
   const std::vector<int> stages = world.tables["ldlhBaseData"][kRiver].numbers(peer::DungeonColumn::Missions, 20);
   EXPECT_GE(wins({Encounter::River, kRiver, stages.front()}), kMost);
-  for (const int stage : stages | std::views::drop(1))
+  for (const int stage : stages | std::views::drop(1)) {
     EXPECT_LE(wins({Encounter::River, kRiver, stage}), kFew) << stage;
+  }
 }
 
 // The first victory over one of the last masters is for those who go on growing; then he is there every day.

@@ -152,8 +152,9 @@ TEST_F(Days, BringOneBossAfterTheOther) {
   };
   wait(1);
   EXPECT_EQ(boss(), (std::pair{0, true}));
-  for (int second = 0; boss().second && second < 3000; ++second)
+  for (int second = 0; boss().second && second < 3000; ++second) {
     wait(1);
+  }
   EXPECT_EQ(boss(), (std::pair{1, false}));
   wait(1800);
   EXPECT_EQ(boss(), (std::pair{1, true}));
@@ -198,8 +199,9 @@ TEST_F(Days, GiveWhatClientsHaveJustCountedDownTo) {
     return before - role->ingots == ingots;
   };
   const auto sweeps = [&](uint32_t battles) {
-    for (const Packet& packet : ask(8, 8))
+    for (const Packet& packet : ask(8, 8)) {
       if (packet.main == 8 && packet.sub == 8) return Reader(packet.body.substr(12)).u32() == battles;
+    }
     return false;
   };
   const std::pair<const char*, std::function<bool()>> offers[] = {
@@ -217,8 +219,9 @@ TEST_F(Days, GiveWhatClientsHaveJustCountedDownTo) {
       {"herbs", [&] { return gets(24, 6, Body().u64(lead.uid)); }},
   };
   prepare(60'000);
-  for (const auto& [name, isGiven] : offers)
+  for (const auto& [name, isGiven] : offers) {
     EXPECT_FALSE(isGiven()) << name << " before it is time";
+  }
   prepare(800);
   for (const auto& [name, isGiven] : offers) {
     EXPECT_TRUE(isGiven()) << name;

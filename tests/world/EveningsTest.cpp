@@ -27,8 +27,9 @@ class Player : public PlayedWorld {
       lookAfterAll();
       double pause = kPause;
       if (role->bossAttempts > 0) pause -= fight(true);
-      while (pause > 0)
+      while (pause > 0) {
         pause -= fight(false);
+      }
       world.tick();
     }
     lookAfterAll();
@@ -70,21 +71,25 @@ class Player : public PlayedWorld {
     sweep();
   }
   void openAcupoint() {
-    for (const peer::Packet& packet : ask(22, 2, Body().u16(acupoint).u16(1)))
+    for (const peer::Packet& packet : ask(22, 2, Body().u16(acupoint).u16(1))) {
       if (packet.main == 22 && packet.sub == 1) acupoint = peer::Reader(packet.body).u16();
+    }
   }
   void lineUp() {
     std::vector<const Hero*> heroes;
-    for (const Hero& hero : role->heroes)
-      if (hero.id > peer::kLastLeadHero && row(hero).number(peer::HeroColumn::OpenLevel) <= role->level)
+    for (const Hero& hero : role->heroes) {
+      if (hero.id > peer::kLastLeadHero && row(hero).number(peer::HeroColumn::OpenLevel) <= role->level) {
         heroes.push_back(&hero);
+      }
+    }
     // Those who have just been found have a level of their own.
     std::ranges::stable_sort(heroes, std::greater(), [&](const Hero* hero) {
       return std::pair(role->levelOf(*hero), row(*hero).number(peer::HeroColumn::Quality));
     });
     heroes.resize(std::min(heroes.size(), static_cast<size_t>(placesAt(world, role->level)) - 1));
-    for (int16_t place = 1; const Hero* hero : heroes)
+    for (int16_t place = 1; const Hero* hero : heroes) {
       ask(5, 2, Body().i16(hero->position).i16(place++).u64(hero->uid));
+    }
   }
   void dress() {
     constexpr int kAnyRace = 4;
@@ -109,8 +114,9 @@ class Player : public PlayedWorld {
   void enhance() {
     for (int before = -1;;) {
       Equipment* least = nullptr;
-      for (Equipment& piece : role->equipment)
+      for (Equipment& piece : role->equipment) {
         if (piece.wearer && (!least || piece.enhancement < least->enhancement)) least = &piece;
+      }
       if (!least || least->enhancement >= role->level / 3) return;
       before = least->enhancement;
       ask(4, 4, Body().u64(least->uid).u8(0).u64(0));

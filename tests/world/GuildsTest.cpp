@@ -17,12 +17,14 @@ TEST(Guilds, TakeWhomTheirLeaderWantsAndLeaveRoomForFriends) {
   peer::World& world = played.world;
   Guild& guild = addGuild(world, "听潮阁", played.role->id);
   guild.leastPower = kPower;
-  for (int visits = 0; visits < 30; ++visits)
+  for (int visits = 0; visits < 30; ++visits) {
     played.wait(1800);
+  }
   EXPECT_GT(guild.members.size(), 2u);
   EXPECT_LT(guild.members.size(), guild.most(world));
-  for (const GuildMember& member : guild.members)
+  for (const GuildMember& member : guild.members) {
     EXPECT_TRUE(member.id == played.role->id || leadPower(world, *world.player(member.id)) >= int{kPower});
+  }
 }
 
 TEST(Guilds, DoWithoutWhomTheirLeaderHasExpelled) {
@@ -33,8 +35,9 @@ TEST(Guilds, DoWithoutWhomTheirLeaderHasExpelled) {
   const uint32_t expelled = guild.members.back().id;
   played.ask(21, 6, peer::Body().u32(expelled));
   ASSERT_EQ(guild.members.size(), 2u) << "whoever wants to leave needs somebody to lead it";
-  for (int visits = 0; visits < 5; ++visits)
+  for (int visits = 0; visits < 5; ++visits) {
     played.wait(1800);
+  }
   EXPECT_GT(guild.members.size(), 2u);
   EXPECT_FALSE(guild.member(expelled));
 }
@@ -54,8 +57,9 @@ TEST(Guilds, TellTheirLeaderWhoHasTakenOver) {
 TEST(Guilds, FindSomebodyForALonelyLeaderWhoAsksForLess) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
-  for (const uint32_t power : {2'000'000u, 0u})
+  for (const uint32_t power : {2'000'000u, 0u}) {
     played.ask(21, 16, peer::Body().u32(power));
+  }
   EXPECT_EQ(guild.members.size(), 2u);
 }
 
@@ -64,8 +68,9 @@ TEST(Guilds, KeepEachCallForHelpThatOfTheSameEscort) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
   const auto add = [&] {
-    for (int i = 0; i < 5; ++i)
+    for (int i = 0; i < 5; ++i) {
       addStranger(played.world, guild);
+    }
   };
   const auto called = [&](uint32_t number) {
     const auto packets = played.ask(25, 4, peer::Body().u32(number));
@@ -132,11 +137,13 @@ TEST(Guilds, TradeInWhatIsSaidToComeFromIt) {
   for (const auto& [source, kind] : {std::pair{"押镖", peer::TradeKind::Escort}, {"采药", peer::TradeKind::Herbs}}) {
     std::set<int> brought;
     for (const peer::Row& road : tables["BusinessSkillMap"]) {
-      if (road.text(peer::TradeMapColumn::Kinds).find(std::to_string(static_cast<int>(kind))) == std::string::npos)
+      if (road.text(peer::TradeMapColumn::Kinds).find(std::to_string(static_cast<int>(kind))) == std::string::npos) {
         continue;
+      }
       for (const peer::Thing& thing :
-           earnings(played.world, kind, static_cast<uint8_t>(road.number(peer::TradeMapColumn::Id))))
+           earnings(played.world, kind, static_cast<uint8_t>(road.number(peer::TradeMapColumn::Id)))) {
         if (thing.kind == peer::Thing::Item) brought.insert(thing.id);
+      }
     }
     for (const peer::Row& item : tables["ItemBaseData"]) {
       const bool isSaid = item.text(peer::ItemColumn::Sources).find(source) != std::string::npos;
@@ -156,8 +163,9 @@ TEST(Guilds, BeatTheirBosses) {
     constexpr size_t kForFriends = 3;
     constexpr int kRecoversAfter = 7;
     guild.level = 2 * chapter;
-    while (guild.members.size() + kForFriends < guild.most(world))
+    while (guild.members.size() + kForFriends < guild.most(world)) {
       addStranger(world, guild);
+    }
     int days = 0;
     do {
       played.wait(24 * 3600);

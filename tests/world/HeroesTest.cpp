@@ -32,8 +32,9 @@ class Heroes : public testing::Test, protected PlayedWorld {
   }
   // Until it succeeds.
   void breakThrough(const Hero& hero) {
-    for (const uint64_t uid = hero.uid; find(role->heroes, uid);)
+    for (const uint64_t uid = hero.uid; find(role->heroes, uid);) {
       ASSERT_FALSE(isRefused(ask(5, 8, Body().u64(uid).zeros(10).u8(0))));
+    }
   }
   std::vector<peer::HeartMethod>& methods() { return role->state<peer::Cultivation>().methods; }
 };
@@ -44,16 +45,18 @@ TEST_F(Heroes, KeepAllThatTheyHaveWhenTheyBreakThrough) {
   const auto known = lead().battleSkills;
   methods() = {{.uid = 7, .id = 1, .hero = lead().uid, .slot = 2}};
   const uint64_t partner = role->heroes[1].uid;
-  for (const uint64_t hero : {lead().uid, partner})
+  for (const uint64_t hero : {lead().uid, partner}) {
     ASSERT_FALSE(isRefused(ask(5, 11, Body().u64(hero).u8(0))));
+  }
 
   breakThrough(lead());
   EXPECT_EQ(lead().id, 4);
   EXPECT_EQ(lead().battleSkills, known);
   EXPECT_EQ(find(role->skills, known[0])->id, 101);
   EXPECT_EQ(methods().front().hero, lead().uid);
-  for (const uint64_t hero : {lead().uid, partner})
+  for (const uint64_t hero : {lead().uid, partner}) {
     EXPECT_FALSE(isRefused(ask(5, 12, Body().u64(hero)))) << "each has an offer of his own";
+  }
 }
 
 TEST_F(Heroes, EvolveForTheirSpirits) {
@@ -105,8 +108,9 @@ TEST_F(Heroes, AreStrongerInForgedPieces) {
         const int main = forged.number(peer::EquipmentColumn::BaseProperties);
         const std::string what = hero.text(peer::HeroColumn::Name) + " in " + forged.text(peer::EquipmentColumn::Name) +
                                  " +" + std::to_string(enhancement);
-        for (const int property : {0, 1, 2, 3, 7, 9, 11, 12, 13, 14, 16, 17})
+        for (const int property : {0, 1, 2, 3, 7, 9, 11, 12, 13, 14, 16, 17}) {
           EXPECT_GE(better[property], plain[property]) << what << ", property " << property;
+        }
         EXPECT_GT(better[main], plain[main]) << what;
       }
     }
@@ -180,8 +184,9 @@ TEST_F(Heroes, UseTheirNewSkillsInTheArena) {
 // Their skills may be those of any trade.
 TEST_F(Heroes, GetEachBookThatRaisesAPartnersSkill) {
   std::set<int> missing;
-  for (const peer::Row& skill : world.tables["SkillBaseData"])
+  for (const peer::Row& skill : world.tables["SkillBaseData"]) {
     missing.insert(skill.number(peer::SkillColumn::BookItem));
+  }
   missing.erase(0);
   for (int i = 0; i < 200 && !missing.empty(); ++i) {
     role->ingots = 10'000;
@@ -197,8 +202,9 @@ TEST_F(Heroes, GetEachBookThatRaisesAPartnersSkill) {
     role->addItem(kBook, 5);
     const uint64_t books = role->items.front().uid;
     ask(6, 7, Body().u64(books).u64(books).u64(books).u64(books).u64(books));
-    for (const peer::Item& item : role->items)
+    for (const peer::Item& item : role->items) {
       EXPECT_EQ(race(item.id), role->race);
+    }
   }
 }
 
@@ -217,8 +223,9 @@ TEST_F(Heroes, FindChestsThatAreWorthTheirKeys) {
     return count;
   };
   const auto keys = [&] { return role->countOf(kKeys[0]) + role->countOf(kKeys[1]); };
-  for (const uint16_t key : kKeys)
+  for (const uint16_t key : kKeys) {
     role->addItem(key, 1000);
+  }
   const uint32_t before = keys();
   role->level = 100;
   for (int i = 0; i < 200; ++i) {
@@ -239,12 +246,14 @@ TEST_F(Heroes, FindChestsThatAreWorthTheirKeys) {
   }
   EXPECT_GT(opened, 0u);
   EXPECT_EQ(keys(), before + found - opened);
-  for (const auto& [id, count] : held)
+  for (const auto& [id, count] : held) {
     EXPECT_GE(role->countOf(static_cast<uint16_t>(id)), count);
+  }
 
   const uint32_t left = keys();
-  for (int i = 0; i < 100; ++i)
+  for (int i = 0; i < 100; ++i) {
     fight({peer::Encounter::NobleHouse, 1, missionsOf(world, 1).front()});
+  }
   EXPECT_EQ(keys(), left) << "nobody would hear of them";
 }
 

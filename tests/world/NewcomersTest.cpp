@@ -67,8 +67,9 @@ TEST_P(Newcomers, WinHalfOfTheirBattlesInTheSecondChapter) {
   role.level =
       static_cast<uint16_t>(played.world.tables["StoryBaseData"][kChapter].number(peer::StoryColumn::Level) - kBelow);
   role.heroes[1].position = 1;
-  for (int kind = 1; kind <= kKinds; ++kind)
+  for (int kind = 1; kind <= kKinds; ++kind) {
     addEquipment(played.world, role, static_cast<uint16_t>(100 * kind + 1), random).wearer = role.heroes.front().uid;
+  }
   int won = 0;
   for (int i = 0; i < kBattles; ++i) {
     const int mission = random.oneOf(missionsOf(played.world, kChapter));
@@ -88,9 +89,11 @@ TEST_P(Newcomers, AreLedOnlyWhereTheyWin) {
   for (int outfit = 0; outfit < kOutfits; ++outfit) {
     role.level = static_cast<uint16_t>(5 + outfit % 6);
     role.equipment.clear();
-    for (int kind = 1; kind <= kKinds; ++kind)
-      if (random.chance(70))
+    for (int kind = 1; kind <= kKinds; ++kind) {
+      if (random.chance(70)) {
         addEquipment(played.world, role, static_cast<uint16_t>(100 * kind + 1), random).wearer = role.heroes[0].uid;
+      }
+    }
     if (!wouldWin(played.world, role, kNext)) continue;
     ++ledOn;
     int won = 0;
@@ -122,11 +125,13 @@ TEST(Recruiting, BringsStrongHeroesForIngots) {
   Role& role = *played.role;
   role.ingots = 100'000;
   const size_t before = role.heroes.size();
-  for (int i = 0; i < 5; ++i)
+  for (int i = 0; i < 5; ++i) {
     played.ask(12, 2, Body().u32(3));
+  }
   ASSERT_EQ(role.heroes.size(), before + 50);
-  for (size_t i = before; i < role.heroes.size(); ++i)
+  for (size_t i = before; i < role.heroes.size(); ++i) {
     EXPECT_GE(played.row(role.heroes[i]).number(peer::HeroColumn::Quality), 4) << "stars";
+  }
 }
 
 }  // namespace

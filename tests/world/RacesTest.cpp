@@ -24,8 +24,9 @@ class Races : public testing::TestWithParam<int>, protected PlayedWorld {
     constexpr int kFights = 2000;  // with fewer, luck alone is worth three percent
     const auto ours = lineup(world, own);
     auto theirs = lineup(world, other);
-    for (peer::Fighter& fighter : theirs)
+    for (peer::Fighter& fighter : theirs) {
       fighter.slot += 8;
+    }
     int won = 0;
     for (int i = 0; i < kFights; ++i) {
       auto first = ours, second = theirs;
@@ -50,8 +51,9 @@ class Races : public testing::TestWithParam<int>, protected PlayedWorld {
     }
     player.equipment.clear();
     for (const Hero* hero : fielded(player)) {
-      for (int kind = 1; kind <= kindsWornBy(*hero); ++kind)
+      for (int kind = 1; kind <= kindsWornBy(*hero); ++kind) {
         dress(player, *hero, kind);
+      }
     }
   }
   // The best that the level allows.
@@ -63,8 +65,9 @@ class Races : public testing::TestWithParam<int>, protected PlayedWorld {
                         piece.number(peer::EquipmentColumn::RaceLimit) == kAnyRace &&
                         piece.number(peer::EquipmentColumn::LevelLimit) <= player.level;
       if (fits &&
-          (!best || piece.number(peer::EquipmentColumn::Quality) > best->number(peer::EquipmentColumn::Quality)))
+          (!best || piece.number(peer::EquipmentColumn::Quality) > best->number(peer::EquipmentColumn::Quality))) {
         best = &piece;
+      }
     }
     if (!best) return;
     peer::Equipment& piece =
@@ -98,8 +101,9 @@ TEST_P(Races, DoAsWellAgainstMonsters) {
   std::vector<int> won;
   for (const Role* player : players_) {
     int& wins = won.emplace_back();
-    for (int i = 0; i < kFights; ++i)
+    for (int i = 0; i < kFights; ++i) {
       wins += rehearse(world, *player, boss, world.random).isWon();
+    }
   }
   const auto [fewest, most] = std::ranges::minmax(won);
   EXPECT_LE(100 * (most - fewest), kMostApart * kFights) << testing::PrintToString(won);

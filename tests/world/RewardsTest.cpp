@@ -29,8 +29,9 @@ class Rewards : public testing::Test, protected PlayedWorld {
   // The first message of this kind.
   Reader find(std::vector<Packet> packets, uint8_t main, uint8_t sub) {
     packets_ = std::move(packets);
-    for (const Packet& packet : packets_)
+    for (const Packet& packet : packets_) {
       if (packet.main == main && packet.sub == sub) return Reader(packet.body);
+    }
     ADD_FAILURE() << "no " << int{main} << '/' << int{sub};
     return Reader("");
   }
@@ -43,9 +44,11 @@ class Rewards : public testing::Test, protected PlayedWorld {
   // What is in them, as "kind/id*count".
   std::string thingsIn(const std::string& title) const {
     std::string things;
-    for (const peer::Mail& mail : letters(title))
-      for (const Thing& thing : mail.things)
+    for (const peer::Mail& mail : letters(title)) {
+      for (const Thing& thing : mail.things) {
         things += std::to_string(thing.kind) + '/' + std::to_string(thing.id) + '*' + std::to_string(thing.count) + ' ';
+      }
+    }
     return things;
   }
   static bool isRefused(const std::vector<Packet>& packets) {
@@ -60,8 +63,9 @@ TEST_F(Rewards, LeaveAFullPurseFull) {
   role->level = 100;
   for (const uint32_t silver : {2147483640u, 4294967290u}) {
     role->silver = silver;
-    for (int i = 0; i < 5; ++i)
+    for (int i = 0; i < 5; ++i) {
       fight({peer::Encounter::Story, 1, 101});
+    }
     EXPECT_GE(role->silver, silver);
   }
 }
@@ -118,8 +122,9 @@ TEST_F(Rewards, OfATaskOutliveThePieceThatHasReachedIt) {
 TEST_F(Rewards, OfAPaymentBelongToItsDay) {
   const auto ask = [&](const std::string& page, const peer::WebPage::Form& form) {
     for (const peer::Area& area : peer::areas()) {
-      for (const peer::WebPage& known : area.pages)
+      for (const peer::WebPage& known : area.pages) {
         if (known.path == page) return known.give(world, form).value_or("");
+      }
     }
     return std::string();
   };
@@ -159,14 +164,17 @@ TEST_F(Rewards, OfBuyingAndSellingAreNone) {
       ASSERT_FALSE(isRefused(ask(12, buy, Body().u16(kAll).u16(kAll))));
       EXPECT_TRUE(view == 26 || (role->countOf(508) && role->countOf(6010))) << "whoever lacks these is sent there";
       for (const peer::Item& item : std::vector(role->items)) {
-        if (world.tables["ItemBaseData"][item.id].number(peer::ItemColumn::Type) == kChest)
+        if (world.tables["ItemBaseData"][item.id].number(peer::ItemColumn::Type) == kChest) {
           ask(2, 18, Body().u64(item.uid).i32(static_cast<int32_t>(item.count)));
+        }
       }
       Body things;
-      for (const peer::Item& item : role->items)
+      for (const peer::Item& item : role->items) {
         things.u8(0).u64(item.uid).u16(static_cast<uint16_t>(item.count));
-      for (const peer::Equipment& piece : role->equipment)
+      }
+      for (const peer::Equipment& piece : role->equipment) {
         things.u8(0).u64(piece.uid).u16(1);
+      }
       const size_t count = role->items.size() + role->equipment.size();
       ASSERT_FALSE(isRefused(ask(2, 12, Body().u16(static_cast<uint16_t>(count)).raw(things.bytes()))));
       EXPECT_LE(role->silver - kPurse, (kPurse - role->ingots) * kForAnIngot);
@@ -254,8 +262,9 @@ TEST_F(Rewards, OfFightsAndRisingAreTheBestSkillsInTheBag) {
   const auto first = [&](const auto& carried) { return peer::find(role->skills, carried.front())->id; };
   const peer::Hero& lead = role->heroes.front();
   role->level = 60;
-  for (int i = 0; i < 300 && std::ranges::find(role->skills, kFound, &Skill::id) == role->skills.end(); ++i)
+  for (int i = 0; i < 300 && std::ranges::find(role->skills, kFound, &Skill::id) == role->skills.end(); ++i) {
     fight({peer::Encounter::River, 1, kMission});
+  }
   EXPECT_EQ(first(lead.battleSkills), kFound);
   EXPECT_EQ(first(lead.arenaSkills), kFound);
   role->skills.emplace_back(role->newUid(), kBetter);  // as older servers left it
@@ -275,8 +284,9 @@ TEST_F(Rewards, OfTheGodOfWealthAreNoMoreThanThoseOfTheBattles) {
   }
   int ofAll = 0;
   const std::vector<int> missions = missionsOf(world, kChapter);
-  for (const int mission : missions)
+  for (const int mission : missions) {
     ofAll += world.tables["MissionBaseData"][mission].number(peer::MissionColumn::Silver);
+  }
   const int battles = kHours * 3600 / battleInterval(world, kChapter);
   EXPECT_GT(role->silver, before);
   EXPECT_LE(role->silver - before, static_cast<uint32_t>(battles * ofAll / static_cast<int>(missions.size())));
@@ -348,8 +358,9 @@ TEST_F(Rewards, OfAMonthCardComeForEachWeekInWhichItHeld) {
     for (const Packet& packet : told()) {
       const std::string title = "月卡豪礼奖励";
       if (packet.main != 16 || packet.sub != 1) continue;
-      for (size_t at = packet.body.find(title); at != std::string::npos; at = packet.body.find(title, at + 1))
+      for (size_t at = packet.body.find(title); at != std::string::npos; at = packet.body.find(title, at + 1)) {
         ++count;
+      }
     }
     return count;
   };

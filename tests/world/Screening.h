@@ -36,10 +36,12 @@ class Screening : Halvorn::BattleView {
     Halvorn::BattlePlayback playback(*this);
     playback.start(record_, left_, right_, leftIsFirst_);
     Show show{.seconds = kResultDelay};
-    for (const auto& round : record_.rounds)
+    for (const auto& round : record_.rounds) {
       show.blows += round.count;
-    for (; !playback.hasEnded(); show.seconds += kFrame)
+    }
+    for (; !playback.hasEnded(); show.seconds += kFrame) {
       playback.step(kFrame);
+    }
     return show;
   }
 
@@ -54,14 +56,16 @@ class Screening : Halvorn::BattleView {
       if (packet.sub == 2) readUnits(role, in);
       if (packet.sub == 3) readRounds(in);
     }
-    if (record_.isBoss())
+    if (record_.isBoss()) {
       std::rotate(right_.begin(), right_.end() - Halvorn::Data::CBattleData::kBossPlace, right_.end());
+    }
     // Of two players the stronger one has the first slots. The last blow tells who has lost.
     for (const auto& round : record_.rounds) {
       for (size_t i = 0; i < round.count; ++i) {
         const auto& action = round.actions[i];
-        if (action.targetCount() > 0 && action.targets[0].value < 0)
+        if (action.targetCount() > 0 && action.targets[0].value < 0) {
           leftIsFirst_ = (action.targets[0].slot >= 8) == (record_.result > 0);
+        }
       }
     }
   }
@@ -98,8 +102,9 @@ class Screening : Halvorn::BattleView {
         action.head = {.slot = in.u8(), .skillId = in.u16(), .ownChange = static_cast<int32_t>(in.u32())};
         action.head.targets = static_cast<int8_t>(in.u8());
         in.raw(64);
-        for (int t = 0; t < action.targetCount(); ++t)
+        for (int t = 0; t < action.targetCount(); ++t) {
           action.targets[static_cast<size_t>(t)] = {in.u8(), in.u8(), static_cast<int32_t>(in.u32())};
+        }
       }
     }
   }

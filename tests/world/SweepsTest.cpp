@@ -23,8 +23,9 @@ class Sweeps : public testing::Test, protected PlayedWorld {
   }
   std::vector<Packet> start(uint16_t battles = 10) { return ask(8, 7, Body().u16(kMission).u16(battles)); }
   static Reader find(const std::vector<Packet>& packets, uint8_t main, uint8_t sub) {
-    for (const Packet& packet : packets)
+    for (const Packet& packet : packets) {
       if (packet.main == main && packet.sub == sub) return Reader(packet.body);
+    }
     ADD_FAILURE() << "no " << int{main} << '/' << int{sub};
     return Reader("");
   }
@@ -199,8 +200,9 @@ TEST_F(Sweeps, LeaveTheBestPiecesToANearlyFullBag) {
     });
     pieces.push_back(static_cast<uint16_t>(piece->number(peer::EquipmentColumn::Id)));
   }
-  while (role->room() > 2)
+  while (role->room() > 2) {
     give(world, *role, {peer::Thing::Equipment, pieces.front(), 1});
+  }
   peer::Spoils spoils{.pieces = {pieces[0], pieces[3], pieces[1], pieces[4], pieces[2]}};
   pay(world, *role, spoils);
   EXPECT_EQ(role->room(), 0u);
@@ -215,8 +217,9 @@ TEST_F(Sweeps, TellAllItemsAndHeroesOfANightAtOnce) {
   std::map<uint64_t, uint32_t> before, listed;
   const size_t heroesBefore = role->heroes.size();
   size_t heroes = 0;
-  for (const peer::Item& item : role->items)
+  for (const peer::Item& item : role->items) {
     before[item.uid] = item.count;
+  }
   role->chapter = 1;
   role->chapters[1] = {.fights = 10, .wins = 10};
   role->bagExpansions = 20;

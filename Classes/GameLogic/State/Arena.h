@@ -19,8 +19,9 @@ struct ArenaState {
   GameNet::_t_SRankInfo RankPlayerInfo{};                     // who fights it, as the server has him
   std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;  // who has one, among all players
   uint16_t specialTitleOf(uint32_t role) const {              // 0 for none
-    for (const GameNet::_SSpecialTitleData& title : SpecialTitleData)
+    for (const GameNet::_SSpecialTitleData& title : SpecialTitleData) {
       if (title.roleId == role) return title.titleId;
+    }
     return 0;
   }
 

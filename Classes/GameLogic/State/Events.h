@@ -29,8 +29,9 @@ struct EventPacket {
   // The last one that is for the player, or null.
   const GameNet::_t_hongbao_oper_data* ownTier() const {
     const GameNet::_t_hongbao_oper_data* found = nullptr;
-    for (const auto& tier : tiers)
+    for (const auto& tier : tiers) {
       if (isFor(tier)) found = &tier;
+    }
     return found;
   }
 };

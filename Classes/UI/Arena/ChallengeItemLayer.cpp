@@ -178,8 +178,9 @@ bool showRankAward(uint32_t rank, const Parts<engine::Sprite, 3>& icons, const P
 void showTitleGlow(const engine::Ref<engine::Node>& head, uint32_t roleId) {
   constexpr int kTag = 2002, kGlows = 1;
   head->removeChildByTag(kTag);
-  if (roleId != 0 && g_arena.specialTitleOf(roleId) == kGlows)
+  if (roleId != 0 && g_arena.specialTitleOf(roleId) == kGlows) {
     UIExt::addGlow(*head, ActionFactory::Instance->equipGod, kTag);
+  }
 }
 
 }  // namespace Halvorn

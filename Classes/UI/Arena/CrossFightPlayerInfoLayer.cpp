@@ -48,8 +48,9 @@ void CCrossFightPlayerInfoLayer::updateLayer() {
   constexpr int kVeiledFrom = 20;
   const GameNet::_SCrossPlayerInfo& opponent = Data::g_arena.crossPlayerInfo;
   const bool isVeiled = opponent.level >= kVeiledFrom;
-  for (const auto& label : {m_pPlayerName, m_pLevel, m_pWar, m_pWarInfo})
+  for (const auto& label : {m_pPlayerName, m_pLevel, m_pWar, m_pWarInfo}) {
     label->setVisible(!isVeiled);
+  }
   veiled->setVisible(isVeiled);
   m_pPlayerName->setText(GameNet::textOf(opponent.name));
   fitWidth(m_pPlayerName, 174);

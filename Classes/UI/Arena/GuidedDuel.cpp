@@ -44,8 +44,9 @@ void playGuidedDuel() {
   const auto* row = tables().falserankData.GetFalserankDataByIndex(kRow);
   if (!row || !g_pBattleLayer) return;
   // The battle that was asked for would take the duel's place as soon as it arrives.
-  if (g_pBattleLayer->isRequested())
+  if (g_pBattleLayer->isRequested()) {
     return Game::g_RootScene->scheduleOnce("guided duel", 0.1f, [](float) { playGuidedDuel(); });
+  }
 
   std::array<Master, 3> masters;
   Data::CBattleHeros own, opponents;
@@ -62,8 +63,9 @@ void playGuidedDuel() {
     const auto* skill = tables().skillBaseData.GetSkillBaseDataByID(hero.skill);
     if (skill && skill->sound[0]) Sound::preloadEffect(formatText("sound/battle_effect/%s.mp3", skill->sound));
   }
-  for (size_t place = 0; place < Data::CBattleHeros::kSlots; ++place)
+  for (size_t place = 0; place < Data::CBattleHeros::kSlots; ++place) {
     own.SetBattleHero(place, g_player.GetHeroFromDisplayList(place));
+  }
   Data::FightFalseBattle(own, opponents, Data::g_BattleData);
   Data::g_battle.mPVPorPVE = 2;
   Data::g_battle.mPVPBattleType = Data::BattleState::InArena;

@@ -16,8 +16,9 @@ void CBattleBeginLayer::onEnter() {
   constexpr float kSlide = 0.5f;
   CGameLayer::onEnter();
   if (g_guide.GuideId <= GuideStep::LastOfArena) g_RemoveGrayLayer();
-  if (const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0))
+  if (const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0)) {
     m_pMyIcon->setPicture(formatText(g_szTemplateHeroFile::head, HeroHead::of(*lead).picture()));
+  }
 
   const auto slide = [](engine::Node& emblem, engine::Point from, float to) {
     emblem.setPosition(from);
@@ -31,8 +32,9 @@ void CBattleBeginLayer::onEnter() {
     mark->setScale(0.1f);
     mark->run(sequence(scaleTo(0.4f, 1.3f), scaleTo(0.2f, 1)));
   }
-  for (engine::Node* emblem : {m_pMyIcon.get(), m_pRivalIcon.get()})
+  for (engine::Node* emblem : {m_pMyIcon.get(), m_pRivalIcon.get()}) {
     emblem->run(sequence(delay(kSlide), blink(0.3f, 2)));
+  }
   scheduleOnce("battle", 2 * kSlide, [](float) {
     Game::OpenInterface(Page::Battle);
     playGuidedDuel();

@@ -68,8 +68,9 @@ void CBattleEndLayer::onNodeLoaded() {
   Sound::playEffect(isWon() ? "sound/s_win.mp3" : "sound/s_lost.mp3");
   m_pSuccessLayer->setVisible(isWon());
   m_pFailLayer->setVisible(!isWon());
-  for (const auto& star : stars_)
+  for (const auto& star : stars_) {
     star->setOpacity(0);
+  }
   m_pColorLight->setVisible(false);
   m_pFailTitle->setOpacity(0);
   m_pRotateLight->run(forever(rotateBy(5, -360)));
@@ -177,8 +178,9 @@ void CBattleEndLayer::showHeroes(int experience) {
     setShown(engine::Ref<engine::Node>(node->find("arrow")), hasRisen);
     setShown(engine::Ref<engine::Node>(node->find("double")), isDoubled);
   }
-  for (; row < kRows; ++row)
+  for (; row < kRows; ++row) {
     setShown(engine::Ref<engine::Node>(find(formatText("m_NodeHero%d", row))), false);
+  }
 }
 
 void CBattleEndLayer::showDrops() {
@@ -186,8 +188,9 @@ void CBattleEndLayer::showDrops() {
   m_pNoDrops->setVisible(drops.empty());
   for (size_t i = 0; i < 4; ++i) {
     const engine::Ref<engine::Node> holder(find(formatText("m_NodeDrop%d", i)));
-    if (holder && i < drops.size())
+    if (holder && i < drops.size()) {
       showThing(holder, Thing::dropped(drops[i].kind, drops[i].id, drops[i].count, drops[i].uid));
+    }
   }
 }
 
@@ -197,8 +200,9 @@ void CBattleEndLayer::OnBtn_Replay_Click() {
     close();
     return playGuidedDuel();
   }
-  for (Data::BattleUnit& monster : g_BattleData.monsters)
+  for (Data::BattleUnit& monster : g_BattleData.monsters) {
     monster.life = monster.maxLife;
+  }
   close();
   Game::OpenInterface(Page::Battle);
   if (g_pBattleLayer) g_pBattleLayer->replay();
@@ -210,8 +214,9 @@ void CBattleEndLayer::OnBtn_End_Click() {
   if (isDuel_) return Game::OpenInterface(Page::Arena);
   g_player.lastDrops.clear();
   if (g_BattleData.pveKind == Data::PVE_STORY) Game::OpenInterface(Page::StoryMap);
-  if (g_BattleData.pveKind >= Data::PVE_BHG && g_BattleData.pveKind <= Data::PVE_SINGLE_BOSS)
+  if (g_BattleData.pveKind >= Data::PVE_BHG && g_BattleData.pveKind <= Data::PVE_SINGLE_BOSS) {
     Game::OpenInterface(Page::Adventures);
+  }
 }
 
 }  // namespace Halvorn

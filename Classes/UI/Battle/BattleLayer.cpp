@@ -75,8 +75,9 @@ FastBattles fastBattles() {
 uint32_t noFastBattle() {
   if (fastBattles().left <= 0) return texts::noneLeft;
   const bool isChosen = Data::g_campaign.chapterChoice == Data::CampaignState::Chosen;
-  if (isChosen && Data::g_campaign.LastSelectChapter != g_player.battleLoop)
+  if (isChosen && Data::g_campaign.LastSelectChapter != g_player.battleLoop) {
     return texts::notWonYet;  // he is still on his way there
+  }
   const Data::CStory* story = g_player.GetAStory(g_player.battleLoop);
   const bool isWon = !story || story->info.winRate > 0;  // they go as those of the chapter before them
   return isWon ? 0 : texts::notWonYet;

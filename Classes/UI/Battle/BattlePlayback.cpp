@@ -264,8 +264,9 @@ void BattlePlayback::showAction() {
     }
   }
   // What a state takes from the others the record tells as blows.
-  if (now.head.ownChange < 0 && actor.side == Side::Left && isAlive(actor))
+  if (now.head.ownChange < 0 && actor.side == Side::Left && isAlive(actor)) {
     withers_ = !change(actor, now.head.ownChange);
+  }
 }
 
 bool BattlePlayback::change(FighterId who, int value) {

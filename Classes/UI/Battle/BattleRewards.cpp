@@ -106,8 +106,9 @@ bool isStoredMethod(const GameNet::_t_SDropItemInfo& drop) { return drop.kind ==
 
 void tellFinds(const std::vector<LogLine>& lines) {
   if (Game::shownInterface() != Page::Adventures) return;
-  for (const LogLine& line : lines)
+  for (const LogLine& line : lines) {
     if (!line.empty()) ShowSystemTips(line.front().text);
+  }
 }
 
 BattleLoot takeLoot() {

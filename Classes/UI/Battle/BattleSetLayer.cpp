@@ -26,8 +26,9 @@ void CBattleSetLayer::onNodeLoaded() {
 void CBattleSetLayer::OnBtn_Save_Click() {
   if (busy()) return;
   uint8_t flags = 0;
-  for (size_t i = 0; i < options_.size(); ++i)
+  for (size_t i = 0; i < options_.size(); ++i) {
     flags = static_cast<uint8_t>(flags | (options_[i]->isVisible() && options_[i]->isChecked()) << i);
+  }
   GameNet::Send_NET_GS_BATTLE_FLAG(flags);
   Sound::setSwitches(m_sMusic->isChecked(), m_sSoundEffect->isChecked());
   close();

@@ -49,8 +49,9 @@ void takeStoryProgress(const Data::CBattleData& battle) {
   g_player.SetStoryProcess(battle.info);
   // No other chapter tells that the last boss has fallen.
   const int next = battle.info.chapterId + 1;
-  if (battle.isBoss() && !tables().chapterBaseDataList.GetChapterBaseByID(next))
+  if (battle.isBoss() && !tables().chapterBaseDataList.GetChapterBaseByID(next)) {
     g_player.storyProcess = static_cast<uint8_t>(next);
+  }
 }
 
 }  // namespace
@@ -141,8 +142,9 @@ void CBattleLayer::BattleEnd() {
 // Wherever the player is: what he has asked for goes on behind every page.
 void CBattleLayer::tellWhoWon(bool won) {
   int first = 0;  // a boss stands behind empty places
-  while (first < kFightersOnASide - 1 && !playback_.fighter({Side::Right, first}).present)
+  while (first < kFightersOnASide - 1 && !playback_.fighter({Side::Right, first}).present) {
     ++first;
+  }
   const std::string& opponent = playback_.fighter({Side::Right, first}).name;
   ShowSystemTips(formatText("%s：%s", GameString(won ? texts::won : texts::lost), opponent));
   if (against_ == Against::Game) return;
@@ -157,10 +159,12 @@ void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
   if (against_ == Against::Escort) tellRobbery();
   if (against_ != Against::Game) return;
   tellRewards();
-  for (const LogLine& line : loot)
+  for (const LogLine& line : loot) {
     log_->add(line);
-  for (const GameNet::_t_SDropItemInfo& prize : std::exchange(Data::g_battle.prize, {}))
+  }
+  for (const GameNet::_t_SDropItemInfo& prize : std::exchange(Data::g_battle.prize, {})) {
     log_->add(dropLine(prize));
+  }
   for (const GameNet::_t_SOpenBoxInfo& box : std::exchange(Data::g_campaign.vOpenBoxs, {})) {
     if (const LogLine line = boxLine(box); !line.empty()) log_->add(line);
   }

@@ -57,8 +57,9 @@ Team lineup() {
     } else {
       fighter = heroOf(*hero->GetBase(), hero->GetLevel(), hero->GetItemName());
     }
-    for (size_t slot = 0; slot < fighter.skills.size(); ++slot)
+    for (size_t slot = 0; slot < fighter.skills.size(); ++slot) {
       fighter.skills[slot] = hero->getSkillId(slot);
+    }
   }
   return team;
 }
@@ -77,8 +78,9 @@ Team monsters() {
     if (row->height > 0) fighter.height = kFigureSize * row->height;
     fighter.leaps = row->distanceAttackType != 0;
     fighter.landing = {static_cast<float>(row->attackOffsetX), static_cast<float>(row->attackOffsetY)};
-    for (size_t slot = 0; slot < fighter.skills.size(); ++slot)
+    for (size_t slot = 0; slot < fighter.skills.size(); ++slot) {
       fighter.skills[slot] = static_cast<uint16_t>(row->skills[slot]);
+    }
   }
   return team;
 }
@@ -148,8 +150,9 @@ BattleTeams readTeams(Against against) {
     teams.right = heroesOf(Data::g_arena.crossPlayerInfo, 0);  // nobody tells
     teams.leftIsFirst = isStrongerThan(static_cast<int32_t>(Data::g_arena.crossPlayerInfo.battleValue));
     // As many as the opponent has: the others are sent without life.
-    for (size_t place = 0; place < teams.left.size(); ++place)
+    for (size_t place = 0; place < teams.left.size(); ++place) {
       if (g_BattleData.maxLife[place] == 0) teams.left[place] = {};
+    }
   } else {
     teams.right = heroesOf(Data::g_arena.RankPlayerInfo, Data::g_arena.RankPlayerInfo.reincarnation);
     teams.leftIsFirst = isStrongerThan(Data::g_arena.RankPlayerInfo.battleValue);

@@ -40,8 +40,9 @@ void flashNewLevel() {
                                 const bool watched = Game::shownInterface() == Page::Battle;
                                 if (watched && g_pBattleLayer && g_pBattleLayer->isPlaying()) return;
                                 Game::g_RootScene->unschedule(kTimer);
-                                if (onStage<CPlayerShengJiLayer>() || onStage<CLevelUpLayer>())
+                                if (onStage<CPlayerShengJiLayer>() || onStage<CLevelUpLayer>()) {
                                   return;  // the report tells of it
+                                }
                                 const auto flash = engine::readLayout("layout/LevelUpLayer.layout");
                                 if (!flash) return;
                                 flash->scheduleOnce("gone", 4, [raw = flash.get()](float) { raw->removeFromParent(); });

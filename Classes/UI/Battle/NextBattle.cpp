@@ -224,8 +224,9 @@ Title of(const CBattleData& battle) {
 void request() {
   const Challenge* challenge = isConnected() ? g_battle.queue.begin() : nullptr;
   if (challenge && isMissed(*challenge)) tip(kNoAttempt);
-  while (challenge && isMissed(*challenge))
+  while (challenge && isMissed(*challenge)) {
     challenge = g_battle.queue.begin();
+  }
   if (!challenge) return requestChapter();
   std::visit([](auto battle) { ask(battle); }, *challenge);
 }
@@ -242,8 +243,9 @@ void requestAgain() {
 
 void begin(const CBattleData& battle) {
   // The chapter's battles are asked for also when another one is late. Whatever else comes is that one.
-  if (battle.isBoss() || battle.pveKind == PVE_NONE || battle.pveKind == PVE_NOBLE_HOUSE)
+  if (battle.isBoss() || battle.pveKind == PVE_NONE || battle.pveKind == PVE_NOBLE_HOUSE) {
     return g_battle.queue.recall();
+  }
   const int chapter = battle.info.chapterId;
   if (!battle.isStory() || chapter != g_campaign.LastSelectChapter) return;
   g_campaign.toldChapter = 0;

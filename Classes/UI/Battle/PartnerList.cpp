@@ -70,8 +70,9 @@ void CMercenaryTableViewBigLayer::updatePartnerSort() {
     return !hero ? 3 : hero->position != -1 ? 0 : hero->isUnlocked() ? 1 : 2;
   };
   partners_.resize(static_cast<size_t>(tables().heroBaseDataList.partnerCount()));
-  for (size_t i = 0; i < partners_.size(); ++i)
+  for (size_t i = 0; i < partners_.size(); ++i) {
     partners_[i] = static_cast<int>(i);
+  }
   std::ranges::stable_sort(partners_, {}, rank);
 }
 

@@ -33,8 +33,9 @@ void DreamlandPowersLayer::updateLayer() {
     const auto *now = powers.GetQMHJSWBase(level), *next = powers.GetQMHJSWBase(level + 1);
     const int price = next ? next->powers[power].price : 0;
     write(*row, "name", formatText("%s:Lv %d", GameString(kNames[power]), level));
-    if (auto* bonus = inside<engine::Label>(*row, "bonus"); bonus && now)
+    if (auto* bonus = inside<engine::Label>(*row, "bonus"); bonus && now) {
       bonus->setText(formatText("+%d%%", now->powers[power].bonus));
+    }
     if (auto* label = inside<engine::Label>(*row, "price")) {
       label->setText(next ? formatText("%s:%d", GameString(kPrice), price) : "");
       setEnough(engine::Ref<engine::Label>(label), points >= price);

@@ -58,12 +58,13 @@ engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
   write(*row, "power", number(texts::power, player.values[0]));
   write(*row, "points", number(texts::points, player.values[1]));
   write(*row, "stage", number(texts::stage, player.lastValue));
-  if (auto* view = inside<engine::Button>(*row, "m_pBtnView"))
+  if (auto* view = inside<engine::Button>(*row, "m_pBtnView")) {
     view->onClick([id = player.roleId](engine::Node*) {
       if (busy()) return;
       click();
       GameNet::Send_NGL_GetCharInfo(id);
     });
+  }
   return row;
 }
 

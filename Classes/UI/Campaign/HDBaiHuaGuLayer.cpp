@@ -62,8 +62,9 @@ void CHDBaiHuaGuLayer::onNodeLoaded() {
     engine::Node* cell = m_pGates->find(formatText("gate%d", gate));
     if (!cell) continue;
     cell->setTag(static_cast<int>(gate));
-    if (auto* picture = inside<engine::Sprite>(*cell, "picture"))
+    if (auto* picture = inside<engine::Sprite>(*cell, "picture")) {
       picture->setPicture(formatText(g_szHdbhgImageFilePath, kFirstPicture + static_cast<int>(gate)));
+    }
     const SHuoDongBaseData* row = valley().row(gate);
     if (auto* name = inside<engine::Label>(*cell, "name"); name && row) name->setText(row->name);
   }

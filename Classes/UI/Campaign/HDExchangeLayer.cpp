@@ -57,8 +57,9 @@ engine::Ref<engine::Node> CHDExchangeLayer::makeRow(int id) {
   write(*row, "m_pItemExchangeQuantity", formatText("%d", goods->price));
   write(*row, "m_pItemExchangeIntro",
         gameText(goods->limit > 0 ? texts::leftToday : texts::left, heraldryExchangesLeft(*goods)));
-  if (auto* button = inside<engine::Button>(*row, "m_pBtnExchange"))
+  if (auto* button = inside<engine::Button>(*row, "m_pBtnExchange")) {
     button->onClick([this, id](engine::Node*) { OnBtn_Exchange_Click(id); });
+  }
   return row;
 }
 

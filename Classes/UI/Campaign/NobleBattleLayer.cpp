@@ -38,8 +38,9 @@ bool isBeaten(int stage) { return stage < progress() || Data::g_campaign.isPassN
 CNobleBattleLayer::CNobleBattleLayer() {
   constexpr const char* kHandlers[] = {"OnBtn_Nomal_Click", "OnBtn_High_Click", "OnBtn_Hard_Click",
                                        "OnBtn_Legend_Click", "OnBtn_MieShi_Click"};
-  for (int difficulty = 0; difficulty < kDifficulties; ++difficulty)
+  for (int difficulty = 0; difficulty < kDifficulties; ++difficulty) {
     onClick(kHandlers[difficulty], [this, difficulty](engine::Node*) { OnBtn_Difficulty_Click(difficulty); });
+  }
   const auto turn = [this](int by) {
     return [this, by](engine::Node*) {
       click();

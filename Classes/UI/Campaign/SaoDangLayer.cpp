@@ -43,8 +43,9 @@ std::string costOf(const SMissionBaseData& mission, int battles) {
 int victoriesABattle(int mission) {
   constexpr int kSeconds = 180;
   for (const SChapterBaseData& chapter : tables().chapterBaseDataList.rows()) {
-    if (std::ranges::find(chapter.missions, mission) != chapter.missions.end())
+    if (std::ranges::find(chapter.missions, mission) != chapter.missions.end()) {
       return std::max(kSeconds / std::max(chapter.interval, 1), 1);
+    }
   }
   return 1;
 }
@@ -99,8 +100,9 @@ void CSaoDangLayer::updateLayer() {
   m_pTime->setText(now == State::Counting          ? gameText(texts::time, left / 3600, left % 3600 / 60, left % 60)
                    : now == State::Choosing && row ? costOf(*row, count_)
                                                    : "");
-  for (const auto& button : {m_BtnAdd, m_BtnSub})
+  for (const auto& button : {m_BtnAdd, m_BtnSub}) {
     button->setVisible(now == State::Choosing);
+  }
   // Whoever has asked for the award in vain can ask again, or leave.
   m_BtnClose->setVisible(now == State::Choosing || askedToEnd_);
   constexpr uint32_t kTitles[] = {texts::start, texts::cancel, texts::claim};

@@ -133,8 +133,9 @@ void CStoryMainLayer::onNodeLoaded() {
     engine::Node* node = place(chapter);
     const SChapterBaseData* row = rowOf(chapter);
     if (!node || !row) continue;
-    if (auto* button = node->childByTag<engine::Button>(Button))
+    if (auto* button = node->childByTag<engine::Button>(Button)) {
       button->onClick([this, chapter](engine::Node*) { OnBtn_Mission_Click(chapter); });
+    }
     if (auto* boss = node->childByTag<engine::Sprite>(Boss)) showEnemy(*boss, row->bossMission);
     if (auto* name = node->childByTag<engine::Label>(Name)) name->setText(row->name);
     if (auto* level = node->childByTag<engine::Label>(Level)) level->setText(formatText("Lv.%d", row->level));
@@ -144,17 +145,20 @@ void CStoryMainLayer::onNodeLoaded() {
 void CStoryMainLayer::onEnter() {
   CGameLayer::onEnter();
   showPanel(false);
-  if (const engine::Node* node = place(Data::g_campaign.LastSelectChapter))
+  if (const engine::Node* node = place(Data::g_campaign.LastSelectChapter)) {
     m_pScroll->setOffset({0, m_pScroll->size().height / 2 - node->y()});
+  }
 
   // A running sweep lies on the map; a choice that was left open is forgotten.
-  if (g_player.stageSweep.missionId)
+  if (g_player.stageSweep.missionId) {
     showStageSweep(g_player.stageSweep.missionId);
-  else if (g_pSaoDangLayer)
+  } else if (g_pSaoDangLayer) {
     g_pSaoDangLayer->removeFromParent();
+  }
 
-  if (const engine::Node* second = place(2); second && g_guide.GuideId == GuideStep::ToSecondTown && selected_ == 1)
+  if (const engine::Node* second = place(2); second && g_guide.GuideId == GuideStep::ToSecondTown && selected_ == 1) {
     m_pScroll->setOffset({0, std::trunc(130 - second->y())});
+  }
   passGuide(GuideAction::OpenMap);
 }
 
@@ -174,8 +178,9 @@ void CStoryMainLayer::updateLayer() {
     const bool isOpen = chapter <= open;
     showMark(*node, Newest, chapter == open && chapter != current);
     showMark(*node, OpenGround, isOpen);
-    for (const Mark mark : {LockedGround, Lock, Shade})
+    for (const Mark mark : {LockedGround, Lock, Shade}) {
       showMark(*node, mark, !isOpen);
+    }
     if (chapter == current) m_pSelectRect->setPosition(node->position());
   }
   m_LbTimes->setText(formatText("%d", g_player.bossAttempts));
@@ -197,8 +202,9 @@ void CStoryMainLayer::OnBtn_Mission_Click(int chapter) {
 
 void CStoryMainLayer::OpenLastChapterInf() {
   int newest = openChapters();
-  while (newest > 0 && !place(newest))
+  while (newest > 0 && !place(newest)) {
     --newest;
+  }
   if (newest > 0 && !busy() && !m_pStoryLayer->isVisible()) choose(newest);
 }
 

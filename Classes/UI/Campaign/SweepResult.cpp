@@ -215,11 +215,13 @@ void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep)
   addItems(result, chests);
   addChests(result, chests);
   const auto* chosen = tables().chapterBaseDataList.GetChapterBaseByID(Data::g_campaign.chapterAtLogin);
-  if (title == texts::away && chosen && chosen != chapter)
+  if (title == texts::away && chosen && chosen != chapter) {
     result.finds.insert(result.finds.begin(), {{gameText(texts::tooHard, chosen->name)}});
+  }
   constexpr uint32_t kMostAway = 12 * 3600;  // seconds that count
-  if (title == texts::away && seconds >= kMostAway)
+  if (title == texts::away && seconds >= kMostAway) {
     result.finds.insert(result.finds.begin(), {{GameString(texts::mostAway)}});
+  }
   openPopup<CBattleOffLineResultLayer>(result);
 }
 

@@ -26,13 +26,16 @@ std::vector<uint64_t> gemsFor(const Data::CEquip& piece) {
     if (gem) taken.push_back(familyOf(gem->icon));
   }
   std::vector<const Data::CItem*> gems;
-  for (const Data::CItem* item : g_player.GetBag().getItemInBag())
-    if (item->GetItemType() == kGem && std::ranges::find(taken, familyOf(item->GetIconId())) == taken.end())
+  for (const Data::CItem* item : g_player.GetBag().getItemInBag()) {
+    if (item->GetItemType() == kGem && std::ranges::find(taken, familyOf(item->GetIconId())) == taken.end()) {
       gems.push_back(item);
+    }
+  }
   exchangeSort(gems, [](const Data::CItem* one, const Data::CItem* other) { return one->GetID() < other->GetID(); });
   std::vector<uint64_t> uids;
-  for (const Data::CItem* gem : gems)
+  for (const Data::CItem* gem : gems) {
     uids.push_back(gem->uid);
+  }
   return uids;
 }
 

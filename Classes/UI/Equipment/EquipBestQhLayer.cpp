@@ -54,8 +54,9 @@ void CEquipBestQhLayer::Initialize(uint64_t piece) {
   piece_ = piece;
   const Data::CEquip* shown = g_player.GetEquip(piece);
   const auto* held = shown ? bestEnhancementRow(*shown) : nullptr;
-  for (size_t i = 0; held && i < attributes_.size(); ++i)
+  for (size_t i = 0; held && i < attributes_.size(); ++i) {
     if (attribute(i) == held) selected_ = i;
+  }
 }
 
 const SEquipBestQhBaseData* CEquipBestQhLayer::attribute(size_t index) const {

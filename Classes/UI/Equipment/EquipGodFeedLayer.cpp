@@ -30,8 +30,9 @@ constexpr uint32_t experience = 762, nothing = 682, isHighest = 1345, atTheTop =
 
 int32_t experienceOf(const std::vector<uint64_t>& pieces) {
   int32_t sum = 0;
-  for (const uint64_t uid : pieces)
+  for (const uint64_t uid : pieces) {
     if (const Data::CEquip* piece = g_player.GetEquip(uid)) sum += divineExperience(*piece);
+  }
   return sum;
 }
 

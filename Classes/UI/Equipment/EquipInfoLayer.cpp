@@ -45,8 +45,9 @@ constexpr int kBestLevel = 40;  // from which a piece can have a best enhancemen
 
 void addGems(std::vector<TextLine>& lines, const Data::CEquip& piece) {
   constexpr engine::Color kGem{150, 70, 20};
-  for (size_t i = 0; i < piece.gems.size(); ++i)
+  for (size_t i = 0; i < piece.gems.size(); ++i) {
     if (const auto* gem = gemIn(piece, i)) lines.push_back({formatText("%s：%s", gem->name, gem->description), kGem});
+  }
 }
 
 // Without a header if that is 0.
@@ -65,8 +66,9 @@ void addDivine(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isO
     if (stage) lines.push_back({formatText("%s：%s", stage->name, stage->text), kDivine});
   }
   if (piece.activeDivine[0]) addStage(lines, isOfAnother ? 0 : texts::inForce, piece.activeDivine, kDivine);
-  if (piece.activeDivine[0] < piece.divine[0])
+  if (piece.activeDivine[0] < piece.divine[0]) {
     addStage(lines, isOfAnother ? 0 : texts::nextStage, piece.divine, kFaint);
+  }
 }
 
 // How many pieces of the suit are worn together with this one: by one of the player's heroes, or by the other player
@@ -118,8 +120,9 @@ std::vector<TextLine> linesOf(const Data::CEquip& piece, bool isOfAnother) {
   lines.push_back({piece.GetItemDescription(), kFaint});
   if (!piece.uid) lines.push_back({wornInstead(piece), onPaper::value});
   lines.push_back({mainAttribute(piece), onPaper::ink});
-  for (const std::string& stat : statTexts(piece))
+  for (const std::string& stat : statTexts(piece)) {
     lines.push_back({stat, kStats});
+  }
   addGems(lines, piece);
   if (piece.GetLevelLimit() >= kBestLevel) lines.push_back({bestEnhancement(piece), onPaper::ink});
   addDivine(lines, piece, isOfAnother);

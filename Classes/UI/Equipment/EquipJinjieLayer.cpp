@@ -49,8 +49,9 @@ std::string lostBonuses(const Data::CHero& wearer, const Data::CEquip& ranked) {
   };
   std::string lost;
   if (std::ranges::any_of(then, lacks(now))) return lost;
-  for (const auto* bonus : now | std::views::filter(lacks(then)))
+  for (const auto* bonus : now | std::views::filter(lacks(then))) {
     lost += formatText("%s%s +%d", lost.empty() ? "" : "、", suitBonusName(bonus->property), bonus->value);
+  }
   return lost;
 }
 

@@ -45,8 +45,9 @@ std::vector<uint64_t> piecesFor(const Data::CHero* hero, uint8_t kind) {
   for (std::span group : {std::span(pieces.begin(), others.begin()), std::span(others.begin(), others.end())}) {
     exchangeSort(
         group, [](const Data::CEquip* one, const Data::CEquip* other) { return one->GetScore() > other->GetScore(); });
-    for (const Data::CEquip* piece : group)
+    for (const Data::CEquip* piece : group) {
       uids.push_back(piece->uid);
+    }
   }
   return uids;
 }
@@ -56,10 +57,11 @@ std::vector<uint64_t> piecesFor(const Data::CHero* hero, uint8_t kind) {
 // --- A row ---
 
 CEquipItemLayer::CEquipItemLayer() {
-  for (const char* handler : {"OnBtn_PeiYang_Click", "OnBtn_Select_Click"})
+  for (const char* handler : {"OnBtn_PeiYang_Click", "OnBtn_Select_Click"}) {
     onClick(handler, [this](engine::Node*) {
       if (wear_) wear_();
     });
+  }
 }
 
 void CEquipItemLayer::onNodeLoaded() {

@@ -52,8 +52,9 @@ std::vector<uint64_t> pickable(const Picking& picking) {
     return bestFirst ? one->GetScore() > other->GetScore() : one->GetScore() < other->GetScore();
   });
   std::vector<uint64_t> uids;
-  for (const Data::CEquip* piece : pieces)
+  for (const Data::CEquip* piece : pieces) {
     uids.push_back(piece->uid);
+  }
   return uids;
 }
 

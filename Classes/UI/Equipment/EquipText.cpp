@@ -76,8 +76,9 @@ std::string mainAttribute(const Data::CEquip& piece) {
 
 std::vector<std::string> statTexts(const Data::CEquip& piece) {
   std::vector<std::string> texts;
-  for (size_t i = 0; i < kStats.size(); ++i)
+  for (size_t i = 0; i < kStats.size(); ++i) {
     if (piece.stats[i] > 0) texts.push_back(statText(piece, i));
+  }
   return texts;
 }
 
@@ -91,8 +92,9 @@ void showAttributes(const Parts<engine::Sprite, 5>& icons, const Parts<engine::L
     show(*icons[place], *texts[place], statText(piece, i), kStats[i].icon);
     ++place;
   }
-  for (; place < texts.size(); ++place)
+  for (; place < texts.size(); ++place) {
     show(*icons[place], *texts[place], "", nullptr);
+  }
 }
 
 const SItemBaseData* gemIn(const Data::CEquip& piece, size_t hole) {
@@ -191,8 +193,9 @@ int32_t divineExperienceLeft(const Data::CEquip& piece) {
   const auto* stage = stageOf(piece.divine[0]);
   if (!stage) return 0;
   const auto* top = stage;
-  for (int i = 0; i < kMostStages && stageOf(top->next); ++i)
+  for (int i = 0; i < kMostStages && stageOf(top->next); ++i) {
     top = stageOf(top->next);
+  }
   const bool two = piece.divine[1] != 0;
   return experienceAt(*top, two) - experienceAt(*stage, two) - piece.divineExperience;
 }

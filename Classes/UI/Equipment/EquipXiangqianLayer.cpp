@@ -97,8 +97,9 @@ void CEquipXiangqianLayer::punch() {
     if (!item) return tip(texts::noPunch);
     punch = item->uid;
   }
-  if (GameNet::Send_NGE_Equip_Make_Hole(*piece, punch))
+  if (GameNet::Send_NGE_Equip_Make_Hole(*piece, punch)) {
     report("装备打孔", {{"holeNo", std::to_string(piece->openGemSlots + 1)}});
+  }
 }
 
 void CEquipXiangqianLayer::OnBtn_Unload_Click() {

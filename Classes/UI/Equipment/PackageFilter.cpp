@@ -11,8 +11,9 @@ constexpr uint32_t kKindNames = 655, kAll = 811;
 
 int countOf(const EquipFilter& filter) {
   int count = 0;
-  for (const Data::CEquip* piece : Data::g_player.GetBag().getEquipInBag())
+  for (const Data::CEquip* piece : Data::g_player.GetBag().getEquipInBag()) {
     count += filter.takes(*piece);
+  }
   return count;
 }
 
@@ -38,10 +39,12 @@ void CPackageFilter::updateLayer() {
     button.setTitle(formatText("%sx%d", name, countOf(filter)));
   };
   title(*m_pBtnAll, GameString(kAll), 0, 0);
-  for (int i = 0; i < static_cast<int>(kinds_.size()); ++i)
+  for (int i = 0; i < static_cast<int>(kinds_.size()); ++i) {
     title(*kinds_[static_cast<size_t>(i)], GameString(kKindNames + static_cast<uint32_t>(i)), i + 1, 0);
-  for (int i = 0; i < static_cast<int>(qualities_.size()); ++i)
+  }
+  for (int i = 0; i < static_cast<int>(qualities_.size()); ++i) {
     title(*qualities_[static_cast<size_t>(i)], EquipFilter::qualityName(i + 1), 0, i + 1);
+  }
   m_pBtnSelect->setBackground(g_XuanZeFile[filter_.showWorn]);
 }
 

@@ -84,8 +84,9 @@ bool EquipFilter::takes(const Data::CEquip& piece) const {
 void CPackageLayer::sortEquip() {
   equips_.clear();
   for (const bool worn : {true, false}) {
-    for (const Data::CEquip* piece : g_player.GetBag().getEquipInBag())
+    for (const Data::CEquip* piece : g_player.GetBag().getEquipInBag()) {
       if (filter_.takes(*piece) && (piece->GetOwner() != nullptr) == worn) equips_.push_back(piece->uid);
+    }
   }
 }
 
@@ -97,8 +98,9 @@ void CPackageLayer::sortItem() {
   });
   std::ranges::stable_partition(items, [](const Data::CItem* item) { return item->GetGiftPackageTag() != 1; });
   items_.clear();
-  for (const Data::CItem* item : items)
+  for (const Data::CItem* item : items) {
     items_.push_back(item->uid);
+  }
 }
 
 // --- The page ---
@@ -143,8 +145,9 @@ engine::Ref<RowList> CPackageLayer::makeList(const std::vector<uint64_t>& things
 }
 
 void CPackageLayer::toTop() {
-  for (const auto& table : {equipTable_, itemTable_})
+  for (const auto& table : {equipTable_, itemTable_}) {
     table->setCount(0);
+  }
 }
 
 void CPackageLayer::onEnter() {

@@ -116,8 +116,9 @@ void CToolInfoLayer::updateLayer() {
   if (const auto* taught = row->type == SkillBook ? tables().skillBaseData.find(row->giftBoxItem) : nullptr) {
     const bool isForLead = canLearn(*taught), isOfUse = isForLead && !isKnown(*taught);
     if (isForLead) told.push_back({.text = taughtBy(*row), .color = onPaper::ink, .size = 17});
-    if (!isOfUse && raisesPartners(*row))
+    if (!isOfUse && raisesPartners(*row)) {
       told.push_back({.text = GameString(texts::forPartners), .color = onPaper::ink, .size = 17});
+    }
   }
   if (*row->secondText) told.push_back({.text = row->secondText, .color = onPaper::good, .size = 16});
   showLongText(mGoodsInfo, told);

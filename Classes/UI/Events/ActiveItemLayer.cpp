@@ -44,8 +44,9 @@ CActiveItemLayer::CActiveItemLayer() {
 
 void CActiveItemLayer::show(const Activity& activity) {
   m_pLabelReward->setText(activity.goal);
-  for (size_t i = 0; i < goods_.size(); ++i)
+  for (size_t i = 0; i < goods_.size(); ++i) {
     showReward(goods_[i], {activity.rewards[i].kind, activity.rewards[i].id, activity.rewards[i].count});
+  }
   m_pLabelLeftNumTitle->setText(activity.progressTitle);
   m_pLabelLeftNum->setText(activity.progress);
   m_pLabelFirst->setText(activity.note);

@@ -62,8 +62,9 @@ void CActiveLayer::onNodeLoaded() {
       [] { return page<CActiveInviteLayer>("layout/Active/ActiveInvite.layout"); },
       [] { return page<CChickenLayer>("layout/Active/ChickenLayer.layout"); },
   };
-  for (size_t tab = 0; tab < buttons_.size(); ++tab)
+  for (size_t tab = 0; tab < buttons_.size(); ++tab) {
     tabs_.add(buttons_[tab], contents[tab], m_TableNode);
+  }
   tabs_.add(m_pBtnDanchong, [] { return shopPage("layout/sc/ScChongzhiGiftLayer.layout"); }, m_TableNode);
   tabs_.onAsk([](int tab) {
     if (mayOpen(tab)) return true;
@@ -102,8 +103,9 @@ void CActiveLayer::onExit() {
 // A swipe leads from one of the first three tabs to its neighbour.
 void CActiveLayer::onTouchEnded(engine::Touch& touch) {
   const int next = tabs_.chosen() + swipe(touch);
-  if (next != tabs_.chosen() && tabs_.chosen() <= PowerRace && next >= FirstRecharge && next <= PowerRace)
+  if (next != tabs_.chosen() && tabs_.chosen() <= PowerRace && next >= FirstRecharge && next <= PowerRace) {
     tabs_.tap(next);
+  }
 }
 
 void CActiveLayer::updateLayer() {

@@ -124,8 +124,9 @@ void CBoardEvent::leaveForRecharge() {
 
 CBundleEvent::CBundleEvent(int slots) {
   static constexpr std::array kNames = {"m_pNode0", "m_pNode1", "m_pNode2", "m_pNode3", "m_pNode4", "m_pNode5"};
-  for (const char* name : std::span(kNames).first(static_cast<size_t>(slots)))
+  for (const char* name : std::span(kNames).first(static_cast<size_t>(slots))) {
     slots_.emplace_back(this, name);
+  }
 }
 
 void CBundleEvent::build() {
@@ -138,8 +139,9 @@ void CBundleEvent::build() {
   const auto count = static_cast<int>(std::ranges::count_if(rewards, isGiven));
   if (count <= kPerLine && slots_.size() > kPerLine) {
     const float middle = (slots_.front()->y() + slots_.back()->y()) / 2;
-    for (const auto& slot : slots_)
+    for (const auto& slot : slots_) {
       slot->setY(middle);
+    }
   }
   const int above = std::max(0, count - kPerLine);  // the full line stands below
   int shown = 0;

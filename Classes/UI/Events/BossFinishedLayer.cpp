@@ -34,8 +34,9 @@ void CBossFinishedLayer::updateLayer() {
   const auto& ranking = g_events.vBossRank;
   const engine::Ref<engine::Label> results[] = {m_pTtfMyDamage, m_pTtfMyRank, m_pTtfMyHeraldry, m_pTtfMyRealm};
   if (ranking.size() < 2 || ranking[1].roleId == 0) {
-    for (const auto& result : results)
+    for (const auto& result : results) {
       result->setText("---");
+    }
     return;
   }
   const GameNet::_str_worldboss_info kill = ranking[0], own = ranking[1];

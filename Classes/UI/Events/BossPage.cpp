@@ -89,8 +89,9 @@ void CBossPage::applyOrWithdraw() {
   const auto* rules = tables().worldBossData.getWorldBossConfig();
   if (busy() || !rules) return;
   click();
-  if (g_player.vipLevel < rules->vipLevel && g_player.level < rules->level)
+  if (g_player.vipLevel < rules->vipLevel && g_player.level < rules->level) {
     return tip(texts::levelTooLow, rules->vipLevel, rules->level);
+  }
   if (isStrongEnoughForBoss()) GameNet::applyForBoss(!g_player.worldBossApplied);
 }
 

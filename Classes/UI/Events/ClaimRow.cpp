@@ -13,8 +13,9 @@ CClaimRow::CClaimRow() {
 void CClaimRow::Initialize(const Claim& claim, std::function<void()> claimIt) {
   claimIt_ = std::move(claimIt);
   const size_t shown = std::min(claim.goods.size(), slots_.size());
-  for (size_t i = 0; i < shown; ++i)
+  for (size_t i = 0; i < shown; ++i) {
     showReward(slots_[i], claim.goods[i]);
+  }
 
   // The text has the room that the goods leave.
   constexpr float kMargin = 14, kSlot = 88;

@@ -49,8 +49,9 @@ engine::Ref<engine::Node> CCrazy7daysLayer::makeRow(int index) {
   Claim claim{.text = std::string(GameString(texts::logIn)) + "\n" + gameText(texts::day, day),
               .state = Claim::stateOf(day <= g_events.crazyDays,
                                       day <= g_events.crazyDays && isMarked(g_events.crazyRewardFlag, index))};
-  for (const Goods& goods : std::span(row->rewards).first(3))
+  for (const Goods& goods : std::span(row->rewards).first(3)) {
     claim.goods.push_back(Thing::of(goods));
+  }
   return claimRow(claim, [this, day] { this->claim(day); });
 }
 

@@ -24,14 +24,16 @@ bool hasRecharged() { return g_player.firstRecharge >> 4; }
 
 CFirstChargeLayer::CFirstChargeLayer() {
   for (const char* name : {"m_pItemNode0", "m_pItemNode1", "m_pItemNode2", "m_pItemNode3", "m_pItemNode4",
-                           "m_pItemNode5", "m_pItemNode6", "m_pItemNode7"})
+                           "m_pItemNode5", "m_pItemNode6", "m_pItemNode7"}) {
     slots_.emplace_back(this, name);
+  }
   onClick("OnBtn_Charge_Click", &CFirstChargeLayer::OnBtn_Charge_Click);
 }
 
 void CFirstChargeLayer::onNodeLoaded() {
-  for (size_t i = 0; i < slots_.size(); ++i)
+  for (size_t i = 0; i < slots_.size(); ++i) {
     showExplained(slots_[i], Thing::of(g_sFirstChargeGift[i]));
+  }
 }
 
 void CFirstChargeLayer::updateLayer() {

@@ -61,8 +61,9 @@ void CGoodsTips::Initialize(const Thing& thing) {
   if (thing.kind == Thing::Item) {
     if (const auto* row = tables().itemBaseDataList.GetItemBaseByID(thing.id)) mTTFGoodsDesc->setText(row->description);
   } else if (thing.kind == Thing::Skill) {
-    if (const auto* row = tables().skillBaseData.GetSkillBaseDataByID(thing.id))
+    if (const auto* row = tables().skillBaseData.GetSkillBaseDataByID(thing.id)) {
       mTTFGoodsDesc->setText(row->description);
+    }
   } else if (const auto* row =
                  thing.kind == Thing::Equip ? tables().equipBaseDataList.GetEquipBaseByID(thing.id) : nullptr) {
     mTTFGoodsName->setText(formatText("Lv%d %s", row->levelLimit, look.name));

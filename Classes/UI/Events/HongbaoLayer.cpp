@@ -175,8 +175,9 @@ void CHongbaoInfoLayer::updateLayer() {
     tiers_[i]->setText(tier.highest ? formatText("%u - %u: ", tier.lowest, tier.highest)
                                     : formatText("%u - ∞: ", tier.lowest));
     left_[i]->setText(std::to_string(tier.left));
-    for (const auto& label : {tiers_[i], left_[i]})
+    for (const auto& label : {tiers_[i], left_[i]}) {
       label->setColor(shown->isFor(tier) ? kOwn : kPlain);
+    }
   }
 
   if (shown->own() == EventPacket::kUnknown) {

@@ -40,10 +40,12 @@ std::string priceText(const _SLotteryRule& rule, int32_t price) {
 bool isScoreRewardWaiting() {
   const _SLotteryScoreAward* award = scoreAwardOfHunt();
   if (!award) return false;
-  for (size_t i = 0; i < award->steps.size(); ++i)
+  for (size_t i = 0; i < award->steps.size(); ++i) {
     if (!isMarked(g_events.LotteryData.claimed, static_cast<int>(i)) &&
-        award->steps[i].score <= static_cast<int64_t>(g_events.LotteryData.score))
+        award->steps[i].score <= static_cast<int64_t>(g_events.LotteryData.score)) {
       return true;
+    }
+  }
   return false;
 }
 
@@ -51,8 +53,9 @@ bool isScoreRewardWaiting() {
 
 CJianghuXunbaoLayer::CJianghuXunbaoLayer() {
   for (const char* name : {"m_pNode0", "m_pNode1", "m_pNode2", "m_pNode3", "m_pNode4", "m_pNode5", "m_pNode6",
-                           "m_pNode7", "m_pNode8", "m_pNode9", "m_pNode10"})
+                           "m_pNode7", "m_pNode8", "m_pNode9", "m_pNode10"}) {
     slots_.emplace_back(this, name);
+  }
   onClick("OnBtn_One_Click", [this](engine::Node*) { drawLots(One); });
   onClick("OnBtn_Ten_Click", [this](engine::Node*) { drawLots(Ten); });
   onClick("OnBtn_Continue_Click", [this](engine::Node*) {
@@ -70,8 +73,9 @@ CJianghuXunbaoLayer::CJianghuXunbaoLayer() {
 }
 
 void CJianghuXunbaoLayer::onNodeLoaded() {
-  for (const auto& slot : slots_)
+  for (const auto& slot : slots_) {
     homes_.push_back(slot->position());
+  }
   m_pResultLayer->setVisible(false);
   ranks_ = RowList::over(m_pScrollLayer, [this](int index) { return makeRow(index); });
 }

@@ -38,8 +38,9 @@ int drawsAllowed() {
 }  // namespace
 
 CLotteryLayer::CLotteryLayer() {
-  for (const char* name : {"m_pNode0", "m_pNode1", "m_pNode2", "m_pNode3", "m_pNode4", "m_pNode5"})
+  for (const char* name : {"m_pNode0", "m_pNode1", "m_pNode2", "m_pNode3", "m_pNode4", "m_pNode5"}) {
     sectors_.emplace_back(this, name);
+  }
   onClick("OnBtn_Choujiang_Click", &CLotteryLayer::OnBtn_Choujiang_Click);
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
     if (!spin_.running) close();
@@ -48,8 +49,9 @@ CLotteryLayer::CLotteryLayer() {
 
 void CLotteryLayer::build() {
   if (!row()) return;
-  for (size_t i = 0; i < sectors_.size(); ++i)
+  for (size_t i = 0; i < sectors_.size(); ++i) {
     showReward(sectors_[i], Thing::of(row()->rewards[i]));
+  }
   showPrices(m_pTtfOldPrice, m_pTtfNewPrice);
 }
 

@@ -35,8 +35,9 @@ void MammonLevelUpLayer::show(const Column& column, const _MammonsBase& god) {
   column.silver->setText(formatText("%s%lld", GameString(texts::silver), silverOfTap(god.level)));
   column.redPack->setText(redPack ? redPack->text : "");
   column.times->setText(std::to_string(redPackAllowance(god)));
-  for (size_t i = 0; i < column.properties.size(); ++i)
+  for (size_t i = 0; i < column.properties.size(); ++i) {
     column.properties[i]->setText(std::to_string(god.properties[i]));
+  }
 }
 
 void MammonLevelUpLayer::updateLayer() {

@@ -43,8 +43,9 @@ uint32_t missing(const _SMerchantConfigData& offer) {
 }  // namespace
 
 CMerchantItem::CMerchantItem() {
-  for (const char* name : {"m_pCostItem01", "m_pCostItem02", "m_pCostItem03"})
+  for (const char* name : {"m_pCostItem01", "m_pCostItem02", "m_pCostItem03"}) {
     slots_.emplace_back(this, name);
+  }
   onClick("OnBtn_Exchange_Click", [this](engine::Node*) { exchange_(); });
 }
 

@@ -41,8 +41,9 @@ void CMonthSignDay::Initialize(int day) {
   const _MonthSignReward* row = tables().monthSignData.getMonthSignDataByID(day);
   if (!row) return;
   showReward(reward, Thing::of(row->reward));
-  if (row->reward.kind != Thing::Hero && row->doubleVipLevel > 0)
+  if (row->reward.kind != Thing::Hero && row->doubleVipLevel > 0) {
     doubled->setPicture(formatText("texture/pic/doubleVip%d.png", +row->doubleVipLevel));
+  }
 }
 
 void MonthSignLayer::onNodeLoaded() {

@@ -43,8 +43,9 @@ struct Entry {
 
 int32_t ingotsIn(std::span<const Goods> goods) {
   int32_t count = 0;
-  for (const Goods& reward : goods)
+  for (const Goods& reward : goods) {
     if (reward.kind == Thing::Ingots) count = reward.count;
+  }
   return count;
 }
 

@@ -73,8 +73,9 @@ engine::Ref<engine::Node> CSerialChargeGiftLayer::makeRow(int tier) {
   Claim claim{.text = formatText("%s\n%d%s", GameString(event.goal), row->threshold, GameString(event.unit)),
               .state = Claim::stateOf(record().progress >= static_cast<uint32_t>(row->threshold),
                                       isMarked(static_cast<uint32_t>(record().claimed), tier))};
-  for (const Goods& goods : std::span(row->rewards).first(3))
+  for (const Goods& goods : std::span(row->rewards).first(3)) {
     claim.goods.push_back(Thing::of(goods));
+  }
   return claimRow(claim, [this, tier] { this->claim(tier); });
 }
 

@@ -64,8 +64,9 @@ void TapMammonLayer::updateLayer() {
   m_pNode_property->setVisible(isIdle && row && (row->properties[0] > 0 || isLast));
   if (row) {
     const engine::Ref<engine::Label> values[] = {lb_wg, lb_sf, lb_nl, lb_qx};
-    for (size_t i = 0; i < row->properties.size(); ++i)
+    for (size_t i = 0; i < row->properties.size(); ++i) {
       values[i]->setText(std::to_string(row->properties[i]));
+    }
   }
   lb_manmon_lv->setText(std::to_string(god.level));
   lb_property_zhanli->setText(std::to_string(g_player.BattleValue()));

@@ -29,8 +29,9 @@ int doneTimes(const VitalityInfoData& event) {
 // --- The chests ---
 
 CVitalityItemLayer::CVitalityItemLayer() {
-  for (const char* name : {"Node1", "Node2", "Node3", "Node4"})
+  for (const char* name : {"Node1", "Node2", "Node3", "Node4"}) {
     nodes_.emplace_back(this, name);
+  }
 }
 
 void CVitalityItemLayer::UpdateCellGift(const VitalityRewardData& chest) {
@@ -95,8 +96,9 @@ void CVitalityLayer::onEnter() {
 
 void CVitalityLayer::updateLayer() {
   shown_.clear();
-  for (const VitalityInfoData& event : tables().vitalityData.rows())
+  for (const VitalityInfoData& event : tables().vitalityData.rows()) {
     if (event.minLevel <= g_player.level && g_player.level <= event.maxLevel) shown_.push_back(&event);
+  }
   events_->setCount(static_cast<int>(shown_.size()));
   showChest(chest_);
 }
@@ -111,8 +113,9 @@ engine::Ref<engine::Node> CVitalityLayer::makeRow(int index) {
   setNeed(label("progress"), std::min(doneTimes(event), event.times), event.times);
   constexpr engine::Color kDone{33, 171, 56};
   if (doneTimes(event) >= event.times) {
-    for (const char* name : {"name", "points"})
+    for (const char* name : {"name", "points"}) {
       label(name)->setColor(kDone);
+    }
   }
   return row;
 }

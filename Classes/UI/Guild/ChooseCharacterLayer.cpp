@@ -76,8 +76,9 @@ void CChooseCharacterLayer::choose(size_t index) {
   if (g_GHBusinessDefenseLayer && !g_GHBusinessDefenseLayer->takesHelp()) return;
   // Somebody else may have taken the place: then the player sees who.
   const auto lookAgain = [team = place_.team] {
-    if (g_GHBusinessDefenseLayer && g_GHBusinessDefenseLayer->isAbout(team))
+    if (g_GHBusinessDefenseLayer && g_GHBusinessDefenseLayer->isAbout(team)) {
       GameNet::Request(25, 4, 4).U32(team).Send(GameNet::Wait::None, Data::RenewedEscort{team});
+    }
   };
   GameNet::Request(25, 3, 13)
       .U64(hero->uid)

@@ -57,8 +57,9 @@ void CGHBusinessDefenseLayer::setLeader(uint64_t hero) {
 
 void CGHBusinessDefenseLayer::onEnter() {
   CGameLayer::onEnter();
-  for (size_t i = 0; i < places_.size(); ++i)
+  for (size_t i = 0; i < places_.size(); ++i) {
     places_[i]->onTap([this, i] { tapPlace(i); });
+  }
   everySecond();
   schedule("time", [this](float) { everySecond(); }, {.interval = 1});
 }

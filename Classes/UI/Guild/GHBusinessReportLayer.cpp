@@ -13,8 +13,9 @@ constexpr uint32_t won = 1359, lost = 1360, lostText = 1361, wonText = 1362, thi
 }
 
 std::string lineOf(const GameNet::_SPlunderLoot& loot) {
-  if (loot.kind == Thing::Item || loot.kind == Thing::Equip)
+  if (loot.kind == Thing::Item || loot.kind == Thing::Equip) {
     return gameText(texts::thing, GameNet::textOf(loot.name), +loot.count);
+  }
   if (loot.count == 0) return "";
   if (loot.kind == Thing::Ingots) return gameText(texts::ingots, +loot.count);
   return loot.kind == Thing::Silver ? gameText(texts::silver, +loot.count) : "";

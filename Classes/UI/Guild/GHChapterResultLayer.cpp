@@ -33,8 +33,9 @@ void CGHChapterResultLayer::showDrops() {
   const auto show = [&](Thing thing) {
     if (slot < items_.size()) showThing(items_[slot++], thing);
   };
-  for (const Data::CEquip* piece : Data::g_drops.DropEquip)
+  for (const Data::CEquip* piece : Data::g_drops.DropEquip) {
     show(Thing::of(*piece));
+  }
   for (const Data::DroppedItem& drop : Data::g_drops.DropItem) {
     Thing thing = Thing::of(*drop.item);
     thing.count = drop.count;

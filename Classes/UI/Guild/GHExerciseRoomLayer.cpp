@@ -95,8 +95,9 @@ void CGHExerciseRoomLayer::updateLayer() {
 
 void CGHExerciseRoomLayer::choose(int head) {
   head_ = head;
-  for (size_t i = 0; i < ticks_.size(); ++i)
+  for (size_t i = 0; i < ticks_.size(); ++i) {
     setShown(ticks_[i], static_cast<int>(i) == head);
+  }
 }
 
 void CGHExerciseRoomLayer::OnHead_Click(engine::Node* sender) {

@@ -64,8 +64,9 @@ size_t gathererToSee() {
     const Data::CHero* hero = Data::g_player.GetHeroById(heroes[slot]);
     if (!hero) return -1;
     const auto known = Data::g_guild.HerbTrips.find(heroes[slot]);
-    if (known == Data::g_guild.HerbTrips.end() || known->second.state == Data::HerbTrip::Idle)
+    if (known == Data::g_guild.HerbTrips.end() || known->second.state == Data::HerbTrip::Idle) {
       return qualityOf(*hero, TradeKind::Herbs) > 0 ? 2 : 1;
+    }
     const Data::HerbTrip& trip = known->second;
     return trip.state == Data::HerbTrip::Finished || secondsLeft(trip.map, trip.elapsed) <= 0 ? 3 : 0;
   };

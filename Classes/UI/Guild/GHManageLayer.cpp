@@ -71,8 +71,9 @@ void CGHManageLayer::OnBtn_OK_Click() {
     notice.copy(body.data(), body.size());
     Request(21, 15, kLongest).Bytes(body.data(), body.size()).Send(Wait::AtOnce, Data::SentNotice{notice});
   }
-  if (condition() != static_cast<int>(g_united.joinBattleValue))
+  if (condition() != static_cast<int>(g_united.joinBattleValue)) {
     Request(21, 16, 4).U32(static_cast<uint32_t>(condition())).Send(Wait::AtOnce);
+  }
 }
 
 }  // namespace Halvorn

@@ -179,13 +179,16 @@ std::string linesOf(const TradeReport& report) {
   const auto* row = tables().heroBaseDataList.GetHeroBaseByID(report.hero);
   const auto* skill = tradeSkill(report.kind);
   if (row) lines.push_back(hero ? hero->GetItemName() : row->name);
-  if (skill && report.kind == TradeKind::Escort)
+  if (skill && report.kind == TradeKind::Escort) {
     lines.push_back(gameText(texts::skillLevel, report.former, skill->name));
+  }
   lines.push_back(GameString(texts::took) + timeToGo(report.seconds));
-  for (const GameNet::_RewardBase& reward : report.rewards)
+  for (const GameNet::_RewardBase& reward : report.rewards) {
     lines.push_back(rewardLine(reward));
-  if (skill && report.level > report.former)
+  }
+  if (skill && report.level > report.former) {
     lines.push_back(gameText(texts::skillRose, skill->name, report.level - report.former));
+  }
   for (const std::string& attack : splitAt(report.attacks, '|')) {
     const auto fields = splitAt(attack, '#');
     if (fields.size() < 3) continue;
@@ -195,8 +198,9 @@ std::string linesOf(const TradeReport& report) {
   std::erase(lines, "");
   if (lines.size() > kMostLines) lines.resize(kMostLines);
   std::string text;
-  for (const std::string& line : lines)
+  for (const std::string& line : lines) {
     text += (text.empty() ? "" : "\n") + line;
+  }
   return text;
 }
 
@@ -231,8 +235,9 @@ void openRobbery() {
 bool openHerbs(size_t slot) {
   const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
   const Data::CHero* hero = slot < heroes.size() ? g_player.GetHeroById(heroes[slot]) : nullptr;
-  for (size_t i = 0; !hero && i < heroes.size(); ++i)
+  for (size_t i = 0; !hero && i < heroes.size(); ++i) {
     hero = g_player.GetHeroById(heroes[i]);
+  }
   if (hero) {
     openPopup<CGHBusinessCaiyaoLayer>(hero->uid);
   } else {

@@ -15,8 +15,9 @@ namespace Halvorn {
 
 std::string starsOf(int quality) {
   std::string stars;
-  for (int i = 0; i < quality; ++i)
+  for (int i = 0; i < quality; ++i) {
     stars += "★";
+  }
   return stars;
 }
 
@@ -87,8 +88,9 @@ std::string missedAmong(const std::vector<uint64_t>& given, uint32_t ownReason,
     }
   }
   std::string lines;
-  for (const auto& [reason, heroes] : {std::pair{kTrained, trained}, {kNeeded, needed}, {ownReason, others}})
+  for (const auto& [reason, heroes] : {std::pair{kTrained, trained}, {kNeeded, needed}, {ownReason, others}}) {
     if (!heroes.empty()) lines += (lines.empty() ? "" : "\n") + gameText(reason, namesOf(heroes));
+  }
   return lines;
 }
 

@@ -55,8 +55,9 @@ void CHeroChuanGongLayer::onNodeLoaded() {
   using namespace engine::act;
   const auto breathing = forever(sequence(fadeIn(1), fadeOut(1)));
   m_NextExpPic->run(breathing);
-  for (const auto& mark : marks_)
+  for (const auto& mark : marks_) {
     mark->run(breathing);
+  }
 }
 
 void CHeroChuanGongLayer::fed() {
@@ -147,8 +148,9 @@ void CHeroChuanGongLayer::cfContribute() {
   if (!hero || material_.empty() || busy()) return;
   if (!canPaySilver(transferTo(hero->uid, material_).experience)) return;
   before_.level = hero->GetLevel();
-  for (size_t i = 0; i < kToldProperties.size(); ++i)
+  for (size_t i = 0; i < kToldProperties.size(); ++i) {
     before_.properties[i] = static_cast<int64_t>(hero->properties[kToldProperties[i]]);
+  }
   report("宠物献祭");
   GameNet::Send_NGH_Hero_Feed(hero->uid, material_);
 }

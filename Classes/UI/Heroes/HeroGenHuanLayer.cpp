@@ -65,8 +65,9 @@ void CHeroGenHuanLayer::onNodeLoaded() {
 void CHeroGenHuanLayer::Initialize(const HeroPicking& picking) {
   picking_ = picking;
   picked_ = {picking.before.begin(), picking.before.end()};
-  if (picking.purpose == HeroPicking::Lineup)
+  if (picking.purpose == HeroPicking::Lineup) {
     picked_ = {g_player.GetHeroIDFromDisplayList(static_cast<size_t>(picking.place))};
+  }
 }
 
 void CHeroGenHuanLayer::onEnter() {

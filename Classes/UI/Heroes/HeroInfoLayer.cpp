@@ -134,8 +134,9 @@ void writeReincarnation(Lines& column) {
   std::array<float, 3> sums{};
   for (int i = 1; i <= level; ++i) {
     const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(i);
-    for (size_t k = 0; row && k < sums.size(); ++k)
+    for (size_t k = 0; row && k < sums.size(); ++k) {
       sums[k] += static_cast<float>(row->bonuses[k].value);
+    }
   }
   column.title(text(1545));
   column.name(text(20)).add(formatText("+%.1f%%", sums[0]));

@@ -117,8 +117,9 @@ void CHeroJinHuaLayer::updateLayer() {
   setText(mTTFNormal, !step ? texts::atLimit : needed.areComplete ? texts::complete : texts::incomplete);
   setText(mTTFYuanBao, !step ? texts::atLimit : needed.areComplete ? texts::complete : texts::tooFewIngots);
   if (!needed.areComplete && !mayPay) setText(mTTFYuanBao, texts::opensAtVip, kVipLevel);
-  if (!needed.areComplete && canPay)
+  if (!needed.areComplete && canPay) {
     mTTFYuanBao->setText(formatText("%s %d%s", GameString(texts::makeUp), needed.price, GameString(texts::ingots)));
+  }
   setEnough(mTTFNormal, needed.areComplete);
   setEnough(mTTFYuanBao, needed.areComplete || canPay);
 }
@@ -145,8 +146,9 @@ void CHeroJinHuaLayer::OnBtn_JinHua_Click() {
   GameNet::HeroEvolutionData evolution{
       .consumed = {}, .hero = hero->uid, .step = static_cast<uint8_t>(hero->evolutions)};
   for (const auto& item : needed.items) {
-    if (item.owned)
+    if (item.owned) {
       evolution.consumed[item.owned->uid] = static_cast<uint16_t>(std::min<uint32_t>(item.count(), UINT16_MAX));
+    }
   }
   Data::CHero::Send_NGS_Hero_Evolution(evolution);
   groundChanged();

@@ -43,8 +43,9 @@ CHeroJinjieBitLayer::CHeroJinjieBitLayer() = default;
 
 void CHeroJinjieBitLayer::setHeroLayerIndex(int group) {
   group_ = group;
-  for (int i = 0; i < kAcupointsInGroup; ++i)
+  for (int i = 0; i < kAcupointsInGroup; ++i) {
     m_starNode[static_cast<size_t>(i)] = find("m_starNode" + std::to_string(i));
+  }
   updateLayer();
 }
 
@@ -228,8 +229,9 @@ void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {
   if (busy() || !next) return;
   if (g_player.level < next->level) return tip(texts::needsLevel, next->level);
   const Data::CItem* material = g_player.GetItemById(static_cast<uint16_t>(next->material));
-  if (!material || material->GetPileNum() < static_cast<uint32_t>(next->materialCount))
+  if (!material || material->GetPileNum() < static_cast<uint32_t>(next->materialCount)) {
     return tip(texts::materialShort);
+  }
   GameNet::Send_NET_GS_Acupoint_Break(material->uid, static_cast<uint16_t>(next->materialCount));
 }
 

@@ -50,8 +50,9 @@ int firstFree() {
 CHeroJinjieLayer::CHeroJinjieLayer() {
   static constexpr const char* kHandlers[] = {"OnBtn_Qinglong_Click", "OnBtn_Baihu_Click", "OnBtn_Zhuque_Click",
                                               "OnBtn_Xuanwu_Click",   "OnBtn_Qilin_Click", "OnBtn_Tengshe_Click"};
-  for (int place = 0; place < static_cast<int>(kPlaces); ++place)
+  for (int place = 0; place < static_cast<int>(kPlaces); ++place) {
     onClick(kHandlers[place], [this, place](engine::Node*) { choose(place); });
+  }
   onClick("OnBtn_BuzhenExchange_Click", &CHeroJinjieLayer::OnBtn_BuzhenExchange_Click);
   enableTouch();
 }

@@ -38,8 +38,9 @@ const Data::CHero* lead() { return g_player.GetHeroFromDisplayList(0); }
 CHeroLayer* g_pHerolayer = nullptr;
 
 CHeroLayer::CHeroLayer() : open_(g_pHerolayer, this) {
-  for (uint8_t kind = 1; kind <= kEquipKinds.size(); ++kind)
+  for (uint8_t kind = 1; kind <= kEquipKinds.size(); ++kind) {
     onClick(kEquipKinds[kind - 1].handler, [this, kind](engine::Node*) { openLeadSlot(kind); });
+  }
   onClick("OnBtn_Horse_Click", &CHeroLayer::OnBtn_Horse_Click);
   onClick("OnBtn_JingMai_Click", &CHeroLayer::OnBtn_JingMai_Click);
   onClick("Btn_HeartEnter_Click", &CHeroLayer::Btn_HeartEnter_Click);

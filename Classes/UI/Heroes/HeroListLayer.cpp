@@ -99,8 +99,9 @@ void CHeroListLayer::showFromTop() {
 
 void CHeroListLayer::updateLayer() {
   heroes_.clear();
-  for (const Data::CHero* hero : listing_.heroes())
+  for (const Data::CHero* hero : listing_.heroes()) {
     heroes_.push_back(hero->uid);
+  }
   m_pTtfHeroNum->setText(std::to_string(g_player.GetObjects(Data::EType::Hero).size()));
   mSortedButton->setTitle(listing_.otherOrder());
   m_pSale->setTitle(GameString(!selling_                 ? texts::sell

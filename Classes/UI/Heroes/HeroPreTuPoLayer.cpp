@@ -109,11 +109,13 @@ void CHeroPreTuPoLayer::SureToTupo() {
   if (copies.size() < needed) return tip(texts::copiesShort);
   copies.resize(needed);
   std::vector<uint64_t> uids;
-  for (const Data::CHero* copy : copies)
+  for (const Data::CHero* copy : copies) {
     uids.push_back(copy->uid);
+  }
   const auto stones = static_cast<uint16_t>(base.breakThroughStones);
-  if (std::ranges::none_of(copies, [](const Data::CHero* copy) { return isTrained(*copy) || hasGrown(*copy); }))
+  if (std::ranges::none_of(copies, [](const Data::CHero* copy) { return isTrained(*copy) || hasGrown(*copy); })) {
     return breakThrough(hero->uid, stones, uids);
+  }
   QuickBuyTips({.text = GameString(texts::trained),
                 .title = GameString(texts::title),
                 .yes = [uid = hero->uid, stones, uids] { breakThrough(uid, stones, uids); }});

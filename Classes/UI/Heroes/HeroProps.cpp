@@ -16,8 +16,9 @@ void CHeroProps::show(const std::array<float, Data::kHeroProperties>& properties
       {m_PPropQiXue, PROPERTY_STAMINA},     {m_PPropHuJia, PROPERTY_DEFENCE},  {m_PPropFaKang, PROPERTY_RESISTANCE},
       {m_PPropMingZhong, PROPERTY_HITTING}, {m_PPropBaoJi, PROPERTY_CRITICAL}, {m_PPropShanBi, PROPERTY_DODGING},
       {m_PPropRenXing, PROPERTY_TOUGHNESS}};
-  for (const auto& [label, property] : numbers)
+  for (const auto& [label, property] : numbers) {
     label->setText(isOnOffer && whole(property) == 0 ? "-" : std::to_string(whole(property)));
+  }
   const int64_t least = whole(PROPERTY_LOW_ATTACK), most = whole(PROPERTY_HIGH_ATTACK);
   m_PPropShangHai->setText(isOnOffer && most == 0 ? "-" : formatText("%d~%d", least, most));
 }

@@ -64,8 +64,9 @@ void CHeroYuanShenLayer::updateLayer() {
 
   const auto bonus = hero ? hero->ReGetAttributesByAptitudeType() : Data::CHero::SpiritBonus{};
   const engine::Ref<engine::Label> bonuses[] = {mTTFLifeVal, mTTFGJVal, mTTFWFVal, mTTFNFVal};
-  for (size_t i = 0; i < bonus.size(); ++i)
+  for (size_t i = 0; i < bonus.size(); ++i) {
     bonuses[i]->setText(formatText("%s +%d", GameString(texts::firstBonus + static_cast<uint32_t>(i)), bonus[i]));
+  }
 
   const SHeroAptitudeInfo* row = levelRow(hero);
   const Thing needed = row ? Thing{Thing::Item, row->item} : Thing{};

@@ -22,8 +22,9 @@ constexpr int kVipLevels[] = {0, 1, 5, 8};  // by mode, counted from 0
 CMercenaryOptLayer::CMercenaryOptLayer() {
   static constexpr const char* kHandlers[] = {"OnBtn_Sliver_Click", "OnBtn_High_Click", "OnBtn_Gold_Click",
                                               "OnBtn_Extreme_Click"};
-  for (int mode = 1; mode <= 4; ++mode)
+  for (int mode = 1; mode <= 4; ++mode) {
     onClick(kHandlers[mode - 1], [this, mode](engine::Node*) { EnterOptLayer(mode); });
+  }
 }
 
 void CMercenaryOptLayer::updateLayer() {

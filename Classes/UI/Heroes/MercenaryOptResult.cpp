@@ -23,8 +23,9 @@ void CMercenaryOptRow::show(const GameNet::_SHeroMature& result) {
   const bool isTaken = result.applied == 1;
   setText(status, isTaken ? texts::taken : texts::left);
   setEnough(status, isTaken);
-  for (size_t i = 0; i < std::size(result.changes); ++i)
+  for (size_t i = 0; i < std::size(result.changes); ++i) {
     showChange(*this, i, result.changes[i]);
+  }
 }
 
 void CMercenaryOptResult::onNodeLoaded() {
@@ -42,8 +43,9 @@ void CMercenaryOptResult::Initialize(uint64_t hero, const std::vector<GameNet::_
   const engine::Node* sums = find("m_pResultNode");
   for (size_t i = 0; sums && trained && i < trained->attributes.size(); ++i) {
     int sum = 0;
-    for (const auto& result : results)
+    for (const auto& result : results) {
       sum += result.applied == 1 ? result.changes[i] : 0;
+    }
     showChange(*sums, i, sum);
     setText(engine::Ref(dynamic_cast<engine::Label*>(sums->find("now" + std::to_string(i)))),
             texts::firstAttribute + static_cast<uint32_t>(i), trained->attributes[i]);

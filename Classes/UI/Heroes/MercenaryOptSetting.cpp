@@ -53,8 +53,9 @@ void CMercenaryOptSetting::updateLayer() {
   if (!hero) return;
   setText(m_lbMercenaryPYOTitle, texts::firstMode + static_cast<uint32_t>(mode_) - 1);
   if (std::count(options_.begin() + 1, options_.end(), true) < 2) options_[0] = false;
-  for (size_t i = 0; i < kOptions; ++i)
+  for (size_t i = 0; i < kOptions; ++i) {
     boxes_[i]->setChecked(options_[i]);
+  }
 
   const bool isSilver = mode_ == 1;
   const int64_t price = priceOf(*hero, mode_);
@@ -63,8 +64,9 @@ void CMercenaryOptSetting::updateLayer() {
   setText(m_pSliverTenCostLabel, texts::price, 10 * price);
   setEnough(m_pSliverOneCostLabel, isEnough(price));
   setEnough(m_pSliverTenCostLabel, isEnough(10 * price));
-  for (const auto& coin : {coinOne, coinTen})
+  for (const auto& coin : {coinOne, coinTen}) {
     coin->setPicture(isSilver ? "texture/kit/silver.png" : "texture/kit/ingots.png");
+  }
   losses->setVisible(mode_ < std::ssize(kModes));  // the best one has none
   m_pText_Tip->setText(isSilver ? "" : gameText(texts::pills, pills()));
 }
@@ -96,8 +98,9 @@ void CMercenaryOptSetting::train(bool ten) {
   const int64_t price = times * priceOf(*hero, mode_);
   if (!canPay(price, times)) return;
   uint16_t mask = 0;
-  for (size_t i = 0; i < kOptions; ++i)
+  for (size_t i = 0; i < kOptions; ++i) {
     mask = static_cast<uint16_t>(mask | options_[i] << i);
+  }
   const std::string event = kModes[mode_ - 1].event + std::string(ten ? "(十次)" : "(一次)");
   report(event, {{"times", std::to_string(mode_)}});
   if (mode_ > 1) analytics::purchase(event, 1, static_cast<double>(price));

@@ -84,8 +84,9 @@ CMercenarySpecialPYLayer::CMercenarySpecialPYLayer() {
 }
 
 void CMercenarySpecialPYLayer::onNodeLoaded() {
-  for (size_t i = 0; i < kValues; ++i)
+  for (size_t i = 0; i < kValues; ++i) {
     rows_[i]->onLock([this, i] { OnBtn_Select_Click(i); });
+  }
 }
 
 const std::array<uint8_t, CMercenarySpecialPYLayer::kValues>* CMercenarySpecialPYLayer::offer() const {

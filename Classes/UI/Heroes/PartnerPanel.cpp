@@ -179,8 +179,9 @@ bool CPartnerPanel::pointsOut(const Data::CHero& hero, uint8_t kind) const {
 bool CPartnerPanel::pointsOutGear(int index) const {
   const Data::CHero* hero = partnerLock(index).empty() ? partner(index) : nullptr;
   if (!hero || hero->position < 0 || g_player.level < kPartnersLevel) return false;
-  for (uint8_t kind = 1; kind <= kSlots; ++kind)
+  for (uint8_t kind = 1; kind <= kSlots; ++kind) {
     if (pointsOut(*hero, kind)) return true;
+  }
   return false;
 }
 

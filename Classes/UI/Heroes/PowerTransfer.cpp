@@ -25,8 +25,9 @@ struct Place {
   int64_t within;
 };
 Place climb(int level, int64_t experience, int highest) {
-  while (level < highest && needed(level) > 0 && experience >= needed(level))
+  while (level < highest && needed(level) > 0 && experience >= needed(level)) {
     experience -= needed(level++);
+  }
   return {level, experience};
 }
 
@@ -41,8 +42,9 @@ bool isFull(const Data::CHero& hero) {
 
 int64_t transferRoom(const Data::CHero& hero) {
   int64_t room = -static_cast<int64_t>(hero.experience) - 1;
-  for (int level = hero.GetLevel(); level <= g_player.level; ++level)
+  for (int level = hero.GetLevel(); level <= g_player.level; ++level) {
     room += needed(level);
+  }
   return std::max<int64_t>(room, 0);
 }
 

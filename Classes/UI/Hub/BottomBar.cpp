@@ -24,8 +24,9 @@ constexpr float kChosenScale = 1.12f;
 CMainBottomLayer::CMainBottomLayer() { enableTouch(0, true); }
 
 void CMainBottomLayer::onNodeLoaded() {
-  for (const auto& tab : tabs_)
+  for (const auto& tab : tabs_) {
     tab->setTouchable(false);  // the bar takes the touches itself
+  }
 }
 
 void CMainBottomLayer::onEnter() {

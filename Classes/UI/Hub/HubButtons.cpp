@@ -164,8 +164,9 @@ void tellBonuses() {
   constexpr std::array<uint32_t, 2> kTitles{1102, 1578};  // both may say the same, and count both
   for (size_t i = 0; i < kTitles.size(); ++i) {
     const int32_t day = bonuses()[i];
-    if (const auto* row = day > 0 ? tables().newCharGiftData.GetSNewCharGiftDataByDays(day) : nullptr)
+    if (const auto* row = day > 0 ? tables().newCharGiftData.GetSNewCharGiftDataByDays(day) : nullptr) {
       ShowSystemTips(formatText("%s：%s", GameString(kTitles[i]), row->description));
+    }
   }
 }
 

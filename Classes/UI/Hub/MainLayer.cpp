@@ -34,8 +34,9 @@ bool isFolded(const HubButton& button) {
 CMainLayer* g_pMainLayer = nullptr;
 
 CMainLayer::CMainLayer() : open_(g_pMainLayer, this) {
-  for (const HubButton& button : hubButtons())
+  for (const HubButton& button : hubButtons()) {
     onClick(button.handler, [&button](engine::Node*) { openFromHub(button); });
+  }
   onClick("OnMain_HideBtn_Click", &CMainLayer::OnMain_HideBtn_Click);
   Game::g_RootScene->LoadMainBottomLayer();
   Game::g_RootScene->LoadRoleInfoLayer();

@@ -55,8 +55,9 @@ void showRedPackets() {
   stopRedPackets();
   const auto carrier = engine::Node::create();
   Game::g_RootScene->addChild(carrier, 0, kCarrierTag);
-  for (size_t button = 0; button < kButtons; ++button)
+  for (size_t button = 0; button < kButtons; ++button) {
     carrier->run(offers(button));
+  }
   const float lastOffer = kFirstAfter[kButtons - 1] + kPacketsEach * (kShown + kHidden) - kHidden;
   // The answer ends this. Without one it is asked for again.
   carrier->run(forever(sequence(delay(lastOffer + kNextBatchAfter), call(GameNet::requestRedPackets))));
@@ -64,8 +65,9 @@ void showRedPackets() {
 
 void stopRedPackets() {
   Game::g_RootScene->removeChildByTag(kCarrierTag);
-  for (size_t button = 0; button < kButtons; ++button)
+  for (size_t button = 0; button < kButtons; ++button) {
     show(button, -1);
+  }
 }
 
 int shownRedPacket(size_t button) {
@@ -83,8 +85,9 @@ void openRedPacket(size_t button) {
   GameNet::Request(2, 79, 8)
       .U64(uid)
       .IfUnanswered([uid] {  // others have emptied it
-        for (auto& each : g_player.redPackets)
+        for (auto& each : g_player.redPackets) {
           if (each.uid == uid) each.uid = 0;
+        }
       })
       .Send(GameNet::Wait::AtOnce, Data::OpenedRedPacket{uid});
 }

@@ -19,8 +19,9 @@ constexpr int kHighestVip = 20;
 }  // namespace
 
 CRoleInfoLayer::CRoleInfoLayer() {
-  for (const HubButton& button : hubButtons())
+  for (const HubButton& button : hubButtons()) {
     onClick(button.handler, [&button](engine::Node*) { openFromHub(button); });
+  }
 }
 
 void CRoleInfoLayer::onEnter() {

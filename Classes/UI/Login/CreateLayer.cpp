@@ -36,11 +36,13 @@ void CCreateLayer::onNodeLoaded() { OnClickToChangeRoleImage(race_); }
 
 void CCreateLayer::OnClickToChangeRoleImage(int race) {
   race_ = race;
-  for (int i = 0; i < kRaces; ++i)
+  for (int i = 0; i < kRaces; ++i) {
     races_[static_cast<size_t>(i)]->setEnabled(i + 1 != race);
+  }
   for (int sex = 0; sex < 2; ++sex) {
-    if (const auto* row = rowOf(race, sex))
+    if (const auto* row = rowOf(race, sex)) {
       portraits_[static_cast<size_t>(sex)]->setPicture(formatText("texture/zhuj/%s", row->picture));
+    }
   }
   if (const auto* row = rowOf(race, sex_)) {
     mTTFZu->setText(row->raceText);

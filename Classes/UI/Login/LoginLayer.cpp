@@ -49,8 +49,9 @@ CLoginLayer::CLoginLayer() {
 void CLoginLayer::onNodeLoaded() {
   m_pTtfVersion->setText(Config::g_Version);
   Game::textAddStroke(m_pTtfVersion, kBlack, 0.5f);
-  for (const auto& label : {labelLogin, labelRegister, labelFastRegist})
+  for (const auto& label : {labelLogin, labelRegister, labelFastRegist}) {
     Game::textAddStroke(label, kTitleEdge, 2);
+  }
 }
 
 void CLoginLayer::onEnter() {

@@ -150,8 +150,9 @@ void CChatLayer::onExit() {
 void CChatLayer::choose(ChatChannel& channel) {
   g_recorder.stopPlaying();
   m_pInput->detach();  // the rest of a sentence is not for the other channel
-  while (!rows_.empty())
+  while (!rows_.empty()) {
     dropRow();
+  }
   channel_ = &channel;
   const bool isWorld = channel_ == &g_worldChat;
   m_BtnWordChat->setEnabled(!isWorld);
@@ -168,16 +169,18 @@ void CChatLayer::updateLayer() {
   m_pInput->setText(channel_->draft);
   setMarker(m_BtnTeamChat, Marker::RedPoint, channel_ != &g_guildChat && g_guildChat.hasNews());
   if (g_recorder.isPlaying()) return;
-  for (const auto& row : rows_)
+  for (const auto& row : rows_) {
     row->setPlaying(false);
+  }
 }
 
 // One row a frame, so that a long history costs no pause.
 void CChatLayer::update(float) {
   m_NodeSpeaking->setVisible(g_recorder.isRecording());
   const int first = channel_->firstNumber();
-  while (!rows_.empty() && firstShown_ < first)
+  while (!rows_.empty() && firstShown_ < first) {
     dropRow();
+  }
   if (rows_.empty()) firstShown_ = first;
   const size_t next = static_cast<size_t>(firstShown_ - first) + rows_.size();
   if (next < channel_->messages().size()) addRow(channel_->messages()[next]);
@@ -204,8 +207,9 @@ void CChatLayer::dropRow() {
 // Whoever reads what was said before is left there.
 void CChatLayer::placeRows(bool toEnd) {
   float height = 0;
-  for (const auto& row : rows_)
+  for (const auto& row : rows_) {
     height += row->size().height;
+  }
   const engine::Size window = m_ContentLayer->size();
   const float below = m_ContentLayer->offset().y - rows_.back()->size().height;
   m_ContentLayer->setContentSize({window.width, std::max(height, window.height)});

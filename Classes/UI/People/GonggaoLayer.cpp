@@ -65,8 +65,9 @@ void CGonggaoLayer::Initialize(Content content) {
   notice->setVisible(content == Notice && Config::isVerifty);
   noticeGround->setVisible(content == Notice);
   // The notice may still be on its way, or never come.
-  if (content == Notice)
+  if (content == Notice) {
     showLongText(notice, std::vector<TextLine>{{GameString(texts::noNotice), {255, 246, 220}, 20}});
+  }
   if (content == Notice) schedule("notice", [this](float) { showNotice(); }, {.interval = 0.2f});
 }
 
@@ -76,8 +77,9 @@ void CGonggaoLayer::askServer() {
 
 void CGonggaoLayer::updateLayer() {
   ids_.clear();
-  for (const GameNet::_SActivityConfigInfo& event : Data::g_events.ActivityConfigArray)
+  for (const GameNet::_SActivityConfigInfo& event : Data::g_events.ActivityConfigArray) {
     if (rowOf(event.id)) ids_.push_back(event.id);
+  }
   const bool isListKnown = Data::g_events.Activitysec > 0;
   empty->setVisible(content_ == Events && isListKnown && ids_.empty());
   if (content_ == Events) events_->setCount(static_cast<int>(ids_.size()));
@@ -88,8 +90,9 @@ void CGonggaoLayer::showNotice() {
   if (lines.empty() || std::exchange(shownNotice_, lines.data()) == lines.data()) return;
   std::vector<TextLine> text;
   for (const auto& line : lines) {
-    for (const _NoticeItem& run : line)
+    for (const _NoticeItem& run : line) {
       text.push_back({run.text, run.color, static_cast<float>(run.size)});
+    }
   }
   showLongText(notice, text);
 }

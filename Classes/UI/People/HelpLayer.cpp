@@ -24,8 +24,9 @@ void CHelpLayer::Initialize(uint64_t topic) {
 
 void CGameHelpLayer::onNodeLoaded() {
   std::string text;
-  for (const std::string& line : tables().gameHelpData.lines())
+  for (const std::string& line : tables().gameHelpData.lines()) {
     text += line + "\n";
+  }
   showLongText(m_pContainer, text, onPaper::ink);
 }
 

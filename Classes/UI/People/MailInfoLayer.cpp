@@ -87,8 +87,9 @@ void CMailInfoLayer::OnBtn_Get_Click() {
   const GameNet::_SDBMail& mail = opened->second;
   GameNet::Send_NET_GS_MAIL_OPEN(mail_);
   report("领取邮件");
-  if (mail.amounts[1] != 0)
+  if (mail.amounts[1] != 0) {
     analytics::reward(formatText("%s-%s", "邮件", GameNet::textOf(mail.title)), mail.amounts[1]);
+  }
 }
 
 }  // namespace Halvorn

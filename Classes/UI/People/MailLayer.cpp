@@ -56,8 +56,9 @@ void CMailLayer::onNodeLoaded() {
 
 void CMailLayer::updateLayer() {
   mails_.clear();
-  for (const uint32_t id : g_player.mails | std::views::keys | std::views::reverse)
+  for (const uint32_t id : g_player.mails | std::views::keys | std::views::reverse) {
     mails_.push_back(id);
+  }
   empty->setVisible(mails_.empty());
   rows_->setCount(static_cast<int>(mails_.size()));
 }

@@ -99,8 +99,9 @@ void tellNewFunction() {
   if (g_pGrayBackground) return;  // when the guide is done
   uint16_t& told = g_GuildFlag[FunctionsTold];
   const FunctionOpen* next = nullptr;
-  for (int level = told + 1; !next && level <= g_player.level; ++level)
+  for (int level = told + 1; !next && level <= g_player.level; ++level) {
     next = tables().openFunctionData.getFreshFunctionInfo(level);
+  }
   if (!next) return;
   told = static_cast<uint16_t>(next->level);
   g_WriteGuideNum();
@@ -109,8 +110,9 @@ void tellNewFunction() {
 
 void reportNewLevel() {
   const bool watched = Game::shownInterface() == Page::Battle;
-  if (watched && !g_pPlayerShengJiLayer && Data::g_people.toldGrowth.level < g_player.level)
+  if (watched && !g_pPlayerShengJiLayer && Data::g_people.toldGrowth.level < g_player.level) {
     openPopup<CPlayerShengJiLayer>();
+  }
 }
 
 }  // namespace Halvorn

@@ -38,8 +38,9 @@ const Offer* offerAt(int displayOrder) { return offers().GetShopRechargeDataByDi
 // In the order in which they are shown. Some editions do without the supremacy card.
 std::vector<int> shownOffers() {
   std::vector<int> orders;
-  for (int order = 1; order <= g_mShopRechargeNum; ++order)
+  for (int order = 1; order <= g_mShopRechargeNum; ++order) {
     if (Config::isVerExtreme || g_mShopRechargeNum <= 2 || order != kSupremacyOrder) orders.push_back(order);
+  }
   return orders;
 }
 
@@ -57,8 +58,9 @@ float exactPrice(const Offer& offer) {
 
 bool offersBonus(const Offer& offer) {
   if (offer.id == WeekCard || offer.id == MonthCard || offer.id == SupremacyCard) return false;
-  if (Data::g_events.isTripleActOpen)
+  if (Data::g_events.isTripleActOpen) {
     return !isMarked(static_cast<uint32_t>(Data::g_events.iTripleChargeFlag), offer.id);
+  }
   return offer.tag > 1 && !isMarked(g_player.rechargedOffers, offer.id);
 }
 

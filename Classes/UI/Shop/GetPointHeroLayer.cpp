@@ -23,8 +23,9 @@ using namespace engine::act;
 
 // After a new login nobody knows any more whom the draw has brought.
 std::vector<const Data::CHero*> firstNewcomer() {
-  for (const auto& [uid, object] : Data::g_player.GetObjects(Data::EType::Hero))
+  for (const auto& [uid, object] : Data::g_player.GetObjects(Data::EType::Hero)) {
     if (const auto& hero = static_cast<const Data::CHero&>(*object); hero.GetLevel() == 1) return {&hero};
+  }
   return {};
 }
 
@@ -42,16 +43,18 @@ CGetPointHeroLayer::CGetPointHeroLayer() {
 void CGetPointHeroLayer::Initialize(bool canGoOn) {
   std::vector<const Data::CHero*> shown(Data::g_drops.DropHero.begin(), Data::g_drops.DropHero.end());
   if (shown.empty() && guideAwaits(GuideAction::MeetHero)) shown = firstNewcomer();
-  for (const Data::CHero* hero : shown)
+  for (const Data::CHero* hero : shown) {
     heroes_.push_back(hero->uid);
+  }
   const bool isOne = heroes_.size() == 1;
   one->setVisible(isOne);
   many->setVisible(!isOne);
   isOne ? showOne(*shown.front()) : showMany();
 
   std::vector<Thing> books;
-  for (const auto& [item, count] : Data::g_drops.DropItem)
+  for (const auto& [item, count] : Data::g_drops.DropItem) {
     books.push_back({.kind = Thing::Item, .id = item->GetID(), .count = count});
+  }
   also->setText(alsoDrawn(books));
 
   const bool goesOn = isOne && canGoOn;

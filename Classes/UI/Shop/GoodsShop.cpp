@@ -103,36 +103,42 @@ void GoodsShop::buy(const Goods& chosen) const {
   groundChanged();
   report(event, {{"goodsName", name}, {"number", std::to_string(chosen.stock)}});
   constexpr uint8_t kLastOfBag = 1;  // items and equipment
-  if (money.currency == Ingots && chosen.type <= kLastOfBag)
+  if (money.currency == Ingots && chosen.type <= kLastOfBag) {
     analytics::purchase(name, chosen.stock, static_cast<int32_t>(chosen.price));
+  }
 }
 
 // --- All at once ---
 
 int64_t GoodsShop::sumIn(const Money& money) const {
   int64_t sum = 0;
-  for (const Goods& each : *goods())
+  for (const Goods& each : *goods()) {
     if (isForSale(each) && &moneyOf(each) == &money) sum += each.price;
+  }
   return sum;
 }
 
 void GoodsShop::offerAll() const {
   if (std::ranges::none_of(*goods(), isForSale)) return tip(texts::soldOut);
   std::string prices;
-  for (const Money& money : kMoney)
-    if (const int64_t sum = sumIn(money); sum > 0)
+  for (const Money& money : kMoney) {
+    if (const int64_t sum = sumIn(money); sum > 0) {
       prices += (prices.empty() ? "" : "、") + std::to_string(sum) + GameString(money.name);
+    }
+  }
   QuickBuyTips(
       {.text = gameText(texts::sureToBuyAll, prices), .title = GameString(texts::buyAll), .yes = [this] { buyAll(); }});
 }
 
 void GoodsShop::buyAll() const {
-  for (const Money& money : kMoney)
+  for (const Money& money : kMoney) {
     if (money.balance() < sumIn(money)) return money.tellShort();
+  }
   const auto isUnseen = [](const Goods& each) { return each.goodsId != 0 && !isKnown(each); };
   if (std::ranges::any_of(*goods(), isUnseen)) {
-    for (const Goods& each : Data::CPlayer::ShopGoods(*goods()))
+    for (const Goods& each : Data::CPlayer::ShopGoods(*goods())) {
       buy(each);
+    }
     return;
   }
   const int64_t ingots = sumIn(kMoney[1]);

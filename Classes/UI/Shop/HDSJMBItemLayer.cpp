@@ -3,8 +3,9 @@
 namespace Halvorn {
 
 void CHDSJMBItemLayer::Initialize(const GoodsShop& shop, size_t first) {
-  for (size_t i = 0; i < goods_.size(); ++i)
+  for (size_t i = 0; i < goods_.size(); ++i) {
     goods_[i]->Initialize(shop, first + i);
+  }
 }
 
 engine::Ref<RowList> goodsList(const engine::Ref<engine::Node>& place, const GoodsShop& shop) {

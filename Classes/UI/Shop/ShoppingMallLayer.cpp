@@ -109,8 +109,9 @@ void CShoppingMallLayer::onNodeLoaded() {
 
 void CShoppingMallLayer::onEnter() {
   CGameLayer::onEnter();
-  if (!std::exchange(cameFromSweep_, false) && g_player.vipLevel < kTreasureVip && tabs_.chosen() == HighShop)
+  if (!std::exchange(cameFromSweep_, false) && g_player.vipLevel < kTreasureVip && tabs_.chosen() == HighShop) {
     tabs_.choose(NormalShop);
+  }
   goods_->table().triggerViewIdx(0);
 }
 

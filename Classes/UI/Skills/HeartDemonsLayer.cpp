@@ -106,8 +106,9 @@ void HeartDemonsChapterLayer::Initialize(int firstChapter) {
   chapters_->onChoose([this](int) { updateLayer(); });
   chapters_->setCount(count);
   int open = 0;
-  while (open + 1 < count && !isChapterOpen(first_ + open))
+  while (open + 1 < count && !isChapterOpen(first_ + open)) {
     ++open;
+  }
   chapters_->choose(isChapterOpen(first_ + open) ? open : 0);
   m_pBattleEnter->setTitle(GameString(texts::enter));
   m_pBattleSweep->setVisible(false);

@@ -32,8 +32,9 @@ std::vector<uint64_t> freeMethods(bool bestFirst) {
     return bestFirst ? rank(one) > rank(other) : rank(one) < rank(other);
   });
   std::vector<uint64_t> uids;
-  for (const GameNet::_SoulMethod& method : methods)
+  for (const GameNet::_SoulMethod& method : methods) {
     uids.push_back(method.uid);
+  }
   return uids;
 }
 

@@ -67,8 +67,9 @@ void HeartPracticeLayer::Initialize(uint64_t hero) {
   const int count = tables().heroBaseDataList.partnerCount() + 1;
   heroes_->setCount(count);
   int chosen = count - 1;
-  while (chosen > 0 && !(heroAt(chosen) && heroAt(chosen)->uid == hero))
+  while (chosen > 0 && !(heroAt(chosen) && heroAt(chosen)->uid == hero)) {
     --chosen;
+  }
   heroes_->choose(chosen);
   for (size_t i = 0; i < slots_.size(); ++i) {
     const auto slot = static_cast<uint8_t>(i + 1);
@@ -83,8 +84,9 @@ void HeartPracticeLayer::updateLayer() {
   if (!heroes_) return;
   heroes_->refresh();
   const uint64_t uid = hero() ? hero()->uid : 0;
-  for (size_t i = 0; i < slots_.size(); ++i)
+  for (size_t i = 0; i < slots_.size(); ++i) {
     slots_[i]->show(HeartMethods::practised(uid, static_cast<uint8_t>(i + 1)));
+  }
   m_pStoreExp->setText(std::to_string(g_skills.mPlayerSoulMethodExp));
 }
 

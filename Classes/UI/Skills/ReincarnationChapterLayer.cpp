@@ -140,8 +140,9 @@ void ReincarnationChapterLayer::choose(int stage) {
 void ReincarnationChapterLayer::OnBtn_Enter_Reset() {
   constexpr int kMoreResets[] = {9, 15};  // VIP levels
   click();
-  if (Reincarnation::cleared() < Reincarnation::kFewestForReset)
+  if (Reincarnation::cleared() < Reincarnation::kFewestForReset) {
     return tip(texts::tooFewStages, Reincarnation::kFewestForReset);
+  }
   if (Reincarnation::isFightUnderWay()) return tip(texts::isFighting);
   const auto* limit = tables().reinResetChapterData.GetReinResetChapterConfigByVipLevel(g_player.vipLevel);
   if (limit && g_skills.pReincarnationInfo.resets >= limit->resets) {

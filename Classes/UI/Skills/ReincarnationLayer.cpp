@@ -49,12 +49,14 @@ void ReincarnationLayer::updateLayer() {
     lb_EXP->setText(formatText("%d/%d", has, spirit->experience));
     bar->setPercent(100.0f * static_cast<float>(has) / static_cast<float>(std::max(spirit->experience, 1)));
     const engine::Ref<engine::Label> values[] = {lb_num_sf, lb_num_qx, lb_num_wg, lb_num_ng};
-    for (size_t i = 0; i < std::size(values); ++i)
+    for (size_t i = 0; i < std::size(values); ++i) {
       values[i]->setText(std::to_string(spirit->values[i]));
+    }
   }
   m_pLevel->setText(std::to_string(info().spiritLevel));
-  for (const auto& label : {lb_reincarnation_name, lb_nowReincarnation})
+  for (const auto& label : {lb_reincarnation_name, lb_nowReincarnation}) {
     setText(label, texts::rebirths, +info().level);
+  }
 
   const auto* now = info().level > 0 ? levels.getReincarnationDataByLevel(info().level) : nullptr;
   const auto* next = Reincarnation::next();

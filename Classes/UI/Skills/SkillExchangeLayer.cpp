@@ -47,8 +47,9 @@ CSkillExchangeLayer::CSkillExchangeLayer() : SkillBooks(Exchange) {}
 void CSkillExchangeLayer::onNodeLoaded() {
   SkillBooks::onNodeLoaded();
   rows_ = RowList::over(m_pTouchBtn, [this](int index) { return makeRow(index); });
-  for (const auto& button : m_BtnSelect)
+  for (const auto& button : m_BtnSelect) {
     tabs_.add(button);
+  }
   tabs_.onChoose([this](int) { updateLayer(); });
   tabs_.choose(kFirstTab);
 }

@@ -21,8 +21,9 @@ int experienceLeft(const Data::CSkill& skill) {
   const SKillBaseData* now = skill.GetBase();
   int left = -static_cast<int>(skill.experience);
   for (const SKillBaseData* row : tables().skillBaseData.all(
-           [now](const SKillBaseData& row) { return now && row.group == now->group && row.level >= now->level; }))
+           [now](const SKillBaseData& row) { return now && row.group == now->group && row.level >= now->level; })) {
     left += row->experience;
+  }
   return std::max(left, 0);
 }
 
@@ -34,8 +35,9 @@ std::vector<uint64_t> spareSkills() {
   std::ranges::stable_sort(
       skills, {}, [](const Data::CSkill* skill) { return skill->GetQuality() * 256 + skill->GetBase()->level; });
   std::vector<uint64_t> uids;
-  for (const Data::CSkill* skill : skills)
+  for (const Data::CSkill* skill : skills) {
     uids.push_back(skill->uid);
+  }
   return uids;
 }
 

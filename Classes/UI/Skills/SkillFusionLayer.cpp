@@ -62,11 +62,13 @@ void CSkillFusionLayer::updateLayer() {
 void CSkillFusionLayer::SelectFuseSkill(int quality) {
   quality_ = quality;
   auto piles = g_player.GetSkillItemInBagByQuality(quality);
-  for (size_t i = 1; i < piles.size(); ++i)
+  for (size_t i = 1; i < piles.size(); ++i) {
     std::swap(piles[i], piles[engine::randomIndex(i + 1)]);
+  }
   std::vector<uint64_t> books;
-  for (const Data::CItem* pile : piles)
+  for (const Data::CItem* pile : piles) {
     books.insert(books.end(), std::min<size_t>(pile->GetPileNum(), kSlots), pile->uid);
+  }
   books_ = {};
   std::copy_n(books.begin(), std::min(books.size(), kSlots), books_.begin());
   if (books.empty()) tip(texts::noBooks);
@@ -94,12 +96,15 @@ void CSkillFusionLayer::OnBtn_SureFuse_Click() {
 // skill, may be among them. A line with their names; empty when there is none.
 std::string CSkillFusionLayer::missedBooks() const {
   std::map<int, uint32_t> given;  // by item
-  for (const uint64_t uid : books_)
+  for (const uint64_t uid : books_) {
     if (const Data::CItem* book = g_player.GetItem(uid)) ++given[book->GetID()];
+  }
   std::vector<Thing> missed;
-  for (const auto& [id, count] : given)
-    if (count >= g_player.CountOf(id) && (teachesLead(id) || raisesPartner(id)))
+  for (const auto& [id, count] : given) {
+    if (count >= g_player.CountOf(id) && (teachesLead(id) || raisesPartner(id))) {
       missed.push_back({.kind = Thing::Item, .id = id});
+    }
+  }
   return missed.empty() ? "" : gameText(texts::stillUseful, namesOf(missed)) + "\n";
 }
 
@@ -113,8 +118,9 @@ void tellFused(uint16_t points, const GameNet::Drops& books) {
   if (points > 0) lines.push_back({gameText(texts::points, points), TipLine::Gain});
   for (const GameNet::_t_SDropItemInfo& drop : books) {
     const ThingLook look = lookOf(Thing::dropped(drop.kind, drop.id, drop.count));
-    if (look.quality > 0)
+    if (look.quality > 0) {
       lines.push_back({formatText("%s：%s", GameString(texts::got), look.name), lineColour(look.quality)});
+    }
   }
   ShowTipLines(lines);
 }

@@ -37,8 +37,9 @@ CSkillLotteryLayer::CSkillLotteryLayer() : SkillBooks(Draw) {
 
 void CSkillLotteryLayer::onNodeLoaded() {
   SkillBooks::onNodeLoaded();
-  for (size_t i = 0; i < kCards; ++i)
+  for (size_t i = 0; i < kCards; ++i) {
     places_[i] = m_pNode[i]->position();
+  }
   m_pResultLayer->setVisible(false);
 }
 
@@ -68,8 +69,9 @@ void CSkillLotteryLayer::openResultLayer() {
   constexpr int kGood = 3;
   const auto books = std::exchange(g_player.droppedItems, {});
   if (books.empty()) return;
-  for (const auto& card : m_pNode)
+  for (const auto& card : m_pNode) {
     card->removeAllChildren();
+  }
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   size_t next = 0;
   bool hasMiddle = false;
@@ -87,8 +89,9 @@ void CSkillLotteryLayer::openResultLayer() {
   }
   around_ = next;
   std::vector<Thing> heroes;
-  for (const Data::CHero* hero : Data::g_drops.DropHero)
+  for (const Data::CHero* hero : Data::g_drops.DropHero) {
     heroes.push_back({.kind = Thing::Hero, .id = hero->GetID()});
+  }
   also->setText(alsoDrawn(heroes));
   m_pResultLayer->setVisible(true);
   m_pLight->stopAllActions();

@@ -90,8 +90,9 @@ void CSkillMercenaryListLayer::updateLayer() {
   constexpr float kTitle = 140;
   setText(name, texts::skillsOf, hero->GetItemName());
   fitWidth(name, kTitle);
-  for (size_t slot = 0; slot < rows_.size(); ++slot)
+  for (size_t slot = 0; slot < rows_.size(); ++slot) {
     rows_[slot]->show(slot, hero->GetSkill(slot));
+  }
   updateCostInfo();
 }
 
@@ -105,8 +106,9 @@ std::array<bool, GameNet::kSkillSlots> CSkillMercenaryListLayer::kept() const {
 int CSkillMercenaryListLayer::price() const {
   const auto slots = kept();
   bool changes = false;
-  for (size_t slot = 0; slot < slots.size(); ++slot)
+  for (size_t slot = 0; slot < slots.size(); ++slot) {
     changes |= !slots[slot] && SkillRow::isOpen(kOpensAt[slot]);
+  }
   if (!changes) return -1;
   return tables().refreshSkillCost.GetSRefreshSkillCost(g_player.skillRefreshes + 1,
                                                         static_cast<int32_t>(std::ranges::count(slots, true)));

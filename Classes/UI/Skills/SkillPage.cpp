@@ -19,8 +19,9 @@ bool isOpen(const engine::Button& button) { return Data::g_player.level >= butto
 SkillPage::SkillPage(Page::Id page) : page_(page) {
   static constexpr const char* kHandlers[] = {"OnBtn_SkillList_Click", "OnBtn_SkillTanSuo_Click",
                                               "OnBtn_SkillShengJi_Click", "OnBtn_SkillDuiHuan_Click"};
-  for (size_t i = 0; i < std::size(kHandlers); ++i)
+  for (size_t i = 0; i < std::size(kHandlers); ++i) {
     onClick(kHandlers[i], [this, i](engine::Node*) { open(row()[i]); });
+  }
 }
 
 std::array<SkillPage::Neighbour, 4> SkillPage::row() const {
@@ -32,8 +33,9 @@ std::array<SkillPage::Neighbour, 4> SkillPage::row() const {
 
 void SkillPage::onEnter() {
   CGameLayer::onEnter();
-  for (const Neighbour& neighbour : row())
+  for (const Neighbour& neighbour : row()) {
     neighbour.button->setEnabled(neighbour.page != page_);
+  }
   enableTouch();
 }
 
@@ -55,8 +57,9 @@ void SkillPage::onTouchEnded(engine::Touch& touch) {
   if (step == 0) return;
   const auto pages = row();
   auto place = std::ranges::find(pages, page_, &Neighbour::page) - pages.begin() + step;
-  while (place >= 0 && place < std::ssize(pages) && !isOpen(*pages[static_cast<size_t>(place)].button))
+  while (place >= 0 && place < std::ssize(pages) && !isOpen(*pages[static_cast<size_t>(place)].button)) {
     place += step;
+  }
   if (place >= 0 && place < std::ssize(pages)) open(pages[static_cast<size_t>(place)]);
 }
 

@@ -34,8 +34,9 @@ std::vector<uint64_t> growingSkills() {
   std::ranges::stable_sort(skills, std::greater(), &Data::CSkill::GetQuality);
   std::ranges::stable_partition(skills, std::not_fn(isOnlyFood));
   std::vector<uint64_t> uids;
-  for (const Data::CSkill* skill : skills)
+  for (const Data::CSkill* skill : skills) {
     uids.push_back(skill->uid);
+  }
   return uids;
 }
 
@@ -60,8 +61,9 @@ void CSkillPicker::updateLayer() {
   skills_ = purpose_ == Food ? spareSkills() : growingSkills();
   std::erase_if(picked_, [this](uint64_t uid) { return std::ranges::find(skills_, uid) == skills_.end(); });
   int worth = 0;
-  for (const uint64_t uid : picked_)
+  for (const uint64_t uid : picked_) {
     worth += foodWorth(*g_player.GetSkill(uid));
+  }
   status->setText(purpose_ == Food ? gameText(texts::pickFood, picked_.size(), worth) : GameString(texts::pickOne));
   empty->setVisible(skills_.empty());
   rows_->setCount(static_cast<int>(skills_.size()));

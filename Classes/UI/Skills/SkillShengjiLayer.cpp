@@ -59,8 +59,9 @@ void CSkillShengjiLayer::updateLayer() {
   const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
   showThing(m_MainSkillIcon, fed ? Thing::of(*fed) : Thing{}, [this] { OnBtn_MainSkill_Click(); });
   m_MainSkillName->setText(fed ? fed->GetItemName() : GameString(texts::choose));
-  for (const auto& label : {m_MainSkillName, m_MainLevel})
+  for (const auto& label : {m_MainSkillName, m_MainLevel}) {
     label->setColor(colourOf(fed ? lookOf(Thing::of(*fed)) : ThingLook{}));
+  }
   m_Arrow->setVisible(fed);
   m_MainLevel->setText(fed ? formatText("LV%d", fed->GetBase()->level) : "");
   if (fed) {
@@ -127,8 +128,9 @@ void CSkillShengjiLayer::OnBtn_LianHua_Click() {
     return skill && isLearnt(*skill);
   });
   int worth = 0;
-  for (const uint64_t uid : g_skills.EatedSkillVector)
+  for (const uint64_t uid : g_skills.EatedSkillVector) {
     worth += worthOf(uid);
+  }
   const uint32_t question = isPrecious ? texts::isLearnt : worth > experienceLeft(*fed) ? texts::tooMuch : 0;
   if (!question) return refine();
   QuickBuyTips({.text = GameString(question), .title = GameString(texts::title), .yes = refine});

@@ -168,8 +168,9 @@ void CSkillTanSuoLayer::updateLayer() {
 
 void CSkillTanSuoLayer::OpenNewEvent() {
   const bool isBetter = Data::isNextExplorationBetter();
-  for (const auto& sign : {m_OpenSilver, m_OpenGold, m_OpenMood})
+  for (const auto& sign : {m_OpenSilver, m_OpenGold, m_OpenMood}) {
     sign->setVisible(isBetter);
+  }
   setText(mTitleDes, isBetter ? texts::omens : texts::chances);
 }
 

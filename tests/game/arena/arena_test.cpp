@@ -283,8 +283,9 @@ TEST_F(SeasonTest, ShowsWhatCameOfTheFights) {
   receiveSeason({});
   Body body;
   body.u16(12);
-  for (int i = 0; i < 12; ++i)
+  for (int i = 0; i < 12; ++i) {
     body.text("对手", 32).u8(i % 2);
+  }
   receive(2, 87, body);
   run(0.1f);
   save("season_fights.png");
@@ -299,8 +300,9 @@ TEST_F(SeasonTest, SellsForPoints) {
   receiveSeason({});
   Body goods;
   goods.u16(2);
-  for (const uint16_t id : {1, 2})
+  for (const uint16_t id : {1, 2}) {
     goods.u16(id).u8(0).u8(0).u16(502).u16(0).u16(3).u8(14).u32(id == 1 ? 20u : 21u).u8(5);
+  }
   receive(2, 85, goods);
   answered();
   save("season_shop.png");

@@ -58,8 +58,9 @@ TEST_P(AttacksGallery, IsWorthLookingAt) {
   g_BattleData.storedRounds = g_BattleData.totalRounds = 1;
   g_BattleData.result = 1;
   g_BattleData.monsters = {};
-  for (size_t place = 0; place < attack.monsters.size(); ++place)
+  for (size_t place = 0; place < attack.monsters.size(); ++place) {
     g_BattleData.monsters[place].id = attack.monsters[place];
+  }
   g_BattleData.life.fill(1000);
   g_BattleData.maxLife.fill(1000);
   g_BattleData.energy = g_BattleData.maxEnergy = {};

@@ -53,17 +53,20 @@ TEST_F(BattleMessages, QuickBattlesListWhatTheyBrought) {
   own(kKey, 2);
   Body finds;
   finds.u16(1).u16(kItem).u32(3).u8(0).u64(77).zeros(4).u16(2);
-  for (const uint64_t hero : {78, 79})
+  for (const uint64_t hero : {78, 79}) {
     finds.u16(10).u32(1).u8(3).u64(hero).u64(0);
+  }
   receive(2, 16, finds.zeros(4));
   Body award;
   award.u32(120).u32(3000).to(36).u16(2);
   award.u16(kChest).u16(5).u16(0).u32(70).u16(kChest).u16(0).u16(0).u32(1);  // the second stays closed
   receive(8, 8, award);
-  for (const char* part : {"120", "3000"})
+  for (const char* part : {"120", "3000"}) {
     EXPECT_THAT(text("m_pAmounts"), testing::HasSubstr(part));
-  for (const char* part : {"阿九*2", "*3", "*70"})
+  }
+  for (const char* part : {"阿九*2", "*3", "*70"}) {
     EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr(part));
+  }
   EXPECT_EQ(owned(kKey), 1u);
   EXPECT_TRUE(g_player.rewardDrops.empty());
 }

@@ -165,8 +165,9 @@ TEST_F(BattlePlaybackTest, AStateWeakensItsBearerOnTheLeftAlone) {
   for (const uint8_t slot : {0, 8}) {
     const auto target = static_cast<uint8_t>(8 - slot);
     playback.start(record({slot, {{target, 0, 0}}, -30}), team(Side::Left, 1), team(Side::Right, 1), true);
-    for (int steps = 0; !playback.hasEnded() && steps < 600; ++steps)
+    for (int steps = 0; !playback.hasEnded() && steps < 600; ++steps) {
       playback.step(0.1f);
+    }
     EXPECT_EQ(playback.fighter(playback.fighterOf(slot)).life, slot == 0 ? 70 : 100);
   }
 }
@@ -222,8 +223,9 @@ TEST_F(BattlePlaybackTest, ComesToTheEndOfAnyRecordAndLeavesNothingBehind) {
                        .ownChange = upTo(4) ? 0 : upTo(200) - 100,
                        .targets = static_cast<int8_t>(random()),
                        .states = {}};
-        for (size_t slot = 0; slot < 16; ++slot)
+        for (size_t slot = 0; slot < 16; ++slot) {
           action.head.states[slot] = static_cast<uint32_t>(random() & random() & random());
+        }
         for (auto& target : action.targets) {
           target = {static_cast<uint8_t>(random()), static_cast<uint8_t>(random()), static_cast<int32_t>(random())};
         }
@@ -306,8 +308,9 @@ class FightsOfTheServers : public BattlePlaybackTest {
     Notes notes;
     BattlePlayback playback(notes);
     playback.start(Data::g_BattleData, teams.left, teams.right, teams.leftIsFirst);
-    for (int steps = 0; !playback.hasEnded() && steps < 10000; ++steps)
+    for (int steps = 0; !playback.hasEnded() && steps < 10000; ++steps) {
       playback.step(0.25f);
+    }
     EXPECT_EQ(+Data::g_BattleData.result, +truth.record.stars) << what;
     for (const Side side : {Side::Left, Side::Right}) {
       for (const peer::Fighter& fighter : side == Side::Left ? truth.own : truth.rival) {
@@ -321,11 +324,13 @@ class FightsOfTheServers : public BattlePlaybackTest {
       }
     }
     for (const auto& round : truth.record.rounds) {
-      for (const auto& action : round)
+      for (const auto& action : round) {
         secondSideWithers_ |= action.ownChange < 0 && action.slot >= 8;
+      }
     }
-    while (g_pBattleLayer->isPlaying())
+    while (g_pBattleLayer->isPlaying()) {
       g_pBattleLayer->updateBattle(0.25f);
+    }
   }
 
   void fightMonsters(const peer::Encounter& encounter) {
@@ -384,21 +389,26 @@ TEST_F(FightsOfTheServers, EndAsTheyWereDecided) {
     SCOPED_TRACE(level);
     enter(level, race, partners);
     for (const int chapter : {1, 3, 5}) {
-      for (const int mission : missionsOf(world_->world, chapter))
+      for (const int mission : missionsOf(world_->world, chapter)) {
         fightMonsters({peer::Encounter::Story, chapter, mission});
+      }
       const peer::Row& row = world_->world.tables["StoryBaseData"][chapter];
       fightMonsters({peer::Encounter::StoryBoss, chapter, row.number(peer::StoryColumn::BossMission)});
     }
-    for (uint32_t rival = 1; rival < 300; rival += 23)
+    for (uint32_t rival = 1; rival < 300; rival += 23) {
       challenge(rival);
+    }
     const uint32_t poisoner = addPoisoner(partners);
-    for (int i = 0; i < 10; ++i)
+    for (int i = 0; i < 10; ++i) {
       challenge(poisoner);
-    for (int i = 0; i < 3; ++i)
+    }
+    for (int i = 0; i < 3; ++i) {
       rob();
+    }
     hear(world_->ask(2, 82));
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 3; ++i) {
       fightInSeason();
+    }
   }
   EXPECT_TRUE(secondSideWithers_);
 }

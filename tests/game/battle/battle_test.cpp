@@ -221,8 +221,9 @@ TEST_F(BattleTest, CountsKeysAsTheServersDo) {
 
 TEST_F(BattleTest, SaysThatAFullBagTakesNoMoreEquipment) {
   for (const bool isFull : {false, true}) {
-    for (uint64_t i = 0; isFull && i < Data::gearPlaces(); ++i)
+    for (uint64_t i = 0; isFull && i < Data::gearPlaces(); ++i) {
       g_player.Put(Data::CEquip::CreateEquip(101, 5000 + i));
+    }
     units();
     record({});
     fight(8);
@@ -507,8 +508,9 @@ TEST_F(AskedBattles, AreFoughtOneAfterTheOtherEachAnnouncedByItsName) {
       {Data::ReincarnationBattle{1}, GameString(1535), "", "8/20 " + hex("0100 0000")},
       {Data::NobleHouseBattle{1}, GameString(1127) + std::string("BOSS"), "", "8/14 " + hex("0100 0000")},
   };
-  for (const auto& each : cases)
+  for (const auto& each : cases) {
     queue().add(each.battle);
+  }
   const auto aside = [] {
     const auto next = NextBattle::next();
     return next.aside.empty() ? next.line : next.aside;
@@ -522,10 +524,11 @@ TEST_F(AskedBattles, AreFoughtOneAfterTheOtherEachAnnouncedByItsName) {
     EXPECT_EQ(text("m_lbTitle"), each.title);
     fight(1.1f);
     const bool isLast = &each == std::end(cases) - 1;
-    if (isLast)
+    if (isLast) {
       EXPECT_FALSE(find("m_pNextChallenge2"));
-    else
+    } else {
       EXPECT_EQ(text("m_pNextChallenge2"), aside()) << "the one after it";
+    }
     fight(8);
   }
   EXPECT_EQ(text("m_lbTitle"), chapter);
@@ -579,8 +582,9 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>());
   NextBattle::chooseChapter(1, false);
   EXPECT_TRUE(tipped(2239)) << "he wants the boss no more";
-  for (const int chapter : {3, 2})
+  for (const int chapter : {3, 2}) {
     NextBattle::chooseChapter(chapter, true);
+  }
   const auto* next = std::get_if<Data::BossBattle>(queue().next());
   EXPECT_TRUE(next && next->chapter == 2) << "the latest choice has the only attempt";
 }
@@ -1048,8 +1052,9 @@ TEST_F(BattleWithServers, TheFightGoesOnRoundByRoundAndFromTheBackground) {
 // The server hangs up again and again, in the middle of records too.
 TEST_F(BattleWithServers, TheFightGoesOnAfterALostConnection) {
   enter("short-packets,game:close=90");
-  for (int fights = 0; fights < 4; ++fights)
+  for (int fights = 0; fights < 4; ++fights) {
     ASSERT_TRUE(nextFight()) << fights;
+  }
 }
 
 }  // namespace

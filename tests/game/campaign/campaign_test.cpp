@@ -98,8 +98,9 @@ TEST_F(CampaignTest, ReportsWhatNobodyWatched) {
   receive(2, 16, Body().u16(1).u16(603).u32(1).u8(0).u64(77).zeros(12));  // the one that stays closed
   receive(8, 8, award);
   EXPECT_EQ(text("m_lbTitle"), GameString(1617));
-  for (const char* part : {"1小时2分5秒", "5000", "19"})
+  for (const char* part : {"1小时2分5秒", "5000", "19"}) {
     EXPECT_THAT(text("m_pAmounts"), testing::HasSubstr(part));
+  }
   EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("白色装备*3（已售出1件）蓝色装备*2"));
   EXPECT_FALSE(g_player.GetItemById(604)) << "each opened chest has taken a key";
   EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("*200")) << "chests of one kind are told in one line";
@@ -127,8 +128,9 @@ TEST_F(CampaignTest, ReportsWhatNobodyWatched) {
 TEST_F(CampaignTest, LeadsThroughTheDungeons) {
   const auto& river = *Data::EventDungeons::of(Data::PVE_LDLH);
   const auto& valley = *Data::EventDungeons::of(Data::PVE_BHG);
-  for (int stage = 0; stage < 9; ++stage)
+  for (int stage = 0; stage < 9; ++stage) {
     valley.win(0, static_cast<uint16_t>(valley.nextMission(0)));
+  }
   EXPECT_EQ(valley.progress(0), valley.stages(0)) << "no further than to its end";
   EXPECT_TRUE(valley.wasPassed(0));
   valley.reset(0);
@@ -180,8 +182,9 @@ TEST_F(CampaignTest, KnowsAValleyWithFewerGates) {
   ASSERT_TRUE(gates.LoadFromFile(fewer));
   const auto& valley = *Data::EventDungeons::of(Data::PVE_BHG);
   constexpr size_t kLast = 5;
-  while (!valley.wasPassed(kLast))
+  while (!valley.wasPassed(kLast)) {
     valley.win(kLast, 0);
+  }
   open(Page::Adventures);
   tap("m_pBtnValley");
   tap("m_pBtnEnter");
@@ -293,8 +296,9 @@ TEST_F(CampaignTest, ASweepWhoseResultWasLostIsOverAllTheSame) {
 
 TEST_F(CampaignTest, SellsNoFindsOfASweepForWantOfRoom) {
   constexpr uint32_t kBagFull = 718;
-  for (uint64_t uid = 1000; Data::hasGearPlace(); ++uid)
+  for (uint64_t uid = 1000; Data::hasGearPlace(); ++uid) {
     g_player.Put(Data::CEquip::CreateEquip(101, uid));
+  }
   g_player.stageSweep = {.missionId = 301, .battles = 10, .secondsLeft = 1600};
   open(Page::StoryMap);
   run(0.5f);
@@ -308,8 +312,9 @@ TEST_F(CampaignTest, SellsNoFindsOfASweepForWantOfRoom) {
 }
 
 void leavePlaces(size_t places) {
-  for (uint64_t uid = 1000; Data::freeGearPlaces() > places; ++uid)
+  for (uint64_t uid = 1000; Data::freeGearPlaces() > places; ++uid) {
     g_player.Put(Data::CEquip::CreateEquip(101, uid));
+  }
 }
 
 // The farther the chapter, the fewer battles fit into a sweep's three minutes.
@@ -352,13 +357,15 @@ TEST_F(CampaignTest, SweepsAsOftenAsADayAllows) {
   const auto begin = [] {
     tap("m_pMission1");
     tap("sweep");
-    for (int i = 0; i < 12; ++i)
+    for (int i = 0; i < 12; ++i) {
       tap("m_BtnAdd");
+    }
   };
   begin();
   EXPECT_EQ(text("m_Num"), "10");
-  for (int i = 0; i < 3; ++i)
+  for (int i = 0; i < 3; ++i) {
     tap("m_BtnSub");
+  }
   tap("m_BtnSaoDang");
   receive(8, 7, Body().u32(0).zeros(4));
   answered();

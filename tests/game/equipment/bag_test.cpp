@@ -31,15 +31,17 @@ class BagTest : public HeroesTest {
   void SetUp() override {
     HeroesTest::SetUp();
     Data::g_player.openLineupSlots = 3;  // and each has its hero
-    for (uint16_t kind = 1; kind <= 10; ++kind)
+    for (uint16_t kind = 1; kind <= 10; ++kind) {
       for (uint16_t quality = 1; quality <= 6; ++quality) {
         const uint64_t uid = kPiece + kind * 10u + quality;
         Data::g_player.Put(
             Data::CEquip::CreateEquip(static_cast<uint16_t>(kind * 100 + quality), uid, {quality * 3, 0, 7, 0}));
       }
+    }
     lead().SetEquip(piece(1, 1), true);
-    for (const uint16_t id : {500, 501, 502, 601, 605, 700, 800})
+    for (const uint16_t id : {500, 501, 502, 601, 605, 700, 800}) {
       give(id, 37);
+    }
     give(502, 37).SetPileNum(30);
   }
   static Data::CItem& give(uint16_t id, uint32_t count) {
@@ -191,8 +193,9 @@ TEST_F(BagTest, SellsAnyNumberAtOnce) {
   goHome(40);
   connectTo(server);
   GameNet::Send_NGL_SellItem(std::vector<GameNet::Sale>(301, {Data::EType::Equip, 7, 1}));
-  for (const uint16_t count : {300, 1})
+  for (const uint16_t count : {300, 1}) {
     EXPECT_THAT(nextRequest(server, "2/12 "), testing::StartsWith("2/12 " + peer::Body().u16(count).bytes()));
+  }
 }
 
 TEST_F(BagTest, ClothesAHeroAndMovesGems) {
@@ -271,8 +274,9 @@ TEST_F(BagTest, FeedsADivinePieceNoMoreThanItTakes) {
   goHome(40);
   Data::CEquip& sword = piece(1, 1);
   sword.divine = {2, 4};
-  for (const uint64_t kind : {2, 3, 4})
+  for (const uint64_t kind : {2, 3, 4}) {
     piece(kind, 1).divine[0] = 1;
+  }
   piece(2, 1).divineExperience = 2;  // exactly as much as it takes
   openPopup<CEquipGodFeedLayer>(sword.uid);
   run(0.1f);
@@ -301,10 +305,11 @@ TEST_F(BagTest, AsksBeforeADivinePieceIsFedInVain) {
     piece(2, test.quality).divine = test.divine;
     Data::g_equipment.pSmeltEquip = {piece(2, test.quality).uid};
     tap("m_pBtnFeed");
-    if (test.question)
+    if (test.question) {
       EXPECT_EQ(text("mTipsInfo"), GameString(test.question));
-    else
+    } else {
       EXPECT_FALSE(find("mTipsInfo"));
+    }
     EXPECT_EQ(Data::g_Loading, test.question ? 0 : 1);
     if (test.question) tap("mBtnBuy");
     EXPECT_EQ(Data::g_Loading, 1);
@@ -487,16 +492,18 @@ TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
   constexpr uint64_t kTrousers = 4, kBoots = 10;
   const auto kept = [](uint64_t kind) {
     std::vector<uint64_t> qualities;
-    for (uint64_t quality = 1; quality <= 6; ++quality)
+    for (uint64_t quality = 1; quality <= 6; ++quality) {
       if (isMissed(piece(kind, quality))) qualities.push_back(quality);
+    }
     return qualities;
   };
   EXPECT_THAT(kept(kTrousers), testing::ElementsAre(3, 4, 5)) << "the sixth are for level 60";
   EXPECT_THAT(kept(kBoots), testing::ElementsAre(5));
   Data::CHero& resting = partnerHero(2);
   EXPECT_TRUE(Data::betterFor(resting, kTrousers)) << "what they leave";
-  for (const uint64_t quality : {1, 2})
+  for (const uint64_t quality : {1, 2}) {
     partnerHero(2 + static_cast<int>(quality)).SetEquip(piece(kTrousers, quality), true);
+  }
   EXPECT_FALSE(Data::betterFor(resting, kTrousers));
   EXPECT_TRUE(Data::betterFor(partnerHero(), kTrousers));
 
@@ -513,8 +520,9 @@ TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
   }
   partnerHero(1).SetEquip(piece(kTrousers, 3), false);
   piece(kTrousers, 3).enhanceLevel = 5;
-  for (uint64_t uid = 1; uid <= 4; ++uid)
+  for (uint64_t uid = 1; uid <= 4; ++uid) {
     Data::g_player.Put(Data::CEquip::CreateEquip(402, uid))->enhanceLevel = 5;
+  }
   EXPECT_TRUE(isMissed(*Data::g_player.GetEquip(3))) << "four rest, and the best ones are for somebody who fights";
   Data::g_player.Put(Data::CHero::CreateDropHero(10, 500, 40));
   EXPECT_FALSE(isMissed(*Data::g_player.GetEquip(4))) << "a spare hero is never dressed";
@@ -540,15 +548,19 @@ TEST_F(BagTest, KeepsOneOfEachKindForThePartnerWhoJoinsThemNext) {
 // All three look for a weapon. Nobody else can use the lead hero's swords, or the blades of his two partners.
 TEST_F(BagTest, KeepsNoMoreWeaponsThanSomebodyCanUse) {
   constexpr uint16_t kSword = 113, kBlade = 123;
-  for (uint64_t quality = 1; quality <= 6; ++quality)
+  for (uint64_t quality = 1; quality <= 6; ++quality) {
     Data::g_player.DestoryAssignItem(piece(1, quality).uid, Data::EType::Equip);
-  for (const uint16_t id : {kSword, kBlade})
-    for (uint64_t i = 0; i < 5; ++i)
+  }
+  for (const uint16_t id : {kSword, kBlade}) {
+    for (uint64_t i = 0; i < 5; ++i) {
       Data::g_player.Put(Data::CEquip::CreateEquip(id, id * 10u + i));
+    }
+  }
   const auto kept = [](uint16_t id) {
     int count = 0;
-    for (uint64_t i = 0; i < 5; ++i)
+    for (uint64_t i = 0; i < 5; ++i) {
       count += isMissed(*Data::g_player.GetEquip(id * 10u + i));
+    }
     return count;
   };
   EXPECT_EQ(kept(kSword), 1);
@@ -575,21 +587,24 @@ TEST_F(BagTest, WhoeverFollowsRedPointsMeltsAllThatNobodyMisses) {
     const std::vector<uint64_t> melted = Data::g_equipment.pSmeltEquip;
     peer::Body reply;
     reply.u8(static_cast<uint8_t>(melted.size()));
-    for (const uint64_t uid : melted)
+    for (const uint64_t uid : melted) {
       reply.u64(uid);
+    }
     receive(4, 7, reply.u16(10).u8(0));
     answered();
     run(0.6f);
   }
   EXPECT_FALSE(isMarked("m_pBtnAutoSelect", Marker::RedPoint));
-  for (const Data::CEquip* left : Data::g_player.GetBag().getEquipInBag())
+  for (const Data::CEquip* left : Data::g_player.GetBag().getEquipInBag()) {
     EXPECT_TRUE(left->GetOwner() || isMissed(*left)) << left->GetItemName();
+  }
   root()->ClosePopups();
   run(0.1f);
   EXPECT_FALSE(isMarked("m_BtnSmelt", Marker::RedPoint));
 
-  for (uint64_t uid = 1; uid <= 50; ++uid)
+  for (uint64_t uid = 1; uid <= 50; ++uid) {
     Data::g_player.Put(Data::CEquip::CreateEquip(101, uid))->enhanceLevel = 10;
+  }
   root()->updateScreens();
   EXPECT_FALSE(isMarked("m_BtnSmelt", Marker::RedPoint)) << "the furnace would take none of them by itself";
   EXPECT_TRUE(isMarked("expand", Marker::RedPoint));
@@ -611,8 +626,9 @@ TEST_F(BagTest, TheListPointsOutTheBestPieceBelowTheDivineOnes) {
 
 TEST_F(BagTest, RecommendsNoPieceThatTakesMoreFromASuitThanItGives) {
   constexpr uint8_t kTrousers = 4;
-  for (const uint64_t kind : {1, 2, 4})
+  for (const uint64_t kind : {1, 2, 4}) {
     partnerHero().SetEquip(piece(kind, 4), true);
+  }
   EXPECT_FALSE(Data::betterFor(partnerHero(), kTrousers)) << "400 life for 140";
   EXPECT_TRUE(isMissed(piece(kTrousers, 5))) << "he may wear others, too, some day";
   partnerHero().SetEquip(piece(3, 4), true);
@@ -636,11 +652,14 @@ TEST_F(BagTest, RecommendsNoPieceThatTakesMoreFromASuitThanItGives) {
 
 TEST_F(BagTest, TakesNothingByItselfThatThoseWhoFightWouldWear) {
   constexpr uint32_t kByHand = 2224;
-  for (uint64_t kind = 2; kind <= 10; ++kind)
-    for (uint64_t quality = 1; quality <= 6; ++quality)
+  for (uint64_t kind = 2; kind <= 10; ++kind) {
+    for (uint64_t quality = 1; quality <= 6; ++quality) {
       if (kind != 4) Data::g_player.DestoryAssignItem(piece(kind, quality).uid, Data::EType::Equip);
-  for (uint64_t quality = 2; quality <= 6; ++quality)
+    }
+  }
+  for (uint64_t quality = 2; quality <= 6; ++quality) {
     Data::g_player.DestoryAssignItem(piece(1, quality).uid, Data::EType::Equip);
+  }
   goHome(40);
   const auto picks = [](const char* button) {
     run(0.1f);
@@ -656,8 +675,9 @@ TEST_F(BagTest, TakesNothingByItselfThatThoseWhoFightWouldWear) {
   root()->ClosePopups();
 
   piece(1, 1).divine = {1, 0};
-  for (const uint64_t quality : {1, 5})
+  for (const uint64_t quality : {1, 5}) {
     piece(4, quality).divine = {1, 0};
+  }
   openPopup<CEquipGodFeedLayer>(piece(1, 1).uid);
   EXPECT_THAT(picks("m_pBtnAutoSelect"), testing::ElementsAre(piece(4, 1).uid));
   piece(4, 1).divine = {};
@@ -670,8 +690,9 @@ TEST_F(BagTest, AsksBeforeARankUpEndsTheBonusOfASuit) {
   lead().SetLevel(60);
   give(502, 30).SetPileNum(9999);
   give(503, 10).SetPileNum(9999);
-  for (const uint64_t kind : {1, 2, 3})
+  for (const uint64_t kind : {1, 2, 3}) {
     lead().SetEquip(piece(kind, 4), true);
+  }
   openPage<CEquipJinjieLayer>(piece(3, 4).uid);
   run(0.1f);
   tap("m_BtnJinjie");
@@ -710,8 +731,9 @@ TEST_F(BagTest, PointsOutWhatTheLeadHeroCanWearWithProfit) {
 
 TEST_F(BagTest, PointsOutWhatIsWorthWearingOnceASuitIsBroken) {
   constexpr uint8_t kWeapon = 1, kShield = 2, kTrousers = 4;
-  for (const uint64_t kind : {1, 2, 4})
+  for (const uint64_t kind : {1, 2, 4}) {
     lead().SetEquip(piece(kind, 4), true);
+  }
   goHome(40);
   Data::UpdateBlink(piece(kTrousers, 5));
   EXPECT_FALSE(Data::hasBetterEquip(kTrousers));
@@ -726,8 +748,9 @@ TEST_F(BagTest, PointsOutWhatIsWorthWearingOnceASuitIsBroken) {
   layDown(kShield);
   EXPECT_FALSE(Data::hasBetterEquip(kTrousers)) << "he has seen them, and no bonus is lost by this";
 
-  for (const uint8_t kind : {kWeapon, kShield})
+  for (const uint8_t kind : {kWeapon, kShield}) {
     lead().SetEquip(piece(kind, 4), true);
+  }
   GameNet::SSCEquip next{};
   next.uid = piece(kWeapon, 4).uid;
   next.id = 105;
@@ -788,8 +811,9 @@ TEST_F(BagTest, TellsAllThatATravelBagHolds) {
   receive(2, 16, peer::Body().u16(0).u16(1).u16(1001).u32(1).u8(1).u64(70).zeros(20).zeros(8));
   receive(2, 15, peer::Body().u8(0).zeros(4).u32(Data::g_player.silver + 2000).u32(0).zeros(142));
   receive(2, 18, peer::Body().u64(5605).u16(36).u16(0).u8(1).u16(501).u32(3).u16(0));
-  for (const char* told : {"金疮药 +3", "银两 +2000", "草鞋"})
+  for (const char* told : {"金疮药 +3", "银两 +2000", "草鞋"}) {
     EXPECT_THAT(text(g_pTipsMulLayer), testing::HasSubstr(told));
+  }
 }
 
 TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
@@ -887,12 +911,15 @@ TEST_F(BagTest, HasIconsOfOneSize) {
   const auto width = [](const char* file, int32_t icon) {
     return engine::Sprite::create(formatText(file, icon))->size().width;
   };
-  for (const auto& row : tables().equipBaseDataList)
+  for (const auto& row : tables().equipBaseDataList) {
     EXPECT_EQ(width(g_szTemplateEquipIconFile, row.icon), kSize) << row.name;
-  for (const auto& row : tables().itemBaseDataList)
+  }
+  for (const auto& row : tables().itemBaseDataList) {
     EXPECT_EQ(width(g_szTemplateItemIconFile, row.icon), kSize) << row.name;
-  for (const auto& row : tables().skillBaseData)
+  }
+  for (const auto& row : tables().skillBaseData) {
     EXPECT_EQ(width(g_szTemplateSkillIconFile, row.icon), kSize) << row.name;
+  }
 }
 
 TEST_F(BagTest, UsesItems) {

@@ -18,8 +18,9 @@ class EventsTest : public HeroesTest {
   static void tell(std::initializer_list<Event> events) {
     peer::Body body;
     body.u16(static_cast<uint16_t>(events.size()));
-    for (const Event& event : events)
+    for (const Event& event : events) {
       body.u16(event.id).u32(event.seconds).u32(event.progress).i32(event.claimed).zeros(8);
+    }
     receive(12, 18, body);
   }
   // Whether the tap has asked the server for something.

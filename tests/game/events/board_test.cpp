@@ -158,8 +158,9 @@ TEST_F(Board, HuntsForTreasure) {
   receive(23, 1, peer::Body().u8(109).u16(2).u16(0).u32(120).u16(1).u16(7));
   peer::Body best;
   best.u16(2);
-  for (const char* name : {"林澈", "武岑"})
+  for (const char* name : {"林澈", "武岑"}) {
     best.zeros(6).text(name, 24).u32(800).u8(3);
+  }
   receive(23, 5, best);
   run(0.1f);
   save("event_hunt.png");
@@ -184,8 +185,9 @@ TEST_F(Board, HuntsForTreasure) {
   // More than there is room for.
   peer::Body many;
   many.u8(14);
-  for (int i = 0; i < 14; ++i)
+  for (int i = 0; i < 14; ++i) {
     many.raw(reward(1, 501, 1, 96).bytes());
+  }
   receive(23, 3, many);
   run(4);
   save("event_hunt_ten.png");

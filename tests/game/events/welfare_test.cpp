@@ -124,8 +124,9 @@ TEST_F(Welfare, LeadsToWhomATaskIsAbout) {
   EXPECT_FALSE(find("m_pTtfRoleName")) << "the lead hero has them";
   EXPECT_EQ(go(kEnhancement), Page::Bag) << "nobody wears anything";
   partnerHero().position = -1;
-  for (const int index : {0, 1})
+  for (const int index : {0, 1}) {
     wear(partnerHero(index), 101, 300u + static_cast<uint64_t>(index));
+  }
   EXPECT_EQ(go(kEnhancement), Page::Heroes);
   EXPECT_EQ(text("m_pTtfRoleName"), formatText("%s  Lv.40", partnerHero(1).GetItemName())) << "who fights";
   for (const uint64_t uid : {300, 301}) {
@@ -209,8 +210,9 @@ TEST_F(Welfare, RewardsInvitationsInAnyOrder) {
   constexpr int kInvited = 3;
   goHome(40);
   receive(17, 0, peer::Body().zeros(24).i32(0).i32(kInvited).zeros(38 * kInvited));
-  for (const int award : {1, 2})  // for one friend, and for three
+  for (const int award : {1, 2}) {  // for one friend, and for three
     receive(17, 3, peer::Body().i32(award));
+  }
   Game::OpenInterface(Page::Activities);
   tap("tab4");
   drag({200, 200}, {200, 400});

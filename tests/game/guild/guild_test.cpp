@@ -35,8 +35,9 @@ TEST_F(GuildTest, ShowsTheGuildInItsHall) {
 
 TEST_F(GuildTest, TheRanksHaveTenPlaces) {
   g_guild.SociatyRankArray.resize(12);
-  for (size_t place = 0; place < 12; ++place)
+  for (size_t place = 0; place < 12; ++place) {
     g_guild.SociatyRankArray[place].id = static_cast<uint32_t>(101 + place);
+  }
   const std::function<void()> lists[] = {[] { Game::OpenInterface(Page::GuildRanks); },
                                          [] { openPopup<CRankLayer>(CRankLayer::Guilds); }};
   for (const auto& open : lists) {

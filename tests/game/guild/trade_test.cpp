@@ -37,8 +37,9 @@ class TradeTest : public GuildTest {
   static Body team(uint32_t owner, uint16_t icon, uint8_t map, uint32_t elapsed, uint32_t id = kTeam) {
     Body body;
     body.u32(id).u8(map).u32(elapsed).u8(6).u8(0).raw(member(owner, icon).bytes());
-    for (int i = 0; i < 4; ++i)
+    for (int i = 0; i < 4; ++i) {
       body.raw(member().bytes());
+    }
     return body;
   }
   static Body reward(uint8_t kind, uint16_t id, uint32_t count, uint64_t uid = 0) {
@@ -126,8 +127,9 @@ TEST_F(TradeTest, IsLearntByOneHeroOfEachName) {
   openPopup<CGHBusinessSkillLayer>();
   run(0.1f);
   std::vector<std::string> names;
-  for (int row = 0; find(formatText("row%d/name", row)); ++row)
+  for (int row = 0; find(formatText("row%d/name", row)); ++row) {
     names.push_back(text(formatText("row%d/name", row)));
+  }
   EXPECT_EQ(std::ranges::count(names, partnerHero().GetItemName()), 1);
   EXPECT_GT(names.size(), 1u);
 }
@@ -197,8 +199,9 @@ TEST_F(TradeTest, ShowsWhomAHeroHelps) {
       .u8(0)
       .raw(member(kOther, 1).bytes())
       .raw(member(kOwn, lead().GetIconId()).bytes());
-  for (int i = 0; i < 3; ++i)
+  for (int i = 0; i < 3; ++i) {
     helped.raw(member().bytes());
+  }
   receive(25, 11, helped);
   openPopup<CGHCampLayer>();
   run(0.1f);
@@ -240,8 +243,9 @@ TEST_F(TradeTest, ReportsWhatAnEscortHasBrought) {
   save("escort_report.png");
   const std::string report = text("m_tips");
   for (const std::string& line : {GameString(498) + std::string("*3000"), gameText(1411, "押镖", 1),
-                                  gameText(1412, "云边鹤"), gameText(1413, "慕容晚晴", "银两*1000")})
+                                  gameText(1412, "云边鹤"), gameText(1413, "慕容晚晴", "银两*1000")}) {
     EXPECT_THAT(report, testing::HasSubstr(line));
+  }
 
   // The next one tells of itself, as soon as it is back.
   receive(25, 7, Body().u32(kTeam).u8(0).u16(1).u8(1));
@@ -336,8 +340,9 @@ TEST_F(TradeTest, AddsUpWhatIsFound) {
   EXPECT_FALSE(find("m_BtnConfire")) << "nothing to take before the report is there";
   Body record;
   record.u16(13).u8(0).u8(0).u32(600).u8(5).u8(5);
-  for (const auto& [kind, id, count] : {std::tuple{1, 501, 2}, {1, 501, 3}, {6, 0, 100}, {5, 0, 7}, {1, 9999, 1}})
+  for (const auto& [kind, id, count] : {std::tuple{1, 501, 2}, {1, 501, 3}, {6, 0, 100}, {5, 0, 7}, {1, 9999, 1}}) {
     record.raw(reward(static_cast<uint8_t>(kind), static_cast<uint16_t>(id), static_cast<uint32_t>(count)).bytes());
+  }
   receive(24, 5, record);
   const std::string report = text("m_tips");
   EXPECT_THAT(report, testing::HasSubstr("*5"));
@@ -353,8 +358,9 @@ TEST_F(TradeTest, HasRoomForALongReport) {
   receive(24, 3, Body().u16(13).u8(0).u8(kFarMap).u8(2).u32(0));
   Body record;
   record.u16(13).u8(0).u8(0).u32(7500).u8(5).u8(12);
-  for (const uint16_t item : {500, 501, 502, 503, 504, 505, 506, 507, 508, 509, 604, 1500})
+  for (const uint16_t item : {500, 501, 502, 503, 504, 505, 506, 507, 508, 509, 604, 1500}) {
     record.raw(reward(1, item, 10).bytes());
+  }
   receive(24, 5, record);
   const auto bottom = [](const char* name, float share) {
     const engine::Node* node = find(name);
@@ -434,8 +440,9 @@ TEST_F(RobberyTest, ReportsTheLoot) {
   EXPECT_THAT(text("row1/loot"), testing::HasSubstr("*4"));
 
   result = Body().u8(1).u8(5).raw(reward(6, 0, 3000).bytes()).raw(reward(5, 0, 20).bytes());
-  for (const uint16_t item : {503, 812, 817})
+  for (const uint16_t item : {503, 812, 817}) {
     result.raw(reward(1, item, 12, 810u + item).bytes());
+  }
   receive(25, 12, result);
   run(6);
   save("robberies.png");

@@ -18,9 +18,10 @@ class HeroLists : public HeroesTest {
   static constexpr uint64_t kSpare = 100;
   void SetUp() override {
     HeroesTest::SetUp();
-    for (uint16_t i = 0; i < 10; ++i)
+    for (uint16_t i = 0; i < 10; ++i) {
       Data::g_player.Put(
           Data::CHero::CreateDropHero(static_cast<uint16_t>(10 + i % 6), kSpare + i, static_cast<uint16_t>(1 + i)));
+    }
   }
   static void open(int id) {
     Data::g_Loading = 0;
@@ -50,10 +51,12 @@ TEST_F(HeroLists, AreSortedWithTheLineupFirst) {
 }
 
 TEST_F(HeroLists, LeaveEqualsAsTheServersDo) {
-  for (uint64_t i = 0; i < 10; ++i)
+  for (uint64_t i = 0; i < 10; ++i) {
     Data::g_player.DestoryAssignItem(kSpare + i, Data::EType::Hero);
-  for (uint64_t uid = kSpare; const uint16_t level : {5, 5, 9})
+  }
+  for (uint64_t uid = kSpare; const uint16_t level : {5, 5, 9}) {
     Data::g_player.Put(Data::CHero::CreateDropHero(10, uid++, level));
+  }
   const auto heroes = sortedHeroes(1023);
   ASSERT_EQ(heroes.size(), 10u);
   EXPECT_THAT((std::vector{heroes[7]->uid, heroes[8]->uid, heroes[9]->uid}),
@@ -67,8 +70,9 @@ TEST_F(HeroLists, BeginAtTheirTopInAnotherOrder) {
     run(1);  // or it would be the second half of a tap in another test
     auto& touches = engine::director().touches();
     touches.began(0, {240, 300});
-    for (float y = 300; y <= 700; y += 40)
+    for (float y = 300; y <= 700; y += 40) {
       touches.moved(0, {240, y});
+    }
     touches.ended(0, {240, 700});
     run(2);
     ASSERT_FALSE(find("row0")) << "scrolled away";
@@ -263,10 +267,12 @@ TEST_F(HeroLists, GiveNobodyPreciousAwayUnasked) {
 
 TEST_F(HeroLists, AskOnlyAboutWhoIsReallyLost) {
   goHome(40);
-  for (const uint64_t uid : {kSpare + 20, kSpare + 21})  // three of his name by now; he breaks through with two
+  for (const uint64_t uid : {kSpare + 20, kSpare + 21}) {  // three of his name by now; he breaks through with two
     Data::g_player.Put(Data::CHero::CreateDropHero(15, uid, 1));
-  for (uint64_t i = 0; i < 5; ++i)
+  }
+  for (uint64_t i = 0; i < 5; ++i) {
     Data::g_player.DestoryAssignItem(kPartner + i, Data::EType::Hero);
+  }
   open(Page::HeroList);
   tap("m_pSale");
   tap("row2/mBtnSelect");  // seven stars, but as he was recruited
@@ -291,15 +297,17 @@ TEST_F(HeroLists, AskOnlyAboutWhoIsReallyLost) {
 
 TEST_F(HeroLists, PutNobodyInWhoIsMissedWhileThereAreOthers) {
   goHome(40);
-  for (const uint64_t uid : {kSpare + 20, kSpare + 21})  // four of his name by now; he breaks through with two
+  for (const uint64_t uid : {kSpare + 20, kSpare + 21}) {  // four of his name by now; he breaks through with two
     Data::g_player.Put(Data::CHero::CreateDropHero(10, uid, 1));
+  }
   openTransfer(kSpare + 5);
   tap("putAll");
   EXPECT_EQ(material().size(), 2u) << "though there is room";
   tap("give");
   EXPECT_EQ(Data::g_Loading, 1);
-  for (const uint64_t given : material())
+  for (const uint64_t given : material()) {
     Data::g_player.DestoryAssignItem(given, Data::EType::Hero);
+  }
   openTransfer(kSpare + 5);
   tap("putAll");
   EXPECT_FALSE(material().empty());
@@ -331,8 +339,9 @@ TEST_F(HeroLists, LeadAPartnerToTheFirstFreePlaceOrThatOfTheWeakest) {
 }
 
 TEST_F(HeroLists, ShowWhoMayJoinTheLineupFirst) {
-  for (uint64_t i = 0; i < 10; ++i)
+  for (uint64_t i = 0; i < 10; ++i) {
     Data::g_player.DestoryAssignItem(kSpare + i, Data::EType::Hero);
+  }
   goHome(18);
   openLineupPicker(3);
   save("heroes_picker_lineup.png");
@@ -351,18 +360,21 @@ TEST_F(HeroLists, ShowWhoMayJoinTheLineupFirst) {
 }
 
 TEST_F(HeroLists, LetNobodyJoinHisNamesakeInTheLineup) {
-  for (uint64_t i = 0; i < 10; ++i)
+  for (uint64_t i = 0; i < 10; ++i) {
     Data::g_player.DestoryAssignItem(kSpare + i, Data::EType::Hero);
-  for (uint64_t i = 2; i < 6; ++i)  // those who rest
+  }
+  for (uint64_t i = 2; i < 6; ++i) {  // those who rest
     Data::g_player.DestoryAssignItem(kPartner + i, Data::EType::Hero);
+  }
   const uint16_t fielded = partnerHero(0).GetID();  // in place 1
   Data::g_player.Put(Data::CHero::CreateDropHero(fielded, kSpare, 40));
   for (const int place : {1, 3}) {
     goHome(40);
     openLineupPicker(place);
     int locked = 0;
-    for (int row = 0; find(formatText("row%d", row)); ++row)
+    for (int row = 0; find(formatText("row%d", row)); ++row) {
       locked += text(formatText("row%d/lock", row)) == GameString(592);
+    }
     EXPECT_EQ(locked, place == 1 ? 0 : 1) << "he may take his place";
   }
   save("heroes_picker_namesake.png");

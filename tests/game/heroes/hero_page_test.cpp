@@ -70,8 +70,9 @@ TEST_F(HeroPage, TellsOfAFreePlaceAsLongAsSomebodyCouldTakeIt) {
   EXPECT_FALSE(isMarked("lineup", Marker::RedPoint)) << "all three fight";
   Data::g_player.openLineupSlots = 4;
   Data::g_player.level = 10;
-  for (int rests = 2; rests < 6; ++rests)
+  for (int rests = 2; rests < 6; ++rests) {
     ASSERT_GT(partnerHero(rests).GetOpenLevel(), 10);
+  }
   root()->updateScreens();
   EXPECT_FALSE(isMarked("lineup", Marker::RedPoint)) << "nobody else would come";
 }
@@ -89,15 +90,17 @@ TEST_F(HeroPage, MarksOnlyPiecesThatAPartnerCanWear) {
 
 TEST_F(HeroPage, TellsEveryNumberOfAHero) {
   lead().properties.fill(0.123f);
-  for (size_t i = 0; i < 18; ++i)
+  for (size_t i = 0; i < 18; ++i) {
     lead().properties[i] = static_cast<float>(71000 + i);
+  }
   goHome(40);
   Game::OpenInterface(Page::Heroes);
   openPopup<CHeroInfoLayer>(kLead);
   save("heroes_info.png");
   const std::string told = text("m_pContainer");
-  for (const int property : {0, 1, 2, 3, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17})
+  for (const int property : {0, 1, 2, 3, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17}) {
     EXPECT_THAT(told, testing::HasSubstr(std::to_string(71000 + property)));
+  }
   EXPECT_THAT(told, testing::HasSubstr("+12.3%"));
 }
 

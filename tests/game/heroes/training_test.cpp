@@ -198,8 +198,9 @@ TEST_F(Training, BreakthroughTakesNobodyFromTheLineup) {
 TEST_F(Training, BreakthroughTakesWhoIsMissedLeastAndAsksBeforeItTakesTheTrained) {
   constexpr uint64_t kTrained = 100, kPlain = 101;
   give(6001, 20);
-  for (uint64_t i = 0; i < 3; ++i)
+  for (uint64_t i = 0; i < 3; ++i) {
     Data::g_player.Put(Data::CHero::CreateDropHero(10, kTrained + i, i == 0 ? 39 : 1))->evolutions = i == 0 ? 6 : 0;
+  }
   open(Breakthrough);
   tap("btnTupo");
   const auto request = [](uint64_t one, uint64_t other) {
@@ -270,8 +271,9 @@ TEST_F(Training, SpecialTrainingLeavesLockedValuesAndIsTakenOrNot) {
   tap("m_pBtnCancle");
   offer(kPartner);
   EXPECT_FALSE(find("m_pBtnSave")) << "each login tells of it again";
-  for (const char* row : {"row0", "row2", "row4"})
+  for (const char* row : {"row0", "row2", "row4"}) {
     tap(row + std::string("/m_pBtnSelect"));
+  }
   tap("m_pBtnPY");
   EXPECT_TRUE(tipped(1186));
   hero.enhancement.fill(90);
@@ -318,15 +320,17 @@ TEST_F(Training, CultivationTellsWhatEachAttemptHasDone) {
   tap("m_pBtnGoldOpt");
   tap("m_pBtnTenPY");
   EXPECT_TRUE(tipped(78));
-  for (const char* option : {"m_pItemNode_2", "m_pItemNode_3", "m_pItemNode_1", "m_pItemNode_3"})
+  for (const char* option : {"m_pItemNode_2", "m_pItemNode_3", "m_pItemNode_1", "m_pItemNode_3"}) {
     tap(option);  // the first one cannot stay with only one of the others
+  }
   tap("m_pBtnOnePY");
   EXPECT_EQ(asked(), "5/4 " + bytes(Body().u64(kPartner).u8(3).u8(1).u8(0).u16(2)));
 
   Body body;
   body.u8(3).u8(3);
-  for (const int change : {5, -2, 8})
+  for (const int change : {5, -2, 8}) {
     body.u64(0).i16(static_cast<int16_t>(change)).i16(1).i16(0).i16(-1).u8(change > 0);
+  }
   answer(4, body.u8(1).u64(6500).u8(0).u32(0));
   save("training_results.png");
   EXPECT_THAT(text("row1/status"), StartsWith(GameString(1313)));

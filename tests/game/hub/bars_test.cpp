@@ -96,8 +96,9 @@ TEST_F(HubBars, TheSelectorTellsWhichOfFourHeroesIsTapped) {
   std::vector<int> chosen;
   selector->setSelectCallback([&](int hero) { chosen.push_back(hero); });
   root()->popupNode()->addChild(selector);
-  for (const float x : {10.0f, 76.0f, 77.0f, 236.5f, 390.0f, 410.0f})
+  for (const float x : {10.0f, 76.0f, 77.0f, 236.5f, 390.0f, 410.0f}) {
     tap(engine::Point{x, 50});
+  }
   EXPECT_THAT(chosen, testing::ElementsAre(0, 0, 1, 3, 3));
   selector->removeFromParent();
 }

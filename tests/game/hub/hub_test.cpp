@@ -150,8 +150,9 @@ TEST_F(Hub, OneOfferAtATime) {
   const auto offers = [&] {
     root()->updateScreens();
     std::string shown;
-    for (const char* button : {"m_pBtnFirstCharge", "m_pBtnGrowGift", "recharge"})
+    for (const char* button : {"m_pBtnFirstCharge", "m_pBtnGrowGift", "recharge"}) {
       shown += find(button) ? '1' : '0';
+    }
     return shown;
   };
   EXPECT_EQ(offers(), "100");
@@ -272,8 +273,9 @@ TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
   GameNet::_SRedPackInfo packet{.uid = 77};
   peer::Body body;
   body.u16(2);
-  for (int i = 0; i < 2; ++i, ++packet.uid)
+  for (int i = 0; i < 2; ++i, ++packet.uid) {
     body.raw({reinterpret_cast<const char*>(&packet), sizeof packet});
+  }
   receive(2, 78, body);
   run(9.5f);
   EXPECT_FALSE(find("redPacket0"));
@@ -313,8 +315,9 @@ TEST_F(Hub, RedPacketsAreAskedForAgainWhetherThereWereAnyOrNot) {
                {"too many", [] { receive(2, 78, peer::Body().u16(11)); }}};
   for (const auto& each : cases) {
     each.answer();
-    for (int seconds = 0; seconds < 300; ++seconds)
+    for (int seconds = 0; seconds < 300; ++seconds) {
       engine::director().step(1, false);
+    }
     EXPECT_TRUE(areAskedFor()) << each.name;
     EXPECT_FALSE(Data::isWaiting());
   }

@@ -61,8 +61,9 @@ TEST_F(PlayerMessages, NumbersAreRefreshedByType) {
 }
 
 TEST_F(PlayerMessages, ARealmHasTenStars) {
-  for (const uint8_t stars : {10, 11})
+  for (const uint8_t stars : {10, 11}) {
     receive(2, 17, Body().u8(3).u8(stars).u32(40));
+  }
   EXPECT_EQ(Data::g_player.starLevels[3], 10);
 }
 

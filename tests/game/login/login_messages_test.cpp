@@ -17,11 +17,13 @@ class LoginMessages : public GameTest {
   static Body servers(const std::vector<uint16_t>& numbers, const std::vector<std::string>& accounts = {}) {
     Body body;
     body.u16(static_cast<uint16_t>(numbers.size())).zeros(2);
-    for (const uint16_t number : numbers)
+    for (const uint16_t number : numbers) {
       body.text("127.0.0.1", 40).raw(std::string(28, 'n')).u16(number).u16(9).u32(0).u16(1).u8(0);
+    }
     body.u32(static_cast<uint32_t>(accounts.size()));
-    for (const std::string& account : accounts)
+    for (const std::string& account : accounts) {
       body.text(account, 40).text("pw-" + account, 24).u16(3).zeros(2);
+    }
     return body;
   }
   static Body login(uint32_t result, bool hasAccount, const std::string& account) {
@@ -173,8 +175,9 @@ TEST_F(LoginMessages, OneRoleEntersAtOnceAndOfSeveralThePlayerPicks) {
   const auto roles = [](const std::vector<uint16_t>& levels) {
     Body body;
     body.u8(static_cast<uint8_t>(levels.size()));
-    for (uint32_t id = 100; const uint16_t level : levels)
+    for (uint32_t id = 100; const uint16_t level : levels) {
       body.u32(id++).u16(level).text("role" + std::to_string(level), 24);
+    }
     return body;
   };
 

@@ -171,10 +171,12 @@ TEST_F(LoginPages, AServerIsChosenFromTheList) {
 }
 
 TEST_F(LoginPages, NamesAreRefusedForWhatIsInThem) {
-  for (const char* name : {"", "a b", "it's", "a-b", "50%", "a\\b", "a/b", "(a)", "Sigma", "GM01", "官方小二"})
+  for (const char* name : {"", "a b", "it's", "a-b", "50%", "a\\b", "a/b", "(a)", "Sigma", "GM01", "官方小二"}) {
     EXPECT_TRUE(g_IsIncludeForbidWords(name)) << name;
-  for (const char* name : {"青崖", "Gmax", "a_b.c", "秋水"})
+  }
+  for (const char* name : {"青崖", "Gmax", "a_b.c", "秋水"}) {
     EXPECT_FALSE(g_IsIncludeForbidWords(name)) << name;
+  }
 
   struct Case {
     const char* name;
@@ -391,8 +393,9 @@ TEST_F(LoginPages, WhoHasTypedHisPasswordIsAskedForItAgain) {
 TEST_F(LoginPages, AClosedGameServerDoesNotHoldThePlayerUp) {
   play();
   ASSERT_TRUE(appears("account"));
-  for (_SGameServerInfo& server : g_gsServerList)
+  for (_SGameServerInfo& server : g_gsServerList) {
     server.port = 1;
+  }
   logIn();
   ASSERT_TRUE(until([] { return tipped(528); }));
   EXPECT_TRUE(until([] { return !busy(); }, 1));
@@ -431,8 +434,9 @@ TEST_F(LoginPages, WhoseHeroIsLostWithTheLineIsAskedToTapAgain) {
   ASSERT_TRUE(appears("account"));
   Proxy line;
   line.leadTo(g_gsServerList.front().port);
-  for (_SGameServerInfo& server : g_gsServerList)
+  for (_SGameServerInfo& server : g_gsServerList) {
     server.port = line.port();
+  }
   logIn();
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");

@@ -246,8 +246,9 @@ TEST_F(LostConnection, WhatIsOpenAsksAgain) {
     root()->ClosePopups();
     open(Page::Hub);
     loseAnswerTo(each.taps);
-    for (const char* button : each.more)
+    for (const char* button : each.more) {
       tap(button);
+    }
     const auto shows = [&] { return find(each.label) && text(each.label).find(each.shows) != std::string::npos; };
     EXPECT_TRUE(until(shows, 5)) << text(each.label);
   }

@@ -114,8 +114,9 @@ TEST_F(Chat, AsksForWhatWasSaidBeforeAndKeepsTheLastMessages) {
   run(1);
   EXPECT_TRUE(find("name"));
 
-  for (int i = 0; i < 100; ++i)
+  for (int i = 0; i < 100; ++i) {
     hear("第" + std::to_string(i) + "句，江湖路远，侠客慢行，前面的茶馆里可以歇脚。");
+  }
   EXPECT_EQ(g_worldChat.messages().size(), ChatChannel::kKept);
   run(1);
   save("chat.png");
@@ -125,8 +126,9 @@ TEST_F(Chat, AsksForWhatWasSaidBeforeAndKeepsTheLastMessages) {
 
 TEST_F(Chat, CutsWhatNobodyCouldHaveTyped) {
   std::string endless;
-  for (int i = 0; i < 20000; ++i)
+  for (int i = 0; i < 20000; ++i) {
     endless += "侠";
+  }
   voice::Parameters said = message(1, endless);
   said[2].value = endless;
   voice::report(6, Heard, said);
@@ -145,8 +147,9 @@ TEST_F(Chat, WhatIsTypedIsCheckedAndShownAtOnce) {
     type("m_pInput", text);
     tap("m_BtnSend");
   };
-  for (const char* nothing : {"", "   ", kVipIsHere, kEscortNeedsHelp})
+  for (const char* nothing : {"", "   ", kVipIsHere, kEscortNeedsHelp}) {
     say(nothing);
+  }
   say("GM");
   EXPECT_TRUE(tipped(276));
   EXPECT_EQ(count(SayText), 0);
@@ -294,8 +297,9 @@ TEST_F(Chat, RecordingsAreSentInTheirOrderHoweverLongTheirUploadsTake) {
     g_recorder.end(i != 1);  // the second one is thrown away
   }
   run(15);
-  for (const char* url : {"http://voice/1", "http://voice/2", "http://voice/3"})
+  for (const char* url : {"http://voice/1", "http://voice/2", "http://voice/3"}) {
     voice::report(9, Uploaded, {{1, 2000u}, {2, std::string(url)}});
+  }
   run(0.1f);
   std::vector<std::string> sent;
   for (const Sent& each : sdk_->sent) {

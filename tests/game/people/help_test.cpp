@@ -27,9 +27,10 @@ TEST_F(HelpTest, TellsAboutATopicAndTheWholeGame) {
 TEST_F(HelpTest, PagesThroughWhatTheLastAwardBrought) {
   goHome(40);
   Data::g_player.rewardDrops.clear();
-  for (uint16_t i = 0; i < 10; ++i)
+  for (uint16_t i = 0; i < 10; ++i) {
     Data::g_player.rewardDrops.push_back(
         {.id = static_cast<uint16_t>(500 + i % 3), .count = 100u + i, .kind = 0, .uid = 0});
+  }
   Data::g_drops.ChallengeRewardVector = {{Thing::Honour, 120}, {Thing::Silver, 5000000}, {Thing::Ingots, 80}};
   Screens::openDialog(Screens::Dialog::ReceivedRewards);
   Data::g_player.rewardDrops.clear();  // by the next battle

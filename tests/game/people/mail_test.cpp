@@ -58,8 +58,9 @@ class FullMailbox : public Mail {
     Mail::SetUp();
     peer::Body mails;
     mails.u8(20);
-    for (uint32_t id = 101; id <= 120; ++id)
+    for (uint32_t id = 101; id <= 120; ++id) {
       mails.raw(mail(id, "信" + std::to_string(id)).bytes());
+    }
     receive(16, 1, mails);
   }
   static engine::TouchDispatcher& touches() { return engine::director().touches(); }
@@ -108,8 +109,9 @@ TEST_F(FullMailbox, MailsMayGoUnderTheFinger) {
   // While it scrolls, past those that are gone.
   const engine::Point start = middleOf("row3");
   touches().began(0, start);
-  for (uint32_t id = 101; id <= 117; ++id)
+  for (uint32_t id = 101; id <= 117; ++id) {
     receive(16, 4, peer::Body().u32(id));
+  }
   scroll(start, 400);
   touches().ended(0, start + engine::Point{0, 400});
   run(1);

@@ -181,8 +181,9 @@ TEST_F(People, AnnouncementsRunWhereTheyBelong) {
   EXPECT_EQ(Data::g_hub.NormalAnnounce, "一条消息");
   EXPECT_EQ(Data::g_hub.PlayerAnnounce, "一位少侠");
   std::string longest;
-  while (longest.size() < 300)
+  while (longest.size() < 300) {
     longest += "服务器将于今晚维护。";
+  }
   announce(1, longest);
   announce(1, longest);
   run(20);
@@ -269,9 +270,11 @@ TEST_F(People, TheRanksAskForOneKindAtATime) {
 TEST_F(People, WhoIsKickedOutLeavesNothingOpen) {
   const auto standing = [] {
     std::vector<engine::Node*> nodes;
-    for (const engine::Node* parent : {static_cast<engine::Node*>(root()), root()->barNode(), root()->popupNode()})
-      for (const auto& child : parent->children())
+    for (const engine::Node* parent : {static_cast<engine::Node*>(root()), root()->barNode(), root()->popupNode()}) {
+      for (const auto& child : parent->children()) {
         nodes.push_back(child.get());
+      }
+    }
     return nodes;
   };
   const std::vector<engine::Node*> before = standing();

@@ -17,8 +17,9 @@ class Recruiting : public HeroesTest {
   static void heroesCome(uint16_t count, uint64_t uid) {
     peer::Body body;
     body.u16(0).u16(0).u16(0).u16(count);
-    for (uint16_t i = 0; i < count; ++i)
+    for (uint16_t i = 0; i < count; ++i) {
       body.u16(10 + i % 6).u32(1).u8(3).u64(uid + i).u64(0);
+    }
     receive(2, 16, body.u16(0).u16(0));
     receive(12, 2);
   }

@@ -22,8 +22,9 @@ class CultivationTest : public HeroesTest {
   static Body chapters(uint32_t stage, uint16_t attempts) {
     Body body;
     body.u8(7);
-    for (uint32_t chapter = 1; chapter <= 7; ++chapter)
+    for (uint32_t chapter = 1; chapter <= 7; ++chapter) {
       body.u32(chapter).u32(chapter == 4 ? stage : 5 * chapter - 4).u8(chapter == 4 || chapter < 3).u16(attempts);
+    }
     return body;
   }
   static void showMethods(uint32_t level, uint32_t experience, uint8_t slotOfSecond = 0) {

@@ -19,16 +19,19 @@ class SkillsTest : public HeroesTest {
     HeroesTest::SetUp();
     Data::g_player.level = 50;
     uint64_t uid = kFirst;
-    for (const uint16_t id : {101, 103, 107, 105, 104, 100, 113, 110})
+    for (const uint16_t id : {101, 103, 107, 105, 104, 100, 113, 110}) {
       Data::g_player.Put(Data::CSkill::CreateSkill(id, uid++));
-    for (size_t slot = 0; slot < 3; ++slot)
+    }
+    for (size_t slot = 0; slot < 3; ++slot) {
       lead().SetNewSkillInfo(slot, skill(slot));
+    }
     partnerHero().SetNewSkillInfo(0, skill(7));
     Data::g_player.silverExplorations = 30;
     Data::g_player.goldExplorations = 20;
     give(2, 10);
-    for (const uint16_t book : {800, 803, 806, 809, 812})
+    for (const uint16_t book : {800, 803, 806, 809, 812}) {
       give(book, 3);
+    }
   }
   static Data::CSkill* skill(size_t index) { return Data::g_player.GetSkill(kFirst + index); }
   static void open(int id) {
@@ -99,8 +102,9 @@ TEST_F(SkillsTest, EatNoMoreThanTheyTake) {
   goHome(50);
   open(Page::SkillUpgrade);
   Data::g_player.Put(Data::CSkill::CreateSkill(113, kFed))->experience = 205;
-  for (uint64_t uid = kFed + 1; uid <= kFed + 3; ++uid)
+  for (uint64_t uid = kFed + 1; uid <= kFed + 3; ++uid) {
     Data::g_player.Put(Data::CSkill::CreateSkill(115, uid));
+  }
   Data::g_skills.NowUpSkillUID = kFed;
   tap("m_BtnPush");
   EXPECT_EQ(text("m_pLianHuaExp"), "100") << "20 and 80; the others would be lost";
@@ -154,10 +158,12 @@ TEST_F(SkillsTest, CountByTheirFurthestCopy) {
     for (const int level : {49, 50}) {
       SCOPED_TRACE(test.name);
       goHome(level);
-      for (uint64_t uid = kFirst; uid < kFirst + 8; ++uid)
+      for (uint64_t uid = kFirst; uid < kFirst + 8; ++uid) {
         Data::g_player.DestoryAssignItem(uid, Data::EType::Skill);
-      for (uint64_t uid = kFirst; const uint16_t id : test.copies)
+      }
+      for (uint64_t uid = kFirst; const uint16_t id : test.copies) {
         Data::g_player.Put(Data::CSkill::CreateSkill(id, uid++));
+      }
       if (test.isCarried) lead().SetNewSkillInfo(0, skill(0));
 
       openPopup<CSkillChangeListLayer>(GameNet::SkillSet::Normal);
@@ -169,8 +175,9 @@ TEST_F(SkillsTest, CountByTheirFurthestCopy) {
       ASSERT_EQ(Data::g_Loading, test.saved ? 1 : 0);
       if (test.saved) {
         std::string request = server.request();
-        while (!request.empty() && !request.starts_with("6/"))
+        while (!request.empty() && !request.starts_with("6/")) {
           request = server.request();
+        }
         EXPECT_EQ(request, "6/1 " + peer::Body().u64(kLead).u64(kFirst + *test.saved).zeros(32).bytes());
       }
       answered();
@@ -187,8 +194,9 @@ TEST_F(SkillsTest, CountByTheirFurthestCopy) {
 TEST_F(SkillsTest, AreLearntFromABookOnce) {
   constexpr uint16_t kBook = 800;  // of the second level
   goHome(50);
-  for (const uint64_t copy : {kFirst, kFirst + 5})
+  for (const uint64_t copy : {kFirst, kFirst + 5}) {
     Data::g_player.DestoryAssignItem(copy, Data::EType::Skill);
+  }
   Data::g_player.Put(Data::CSkill::CreateSkill(100, kFirst));
   openThing({Thing::Skill, 104});
   run(0.1f);
@@ -237,8 +245,9 @@ TEST_F(SkillsTest, AreFoundByExploring) {
 
   // One that is gone since hides no other.
   Data::g_player.DestoryAssignItem(71, Data::EType::Skill);
-  for (uint16_t i = 0; i < 12; ++i)
+  for (uint16_t i = 0; i < 12; ++i) {
     Data::g_player.explorationDrops.push_back({.id = 2, .count = i, .kind = 0, .uid = 5002});
+  }
   tap(engine::Point{416, 288});
   run(0.2f);
   EXPECT_EQ(text("m_pageLabel"), "1/2");
