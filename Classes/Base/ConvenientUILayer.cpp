@@ -49,7 +49,7 @@ void CConvenientUILayer::Initialize(const Question& question) {
 }
 
 void CConvenientUILayer::On_Btn_Close() {
-  click();
+  playClickSound();
   removeFromParent();
   if (closed_) closed_();
 }

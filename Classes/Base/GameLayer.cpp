@@ -20,7 +20,7 @@ namespace Halvorn {
 namespace {
 
 void openHelp(engine::Node* button) {
-  click();
+  playClickSound();
   Screens::openDialog(Screens::Dialog::Help, static_cast<uint64_t>(button->tag()));
 }
 
@@ -125,7 +125,7 @@ void CGameLayer::onExit() {
 }
 
 void CGameLayer::close() {
-  click();
+  playClickSound();
   Game::CRootScene* scene = Game::g_RootScene;
   if (scene && parent() == scene->interfaceLayer()) return goBack();
   const bool fades = scene && isPopup_ && isShown() && parent() != scene->barNode();  // which lies below the tabs

@@ -6,7 +6,7 @@ namespace Halvorn {
 
 void CLimitTipsLayer::Initialize(Kind kind) {
   constexpr uint32_t kReached = 269, kFirstKind = 530;
-  click();
+  playClickSound();
   setText(m_TipsInfo, kReached, GameString(kFirstKind + kind));
 }
 

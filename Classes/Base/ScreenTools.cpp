@@ -11,7 +11,7 @@
 
 namespace Halvorn {
 
-void click() { Sound::playEffect(2); }
+void playClickSound() { Sound::playEffect(2); }
 bool busy() { return Data::g_Loading != 0; }
 void groundChanged() {
   engine::director().touches().groundChanged();

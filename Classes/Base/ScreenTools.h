@@ -14,7 +14,7 @@
 namespace Halvorn {
 
 // The click sound.
-void click();
+void playClickSound();
 
 // Whether a request waits for its reply; most buttons then do nothing.
 bool busy();

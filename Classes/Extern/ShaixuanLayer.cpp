@@ -39,7 +39,7 @@ void CShaixuanLayer::showBoxes() {
 }
 
 void CShaixuanLayer::OnBtn_Select_Click(size_t box) {
-  click();
+  playClickSound();
   filter_[box] = !filter_[box];
   if (box == 0) {
     filter_.fill(filter_[0]);

@@ -40,7 +40,7 @@ void Strip::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
   if (!told_) return;  // there is nothing to choose
   const int index = cell->index();
   if (index == chosen_) return;
-  click();
+  playClickSound();
   if (allowed_ && !allowed_(index)) return;
   chosen_ = index;
   refresh();

@@ -12,7 +12,7 @@ void Tabs::add(const engine::Ref<engine::Button>& button, Make make, const engin
 }
 
 void Tabs::tap(int index) {
-  click();
+  playClickSound();
   if (allowed_ && !allowed_(index)) return;
   choose(index);
   if (told_) told_(index);

@@ -152,10 +152,10 @@ TEST_F(Toolkit, MusicGoesOnUntilAnotherIsAskedFor) {
 
   Mix_HaltChannel(-1);
   Sound::g_bEffectsVolumeValid = false;
-  click();
+  playClickSound();
   EXPECT_EQ(Mix_Playing(-1), 0);
   Sound::g_bEffectsVolumeValid = true;
-  click();
+  playClickSound();
   EXPECT_EQ(Mix_Playing(-1), 1);
 }
 

@@ -134,7 +134,7 @@ void CChallengeItemLayer::showOfSeason(const GameNet::_PVPRankInfo& player) {
 
 void CChallengeItemLayer::OnBtn_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (opponent_.roleId == g_player.roleId) return tip(kThatIsYou);
   if (isGuidedDuelDue()) return beginGuidedDuel();
   if (g_player.energy <= 0) {
@@ -147,7 +147,7 @@ void CChallengeItemLayer::OnBtn_Click() {
 
 void CChallengeItemLayer::OnInfo_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (askDetails_) askDetails_();
 }
 

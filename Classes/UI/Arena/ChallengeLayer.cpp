@@ -90,7 +90,7 @@ void CChallengeLayer::UpdataMyInfo() {
 
 void CChallengeLayer::OnBtn_BuyTime_Click() {
   constexpr int kMostAttempts = 30;
-  click();
+  playClickSound();
   if (g_player.energy >= kMostAttempts) return tip(texts::enough);
   const auto [left, price] = offer();
   if (left <= 0 || price <= 0) return tip(texts::noneLeftToBuy);
@@ -104,12 +104,12 @@ void CChallengeLayer::OnBtn_BuyTime_Click() {
 
 void CChallengeLayer::OnBtn_Update_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   askServer();
 }
 
 void CChallengeLayer::OnBtn_Duihuan_Click() {
-  click();
+  playClickSound();
   openPopup<CChallengeShopLayer>();
 }
 

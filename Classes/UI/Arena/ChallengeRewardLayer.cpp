@@ -29,11 +29,11 @@ void CChallengeRewardItem::show(const Thing& thing) {
 
 CChallengeRewardLayer::CChallengeRewardLayer() {
   onClick("OnBtn_Last_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     showPage(page_ - 1);
   });
   onClick("OnBtn_Next_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     showPage(page_ + 1);
   });
 }

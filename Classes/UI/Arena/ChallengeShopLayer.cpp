@@ -41,7 +41,7 @@ void CChallengeShopLayer::updateLayer() {
 void CChallengeShopLayer::OnBtn_ShopRefresh_Click() {
   constexpr int kOfArena = 2;
   if (busy()) return;
-  click();
+  playClickSound();
   const int price = tables().refreshCostByCount.GetRefreshCostByCount(kOfArena, g_player.honourShopRefreshes + 1);
   if (price < 1) return ShowSystemTips("error");
   QuickBuyTips({.text = gameText(texts::sureToRefresh, price), .title = GameString(texts::refresh), .yes = [] {
@@ -51,7 +51,7 @@ void CChallengeShopLayer::OnBtn_ShopRefresh_Click() {
 
 void CChallengeShopLayer::OnBtn_BuyAll_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   kHonourShop.offerAll();
 }
 

@@ -21,7 +21,7 @@ CCrossFightPlayerInfoLayer::CCrossFightPlayerInfoLayer() {
   // Nobody misses the fight because he has closed the card.
   for (const char* button : {"OnBtn_Touch_Click", "OnBtn_Close_Click"}) {
     onClick(button, [this](engine::Node*) {
-      click();
+      playClickSound();
       End();
     });
   }

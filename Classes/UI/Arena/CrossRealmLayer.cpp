@@ -118,12 +118,12 @@ void CCrossRealmLayer::showLevelReward() {
 
 void CCrossRealmLayer::ask(uint8_t subId, Wait wait) {
   if (busy()) return;
-  click();
+  playClickSound();
   Request(2, subId).Send(wait);
 }
 
 void CCrossRealmLayer::OnBtn_NumberOne_Click() {
-  click();
+  playClickSound();
   openPopup<CCrossRealmRankLayer>();
 }
 
@@ -132,12 +132,12 @@ void CCrossRealmLayer::OnBtn_SighUp_Click() {
     ask(82);
     return groundChanged();  // the first duel begins at the same place
   }
-  click();
+  playClickSound();
   tip(texts::notOpen);
 }
 
 void CCrossRealmLayer::OnBtn_RefreshRole_Click() {
-  click();
+  playClickSound();
   if (!canFight()) return tip(texts::noOther);
   if (isDuelDue()) return tip(texts::stillFighting);
   QuickBuyTips({.text = gameText(texts::sure, +g_arena.PVPInfo.refreshCost),
@@ -147,7 +147,7 @@ void CCrossRealmLayer::OnBtn_RefreshRole_Click() {
 
 void CCrossRealmLayer::OnBtn_BFight_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (g_arena.PVPInfo.fightsLeft == 0) return tip(texts::noneLeft);
   if (isDuelDue()) return tip(texts::stillFighting);
   if (!canFight()) return tip(texts::notYet);
@@ -156,7 +156,7 @@ void CCrossRealmLayer::OnBtn_BFight_Click() {
 
 void CCrossRealmLayer::OnBtn_FightLog_Click() {
   if (canFight()) return ask(87);
-  click();
+  playClickSound();
   tip(isOpen() ? texts::notYet : texts::notOpen);
 }
 

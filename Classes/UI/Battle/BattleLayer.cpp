@@ -322,7 +322,7 @@ void CBattleLayer::showTip(bool shown) {
 }
 
 void CBattleLayer::OnBtn_WorldMap_Click() {
-  click();
+  playClickSound();
   showTip(false);
   Game::OpenInterface(Page::StoryMap);
 }
@@ -336,7 +336,7 @@ void CBattleLayer::OnBtn_Select_Open_Click() { partners_->fold(); }
 
 void CBattleLayer::OnBtn_FastFight_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (!canFightFast()) return;
   const FastBattles offer = fastBattles();
   QuickBuyTips(

@@ -9,7 +9,7 @@
 namespace Halvorn {
 
 CBattleSetLayer::CBattleSetLayer() {
-  onClick("OnBtn_Item_Click", [](engine::Node*) { click(); });
+  onClick("OnBtn_Item_Click", [](engine::Node*) { playClickSound(); });
   onClick("OnBtn_Save_Click", &CBattleSetLayer::OnBtn_Save_Click);
 }
 

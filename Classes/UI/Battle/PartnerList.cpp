@@ -45,7 +45,7 @@ void CMercenaryTableViewBigLayer::updateLayer() {
 }
 
 void CMercenaryTableViewBigLayer::fold() {
-  click();
+  playClickSound();
   if (g_player.level < kLevel) return tip(texts::partnersOpen, kLevel);
   if (isFolding_) return;
   if (guideAwaits(GuideAction::UnfoldPartners)) {
@@ -122,7 +122,7 @@ void CMercenaryCellBigLayer::Initialize(int partner, const CMercenaryTableViewBi
 
 void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
   if (list_->isFolding()) return tip(texts::notYet);
-  click();
+  playClickSound();
   if (!canBeSent(partner_)) return;
   passGuide(GuideAction::FieldPartner);
   GameNet::Send_NGH_Hero_Field(heroOf(partner_)->uid);

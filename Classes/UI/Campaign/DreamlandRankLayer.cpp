@@ -22,7 +22,7 @@ const auto& ranks() { return Data::g_campaign.dreamlandRanks; }
 
 DreamlandRankLayer::DreamlandRankLayer() {
   onClick("OnBtn_Reward_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     GameNet::Send_NET_GS_RANK_DREAM_AWARD();
   });
 }
@@ -61,7 +61,7 @@ engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
   if (auto* view = inside<engine::Button>(*row, "m_pBtnView")) {
     view->onClick([id = player.roleId](engine::Node*) {
       if (busy()) return;
-      click();
+      playClickSound();
       GameNet::Send_NGL_GetCharInfo(id);
     });
   }

@@ -9,7 +9,7 @@ namespace Halvorn {
 EventPage::EventPage(int level) {
   onClick("OnBtn_Enter_Click", [this, level](engine::Node*) {
     if (busy()) return;
-    click();
+    playClickSound();
     if (!hasLevel(level) || !mayEnter()) return;
     m_pEntry->setVisible(false);
     m_pInside->setVisible(true);

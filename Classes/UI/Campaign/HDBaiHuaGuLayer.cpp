@@ -42,15 +42,15 @@ std::string progressText(size_t gate) {
 
 CHDBaiHuaGuLayer::CHDBaiHuaGuLayer() : EventPage(kLevel) {
   onClick("OnBtn_Play_Click", [this](engine::Node* sender) {
-    click();
+    playClickSound();
     open(static_cast<size_t>(sender->parent()->tag()));
   });
   onClick("OnBtn_Reset_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     askToReset(valley(), gate_);
   });
   onClick("OnBtn_Back_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     m_pDetail->setVisible(false);
     m_pGates->setVisible(true);
   });
@@ -126,7 +126,7 @@ engine::Ref<engine::Node> CHDBaiHuaGuLayer::makeStage(int stage) {
 
 void CHDBaiHuaGuLayer::OnBtn_TiaoZhan_Click(int stage) {
   if (busy()) return;
-  click();
+  playClickSound();
   if (!canLineupFight()) return;
   if (stage != valley().progress(gate_)) return tip(texts::allCleared);
   GameNet::Send_NET_GS_ACTIVY_BATTLE_ENTER(valley(), gate_);

@@ -49,7 +49,7 @@ engine::Ref<engine::Node> CHDExchangeLayer::makeRow(int id) {
   showThing(engine::Ref<engine::Node>(row->find("m_pItemNode")), thing, kTapBelow);
   if (auto* whole = inside<engine::Button>(*row, "m_pTouchLayer")) {
     whole->onClick([thing](engine::Node*) {
-      click();
+      playClickSound();
       openThing(thing);
     });
   }
@@ -66,7 +66,7 @@ engine::Ref<engine::Node> CHDExchangeLayer::makeRow(int id) {
 void CHDExchangeLayer::OnBtn_Exchange_Click(int id) {
   const HeraldryExchangeData* goods = table().getHeraldryExchangeData(id);
   if (busy() || !goods) return;
-  click();
+  playClickSound();
   if (static_cast<int64_t>(g_player.heraldry) < goods->price) return tip(texts::tooLittle);
   int most = std::min(heraldryExchangesLeft(*goods), UINT8_MAX);  // the number travels as a byte
   if (goods->price > 0) most = std::min(most, static_cast<int>(g_player.heraldry) / goods->price);

@@ -21,7 +21,7 @@ constexpr uint32_t tooLittle = 552, noneLeft = 555, price = 556;
 CHDExchangeQuantityLayer::CHDExchangeQuantityLayer() {
   const auto change = [this](const char* button, auto count) {
     onClick(button, [this, count](engine::Node*) {
-      click();
+      playClickSound();
       choose(count());
     });
   };
@@ -56,7 +56,7 @@ bool CHDExchangeQuantityLayer::canPay() const {
 
 void CHDExchangeQuantityLayer::OnBtn_Exchange_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (!canPay()) return tip(texts::tooLittle);
   if (heraldryExchangesLeft(*goods_) <= 0) return tip(texts::noneLeft);
   GameNet::Send_NET_GS_Heraldry_Exchange(static_cast<uint8_t>(goods_->id), static_cast<uint8_t>(count_));

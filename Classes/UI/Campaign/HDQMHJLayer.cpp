@@ -42,12 +42,12 @@ CHDQMHJLayer::CHDQMHJLayer() : EventPage(kLevel), open_(g_pQMHJLayer, this) {
   onClick("OnBtn_Middle_Click", [this](engine::Node*) { fight(1); });
   onClick("OnBtn_Hard_Click", [this](engine::Node*) { fight(2); });
   onClick("OnBtn_Ext_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<DreamlandPowersLayer>();
   });
   onClick("OnBtn_Rank_Click", [](engine::Node*) {
     if (busy()) return;
-    click();
+    playClickSound();
     openPopup<DreamlandRankLayer>();
   });
 }
@@ -96,7 +96,7 @@ void CHDQMHJLayer::showChoice(size_t choice) {
 
 void CHDQMHJLayer::fight(size_t choice) {
   if (busy() || offer().stage == 0) return;
-  click();
+  playClickSound();
   if (canLineupFight()) GameNet::Send_NET_GS_DREAMLAND_BATTLE_ENTER(offer().stage, offer().choices[choice].missionId);
 }
 

@@ -105,20 +105,20 @@ void CLDLHLayer::onTouchEnded(engine::Touch& touch) {
 
 void CLDLHLayer::OnBtn_TiaoZhan_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (!canLineupFight()) return;
   if (river().progress(chosen()) >= river().stages(chosen())) return tip(texts::allCleared);
   GameNet::Send_NET_GS_ACTIVY_BATTLE_ENTER(river(), chosen());
 }
 
 void CLDLHLayer::OnBtn_Reset_Click() {
-  click();
+  playClickSound();
   askToReset(river(), chosen());
 }
 
 void CLDLHLayer::OnBtn_SaoDang_Click() {
   constexpr int kSweepLevel = 30, kSweepVip = 3;
-  click();
+  playClickSound();
   if (river().progress(chosen()) >= river().stages(chosen())) return tip(texts::allSwept);
   if (!river().wasPassed(chosen())) return tip(texts::neverCleared);
   if (g_player.level < kSweepLevel && g_player.vipLevel < kSweepVip) return tip(texts::sweepLocked);

@@ -30,7 +30,7 @@ void CLDLHSaoDangLayer::updateLayer() {
 void CLDLHSaoDangLayer::OnBtn_SaoDang_Click() {
   if (busy()) return;
   if (finished_) return close();
-  click();
+  playClickSound();
   GameNet::Send_NET_GS_TASK_SWEEP_START(sweep_);
 }
 

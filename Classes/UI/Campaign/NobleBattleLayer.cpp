@@ -43,7 +43,7 @@ CNobleBattleLayer::CNobleBattleLayer() {
   }
   const auto turn = [this](int by) {
     return [this, by](engine::Node*) {
-      click();
+      playClickSound();
       show(stage_ + by);
     };
   };
@@ -108,12 +108,12 @@ void CNobleBattleLayer::updateLayer() {
 // The stage at the same place there.
 void CNobleBattleLayer::OnBtn_Difficulty_Click(int difficulty) {
   if (progress() <= kStages * difficulty) return tip(texts::difficultyLocked);
-  click();
+  playClickSound();
   show(kStages * difficulty + (stage_ - 1) % kStages + 1);
 }
 
 void CNobleBattleLayer::OnBtn_Battle_Click() {
-  click();
+  playClickSound();
   if (isDone(stage_)) return tip(texts::fought);
   const auto* fought = Data::g_battle.queue.fighting<Data::NobleHouseBattle>();
   if (fought && fought->stage == stage_) {
@@ -129,7 +129,7 @@ void CNobleBattleLayer::OnBtn_Battle_Click() {
 void CNobleBattleLayer::OnBtn_Sweep_Click() {
   constexpr int kSweepsFromLevel = 60;
   if (busy()) return;
-  click();
+  playClickSound();
   if (Data::g_campaign.iTempMingmenMaxID > 0) return tip(texts::battleRuns);
   if (!isBeaten(stage_)) return tip(texts::notBeaten);
   if (isDone(stage_)) return tip(texts::swept);

@@ -39,7 +39,7 @@ CQiyuLayer* g_pHuodongLayer = nullptr;
 
 CQiyuLayer::CQiyuLayer() : open_(g_pHuodongLayer, this) {
   onClick("OnBtn_Exchange_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<CHDExchangeLayer>();
   });
 }

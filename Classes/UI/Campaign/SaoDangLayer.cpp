@@ -66,7 +66,7 @@ CSaoDangLayer* g_pSaoDangLayer = nullptr;
 CSaoDangLayer::CSaoDangLayer() : open_(g_pSaoDangLayer, this) {
   const auto change = [this](const char* button, int by) {
     onClick(button, [this, by](engine::Node*) {
-      click();
+      playClickSound();
       choose(count_ + by);
     });
   };
@@ -126,7 +126,7 @@ void CSaoDangLayer::refused() {
 
 void CSaoDangLayer::OnBtn_SaoDang_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (state() == State::Choosing) {
     const auto battles = static_cast<uint16_t>(count_);
     const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission_);

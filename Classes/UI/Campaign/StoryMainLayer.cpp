@@ -110,12 +110,12 @@ CStoryMainLayer::CStoryMainLayer() : open_(g_pStoryMainLayer, this) {
   onClick("OnBtn_Sweep_Click", &CStoryMainLayer::OnBtn_Sweep_Click);
   onClick("OnBtn_Stamina_Click", [](engine::Node*) {
     if (busy()) return;
-    click();
+    playClickSound();
     Screens::openDialog(Screens::Dialog::StaminaBox);
   });
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
     if (busy()) return;
-    click();
+    playClickSound();
     showPanel(false);
   });
 }
@@ -210,7 +210,7 @@ void CStoryMainLayer::OpenLastChapterInf() {
 
 void CStoryMainLayer::choose(int chapter) {
   if (chapter > openChapters()) return tip(texts::locked);
-  click();
+  playClickSound();
   selected_ = chapter;
   if (const SChapterBaseData* row = rowOf(chapter)) {
     m_pMissionName->setText(formatText("%s (%d/%d)", row->name, chapter, chapterCount()));
@@ -231,7 +231,7 @@ void CStoryMainLayer::fight(bool boss) {
 
 void CStoryMainLayer::OnBtn_Guaji_Click() {
   if (busy() || !m_pStoryLayer->isVisible()) return;
-  click();
+  playClickSound();
   fight(false);
 }
 
@@ -239,7 +239,7 @@ void CStoryMainLayer::OnBtn_Guaji_Click() {
 void CStoryMainLayer::OnBtn_Sweep_Click() {
   const SChapterBaseData* row = rowOf(selected_);
   if (busy() || !row || !m_pStoryLayer->isVisible()) return;
-  click();
+  playClickSound();
   const Data::CStory* story = g_player.GetAStory(static_cast<uint16_t>(selected_));
   const bool isWon =
       selected_ < openChapters() || (story && story->info.winRate > 0);  // the next one opens by a victory
@@ -254,7 +254,7 @@ void CStoryMainLayer::BossBattle() { fight(true); }
 void CStoryMainLayer::OnBtn_Boss_Click() {
   constexpr int kSweepsFromLevel = 30;
   if (busy() || !m_pStoryLayer->isVisible()) return;
-  click();
+  playClickSound();
   if (Data::g_battle.queue.isDue<Data::SeasonDuel>()) return tip(texts::duelRuns);
   const bool maySweep = g_player.vipLevel > 0 || g_player.level >= kSweepsFromLevel;
   selected_ < openChapters() && maySweep ? sweepBoss() : challengeBoss();
@@ -294,7 +294,7 @@ void CStoryMainLayer::sweepBoss() {
 
 void CStoryMainLayer::OnBtn_BuyBossTime_Click() {
   if (busy() || !m_pStoryLayer->isVisible()) return;
-  click();
+  playClickSound();
   if (g_player.bossAttempts >= kMostAttempts) return tip(texts::enough);
   askToBuy("texture/picture/lb_buyPKTimes.png", buyAttempts);
 }

@@ -78,7 +78,7 @@ void CBaoshiHechengLayer::updateLayer() {
 
 void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const Data::CItem* gems = pile();
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(gem_);
   if (!gems || !row) return tip(texts::tooFew);

@@ -24,7 +24,7 @@ const _SGemUpData* recipeOf(const Data::CItem* gem) {
 CBaoshiJinjieLayer::CBaoshiJinjieLayer() {
   onClick("OnBtn_Jinjie_Click", &CBaoshiJinjieLayer::OnBtn_Jinjie_Click);
   onClick("OnBtn_Select_Click", [this](engine::Node* sender) {
-    click();
+    playClickSound();
     chosen_ = sender->tag();
     updateLayer();
   });
@@ -60,7 +60,7 @@ void CBaoshiJinjieLayer::updateLayer() {
 void CBaoshiJinjieLayer::OnBtn_Jinjie_Click() {
   const _SGemUpData* recipe = recipeOf(g_player.GetItem(gem_));
   if (busy() || !recipe) return;
-  click();
+  playClickSound();
   if (chosen_ < 0) return tip(kChoose);
   if (!canPaySilver(recipe->price)) return;
   if (static_cast<int64_t>(g_player.CountOf(recipe->material)) < recipe->materialCount) {

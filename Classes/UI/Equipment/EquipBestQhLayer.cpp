@@ -39,12 +39,12 @@ int lowestGrade(const Data::CEquip& piece, const SEquipBestQhBaseData* row) {
 CEquipBestQhLayer::CEquipBestQhLayer() {
   onClick("OnBtn_BestQh_Click", &CEquipBestQhLayer::OnBtn_BestQh_Click);
   onClick("OnBtn_Item_Click", [this](engine::Node* sender) {
-    click();
+    playClickSound();
     selected_ = static_cast<size_t>(sender->tag());
     updateLayer();
   });
   onClick("OnBtn_Bg_Click", [this](engine::Node* sender) {
-    click();
+    playClickSound();
     grade_ = sender->tag();
     updateLayer();
   });
@@ -108,7 +108,7 @@ void CEquipBestQhLayer::OnBtn_BestQh_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   const auto* row = attribute(selected_);
   if (busy() || !piece || !row) return;
-  click();
+  playClickSound();
   if (grade_ < lowestGrade(*piece, row)) return tip(texts::notAllowed);
   if (piece->GetLevelLimit() < kLowestLevel) return tip(texts::lowPiece, kLowestLevel);
   const auto& option = row->options[static_cast<size_t>(grade_ - 1)];

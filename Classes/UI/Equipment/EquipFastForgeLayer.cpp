@@ -76,7 +76,7 @@ void CEquipFastForgeItem::Initialize(const _SpecialbuildBaseData::Offer& offer, 
 
 void CEquipFastForgeItem::OnBtn_Forge_Click() {
   if (busy() || m_pTtfEquipName->text().empty()) return;  // nobody pays for what he cannot see
-  click();
+  playClickSound();
   if (g_player.smeltingPoints < offer_.price) return tip(texts::fewPoints);
   if (static_cast<int64_t>(g_player.forgePoints) < offer_.forgePoints) return tip(texts::lowForge);
   QuickBuyTips({.text = gameText(texts::sure, offer_.price, offer_.forgePoints),

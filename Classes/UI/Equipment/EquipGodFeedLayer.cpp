@@ -87,7 +87,7 @@ void CEquipGodFeedLayer::updateLayer() {
 }
 
 void CEquipGodFeedLayer::OnBtn_Equip_Click() {
-  click();
+  playClickSound();
   pickEquipment(Picking::Feeding, piece_);
 }
 
@@ -101,7 +101,7 @@ void CEquipGodFeedLayer::OnBtn_AutoSelect_Click() {
 void CEquipGodFeedLayer::OnBtn_Feed_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (busy() || !piece) return;
-  click();
+  playClickSound();
   const auto& picked = g_equipment.pSmeltEquip;
   const int32_t gained = experienceOf(picked), needed = divineExperienceLeft(*piece);
   if (needed <= 0) return tip(texts::isHighest);

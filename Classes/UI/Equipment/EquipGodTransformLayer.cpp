@@ -59,14 +59,14 @@ void CEquipGodTransformLayer::updateLayer() {
 void CEquipGodTransformLayer::OnBtn_Equip_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (!piece || !piece->divine[0]) return;
-  click();
+  playClickSound();
   pickEquipment(Picking::Transform, piece_);
 }
 
 void CEquipGodTransformLayer::OnBtn_Transform_Click() {
   const Data::CEquip *piece = g_player.GetEquip(piece_), *to = receiver();
   if (busy() || !piece) return;
-  click();
+  playClickSound();
   if (!to) return tip(kNobody);
   if (to->divine[0]) return tip(kIsDivine);
   if (!piece->divine[0] || !canPaySilver(costOf(*piece, *to))) return;

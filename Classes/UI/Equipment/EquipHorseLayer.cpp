@@ -87,7 +87,7 @@ void CEquipHorseLayer::updateLayer() {
 void CEquipHorseLayer::OnBtn_Active_Click() {
   const _SRideBaseData* next = rowOf(g_player.rideLevel + 1);
   if (busy() || !next) return;
-  click();
+  playClickSound();
   if (g_player.level < next->playerLevel) return tip(texts::lowLevel);
   if (g_player.vipLevel < next->vipLevel) return tip(texts::lowVip);
   if (!canPayIngots(next->price)) return;

@@ -144,7 +144,7 @@ CEquipInfoLayer::CEquipInfoLayer() {
   onClick("OnBtn_TunSi_Click", [this](engine::Node*) { replaceBy<CEquipGodFeedLayer>(); });
   onClick("OnBtn_ChuanChen_Click", [this](engine::Node*) { replaceBy<CEquipGodTransformLayer>(); });
   onClick("OnBtn_Jinjie_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     Game::g_RootScene->ClosePopups();
     openPage<CEquipJinjieLayer>(thing_.uid);
   });
@@ -237,7 +237,7 @@ void CEquipInfoLayer::replaceBy() {
 
 void CEquipInfoLayer::OnBtn_Sell_Click() {
   if (busy() || !piece()) return;
-  click();
+  playClickSound();
   if (piece()->divine[0]) return tip(texts::isDivine);
   if (piece()->HasGems()) return tip(texts::hasGems);
   const auto sell = [uid = thing_.uid] {
@@ -257,7 +257,7 @@ void CEquipInfoLayer::OnBtn_XieXia_Click() {
 void CEquipInfoLayer::OnBtn_GenHuan_Click() {
   if (!piece() || !piece()->GetOwner()) return;
   report("装备更换");
-  click();
+  playClickSound();
   Game::g_RootScene->ClosePopups();
   openPage<CEquipListLayer>(piece()->GetOwner()->uid, piece()->GetEquipType());
 }

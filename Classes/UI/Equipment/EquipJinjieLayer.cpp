@@ -83,7 +83,7 @@ CEquipJinjieLayer::CEquipJinjieLayer() : open_(g_pEquipJinjieLayer, this) {
   onClick("OnBtn_XilianMenu_Click", &CEquipJinjieLayer::improve<CEquipXilianLayer>);
   onClick("OnBtn_Equip_Click", [this](engine::Node*) {
     if (!piece()) return;
-    click();
+    playClickSound();
     openPage<CEquipListLayer>(0, piece()->GetEquipType());
   });
   onClick("OnBtn_Back_Click", &CEquipJinjieLayer::close);
@@ -99,7 +99,7 @@ void CEquipJinjieLayer::ranked(uint64_t piece, uint64_t next) {
 template <class Popup>
 void CEquipJinjieLayer::improve(engine::Node* button) {
   if (!piece()) return;
-  click();
+  playClickSound();
   if (g_player.level < button->tag()) return tip(kNeedsLevel, button->tag());
   openPopup<Popup>(piece_);
 }
@@ -153,7 +153,7 @@ void CEquipJinjieLayer::updateLayer() {
 
 void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const Data::CEquip* piece = this->piece();
   const SEquipJinjieBaseData* recipe = piece ? recipeOf(*piece) : nullptr;
   if (!recipe) return tip(kNoPiece);

@@ -194,7 +194,7 @@ engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
 
 void CEquipListLayer::pick(uint64_t uid) {
   auto& picked = Data::g_equipment.pSmeltEquip;
-  click();
+  playClickSound();
   if (std::erase(picked, uid) == 0) {
     const size_t slots = slotsOf(picking_.purpose);
     if (slots == 1) {
@@ -208,7 +208,7 @@ void CEquipListLayer::pick(uint64_t uid) {
 }
 
 void CEquipListLayer::OnBtn_Close_Click() {
-  click();
+  playClickSound();
   isPicking() ? endPicking() : goBack();
 }
 
@@ -228,7 +228,7 @@ void CEquipListLayer::wear(uint64_t uid) {
   const Data::CHero* hero = g_player.GetHero(hero_);
   const Data::CEquip* piece = g_player.GetEquip(uid);
   if (busy() || !hero || !piece || g_guide.GuideId == GuideStep::LookAtPieces) return;
-  click();
+  playClickSound();
   const bool fits = piece->GetWearingLevel() <= hero->GetLevel();
   if (GameNet::Send_NGE_Equip_Wear(*hero, *piece) && fits) goBack();
 }

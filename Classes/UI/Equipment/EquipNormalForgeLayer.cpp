@@ -82,7 +82,7 @@ void CEquipNormalForgeLayer::updateLayer() {
 
 void CEquipNormalForgeLayer::OnBtn_Forge_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (lookOf(offered()).name.empty()) return tip(texts::nothing);
   if (priceOf(offered()) > g_player.smeltingPoints) return tip(texts::fewPoints);
   if (!GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Forge)) return;
@@ -92,7 +92,7 @@ void CEquipNormalForgeLayer::OnBtn_Forge_Click() {
 
 void CEquipNormalForgeLayer::OnBtn_Refresh_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (g_player.forgeRefreshes < kFree) return refresh();
   QuickBuyTips({.text = gameText(texts::sure, kPrice), .title = GameString(texts::title), .yes = refresh});
 }

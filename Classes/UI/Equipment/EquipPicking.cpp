@@ -75,7 +75,7 @@ bool hasPlainPiece(const Picking& picking) {
 
 void pickByButton(const Picking& picking) {
   constexpr uint32_t kByHand = 2224;
-  click();
+  playClickSound();
   pickPlainest(picking);
   if (g_equipment.pSmeltEquip.empty() && !pickable(picking).empty()) tip(kByHand);
   Game::g_RootScene->updateScreens();

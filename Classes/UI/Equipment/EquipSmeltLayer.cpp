@@ -43,7 +43,7 @@ CEquipSmeltLayer::CEquipSmeltLayer() {
   onClick("OnBtn_Smelt_Click", &CEquipSmeltLayer::OnBtn_Smelt_Click);
   onClick("OnBtn_NormalForge_Click", &CEquipSmeltLayer::OnBtn_NormalForge_Click);
   onClick("OnBtn_FastForge_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<CEquipFastForgeLayer>();
   });
 }
@@ -66,7 +66,7 @@ void CEquipSmeltLayer::updateLayer() {
 }
 
 void CEquipSmeltLayer::OnBtn_Equip_Click() {
-  click();
+  playClickSound();
   pickEquipment(Picking::Furnace);
 }
 
@@ -81,7 +81,7 @@ void CEquipSmeltLayer::smelted() {
 
 void CEquipSmeltLayer::OnBtn_Smelt_Click() {
   if (busy() || isScheduled(kPause)) return;
-  click();
+  playClickSound();
   const bool asks = std::ranges::any_of(g_equipment.pSmeltEquip, [](uint64_t uid) {
     const Data::CEquip* piece = g_player.GetEquip(uid);
     return piece && (g_equipment.equipSmeltTips ? isPrecious(*piece) : isMissed(*piece));
@@ -94,7 +94,7 @@ void CEquipSmeltLayer::OnBtn_Smelt_Click() {
 
 void CEquipSmeltLayer::OnBtn_NormalForge_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   GameNet::Send_NGE_Equip_Normal_View();
 }
 

@@ -58,7 +58,7 @@ void CEquipXiangqianLayer::tapHole(engine::Node* sender) {
   if (busy() || !piece) return;
   const auto hole = static_cast<uint8_t>(sender->tag());
   if (hole >= piece->openGemSlots) return OnBtn_Punch_Click();
-  click();
+  playClickSound();
   const SItemBaseData* gem = gemIn(*piece, hole);
   if (!gem) {
     openPopup<CBaoshiListLayer>(GameNet::GemPlace{piece_, hole});
@@ -76,7 +76,7 @@ void CEquipXiangqianLayer::tapHole(engine::Node* sender) {
 void CEquipXiangqianLayer::OnBtn_Punch_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (!piece || !piece->GetBase() || piece->openGemSlots >= holes_.size()) return;
-  click();
+  playClickSound();
   const std::string price =
       piece->openGemSlots == 0
           ? formatText("%d%s", piece->GetBase()->firstHolePrice, GameString(texts::silver))
@@ -105,7 +105,7 @@ void CEquipXiangqianLayer::punch() {
 void CEquipXiangqianLayer::OnBtn_Unload_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (busy() || !piece) return;
-  click();
+  playClickSound();
   for (uint8_t hole = 0; hole < holes_.size(); ++hole) {
     const SItemBaseData* gem = gemIn(*piece, hole);
     if (gem && GameNet::Send_NGE_Equip_UnEmbed(*piece, hole)) report("宝石卸下", {{"gem", gem->name}});

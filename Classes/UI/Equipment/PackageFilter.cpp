@@ -49,7 +49,7 @@ void CPackageFilter::updateLayer() {
 }
 
 void CPackageFilter::OnBtn_Select_Click() {
-  click();
+  playClickSound();
   filter_.showWorn = !filter_.showWorn;
   updateLayer();
 }

@@ -110,11 +110,11 @@ CPackageLayer::CPackageLayer() {
   onClick("OnBtn_Filter_Click", &CPackageLayer::OnBtn_Filter_Click);
   onClick("OnBtn_Expand_Click", &CPackageLayer::OnBtn_Expand_Click);
   onClick("OnBtn_Smelt_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<CEquipSmeltLayer>();
   });
   onClick("OnBtn_Sales_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<CPackageSale>();
   });
 }
@@ -186,14 +186,14 @@ void CPackageLayer::updateLayer() {
 }
 
 void CPackageLayer::OnBtn_SortUp_Click() {
-  click();
+  playClickSound();
   bestFirst_ = !bestFirst_;
   toTop();
   updateLayer();
 }
 
 void CPackageLayer::OnBtn_Filter_Click() {
-  click();
+  playClickSound();
   openPopup<CPackageFilter>(filter_, [this](const EquipFilter& chosen) {
     filter_ = chosen;
     toTop();
@@ -205,7 +205,7 @@ void CPackageLayer::OnBtn_Filter_Click() {
 
 void CPackageLayer::OnBtn_Expand_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (g_player.bagExpansions >= kExpansions) return tip(texts::isLargest);
   const int next = g_player.bagExpansions + 1;
   QuickBuyTips({.text = gameText(texts::expand, Data::kPlacesPerExpansion, kPrice * next, kExpansions + 1 - next),

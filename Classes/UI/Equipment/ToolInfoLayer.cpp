@@ -130,7 +130,7 @@ void CToolInfoLayer::OnBtn_UseMore_Click() { use(kMoreAtOnce, 10); }
 void CToolInfoLayer::use(int32_t most, int merges) {
   const auto* own = static_cast<const Data::CItem*>(item_.owned());
   if (busy() || !own || !own->GetBase()) return;
-  click();
+  playClickSound();
   const SItemBaseData& row = *own->GetBase();
   if (row.type == Gem) {
     const uint64_t pile = own->uid;

@@ -28,7 +28,7 @@ CActiveInviteLayer::CActiveInviteLayer() {
   onClick("OnBtn_Ok_Click", &CActiveInviteLayer::OnBtn_Ok_Click);
   onClick("OnBtn_Share_Click", &CActiveInviteLayer::OnBtn_Share_Click);
   onClick("OnBtn_Friend_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     Game::OpenInterface(Page::Friends);
   });
 }
@@ -66,7 +66,7 @@ void CActiveInviteLayer::placeLines() {
 void CActiveInviteLayer::OnBtn_Ok_Click() {
   constexpr uint32_t kNoCode = 1991;
   if (busy()) return;
-  click();
+  playClickSound();
   const std::string& text = code->text();
   uint32_t number = 0;
   const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -76,7 +76,7 @@ void CActiveInviteLayer::OnBtn_Ok_Click() {
 
 void CActiveInviteLayer::OnBtn_Share_Click() {
   constexpr uint32_t kInvitation = 548;
-  click();
+  playClickSound();
   const auto& servers = GameNet::g_gsServerList;
   const auto server = static_cast<size_t>(GameNet::g_ServerIndex);
   const std::string name = server < servers.size() ? GameNet::textOf(servers[server].name) : "";

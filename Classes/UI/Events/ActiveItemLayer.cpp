@@ -37,7 +37,7 @@ engine::Ref<engine::Node> rowOf(const Activity& activity) {
 CActiveItemLayer::CActiveItemLayer() {
   onClick("OnBtn_Get_Click", [this](engine::Node*) {
     if (busy()) return;
-    click();
+    playClickSound();
     claim_();
   });
 }

@@ -59,7 +59,7 @@ void openBoardEvent(int id) {
   if (Game::g_RootScene->popupNode()->childByTag(kTag)) return;
   const auto event = std::ranges::find_if(kEvents, [&](const Range& r) { return r.first <= id && id <= r.last; });
   if (event == kEvents.end()) return;
-  click();
+  playClickSound();
   event->open(id);
 }
 
@@ -95,7 +95,7 @@ int64_t CBoardEvent::secondsLeft() const {
 
 bool CBoardEvent::goesOn() const {
   if (busy()) return false;
-  click();
+  playClickSound();
   const bool listed = record().id != 0;
   if (!listed) tip(texts::over);
   return listed;

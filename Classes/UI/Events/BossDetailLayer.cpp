@@ -125,7 +125,7 @@ void CBossDetailLayer::bossFinished() {
 }
 
 void CBossDetailLayer::OnBtn_Boss_Attack() {
-  click();
+  playClickSound();
   if (!rules()) return;
   if (g_player.worldBossApplied) return tip(texts::fightsByHimself);
   if (!isStrongEnoughForBoss() || g_events.iBossBattleCountdown > 0 || isScheduled(kAttack)) return;
@@ -134,7 +134,7 @@ void CBossDetailLayer::OnBtn_Boss_Attack() {
 }
 
 void CBossDetailLayer::OnBtn_Boss_Revive() {
-  click();
+  playClickSound();
   const WorldBossData* row = rules();
   if (g_player.worldBossApplied) return tip(texts::fightsByHimself);
   if (!row || g_events.iBossBattleCountdown <= 0) return;
@@ -150,7 +150,7 @@ void CBossDetailLayer::OnBtn_Boss_Revive() {
 }
 
 void CBossDetailLayer::OnBtn_Boss_Inspire() {
-  click();
+  playClickSound();
   const WorldBossData* row = rules();
   if (!row) return;
   if (g_player.worldBossApplied) return tip(texts::fightsByHimself);

@@ -48,7 +48,7 @@ CBossPage::CBossPage() {
   onClick("OnBtn_Boss_Rank", &CBossPage::OnBtn_Boss_Rank);
   onClick("On_Help_Click", [](engine::Node*) {
     constexpr uint64_t kTopic = 6;
-    click();
+    playClickSound();
     Screens::openDialog(Screens::Dialog::Help, kTopic);
   });
 }
@@ -80,7 +80,7 @@ void CBossPage::everySecond(float) {
 
 void CBossPage::OnBtn_Boss_Rank() {
   if (busy()) return;
-  click();
+  playClickSound();
   g_events.IsShowDamageRank = true;
   GameNet::requestBossRanking(GameNet::Wait::AfterSecond);
 }
@@ -88,7 +88,7 @@ void CBossPage::OnBtn_Boss_Rank() {
 void CBossPage::applyOrWithdraw() {
   const auto* rules = tables().worldBossData.getWorldBossConfig();
   if (busy() || !rules) return;
-  click();
+  playClickSound();
   if (g_player.vipLevel < rules->vipLevel && g_player.level < rules->level) {
     return tip(texts::levelTooLow, rules->vipLevel, rules->level);
   }

@@ -168,13 +168,13 @@ void CDailyTaskRow::OnBtn_Go_Click() {
   Data::g_guild.GHEnterFlag = task.guildAction;
   if (auto* popup = onStage<CDailyWelfareLayer>()) popup->removeFromParent();
   if (task.button) return openFromHub(task.button);
-  click();
+  playClickSound();
   task.open ? task.open() : Game::OpenInterface(task.page);
 }
 
 void CDailyTaskRow::OnBtn_Get_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   Request(2, 66, 1).U8(static_cast<uint8_t>(task_ + 1)).Send(Wait::AtOnce, Data::ClaimedTask{task_});
 }
 
@@ -183,7 +183,7 @@ void CDailyTaskRow::OnBtn_Get_Click() {
 CDailyWelfareLayer::CDailyWelfareLayer() {
   Data::g_guild.GHEnterFlag = -1;
   onClick("OnBtn_Exchange_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<CGiftCodeLayer>();
   });
 }

@@ -59,7 +59,7 @@ void CGrowGiftLayer::updateLayer() {
 void CGrowGiftLayer::OnBtn_Charge_Click() {
   enum State { Locked, Claimable };
   if (busy()) return;
-  if (g_player.growGift > Claimable) return click();
+  if (g_player.growGift > Claimable) return playClickSound();
   close();
   if (g_player.growGift == Locked) return openRecharge();
   Request(2, 60).Send(Wait::AfterSecond);

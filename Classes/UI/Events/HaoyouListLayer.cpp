@@ -34,7 +34,7 @@ void CHaoyouListLayer::updateLayer() {
 }
 
 void CHaoyouListLayer::OnBtn_SortUp_Click() {
-  click();
+  playClickSound();
   begin(!isAscending_);
 }
 

@@ -63,7 +63,7 @@ const char* windowTitle(const EventPacket& packet) {
 
 CHongbaoLayer::CHongbaoLayer() {
   onClick("OnBtn_Return_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     showDetail(false);
   });
 }
@@ -103,7 +103,7 @@ void CHongbaoLayer::showDetail(bool shown) {
 
 void CHongbaoLayer::open(size_t packet) {
   if (packet >= g_events.vHbActivity.size()) return;
-  click();
+  playClickSound();
   showDetail(true);
   if (auto* info = dynamic_cast<CHongbaoInfoLayer*>(detail->find("info"))) info->show(packet);
 }
@@ -214,14 +214,14 @@ void CHongbaoInfoLayer::OnBtn_SecKill_Click() {
   const EventPacket* shown = packet();
   const auto* tier = shown ? shown->ownTier() : nullptr;
   if (busy() || !tier) return;
-  click();
+  playClickSound();
   GameNet::grabPacket(shown->id, tier->id);
 }
 
 void CHongbaoInfoLayer::OnBtn_Refresh_Click() {
   constexpr int kPause = 10;
   if (!packet()) return;
-  click();
+  playClickSound();
   askServer();
   refreshIn_ = kPause;
   schedule(&CHongbaoInfoLayer::cfRefreshDownCount, {.interval = 1, .times = kPause});

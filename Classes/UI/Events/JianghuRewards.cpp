@@ -49,7 +49,7 @@ engine::Ref<engine::Node> CJianghuScoreRewardLayer::makeRow(int index) {
 void CJianghuScoreRewardLayer::claim(int index) {
   const _SLotteryScoreAward* award = scoreAwardOfHunt();
   if (busy() || !award) return;
-  click();
+  playClickSound();
   const int32_t score = award->steps[static_cast<size_t>(index)].score;
   if (isMarked(g_events.LotteryData.claimed, index)) return tip(texts::claimed);
   if (score > static_cast<int64_t>(g_events.LotteryData.score)) return tip(texts::tooFew);

@@ -63,11 +63,11 @@ CJianghuXunbaoLayer::CJianghuXunbaoLayer() {
   });
   onClick("OnBtn_CloseResult_Click", [this](engine::Node*) { dismiss(); });
   onClick("OnBtn_ScoreReward_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<CJianghuScoreRewardLayer>();
   });
   onClick("OnBtn_RankReward_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<CJianghuRankRewardLayer>();
   });
 }
@@ -117,7 +117,7 @@ engine::Ref<engine::Node> CJianghuXunbaoLayer::makeRow(int index) {
 
 void CJianghuXunbaoLayer::drawLots(Draws draws) {
   if (busy()) return;
-  click();
+  playClickSound();
   const _SLotteryRule* rule = ruleOfHunt();
   if (!rule) return;
   if (g_events.LotteryData.freeDraws == 0) {

@@ -36,7 +36,7 @@ void CLumoGlintExchangeLayer::updateLayer() {
 
 void CLumoGlintExchangeLayer::OnBtn_Exchange_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const long long typed = std::strtoll(amount->text().c_str(), nullptr, 10);
   if (typed == 0) return tip(texts::noAmount);
   if (typed < 0 || typed > g_player.glintExchange) return tip(texts::tooMuch);

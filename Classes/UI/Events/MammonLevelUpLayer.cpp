@@ -64,7 +64,7 @@ void MammonLevelUpLayer::updateLayer() {
 void MammonLevelUpLayer::OnBtn_Mammon_LevelUp() {
   const _MammonsBase* god = currentMammon();
   if (busy() || !god) return;
-  click();
+  playClickSound();
   if (!canPaySilver(god->levelUpPrice, texts::fewSilver)) return;
   // Without any such item it is up to the server.
   const Data::CItem* pile = itemFor(*god);

@@ -169,7 +169,7 @@ std::vector<SNewReward> collect() {
 void claim(const SNewReward& reward) {
   const Entry entry = entryOf(reward);
   if (busy() || !entry.claimable) return;
-  click();
+  playClickSound();
   entry.claim();
   report("领取任务奖励", {{"title", entry.title}});
   if (entry.ingots) analytics::reward(entry.reason, entry.ingots);
@@ -229,7 +229,7 @@ void CRewardMainTableViewLayer::tableCellTouchBegan(engine::TableView*, engine::
 
 CRewardMainLayer::CRewardMainLayer() {
   onClick("OnBtn_Exchange_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<CGiftCodeLayer>();
   });
 }

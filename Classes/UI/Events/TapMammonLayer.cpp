@@ -93,7 +93,7 @@ void TapMammonLayer::showCoolDown() {
 
 void TapMammonLayer::OnBtn_Start_Worship() {
   if (GameNet::mammonCoolDown() > 0) return tip(texts::resting);
-  click();
+  playClickSound();
   state_ = Running;
   isChallenge_ = g_events.sMamonInfo.stage == kChallengeStage;
   taps_ = 0;
@@ -105,7 +105,7 @@ void TapMammonLayer::OnBtn_Start_Worship() {
 }
 
 void TapMammonLayer::OnBtn_Worship_wu() {
-  click();
+  playClickSound();
   if (GameNet::mammonCoolDown() > 0 || !g_events.sMamonInfo.canChallenge) return tip(texts::resting);
   g_events.sMamonInfo.stage = kChallengeStage;
   updateLayer();
@@ -188,13 +188,13 @@ void TapMammonLayer::rise(const std::string& text, engine::Color color, engine::
 // --- Between the runs ---
 
 void TapMammonLayer::OnBtn_Please_God() {
-  click();
+  playClickSound();
   openPopup<MammonLevelUpLayer>();
 }
 
 void TapMammonLayer::On_Btn_Update() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (canPayIngots(coolDownPrice(), texts::fewIngots)) GameNet::clearMammonCoolDown();
 }
 

@@ -135,13 +135,13 @@ void CVitalityLayer::showChest(int chest) {
 
 void CVitalityLayer::turn(int by) {
   const int chest = std::clamp(chest_ + by, 0, std::max(0, chests().size() - 1));
-  click();
+  playClickSound();
   chests_->table().triggerViewIdx(chest);
 }
 
 void CVitalityLayer::OnBtn_ReceiveGifts_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const auto chest = static_cast<uint16_t>(chest_ + 1);
   GameNet::Request(14, 2, 2).U16(chest).Send(GameNet::Wait::AfterSecond, Data::ClaimedChest{chest});
 }

@@ -65,7 +65,7 @@ void CChooseCharacterLayer::updateLayer() {
 void CChooseCharacterLayer::choose(size_t index) {
   const Data::CHero* hero = index < offered_.size() ? g_player.GetHero(offered_[index]) : nullptr;
   if (!hero || busy()) return;
-  click();
+  playClickSound();
   if (place_.team == 0) {
     if (!hasLearnt(*hero)) return;
     if (g_GHBusinessDefenseLayer) g_GHBusinessDefenseLayer->setLeader(hero->uid);

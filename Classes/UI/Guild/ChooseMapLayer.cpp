@@ -72,7 +72,7 @@ void CChooseMapLayer::showMap() {
 
 void CChooseMapLayer::OnBtn_Confire_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const Data::CHero* hero = Data::g_player.GetHero(hero_);
   if (!hero || strip_->chosen() < 0) return tip(texts::chooseMap);
   const int map = maps_[static_cast<size_t>(strip_->chosen())];

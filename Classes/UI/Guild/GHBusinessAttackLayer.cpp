@@ -31,7 +31,7 @@ CGHBusinessAttackLayer::CGHBusinessAttackLayer() {
   onClick("OnBtn_Searching_Click", &CGHBusinessAttackLayer::OnBtn_Searching_Click);
   onClick("OnBtn_Battle_Click", &CGHBusinessAttackLayer::OnBtn_Battle_Click);
   onClick("OnBtn_ShowLog_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     if (g_guild.PlunderReports.empty()) return tip(texts::noReports);
     openPopup<CGHBusinessReportLayer>();
   });
@@ -65,7 +65,7 @@ void CGHBusinessAttackLayer::setStage(Stage stage) {
 }
 
 void CGHBusinessAttackLayer::OnBtn_Searching_Click() {
-  click();
+  playClickSound();
   if (robberiesLeft() == 0) return tip(texts::usedUp);
   openPopup<CGHBusinessSearchSelectMapLayer>(
       CGHBusinessSearchSelectMapLayer::Purpose{.kind = TradeKind::Escort, .isOpen = isMapOpen, .chosen = [](int map) {
@@ -93,7 +93,7 @@ void CGHBusinessAttackLayer::found(uint32_t battleValue) {
 
 void CGHBusinessAttackLayer::OnBtn_Battle_Click() {
   constexpr double kLongest = 300;  // seconds
-  click();
+  playClickSound();
   const bool isThere =
       std::ranges::any_of(g_guild.ConvoyTeamInfo.members, [](const auto& member) { return member.roleId != 0; });
   const uint32_t refusal = !isThere                                      ? texts::nobody

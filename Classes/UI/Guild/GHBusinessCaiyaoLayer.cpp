@@ -26,7 +26,7 @@ CGHBusinessCaiyaoLayer::CGHBusinessCaiyaoLayer() {
   onClick("OnBtn_Begin_Click", &CGHBusinessCaiyaoLayer::OnBtn_Begin_Click);
   onClick("OnBtn_Confire_Click", [this](engine::Node*) {
     if (busy()) return;
-    click();
+    playClickSound();
     Request(24, Award, 8).U64(uid_).Send(Wait::AfterSecond);
   });
 }
@@ -94,7 +94,7 @@ void CGHBusinessCaiyaoLayer::OnBtn_Begin_Click() {
   const Data::CHero* hero = Data::g_player.GetHero(uid_);
   const auto* skill = tradeSkill(TradeKind::Herbs);
   if (busy() || !hero || !skill) return;
-  click();
+  playClickSound();
   const size_t quality = qualityOf(*hero, TradeKind::Herbs);
   if (quality == 0 || quality >= skill->qualities.size()) return tip(texts::lowSkill, skill->name);
   openPopup<CGHBusinessSearchSelectMapLayer>(CGHBusinessSearchSelectMapLayer::Purpose{

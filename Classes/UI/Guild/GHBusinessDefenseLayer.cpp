@@ -134,7 +134,7 @@ void CGHBusinessDefenseLayer::finished(uint32_t team) {
 
 void CGHBusinessDefenseLayer::OnBtn_Begin_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const Data::CHero* hero = g_player.GetBag().getHero(slot_);
   if (!hero || !hasCamp()) return;
   if (!mayLeadAnother()) return tip(texts::noMore);
@@ -143,7 +143,7 @@ void CGHBusinessDefenseLayer::OnBtn_Begin_Click() {
 
 void CGHBusinessDefenseLayer::OnBtn_Confire_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (const auto* escort = team()) Request(25, 7, 4).U32(escort->id).Send(Wait::AfterSecond);
 }
 
@@ -151,7 +151,7 @@ void CGHBusinessDefenseLayer::tapPlace(size_t place) {
   constexpr uint8_t kHelpTakes = 180;
   const auto* escort = team();
   if (!escort || busy() || escort->members[place].roleId != 0) return;
-  click();
+  playClickSound();
   if (helps(*escort)) return tip(texts::helpsAlready);
   if (!isOwn(*escort)) {
     if (!takesHelp()) return;

@@ -34,11 +34,11 @@ void showCampPrice(const engine::Ref<engine::Label>& caption, const engine::Ref<
 CGHBusinessMainLayer::CGHBusinessMainLayer() {
   onClick("OnBtn_Build_Click", [](engine::Node*) { raiseCamp(); });
   onClick("OnBtn_Escort_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openEscort();
   });
   onClick("OnBtn_Rob_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openRobbery();
   });
 }

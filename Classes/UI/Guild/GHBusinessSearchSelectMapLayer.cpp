@@ -82,7 +82,7 @@ engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::makeRow(int row) {
 }
 
 void CGHBusinessSearchSelectMapLayer::choose(int map) {
-  click();
+  playClickSound();
   Data::g_guild.SelectedMapId = map;
   if (!purpose_.isOpen(map)) return ShowSystemTips(maps().GetBusinessMapInfoById(map)->tip);
   const auto chosen = purpose_.chosen;

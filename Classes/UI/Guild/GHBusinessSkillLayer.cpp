@@ -108,7 +108,7 @@ void CGHBusinessSkillItem::Initialize(const Data::CHero& hero, TradeKind kind) {
 
 void CGHBusinessSkillItem::OnBtn_Comprehend_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (!hero) return;
   if (!canLearn(*hero, kind_)) return tip(texts::cannot);

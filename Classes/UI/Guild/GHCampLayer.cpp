@@ -47,20 +47,20 @@ Status herbStatus(uint16_t hero) {
 
 CGHCampLayer::CGHCampLayer() {
   onClick("OnBtn_Wendao_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openTradeSkills();
   });
   onClick("OnBtn_Rob_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openRobbery();
   });
   onClick("OnBtn_Build_Click", [](engine::Node*) { raiseCamp(); });
   onClick("OnBtn_YaBiao_Click", [](engine::Node* sender) {
-    click();
+    playClickSound();
     openEscort(sender->tag());
   });
   onClick("OnBtn_CaiYao_Click", [](engine::Node* sender) {
-    click();
+    playClickSound();
     openHerbs(static_cast<size_t>(sender->tag()));
   });
 }

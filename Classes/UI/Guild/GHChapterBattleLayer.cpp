@@ -54,7 +54,7 @@ CGHChapterBattleLayer::CGHChapterBattleLayer() {
   onClick("OnBtn_Battle_Click", &CGHChapterBattleLayer::OnBtn_Battle_Click);
   onClick("OnBtn_Rank_Click", [](engine::Node*) {
     if (busy()) return;
-    click();
+    playClickSound();
     Request(21, 21, 4).U32(g_guild.UnitedChapterIndex).Send(Wait::AtOnce);
   });
 }
@@ -128,7 +128,7 @@ void CGHChapterBattleLayer::showTime() {
 
 void CGHChapterBattleLayer::OnBtn_Battle_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (g_united.post > 0) {
     openPopup<CGHChapterTipLayer>();
     return;

@@ -51,7 +51,7 @@ void CGHCheckinLayer::updateLayer() {
 
 void CGHCheckinLayer::buy(size_t tier) {
   if (busy()) return;
-  click();
+  playClickSound();
   if (left(tier) <= 0) return tip(texts::usedUp);
   const auto awards = tables().unitedCheckinReward.GetSUnitedCheckinRewards();
   GameNet::Request(21, 11, 2)

@@ -46,7 +46,7 @@ void CGHCreateLayer::updateLayer() {
 
 void CGHCreateLayer::OnBtn_Confirm_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   purpose_ == Found ? found(input->text()) : search(input->text());
 }
 

@@ -102,14 +102,14 @@ void CGHExerciseRoomLayer::choose(int head) {
 
 void CGHExerciseRoomLayer::OnHead_Click(engine::Node* sender) {
   if (busy() || !isValid()) return;
-  click();
+  playClickSound();
   head_ = sender->tag();
   if (canExercise()) choose(head_);
 }
 
 void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {
   if (busy() || !isValid()) return;
-  click();
+  playClickSound();
   if (!canExercise()) return;
   if (head_ < 0) return tip(texts::choosePartner);
   report("练功房训练", {{"times", "1"}});
@@ -119,7 +119,7 @@ void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {
 
 void CGHExerciseRoomLayer::OnBtn_Build_Click() {
   if (busy() || !isValid()) return;
-  click();
+  playClickSound();
   const auto* next = nextRoom();
   if (!next) return tip(texts::highest);
   if (g_united.level < next->guildLevel) return tip(texts::lowGuild, next->guildLevel);

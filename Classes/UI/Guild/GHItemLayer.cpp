@@ -52,7 +52,7 @@ void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int place) {
 
 void CGHItemLayer::OnBtn_Join_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (!isStrongEnough(joinBattleValue_)) return tip(texts::tooWeak);
   GameNet::Request(21, 3, 4).U32(id_).Send(GameNet::Wait::AtOnce);
 }

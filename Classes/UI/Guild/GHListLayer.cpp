@@ -26,11 +26,11 @@ constexpr size_t kMostRows = 4;
 CGHListLayer::CGHListLayer() {
   onClick("OnBtn_Refresh_Click", [this](engine::Node*) {
     if (busy()) return;
-    click();
+    playClickSound();
     askServer();
   });
   onClick("OnBtn_Search_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopupAt<CGHCreateLayer>(CGHCreateLayer::kSearch, CGHCreateLayer::Search);
   });
   onClick("OnBtn_Creat_Click", &CGHListLayer::OnBtn_Creat_Click);
@@ -59,7 +59,7 @@ void CGHListLayer::updateLayer() {
 }
 
 void CGHListLayer::OnBtn_Creat_Click() {
-  click();
+  playClickSound();
   if (Data::g_player.level < kGuildLevel) return tip(texts::lowLevel);
   openPopupAt<CGHCreateLayer>(CGHCreateLayer::kFound, CGHCreateLayer::Found);
 }

@@ -36,7 +36,7 @@ enum House { Herbs = 9, Escorts = 10, Robberies = 11, CheckIn = 12 };
 
 // The reply opens what was asked for.
 void ask(uint8_t subId) {
-  click();
+  playClickSound();
   Request(21, subId).Send(Wait::AtOnce);
 }
 
@@ -75,10 +75,10 @@ size_t gathererToSee() {
 
 void enter(int house) {
   if (house == CheckIn) {
-    click();
+    playClickSound();
     openPopup<CGHCheckinLayer>();
   } else if (house == Herbs) {
-    click();
+    playClickSound();
     if (openHerbs(gathererToSee())) setSeen(HerbsSeen);
   } else {
     openTradeMain();
@@ -93,22 +93,22 @@ CGHMainLayer::CGHMainLayer() {
   onClick("OnBtn_Member_Click", [](engine::Node*) { ask(7); });
   onClick("OnBtn_Checkin_Click", [](engine::Node*) { enter(CheckIn); });
   onClick("OnBtn_Rank_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<CGHExerciseRoomLayer>();
     setSeen(ExerciseRoomSeen);
   });
   onClick("OnBtn_City_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openTradeMain();
     setSeen(TradeSeen);
   });
   onClick("OnBtn_Caiyao_Click", [](engine::Node*) { enter(Herbs); });
   onClick("OnBtn_Wendao_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openTradeSkills();
   });
   onClick("OnBtn_Camp_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<CGHCampLayer>();
   });
 }

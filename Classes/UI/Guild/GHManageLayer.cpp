@@ -58,14 +58,14 @@ void CGHManageLayer::updateLayer() {
 int CGHManageLayer::condition() const { return condition_.value_or(static_cast<int>(g_united.joinBattleValue)); }
 
 void CGHManageLayer::setCondition(int value) {
-  click();
+  playClickSound();
   condition_ = value;
   updateLayer();
 }
 
 void CGHManageLayer::OnBtn_OK_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (const std::string notice = notice_->getString(); notice != known_) {
     std::array<char, kLongest> body{};  // a full one has no zero at its end
     notice.copy(body.data(), body.size());

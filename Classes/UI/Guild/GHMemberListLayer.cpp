@@ -40,7 +40,7 @@ bool canTakeOver() {
 
 CGHMemberItemLayer::CGHMemberItemLayer() {
   onClick("OnBtn_Task_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<CGHMemberSetLayer>(role_);
   });
 }
@@ -67,12 +67,12 @@ void CGHMemberItemLayer::Initialize(const Data::GuildMember& member) {
 CGHMemberListLayer::CGHMemberListLayer() {
   onClick("OnBtn_Quit_Click", &CGHMemberListLayer::OnBtn_Quit_Click);
   onClick("OnBtn_Manage_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<CGHManageLayer>();
   });
   onClick("OnBtn_BecomeManage_Click", [](engine::Node*) {
     if (busy()) return;
-    click();
+    playClickSound();
     GameNet::Request(21, 25).Send(GameNet::Wait::AtOnce);
   });
 }
@@ -108,7 +108,7 @@ void CGHMemberListLayer::updateLayer() {
 
 void CGHMemberListLayer::OnBtn_Quit_Click() {
   if (g_united.post == Leader) return tip(texts::leaderStays);
-  click();
+  playClickSound();
   QuickBuyTips({.text = GameString(texts::sureToLeave), .title = GameString(texts::leave), .yes = [] {
                   GameNet::Request(21, 4).Send(GameNet::Wait::AtOnce);
                 }});

@@ -50,7 +50,7 @@ void CGHMemberSetLayer::updateLayer() {
 
 void CGHMemberSetLayer::OnBtn_Set_Click(engine::Node* sender) {
   if (busy()) return;
-  click();
+  playClickSound();
   const auto* member = findMember(role_);
   if (!member) return;
   const int action = sender->tag();

@@ -248,7 +248,7 @@ bool openHerbs(size_t slot) {
 
 void raiseCamp() {
   if (busy()) return;
-  click();
+  playClickSound();
   const auto* next = nextCamp();
   if (!next) return;
   if (g_united.level < next->guildLevel) return tip(texts::lowGuild, next->guildLevel);

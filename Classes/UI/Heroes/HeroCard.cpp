@@ -121,13 +121,13 @@ void HeroListing::reset() {
 }
 
 void HeroListing::turnRound() {
-  click();
+  playClickSound();
   order_ = order_ == HeroOrder::StrongestFirst ? HeroOrder::WeakestFirst : HeroOrder::StrongestFirst;
   changed_();
 }
 
 void HeroListing::chooseQualities() {
-  click();
+  playClickSound();
   openPopup<CShaixuanLayer>(filter_, [this](const QualityFilter& chosen) {
     filter_ = chosen;
     changed_();

@@ -34,11 +34,11 @@ constexpr std::array<uint32_t, 4> kToldNames = {639, 636, 641, 642};
 
 CHeroChuanGongLayer::CHeroChuanGongLayer() {
   onClick("OnBtn_Receiver_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Receiver, .before = {receiver_}});
   });
   onClick("OnBtn_Icon_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     openPage<CHeroGenHuanLayer>(
         HeroPicking{.purpose = HeroPicking::Material, .before = material_, .receiver = receiver_});
   });
@@ -95,7 +95,7 @@ void CHeroChuanGongLayer::updateLayer() {
 // The weakest first; who would be missed only when there is nobody else. No more than the receiver can take and the
 // silver pays for.
 void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
-  click();
+  playClickSound();
   const Data::CHero* hero = g_player.GetHero(receiver_);
   if (!hero) return tip(texts::noReceiver);
   if (isFull(*hero)) return tip(texts::isFull);
@@ -131,7 +131,7 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
 }
 
 void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
-  click();
+  playClickSound();
   const Data::CHero* hero = g_player.GetHero(receiver_);
   if (!hero) return tip(texts::noReceiver);
   if (isFull(*hero)) return tip(texts::isFull);

@@ -90,14 +90,14 @@ void CHeroGenGuLayer::updateLayer() {
 }
 
 void CHeroGenGuLayer::choose(bool ten) {
-  click();
+  playClickSound();
   ten_ = ten;
   updateLayer();
 }
 
 void CHeroGenGuLayer::OnBtn_PY_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
   if (!hero) return;
   const Trainings wanted = trainings(ten_ ? 10 : 1);

@@ -134,7 +134,7 @@ engine::Ref<engine::Node> CHeroGenHuanLayer::makeRow(int index) {
 }
 
 void CHeroGenHuanLayer::pick(uint64_t uid) {
-  click();
+  playClickSound();
   if (const std::string lock = lockOf(uid); !lock.empty()) return ShowSystemTips(lock);
   if (picking_.purpose != HeroPicking::Material) {
     picked_ = {uid};
@@ -148,7 +148,7 @@ void CHeroGenHuanLayer::pick(uint64_t uid) {
 }
 
 void CHeroGenHuanLayer::OnBtn_Ok_Click() {
-  click();
+  playClickSound();
   if (guideAwaits(GuideAction::SaveLineup)) picking_ = {.purpose = HeroPicking::Lineup, .place = 1};
   const uint64_t one = picked_.empty() ? 0 : *picked_.begin();
   switch (picking_.purpose) {

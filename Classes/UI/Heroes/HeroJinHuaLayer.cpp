@@ -125,14 +125,14 @@ void CHeroJinHuaLayer::updateLayer() {
 }
 
 void CHeroJinHuaLayer::choose(bool ingots) {
-  click();
+  playClickSound();
   ingots_ = ingots;
   updateLayer();
 }
 
 void CHeroJinHuaLayer::OnBtn_JinHua_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
   const SHeroJinHuaInfo::Step* step = nextStep(hero);
   if (!step) return;

@@ -128,7 +128,7 @@ CHeroJinjieDiLayer::CHeroJinjieDiLayer() {
   onClick("OnBtn_Prop", &CHeroJinjieDiLayer::OnBtn_Prop);
   for (const auto& [handler, way] : {std::pair{"OnBtn_Left", -1}, {"OnBtn_Right", 1}}) {
     onClick(handler, [this, way](engine::Node*) {
-      click();
+      playClickSound();
       pages_->triggerViewIdx(pages_->page() + way);
     });
   }
@@ -213,7 +213,7 @@ bool CHeroJinjieDiLayer::onTouchBegan(engine::Touch& touch) {
 }
 
 void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
-  click();
+  playClickSound();
   m_pNodeProp->setVisible(false);
   const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
   if (busy() || !next) return;
@@ -223,7 +223,7 @@ void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
 }
 
 void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {
-  click();
+  playClickSound();
   m_pNodeProp->setVisible(false);
   const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
   if (busy() || !next) return;
@@ -237,7 +237,7 @@ void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {
 
 void CHeroJinjieDiLayer::OnBtn_Prop() {
   if (m_pNodeProp->isVisible()) return;
-  click();
+  playClickSound();
   m_pNodeProp->setVisible(true);
   std::string lines;
   for (size_t i = 0; i < g_heroes.iAcupointProp.size(); ++i) {

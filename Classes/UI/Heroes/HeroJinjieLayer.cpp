@@ -107,14 +107,14 @@ void CHeroJinjieLayer::onMoveSelectFrame(int place) {
 }
 
 void CHeroJinjieLayer::choose(int place) {
-  click();
+  playClickSound();
   if (!isOpen(place)) return tip(kLevel, levelOf(place));
   chosen_ = place;
   updateLayer();
 }
 
 void CHeroJinjieLayer::OnBtn_BuzhenExchange_Click() {
-  click();
+  playClickSound();
   if (chosen_ == 0) return tip(kLeadStays);
   openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .place = chosen_});
 }

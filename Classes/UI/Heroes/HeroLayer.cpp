@@ -47,13 +47,13 @@ CHeroLayer::CHeroLayer() : open_(g_pHerolayer, this) {
   onClick("Btn_ZhuanSheng_Click", &CHeroLayer::Btn_ZhuanSheng_Click);
   onClick("OnBtn_HeroDetail_Click", &CHeroLayer::OnBtn_HeroDetail_Click);
   onClick("On_GetHeroEquip_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     ChangeToLeadHero();
   });
   for (const auto& [handler, page] :
        {std::pair{"OnBtn_List_Click", Page::HeroList}, {"OnBtn_Lineup_Click", Page::Lineup}}) {
     onClick(handler, [page](engine::Node*) {
-      click();
+      playClickSound();
       Game::OpenInterface(page);
     });
   }
@@ -164,30 +164,30 @@ void CHeroLayer::openLeadSlot(uint8_t kind) {
 }
 
 void CHeroLayer::OnBtn_Horse_Click() {
-  click();
+  playClickSound();
   Game::OpenInterface(Page::Mount);
 }
 
 void CHeroLayer::OnBtn_JingMai_Click() {
   if (g_player.level < kAcupointsLevel) return tip(texts::acupointsOpen, kAcupointsLevel);
-  click();
+  playClickSound();
   openPopup<CHeroJinjieDiLayer>();
 }
 
 void CHeroLayer::Btn_HeartEnter_Click() {
   if (g_player.level < kHeartLevel) return tip(texts::heartOpen, kHeartLevel);
-  click();
+  playClickSound();
   if (const Data::CHero* hero = lead()) Screens::openDialog(Screens::Dialog::HeartPractice, hero->uid);
 }
 
 void CHeroLayer::Btn_ZhuanSheng_Click() {
-  click();
+  playClickSound();
   if (g_player.level < kReincarnationLevel) return tip(texts::level, kReincarnationLevel);
   Screens::openDialog(Screens::Dialog::Reincarnation);
 }
 
 void CHeroLayer::OnBtn_HeroDetail_Click() {
-  click();
+  playClickSound();
   if (const Data::CHero* hero = lead()) openPopup<CHeroInfoLayer>(hero->uid);
 }
 

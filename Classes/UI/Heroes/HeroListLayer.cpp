@@ -58,13 +58,13 @@ void CHeroListItem::show(const Data::CHero& hero, bool selling, bool ticked) {
 }
 
 void CHeroListItem::OnBtn_PeiYang_Click() {
-  click();
+  playClickSound();
   if (g_player.level < kTrainingLevel) return tip(texts::level, kTrainingLevel);
   openPage<CHeroPYBaseLayer>(hero_, CHeroPYBaseLayer::Aptitude);
 }
 
 void CHeroListItem::OnBtn_ChuanGong_Click() {
-  click();
+  playClickSound();
   if (g_player.level < kTransferLevel) return tip(texts::level, kTransferLevel);
   openPage<CHeroChuanGongLayer>(hero_);
 }
@@ -122,7 +122,7 @@ engine::Ref<engine::Node> CHeroListLayer::makeRow(int index) {
 }
 
 void CHeroListLayer::tick(uint64_t uid) {
-  click();
+  playClickSound();
   Data::CHero* hero = g_player.GetHero(uid);
   if (!hero) return;
   if (hero->position >= 0) return tip(texts::isFielded);
@@ -135,7 +135,7 @@ void CHeroListLayer::tick(uint64_t uid) {
 // Begins the sale, and ends it. Who was ticked on an earlier visit may lie out of sight.
 void CHeroListLayer::OnBtn_Sale_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const std::vector<uint64_t> chosen = selling_ ? chosenForSale() : std::vector<uint64_t>{};
   const std::string missed =
       missedAmong(chosen, texts::tickedBefore, [this](const Data::CHero& hero) { return !ticked_.contains(hero.uid); });

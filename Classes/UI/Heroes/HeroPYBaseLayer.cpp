@@ -26,7 +26,7 @@ constexpr int kHelpTopics[] = {2, 1, 0, 4};  // by tab; 0 for none
 
 CHeroYSBtnLayer::CHeroYSBtnLayer() {
   onClick("OnBtn_Hero_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     const Data::CHero* hero = CHeroPYBaseLayer::hero();
     openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Training, .before = {hero ? hero->uid : 0}});
   });
@@ -52,7 +52,7 @@ Data::CHero* CHeroPYBaseLayer::hero() {
 
 CHeroPYBaseLayer::CHeroPYBaseLayer() : open_(g_pHeroPYBaseLayer, this) {
   onClick("OnBtn_Help_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     Screens::openDialog(Screens::Dialog::Help, static_cast<uint64_t>(kHelpTopics[tabs_.chosen()]));
   });
 }

@@ -59,7 +59,7 @@ const SHeroBaseData* nextOf(const Data::CHero* hero) {
 
 CHeroPreTuPoLayer::CHeroPreTuPoLayer() {
   onClick("OnBtn_TuPo_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     SureToTupo();
   });
 }

@@ -90,14 +90,14 @@ void CHeroYuanShenLayer::updateLayer() {
 }
 
 void CHeroYuanShenLayer::choose(bool ten) {
-  click();
+  playClickSound();
   ten_ = ten;
   updateLayer();
 }
 
 void CHeroYuanShenLayer::OnBtn_YSPY_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   remaining_ = ten_ ? 10 : 1;
   cultivate();
 }

@@ -40,7 +40,7 @@ void CMercenaryLayer::OnBtn_Mercenary_Click(int partner) {
 
 void CMercenaryLayer::OnBtn_Chuzhan_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const Data::CHero* hero = partner(panel->shown());
   if (hero && hero->position == -1) GameNet::Send_NGH_Hero_Field(hero->uid);
 }

@@ -40,7 +40,7 @@ void CMercenaryOptLayer::updateLayer() {
 }
 
 void CMercenaryOptLayer::EnterOptLayer(int mode) {
-  click();
+  playClickSound();
   const int vip = kVipLevels[mode - 1];
   if (mode == 1 && g_player.matureTimes >= kMostSilverTrainings) return tip(texts::usedUp);
   if (g_player.vipLevel < vip) return tip(texts::needsVip, vip);

@@ -72,7 +72,7 @@ void CMercenaryOptSetting::updateLayer() {
 }
 
 void CMercenaryOptSetting::OnBtn_Option_Click(engine::Node* box) {
-  click();
+  playClickSound();
   const auto option =
       static_cast<size_t>(std::ranges::find(boxes_, box, [](const auto& each) { return each.get(); }) - boxes_.begin());
   if (option >= kOptions) return;
@@ -93,7 +93,7 @@ bool CMercenaryOptSetting::canPay(int64_t price, int times) const {
 void CMercenaryOptSetting::train(bool ten) {
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (busy() || !hero) return;
-  click();
+  playClickSound();
   const int times = ten ? 10 : 1;
   const int64_t price = times * priceOf(*hero, mode_);
   if (!canPay(price, times)) return;

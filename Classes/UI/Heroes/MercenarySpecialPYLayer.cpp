@@ -119,14 +119,14 @@ void CMercenarySpecialPYLayer::updateLayer() {
 
 void CMercenarySpecialPYLayer::OnBtn_Select_Click(size_t value) {
   if (busy()) return;
-  click();
+  playClickSound();
   locked()[value] = !locked()[value];
   updateLayer();
 }
 
 void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (!hero) return;
   std::vector<uint8_t> kept;
@@ -147,14 +147,14 @@ void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
 void CMercenarySpecialPYLayer::OnBtn_Save_Click() {
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (busy() || !hero) return;
-  click();
+  playClickSound();
   GameNet::Send_NGH_Hero_Enhance_Ensure(*hero);
   groundChanged();
 }
 
 void CMercenarySpecialPYLayer::OnBtn_Cancle_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (const auto* declined = offer()) Data::g_declinedOffers[hero_] = *declined;
   writeDeclinedOffers();
   g_heroes.enhancementOffers.erase(hero_);

@@ -126,7 +126,7 @@ void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, 
 }
 
 void openSlot(const Data::CHero* hero, uint8_t kind) {
-  click();
+  playClickSound();
   if (!hero) return tip(texts::noHero);
   if (const Data::CEquip* piece = hero->GetEquip(kind)) return openThing(Thing::of(*piece));
   openPage<CEquipListLayer>(hero->uid, kind);
@@ -208,19 +208,19 @@ bool CPartnerPanel::onTouchBegan(engine::Touch& touch) {
 void CPartnerPanel::onTouchEnded(engine::Touch&) { m_pTips->setVisible(false); }
 
 void CPartnerPanel::OnBtn_PartnerDetail_Click() {
-  click();
+  playClickSound();
   if (const Data::CHero* hero = partner(partner_)) openPopup<CHeroInfoLayer>(hero->uid);
 }
 
 void CPartnerPanel::OnBtn_Skill_Click() {
   constexpr int kLevel = 25;
-  click();
+  playClickSound();
   if (g_player.level < kLevel) return tip(texts::skillsOpen);
   if (const Data::CHero* hero = partner(partner_)) Screens::openDialog(Screens::Dialog::PartnerSkills, hero->uid);
 }
 
 void CPartnerPanel::OnBtn_Peiyang_Click() {
-  click();
+  playClickSound();
   if (const Data::CHero* hero = partner(partner_)) Screens::openDialog(Screens::Dialog::PartnerTraining, hero->uid);
 }
 

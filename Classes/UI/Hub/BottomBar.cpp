@@ -69,7 +69,7 @@ void CMainBottomLayer::onTouchEnded(engine::Touch& touch) {
 
 void CMainBottomLayer::open(int tab) {
   if (tab == Skills && busy()) return;
-  click();
+  playClickSound();
   if (tab == Heroes) {
     Data::forgetBetterEquip(0);
     UpdateBlinkEfect();

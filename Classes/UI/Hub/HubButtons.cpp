@@ -492,7 +492,7 @@ void openFromHub(std::string_view handler) {
 void openFromHub(const HubButton& button) {
   if (!g_pMainLayer || isCrossRealmOpen() || (button.isShown && !button.isShown())) return;
   if (!passes(button.gate)) return;
-  click();
+  playClickSound();
   if (button.open) return button.open();
   Game::OpenInterface(button.page);
 }

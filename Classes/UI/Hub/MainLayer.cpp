@@ -116,7 +116,7 @@ void CMainLayer::updateLayer() {
 
 void CMainLayer::OnMain_HideBtn_Click() {
   if (isCrossRealmOpen() || !Config::isVerifty) return;
-  click();
+  playClickSound();
   toggle_->setEnabled(false);
   showPanels(!panelsOpen_);
   updateLayer();

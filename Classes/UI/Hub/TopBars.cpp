@@ -115,7 +115,7 @@ void CMainTopLayer::chooseHint() {
 
 CMainTopLayerX::CMainTopLayerX() {
   onClick("On_AddIngots_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openRecharge();  // on every page, also on those that lie over the hub
   });
 }

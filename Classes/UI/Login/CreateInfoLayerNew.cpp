@@ -86,14 +86,14 @@ void CreateInfoLayerNew::onExit() {
 }
 
 void CreateInfoLayerNew::OnBtn_Next_Click(engine::Node* sender) {
-  click();
+  playClickSound();
   Data::g_player.ClearPlayBattleData();
   const int index = sender->tag() - 1;
   if (index != selected_) OnBtn_Select_Role(index);
 }
 
 void CreateInfoLayerNew::OnBtn_Select_Role(int index) {
-  click();
+  playClickSound();
   const auto* hero = tables().heroBaseDataList.GetHeroBaseByID(index + 1);
   if (!hero || index < 0 || index >= static_cast<int>(m_pIconPet.size())) return;
   selected_ = index;
@@ -116,14 +116,14 @@ void CreateInfoLayerNew::OnBtn_Select_Role(int index) {
 }
 
 void CreateInfoLayerNew::OnBtn_Random_Click() {
-  click();
+  playClickSound();
   constexpr int kWoman = 2;  // the last of the three
   const char* name = tables().roleNameBaseData.GetRoleNameBase(selected_ == kWoman ? 0 : 1);
   if (name) name_->setText(name);
 }
 
 void CreateInfoLayerNew::OnBtn_EnterGame_Click() {
-  click();
+  playClickSound();
   askForRole(name_->text(), selected_ + 1);
 }
 

@@ -24,7 +24,7 @@ CCreateLayer::CCreateLayer() {
   for (const auto& [handler, race] :
        {std::pair{"OnBtn_Ren_Click", 1}, {"OnBtn_Xian_Click", 2}, {"OnBtn_Yao_Click", 3}}) {
     onClick(handler, [this, race](engine::Node*) {
-      click();
+      playClickSound();
       OnClickToChangeRoleImage(race);
     });
   }
@@ -73,7 +73,7 @@ void CCreateLayer::onTouchEnded(engine::Touch& touch) {
 }
 
 void CCreateLayer::OnBtn_Next_Click() {
-  click();
+  playClickSound();
   Data::g_player.ClearPlayBattleData();
   GameNet::g_CreateSex = sex_;
   GameNet::g_CreateRace = static_cast<uint8_t>(race_);

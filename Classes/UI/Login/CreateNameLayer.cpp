@@ -13,7 +13,7 @@ namespace Halvorn {
 
 CCreateNameLayer::CCreateNameLayer() {
   onClick("OnBtn_Random_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     OnBtn_Random_Click();
   });
   onClick("OnBtn_EnterGame_Click", &CCreateNameLayer::OnBtn_EnterGame_Click);
@@ -31,7 +31,7 @@ void CCreateNameLayer::OnBtn_Random_Click() {
 }
 
 void CCreateNameLayer::OnBtn_EnterGame_Click() {
-  click();
+  playClickSound();
   if (!askForRole(mName->text(), GameNet::g_CreateRace)) return;
   const std::string& code = mCode->text();
   Data::g_events.inviteCode = 0;  // stays so when there is none, or no number that a player can have

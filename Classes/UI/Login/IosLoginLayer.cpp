@@ -14,7 +14,7 @@ std::array<float, 4> places = {0, 600, 300, 200};  // they go on where they were
 }  // namespace
 
 CIosLoginLayer::CIosLoginLayer() {
-  onClick("OnBtn_Login_Click", [](engine::Node*) { click(); });
+  onClick("OnBtn_Login_Click", [](engine::Node*) { playClickSound(); });
 }
 
 void CIosLoginLayer::onNodeLoaded() { openNotice(); }

@@ -73,7 +73,7 @@ float CLoginAginLayer::getAccountPasswordMaxX() const {
 void CLoginAginLayer::OnBtn_Chuzhan_Click() {
   if (busy()) return;
   closeAccountList();
-  click();
+  playClickSound();
   if (!GameNet::g_szLoginAccount[0]) return tip(texts::noAccount);
   Game::g_RootScene->doLsLogin();
 }
@@ -81,13 +81,13 @@ void CLoginAginLayer::OnBtn_Chuzhan_Click() {
 void CLoginAginLayer::OnBtn_Server_Click() {
   if (busy()) return;
   closeAccountList();
-  click();
+  playClickSound();
   Game::OpenInterface(Page::ServerList);
 }
 
 void CLoginAginLayer::OnBtn_User_Click() {
   closeAccountList();
-  click();
+  playClickSound();
   Game::OpenInterface(Page::FirstLogin);
 }
 

@@ -101,7 +101,7 @@ bool CLoginLayer::checkInput() const {
 
 void CLoginLayer::OnBtn_Login_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (!checkInput()) return;
   GameNet::initializeLoginInfo(account_->text().c_str(), password_->text().c_str());
   Game::g_RootScene->doLsLogin();
@@ -109,12 +109,12 @@ void CLoginLayer::OnBtn_Login_Click() {
 
 void CLoginLayer::OnBtn_FastRegister_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   GameNet::sendAccountLogin("", "");
 }
 
 void CLoginLayer::OnBtn_Return_Click() {
-  click();
+  playClickSound();
   Game::OpenInterface(Page::ReturningLogin);
 }
 

@@ -49,7 +49,7 @@ engine::Ref<engine::Node> LoginSelectAccountLayer::createCellItem(int index) {
 }
 
 void LoginSelectAccountLayer::btnSelectPlayer(int index) {
-  click();
+  playClickSound();
   if (!GameNet::checkGameServer()) return;
   GameNet::g_dlPlayerId = shown_[static_cast<size_t>(index)].id;
   GameNet::loginServer();

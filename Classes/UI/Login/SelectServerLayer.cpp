@@ -85,7 +85,7 @@ engine::Ref<engine::Node> CLoginSelectServerLayer::makeRow(const GameNet::_SGame
 }
 
 void CLoginSelectServerLayer::OnBtn_EnterServerLeft_Click(const GameNet::_SGameServerInfo& server) {
-  click();
+  playClickSound();
   if (server.enterable) {
     GameNet::selectServer(server.number);
     updateLayer();

@@ -23,7 +23,7 @@ CChangePlayerNameLayer::CChangePlayerNameLayer() {
 
 void CChangePlayerNameLayer::OnBtn_MakeSure_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const std::string& name = m_pInputName->text();
   if (!checkNameLength(name)) return;
   if (g_IsIncludeForbidWords(name)) return tip(texts::badWord);

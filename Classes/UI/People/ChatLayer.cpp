@@ -107,7 +107,7 @@ void CChatRow::OnBtn_Assist_Click() {
   const auto* allowed = tables().businessVipData.GetBusinessVipData(Data::g_player.vipLevel);
   const size_t teams = allowed ? static_cast<size_t>(allowed->teams) : 0;
   if (Data::g_united.getConvoyTeams().size() >= teams) return tip(texts::tooManyEscorts);
-  click();
+  playClickSound();
   Logger::LogInfo("OnBtn_Assist_Click() team id = %d", static_cast<int>(message_.helpTeam));
   if (message_.helpTeam && !busy()) {
     GameNet::Request(25, 4, 4).U32(message_.helpTeam).Send(GameNet::Wait::AfterSecond);
@@ -119,11 +119,11 @@ void CChatRow::OnBtn_Assist_Click() {
 CChatLayer::CChatLayer() {
   onClick("OnBtn_Send_Click", &CChatLayer::OnBtn_Send_Click);
   onClick("OnBtn_WordChat_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     choose(g_worldChat);
   });
   onClick("OnBtn_TeamChat_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     if (Data::g_united.id == 0) return tip(texts::noGuild);
     choose(g_guildChat);
   });
@@ -231,7 +231,7 @@ void CChatLayer::OnBtn_Send_Click() {
       !events.isReceiveReward[kTask - 1]) {
     GameNet::Request(13, 1).Send();
   }
-  click();
+  playClickSound();
   const std::string& text = channel_->draft;
   if (text.find_first_not_of(' ') == text.npos || text == kVipIsHere || text == kEscortNeedsHelp) return;
   if (g_IsIncludeForbidWords(text)) return tip(texts::badWord);
@@ -257,7 +257,7 @@ void CChatLayer::endRecording(const engine::Touch& touch, bool send) {
   speaker_ = nullptr;
   m_BtnVoice->setHighlighted(false);
   if (!g_recorder.isRecording()) return;
-  click();
+  playClickSound();
   g_recorder.end(send && g_recorder.seconds() >= kShortest);
 }
 

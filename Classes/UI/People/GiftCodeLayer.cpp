@@ -17,7 +17,7 @@ constexpr size_t kField = 16;  // bytes, with a zero at the end
 CGiftCodeLayer::CGiftCodeLayer() { onClick("OnBtn_Duihuan_Click", &CGiftCodeLayer::OnBtn_Duihuan_Click); }
 
 void CGiftCodeLayer::OnBtn_Duihuan_Click() {
-  click();
+  playClickSound();
   const std::string& code = m_pInputCode->text();
   if (code.empty()) return tip(texts::empty);
   if (code.size() >= kField) return tip(texts::noSuchCode);

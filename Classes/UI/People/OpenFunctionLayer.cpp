@@ -27,7 +27,7 @@ void COpenFunctionLayer::Initialize(const FunctionOpen& function) {
 
 void COpenFunctionLayer::On_Btn_Go() {
   constexpr int kNoTab = 888;
-  click();
+  playClickSound();
   const FunctionOpen function = *function_;
   const engine::Ref<COpenFunctionLayer> held(this);
   Game::g_RootScene->ClosePopups();

@@ -65,7 +65,7 @@ void CPlayerInfoLayer::showSignature() {
 }
 
 void CPlayerInfoLayer::OnBtn_ChangeSign_Click() {
-  click();
+  playClickSound();
   if (!m_pInputSign->isVisible()) {
     m_Sign->setVisible(false);
     m_pInputSign->setVisible(true);
@@ -84,12 +84,12 @@ void CPlayerInfoLayer::OnBtn_ChangeSign_Click() {
 
 void CPlayerInfoLayer::OnBtn_ChangeName_Click() {
   if (m_pInputSign->isVisible()) return tip(texts::finishFirst);
-  click();
+  playClickSound();
   openPopup<CChangePlayerNameLayer>();
 }
 
 void CPlayerInfoLayer::OnBtn_Logout_Click() {
-  click();
+  playClickSound();
   QuickBuyTips({.text = GameString(texts::sureToLeave), .title = GameString(texts::leave), .yes = [] {
                   GameNet::logout();
                   GameNet::sendLogout();

@@ -73,7 +73,7 @@ void CRankLayer::onEnter() {
 }
 
 void CRankLayer::open(Tab tab) {
-  click();
+  playClickSound();
   if (tab == Arena && !isOpenFromHub("OnMain_Jingji_Click")) return;
   if (tab == Guilds && !isOpenFromHub("OnMain_Union_Click")) return;
 

@@ -20,16 +20,16 @@ CSettingLayer::CSettingLayer() {
   onClick("OnBtn_Music_Click", &CSettingLayer::OnBtn_Music_Click);
   onClick("OnBtn_Effect_Click", &CSettingLayer::OnBtn_Effect_Click);
   onClick("OnBtn_View_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     const auto* server = GameNet::selectedServer();
     Platform::OpenWebViewFullScreen(formatText(Config::g_szNotifyUrl, server ? server->number : 0));
   });
   onClick("OnBtn_Feedback_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     Platform::OpenWebViewFullScreen(Config::g_szFeedbackUrl);
   });
   onClick("OnBtn_Duihuan_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<CGiftCodeLayer>();
   });
 }
@@ -45,13 +45,13 @@ void CSettingLayer::showSwitches() {
 }
 
 void CSettingLayer::OnBtn_Music_Click() {
-  click();
+  playClickSound();
   Sound::setSwitches(!Sound::g_bMusicVolumeValid, Sound::g_bEffectsVolumeValid);
   showSwitches();
 }
 
 void CSettingLayer::OnBtn_Effect_Click() {
-  click();  // the last one, when they go off
+  playClickSound();  // the last one, when they go off
   Sound::setSwitches(Sound::g_bMusicVolumeValid, !Sound::g_bEffectsVolumeValid);
   showSwitches();
 }

@@ -182,7 +182,7 @@ void CChargeItemLayer::Initialize(int displayOrder) {
 
 void CChargeItemLayer::On_charge_click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const Offer* offer = offerAt(displayOrder_);
   if (!offer) return;
   const bool isCard = offer->id == WeekCard || offer->id == MonthCard;

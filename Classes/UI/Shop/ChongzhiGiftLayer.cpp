@@ -38,7 +38,7 @@ bool hasRoom(int kind) {
 CChongzhiGiftLayer::CChongzhiGiftLayer() {
   onClick("OnBtn_Jiangli_Click", &CChongzhiGiftLayer::OnBtn_Jiangli_Click);
   onClick("OnBtn_Chongzhi_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openRecharge();
   });
 }
@@ -58,7 +58,7 @@ void CChongzhiGiftLayer::updateLayer() {
 
 void CChongzhiGiftLayer::OnBtn_Jiangli_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const _SChonzhiGift* row = gift();
   if (!row || !hasRoom(row->rewards[0].kind)) return;
   if (g_player.gifts[kTier].taken >= row->times) return tip(texts::allTaken);

@@ -11,13 +11,13 @@ namespace Halvorn {
 
 CFirstChargeGiftLayer::CFirstChargeGiftLayer() {
   onClick("OnBtn_Charge_Click", [](engine::Node*) {
-    click();
+    playClickSound();
     openRecharge();
   });
   onClick("OnBtn_Get_Click", [](engine::Node*) {
     constexpr uint8_t kGift = 1;
     if (busy()) return;
-    click();
+    playClickSound();
     GameNet::Request(12, 9, 1).U8(kGift).Send(GameNet::Wait::AfterSecond);
   });
 }

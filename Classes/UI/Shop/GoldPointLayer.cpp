@@ -31,7 +31,7 @@ void CGoldPointLayer::updateLayer() {
 void CGoldPointLayer::drawLots(GameNet::Draw kind) {
   if (busy()) return;
   if (!canPayIngots(drawPrice(kind), kFewIngots)) return;
-  click();
+  playClickSound();
   recruit(kind);
 }
 

@@ -32,7 +32,7 @@ CPointMainLayer::CPointMainLayer() {
   onClick("OnBtn_Gold_Click", &CPointMainLayer::OnBtn_Gold_Click);
   onClick("OnBtn_Silver_Click", &CPointMainLayer::OnBtn_Silver_Click);
   onClick("OnBtn_DuiHuan_Shop", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<CShoppingMallContentLayer>();
   });
 }
@@ -53,13 +53,13 @@ void CPointMainLayer::updateLayer() {
 }
 
 void CPointMainLayer::OnBtn_Gold_Click(engine::Node* sender) {
-  click();
+  playClickSound();
   if (g_player.level < sender->tag()) return tip(texts::levelTooLow, sender->tag());
   Game::OpenInterface(Page::PremiumDraw);
 }
 
 void CPointMainLayer::OnBtn_Silver_Click() {
-  click();
+  playClickSound();
   Game::OpenInterface(Page::SilverDraw);
 }
 

@@ -170,13 +170,13 @@ void CShoppingMallLayer::SwitchToHighShop() {
 
 void CShoppingMallLayer::OnBtn_All_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   kMall.offerAll();
 }
 
 void CShoppingMallLayer::OnBtn_Refresh_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const int price = mallRefreshPrice();
   price > 0 ? ask(gameText(texts::refresh, price), refreshGoods) : ShowSystemTips("error");
 }
@@ -195,7 +195,7 @@ void CShoppingMallLayer::upDateShakeLayer() {
 
 void CShoppingMallLayer::OnBtn_Buy_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const auto* shake = shakeAfter(1);
   if (shakesLeft() <= 0 || !shake) return tip(texts::noShakes);
   if (!canPayIngots(shake->cost, texts::fewIngots)) return;
@@ -207,7 +207,7 @@ void CShoppingMallLayer::OnBtn_Buy_Click() {
 // As many as the ingots allow, as long as each brings as much as the first.
 void CShoppingMallLayer::OnBtn_All_Click_s() {
   if (busy()) return;
-  click();
+  playClickSound();
   const int left = shakesLeft();
   const auto* first = shakeAfter(1);
   if (left <= 0 || !first) return tip(texts::noShakes);
@@ -238,7 +238,7 @@ void CShoppingMallLayer::loadVipShop() {
 
 void CShoppingMallLayer::OnBtn_HighRefresh_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const auto* row = treasureRefreshes();
   if (!row || g_player.vipShopRefreshes >= row->times) return tip(texts::noRefreshes);
   const int price = treasureRefreshPrice();

@@ -31,7 +31,7 @@ void CSilverPointLayer::OnBtn_One_Click() {
   if (!canPaySilver(drawPrice(GameNet::Draw::ForSilver), texts::littleSilver)) return;
   if (g_player.silverDraws == 0) return tip(texts::usedUp);
   if (g_shop.SilverPointCoolTime > 0) return tip(texts::tooEarly);
-  click();
+  playClickSound();
   recruit(GameNet::Draw::ForSilver);
 }
 

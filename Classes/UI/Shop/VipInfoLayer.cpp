@@ -124,7 +124,7 @@ void CVipInfoLayer::UpDateRewarDate() {
 }
 
 void CVipInfoLayer::turn(int levels) {
-  click();
+  playClickSound();
   pages_->showLevel(pages_->level() + levels);
 }
 
@@ -140,7 +140,7 @@ void CVipInfoLayer::OnBtn_Chongzhi_Click() {
 
 void CVipInfoLayer::OnBtn_Buy_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   const int level = pages_->level();
   const _SVipGiftBasedata* gift = giftOf(level);
   if (!gift) return;

@@ -51,7 +51,7 @@ const TrialMode& TrialMode::of(int chapter) {
 
 HeartDemonsLayer::HeartDemonsLayer() {
   onClick("Btn_Enter_HeartPractice", [this](engine::Node*) {
-    click();
+    playClickSound();
     if (g_player.level < kPracticeLevel) return tip(texts::practiceOpens, kPracticeLevel);
     const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
     leave();
@@ -87,7 +87,7 @@ void HeartDemonsLayer::showStage(int chapter, const _HeartDemonsLine& stage) {
 
 HeartDemonsChapterLayer::HeartDemonsChapterLayer() {
   onClick("Btn_Enter_HeartDemons", [this](engine::Node*) {
-    click();
+    playClickSound();
     if (isChapterOpen(chapter())) openPopup<HeartDemonsBattleLayer>(chapter());
   });
   onClick("Btn_Sweep_HeartDemons", [](engine::Node*) {});  // only stages are swept
@@ -186,7 +186,7 @@ engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool chose
 
 // The battle page asks for it as soon as the running battle has ended.
 void HeartDemonsBattleLayer::btn_Enter() {
-  click();
+  playClickSound();
   if (!stages_) return;  // a chapter that the tables lack
   if (!isOpen(stages_->chosen())) return tip(texts::levelTooLow);
   if (attemptsLeft(chapter_) == 0) return tip(texts::noAttempts);
@@ -199,7 +199,7 @@ void HeartDemonsBattleLayer::btn_Enter() {
 
 void HeartDemonsBattleLayer::btn_sweep() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (!stages_) return;
   if (attemptsLeft(chapter_) == 0) return tip(texts::noAttempts);
   if (!canTakeFinds()) return;

@@ -103,7 +103,7 @@ void HeartMethodListLayer::convert(uint64_t method) {
   const GameNet::_SoulMethod* chosen = HeartMethods::find(method);
   const auto* row = chosen ? HeartMethods::rowOf(*chosen) : nullptr;
   if (busy() || isScheduled(kPause) || !row) return;
-  click();
+  playClickSound();
   const auto convert = [method] {
     GameNet::Send_NGL_EatSoulMethod(method);
     groundChanged();  // the next method will take its place

@@ -52,7 +52,7 @@ void HeartSlot::show(const GameNet::_SoulMethod* method) {
 
 HeartPracticeLayer::HeartPracticeLayer() {
   onClick("Btn_Convert_Exp", [](engine::Node*) {
-    click();
+    playClickSound();
     openPopup<HeartMethodListLayer>();
   });
 }
@@ -134,14 +134,14 @@ void HeartPracticeLayer::explain(uint8_t slot) {
 }
 
 void HeartPracticeLayer::Btn_Select_One(uint8_t slot) {
-  click();
+  playClickSound();
   if (hero()) openPopup<HeartMethodListLayer>(HeartPlace{hero()->uid, slot});
 }
 
 void HeartPracticeLayer::Btn_Up_Heart_Level(uint8_t slot) {
   const GameNet::_SoulMethod* method = hero() ? HeartMethods::practised(hero()->uid, slot) : nullptr;
   if (busy() || !method) return;
-  click();
+  playClickSound();
   if (g_skills.mPlayerSoulMethodExp == 0) return tip(texts::nothingStored);
   if (method->level >= HeartMethods::kHighestLevel) return tip(texts::isHighest);
   GameNet::Send_NGL_UpgradeSoulMethod(*hero(), *method);

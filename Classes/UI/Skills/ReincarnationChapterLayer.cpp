@@ -57,7 +57,7 @@ void ReincarnationGuanKaCell::show(int stage, State state) {
 
 ReincarnationChapterLayer::ReincarnationChapterLayer() : open_(g_pReincarnationChapterLayer, this) {
   onClick("OnBtn_Enter_Soul", [](engine::Node*) {
-    click();
+    playClickSound();
     if (g_player.level < Reincarnation::kLevel) return tip(texts::needsLevel, Reincarnation::kLevel);
     openPopup<ReincarnationLayer>();
   });
@@ -130,7 +130,7 @@ void ReincarnationChapterLayer::onTouchCancelled(engine::Touch& touch) {
 
 void ReincarnationChapterLayer::choose(int stage) {
   const int next = Reincarnation::cleared() + 1;
-  click();
+  playClickSound();
   if (stage < next) return tip(texts::isWon);
   if (stage > next) return tip(texts::notYet);
   if (Reincarnation::isFightUnderWay()) return tip(texts::isFighting);
@@ -139,7 +139,7 @@ void ReincarnationChapterLayer::choose(int stage) {
 
 void ReincarnationChapterLayer::OnBtn_Enter_Reset() {
   constexpr int kMoreResets[] = {9, 15};  // VIP levels
-  click();
+  playClickSound();
   if (Reincarnation::cleared() < Reincarnation::kFewestForReset) {
     return tip(texts::tooFewStages, Reincarnation::kFewestForReset);
   }
@@ -154,7 +154,7 @@ void ReincarnationChapterLayer::OnBtn_Enter_Reset() {
 }
 
 void ReincarnationChapterLayer::OnBtn_Enter_Up() {
-  click();
+  playClickSound();
   if (Reincarnation::cleared() >= kStages) return tip(texts::allWon);
   openPopup<ReincarnationUpPropertyLayer>();
 }

@@ -71,14 +71,14 @@ void ReincarnationLayer::updateLayer() {
 }
 
 void ReincarnationLayer::OnBtn_ZhuanSheng_Click() {
-  click();
+  playClickSound();
   if (!Reincarnation::next()) return tip(texts::isHighest);
   if (Reincarnation::isFightUnderWay()) return tip(texts::isFighting);
   openPopup<ReincarnationTipsLayer>(ReincarnationTipsLayer::Rebirth);
 }
 
 void ReincarnationLayer::OnBtn_UseExp_Click() {
-  click();
+  playClickSound();
   const Data::CItem* pills = g_player.GetItemById(kPill);
   const SItemBaseData* row = itemRow(kPill);
   if (!pills) return tip(texts::noPill, row ? row->name : "");
@@ -123,7 +123,7 @@ void ReincarnationTipsLayer::Initialize(TipsNode about) {
 
 void ReincarnationTipsLayer::OnBtn_Menu_Sure() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (about_ == Reset) {
     GameNet::Send_NGL_ResetChapterTimes();
     return;

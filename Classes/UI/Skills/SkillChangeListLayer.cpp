@@ -100,7 +100,7 @@ engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
 }
 
 void CSkillChangeListLayer::select(size_t choice) {
-  click();
+  playClickSound();
   // The guide points at the only skill that a newcomer has, who should not lose it by that.
   const bool keeps = guideAwaits(GuideAction::PickSkill) && choices_[choice].isChosen;
   if (!keeps) choices_[choice].isChosen = !choices_[choice].isChosen;

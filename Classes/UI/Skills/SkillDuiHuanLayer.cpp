@@ -55,7 +55,7 @@ void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer, int pieces) {
 
 void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (g_player.GetObjects(Data::EType::Skill).size() >= kMostSkills) {
     openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
     return;

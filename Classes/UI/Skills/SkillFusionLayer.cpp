@@ -38,7 +38,7 @@ int chanceOf(int quality) {
 
 CSkillFusionLayer::CSkillFusionLayer() : SkillBooks(Fuse) {
   onClick("OnBtn_Select_Click", [this](engine::Node* sender) {
-    click();
+    playClickSound();
     SelectFuseSkill(sender->tag());
   });
   onClick("OnBtn_SureFuse_Click", &CSkillFusionLayer::OnBtn_SureFuse_Click);
@@ -76,14 +76,14 @@ void CSkillFusionLayer::SelectFuseSkill(int quality) {
 }
 
 void CSkillFusionLayer::takeOut(size_t slot) {
-  click();
+  playClickSound();
   books_[slot] = 0;
   updateLayer();
 }
 
 void CSkillFusionLayer::OnBtn_SureFuse_Click() {
   if (busy()) return;
-  click();
+  playClickSound();
   if (books_ == decltype(books_){}) return tip(texts::noBooks);
   const auto fuse = [books = books_] { GameNet::Send_NGS_Skill_Merge(books); };
   const std::string missed = missedBooks();

@@ -51,7 +51,7 @@ void CSkillJiangLiLayer::updateLayer() {
 }
 
 void CSkillJiangLiLayer::turn(int by) {
-  click();
+  playClickSound();
   page_ = std::clamp(page_ + by, 0, std::max(pages() - 1, 0));
   updateLayer();
 }

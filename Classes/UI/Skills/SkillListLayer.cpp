@@ -92,20 +92,20 @@ engine::Ref<engine::Node> CSkillListLayer::makeRow(int index) {
 void CSkillListLayer::SwitchItem(size_t slot) {
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   if (busy() || !lead) return;
-  click();
+  playClickSound();
   GameNet::SkillSlots skills = GameNet::carriedSkills(*lead, shown());
   std::swap(skills[slot - 1], skills[slot]);
   GameNet::Send_NGS_Skill_Move(*lead, shown(), skills);
 }
 
 void CSkillListLayer::OnBtn_SkillUpdate_Click() {
-  click();
+  playClickSound();
   if (g_player.level < kDrawLevel) return tip(texts::drawOpens, kDrawLevel);
   openPopup<CSkillLotteryLayer>();
 }
 
 void CSkillListLayer::OnBtn_ExchangeSkill_Click() {
-  click();
+  playClickSound();
   openPopup<CSkillChangeListLayer>(shown());
 }
 

@@ -45,7 +45,7 @@ bool isMissed(const SKillBaseData& skill) {
 
 CSkillMercenaryItemLayer::CSkillMercenaryItemLayer() {
   onClick("OnBtn_Select_Click", [this](engine::Node*) {
-    click();
+    playClickSound();
     kept_ = !kept_;
     m_pBtnSelect->setBackground(g_XuanZeFile[kept_]);
     keep_();
@@ -120,7 +120,7 @@ void CSkillMercenaryListLayer::updateCostInfo() {
 }
 
 void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
-  click();
+  playClickSound();
   if (price() < 0) return tip(texts::allKept);
   if (!canPayIngots(price())) return;
   const Data::CHero* hero = g_player.GetHero(hero_);
@@ -140,7 +140,7 @@ void CSkillMercenaryListLayer::RefreshSkill() { GameNet::Send_NGS_Skill_Refresh(
 void CSkillMercenaryListLayer::OnBtn_SkillUp_Click(size_t slot) {
   const Data::CHero* hero = g_player.GetHero(hero_);
   const Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr;
-  click();
+  playClickSound();
   if (!skill || !skill->GetBase()) return;
   if (g_player.level < kRaiseLevel) return tip(texts::raiseOpens);
   if (skill->GetBase()->level > kHighestByBook) return tip(texts::isHighest);

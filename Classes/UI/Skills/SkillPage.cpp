@@ -45,7 +45,7 @@ void SkillPage::onExit() {
 }
 
 void SkillPage::open(const Neighbour& neighbour) {
-  click();
+  playClickSound();
   if (!isOpen(*neighbour.button)) return tip(kNeedsLevel, neighbour.button->tag());
   Game::OpenInterface(neighbour.page);
 }

@@ -86,7 +86,7 @@ engine::Ref<engine::Node> CSkillPicker::makeRow(int index) {
 }
 
 void CSkillPicker::pick(uint64_t skill) {
-  click();
+  playClickSound();
   if (std::erase(picked_, skill) == 0) {
     if (purpose_ == Fed) picked_.clear();  // another one takes its place
     if (picked_.size() >= kMostFood) return tip(texts::isFull);

@@ -94,18 +94,18 @@ void CSkillShengjiLayer::updateLayer() {
 }
 
 void CSkillShengjiLayer::OnBtn_MainSkill_Click() {
-  click();
+  playClickSound();
   openPopup<CSkillPicker>(CSkillPicker::Fed);
 }
 
 void CSkillShengjiLayer::OnBtn_EatenSkill_Click() {
-  click();
+  playClickSound();
   if (!g_player.GetSkill(g_skills.NowUpSkillUID)) return tip(texts::needsMain);
   openPopup<CSkillPicker>(CSkillPicker::Food);
 }
 
 void CSkillShengjiLayer::OnBtn_Push_Click() {
-  click();
+  playClickSound();
   const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
   if (!fed) return tip(texts::needsMain);
   if (isGrown(*fed)) return tip(texts::isHighest);
@@ -119,7 +119,7 @@ void CSkillShengjiLayer::OnBtn_Push_Click() {
 void CSkillShengjiLayer::OnBtn_LianHua_Click() {
   const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
   if (busy()) return;
-  click();
+  playClickSound();
   if (!fed) return tip(texts::needsMain);
   if (isGrown(*fed)) return tip(texts::isHighest);
   if (g_skills.EatedSkillVector.empty()) return tip(texts::nothing);

@@ -92,15 +92,15 @@ CSkillTanSuoLayer::CSkillTanSuoLayer() : SkillPage(Page::SkillExploration) {
   onClick("OnBtn_TanSuo_Silver", [this](engine::Node* sender) {
     if (busy()) return;
     if (g_player.level >= sender->tag()) return explore(false);
-    click();
+    playClickSound();
     tip(texts::needsLevel, sender->tag());
   });
   onClick("OnBtn_TanSuo_Gold", [this](engine::Node*) {
     if (!busy()) explore(true);
   });
   // The signs of an event only make a sound.
-  onClick("OnBtn_OpenSilver", [](engine::Node*) { click(); });
-  onClick("OnBtn_OpenMood", [](engine::Node*) { click(); });
+  onClick("OnBtn_OpenSilver", [](engine::Node*) { playClickSound(); });
+  onClick("OnBtn_OpenMood", [](engine::Node*) { playClickSound(); });
   onClick("OnBtn_OpenGold", [](engine::Node*) {});
   onClick("OnBtn_SuiPianInfo_Click", &CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click);
 }
@@ -187,7 +187,7 @@ void CSkillTanSuoLayer::showCooldown(float) {
 }
 
 void CSkillTanSuoLayer::explore(bool gold) {
-  click();
+  playClickSound();
   if (!hasRoom()) return;
   if (!(gold ? canPayIngots(goldPrice_, texts::fewIngots) : canPaySilver(silverPrice_, texts::fewSilver))) return;
   GameNet::Send_NGS_Skill_TanSuo(gold);
@@ -209,7 +209,7 @@ void CSkillTanSuoLayer::showFinds(const GameNet::Drops& found) {
 }
 
 void CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click() {
-  click();
+  playClickSound();
   openPopup<CSkillJiangLiLayer>();
   if (guideAwaits(GuideAction::OpenFinds)) g_RemoveGrayLayer();
 }
