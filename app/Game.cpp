@@ -79,10 +79,10 @@ void showKeyboard(const std::string& kind) {
 
 // What the lower layers have to say to the screens.
 void connectLayers() {
-  g_Upward.floatingTip = [](uint32_t text) { tip(text); };
+  g_Upward.floatingTip = [](uint32_t text) { showTip(text); };
   g_Upward.loginFailed = [](uint32_t text) {
     g_pLoginFlag = false;
-    tip(text);
+    showTip(text);
   };
   g_Upward.refreshActivityData = [](uint16_t server) { tables().RefreshActivityData(server, true); };
   g_Upward.sendDeviceReport = GameNet::sendDeviceReport;
@@ -137,7 +137,7 @@ void dropUnfitResources() {
 void openResources() {
   VM::ResDownload::Inst()->setResUpdate(VM::ResUpdate::Inst());
   VM::ResDownload::Inst()->setNotifyCallback([](int code) {
-    if (code == VM::NotifyNoSpace) tip(kNoSpace);
+    if (code == VM::NotifyNoSpace) showTip(kNoSpace);
   });
   VM::Util::setResPath(Platform::g_RootFullPath);
   VM::ResUpdate::Inst()->setResPath(Platform::g_RootFullPath);

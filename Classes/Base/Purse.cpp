@@ -9,11 +9,11 @@ bool hasIngots(int64_t price) { return Data::g_player.ingots >= price; }
 bool hasSilver(int64_t price) { return Data::g_player.silver >= price; }
 
 bool canPayIngots(int64_t price, uint32_t tipText) {
-  if (!hasIngots(price)) tip(tipText);
+  if (!hasIngots(price)) showTip(tipText);
   return hasIngots(price);
 }
 bool canPaySilver(int64_t price, uint32_t tipText) {
-  if (!hasSilver(price)) tip(tipText);
+  if (!hasSilver(price)) showTip(tipText);
   return hasSilver(price);
 }
 

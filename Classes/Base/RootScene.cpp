@@ -237,7 +237,8 @@ void CRootScene::ReleaseGameInterface() {
 
 void CRootScene::CleanNetwork(bool isAnswerLost) {
   const Data::BattleQueue& battles = Data::g_battle.queue;
-  if (status_ == InGame && (isAnswerLost || battles.isUncertain() || battles.next())) tip(texts::lookWhetherItWorked);
+  if (status_ == InGame && (isAnswerLost || battles.isUncertain() || battles.next()))
+    showTip(texts::lookWhetherItWorked);
   status_ = Idle;
   GameNet::closeGameSocket();
 }
@@ -312,7 +313,7 @@ void CRootScene::TickTcpNetReconnectFlag() {
   GameNet::g_bReconnectBlag = false;
   SetLoginStatus(1);
   if (g_pWaitLayer) g_pWaitLayer->freeTouches();
-  tip(texts::connectionLost);
+  showTip(texts::connectionLost);
   CleanNetwork();
 }
 

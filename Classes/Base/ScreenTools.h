@@ -25,7 +25,7 @@ void groundChanged();
 
 // A floating tip from the string table, with values put in.
 template <class... Values>
-void tip(uint32_t textId, const Values&... values) {
+void showTip(uint32_t textId, const Values&... values) {
   ShowSystemTips(gameText(textId, values...));
 }
 

@@ -96,11 +96,11 @@ void CWaitLayer::giveUp() {
   if (Data::g_isServerThere && !g_pLoginFlag) {
     struct ComesAfter {};
     GameNet::Request(2, 7).Send(GameNet::Wait::None, ComesAfter{});
-    return tip(texts::unanswered);
+    return showTip(texts::unanswered);
   }
   Data::endWait();
   g_pLoginFlag = false;
-  tip(texts::timedOut);
+  showTip(texts::timedOut);
   Game::g_RootScene->CleanNetwork(true);
   Game::g_RootScene->setStatus(Game::CRootScene::WaitForServerList);
 }

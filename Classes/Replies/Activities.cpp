@@ -73,7 +73,7 @@ void Recv_NET_GS_OPER_Award(Net::Reader& in) {
   }
   const bool claimed = in.I32() != 0;
   const int32_t column = in.I32();
-  tip(claimed ? texts::claimed : texts::notClaimed);
+  showTip(claimed ? texts::claimed : texts::notClaimed);
   if (claimed && event && column >= 0) {
     if (column < 32) event->claimed |= 1u << column;
     g_player.SetKfHuodongRewardState(race - 1, column, 1);
@@ -115,7 +115,7 @@ void Recv_NET_GS_Invate_Push_Award(Net::Reader& in) {
 void Recv_NET_GS_Invate_Award(Net::Reader& in) {
   const int32_t award = in.I32();
   const bool claimed = in.I32() != 0;
-  tip(claimed ? texts::claimed : texts::notClaimed);
+  showTip(claimed ? texts::claimed : texts::notClaimed);
   auto& claimable = g_events.InviterAwardStatus;
   const auto place = std::ranges::find(claimable, award);
   if (!claimed || place == claimable.end()) return;
@@ -171,7 +171,7 @@ void Recv_NET_GS_RedPackage_Award(Net::Reader& in) {
   if (tier->kind > kItem) return;
   const std::string name = tier->kind == kItem ? lookOf({Thing::Item, tier->itemId}).name : GameString(texts::currency);
   if (name.empty()) return;
-  tip(texts::grabbed, amount, name);
+  showTip(texts::grabbed, amount, name);
   reopen<CHongbaoResultLayer>(name, amount);
 }
 
@@ -182,7 +182,7 @@ void Recv_NET_GS_RedPackage_Status(Net::Reader& in) {
   packet->opens = 0;
   renewRanking(*packet);
   const bool isNamed = packet->id >= 1 && packet->id <= std::size(kNames);
-  tip(texts::opened, isNamed ? GameString(kNames[packet->id - 1]) : "");
+  showTip(texts::opened, isNamed ? GameString(kNames[packet->id - 1]) : "");
 }
 
 uint32_t readRanking(Net::Reader& in) {

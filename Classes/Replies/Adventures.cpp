@@ -64,7 +64,7 @@ void Recv_NET_GS_RANK_DREAM_DATA(Net::Reader& in) {
 
 void Recv_NET_GS_RANK_DREAM_AWARD(Net::Reader& in) {
   const int32_t amount = in.I32();
-  if (amount < 1) return tip(texts::noReward);
+  if (amount < 1) return showTip(texts::noReward);
   ShowSystemTips(formatText("%s%d%s", GameString(texts::rewarded), amount, GameString(texts::unit)));
   g_player.dreamlandRankAward = 1;
 }
@@ -76,7 +76,7 @@ void Recv_NET_GS_Heraldry_Send(Net::Reader& in) {
 }
 
 void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
-  if (in.U8() == 0) return tip(texts::notExchanged);
+  if (in.U8() == 0) return showTip(texts::notExchanged);
   if (const auto* exchange = asked<HeraldryExchange>()) {
     const auto [goods, count] = *exchange;
     auto& exchanges = Data::g_campaign.heraldryExchanges;
@@ -85,7 +85,7 @@ void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
       g_player.heraldry -= std::min(g_player.heraldry, static_cast<uint32_t>(row->price * count));
     }
   }
-  tip(texts::exchanged);
+  showTip(texts::exchanged);
   if (auto* popup = waiting<CHDExchangeQuantityLayer>()) popup->removeFromParent();
   if (auto* shop = onStage<CHDExchangeLayer>()) shop->heraldryExchangeSuccess();
 }

@@ -65,7 +65,7 @@ void Recv_NET_GS_RANK_AWARD(Net::Reader& in) {
   take(g_player.honour, Thing::Honour);
   take(g_player.silver, Thing::Silver);
   take(g_player.ingots, Thing::Ingots);
-  tip(kAwarded);
+  showTip(kAwarded);
 
   uint8_t& waiting = g_arena.playerRankInfo.awards;
   const uint8_t served = waiting & DropsWait ? DropsWait : waiting & MoneyWaits;

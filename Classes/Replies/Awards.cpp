@@ -52,7 +52,7 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
       }
     }
   }
-  tip(kClaimed);
+  showTip(kClaimed);
   showReceived();
 }
 
@@ -91,7 +91,7 @@ void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::AfterList)) {
     if (ThingKind::isObject(reward.kind)) receive(reward);
   }
-  tip(kClaimed);
+  showTip(kClaimed);
   if (kind == Clearance) {
     g_player.mainLineClaimed = value;
   } else if (kind == ArenaRank) {

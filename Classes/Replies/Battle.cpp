@@ -111,11 +111,11 @@ void tellOutcome(const SMissionBaseData* mission) {
   constexpr uint32_t kWon = 1077, kLost = 2238, kBagFull = 718;
   const bool isAdventure = Data::EventDungeons::of(g_BattleData.pveKind) || g_BattleData.pveKind == Data::PVE_DREAMLAND;
   if (!isAdventure || Game::shownInterface() != Page::Adventures) return;
-  tip(g_BattleData.result ? kWon : kLost);
+  showTip(g_BattleData.result ? kWon : kLost);
   if (!g_BattleData.result) return;
   if (mission) tellFinds({experienceLine(mission->experience), silverLine(mission->silver)});
   tellFinds(collect(takeLoot()));
-  if (!Data::hasGearPlace()) tip(kBagFull);
+  if (!Data::hasGearPlace()) showTip(kBagFull);
 }
 
 // The course of the battle, in one packet or several.

@@ -34,7 +34,7 @@ void Recv_NET_GS_SHOP_NEWOPENGIFT(Net::Reader& in) {
 // What was claimed or bought. How the event stands now comes with its next list.
 void receiveGifts(Net::Reader& in) {
   creditGoods(in);
-  tip(texts::claimed);
+  showTip(texts::claimed);
 }
 
 void Recv_NET_GS_SHOP_NEWOPENGIFT_BUY(Net::Reader& in) {
@@ -50,11 +50,11 @@ void Recv_NET_GS_SHOP_TURN_TABLE(Net::Reader& in) {
   auto* wheel = onStage<CLotteryLayer>();
   if (wheel && wheel->endRotate(result, sector)) return;  // its needle tells
   tell(prizes);
-  if (prizes.empty()) tip(texts::nothingWon);
+  if (prizes.empty()) showTip(texts::nothingWon);
 }
 
-void Recv_NET_GS_SHOP_FOUNDATION_BUY(Net::Reader&) { tip(texts::bought); }
-void Recv_NET_GS_SHOP_FOUNDATION_GIFT(Net::Reader&) { tip(texts::claimed); }
+void Recv_NET_GS_SHOP_FOUNDATION_BUY(Net::Reader&) { showTip(texts::bought); }
+void Recv_NET_GS_SHOP_FOUNDATION_GIFT(Net::Reader&) { showTip(texts::claimed); }
 
 void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
   struct [[gnu::packed]] Pile {
@@ -99,7 +99,7 @@ void Recv_NET_GS_Lottery_Get_Award(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1, RewardStats::BehindEquipment)) {
     const bool isPiece = reward.kind == Thing::Equip;
     if ((reward.kind == Thing::Item || isPiece) && creditByUid(reward)) {
-      tip(texts::received, lookOf(Thing::of(reward)).name, isPiece ? 1 : +reward.count);
+      showTip(texts::received, lookOf(Thing::of(reward)).name, isPiece ? 1 : +reward.count);
     }
   }
 }

@@ -47,7 +47,7 @@ void Recv_NGL_SoulMethodList(Net::Reader& in) {
 
 void Recv_NGL_ReplaceSoulMethod(Net::Reader&) {
   constexpr uint32_t kReplaced = 1448;
-  tip(kReplaced);
+  showTip(kReplaced);
   tellOfChange();
 }
 
@@ -58,7 +58,7 @@ void Recv_NGL_UpgradeSoulMethod(Net::Reader&) {
   const bool isSame = raised && std::ranges::any_of(g_player.soulMethods, [raised](const _SoulMethod& method) {
                         return method.uid == raised->uid && method.level == raised->level;
                       });
-  tip(isSame ? kTooLittle : kRisen);
+  showTip(isSame ? kTooLittle : kRisen);
   tellOfChange();
 }
 
@@ -69,12 +69,12 @@ void Recv_NGL_EatSoulMethod(Net::Reader&) {
     std::erase_if(g_player.soulMethods, [&](const _SoulMethod& method) { return method.uid == converted->uid; });
   }
   if (auto* list = waiting<HeartMethodListLayer>()) list->converted();
-  tip(kConverted);
+  showTip(kConverted);
 }
 
 void Recv_NGL_YUAN_GOD_UPGRADE(Net::Reader&) {
   constexpr uint32_t kSpiritRisen = 1273;
-  tip(kSpiritRisen);
+  showTip(kSpiritRisen);
 }
 
 // The server counts the stages of all difficulties, the client those of the current one.
@@ -93,7 +93,7 @@ void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
 
 void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
   constexpr uint32_t kReset = 1536;
-  tip(kReset);
+  showTip(kReset);
   for (const Reward& reward : ReadRewards(in, in.U8())) {
     grant(reward);
   }
@@ -106,12 +106,12 @@ void Recv_NGL_ReinUpProPerty(Net::Reader& in) {
   const auto& held = g_skills.pReincarnationInfo.properties;
   const auto* row =
       slot < std::size(held) ? tables().reincarnationGuanKaData.getRandomPropertyDataById(held[slot]) : nullptr;
-  if (row) tip(kDrawn, row->name);
+  if (row) showTip(kDrawn, row->name);
 }
 
 void Recv_NGL_ReliveRecarnation(Net::Reader&) {
   constexpr uint32_t kReborn = 1490;
-  tip(kReborn);
+  showTip(kReborn);
   // The level has risen already: its row tells what it has cost.
   const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(g_skills.pReincarnationInfo.level);
   if (const Data::CItem* item = row ? g_player.GetItemById(static_cast<uint16_t>(row->item)) : nullptr) {

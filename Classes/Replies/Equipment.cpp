@@ -141,7 +141,7 @@ void Recv_NGE_Equip_Enhance(Net::Reader& in) {
     const int gained = level - piece->enhanceLevel;
     piece->Enhance(level);
     Sound::playEffect("sound/upgrade_weapon.mp3");
-    tip(kEnhanced, gained);
+    showTip(kEnhanced, gained);
   }
   g_player.SetPile(stones, left);
   RefreshArtifactLevels();
@@ -165,7 +165,7 @@ void Recv_NGE_Equip_Evolution(Net::Reader& in) {
     pointOutOthers(*next, had);
     if (g_pEquipJinjieLayer) g_pEquipJinjieLayer->ranked(old, next->uid);
     Sound::playEffect("sound/s_equip_jinjie.mp3");
-    tip(kRanked);
+    showTip(kRanked);
   }
   for (int i = 0; i < materials && in.Left() >= 10; ++i) {
     const uint64_t item = in.U64();
@@ -238,7 +238,7 @@ void Recv_NGE_Equip_Pure(Net::Reader& in) {
     stat = in.I32();
   }
   Sound::playEffect("sound/s_equip_qianghua.mp3");
-  tip(kReforged);
+  showTip(kReforged);
 }
 
 // --- Gems. What they give comes with the hero's new properties.

@@ -64,8 +64,9 @@ void Recv_NGL_Register(Net::Reader&) {
   g_uLoginAction = 5;
   // Who has mistyped his account would look for his hero. Who has just got one reads of it already, and who makes one
   // knows.
-  if (!onStage<CConvenientUILayer>() && Game::shownInterface() != Page::RoleCreation) tip(kNoRoleYet, g_szLoginAccount);
-  if (g_isRoleLost) tip(kTapAgain);
+  if (!onStage<CConvenientUILayer>() && Game::shownInterface() != Page::RoleCreation)
+    showTip(kNoRoleYet, g_szLoginAccount);
+  if (g_isRoleLost) showTip(kTapAgain);
   Game::OpenInterface(Page::RoleCreation);
 }
 
@@ -91,7 +92,7 @@ void endReconnect() {
   g_bReconnectBlag = false;
   const bool isAnswerLost = Data::isWaiting() && std::ranges::none_of(Data::g_Awaited, &Data::Awaited::holdsTouches);
   const bool isFightLost = g_pBattleLayer && g_pBattleLayer->isRequested() && Data::g_battle.queue.isUncertain();
-  if (isAnswerLost || isFightLost) tip(kLookWhetherItWorked);
+  if (isAnswerLost || isFightLost) showTip(kLookWhetherItWorked);
   if (isAnswerLost) Data::g_Loading = 2;
   Data::g_login.cWaitHeartBeatTime = 0;
   Data::g_battle.bBattleBeginFlag = false;  // its record is lost
@@ -101,7 +102,7 @@ void endReconnect() {
 // The servers take back what they have announced before.
 void withdrawDuel() {
   if (auto* card = onStage<CCrossFightPlayerInfoLayer>()) card->removeFromParent();  // the duel is due with that
-  if (Data::g_battle.queue.isWaiting<Data::SeasonDuel>()) tip(kLookWhetherItWorked);
+  if (Data::g_battle.queue.isWaiting<Data::SeasonDuel>()) showTip(kLookWhetherItWorked);
   Data::g_battle.queue.withdraw<Data::SeasonDuel>();
   const bool isAskedFor = g_pBattleLayer && g_pBattleLayer->isRequested();
   if (isAskedFor && Data::g_battle.queue.isFighting<Data::SeasonDuel>()) NextBattle::end();
@@ -139,7 +140,7 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
   Data::g_bLoginServerHeartBeat = true;
   Data::g_player.InitializeActorData(in.Read<_SSCPlayerData>());
   if (isCreditUnheard()) {
-    tip(kCredited);
+    showTip(kCredited);
     creditHeard();
   }
   // These come one by one after each login.

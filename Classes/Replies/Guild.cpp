@@ -42,7 +42,7 @@ void endMembership() {
   const bool isInHall = Game::shownInterface() == Page::GuildHall;
   if (isInHall || onStage<CGHBusinessDefenseLayer>()) Game::g_RootScene->ClosePopups();
   if (isInHall) Game::OpenInterface(Page::Hub);
-  tip(texts::left);
+  showTip(texts::left);
 }
 
 // --- Finding one
@@ -110,16 +110,16 @@ void welcome() { g_guild.joinedElsewhere = isLate() && Game::shownInterface() !=
 void Recv_NET_GS_Sociaty_Create(Net::Reader&) {
   welcome();
   if (auto* screen = onStage<CGHCreateLayer>()) screen->removeFromParent();  // nobody founds a second one
-  tip(texts::founded);
+  showTip(texts::founded);
 }
 
 void Recv_NET_GS_Sociaty_Join(Net::Reader&) {
   welcome();
-  tip(texts::joined);
+  showTip(texts::joined);
 }
 
 void Recv_NET_GS_Sociaty_Exit(Net::Reader& in) {
-  if (in.U8() == 0) return tip(texts::mayNotLeave);
+  if (in.U8() == 0) return showTip(texts::mayNotLeave);
   endMembership();
 }
 
@@ -163,7 +163,7 @@ void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
   }
   Data::GuildMember* member = findMember(role);
   if (!member) {
-    if (isOwn) tip(texts::promoted, g_player.name, GameString(texts::post + post));
+    if (isOwn) showTip(texts::promoted, g_player.name, GameString(texts::post + post));
     return;
   }
   if (post == Leader) {
@@ -172,7 +172,7 @@ void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
     }
   }
   member->player.post = static_cast<uint8_t>(post);
-  tip(texts::promoted, textOf(member->player.name), GameString(texts::post + post));
+  showTip(texts::promoted, textOf(member->player.name), GameString(texts::post + post));
   membersChanged();
 }
 
@@ -181,15 +181,15 @@ void Recv_NET_GS_Sociaty_KickPlayer(Net::Reader& in) {
   auto& members = g_guild.SociatyMemberArray;
   const Data::GuildMember* member = findMember(role);
   if (!member) return;
-  tip(texts::memberLeft, textOf(member->player.name));
+  showTip(texts::memberLeft, textOf(member->player.name));
   members.erase(members.begin() + (member - members.data()));
   g_united.members = static_cast<uint8_t>(members.size());
   membersChanged();
 }
 
 void Recv_NET_GS_Sociaty_ApplyMaster(Net::Reader& in) {
-  if (in.U8() == 0) return tip(texts::leaderIsThere);
-  tip(texts::tookOver);
+  if (in.U8() == 0) return showTip(texts::leaderIsThere);
+  showTip(texts::tookOver);
   Request(21, 7).Send(Wait::AtOnce);
 }
 
@@ -198,13 +198,13 @@ void Recv_NET_GS_Sociaty_ApplyMaster(Net::Reader& in) {
 void Recv_NET_GS_Sociaty_SetAnnounce(Net::Reader&) {
   if (const auto* sent = asked<Data::SentNotice>()) g_united.notice = sent->text;
   if (auto* screen = waiting<CGHManageLayer>()) screen->removeFromParent();
-  tip(texts::noticeSet);
+  showTip(texts::noticeSet);
 }
 
 void Recv_NET_GS_Sociaty_SetZhanli(Net::Reader& in) {
   g_united.joinBattleValue = in.U32();
   if (auto* screen = waiting<CGHManageLayer>()) screen->removeFromParent();
-  tip(texts::powerSet);
+  showTip(texts::powerSet);
 }
 
 // --- Check-ins, the shop, the exercise room
@@ -213,7 +213,7 @@ void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
   const uint8_t tier = in.U8(), count = in.U8();
   Logger::LogInfo("iType = %d     and  iCount = %d", tier, count);
   g_united.SetUnitedCheckinCount(tier, count);
-  tip(texts::checkedIn);
+  showTip(texts::checkedIn);
 }
 
 void Recv_NET_GS_Sociaty_ShopView(Net::Reader& in) {
@@ -226,7 +226,7 @@ void Recv_NET_GS_Sociaty_ShopBuy(Net::Reader& in) { readPurchase(in, g_player.Ge
 void Recv_NET_GS_Sociaty_BuildExpRoom(Net::Reader& in) {
   g_united.fund = in.U32();
   g_united.exerciseLevel = in.I8();
-  tip(texts::roomBuilt, 1);
+  showTip(texts::roomBuilt, 1);
 }
 
 void Recv_NET_GS_Sociaty_AddExp(Net::Reader& in) {

@@ -32,7 +32,7 @@ void setSkillLevel(uint16_t heroId, TradeKind kind, uint8_t level) {
   if (former == level) return;
   hero->SetHeroBusinessSkill(number, hero->GetHeroBusinessSkillQuality(number), level);
   const auto* row = tables().businessSkillLearnData.GetBusinessSkillLearnData(number);
-  if (row) tip(kRose, row->name, level - former);
+  if (row) showTip(kRose, row->name, level - former);
 }
 
 uint8_t skillLevel(uint16_t heroId, TradeKind kind) {
@@ -70,8 +70,9 @@ void Recv_NET_GS_Business_Skill_Learn(Net::Reader& in) {
   if (!hero) return;
   if ((kind == 1 || kind == 2) && hero->GetHeroBusinessSkillQuality(kind) < quality) {
     hero->SetHeroBusinessSkill(kind, quality, hero->GetHeroBusinessSkillLevel(kind));
-    if (row && quality == 1) tip(kLearnt, row->name);
-    if (row && quality > 1 && quality < row->qualities.size()) tip(kRaised, row->name, row->qualities[quality].name);
+    if (row && quality == 1) showTip(kLearnt, row->name);
+    if (row && quality > 1 && quality < row->qualities.size())
+      showTip(kRaised, row->name, row->qualities[quality].name);
   }
   for (const Material& material : in.Records<Material>(in.U8())) {
     if (material.kind == Thing::Item) g_player.SetPile(material.uid, material.left);
@@ -125,7 +126,7 @@ void Recv_NET_GS_Business_Herbs_Award(Net::Reader& in) {
 void Recv_NET_GS_Sociaty_Convoy_Up(Net::Reader& in) {
   constexpr uint32_t kRaised = 1389;
   g_united.campLevel = in.I8();
-  tip(kRaised);
+  showTip(kRaised);
 }
 
 void Recv_NET_GS_Convoy_Create_Team(Net::Reader&) {}

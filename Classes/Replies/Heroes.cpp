@@ -97,7 +97,7 @@ void Recv_NGH_Hero_Move(Net::Reader& in) {
   } else if (Data::CHero* hero = g_player.GetHero(uid)) {
     if (there) {
       there->position = -1;
-      tip(wearsAnything(*there) ? kRestsDressed : kRests, there->GetItemName());
+      showTip(wearsAnything(*there) ? kRestsDressed : kRests, there->GetItemName());
     }
     hero->position = to;
   }
@@ -198,7 +198,7 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
   uint64_t next = 0;
   if (failure) {
     removeHeroes(in, in.U8());
-    tip(kFailed);
+    showTip(kFailed);
   } else if (old && old->GetBase()) {
     next = in.U64();
     in.U16();
@@ -281,7 +281,7 @@ void Recv_NET_GS_Acupoint_Info(Net::Reader& in) {
 void Recv_NET_GS_Acupoint_Enhance(Net::Reader& in) {
   constexpr uint32_t kFailed = 1240;
   const bool success = in.U8() == 1;
-  success ? tellOfChange() : tip(kFailed);
+  success ? tellOfChange() : showTip(kFailed);
   auto* chart = waiting<CHeroJinjieDiLayer>();
   if (chart && success) chart->acupointOpened();
 }
@@ -294,7 +294,7 @@ void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
   if (const Data::CItem* item = g_player.GetItem(uid)) {
     g_player.DestoryAssignItem(uid, Data::EType::Item, std::min(item->GetPileNum(), used));
   }
-  tip(kOpened);
+  showTip(kOpened);
   if (auto* chart = waiting<CHeroJinjieDiLayer>()) chart->groupOpened();
 }
 

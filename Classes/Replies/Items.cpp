@@ -122,7 +122,7 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   in.Skip(2);
   drops.read(0, [&](const _t_SDropItemInfo& drop) {
     if (waits) return g_player.battleDrops.push_back(drop);
-    if (isStoredMethod(drop)) tip(texts::stored);
+    if (isStoredMethod(drop)) showTip(texts::stored);
   });
 }
 
@@ -169,7 +169,7 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
   }
   if (sold) {
     const int bonus = isSale ? bonusMultiplier(SaleBonus) : 1;
-    bonus > 1 ? tip(texts::soldWithBonus, earned / bonus, bonus) : tip(texts::sold, earned);
+    bonus > 1 ? showTip(texts::soldWithBonus, earned / bonus, bonus) : showTip(texts::sold, earned);
   }
 }
 

@@ -49,7 +49,7 @@ void Recv_NLL_Server_List(Net::Reader& in) {
   const uint16_t count = in.U16();
   in.Skip(2);
   if (count == 0) {
-    tip(texts::noAccountOrServer);
+    showTip(texts::noAccountOrServer);
     closeGameSocket();
     return;
   }
@@ -103,9 +103,9 @@ void tellRefusal() {
   // Only made-up accounts have their name as password. Who has typed another one is asked for it, where the device has
   // not kept it.
   const bool isGuess = std::string(g_szLoginPassword) == g_szLoginAccount;
-  if (!isGuess || Game::shownInterface() != Page::ReturningLogin) return tip(texts::refused);
+  if (!isGuess || Game::shownInterface() != Page::ReturningLogin) return showTip(texts::refused);
   openPage<CLoginLayer>(g_szLoginAccount);
-  tip(texts::typePassword);
+  showTip(texts::typePassword);
 }
 
 // The account is accepted: on to the game server.
@@ -116,7 +116,7 @@ void Recv_NLL_Login_Merge(Net::Reader& in) {
   const std::string account = in.Text(40), nickname = in.Text(25);
   if (result == 1) return tellRefusal();
   if (!hasAccount) {
-    tip(texts::noAccountOrServer);
+    showTip(texts::noAccountOrServer);
     closeGameSocket();
     return;
   }
@@ -127,10 +127,10 @@ void Recv_NLL_Login_Merge(Net::Reader& in) {
     appStrcpy(g_szLoginPassword, account.c_str());
   }
   rememberLogin(account, nickname, isMadeUp);
-  if (result != 0) return tip(texts::refused);
+  if (result != 0) return showTip(texts::refused);
 
   const _SGameServerInfo* server = selectedServer();
-  if (!server) return tip(texts::noAccountOrServer);
+  if (!server) return showTip(texts::noAccountOrServer);
   g_TDAccountId = formatText("%s:%d-%s", server->host, server->port, account);
   analytics::account({.id = g_TDAccountId, .server = server->name});
   std::memcpy(g_qwRandKey, &key, sizeof key);
@@ -146,7 +146,7 @@ void Recv_NLL_Login(Net::Reader& in) {
   const bool refused = in.U8() != 0;
   const uint64_t key = in.U64();
   std::memcpy(g_uMD5Key, &key, sizeof key);
-  if (refused) return tip(texts::refused);
+  if (refused) return showTip(texts::refused);
   enterServer();
 }
 

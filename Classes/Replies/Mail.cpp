@@ -52,7 +52,7 @@ void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
   const auto* opened = asked<OpenedMail>();
   const auto mail = opened ? g_player.mails.find(opened->id) : g_player.mails.end();
   if (mail != g_player.mails.end()) mail->second.taken = 1;
-  if (mail == g_player.mails.end() || !thingsIn(mail->second).empty()) tip(kTaken);
+  if (mail == g_player.mails.end() || !thingsIn(mail->second).empty()) showTip(kTaken);
 }
 
 void Recv_NET_GS_MAIL_DELETE(Net::Reader& in) {

@@ -51,14 +51,14 @@ void Recv_NGL_DailyVipAward(Net::Reader& in) {
   const uint32_t silver = in.U32();
   g_player.dailyVipAward = 1;
   const size_t level = g_player.vipLevel;
-  tip(texts::dailyVip, level < Data::awardInGotArry.size() ? Data::awardInGotArry[level] : 0, silver);
+  showTip(texts::dailyVip, level < Data::awardInGotArry.size() ? Data::awardInGotArry[level] : 0, silver);
 }
 
 void Recv_NGL_VipGiftAward(Net::Reader& in) {
   const uint8_t level = in.U8();
   if (level < 32) g_player.vipGifts |= 1u << level;
   creditObjects(ReadRewards(in, in.U8(), RewardStats::BehindEquipment));
-  tip(texts::vipGift);
+  showTip(texts::vipGift);
 }
 
 // --- The first days ---
@@ -66,7 +66,7 @@ void Recv_NGL_VipGiftAward(Net::Reader& in) {
 void Recv_NGL_NewServerAward(Net::Reader& in) {
   g_player.newServerAward = in.U8();
   creditGoods(in);
-  tip(texts::claimed);
+  showTip(texts::claimed);
 }
 
 const _SNewCharGiftData* bonusOf(int32_t day) {
@@ -95,7 +95,7 @@ void Recv_NGL_GrowGiftAward(Net::Reader& in) {
   constexpr uint8_t kTaken = 2;
   creditObjects(ReadRewards(in, kRewards, RewardStats::None, RewardRecord::Short));
   g_player.growGift = kTaken;
-  tip(texts::claimed);
+  showTip(texts::claimed);
 }
 
 // --- Recharge offers, holidays, and the partner's currency ---
@@ -112,10 +112,10 @@ void Recv_NGL_HolidayGiftInfo(Net::Reader& in) {
 
 void Recv_NGL_HolidayGiftAward(Net::Reader& in) {
   creditGoods(in);
-  tip(texts::claimed);
+  showTip(texts::claimed);
 }
 
-void Recv_NGL_ExchangeGlint(Net::Reader&) { tip(texts::exchanged); }
+void Recv_NGL_ExchangeGlint(Net::Reader&) { showTip(texts::exchanged); }
 
 }  // namespace
 

@@ -31,7 +31,7 @@ void Recv_NGL_SetSign(Net::Reader& in) {
   if (in.U8() == 0) return;  // the player can try again
   if (const auto* sent = asked<Signature>()) g_player.signature = sent->text;
   if (auto* screen = waiting<CPlayerInfoLayer>()) screen->showSignature();
-  tip(texts::signatureSet);
+  showTip(texts::signatureSet);
 }
 
 void Recv_NGL_Announce(Net::Reader& in) {
@@ -64,7 +64,7 @@ void Recv_NGL_TitleInfo(Net::Reader& in) {
 }
 
 void Recv_NGL_CAHNGE_ROLE_NAME(Net::Reader& in) {
-  tip(texts::renamed);
+  showTip(texts::renamed);
   const uint32_t roleId = in.U32();
   const std::string name = in.Text(kNameField);
   if (roleId != g_player.roleId) return;

@@ -145,7 +145,7 @@ void readUnusedNumber(Net::Reader& in) { in.U32(); }
 void Recv_NGL_Eat_Chicken(Net::Reader& in) {
   constexpr uint32_t kEaten = 558;
   if (in.I32() == 0) return;
-  tip(kEaten);
+  showTip(kEaten);
   Data::g_events.CanEatChicken = false;
 }
 void Recv_NGL_Chicken_Status(Net::Reader& in) { Data::g_events.CanEatChicken = in.I32() != 0; }

@@ -18,7 +18,7 @@ constexpr uint32_t giftTaken = 221, credited = 278, firstGiftTaken = 386;
 void Recv_NET_GS_SHOP_CHARGE(Net::Reader& in) {
   g_player.firstRecharge = in.U8();
   g_player.rechargedOffers = in.U32();
-  tip(texts::credited);
+  showTip(texts::credited);
   creditHeard();
 }
 
@@ -39,7 +39,7 @@ void Recv_NET_GS_SHOP_CHARGEGIFT(Net::Reader& in) {
     creditById(reward);
   }
   if (tier < g_player.gifts.size()) ++g_player.gifts[tier].taken;
-  tip(texts::giftTaken);
+  showTip(texts::giftTaken);
 }
 
 void Recv_Net_GS_SHOP_FIRSTCHARGEGIFT(Net::Reader& in) {
@@ -49,7 +49,7 @@ void Recv_Net_GS_SHOP_FIRSTCHARGEGIFT(Net::Reader& in) {
     if (ThingKind::isObject(reward.kind)) creditByUid(reward);
   }
   g_player.firstRecharge |= kMadeAndTaken;
-  tip(texts::firstGiftTaken);
+  showTip(texts::firstGiftTaken);
 }
 
 }  // namespace

@@ -74,7 +74,7 @@ void tellEach(const std::vector<Record>& records, AsThing asThing) {
   constexpr uint32_t kReceived = 1328;
   for (const Record& record : records) {
     const Thing thing = asThing(record);
-    if (const ThingLook look = lookOf(thing); !look.name.empty()) tip(kReceived, look.name, thing.count);
+    if (const ThingLook look = lookOf(thing); !look.name.empty()) showTip(kReceived, look.name, thing.count);
   }
 }
 

@@ -47,7 +47,7 @@ void tellLevelRewards(const _SPVPInfo& before, const _SPVPInfo& now) {
       if (thing.kind == Thing::None) continue;
       things += (things.empty() ? "" : "、") + rewardName(thing);
     }
-    tip(texts::levelReward, reward->QueryString("name"), things);
+    showTip(texts::levelReward, reward->QueryString("name"), things);
   }
 }
 
@@ -67,8 +67,8 @@ void Recv_NGL_PVPInfo(Net::Reader& in) {
 }
 
 void Recv_NGL_PVPPJoin(Net::Reader& in) {
-  if (in.I8() == 0) return tip(texts::notJoined);
-  tip(texts::joined);
+  if (in.I8() == 0) return showTip(texts::notJoined);
+  showTip(texts::joined);
   Request(2, 81).Send(Wait::AfterSecond);
 }
 
@@ -76,8 +76,8 @@ void Recv_NGL_PVPPJoin(Net::Reader& in) {
 void Recv_NGL_PVPUpdate(Net::Reader& in) {
   g_arena.PVPInfo.refreshCost = in.U32();
   const bool isChanged = in.U8() != 0;
-  if (isChanged) tip(texts::otherOpponent);
-  if (!isChanged || g_arena.PVPInfo.refreshCost != 0) tip(texts::mindThePrice);
+  if (isChanged) showTip(texts::otherOpponent);
+  if (!isChanged || g_arena.PVPInfo.refreshCost != 0) showTip(texts::mindThePrice);
 }
 
 // Whom the player is going to fight.
@@ -85,8 +85,8 @@ void Recv_NGL_PVPPK(Net::Reader& in) {
   constexpr size_t kHeroes = 3;
   constexpr size_t kSent = offsetof(_SCrossPlayerInfo, heroes) + kHeroes * sizeof(_SOpponentHero);
   g_arena.crossPlayerInfo = {};
-  if (in.Left() == 0) return tip(texts::noOpponent);
-  if (in.I8() == 0) return tip(texts::refused);
+  if (in.Left() == 0) return showTip(texts::noOpponent);
+  if (in.I8() == 0) return showTip(texts::refused);
   const auto opponent = in.Read<std::array<uint8_t, kSent>>();
   std::memcpy(&g_arena.crossPlayerInfo, opponent.data(), kSent);
   if (g_arena.PVPInfo.fightsLeft > 0) --g_arena.PVPInfo.fightsLeft;
@@ -111,7 +111,7 @@ void Recv_NGL_PVPBuyGoods(Net::Reader& in) {
     }
     if (reward.id != 0) creditById(reward);
   }
-  tip(texts::bought);
+  showTip(texts::bought);
 }
 
 void Recv_NGL_PVPRecord(Net::Reader& in) {

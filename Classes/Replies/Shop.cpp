@@ -103,7 +103,7 @@ void readPurchase(Net::Reader& in, Goods& goods, uint32_t tipText) {
   for (const Reward& reward : ReadRewards(in, isAll ? number : 1, RewardStats::BehindEach)) {
     creditById(reward);
   }
-  tip(tipText);
+  showTip(tipText);
 }
 
 namespace {
@@ -119,7 +119,7 @@ void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
   const uint32_t gained = in.U32(), spent = in.U32();
   addTo(g_player.silver, gained);
   g_player.ingots -= std::min(spent, g_player.ingots);
-  tip(texts::shaken, gained);
+  showTip(texts::shaken, gained);
   Sound::playEffect("sound/s_moneytree.mp3");
   if (auto* mall = waiting<CShoppingMallLayer>()) mall->treeShaken();
 }

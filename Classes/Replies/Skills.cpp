@@ -151,7 +151,7 @@ void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
       g_player.DestoryAssignItem(pile->uid, EType::Item);
     }
   }
-  tip(kRaised);
+  showTip(kRaised);
   if (auto* list = waiting<CSkillMercenaryListLayer>()) list->raised(slot);
 }
 

@@ -166,7 +166,7 @@ void Recv_NGL_LoginReward(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 4, RewardStats::AfterList, RewardRecord::Short)) {
     if (ThingKind::isObject(reward.kind) && !receive(reward)) return;
   }
-  tip(texts::loginReward);
+  showTip(texts::loginReward);
   const std::time_t now = serverClock();
   Data::g_events.cDayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
   g_player.loginRewards |= uint64_t{1} << Data::g_events.cDayOfMonth;
@@ -193,7 +193,7 @@ void Recv_NGL_DailyAward(Net::Reader& in) {
   g_player.dailyAwardsClaimed[group] |= static_cast<uint16_t>(1 << kind);
   uint8_t& counter = g_player.dailyAwardCounts[group][kind];
   counter = counter >= kMostCounted ? 0 : static_cast<uint8_t>(counter + 1);
-  tip(texts::awarded, lookOf(Thing::of(goods)).name);
+  showTip(texts::awarded, lookOf(Thing::of(goods)).name);
   if (!g_player.rewardDrops.empty()) Screens::openDialog(Screens::Dialog::ReceivedRewards);
 }
 

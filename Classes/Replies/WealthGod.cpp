@@ -30,7 +30,7 @@ void Recv_NGL_GetMammonInfo(Net::Reader& in) {
 }
 
 void tellWorth() {
-  if (const auto* taps = asked<TapWorth>(); taps && taps->silver > 0) tip(texts::silver, taps->silver);
+  if (const auto* taps = asked<TapWorth>(); taps && taps->silver > 0) showTip(texts::silver, taps->silver);
 }
 
 void Recv_NGL_PrayMammon(Net::Reader& in) {
@@ -41,17 +41,17 @@ void Recv_NGL_PrayMammon(Net::Reader& in) {
 void Recv_NGL_ChallengeMammonBoss(Net::Reader& in) {
   const bool won = in.I8() != 0;
   if (won) requestRedPackets();
-  tip(won ? texts::won : texts::over);
+  showTip(won ? texts::won : texts::over);
   tellWorth();
 }
 
 void Recv_NGL_CleanMammonCD(Net::Reader&) {
-  tip(texts::cleared);
+  showTip(texts::cleared);
   startCoolDown(0);
 }
 
 void Recv_NGL_LevelUpMammon(Net::Reader&) {
-  tip(texts::raised);
+  showTip(texts::raised);
   g_events.sMamonInfo.stage = 1;
   const auto* price = asked<MammonPrice>();
   const Data::CItem* pile =

@@ -60,7 +60,7 @@ TEST_F(Gallery, TipsRiseOverThePage) {
   addLead(900);
   goHome(12);
   for (const uint32_t text : kRefusals) {
-    tip(text);
+    showTip(text);
   }
   run(0.8f);
   save("tips.png");

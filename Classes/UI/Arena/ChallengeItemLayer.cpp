@@ -135,7 +135,7 @@ void CChallengeItemLayer::showOfSeason(const GameNet::_PVPRankInfo& player) {
 void CChallengeItemLayer::OnBtn_Click() {
   if (busy()) return;
   playClickSound();
-  if (opponent_.roleId == g_player.roleId) return tip(kThatIsYou);
+  if (opponent_.roleId == g_player.roleId) return showTip(kThatIsYou);
   if (isGuidedDuelDue()) return beginGuidedDuel();
   if (g_player.energy <= 0) {
     if (auto* page = onStage<CChallengeLayer>()) page->OnBtn_BuyTime_Click();

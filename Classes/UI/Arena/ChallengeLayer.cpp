@@ -91,9 +91,9 @@ void CChallengeLayer::UpdataMyInfo() {
 void CChallengeLayer::OnBtn_BuyTime_Click() {
   constexpr int kMostAttempts = 30;
   playClickSound();
-  if (g_player.energy >= kMostAttempts) return tip(texts::enough);
+  if (g_player.energy >= kMostAttempts) return showTip(texts::enough);
   const auto [left, price] = offer();
-  if (left <= 0 || price <= 0) return tip(texts::noneLeftToBuy);
+  if (left <= 0 || price <= 0) return showTip(texts::noneLeftToBuy);
   if (!canPayIngots(price, texts::noIngots)) return;
   QuickBuyTips({.text = gameText(texts::sure, price, +g_player.vipLevel, left),
                 .title = GameString(texts::buyAttempts),

@@ -133,13 +133,13 @@ void CCrossRealmLayer::OnBtn_SighUp_Click() {
     return groundChanged();  // the first duel begins at the same place
   }
   playClickSound();
-  tip(texts::notOpen);
+  showTip(texts::notOpen);
 }
 
 void CCrossRealmLayer::OnBtn_RefreshRole_Click() {
   playClickSound();
-  if (!canFight()) return tip(texts::noOther);
-  if (isDuelDue()) return tip(texts::stillFighting);
+  if (!canFight()) return showTip(texts::noOther);
+  if (isDuelDue()) return showTip(texts::stillFighting);
   QuickBuyTips({.text = gameText(texts::sure, +g_arena.PVPInfo.refreshCost),
                 .title = GameString(texts::otherOpponent),
                 .yes = [] { Request(2, 83).Send(Wait::AfterSecond); }});
@@ -148,16 +148,16 @@ void CCrossRealmLayer::OnBtn_RefreshRole_Click() {
 void CCrossRealmLayer::OnBtn_BFight_Click() {
   if (busy()) return;
   playClickSound();
-  if (g_arena.PVPInfo.fightsLeft == 0) return tip(texts::noneLeft);
-  if (isDuelDue()) return tip(texts::stillFighting);
-  if (!canFight()) return tip(texts::notYet);
+  if (g_arena.PVPInfo.fightsLeft == 0) return showTip(texts::noneLeft);
+  if (isDuelDue()) return showTip(texts::stillFighting);
+  if (!canFight()) return showTip(texts::notYet);
   Request(2, 84, 1).U8(0).Send(Wait::AfterSecond);
 }
 
 void CCrossRealmLayer::OnBtn_FightLog_Click() {
   if (canFight()) return ask(87);
   playClickSound();
-  tip(isOpen() ? texts::notYet : texts::notOpen);
+  showTip(isOpen() ? texts::notYet : texts::notOpen);
 }
 
 }  // namespace Halvorn

@@ -85,7 +85,7 @@ uint32_t noFastBattle() {
 
 bool canFightFast() {
   const uint32_t reason = noFastBattle();
-  if (reason) tip(reason);
+  if (reason) showTip(reason);
   return reason == 0;
 }
 
@@ -312,10 +312,10 @@ void CBattleLayer::BtnTipBlink(bool canBegin) {
   constexpr int kEasy = 94;  // percent of the battles won
   const bool goesOn = tables().chapterBaseDataList.GetChapterBaseByID(g_player.storyProcess);  // or all are beaten
   const bool isEasy = Data::g_OldStory.chapterId == g_player.battleLoop && Data::g_OldStory.winRate > kEasy;
-  showTip(goesOn && isEasy && (canBegin || m_BtnTip->isVisible()));
+  showTipPanel(goesOn && isEasy && (canBegin || m_BtnTip->isVisible()));
 }
 
-void CBattleLayer::showTip(bool shown) {
+void CBattleLayer::showTipPanel(bool shown) {
   m_BtnTip->setVisible(shown);
   labelBOSSWord->setVisible(shown);
   m_pNextChallenge2->setX(shown ? 216 : 240);
@@ -323,7 +323,7 @@ void CBattleLayer::showTip(bool shown) {
 
 void CBattleLayer::OnBtn_WorldMap_Click() {
   playClickSound();
-  showTip(false);
+  showTipPanel(false);
   Game::OpenInterface(Page::StoryMap);
 }
 

@@ -60,7 +60,7 @@ class CBattleLayer : public CGameLayer {
   void tellDuel(bool won);
   void returnToArena();
 
-  void showTip(bool shown);
+  void showTipPanel(bool shown);
   void OnBtn_WorldMap_Click();
   void OnBtn_Tips_Click();
   void OnBtn_FastFight_Click();

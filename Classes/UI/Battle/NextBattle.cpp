@@ -169,7 +169,7 @@ void chooseChapter(int chapter, bool boss) {
     g_battle.queue.add(BossBattle{chapter});
     return g_battle.queue.withdraw<BossBattle>(std::max(g_player.bossAttempts, 1));  // for more there is no attempt
   }
-  if (g_battle.queue.isWaiting<BossBattle>()) tip(kBossWithdrawn);
+  if (g_battle.queue.isWaiting<BossBattle>()) showTip(kBossWithdrawn);
   g_battle.queue.withdraw<BossBattle>();
   g_campaign.LastSelectChapter = chapter;
   g_campaign.chapterChoice = CampaignState::Chosen;
@@ -223,7 +223,7 @@ Title of(const CBattleData& battle) {
 
 void request() {
   const Challenge* challenge = isConnected() ? g_battle.queue.begin() : nullptr;
-  if (challenge && isMissed(*challenge)) tip(kNoAttempt);
+  if (challenge && isMissed(*challenge)) showTip(kNoAttempt);
   while (challenge && isMissed(*challenge)) {
     challenge = g_battle.queue.begin();
   }

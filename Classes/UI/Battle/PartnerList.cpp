@@ -46,7 +46,7 @@ void CMercenaryTableViewBigLayer::updateLayer() {
 
 void CMercenaryTableViewBigLayer::fold() {
   playClickSound();
-  if (g_player.level < kLevel) return tip(texts::partnersOpen, kLevel);
+  if (g_player.level < kLevel) return showTip(texts::partnersOpen, kLevel);
   if (isFolding_) return;
   if (guideAwaits(GuideAction::UnfoldPartners)) {
     // The guide points at the second one, who may have joined the lineup already.
@@ -88,7 +88,7 @@ void CMercenaryTableViewBigLayer::UpdateCellAtIndex(engine::TableCell& cell, int
 }
 
 void CMercenaryTableViewBigLayer::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
-  if (isFolding_) return tip(texts::notYet);
+  if (isFolding_) return showTip(texts::notYet);
   auto* view = cell->childByTag<CMercenaryCellBigLayer>(kCellTag);
   if (!view) return;
   // A newcomer who is to choose one means that by a tap on his picture, too.
@@ -121,7 +121,7 @@ void CMercenaryCellBigLayer::Initialize(int partner, const CMercenaryTableViewBi
 }
 
 void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
-  if (list_->isFolding()) return tip(texts::notYet);
+  if (list_->isFolding()) return showTip(texts::notYet);
   playClickSound();
   if (!canBeSent(partner_)) return;
   passGuide(GuideAction::FieldPartner);

@@ -33,7 +33,7 @@ bool hasLevel(int level) {
 bool canLineupFight() {
   constexpr uint32_t kSameHero = 592;
   const bool isTwice = CTools::checkHasSamePet() != 0;
-  if (isTwice) tip(kSameHero);
+  if (isTwice) showTip(kSameHero);
   return !isTwice;
 }
 

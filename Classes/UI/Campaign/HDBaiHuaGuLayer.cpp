@@ -92,7 +92,7 @@ void CHDBaiHuaGuLayer::updateLayer() {
 void CHDBaiHuaGuLayer::open(size_t gate) {
   const SHuoDongBaseData* row = valley().row(gate);
   if (!row || !hasLevel(row->level)) return;
-  if (!isOpen(gate)) return tip(texts::locked);
+  if (!isOpen(gate)) return showTip(texts::locked);
   gate_ = gate;
   m_pGatePicture->setPicture(formatText(g_szHdbhgImageFilePath, kFirstPicture + static_cast<int>(gate)));
   m_pGateName->setText(row->name);
@@ -128,7 +128,7 @@ void CHDBaiHuaGuLayer::OnBtn_TiaoZhan_Click(int stage) {
   if (busy()) return;
   playClickSound();
   if (!canLineupFight()) return;
-  if (stage != valley().progress(gate_)) return tip(texts::allCleared);
+  if (stage != valley().progress(gate_)) return showTip(texts::allCleared);
   GameNet::Send_NET_GS_ACTIVY_BATTLE_ENTER(valley(), gate_);
 }
 

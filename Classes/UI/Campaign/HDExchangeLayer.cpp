@@ -67,10 +67,10 @@ void CHDExchangeLayer::OnBtn_Exchange_Click(int id) {
   const HeraldryExchangeData* goods = table().getHeraldryExchangeData(id);
   if (busy() || !goods) return;
   playClickSound();
-  if (static_cast<int64_t>(g_player.heraldry) < goods->price) return tip(texts::tooLittle);
+  if (static_cast<int64_t>(g_player.heraldry) < goods->price) return showTip(texts::tooLittle);
   int most = std::min(heraldryExchangesLeft(*goods), UINT8_MAX);  // the number travels as a byte
   if (goods->price > 0) most = std::min(most, static_cast<int>(g_player.heraldry) / goods->price);
-  if (most <= 0) return tip(texts::noneLeft);
+  if (most <= 0) return showTip(texts::noneLeft);
   openPopup<CHDExchangeQuantityLayer>(*goods, most);
 }
 

@@ -57,8 +57,8 @@ bool CHDExchangeQuantityLayer::canPay() const {
 void CHDExchangeQuantityLayer::OnBtn_Exchange_Click() {
   if (busy()) return;
   playClickSound();
-  if (!canPay()) return tip(texts::tooLittle);
-  if (heraldryExchangesLeft(*goods_) <= 0) return tip(texts::noneLeft);
+  if (!canPay()) return showTip(texts::tooLittle);
+  if (heraldryExchangesLeft(*goods_) <= 0) return showTip(texts::noneLeft);
   GameNet::Send_NET_GS_Heraldry_Exchange(static_cast<uint8_t>(goods_->id), static_cast<uint8_t>(count_));
 }
 

@@ -54,7 +54,7 @@ CHDQMHJLayer::CHDQMHJLayer() : EventPage(kLevel), open_(g_pQMHJLayer, this) {
 
 bool CHDQMHJLayer::mayEnter() {
   if (DreamlandRun::ended() < DreamlandRun::kRuns) return true;
-  tip(texts::noRunLeft);
+  showTip(texts::noRunLeft);
   return false;
 }
 

@@ -107,7 +107,7 @@ void CLDLHLayer::OnBtn_TiaoZhan_Click() {
   if (busy()) return;
   playClickSound();
   if (!canLineupFight()) return;
-  if (river().progress(chosen()) >= river().stages(chosen())) return tip(texts::allCleared);
+  if (river().progress(chosen()) >= river().stages(chosen())) return showTip(texts::allCleared);
   GameNet::Send_NET_GS_ACTIVY_BATTLE_ENTER(river(), chosen());
 }
 
@@ -119,9 +119,9 @@ void CLDLHLayer::OnBtn_Reset_Click() {
 void CLDLHLayer::OnBtn_SaoDang_Click() {
   constexpr int kSweepLevel = 30, kSweepVip = 3;
   playClickSound();
-  if (river().progress(chosen()) >= river().stages(chosen())) return tip(texts::allSwept);
-  if (!river().wasPassed(chosen())) return tip(texts::neverCleared);
-  if (g_player.level < kSweepLevel && g_player.vipLevel < kSweepVip) return tip(texts::sweepLocked);
+  if (river().progress(chosen()) >= river().stages(chosen())) return showTip(texts::allSwept);
+  if (!river().wasPassed(chosen())) return showTip(texts::neverCleared);
+  if (g_player.level < kSweepLevel && g_player.vipLevel < kSweepVip) return showTip(texts::sweepLocked);
   if (canTakeFinds()) openPopup<CLDLHSaoDangLayer>(chosen());
 }
 

@@ -57,7 +57,7 @@ const char* difficultyName(int difficulty) {
 bool canTakeFinds() {
   constexpr uint32_t kBagFull = 718;
   if (Data::hasGearPlace()) return true;
-  tip(kBagFull);
+  showTip(kBagFull);
   return false;
 }
 

@@ -107,19 +107,19 @@ void CNobleBattleLayer::updateLayer() {
 
 // The stage at the same place there.
 void CNobleBattleLayer::OnBtn_Difficulty_Click(int difficulty) {
-  if (progress() <= kStages * difficulty) return tip(texts::difficultyLocked);
+  if (progress() <= kStages * difficulty) return showTip(texts::difficultyLocked);
   playClickSound();
   show(kStages * difficulty + (stage_ - 1) % kStages + 1);
 }
 
 void CNobleBattleLayer::OnBtn_Battle_Click() {
   playClickSound();
-  if (isDone(stage_)) return tip(texts::fought);
+  if (isDone(stage_)) return showTip(texts::fought);
   const auto* fought = Data::g_battle.queue.fighting<Data::NobleHouseBattle>();
   if (fought && fought->stage == stage_) {
-    tip(texts::battleRuns);
+    showTip(texts::battleRuns);
   } else if (Data::g_battle.queue.isWaiting(Data::NobleHouseBattle{stage_})) {
-    tip(texts::ordered);
+    showTip(texts::ordered);
   } else {
     NextBattle::chooseNobleHouse(stage_);
   }
@@ -130,10 +130,10 @@ void CNobleBattleLayer::OnBtn_Sweep_Click() {
   constexpr int kSweepsFromLevel = 60;
   if (busy()) return;
   playClickSound();
-  if (Data::g_campaign.iTempMingmenMaxID > 0) return tip(texts::battleRuns);
-  if (!isBeaten(stage_)) return tip(texts::notBeaten);
-  if (isDone(stage_)) return tip(texts::swept);
-  if (g_player.vipLevel == 0 && g_player.level < kSweepsFromLevel) return tip(texts::sweepLocked);
+  if (Data::g_campaign.iTempMingmenMaxID > 0) return showTip(texts::battleRuns);
+  if (!isBeaten(stage_)) return showTip(texts::notBeaten);
+  if (isDone(stage_)) return showTip(texts::swept);
+  if (g_player.vipLevel == 0 && g_player.level < kSweepsFromLevel) return showTip(texts::sweepLocked);
   if (!canPayIngots(kSweepPrice, texts::noIngots) || !canTakeFinds()) return;
   Data::g_drops = {};
   GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(stage_), 1);

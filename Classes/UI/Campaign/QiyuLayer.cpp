@@ -29,7 +29,7 @@ bool mayOpen(int tab) {
   if (tab != CQiyuLayer::WorldBoss) return true;
   if (!boss) return false;
   if (Data::g_player.vipLevel >= boss->vipLevel) return true;
-  tip(texts::needsVip, boss->vipLevel);
+  showTip(texts::needsVip, boss->vipLevel);
   return false;
 }
 

@@ -62,8 +62,8 @@ void askToReset(const Data::EventDungeons& dungeons, size_t dungeon) {
   const bool checks = row && row->canReset;
   // A gate of the valley that cannot be reset asks all the same.
   if (!row || (!checks && dungeons.kind() == Data::PVE_LDLH)) return;
-  if (checks && dungeons.resetsLeft(dungeon) == 0) return tip(texts::noneLeft);
-  if (checks && dungeons.progress(dungeon) == 0) return tip(texts::untouched);
+  if (checks && dungeons.resetsLeft(dungeon) == 0) return showTip(texts::noneLeft);
+  if (checks && dungeons.progress(dungeon) == 0) return showTip(texts::untouched);
   openPopup<CResetMessageBox>(dungeons, dungeon);
 }
 

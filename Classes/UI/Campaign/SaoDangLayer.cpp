@@ -114,7 +114,7 @@ void CSaoDangLayer::choose(int count) {
   const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission_);
   if (!row || state() != State::Choosing) return;
   count = std::clamp(count, 1, std::max(battlesLeft(*row), 1));
-  if (count > 1 && g_player.stamina < count * row->cost) return tip(texts::tooTired);
+  if (count > 1 && g_player.stamina < count * row->cost) return showTip(texts::tooTired);
   count_ = count;
   updateLayer();
 }
@@ -130,8 +130,8 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
   if (state() == State::Choosing) {
     const auto battles = static_cast<uint16_t>(count_);
     const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission_);
-    if (!row || count_ > battlesLeft(*row)) return tip(texts::tooOften);
-    if (g_player.stamina < count_ * row->cost) return tip(texts::tooTired);
+    if (!row || count_ > battlesLeft(*row)) return showTip(texts::tooOften);
+    if (g_player.stamina < count_ * row->cost) return showTip(texts::tooTired);
     GameNet::Request(8, 7, 4)
         .U16(mission_)
         .U16(battles)

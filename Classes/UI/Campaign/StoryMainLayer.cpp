@@ -73,7 +73,7 @@ void askToBuy(const char* title, std::function<void()> buy) {
 
 void buyAttempts() {
   const BossOffer offer = bossOffer();
-  if (offer.left <= 0) return tip(texts::noneLeft);
+  if (offer.left <= 0) return showTip(texts::noneLeft);
   if (!canPayIngots(offer.price, texts::noIngots)) return;
   GameNet::Request(2, 35, 1).U8(g_player.bossAttemptsBought).Send(GameNet::Wait::AfterSecond);
   report("购买boss挑战次数");
@@ -209,7 +209,7 @@ void CStoryMainLayer::OpenLastChapterInf() {
 }
 
 void CStoryMainLayer::choose(int chapter) {
-  if (chapter > openChapters()) return tip(texts::locked);
+  if (chapter > openChapters()) return showTip(texts::locked);
   playClickSound();
   selected_ = chapter;
   if (const SChapterBaseData* row = rowOf(chapter)) {
@@ -243,7 +243,7 @@ void CStoryMainLayer::OnBtn_Sweep_Click() {
   const Data::CStory* story = g_player.GetAStory(static_cast<uint16_t>(selected_));
   const bool isWon =
       selected_ < openChapters() || (story && story->info.winRate > 0);  // the next one opens by a victory
-  if (!isWon) return tip(texts::notWonYet);
+  if (!isWon) return showTip(texts::notWonYet);
   showStageSweep(static_cast<uint16_t>(row->missions.front()));
 }
 
@@ -255,7 +255,7 @@ void CStoryMainLayer::OnBtn_Boss_Click() {
   constexpr int kSweepsFromLevel = 30;
   if (busy() || !m_pStoryLayer->isVisible()) return;
   playClickSound();
-  if (Data::g_battle.queue.isDue<Data::SeasonDuel>()) return tip(texts::duelRuns);
+  if (Data::g_battle.queue.isDue<Data::SeasonDuel>()) return showTip(texts::duelRuns);
   const bool maySweep = g_player.vipLevel > 0 || g_player.level >= kSweepsFromLevel;
   selected_ < openChapters() && maySweep ? sweepBoss() : challengeBoss();
 }
@@ -265,13 +265,13 @@ void CStoryMainLayer::challengeBoss() {
     BossBattle();
     return passGuide(GuideAction::ChallengeBoss);
   }
-  if (tickets() == 0) return tip(texts::noAttempts);
+  if (tickets() == 0) return showTip(texts::noAttempts);
   QuickBuyTips({.text = GameString(texts::useTicket), .titlePicture = kQuestion, .yes = useTicket});
 }
 
 void CStoryMainLayer::sweepBoss() {
   if (!canTakeFinds()) return;
-  if (Data::g_battle.queue.isFighting<Data::BossBattle>()) return tip(texts::bossRuns);
+  if (Data::g_battle.queue.isFighting<Data::BossBattle>()) return showTip(texts::bossRuns);
   if (g_player.bossAttempts > 0) {
     GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(selected_), BossPayment::Attempt);
   } else if (tickets() > 0) {
@@ -279,9 +279,9 @@ void CStoryMainLayer::sweepBoss() {
                   .titlePicture = kQuestion,
                   .yes = [chapter = selected_] { sweepWithTicket(chapter); }});
   } else if (g_player.bossAttemptsBought == 0) {
-    return tip(texts::noSweeps);
+    return showTip(texts::noSweeps);
   } else if (const BossOffer offer = bossOffer(); offer.left <= 0) {
-    return tip(texts::spentToday);
+    return showTip(texts::spentToday);
   } else if (!canPayIngots(offer.price, texts::noIngots)) {
     return;
   } else {
@@ -295,7 +295,7 @@ void CStoryMainLayer::sweepBoss() {
 void CStoryMainLayer::OnBtn_BuyBossTime_Click() {
   if (busy() || !m_pStoryLayer->isVisible()) return;
   playClickSound();
-  if (g_player.bossAttempts >= kMostAttempts) return tip(texts::enough);
+  if (g_player.bossAttempts >= kMostAttempts) return showTip(texts::enough);
   askToBuy("texture/picture/lb_buyPKTimes.png", buyAttempts);
 }
 

@@ -81,10 +81,10 @@ void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {
   playClickSound();
   const Data::CItem* gems = pile();
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(gem_);
-  if (!gems || !row) return tip(texts::tooFew);
-  if (!canMerge(gem_)) return tip(texts::isHighest);
+  if (!gems || !row) return showTip(texts::tooFew);
+  if (!canMerge(gem_)) return showTip(texts::isHighest);
   const auto count = static_cast<uint32_t>(row->mergeCount * times_);
-  if (gems->GetPileNum() + isSet() < count) return tip(texts::tooFew);
+  if (gems->GetPileNum() + isSet() < count) return showTip(texts::tooFew);
   if (!canPaySilver(costOf(gem_, times_))) return;
   Data::g_drops = {};
   if (GameNet::Send_NEI_Gem_Merge(gems->uid, count, place_)) report("宝石合成");

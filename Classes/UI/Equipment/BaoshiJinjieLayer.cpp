@@ -61,7 +61,7 @@ void CBaoshiJinjieLayer::OnBtn_Jinjie_Click() {
   const _SGemUpData* recipe = recipeOf(g_player.GetItem(gem_));
   if (busy() || !recipe) return;
   playClickSound();
-  if (chosen_ < 0) return tip(kChoose);
+  if (chosen_ < 0) return showTip(kChoose);
   if (!canPaySilver(recipe->price)) return;
   if (static_cast<int64_t>(g_player.CountOf(recipe->material)) < recipe->materialCount) {
     const Thing missing{.kind = Thing::Item, .id = recipe->material};

@@ -85,7 +85,7 @@ void CBaoshiListLayer::choose(int index) {
   const Data::CItem* gem = g_player.GetItem(gems_[static_cast<size_t>(index)]);
   if (busy() || !piece || !gem) return;
   if (hasKindOf(*piece, *gem)) {
-    tip(kHasSuchGem);
+    showTip(kHasSuchGem);
   } else if (GameNet::Send_NGE_Equip_Embed(*piece, gem->uid, place_.hole)) {
     report("宝石镶嵌", {{"gem", gem->GetItemName()}});
   }

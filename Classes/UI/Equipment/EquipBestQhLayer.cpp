@@ -109,11 +109,11 @@ void CEquipBestQhLayer::OnBtn_BestQh_Click() {
   const auto* row = attribute(selected_);
   if (busy() || !piece || !row) return;
   playClickSound();
-  if (grade_ < lowestGrade(*piece, row)) return tip(texts::notAllowed);
-  if (piece->GetLevelLimit() < kLowestLevel) return tip(texts::lowPiece, kLowestLevel);
+  if (grade_ < lowestGrade(*piece, row)) return showTip(texts::notAllowed);
+  if (piece->GetLevelLimit() < kLowestLevel) return showTip(texts::lowPiece, kLowestLevel);
   const auto& option = row->options[static_cast<size_t>(grade_ - 1)];
   if (!canPaySilver(option.silver, texts::fewSilver)) return;
-  if (static_cast<int64_t>(essence()) < option.essence) return tip(texts::noEssence);
+  if (static_cast<int64_t>(essence()) < option.essence) return showTip(texts::noEssence);
   const auto* held = bestEnhancementRow(*piece);
   if (!held) return enhance();
   const int32_t value = held->options[piece->bestEnhanceGrade - 1u].value;

@@ -37,7 +37,7 @@ std::string attributeOf(const SEquipBaseData& row) {
 void forge(const _SpecialbuildBaseData::Offer& agreed, int number) {
   const auto* row = currentOffers();
   const auto now = row ? row->offers[static_cast<size_t>(number)] : _SpecialbuildBaseData::Offer{};
-  if (now.equip != agreed.equip || now.price != agreed.price) return tip(texts::otherOffers);
+  if (now.equip != agreed.equip || now.price != agreed.price) return showTip(texts::otherOffers);
   report("快速打造", {{"race", std::to_string(g_player.race)}});
   Request(4, 10, 4)
       .U8(g_player.race)
@@ -77,8 +77,8 @@ void CEquipFastForgeItem::Initialize(const _SpecialbuildBaseData::Offer& offer, 
 void CEquipFastForgeItem::OnBtn_Forge_Click() {
   if (busy() || m_pTtfEquipName->text().empty()) return;  // nobody pays for what he cannot see
   playClickSound();
-  if (g_player.smeltingPoints < offer_.price) return tip(texts::fewPoints);
-  if (static_cast<int64_t>(g_player.forgePoints) < offer_.forgePoints) return tip(texts::lowForge);
+  if (g_player.smeltingPoints < offer_.price) return showTip(texts::fewPoints);
+  if (static_cast<int64_t>(g_player.forgePoints) < offer_.forgePoints) return showTip(texts::lowForge);
   QuickBuyTips({.text = gameText(texts::sure, offer_.price, offer_.forgePoints),
                 .title = GameString(texts::title),
                 .yes = [offer = offer_, number = number_] { forge(offer, number); }});

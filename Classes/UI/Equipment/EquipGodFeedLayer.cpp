@@ -94,7 +94,7 @@ void CEquipGodFeedLayer::OnBtn_Equip_Click() {
 void CEquipGodFeedLayer::OnBtn_AutoSelect_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (!piece) return;
-  if (divineExperienceLeft(*piece) <= 0) return tip(texts::isHighest);
+  if (divineExperienceLeft(*piece) <= 0) return showTip(texts::isHighest);
   pickByButton({.purpose = Picking::Feeding, .target = piece_});
 }
 
@@ -104,8 +104,8 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
   playClickSound();
   const auto& picked = g_equipment.pSmeltEquip;
   const int32_t gained = experienceOf(picked), needed = divineExperienceLeft(*piece);
-  if (needed <= 0) return tip(texts::isHighest);
-  if (picked.empty()) return tip(texts::nothing);
+  if (needed <= 0) return showTip(texts::isHighest);
+  if (picked.empty()) return showTip(texts::nothing);
   if (!canPaySilver(costOf(*piece, gained))) return;
   const auto isAny = [&picked](auto&& such) {
     return std::ranges::any_of(picked, [&such](uint64_t uid) {

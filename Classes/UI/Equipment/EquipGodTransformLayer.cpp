@@ -67,8 +67,8 @@ void CEquipGodTransformLayer::OnBtn_Transform_Click() {
   const Data::CEquip *piece = g_player.GetEquip(piece_), *to = receiver();
   if (busy() || !piece) return;
   playClickSound();
-  if (!to) return tip(kNobody);
-  if (to->divine[0]) return tip(kIsDivine);
+  if (!to) return showTip(kNobody);
+  if (to->divine[0]) return showTip(kIsDivine);
   if (!piece->divine[0] || !canPaySilver(costOf(*piece, *to))) return;
   analytics::Details attributes = {{"godattr", divineText(piece->divine[0])}};
   if (piece->divine[1]) attributes.emplace_back("godattr2", divineText(piece->divine[1]));

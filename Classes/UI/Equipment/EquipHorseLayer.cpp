@@ -88,8 +88,8 @@ void CEquipHorseLayer::OnBtn_Active_Click() {
   const _SRideBaseData* next = rowOf(g_player.rideLevel + 1);
   if (busy() || !next) return;
   playClickSound();
-  if (g_player.level < next->playerLevel) return tip(texts::lowLevel);
-  if (g_player.vipLevel < next->vipLevel) return tip(texts::lowVip);
+  if (g_player.level < next->playerLevel) return showTip(texts::lowLevel);
+  if (g_player.vipLevel < next->vipLevel) return showTip(texts::lowVip);
   if (!canPayIngots(next->price)) return;
   QuickBuyTips({.text = gameText(g_player.rideLevel ? texts::raise : texts::activate, next->price),
                 .yes = GameNet::Send_NGE_Equip_Ride_Level_Up});

@@ -238,8 +238,8 @@ void CEquipInfoLayer::replaceBy() {
 void CEquipInfoLayer::OnBtn_Sell_Click() {
   if (busy() || !piece()) return;
   playClickSound();
-  if (piece()->divine[0]) return tip(texts::isDivine);
-  if (piece()->HasGems()) return tip(texts::hasGems);
+  if (piece()->divine[0]) return showTip(texts::isDivine);
+  if (piece()->HasGems()) return showTip(texts::hasGems);
   const auto sell = [uid = thing_.uid] {
     GameNet::Send_NGL_SellItem({{{.kind = Data::EType::Equip, .uid = uid, .count = 1}}});
   };

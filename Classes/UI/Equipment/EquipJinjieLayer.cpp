@@ -100,7 +100,7 @@ template <class Popup>
 void CEquipJinjieLayer::improve(engine::Node* button) {
   if (!piece()) return;
   playClickSound();
-  if (g_player.level < button->tag()) return tip(kNeedsLevel, button->tag());
+  if (g_player.level < button->tag()) return showTip(kNeedsLevel, button->tag());
   openPopup<Popup>(piece_);
 }
 
@@ -156,12 +156,12 @@ void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
   playClickSound();
   const Data::CEquip* piece = this->piece();
   const SEquipJinjieBaseData* recipe = piece ? recipeOf(*piece) : nullptr;
-  if (!recipe) return tip(kNoPiece);
+  if (!recipe) return showTip(kNoPiece);
   std::vector<GameNet::Material> materials;
   for (const auto& material : recipe->materials) {
     if (material.count <= 0) continue;
     const Data::CItem* pile = g_player.GetItemById(static_cast<uint16_t>(material.item));
-    if (!pile || static_cast<int64_t>(pile->GetPileNum()) < material.count) return tip(kTooFew);
+    if (!pile || static_cast<int64_t>(pile->GetPileNum()) < material.count) return showTip(kTooFew);
     materials.push_back({pile->uid, static_cast<uint16_t>(material.count)});
   }
   const auto rankUp = [uid = piece->uid, materials] {

@@ -83,8 +83,8 @@ void CEquipNormalForgeLayer::updateLayer() {
 void CEquipNormalForgeLayer::OnBtn_Forge_Click() {
   if (busy()) return;
   playClickSound();
-  if (lookOf(offered()).name.empty()) return tip(texts::nothing);
-  if (priceOf(offered()) > g_player.smeltingPoints) return tip(texts::fewPoints);
+  if (lookOf(offered()).name.empty()) return showTip(texts::nothing);
+  if (priceOf(offered()) > g_player.smeltingPoints) return showTip(texts::fewPoints);
   if (!GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Forge)) return;
   groundChanged();
   report("普通打造");

@@ -77,7 +77,7 @@ void pickByButton(const Picking& picking) {
   constexpr uint32_t kByHand = 2224;
   playClickSound();
   pickPlainest(picking);
-  if (g_equipment.pSmeltEquip.empty() && !pickable(picking).empty()) tip(kByHand);
+  if (g_equipment.pSmeltEquip.empty() && !pickable(picking).empty()) showTip(kByHand);
   Game::g_RootScene->updateScreens();
 }
 

@@ -75,7 +75,7 @@ void CEquipQhLayer::OnBtn_Streng_Click() {
   if (!canPaySilver(enhanceCost(*piece) / bonusMultiplier(EnhancementBonus), texts::fewSilver)) return;
   const Data::CItem* stones = stonesFor(*piece);
   const uint32_t needed = enhanceStones(*piece);
-  if (!stones || stones->GetPileNum() < needed) return tip(texts::fewStones);
+  if (!stones || stones->GetPileNum() < needed) return showTip(texts::fewStones);
   report("装备强化", {{"times", "1"}});
   GameNet::Send_NGE_Equip_Enhance(*piece, stones->uid, static_cast<uint16_t>(needed));
 }

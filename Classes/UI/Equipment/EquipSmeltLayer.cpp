@@ -27,7 +27,7 @@ constexpr const char* kPause = "smelted";
 
 void smelt() {
   if (busy()) return;
-  if (g_equipment.pSmeltEquip.empty()) return tip(texts::nothing);
+  if (g_equipment.pSmeltEquip.empty()) return showTip(texts::nothing);
   const size_t count = g_equipment.pSmeltEquip.size();
   if (!GameNet::Send_NGE_Equip_Smelt()) return;
   groundChanged();  // other pieces will lie there

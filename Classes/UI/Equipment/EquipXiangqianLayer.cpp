@@ -63,9 +63,9 @@ void CEquipXiangqianLayer::tapHole(engine::Node* sender) {
   if (!gem) {
     openPopup<CBaoshiListLayer>(GameNet::GemPlace{piece_, hole});
   } else if (!canMerge(gem->id)) {
-    tip(tables().gemUpData.find(gem->id) ? texts::ranksUpOutside : texts::isHighest);
+    showTip(tables().gemUpData.find(gem->id) ? texts::ranksUpOutside : texts::isHighest);
   } else if (!g_player.GetItemById(static_cast<uint16_t>(gem->id))) {
-    tip(texts::noneInBag);
+    showTip(texts::noneInBag);
   } else {
     openPopup<CBaoshiHechengLayer>(static_cast<uint16_t>(gem->id), 1, GameNet::GemPlace{piece_, hole});
   }
@@ -94,7 +94,7 @@ void CEquipXiangqianLayer::punch() {
     if (!canPaySilver(piece->GetBase()->firstHolePrice)) return;
   } else {
     const Data::CItem* item = g_player.GetItemById(punchItem(*piece));
-    if (!item) return tip(texts::noPunch);
+    if (!item) return showTip(texts::noPunch);
     punch = item->uid;
   }
   if (GameNet::Send_NGE_Equip_Make_Hole(*piece, punch)) {

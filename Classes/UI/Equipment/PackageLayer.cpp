@@ -206,7 +206,7 @@ void CPackageLayer::OnBtn_Filter_Click() {
 void CPackageLayer::OnBtn_Expand_Click() {
   if (busy()) return;
   playClickSound();
-  if (g_player.bagExpansions >= kExpansions) return tip(texts::isLargest);
+  if (g_player.bagExpansions >= kExpansions) return showTip(texts::isLargest);
   const int next = g_player.bagExpansions + 1;
   QuickBuyTips({.text = gameText(texts::expand, Data::kPlacesPerExpansion, kPrice * next, kExpansions + 1 - next),
                 .title = GameString(texts::expandTitle),

@@ -59,10 +59,10 @@ bool canLearn(const SItemBaseData& book) {
   const bool isForLead = canLearn(*taught);  // others of that family are food for his skills
   const Data::CSkill* known = isForLead ? furthestOfFamily(*taught) : nullptr;
   if (known && known->GetBase()->level < taught->level) return true;
-  tip(known                  ? texts::isKnown
-      : isForLead            ? texts::notYet
-      : raisesPartners(book) ? texts::forPartners
-                             : texts::ofAnotherTrade);
+  showTip(known                  ? texts::isKnown
+          : isForLead            ? texts::notYet
+          : raisesPartners(book) ? texts::forPartners
+                                 : texts::ofAnotherTrade);
   return false;
 }
 
@@ -140,8 +140,8 @@ void CToolInfoLayer::use(int32_t most, int merges) {
   }
   const auto pile = static_cast<int32_t>(own->GetPileNum());
   if (row.type == SkillBook && !canLearn(row)) return;
-  if (isPill(row) && !Reincarnation::canSpiritRise()) return tip(texts::spiritIsFull);
-  if (row.countPerUse > pile) return tip(texts::tooFew);
+  if (isPill(row) && !Reincarnation::canSpiritRise()) return showTip(texts::spiritIsFull);
+  if (row.countPerUse > pile) return showTip(texts::tooFew);
   if (row.needItem && !g_player.CountOf(row.needItem)) {
     return ShowSystemTips(lookOf({.kind = Thing::Item, .id = row.needItem}).name + GameString(texts::lacking));
   }
@@ -150,7 +150,7 @@ void CToolInfoLayer::use(int32_t most, int merges) {
   if (isPackage(row)) {
     count = std::min(pile, most);
     if (isPill(row)) count = getReinUseNumToLevelUp(count, row.consumeValue);
-    if (count < std::min(pile, most)) tip(texts::pillsAtOnce, count);
+    if (count < std::min(pile, most)) showTip(texts::pillsAtOnce, count);
   }
   if (!GameNet::Send_NGL_Use_Item(own->uid, count)) return;
   if (most == kAtOnce) Sound::playEffect("sound/use_item.mp3");  // more make no sound

@@ -52,10 +52,10 @@ void CActiveGiftLayer::updateLayer() {
 void CActiveGiftLayer::OnBtn_Buy_Click() {
   if (isRechargeOffer()) return leaveForRecharge();
   if (!row() || !goesOn()) return;
-  if (record().progress == 0) return tip(texts::bought);
-  if (record().claimed <= 0) return tip(texts::soldOut);
+  if (record().progress == 0) return showTip(texts::bought);
+  if (record().claimed <= 0) return showTip(texts::soldOut);
   if (!canPayIngots(row()->amount, texts::poor)) return;
-  if (isOver()) return tip(texts::over);
+  if (isOver()) return showTip(texts::over);
   if (GameNet::Request(12, 19, 2).U16(static_cast<uint16_t>(id())).Send(GameNet::Wait::AtOnce)) groundChanged();
 }
 

@@ -70,7 +70,7 @@ void CActiveInviteLayer::OnBtn_Ok_Click() {
   const std::string& text = code->text();
   uint32_t number = 0;
   const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (fault != std::errc() || end != text.data() + text.size()) return tip(kNoCode);
+  if (fault != std::errc() || end != text.data() + text.size()) return showTip(kNoCode);
   GameNet::sendInviterCode(number);
 }
 

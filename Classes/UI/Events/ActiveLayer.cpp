@@ -68,7 +68,7 @@ void CActiveLayer::onNodeLoaded() {
   tabs_.add(m_pBtnDanchong, [] { return shopPage("layout/sc/ScChongzhiGiftLayer.layout"); }, m_TableNode);
   tabs_.onAsk([](int tab) {
     if (mayOpen(tab)) return true;
-    tip((tab == LevelRace || tab == PowerRace) && isRaceOver(tab) ? texts::over : texts::notYet);
+    showTip((tab == LevelRace || tab == PowerRace) && isRaceOver(tab) ? texts::over : texts::notYet);
     return false;
   });
   tabs_.onChoose([this](int tab) {

@@ -97,7 +97,7 @@ bool CBoardEvent::goesOn() const {
   if (busy()) return false;
   playClickSound();
   const bool listed = record().id != 0;
-  if (!listed) tip(texts::over);
+  if (!listed) showTip(texts::over);
   return listed;
 }
 

@@ -34,7 +34,7 @@ std::string bossRankText(uint32_t rank) {
 bool isStrongEnoughForBoss() {
   const auto* rules = tables().worldBossData.getWorldBossConfig();
   if (rules && g_player.BattleValue() >= rules->power) return true;
-  tip(texts::tooWeak);
+  showTip(texts::tooWeak);
   return false;
 }
 
@@ -90,7 +90,7 @@ void CBossPage::applyOrWithdraw() {
   if (busy() || !rules) return;
   playClickSound();
   if (g_player.vipLevel < rules->vipLevel && g_player.level < rules->level) {
-    return tip(texts::levelTooLow, rules->vipLevel, rules->level);
+    return showTip(texts::levelTooLow, rules->vipLevel, rules->level);
   }
   if (isStrongEnoughForBoss()) GameNet::applyForBoss(!g_player.worldBossApplied);
 }

@@ -31,9 +31,9 @@ void CDayChargeGiftLayer::updateLayer() {
 
 void CDayChargeGiftLayer::OnBtn_Buy_Click() {
   if (!goesOn()) return;
-  if (record().claimed > 0) return tip(texts::claimed);
-  if (row() && record().progress < static_cast<uint32_t>(row()->amount)) return tip(texts::tooLittle);
-  if (isOver()) return tip(texts::over);
+  if (record().claimed > 0) return showTip(texts::claimed);
+  if (row() && record().progress < static_cast<uint32_t>(row()->amount)) return showTip(texts::tooLittle);
+  if (isOver()) return showTip(texts::over);
   GameNet::Request(12, 20).Send(GameNet::Wait::AtOnce);
 }
 

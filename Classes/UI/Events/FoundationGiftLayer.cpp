@@ -51,17 +51,17 @@ void CFoundationGiftLayer::buy() {
   const bool canBuy = g_player.vipLevel >= kVipLevel && hasIngots(kPrice);
   if (!canBuy && !isBought() && !isOver()) return leaveForRecharge();
   if (!goesOn()) return;
-  if (isBought()) return tip(texts::isBought);
-  if (isOver()) return tip(texts::over);
+  if (isBought()) return showTip(texts::isBought);
+  if (isOver()) return showTip(texts::over);
   GameNet::Request(12, 31).Send(GameNet::Wait::AtOnce);
 }
 
 void CFoundationGiftLayer::claim(int index) {
   const _SSerialChargegift* row = rows().GetSSerialChargegiftByID(index);
   if (!row || !goesOn()) return;
-  if (isMarked(static_cast<uint32_t>(record().claimed), index)) return tip(texts::claimed);
-  if (g_player.level < row->threshold) return tip(texts::lowLevel);
-  if (isOver()) return tip(texts::over);
+  if (isMarked(static_cast<uint32_t>(record().claimed), index)) return showTip(texts::claimed);
+  if (g_player.level < row->threshold) return showTip(texts::lowLevel);
+  if (isOver()) return showTip(texts::over);
   GameNet::Request(12, 32, 1).U8(static_cast<uint8_t>(row->id)).Send(GameNet::Wait::AtOnce);
 }
 

@@ -51,8 +51,8 @@ void CJianghuScoreRewardLayer::claim(int index) {
   if (busy() || !award) return;
   playClickSound();
   const int32_t score = award->steps[static_cast<size_t>(index)].score;
-  if (isMarked(g_events.LotteryData.claimed, index)) return tip(texts::claimed);
-  if (score > static_cast<int64_t>(g_events.LotteryData.score)) return tip(texts::tooFew);
+  if (isMarked(g_events.LotteryData.claimed, index)) return showTip(texts::claimed);
+  if (score > static_cast<int64_t>(g_events.LotteryData.score)) return showTip(texts::tooFew);
   GameNet::Request(23, 4, 6)
       .U16(g_events.LotteryData.activity)
       .U32(static_cast<uint32_t>(score))

@@ -63,9 +63,9 @@ void CLotteryLayer::updateLayer() {
 
 void CLotteryLayer::OnBtn_Choujiang_Click() {
   if (spin_.running || !row() || !goesOn()) return;
-  if (static_cast<int64_t>(record().progress) >= drawsAllowed()) return tip(texts::noDraws);
+  if (static_cast<int64_t>(record().progress) >= drawsAllowed()) return showTip(texts::noDraws);
   if (!canPayIngots(row()->amount, texts::poor)) return;
-  if (isOver()) return tip(texts::over);
+  if (isOver()) return showTip(texts::over);
   GameNet::Request request(12, 25, 1);
   request.U8(static_cast<uint8_t>(id())).IfUnanswered([] {
     auto* wheel = onStage<CLotteryLayer>();
@@ -124,7 +124,7 @@ void CLotteryLayer::stop() {
 
 void CLotteryLayer::tellPrize() {
   constexpr uint8_t kNothing = 1;
-  if (spin_.result == kNothing) return tip(texts::nothing);
+  if (spin_.result == kNothing) return showTip(texts::nothing);
   const Thing thing = row() ? Thing::of(row()->rewards[spin_.sector]) : Thing{};
   const std::string prize = thing.kind == Thing::Equip ? lookOf(thing).name : rewardName(thing);
   if (!prize.empty()) ShowSystemTips(formatText("%s %s", GameString(texts::won), prize));

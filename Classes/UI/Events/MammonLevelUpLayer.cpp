@@ -68,7 +68,7 @@ void MammonLevelUpLayer::OnBtn_Mammon_LevelUp() {
   if (!canPaySilver(god->levelUpPrice, texts::fewSilver)) return;
   // Without any such item it is up to the server.
   const Data::CItem* pile = itemFor(*god);
-  if (pile && pile->GetPileNum() < static_cast<uint32_t>(god->levelUpItemCount)) return tip(texts::tooFew);
+  if (pile && pile->GetPileNum() < static_cast<uint32_t>(god->levelUpItemCount)) return showTip(texts::tooFew);
   GameNet::raiseMammon({.item = god->levelUpItem, .count = god->levelUpItemCount});
 }
 

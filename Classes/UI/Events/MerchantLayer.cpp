@@ -95,9 +95,9 @@ engine::Ref<engine::Node> CMerchantLayer::makeRow(int index) {
 
 void CMerchantLayer::exchange(const _SMerchantConfigData& offer) {
   if (!goesOn()) return;
-  if (isOver()) return tip(texts::over);
-  if (exchangesLeft() < 1) return tip(texts::noExchanges);
-  if (const uint32_t text = missing(offer)) return tip(text);
+  if (isOver()) return showTip(texts::over);
+  if (exchangesLeft() < 1) return showTip(texts::noExchanges);
+  if (const uint32_t text = missing(offer)) return showTip(text);
   report("行商易物兑换", {{"times", "1"}});
   QuickBuyTips({.text = GameString(texts::sure), .titlePicture = "texture/picture/lb_tips.png", .yes = [id = offer.id] {
                   GameNet::Request(12, 33, 2).U16(static_cast<uint16_t>(id)).Send(GameNet::Wait::AtOnce);

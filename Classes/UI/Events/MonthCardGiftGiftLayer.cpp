@@ -27,8 +27,8 @@ void CMonthCardGiftGiftLayer::updateLayer() {
 void CMonthCardGiftGiftLayer::OnBtn_Get_Click() {
   if (!hasCard()) return leaveForRecharge();
   if (!goesOn()) return;
-  if (record().claimed == 0) return tip(texts::claimed);
-  if (isOver()) return tip(texts::over);
+  if (record().claimed == 0) return showTip(texts::claimed);
+  if (isOver()) return showTip(texts::over);
   GameNet::Request(12, 30, 2).U16(0).Send(GameNet::Wait::AtOnce);
 }
 

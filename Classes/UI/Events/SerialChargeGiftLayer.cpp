@@ -82,9 +82,9 @@ engine::Ref<engine::Node> CSerialChargeGiftLayer::makeRow(int tier) {
 void CSerialChargeGiftLayer::claim(int tier) {
   const _SSerialChargegift* row = tiersOf(id()).GetSSerialChargegiftByID(tier);
   if (!row || !goesOn()) return;
-  if (isMarked(static_cast<uint32_t>(record().claimed), tier)) return tip(texts::claimed);
+  if (isMarked(static_cast<uint32_t>(record().claimed), tier)) return showTip(texts::claimed);
   if (record().progress < static_cast<uint32_t>(row->threshold)) return;
-  if (isOver()) return tip(texts::over);
+  if (isOver()) return showTip(texts::over);
   GameNet::Request(12, eventOf(id()).request, 1).U8(static_cast<uint8_t>(row->id)).Send(GameNet::Wait::AtOnce);
 }
 

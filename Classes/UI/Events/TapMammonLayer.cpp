@@ -92,7 +92,7 @@ void TapMammonLayer::showCoolDown() {
 // --- A run ---
 
 void TapMammonLayer::OnBtn_Start_Worship() {
-  if (GameNet::mammonCoolDown() > 0) return tip(texts::resting);
+  if (GameNet::mammonCoolDown() > 0) return showTip(texts::resting);
   playClickSound();
   state_ = Running;
   isChallenge_ = g_events.sMamonInfo.stage == kChallengeStage;
@@ -106,7 +106,7 @@ void TapMammonLayer::OnBtn_Start_Worship() {
 
 void TapMammonLayer::OnBtn_Worship_wu() {
   playClickSound();
-  if (GameNet::mammonCoolDown() > 0 || !g_events.sMamonInfo.canChallenge) return tip(texts::resting);
+  if (GameNet::mammonCoolDown() > 0 || !g_events.sMamonInfo.canChallenge) return showTip(texts::resting);
   g_events.sMamonInfo.stage = kChallengeStage;
   updateLayer();
   OnBtn_Start_Worship();
@@ -126,7 +126,7 @@ void TapMammonLayer::endRun() {
   m_pbox->setPicture("texture/picture/box_close.png");
   m_pLight_pos->stopAllActions();
   m_pLight_pos->setPicture(kCarrier);
-  if (!isChallenge_) tip(texts::over);
+  if (!isChallenge_) showTip(texts::over);
   GameNet::reportTaps(taps_, isChallenge_, {taps_ * silverOfTap(g_events.sMamonInfo.level)});
   state_ = Reporting;
   updateLayer();

@@ -23,7 +23,7 @@ constexpr uint32_t lowSkill = 1400;
 
 bool hasLearnt(const Data::CHero& hero) {
   if (qualityOf(hero, TradeKind::Escort) > 0) return true;
-  if (const auto* skill = tradeSkill(TradeKind::Escort)) tip(texts::lowSkill, skill->name);
+  if (const auto* skill = tradeSkill(TradeKind::Escort)) showTip(texts::lowSkill, skill->name);
   return false;
 }
 

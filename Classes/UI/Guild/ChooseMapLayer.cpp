@@ -43,7 +43,7 @@ void CChooseMapLayer::onNodeLoaded() {
   });
   strip_->onAsk([this](int index) {
     const bool isOpen = isMapOpen(maps_[static_cast<size_t>(index)]);
-    if (!isOpen) tip(texts::locked);
+    if (!isOpen) showTip(texts::locked);
     return isOpen;
   });
   strip_->onChoose([this](int) { showMap(); });
@@ -60,7 +60,7 @@ void CChooseMapLayer::Initialize(uint64_t uid) {
   }
   strip_->setCount(static_cast<int>(maps_.size()));
   const bool isFirstOpen = !maps_.empty() && isMapOpen(maps_.front());
-  isFirstOpen ? strip_->choose(0) : tip(texts::locked);
+  isFirstOpen ? strip_->choose(0) : showTip(texts::locked);
   showMap();
 }
 
@@ -74,7 +74,7 @@ void CChooseMapLayer::OnBtn_Confire_Click() {
   if (busy()) return;
   playClickSound();
   const Data::CHero* hero = Data::g_player.GetHero(hero_);
-  if (!hero || strip_->chosen() < 0) return tip(texts::chooseMap);
+  if (!hero || strip_->chosen() < 0) return showTip(texts::chooseMap);
   const int map = maps_[static_cast<size_t>(strip_->chosen())];
   if (!mayWork(*hero, TradeKind::Escort, map)) return;
   GameNet::Request(25, 2, 9).U64(hero_).U8(static_cast<uint8_t>(map)).Send(GameNet::Wait::AfterSecond);

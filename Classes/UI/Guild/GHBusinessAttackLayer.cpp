@@ -32,7 +32,7 @@ CGHBusinessAttackLayer::CGHBusinessAttackLayer() {
   onClick("OnBtn_Battle_Click", &CGHBusinessAttackLayer::OnBtn_Battle_Click);
   onClick("OnBtn_ShowLog_Click", [](engine::Node*) {
     playClickSound();
-    if (g_guild.PlunderReports.empty()) return tip(texts::noReports);
+    if (g_guild.PlunderReports.empty()) return showTip(texts::noReports);
     openPopup<CGHBusinessReportLayer>();
   });
 }
@@ -66,7 +66,7 @@ void CGHBusinessAttackLayer::setStage(Stage stage) {
 
 void CGHBusinessAttackLayer::OnBtn_Searching_Click() {
   playClickSound();
-  if (robberiesLeft() == 0) return tip(texts::usedUp);
+  if (robberiesLeft() == 0) return showTip(texts::usedUp);
   openPopup<CGHBusinessSearchSelectMapLayer>(
       CGHBusinessSearchSelectMapLayer::Purpose{.kind = TradeKind::Escort, .isOpen = isMapOpen, .chosen = [](int map) {
                                                  if (auto* page = onStage<CGHBusinessAttackLayer>()) page->search(map);
@@ -85,7 +85,7 @@ void CGHBusinessAttackLayer::found(uint32_t battleValue) {
   unschedule("no answer");
   battleValue_ = battleValue;
   foundAt_ = engine::steadyClock();
-  if (battleValue == 0) tip(texts::nobody);
+  if (battleValue == 0) showTip(texts::nobody);
   circle_->end();
   setStage(battleValue > 0 ? Stage::Found : Stage::Start);
   groundChanged();
@@ -102,7 +102,7 @@ void CGHBusinessAttackLayer::OnBtn_Battle_Click() {
                                                                          : 0;
   if (refusal != 0) {
     setStage(Stage::Start);
-    return tip(refusal);
+    return showTip(refusal);
   }
   Data::g_battle.queue.add(Data::Robbery{g_guild.ConvoyTeamInfo});
   Game::g_RootScene->ClosePopups();

@@ -96,7 +96,7 @@ void CGHBusinessCaiyaoLayer::OnBtn_Begin_Click() {
   if (busy() || !hero || !skill) return;
   playClickSound();
   const size_t quality = qualityOf(*hero, TradeKind::Herbs);
-  if (quality == 0 || quality >= skill->qualities.size()) return tip(texts::lowSkill, skill->name);
+  if (quality == 0 || quality >= skill->qualities.size()) return showTip(texts::lowSkill, skill->name);
   openPopup<CGHBusinessSearchSelectMapLayer>(CGHBusinessSearchSelectMapLayer::Purpose{
       .kind = TradeKind::Herbs,
       .isOpen = [open = skill->qualities[quality].maps](int map) { return open[static_cast<uint8_t>(map)]; },

@@ -119,7 +119,7 @@ bool CGHBusinessDefenseLayer::takesHelp() const {
   const auto* escort = team();
   const int64_t whole = escort ? secondsLeft(escort->mapId, 0) : 0;
   const bool isInTime = escort && secondsLeft(escort->mapId, escort->elapsed) > (whole > kHour ? kHour : whole / 2);
-  if (!isInTime) tip(texts::tooLate);
+  if (!isInTime) showTip(texts::tooLate);
   return isInTime;
 }
 
@@ -137,7 +137,7 @@ void CGHBusinessDefenseLayer::OnBtn_Begin_Click() {
   playClickSound();
   const Data::CHero* hero = g_player.GetBag().getHero(slot_);
   if (!hero || !hasCamp()) return;
-  if (!mayLeadAnother()) return tip(texts::noMore);
+  if (!mayLeadAnother()) return showTip(texts::noMore);
   leadEscort(*hero);
 }
 
@@ -152,7 +152,7 @@ void CGHBusinessDefenseLayer::tapPlace(size_t place) {
   const auto* escort = team();
   if (!escort || busy() || escort->members[place].roleId != 0) return;
   playClickSound();
-  if (helps(*escort)) return tip(texts::helpsAlready);
+  if (helps(*escort)) return showTip(texts::helpsAlready);
   if (!isOwn(*escort)) {
     if (!takesHelp()) return;
     openPopup<CChooseCharacterLayer>(EscortPlace{escort->id, escort->mapId, place});
@@ -162,7 +162,7 @@ void CGHBusinessDefenseLayer::tapPlace(size_t place) {
   if (!own || own->helpCountdown > 0) return;  // it has come back meanwhile
   own->helpCountdown = kHelpTakes;
   g_guildChat.askForHelp(own->id, own->mapId);
-  tip(texts::helpCalled);
+  showTip(texts::helpCalled);
   updateLayer();
 }
 

@@ -111,10 +111,10 @@ void CGHBusinessSkillItem::OnBtn_Comprehend_Click() {
   playClickSound();
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (!hero) return;
-  if (!canLearn(*hero, kind_)) return tip(texts::cannot);
+  if (!canLearn(*hero, kind_)) return showTip(texts::cannot);
   const auto next = nextQuality(*hero, kind_);
-  if (next && g_player.level < next->requirement.level) return tip(texts::lowLevel, next->requirement.level);
-  if (!next || !isPractised(*hero, kind_) || !std::ranges::all_of(next->costs, canPay)) return tip(texts::missing);
+  if (next && g_player.level < next->requirement.level) return showTip(texts::lowLevel, next->requirement.level);
+  if (!next || !isPractised(*hero, kind_) || !std::ranges::all_of(next->costs, canPay)) return showTip(texts::missing);
   GameNet::Request(24, 2, 9).U64(hero_).U8(numberOf(kind_)).Send(GameNet::Wait::AfterSecond);
   groundChanged();
 }

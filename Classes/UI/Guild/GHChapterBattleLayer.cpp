@@ -43,8 +43,8 @@ const _SUnitedChapterBasedata* chapterRow() {
 void challengeBoss() {
   const uint32_t id = g_guild.UnitedChapterIndex;
   const auto* chapter = g_united.getUnitedChapter(id);
-  if (!chapter || chapter->bossLife == 0) return tip(texts::beaten);
-  if (attemptsLeft(id) == 0) return tip(texts::fought);
+  if (!chapter || chapter->bossLife == 0) return showTip(texts::beaten);
+  if (attemptsLeft(id) == 0) return showTip(texts::fought);
   Data::g_drops.DropItem.clear();
   Data::g_drops.DropEquip.clear();
   Request(21, 19, 4).U32(id).Send(Wait::AtOnce);
@@ -68,7 +68,7 @@ void CGHChapterBattleLayer::onNodeLoaded() {
                     .locked = isLocked(index + 1)});
   });
   chapters_->onAsk([](int index) {
-    if (isLocked(index + 1)) tip(texts::locked);
+    if (isLocked(index + 1)) showTip(texts::locked);
     return !isLocked(index + 1);
   });
   chapters_->onChoose([this](int index) {
@@ -83,7 +83,7 @@ void CGHChapterBattleLayer::onNodeLoaded() {
 
 void CGHChapterBattleLayer::onEnter() {
   CGameLayer::onEnter();
-  if (isLocked(1)) tip(texts::locked);
+  if (isLocked(1)) showTip(texts::locked);
   schedule("countdown", [this](float) { showTime(); }, {.interval = 1});
 }
 
@@ -134,7 +134,7 @@ void CGHChapterBattleLayer::OnBtn_Battle_Click() {
     return;
   }
   const auto* row = chapterRow();
-  if (row && g_player.storyProcess < row->chapter) return tip(texts::storyTooShort, row->name);
+  if (row && g_player.storyProcess < row->chapter) return showTip(texts::storyTooShort, row->name);
   challengeBoss();
 }
 

@@ -42,7 +42,7 @@ void CGHChapterTipLayer::onNodeLoaded() {
 
 void CGHChapterTipLayer::OnBtn_Reset_Click() {
   close();
-  if (Data::g_united.fund < price_) return tip(texts::fewFunds);
+  if (Data::g_united.fund < price_) return showTip(texts::fewFunds);
   const uint32_t chapter = Data::g_guild.UnitedChapterIndex;
   if (!isBossWounded(chapter)) return reset(chapter);
   QuickBuyTips({.text = gameText(texts::isWounded, +Data::g_united.getUnitedChapter(chapter)->bossLife),

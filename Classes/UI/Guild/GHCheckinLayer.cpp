@@ -52,7 +52,7 @@ void CGHCheckinLayer::updateLayer() {
 void CGHCheckinLayer::buy(size_t tier) {
   if (busy()) return;
   playClickSound();
-  if (left(tier) <= 0) return tip(texts::usedUp);
+  if (left(tier) <= 0) return showTip(texts::usedUp);
   const auto awards = tables().unitedCheckinReward.GetSUnitedCheckinRewards();
   GameNet::Request(21, 11, 2)
       .U8(static_cast<uint8_t>(tier + 1))

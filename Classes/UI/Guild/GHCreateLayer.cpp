@@ -20,15 +20,15 @@ void found(const std::string& name) {
   constexpr size_t kShortest = 4, kTooLong = 22;  // bytes
   Logger::LogInfo("strlen(name) = %d", static_cast<int>(name.size()));
   if (name.empty()) return;
-  if (name.size() < kShortest) return tip(texts::shortName);
-  if (name.size() >= kTooLong) return tip(texts::longName);
+  if (name.size() < kShortest) return showTip(texts::shortName);
+  if (name.size() >= kTooLong) return showTip(texts::longName);
   Request(21, 5, 24).Text(name, 24).Send(Wait::AfterSecond);
 }
 
 void search(const std::string& text) {
   constexpr long kHighest = 99'999'999;
   const long number = std::strtol(text.c_str(), nullptr, 10);
-  if (number < 1 || number > kHighest) return tip(texts::wrongNumber);
+  if (number < 1 || number > kHighest) return showTip(texts::wrongNumber);
   Request(21, 9, 4).U32(static_cast<uint32_t>(number)).Send(Wait::AfterSecond);
 }
 

@@ -41,12 +41,12 @@ int exercisesLeft(const _SGHExerciseRoomData& room) { return std::max(room.times
 bool canExercise() {
   const auto* here = room();
   if (!here) {
-    tip(texts::notBuilt);
+    showTip(texts::notBuilt);
   } else if (g_player.level >= here->playerLevel) {
-    tip(texts::tooGood, g_player.level);
+    showTip(texts::tooGood, g_player.level);
   } else if (canPayIngots(here->price, texts::fewIngots)) {
     if (exercisesLeft(*here) > 0) return true;
-    tip(texts::usedUp);
+    showTip(texts::usedUp);
   }
   return false;
 }
@@ -111,7 +111,7 @@ void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {
   if (busy() || !isValid()) return;
   playClickSound();
   if (!canExercise()) return;
-  if (head_ < 0) return tip(texts::choosePartner);
+  if (head_ < 0) return showTip(texts::choosePartner);
   report("练功房训练", {{"times", "1"}});
   Request(21, 24).Send(Wait::AtOnce);
   groundChanged();
@@ -121,9 +121,9 @@ void CGHExerciseRoomLayer::OnBtn_Build_Click() {
   if (busy() || !isValid()) return;
   playClickSound();
   const auto* next = nextRoom();
-  if (!next) return tip(texts::highest);
-  if (g_united.level < next->guildLevel) return tip(texts::lowGuild, next->guildLevel);
-  if (static_cast<int64_t>(g_united.fund) < next->buildPrice) return tip(texts::fewFunds);
+  if (!next) return showTip(texts::highest);
+  if (g_united.level < next->guildLevel) return showTip(texts::lowGuild, next->guildLevel);
+  if (static_cast<int64_t>(g_united.fund) < next->buildPrice) return showTip(texts::fewFunds);
   report("练功房建造", {{"times", "1"}});
   Request(21, 23).Send(Wait::AtOnce);
   groundChanged();

@@ -53,7 +53,7 @@ void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int place) {
 void CGHItemLayer::OnBtn_Join_Click() {
   if (busy()) return;
   playClickSound();
-  if (!isStrongEnough(joinBattleValue_)) return tip(texts::tooWeak);
+  if (!isStrongEnough(joinBattleValue_)) return showTip(texts::tooWeak);
   GameNet::Request(21, 3, 4).U32(id_).Send(GameNet::Wait::AtOnce);
 }
 

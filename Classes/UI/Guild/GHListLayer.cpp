@@ -60,7 +60,7 @@ void CGHListLayer::updateLayer() {
 
 void CGHListLayer::OnBtn_Creat_Click() {
   playClickSound();
-  if (Data::g_player.level < kGuildLevel) return tip(texts::lowLevel);
+  if (Data::g_player.level < kGuildLevel) return showTip(texts::lowLevel);
   openPopupAt<CGHCreateLayer>(CGHCreateLayer::kFound, CGHCreateLayer::Found);
 }
 

@@ -107,7 +107,7 @@ void CGHMemberListLayer::updateLayer() {
 }
 
 void CGHMemberListLayer::OnBtn_Quit_Click() {
-  if (g_united.post == Leader) return tip(texts::leaderStays);
+  if (g_united.post == Leader) return showTip(texts::leaderStays);
   playClickSound();
   QuickBuyTips({.text = GameString(texts::sureToLeave), .title = GameString(texts::leave), .yes = [] {
                   GameNet::Request(21, 4).Send(GameNet::Wait::AtOnce);

@@ -64,7 +64,7 @@ void CGHMemberSetLayer::OnBtn_Set_Click(engine::Node* sender) {
                          .title = GameString(isLeader ? texts::lead : texts::expel),
                          .yes = [held = engine::Ref(this), action] { held->set(action); }});
   }
-  if (action == Officer && !hasFreeSeat()) return tip(texts::seatsFull);
+  if (action == Officer && !hasFreeSeat()) return showTip(texts::seatsFull);
   set(action);
 }
 

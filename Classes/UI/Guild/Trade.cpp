@@ -67,7 +67,7 @@ void openEscort(int slot, int place) {
   if (!escortOf(slot)) {
     if (!hasCamp()) return;
     const auto* allowed = tables().businessVipData.GetBusinessVipData(g_player.vipLevel);
-    if (!allowed || place >= allowed->teams) return tip(texts::lowVip);
+    if (!allowed || place >= allowed->teams) return showTip(texts::lowVip);
   }
   openPopup<CGHBusinessDefenseLayer>(slot);
 }
@@ -80,7 +80,7 @@ const _SSociatyConvoyData* nextCamp() {
 }
 
 bool hasCamp() {
-  if (g_united.campLevel < 1) tip(texts::noCamp);
+  if (g_united.campLevel < 1) showTip(texts::noCamp);
   return g_united.campLevel >= 1;
 }
 
@@ -110,7 +110,7 @@ bool mayWork(const Data::CHero& hero, TradeKind kind, int map) {
   const auto* row = tradeSkill(kind);
   if (!row) return false;
   if (!canLearn(hero, kind)) {
-    tip(texts::cannot, hero.GetItemName(), row->name);
+    showTip(texts::cannot, hero.GetItemName(), row->name);
     return false;
   }
   const size_t quality = qualityOf(hero, kind);
@@ -241,7 +241,7 @@ bool openHerbs(size_t slot) {
   if (hero) {
     openPopup<CGHBusinessCaiyaoLayer>(hero->uid);
   } else {
-    tip(texts::noHerbHero);
+    showTip(texts::noHerbHero);
   }
   return hero;
 }
@@ -251,8 +251,8 @@ void raiseCamp() {
   playClickSound();
   const auto* next = nextCamp();
   if (!next) return;
-  if (g_united.level < next->guildLevel) return tip(texts::lowGuild, next->guildLevel);
-  if (static_cast<int64_t>(g_united.fund) < next->price) return tip(texts::fewFunds);
+  if (g_united.level < next->guildLevel) return showTip(texts::lowGuild, next->guildLevel);
+  if (static_cast<int64_t>(g_united.fund) < next->price) return showTip(texts::fewFunds);
   Request(25, 1, 1).U8(static_cast<uint8_t>(g_united.campLevel)).Send(Wait::AfterSecond);
   groundChanged();
 }

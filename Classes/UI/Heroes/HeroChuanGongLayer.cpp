@@ -97,8 +97,8 @@ void CHeroChuanGongLayer::updateLayer() {
 void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   playClickSound();
   const Data::CHero* hero = g_player.GetHero(receiver_);
-  if (!hero) return tip(texts::noReceiver);
-  if (isFull(*hero)) return tip(texts::isFull);
+  if (!hero) return showTip(texts::noReceiver);
+  if (isFull(*hero)) return showTip(texts::isFull);
   const int64_t room = transferRoom(*hero);
   auto others = sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst);
   std::erase_if(others,
@@ -118,14 +118,14 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   for (const uint64_t other : order) {
     const int64_t more = worth + transferWorth({other});
     if (!hasSilver(std::min(more, room))) {
-      if (material.empty()) return tip(texts::silverShort);
+      if (material.empty()) return showTip(texts::silverShort);
       break;
     }
     material.push_back(other);
     worth = more;
     if (worth >= room || material.size() == kSlots) break;
   }
-  if (material.empty()) return tip(texts::nobody);
+  if (material.empty()) return showTip(texts::nobody);
   material_ = std::move(material);
   updateLayer();
 }
@@ -133,9 +133,9 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
 void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
   playClickSound();
   const Data::CHero* hero = g_player.GetHero(receiver_);
-  if (!hero) return tip(texts::noReceiver);
-  if (isFull(*hero)) return tip(texts::isFull);
-  if (material_.empty()) return tip(texts::nothingGiven);
+  if (!hero) return showTip(texts::noReceiver);
+  if (isFull(*hero)) return showTip(texts::isFull);
+  if (material_.empty()) return showTip(texts::nothingGiven);
   const std::string missed = missedAmong(material_, texts::rare, isRare);
   if (missed.empty()) return cfContribute();
   QuickBuyTips({.text = gameText(texts::sure, missed),

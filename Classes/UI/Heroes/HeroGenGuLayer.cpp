@@ -101,9 +101,9 @@ void CHeroGenGuLayer::OnBtn_PY_Click() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
   if (!hero) return;
   const Trainings wanted = trainings(ten_ ? 10 : 1);
-  if (!wanted.areLeft) return tip(texts::tooFewLeft);
+  if (!wanted.areLeft) return showTip(texts::tooFewLeft);
   if (!canPayIngots(wanted.ingots, texts::ingotsShort)) return;
-  if (hero->potential < wanted.potential) return tip(texts::potentialShort);
+  if (hero->potential < wanted.potential) return showTip(texts::potentialShort);
   GameNet::Send_NGH_Hero_Training(*hero, ten_);
 }
 

@@ -139,7 +139,7 @@ void CHeroGenHuanLayer::pick(uint64_t uid) {
   if (picking_.purpose != HeroPicking::Material) {
     picked_ = {uid};
   } else if (picked_.erase(uid) == 0) {
-    if (picked_.size() >= kMostMaterial) return tip(texts::eight);
+    if (picked_.size() >= kMostMaterial) return showTip(texts::eight);
     if (!mayTransfer(picking_.receiver, {picked_.begin(), picked_.end()})) return;
     picked_.insert(uid);
   }
@@ -166,14 +166,14 @@ void CHeroGenHuanLayer::OnBtn_Ok_Click() {
     case HeroPicking::Lineup: {
       const Data::CHero* hero = g_player.GetHero(one);
       const int place = picking_.place;
-      if (!hero) return tip(texts::choose);
+      if (!hero) return showTip(texts::choose);
       if (busy()) return;
       if (hero->position != place) {
-        if (hero->position == 0 || place == 0) return tip(texts::leadStays);
+        if (hero->position == 0 || place == 0) return showTip(texts::leadStays);
         if (mayTakePlace(*hero, place)) {
           GameNet::Send_NGH_Hero_Move(one, hero->position, place);
         } else {
-          tip(texts::placeBefore);
+          showTip(texts::placeBefore);
         }
       }
       return Game::OpenInterface(Page::Lineup);

@@ -138,8 +138,8 @@ void CHeroJinHuaLayer::OnBtn_JinHua_Click() {
   if (!step) return;
   const Materials needed = materials(*step);
   if (!needed.areComplete) {
-    if (!ingots_) return tip(texts::itemsShort);
-    if (g_player.vipLevel < kVipLevel) return tip(texts::vipLevel, kVipLevel);
+    if (!ingots_) return showTip(texts::itemsShort);
+    if (g_player.vipLevel < kVipLevel) return showTip(texts::vipLevel, kVipLevel);
     if (!canPayIngots(needed.price, texts::ingotsShort)) return;
   }
   report(needed.areComplete ? "宠物普通进化" : "宠物钻石进化");

@@ -217,7 +217,7 @@ void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
   m_pNodeProp->setVisible(false);
   const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
   if (busy() || !next) return;
-  if (g_player.level < next->level) return tip(texts::needsLevel, next->level);
+  if (g_player.level < next->level) return showTip(texts::needsLevel, next->level);
   if (!canPaySilver(next->price)) return;
   if (GameNet::Send_NET_GS_Acupoint_Enhance()) opening_ = g_heroes.iAcupointID - 1;
 }
@@ -227,10 +227,10 @@ void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {
   m_pNodeProp->setVisible(false);
   const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
   if (busy() || !next) return;
-  if (g_player.level < next->level) return tip(texts::needsLevel, next->level);
+  if (g_player.level < next->level) return showTip(texts::needsLevel, next->level);
   const Data::CItem* material = g_player.GetItemById(static_cast<uint16_t>(next->material));
   if (!material || material->GetPileNum() < static_cast<uint32_t>(next->materialCount)) {
-    return tip(texts::materialShort);
+    return showTip(texts::materialShort);
   }
   GameNet::Send_NET_GS_Acupoint_Break(material->uid, static_cast<uint16_t>(next->materialCount));
 }

@@ -108,14 +108,14 @@ void CHeroJinjieLayer::onMoveSelectFrame(int place) {
 
 void CHeroJinjieLayer::choose(int place) {
   playClickSound();
-  if (!isOpen(place)) return tip(kLevel, levelOf(place));
+  if (!isOpen(place)) return showTip(kLevel, levelOf(place));
   chosen_ = place;
   updateLayer();
 }
 
 void CHeroJinjieLayer::OnBtn_BuzhenExchange_Click() {
   playClickSound();
-  if (chosen_ == 0) return tip(kLeadStays);
+  if (chosen_ == 0) return showTip(kLeadStays);
   openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .place = chosen_});
 }
 

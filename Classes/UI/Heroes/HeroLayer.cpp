@@ -169,20 +169,20 @@ void CHeroLayer::OnBtn_Horse_Click() {
 }
 
 void CHeroLayer::OnBtn_JingMai_Click() {
-  if (g_player.level < kAcupointsLevel) return tip(texts::acupointsOpen, kAcupointsLevel);
+  if (g_player.level < kAcupointsLevel) return showTip(texts::acupointsOpen, kAcupointsLevel);
   playClickSound();
   openPopup<CHeroJinjieDiLayer>();
 }
 
 void CHeroLayer::Btn_HeartEnter_Click() {
-  if (g_player.level < kHeartLevel) return tip(texts::heartOpen, kHeartLevel);
+  if (g_player.level < kHeartLevel) return showTip(texts::heartOpen, kHeartLevel);
   playClickSound();
   if (const Data::CHero* hero = lead()) Screens::openDialog(Screens::Dialog::HeartPractice, hero->uid);
 }
 
 void CHeroLayer::Btn_ZhuanSheng_Click() {
   playClickSound();
-  if (g_player.level < kReincarnationLevel) return tip(texts::level, kReincarnationLevel);
+  if (g_player.level < kReincarnationLevel) return showTip(texts::level, kReincarnationLevel);
   Screens::openDialog(Screens::Dialog::Reincarnation);
 }
 

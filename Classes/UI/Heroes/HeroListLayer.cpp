@@ -59,13 +59,13 @@ void CHeroListItem::show(const Data::CHero& hero, bool selling, bool ticked) {
 
 void CHeroListItem::OnBtn_PeiYang_Click() {
   playClickSound();
-  if (g_player.level < kTrainingLevel) return tip(texts::level, kTrainingLevel);
+  if (g_player.level < kTrainingLevel) return showTip(texts::level, kTrainingLevel);
   openPage<CHeroPYBaseLayer>(hero_, CHeroPYBaseLayer::Aptitude);
 }
 
 void CHeroListItem::OnBtn_ChuanGong_Click() {
   playClickSound();
-  if (g_player.level < kTransferLevel) return tip(texts::level, kTransferLevel);
+  if (g_player.level < kTransferLevel) return showTip(texts::level, kTransferLevel);
   openPage<CHeroChuanGongLayer>(hero_);
 }
 
@@ -125,8 +125,8 @@ void CHeroListLayer::tick(uint64_t uid) {
   playClickSound();
   Data::CHero* hero = g_player.GetHero(uid);
   if (!hero) return;
-  if (hero->position >= 0) return tip(texts::isFielded);
-  if (!isSpare(*hero)) return tip(texts::isPartner);
+  if (hero->position >= 0) return showTip(texts::isFielded);
+  if (!isSpare(*hero)) return showTip(texts::isPartner);
   hero->saleFlag = !hero->saleFlag;
   ticked_.insert(uid);
   updateLayer();

@@ -94,7 +94,7 @@ bool CHeroPYBaseLayer::isOpen(int tab) const {
   const engine::Ref<engine::Button> buttons[] = {mBtnGenGu, mBtnYuanShen, mBtnJinHua, mBtnTuPo};
   const int level = buttons[tab]->tag();
   if (Data::g_player.level >= level) return true;
-  tip(texts::needsLevel, level);
+  showTip(texts::needsLevel, level);
   return false;
 }
 

@@ -100,13 +100,13 @@ void CHeroPreTuPoLayer::updateLayer() {
 void CHeroPreTuPoLayer::SureToTupo() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
   if (busy() || !hero) return;
-  if (!nextOf(hero)) return tip(texts::atLimit);
+  if (!nextOf(hero)) return showTip(texts::atLimit);
   const SHeroBaseData& base = *hero->GetBase();
   auto copies = copiesOf(*hero);
   const auto needed = static_cast<size_t>(base.breakThroughCopies);
   if (!canPaySilver(base.breakThroughPrice, texts::silverShort)) return;
-  if (stones() < base.breakThroughStones) return tip(texts::stonesShort);
-  if (copies.size() < needed) return tip(texts::copiesShort);
+  if (stones() < base.breakThroughStones) return showTip(texts::stonesShort);
+  if (copies.size() < needed) return showTip(texts::copiesShort);
   copies.resize(needed);
   std::vector<uint64_t> uids;
   for (const Data::CHero* copy : copies) {

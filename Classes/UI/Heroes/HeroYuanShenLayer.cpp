@@ -109,9 +109,9 @@ void CHeroYuanShenLayer::cultivate() {
   const Data::CItem* items = food(row);
   const int run = std::exchange(remaining_, 0);
   if (!hero) return;
-  if (!row || hero->spiritLevel >= hero->GetSpiritLimit()) return tip(texts::atLimit);
+  if (!row || hero->spiritLevel >= hero->GetSpiritLimit()) return showTip(texts::atLimit);
   if (!items || items->GetPileNum() < static_cast<uint32_t>(row->itemCount)) {
-    tip(texts::itemsShort);
+    showTip(texts::itemsShort);
     if (!areInMall(row->item)) return;
     return QuickBuyTips(
         {.text = GameString(texts::toTheMall), .title = GameString(texts::title), .yes = openGoodsOfDay});

@@ -42,8 +42,8 @@ void CMercenaryOptLayer::updateLayer() {
 void CMercenaryOptLayer::EnterOptLayer(int mode) {
   playClickSound();
   const int vip = kVipLevels[mode - 1];
-  if (mode == 1 && g_player.matureTimes >= kMostSilverTrainings) return tip(texts::usedUp);
-  if (g_player.vipLevel < vip) return tip(texts::needsVip, vip);
+  if (mode == 1 && g_player.matureTimes >= kMostSilverTrainings) return showTip(texts::usedUp);
+  if (g_player.vipLevel < vip) return showTip(texts::needsVip, vip);
   openPopup<CMercenaryOptSetting>(hero_, mode);
 }
 

@@ -78,7 +78,7 @@ void CMercenaryOptSetting::OnBtn_Option_Click(engine::Node* box) {
   if (option >= kOptions) return;
   options_[option] = !options_[option];
   const bool wantsMore = options_[0] && std::count(options_.begin() + 1, options_.end(), true) < 2;
-  if (option == 0 && wantsMore) tip(texts::chooseTwo);
+  if (option == 0 && wantsMore) showTip(texts::chooseTwo);
   updateLayer();
 }
 
@@ -86,7 +86,7 @@ bool CMercenaryOptSetting::canPay(int64_t price, int times) const {
   if (mode_ != 1) return canPayIngots(price - kPillWorth * pills(), texts::ingotsShort);
   if (!canPaySilver(price, texts::silverShort)) return false;
   if (g_player.matureTimes + times <= kMostSilverTrainings) return true;
-  tip(texts::usedUp);
+  showTip(texts::usedUp);
   return false;
 }
 

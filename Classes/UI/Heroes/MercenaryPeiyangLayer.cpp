@@ -40,7 +40,7 @@ void CMercenaryPeiyangLayer::Initialize(uint64_t hero) {
       m_LayerSpecial);
   tabs_.onAsk([](int tab) {
     if (tab != kSpecial || g_player.level >= kSpecialLevel) return true;
-    tip(texts::specialOpens);
+    showTip(texts::specialOpens);
     return false;
   });
   tabs_.choose(0);

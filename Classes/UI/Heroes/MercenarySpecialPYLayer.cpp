@@ -135,8 +135,8 @@ void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
     if (locked()[i]) kept.push_back(i);
     canRise |= !locked()[i] && hero->enhancement[i] < highestValue();
   }
-  if (kept.size() == kValues) return tip(texts::allLocked);
-  if (!canRise) return tip(texts::isFull);
+  if (kept.size() == kValues) return showTip(texts::allLocked);
+  if (!canRise) return showTip(texts::isFull);
   if (!canPayIngots(kLockPrice * static_cast<int64_t>(kept.size())) || !canPaySilver(silverPrice())) return;
   if (!GameNet::Send_NGH_Hero_Enhance_Preview(hero_, kept)) return;
   groundChanged();

@@ -127,7 +127,7 @@ void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, 
 
 void openSlot(const Data::CHero* hero, uint8_t kind) {
   playClickSound();
-  if (!hero) return tip(texts::noHero);
+  if (!hero) return showTip(texts::noHero);
   if (const Data::CEquip* piece = hero->GetEquip(kind)) return openThing(Thing::of(*piece));
   openPage<CEquipListLayer>(hero->uid, kind);
 }
@@ -215,7 +215,7 @@ void CPartnerPanel::OnBtn_PartnerDetail_Click() {
 void CPartnerPanel::OnBtn_Skill_Click() {
   constexpr int kLevel = 25;
   playClickSound();
-  if (g_player.level < kLevel) return tip(texts::skillsOpen);
+  if (g_player.level < kLevel) return showTip(texts::skillsOpen);
   if (const Data::CHero* hero = partner(partner_)) Screens::openDialog(Screens::Dialog::PartnerSkills, hero->uid);
 }
 

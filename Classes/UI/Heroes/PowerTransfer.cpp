@@ -89,7 +89,7 @@ bool mayTransfer(uint64_t receiver, const std::vector<uint64_t>& material) {
   if (hero) {
     const int highest = std::max<int>(hero->GetLevelUpLimit(), hero->GetLevel());
     if (climb(hero->GetLevel(), hero->experience + worth, highest).level > g_player.level) {
-      tip(kTooHigh);
+      showTip(kTooHigh);
       return false;
     }
   }

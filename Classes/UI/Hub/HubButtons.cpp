@@ -473,7 +473,7 @@ void closeAnnouncements() { close<CGonggaoLayer>(); }
 namespace {
 
 bool passes(const Gate& gate) {
-  if (!gate.isOpen()) tip(gate.tip, gate.needed());
+  if (!gate.isOpen()) showTip(gate.tip, gate.needed());
   return gate.isOpen();
 }
 

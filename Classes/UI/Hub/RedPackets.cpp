@@ -77,7 +77,7 @@ int shownRedPacket(size_t button) {
 
 void openRedPacket(size_t button) {
   constexpr uint32_t kNoneLeft = 1990;
-  if (!mayOpen()) return tip(kNoneLeft);
+  if (!mayOpen()) return showTip(kNoneLeft);
   const int packet = shownRedPacket(button);
   if (busy() || packet < 0) return;
   Logger::LogInfo("the index is:%d", packet);

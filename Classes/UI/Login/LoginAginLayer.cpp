@@ -74,7 +74,7 @@ void CLoginAginLayer::OnBtn_Chuzhan_Click() {
   if (busy()) return;
   closeAccountList();
   playClickSound();
-  if (!GameNet::g_szLoginAccount[0]) return tip(texts::noAccount);
+  if (!GameNet::g_szLoginAccount[0]) return showTip(texts::noAccount);
   Game::g_RootScene->doLsLogin();
 }
 
@@ -91,14 +91,14 @@ void CLoginAginLayer::OnBtn_User_Click() {
   Game::OpenInterface(Page::FirstLogin);
 }
 
-void CLoginAginLayer::alertTipForMessenger() { tip(texts::noMessenger); }
+void CLoginAginLayer::alertTipForMessenger() { showTip(texts::noMessenger); }
 
 // --- The list of remembered accounts ---
 
 void CLoginAginLayer::accountListCallback() {
   if (accountList_) return closeAccountList();
   if (Data::g_lastLoginServerNum > 0) return genAccountList();
-  tip(texts::noAccount);
+  showTip(texts::noAccount);
   accounts_->setSelected(0);
 }
 

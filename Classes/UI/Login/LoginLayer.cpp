@@ -95,7 +95,7 @@ engine::Ref<engine::EditBox> CLoginLayer::genEditBox(const char* name, float y, 
 
 bool CLoginLayer::checkInput() const {
   const uint32_t fault = faultOf(account_->text(), password_->text());
-  if (fault) tip(fault);
+  if (fault) showTip(fault);
   return fault == 0;
 }
 

@@ -37,7 +37,7 @@ bool g_IsIncludeForbidWords(const std::string& text) {
 
 bool checkRoleName(const std::string& name) {
   if (!g_IsIncludeForbidWords(name)) return checkNameLength(name);
-  tip(name.empty() ? texts::noName : texts::badName);
+  showTip(name.empty() ? texts::noName : texts::badName);
   return false;
 }
 
@@ -45,7 +45,7 @@ bool checkNameLength(const std::string& name) {
   const uint32_t fault = name.size() < kShortestName  ? texts::shortName
                          : name.size() > kLongestName ? texts::longName
                                                       : 0;
-  if (fault) tip(fault);
+  if (fault) showTip(fault);
   return fault == 0;
 }
 

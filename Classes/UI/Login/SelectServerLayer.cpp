@@ -90,9 +90,9 @@ void CLoginSelectServerLayer::OnBtn_EnterServerLeft_Click(const GameNet::_SGameS
     GameNet::selectServer(server.number);
     updateLayer();
   } else if (server.status == Maintenance) {
-    tip(texts::maintenance);
+    showTip(texts::maintenance);
   } else if (server.status == NotOpen) {
-    tip(texts::notOpen);
+    showTip(texts::notOpen);
   }
 }
 

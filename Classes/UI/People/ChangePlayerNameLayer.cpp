@@ -26,7 +26,7 @@ void CChangePlayerNameLayer::OnBtn_MakeSure_Click() {
   playClickSound();
   const std::string& name = m_pInputName->text();
   if (!checkNameLength(name)) return;
-  if (g_IsIncludeForbidWords(name)) return tip(texts::badWord);
+  if (g_IsIncludeForbidWords(name)) return showTip(texts::badWord);
   if (!canPayIngots(kPrice, texts::tooFewIngots)) return;
   GameNet::Send_NGL_CHANGE_ROLE_NAME(name);
 }

@@ -106,7 +106,7 @@ void CChatRow::setPlaying(bool playing) {
 void CChatRow::OnBtn_Assist_Click() {
   const auto* allowed = tables().businessVipData.GetBusinessVipData(Data::g_player.vipLevel);
   const size_t teams = allowed ? static_cast<size_t>(allowed->teams) : 0;
-  if (Data::g_united.getConvoyTeams().size() >= teams) return tip(texts::tooManyEscorts);
+  if (Data::g_united.getConvoyTeams().size() >= teams) return showTip(texts::tooManyEscorts);
   playClickSound();
   Logger::LogInfo("OnBtn_Assist_Click() team id = %d", static_cast<int>(message_.helpTeam));
   if (message_.helpTeam && !busy()) {
@@ -124,7 +124,7 @@ CChatLayer::CChatLayer() {
   });
   onClick("OnBtn_TeamChat_Click", [this](engine::Node*) {
     playClickSound();
-    if (Data::g_united.id == 0) return tip(texts::noGuild);
+    if (Data::g_united.id == 0) return showTip(texts::noGuild);
     choose(g_guildChat);
   });
 }
@@ -234,7 +234,7 @@ void CChatLayer::OnBtn_Send_Click() {
   playClickSound();
   const std::string& text = channel_->draft;
   if (text.find_first_not_of(' ') == text.npos || text == kVipIsHere || text == kEscortNeedsHelp) return;
-  if (g_IsIncludeForbidWords(text)) return tip(texts::badWord);
+  if (g_IsIncludeForbidWords(text)) return showTip(texts::badWord);
   channel_->say(text);
   channel_->draft.clear();
   m_pInput->setText("");

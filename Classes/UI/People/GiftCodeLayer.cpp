@@ -19,8 +19,8 @@ CGiftCodeLayer::CGiftCodeLayer() { onClick("OnBtn_Duihuan_Click", &CGiftCodeLaye
 void CGiftCodeLayer::OnBtn_Duihuan_Click() {
   playClickSound();
   const std::string& code = m_pInputCode->text();
-  if (code.empty()) return tip(texts::empty);
-  if (code.size() >= kField) return tip(texts::noSuchCode);
+  if (code.empty()) return showTip(texts::empty);
+  if (code.size() >= kField) return showTip(texts::noSuchCode);
   if (!busy()) GameNet::Request(14, 5, kField).Text(code, kField).Send(GameNet::Wait::AfterSecond);
 }
 

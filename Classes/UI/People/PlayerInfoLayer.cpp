@@ -73,9 +73,9 @@ void CPlayerInfoLayer::OnBtn_ChangeSign_Click() {
     return;
   }
   const std::string& signature = m_pInputSign->text();
-  if (signature.size() > GameNet::kLongestSignature) return tip(texts::tooLong);
+  if (signature.size() > GameNet::kLongestSignature) return showTip(texts::tooLong);
   if (signature.empty() || busy()) return;
-  if (g_IsIncludeForbidWords(signature)) return tip(texts::badWord);
+  if (g_IsIncludeForbidWords(signature)) return showTip(texts::badWord);
   GameNet::Send_NGL_SetSign(signature);
   report("设置签名", {{"sign", signature}});
 }
@@ -83,7 +83,7 @@ void CPlayerInfoLayer::OnBtn_ChangeSign_Click() {
 // --- Name and log-out ---
 
 void CPlayerInfoLayer::OnBtn_ChangeName_Click() {
-  if (m_pInputSign->isVisible()) return tip(texts::finishFirst);
+  if (m_pInputSign->isVisible()) return showTip(texts::finishFirst);
   playClickSound();
   openPopup<CChangePlayerNameLayer>();
 }

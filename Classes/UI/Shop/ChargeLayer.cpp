@@ -98,7 +98,7 @@ std::string orderIn(const engine::http::Response& response) {
 void giveUp(ScRechargeWaitLayer& wait, const std::string& form, long status) {
   Logger::LogError("doGetTransactionCode fail: url=%s, param=%s, respCode=%d", Config::URL_TRANSACTIONCODE.c_str(),
                    form.c_str(), static_cast<int>(status));
-  tip(texts::noOrder);
+  showTip(texts::noOrder);
   wait.removeFromParent();
 }
 
@@ -113,7 +113,7 @@ void doGetTransactionCode(const Offer& offer) {
       formatText("serverId=%d&accountId=%d&playerId=%d&ingots=%d", serverId, kAccount, g_player.roleId, offer.ingots);
   if (!isPrivate(Config::URL_TRANSACTIONCODE)) {
     Logger::LogError("%s: orders need https", Config::URL_TRANSACTIONCODE.c_str());
-    return tip(texts::noOrder);
+    return showTip(texts::noOrder);
   }
   const engine::Ref<ScRechargeWaitLayer> wait(openPopup<ScRechargeWaitLayer>());
   if (!wait) return;
@@ -186,9 +186,9 @@ void CChargeItemLayer::On_charge_click() {
   const Offer* offer = offerAt(displayOrder_);
   if (!offer) return;
   const bool isCard = offer->id == WeekCard || offer->id == MonthCard;
-  if (isCard && !isRenewable(cardOf(offer->id))) return tip(texts::hasCard);
+  if (isCard && !isRenewable(cardOf(offer->id))) return showTip(texts::hasCard);
   const bool hasSupremacy = g_player.supremacyCard & 1;
-  if (offer->id == SupremacyCard && (hasSupremacy || !Config::isVerExtreme)) return tip(texts::hasSupremacy);
+  if (offer->id == SupremacyCard && (hasSupremacy || !Config::isVerExtreme)) return showTip(texts::hasSupremacy);
   const int price = static_cast<int>(exactPrice(*offer));
   report("充值", {{"money", formatText("Velmont: %d-%d", price, offer->ingots)}});
   doGetTransactionCode(*offer);

@@ -61,7 +61,7 @@ void CChongzhiGiftLayer::OnBtn_Jiangli_Click() {
   playClickSound();
   const _SChonzhiGift* row = gift();
   if (!row || !hasRoom(row->rewards[0].kind)) return;
-  if (g_player.gifts[kTier].taken >= row->times) return tip(texts::allTaken);
+  if (g_player.gifts[kTier].taken >= row->times) return showTip(texts::allTaken);
   GameNet::Request(12, 5, 1).U8(kTier).Send(GameNet::Wait::AfterSecond);
 }
 

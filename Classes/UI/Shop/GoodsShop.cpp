@@ -31,11 +31,11 @@ constexpr GoodsShop::Money kMoney[] = {
     {GoodsShop::Ingots, texts::ingots, "texture/picture/pic_tubiao_037.png", [] { return g_player.ingots; },
      offerRecharge},
     {GoodsShop::Honour, texts::honour, "texture/picture/pic_tubiao_rongyu_xiao.png", [] { return g_player.honour; },
-     [] { tip(texts::littleHonour); }},
+     [] { showTip(texts::littleHonour); }},
     {GoodsShop::Contribution, texts::contribution, "texture/picture/pic_union_currency.png",
-     [] { return Data::g_united.contribution; }, [] { tip(texts::littleContribution); }, true},
+     [] { return Data::g_united.contribution; }, [] { showTip(texts::littleContribution); }, true},
     {GoodsShop::SeasonPoints, texts::points, nullptr, [] { return uint32_t{Data::g_arena.PVPInfo.points}; },
-     [] { tip(texts::fewPoints); }, true}};
+     [] { showTip(texts::fewPoints); }, true}};
 
 void ask(uint32_t missing, uint32_t way, void (*lead)()) {
   QuickBuyTips(
@@ -119,7 +119,7 @@ int64_t GoodsShop::sumIn(const Money& money) const {
 }
 
 void GoodsShop::offerAll() const {
-  if (std::ranges::none_of(*goods(), isForSale)) return tip(texts::soldOut);
+  if (std::ranges::none_of(*goods(), isForSale)) return showTip(texts::soldOut);
   std::string prices;
   for (const Money& money : kMoney) {
     if (const int64_t sum = sumIn(money); sum > 0) {

@@ -54,7 +54,7 @@ void CPointMainLayer::updateLayer() {
 
 void CPointMainLayer::OnBtn_Gold_Click(engine::Node* sender) {
   playClickSound();
-  if (g_player.level < sender->tag()) return tip(texts::levelTooLow, sender->tag());
+  if (g_player.level < sender->tag()) return showTip(texts::levelTooLow, sender->tag());
   Game::OpenInterface(Page::PremiumDraw);
 }
 

@@ -150,8 +150,8 @@ void CShoppingMallLayer::showRefreshTime() {
 
 bool CShoppingMallLayer::mayChoose(int tab) {
   if (tab != HighShop || g_player.vipLevel >= kTreasureVip) return true;
-  tip(texts::forHighVip);
-  scheduleOnce(kHowToRaise, 1.2f, [](float) { tip(texts::howToRaise); });
+  showTip(texts::forHighVip);
+  scheduleOnce(kHowToRaise, 1.2f, [](float) { showTip(texts::howToRaise); });
   return false;
 }
 
@@ -197,7 +197,7 @@ void CShoppingMallLayer::OnBtn_Buy_Click() {
   if (busy()) return;
   playClickSound();
   const auto* shake = shakeAfter(1);
-  if (shakesLeft() <= 0 || !shake) return tip(texts::noShakes);
+  if (shakesLeft() <= 0 || !shake) return showTip(texts::noShakes);
   if (!canPayIngots(shake->cost, texts::fewIngots)) return;
   if (!GameNet::shakeMoneyTree(1)) return;
   groundChanged();
@@ -210,7 +210,7 @@ void CShoppingMallLayer::OnBtn_All_Click_s() {
   playClickSound();
   const int left = shakesLeft();
   const auto* first = shakeAfter(1);
-  if (left <= 0 || !first) return tip(texts::noShakes);
+  if (left <= 0 || !first) return showTip(texts::noShakes);
   int count = 0;
   int64_t total = 0;
   for (const auto* next = first; next && count < left && next->tier == first->tier && total < g_player.ingots;
@@ -219,7 +219,7 @@ void CShoppingMallLayer::OnBtn_All_Click_s() {
     total += next->cost;
     ++count;
   }
-  if (count == 0) return tip(texts::fewIngots);
+  if (count == 0) return showTip(texts::fewIngots);
   ask(gameText(texts::shakeMany, count, total, silverOf(*first, count)), [count] {
     GameNet::shakeMoneyTree(static_cast<uint32_t>(count));
     reportPaid("连续摇钱", count);  // the statistics count the shakes
@@ -240,7 +240,7 @@ void CShoppingMallLayer::OnBtn_HighRefresh_Click() {
   if (busy()) return;
   playClickSound();
   const auto* row = treasureRefreshes();
-  if (!row || g_player.vipShopRefreshes >= row->times) return tip(texts::noRefreshes);
+  if (!row || g_player.vipShopRefreshes >= row->times) return showTip(texts::noRefreshes);
   const int price = treasureRefreshPrice();
   if (!canPayIngots(price, texts::fewIngots)) return;
   ask(gameText(texts::refresh, price), refreshTreasures);

@@ -60,7 +60,7 @@ void decide() {
                 .yes = texts::toRecharge,
                 .answer = openRecharge});
   }
-  if (made >= allowed || !price) return tip(texts::usedUpForAll);
+  if (made >= allowed || !price) return showTip(texts::usedUpForAll);
   if (!hasIngots(price->staminaPrice)) {
     return ask({.text = GameString(texts::fewIngots), .more = {}, .yes = texts::toRecharge, .answer = openRecharge});
   }

@@ -144,8 +144,8 @@ void CVipInfoLayer::OnBtn_Buy_Click() {
   const int level = pages_->level();
   const _SVipGiftBasedata* gift = giftOf(level);
   if (!gift) return;
-  if (g_player.vipLevel < level) return tip(texts::vipTooLow);
-  if (isBought(level)) return tip(texts::isBought);
+  if (g_player.vipLevel < level) return showTip(texts::vipTooLow);
+  if (isBought(level)) return showTip(texts::isBought);
   if (!canPayIngots(gift->price, texts::fewIngots)) {
     removeFromParent();
     return openRecharge();

@@ -52,7 +52,7 @@ const TrialMode& TrialMode::of(int chapter) {
 HeartDemonsLayer::HeartDemonsLayer() {
   onClick("Btn_Enter_HeartPractice", [this](engine::Node*) {
     playClickSound();
-    if (g_player.level < kPracticeLevel) return tip(texts::practiceOpens, kPracticeLevel);
+    if (g_player.level < kPracticeLevel) return showTip(texts::practiceOpens, kPracticeLevel);
     const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
     leave();
     Game::OpenInterface(Page::Heroes);
@@ -100,7 +100,7 @@ void HeartDemonsChapterLayer::Initialize(int firstChapter) {
   chapters_->onAsk([this](int index) {
     if (isChapterOpen(first_ + index)) return true;
     const auto* row = table().getDemonsAndRushTimesConfigDataByType(first_ + index);
-    if (row) tip(texts::chapterOpens, row->level);
+    if (row) showTip(texts::chapterOpens, row->level);
     return false;
   });
   chapters_->onChoose([this](int) { updateLayer(); });
@@ -145,7 +145,7 @@ void HeartDemonsBattleLayer::Initialize(int chapter) {
   stages_ = Strip::over(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
   stages_->onAsk([this](int index) {
     if (reachable(index) == index) return true;
-    tip(texts::levelTooLow);
+    showTip(texts::levelTooLow);
     stages_->choose(reachable(index));
     updateLayer();
     return false;
@@ -188,8 +188,8 @@ engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool chose
 void HeartDemonsBattleLayer::btn_Enter() {
   playClickSound();
   if (!stages_) return;  // a chapter that the tables lack
-  if (!isOpen(stages_->chosen())) return tip(texts::levelTooLow);
-  if (attemptsLeft(chapter_) == 0) return tip(texts::noAttempts);
+  if (!isOpen(stages_->chosen())) return showTip(texts::levelTooLow);
+  if (attemptsLeft(chapter_) == 0) return showTip(texts::noAttempts);
   const Data::TrialBattle battle{.chapter = chapter_, .stage = stages_->chosen()};
   const bool isHeartDemon = TrialMode::of(chapter_).hasPractice;
   Data::g_battle.queue.add(isHeartDemon ? Data::Challenge(Data::HeartDemonBattle{battle}) : battle);
@@ -201,7 +201,7 @@ void HeartDemonsBattleLayer::btn_sweep() {
   if (busy()) return;
   playClickSound();
   if (!stages_) return;
-  if (attemptsLeft(chapter_) == 0) return tip(texts::noAttempts);
+  if (attemptsLeft(chapter_) == 0) return showTip(texts::noAttempts);
   if (!canTakeFinds()) return;
   GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(chapter_), static_cast<uint16_t>(stages_->chosen()),
                                            1);

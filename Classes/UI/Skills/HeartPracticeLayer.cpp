@@ -142,8 +142,8 @@ void HeartPracticeLayer::Btn_Up_Heart_Level(uint8_t slot) {
   const GameNet::_SoulMethod* method = hero() ? HeartMethods::practised(hero()->uid, slot) : nullptr;
   if (busy() || !method) return;
   playClickSound();
-  if (g_skills.mPlayerSoulMethodExp == 0) return tip(texts::nothingStored);
-  if (method->level >= HeartMethods::kHighestLevel) return tip(texts::isHighest);
+  if (g_skills.mPlayerSoulMethodExp == 0) return showTip(texts::nothingStored);
+  if (method->level >= HeartMethods::kHighestLevel) return showTip(texts::isHighest);
   GameNet::Send_NGL_UpgradeSoulMethod(*hero(), *method);
 }
 

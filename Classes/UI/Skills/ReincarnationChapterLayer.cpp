@@ -58,7 +58,7 @@ void ReincarnationGuanKaCell::show(int stage, State state) {
 ReincarnationChapterLayer::ReincarnationChapterLayer() : open_(g_pReincarnationChapterLayer, this) {
   onClick("OnBtn_Enter_Soul", [](engine::Node*) {
     playClickSound();
-    if (g_player.level < Reincarnation::kLevel) return tip(texts::needsLevel, Reincarnation::kLevel);
+    if (g_player.level < Reincarnation::kLevel) return showTip(texts::needsLevel, Reincarnation::kLevel);
     openPopup<ReincarnationLayer>();
   });
   onClick("OnBtn_Enter_Reset", &ReincarnationChapterLayer::OnBtn_Enter_Reset);
@@ -131,9 +131,9 @@ void ReincarnationChapterLayer::onTouchCancelled(engine::Touch& touch) {
 void ReincarnationChapterLayer::choose(int stage) {
   const int next = Reincarnation::cleared() + 1;
   playClickSound();
-  if (stage < next) return tip(texts::isWon);
-  if (stage > next) return tip(texts::notYet);
-  if (Reincarnation::isFightUnderWay()) return tip(texts::isFighting);
+  if (stage < next) return showTip(texts::isWon);
+  if (stage > next) return showTip(texts::notYet);
+  if (Reincarnation::isFightUnderWay()) return showTip(texts::isFighting);
   openPopup<ReincarnationChapterBattleLayer>(stage);
 }
 
@@ -141,21 +141,21 @@ void ReincarnationChapterLayer::OnBtn_Enter_Reset() {
   constexpr int kMoreResets[] = {9, 15};  // VIP levels
   playClickSound();
   if (Reincarnation::cleared() < Reincarnation::kFewestForReset) {
-    return tip(texts::tooFewStages, Reincarnation::kFewestForReset);
+    return showTip(texts::tooFewStages, Reincarnation::kFewestForReset);
   }
-  if (Reincarnation::isFightUnderWay()) return tip(texts::isFighting);
+  if (Reincarnation::isFightUnderWay()) return showTip(texts::isFighting);
   const auto* limit = tables().reinResetChapterData.GetReinResetChapterConfigByVipLevel(g_player.vipLevel);
   if (limit && g_skills.pReincarnationInfo.resets >= limit->resets) {
     const auto* more = std::ranges::upper_bound(kMoreResets, static_cast<int>(g_player.vipLevel));
     const bool isThere = more != std::end(kMoreResets) && *more <= MAX_VIP_CLASS;
-    return !isThere ? tip(texts::noResets) : tip(texts::needsVip, *more);
+    return !isThere ? showTip(texts::noResets) : showTip(texts::needsVip, *more);
   }
   openPopup<ReincarnationTipsLayer>(ReincarnationTipsLayer::Reset);
 }
 
 void ReincarnationChapterLayer::OnBtn_Enter_Up() {
   playClickSound();
-  if (Reincarnation::cleared() >= kStages) return tip(texts::allWon);
+  if (Reincarnation::cleared() >= kStages) return showTip(texts::allWon);
   openPopup<ReincarnationUpPropertyLayer>();
 }
 

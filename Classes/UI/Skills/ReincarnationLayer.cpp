@@ -72,8 +72,8 @@ void ReincarnationLayer::updateLayer() {
 
 void ReincarnationLayer::OnBtn_ZhuanSheng_Click() {
   playClickSound();
-  if (!Reincarnation::next()) return tip(texts::isHighest);
-  if (Reincarnation::isFightUnderWay()) return tip(texts::isFighting);
+  if (!Reincarnation::next()) return showTip(texts::isHighest);
+  if (Reincarnation::isFightUnderWay()) return showTip(texts::isFighting);
   openPopup<ReincarnationTipsLayer>(ReincarnationTipsLayer::Rebirth);
 }
 
@@ -81,8 +81,8 @@ void ReincarnationLayer::OnBtn_UseExp_Click() {
   playClickSound();
   const Data::CItem* pills = g_player.GetItemById(kPill);
   const SItemBaseData* row = itemRow(kPill);
-  if (!pills) return tip(texts::noPill, row ? row->name : "");
-  if (!Reincarnation::canSpiritRise()) return tip(texts::spiritIsFull);
+  if (!pills) return showTip(texts::noPill, row ? row->name : "");
+  if (!Reincarnation::canSpiritRise()) return showTip(texts::spiritIsFull);
   openThing(Thing::of(*pills));
 }
 
@@ -132,7 +132,7 @@ void ReincarnationTipsLayer::OnBtn_Menu_Sure() {
   if (!next) return;
   const bool isReady =
       g_player.CountOf(next->item) >= static_cast<uint32_t>(next->itemCount) && info().spiritLevel >= next->spiritLevel;
-  if (!isReady) return tip(texts::notReady);
+  if (!isReady) return showTip(texts::notReady);
   GameNet::Send_NGL_ReliveRecarnation();
 }
 

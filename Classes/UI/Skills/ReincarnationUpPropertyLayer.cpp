@@ -66,7 +66,7 @@ void ReincarnationUpPropertyLayer::OnBtn_Get_Property(engine::Node* sender) {
   const auto card = static_cast<size_t>(sender->tag());
   if (busy()) return;
   playClickSound();
-  if (card > 0 && info().properties[card - 1] == 0) return tip(texts::firstBefore);
+  if (card > 0 && info().properties[card - 1] == 0) return showTip(texts::firstBefore);
   if (!canPayIngots(priceOfNext())) return;
   GameNet::Send_NGL_ReinUpProPerty(static_cast<uint8_t>(card));
   groundChanged();

@@ -71,7 +71,7 @@ void CSkillFusionLayer::SelectFuseSkill(int quality) {
   }
   books_ = {};
   std::copy_n(books.begin(), std::min(books.size(), kSlots), books_.begin());
-  if (books.empty()) tip(texts::noBooks);
+  if (books.empty()) showTip(texts::noBooks);
   updateLayer();
 }
 
@@ -84,7 +84,7 @@ void CSkillFusionLayer::takeOut(size_t slot) {
 void CSkillFusionLayer::OnBtn_SureFuse_Click() {
   if (busy()) return;
   playClickSound();
-  if (books_ == decltype(books_){}) return tip(texts::noBooks);
+  if (books_ == decltype(books_){}) return showTip(texts::noBooks);
   const auto fuse = [books = books_] { GameNet::Send_NGS_Skill_Merge(books); };
   const std::string missed = missedBooks();
   const bool isForMore = chanceOf(quality_) > 0;

@@ -83,7 +83,7 @@ engine::Ref<engine::Node> CSkillListLayer::makeRow(int index) {
   row->show(slot, skill, level);
   row->onUp([this, slot] { SwitchItem(slot); });
   row->onChange([this, level, isEmpty = !skill] {
-    if (isEmpty && !SkillRow::isOpen(level)) return tip(texts::needsLevel, level);
+    if (isEmpty && !SkillRow::isOpen(level)) return showTip(texts::needsLevel, level);
     OnBtn_ExchangeSkill_Click();
   });
   return row;
@@ -100,7 +100,7 @@ void CSkillListLayer::SwitchItem(size_t slot) {
 
 void CSkillListLayer::OnBtn_SkillUpdate_Click() {
   playClickSound();
-  if (g_player.level < kDrawLevel) return tip(texts::drawOpens, kDrawLevel);
+  if (g_player.level < kDrawLevel) return showTip(texts::drawOpens, kDrawLevel);
   openPopup<CSkillLotteryLayer>();
 }
 

@@ -121,7 +121,7 @@ void CSkillMercenaryListLayer::updateCostInfo() {
 
 void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
   playClickSound();
-  if (price() < 0) return tip(texts::allKept);
+  if (price() < 0) return showTip(texts::allKept);
   if (!canPayIngots(price())) return;
   const Data::CHero* hero = g_player.GetHero(hero_);
   const auto slots = kept();
@@ -142,10 +142,10 @@ void CSkillMercenaryListLayer::OnBtn_SkillUp_Click(size_t slot) {
   const Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr;
   playClickSound();
   if (!skill || !skill->GetBase()) return;
-  if (g_player.level < kRaiseLevel) return tip(texts::raiseOpens);
-  if (skill->GetBase()->level > kHighestByBook) return tip(texts::isHighest);
+  if (g_player.level < kRaiseLevel) return showTip(texts::raiseOpens);
+  if (skill->GetBase()->level > kHighestByBook) return showTip(texts::isHighest);
   if (!bookFor(*skill)) {
-    return tip(texts::noBook, lookOf({.kind = Thing::Item, .id = skill->GetBase()->bookItem}).name);
+    return showTip(texts::noBook, lookOf({.kind = Thing::Item, .id = skill->GetBase()->bookItem}).name);
   }
   QuickBuyTips(
       {.text = GameString(texts::sureToRaise), .yes = [held = engine::Ref(this), slot] { held->RaiseSkill(slot); }});

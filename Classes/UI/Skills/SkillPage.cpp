@@ -46,7 +46,7 @@ void SkillPage::onExit() {
 
 void SkillPage::open(const Neighbour& neighbour) {
   playClickSound();
-  if (!isOpen(*neighbour.button)) return tip(kNeedsLevel, neighbour.button->tag());
+  if (!isOpen(*neighbour.button)) return showTip(kNeedsLevel, neighbour.button->tag());
   Game::OpenInterface(neighbour.page);
 }
 

@@ -89,7 +89,7 @@ void CSkillPicker::pick(uint64_t skill) {
   playClickSound();
   if (std::erase(picked_, skill) == 0) {
     if (purpose_ == Fed) picked_.clear();  // another one takes its place
-    if (picked_.size() >= kMostFood) return tip(texts::isFull);
+    if (picked_.size() >= kMostFood) return showTip(texts::isFull);
     picked_.push_back(skill);
   }
   updateLayer();

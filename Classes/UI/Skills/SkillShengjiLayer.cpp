@@ -100,19 +100,19 @@ void CSkillShengjiLayer::OnBtn_MainSkill_Click() {
 
 void CSkillShengjiLayer::OnBtn_EatenSkill_Click() {
   playClickSound();
-  if (!g_player.GetSkill(g_skills.NowUpSkillUID)) return tip(texts::needsMain);
+  if (!g_player.GetSkill(g_skills.NowUpSkillUID)) return showTip(texts::needsMain);
   openPopup<CSkillPicker>(CSkillPicker::Food);
 }
 
 void CSkillShengjiLayer::OnBtn_Push_Click() {
   playClickSound();
   const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
-  if (!fed) return tip(texts::needsMain);
-  if (isGrown(*fed)) return tip(texts::isHighest);
+  if (!fed) return showTip(texts::needsMain);
+  if (isGrown(*fed)) return showTip(texts::isHighest);
   auto& food = g_skills.EatedSkillVector = spareSkills();
   std::erase_if(food, [](uint64_t uid) { return isLearnt(*g_player.GetSkill(uid)); });
   food.resize(std::min(food.size(), kMostFood));
-  if (food.empty()) tip(texts::nothing);
+  if (food.empty()) showTip(texts::nothing);
   updateLayer();
 }
 
@@ -120,9 +120,9 @@ void CSkillShengjiLayer::OnBtn_LianHua_Click() {
   const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
   if (busy()) return;
   playClickSound();
-  if (!fed) return tip(texts::needsMain);
-  if (isGrown(*fed)) return tip(texts::isHighest);
-  if (g_skills.EatedSkillVector.empty()) return tip(texts::nothing);
+  if (!fed) return showTip(texts::needsMain);
+  if (isGrown(*fed)) return showTip(texts::isHighest);
+  if (g_skills.EatedSkillVector.empty()) return showTip(texts::nothing);
   const bool isPrecious = std::ranges::any_of(g_skills.EatedSkillVector, [](uint64_t uid) {
     const Data::CSkill* skill = g_player.GetSkill(uid);
     return skill && isLearnt(*skill);

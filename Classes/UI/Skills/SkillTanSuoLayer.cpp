@@ -93,7 +93,7 @@ CSkillTanSuoLayer::CSkillTanSuoLayer() : SkillPage(Page::SkillExploration) {
     if (busy()) return;
     if (g_player.level >= sender->tag()) return explore(false);
     playClickSound();
-    tip(texts::needsLevel, sender->tag());
+    showTip(texts::needsLevel, sender->tag());
   });
   onClick("OnBtn_TanSuo_Gold", [this](engine::Node*) {
     if (!busy()) explore(true);
@@ -175,7 +175,7 @@ void CSkillTanSuoLayer::OpenNewEvent() {
 }
 
 void CSkillTanSuoLayer::showCooldown(float) {
-  if (!found_.empty() && !onStage<CSkillTanSuoResultLayer>()) tip(texts::found, std::exchange(found_, ""));
+  if (!found_.empty() && !onStage<CSkillTanSuoResultLayer>()) showTip(texts::found, std::exchange(found_, ""));
   const int left = g_skills.iTSCDTime;
   const std::string time = left > 0 ? formatText("%02d:%02d", left / 60, left % 60) : GameString(texts::rested);
   m_TanSuoTime->setText(GameString(texts::rest) + time);
@@ -202,7 +202,7 @@ void CSkillTanSuoLayer::showFinds(const GameNet::Drops& found) {
   const auto isGood = [](const GameNet::_t_SDropItemInfo& drop) {
     return lookOf(Thing::dropped(drop.kind, drop.id, drop.count)).quality >= kGood;
   };
-  if (found.empty()) return tip(texts::foundNothing);
+  if (found.empty()) return showTip(texts::foundNothing);
   if (std::ranges::any_of(found, isGood)) openPopup<CSkillTanSuoResultLayer>(found);
   const GameNet::_t_SDropItemInfo& last = found.back();
   found_ = lookOf(Thing::dropped(last.kind, last.id, last.count)).name;
