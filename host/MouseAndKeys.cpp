@@ -43,7 +43,7 @@ bool closes(const engine::Button* button) {
 void turnWheel(engine::Point at, int notches) {
   constexpr float kNotch = 60;   // points
   constexpr float kAcross = 80;  // past the middle of a cell, so that the next one comes
-  if (Halvorn::busy()) return;
+  if (Halvorn::isWaitingForReply()) return;
   const auto place = engine::make<engine::Touch>(kFinger, at);
   const auto lists = reachable<engine::ScrollView>();
   for (engine::ScrollView* list : std::views::reverse(lists)) {

@@ -72,9 +72,9 @@ void logIn(const std::string& account, Desktop& desktop) {
   bool asked = false;
   while (Game::g_RootScene->status() != Game::CRootScene::InGame && std::chrono::steady_clock::now() < patience) {
     if (!desktop.frame()) return;
-    const bool isCut = !busy() && GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
+    const bool isCut = !isWaitingForReply() && GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
     if (isCut || Game::g_RootScene->status() == Game::CRootScene::WaitForServerList) asked = false;  // no answer comes
-    if (asked || Game::g_RootScene->status() != Game::CRootScene::Login || busy()) continue;
+    if (asked || Game::g_RootScene->status() != Game::CRootScene::Login || isWaitingForReply()) continue;
     asked = true;
     Data::g_hub.isBoardSeen = true;
     GameNet::initializeLoginInfo(name.c_str(), password.c_str());
@@ -119,7 +119,7 @@ int main(int count, char** arguments) {
   if (held && !options->account.empty() && options->layout.empty()) logIn(options->account, desktop);
   if (held && !options->tour.empty()) {
     Tour tour({.frame = [&] { return desktop.frame(); },
-               .isBusy = Halvorn::busy,
+               .isBusy = Halvorn::isWaitingForReply,
                .giveUpAnswer = [&] { return desktop.giveUpAnswer(); },
                .wasTipShown = Halvorn::wasTipShown,
                .openPage =

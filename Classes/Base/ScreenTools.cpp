@@ -12,7 +12,7 @@
 namespace Halvorn {
 
 void playClickSound() { Sound::playEffect(2); }
-bool busy() { return Data::g_Loading != 0; }
+bool isWaitingForReply() { return Data::g_Loading != 0; }
 void groundChanged() {
   engine::director().touches().groundChanged();
   Data::g_changesGround |= Data::isWaiting();

@@ -17,7 +17,7 @@ namespace Halvorn {
 void playClickSound();
 
 // Whether a request waits for its reply; most buttons then do nothing.
-bool busy();
+bool isWaitingForReply();
 
 // The next tap there would buy the same once more, or lose or change something that the player has not seen yet: the
 // rest of a series of quick taps does nothing. Said behind a request, it counts once more when touches pass again.

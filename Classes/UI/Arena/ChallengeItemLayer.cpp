@@ -133,7 +133,7 @@ void CChallengeItemLayer::showOfSeason(const GameNet::_PVPRankInfo& player) {
 }
 
 void CChallengeItemLayer::OnBtn_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (opponent_.roleId == g_player.roleId) return showTip(kThatIsYou);
   if (isGuidedDuelDue()) return beginGuidedDuel();
@@ -146,7 +146,7 @@ void CChallengeItemLayer::OnBtn_Click() {
 }
 
 void CChallengeItemLayer::OnInfo_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (askDetails_) askDetails_();
 }

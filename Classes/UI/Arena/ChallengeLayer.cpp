@@ -103,7 +103,7 @@ void CChallengeLayer::OnBtn_BuyTime_Click() {
 // --- The other buttons ---
 
 void CChallengeLayer::OnBtn_Update_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   askServer();
 }

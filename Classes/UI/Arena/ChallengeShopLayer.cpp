@@ -40,7 +40,7 @@ void CChallengeShopLayer::updateLayer() {
 
 void CChallengeShopLayer::OnBtn_ShopRefresh_Click() {
   constexpr int kOfArena = 2;
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const int price = tables().refreshCostByCount.GetRefreshCostByCount(kOfArena, g_player.honourShopRefreshes + 1);
   if (price < 1) return ShowSystemTips("error");
@@ -50,7 +50,7 @@ void CChallengeShopLayer::OnBtn_ShopRefresh_Click() {
 }
 
 void CChallengeShopLayer::OnBtn_BuyAll_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   kHonourShop.offerAll();
 }

@@ -117,7 +117,7 @@ void CCrossRealmLayer::showLevelReward() {
 // --- Buttons ---
 
 void CCrossRealmLayer::ask(uint8_t subId, Wait wait) {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   Request(2, subId).Send(wait);
 }
@@ -146,7 +146,7 @@ void CCrossRealmLayer::OnBtn_RefreshRole_Click() {
 }
 
 void CCrossRealmLayer::OnBtn_BFight_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (g_arena.PVPInfo.fightsLeft == 0) return showTip(texts::noneLeft);
   if (isDuelDue()) return showTip(texts::stillFighting);

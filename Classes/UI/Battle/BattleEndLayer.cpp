@@ -209,7 +209,7 @@ void CBattleEndLayer::OnBtn_Replay_Click() {
 }
 
 void CBattleEndLayer::OnBtn_End_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   close();
   if (isDuel_) return Game::OpenInterface(Page::Arena);
   g_player.lastDrops.clear();

@@ -335,7 +335,7 @@ void CBattleLayer::OnBtn_Tips_Click() {
 void CBattleLayer::OnBtn_Select_Open_Click() { partners_->fold(); }
 
 void CBattleLayer::OnBtn_FastFight_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (!canFightFast()) return;
   const FastBattles offer = fastBattles();

@@ -24,7 +24,7 @@ void CBattleSetLayer::onNodeLoaded() {
 }
 
 void CBattleSetLayer::OnBtn_Save_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   uint8_t flags = 0;
   for (size_t i = 0; i < options_.size(); ++i) {
     flags = static_cast<uint8_t>(flags | (options_[i]->isVisible() && options_[i]->isChecked()) << i);

@@ -16,7 +16,7 @@ constexpr uint32_t kNames[] = {20, 5, 10, 24}, kPrice = 515;
 
 DreamlandPowersLayer::DreamlandPowersLayer() {
   onClick("OnBtn_Raise_Click", [](engine::Node* sender) {
-    if (busy()) return;
+    if (isWaitingForReply()) return;
     playClickSound();
     GameNet::Send_NET_GS_TASK_DREAMLANDPOWER(static_cast<uint8_t>(sender->tag()));
   });

@@ -60,7 +60,7 @@ engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
   write(*row, "stage", number(texts::stage, player.lastValue));
   if (auto* view = inside<engine::Button>(*row, "m_pBtnView")) {
     view->onClick([id = player.roleId](engine::Node*) {
-      if (busy()) return;
+      if (isWaitingForReply()) return;
       playClickSound();
       GameNet::Send_NGL_GetCharInfo(id);
     });

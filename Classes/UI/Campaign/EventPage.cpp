@@ -8,7 +8,7 @@ namespace Halvorn {
 
 EventPage::EventPage(int level) {
   onClick("OnBtn_Enter_Click", [this, level](engine::Node*) {
-    if (busy()) return;
+    if (isWaitingForReply()) return;
     playClickSound();
     if (!hasLevel(level) || !mayEnter()) return;
     m_pEntry->setVisible(false);

@@ -125,7 +125,7 @@ engine::Ref<engine::Node> CHDBaiHuaGuLayer::makeStage(int stage) {
 }
 
 void CHDBaiHuaGuLayer::OnBtn_TiaoZhan_Click(int stage) {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (!canLineupFight()) return;
   if (stage != valley().progress(gate_)) return showTip(texts::allCleared);

@@ -65,7 +65,7 @@ engine::Ref<engine::Node> CHDExchangeLayer::makeRow(int id) {
 
 void CHDExchangeLayer::OnBtn_Exchange_Click(int id) {
   const HeraldryExchangeData* goods = table().getHeraldryExchangeData(id);
-  if (busy() || !goods) return;
+  if (isWaitingForReply() || !goods) return;
   playClickSound();
   if (static_cast<int64_t>(g_player.heraldry) < goods->price) return showTip(texts::tooLittle);
   int most = std::min(heraldryExchangesLeft(*goods), UINT8_MAX);  // the number travels as a byte

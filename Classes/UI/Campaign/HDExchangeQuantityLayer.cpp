@@ -55,7 +55,7 @@ bool CHDExchangeQuantityLayer::canPay() const {
 }
 
 void CHDExchangeQuantityLayer::OnBtn_Exchange_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (!canPay()) return showTip(texts::tooLittle);
   if (heraldryExchangesLeft(*goods_) <= 0) return showTip(texts::noneLeft);

@@ -46,7 +46,7 @@ CHDQMHJLayer::CHDQMHJLayer() : EventPage(kLevel), open_(g_pQMHJLayer, this) {
     openPopup<DreamlandPowersLayer>();
   });
   onClick("OnBtn_Rank_Click", [](engine::Node*) {
-    if (busy()) return;
+    if (isWaitingForReply()) return;
     playClickSound();
     openPopup<DreamlandRankLayer>();
   });
@@ -59,7 +59,7 @@ bool CHDQMHJLayer::mayEnter() {
 }
 
 void CHDQMHJLayer::askServer() {
-  if (!isInside() || busy()) return;
+  if (!isInside() || isWaitingForReply()) return;
   // A lost connection can have taken along how a fight ended.
   if (DreamlandRun::ended() >= DreamlandRun::kRuns) return showPicture();
   if (offer().stage != DreamlandRun::won() + 1) Send_NET_GS_DREAMLAND_BATTLE_PREVIEW();
@@ -95,7 +95,7 @@ void CHDQMHJLayer::showChoice(size_t choice) {
 }
 
 void CHDQMHJLayer::fight(size_t choice) {
-  if (busy() || offer().stage == 0) return;
+  if (isWaitingForReply() || offer().stage == 0) return;
   playClickSound();
   if (canLineupFight()) GameNet::Send_NET_GS_DREAMLAND_BATTLE_ENTER(offer().stage, offer().choices[choice].missionId);
 }

@@ -104,7 +104,7 @@ void CLDLHLayer::onTouchEnded(engine::Touch& touch) {
 }
 
 void CLDLHLayer::OnBtn_TiaoZhan_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (!canLineupFight()) return;
   if (river().progress(chosen()) >= river().stages(chosen())) return showTip(texts::allCleared);

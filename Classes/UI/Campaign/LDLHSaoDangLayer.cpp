@@ -28,7 +28,7 @@ void CLDLHSaoDangLayer::updateLayer() {
 }
 
 void CLDLHSaoDangLayer::OnBtn_SaoDang_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   if (finished_) return close();
   playClickSound();
   GameNet::Send_NET_GS_TASK_SWEEP_START(sweep_);

@@ -128,7 +128,7 @@ void CNobleBattleLayer::OnBtn_Battle_Click() {
 
 void CNobleBattleLayer::OnBtn_Sweep_Click() {
   constexpr int kSweepsFromLevel = 60;
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (Data::g_campaign.iTempMingmenMaxID > 0) return showTip(texts::battleRuns);
   if (!isBeaten(stage_)) return showTip(texts::notBeaten);

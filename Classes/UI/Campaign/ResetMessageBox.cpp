@@ -51,7 +51,7 @@ void CResetMessageBox::Initialize(const Data::EventDungeons& dungeons, size_t du
 }
 
 void CResetMessageBox::OnBtn_OK_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   const auto reset = reset_;
   close();
   reset();

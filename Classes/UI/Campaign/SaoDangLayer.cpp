@@ -125,7 +125,7 @@ void CSaoDangLayer::refused() {
 }
 
 void CSaoDangLayer::OnBtn_SaoDang_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (state() == State::Choosing) {
     const auto battles = static_cast<uint16_t>(count_);

@@ -109,12 +109,12 @@ CStoryMainLayer::CStoryMainLayer() : open_(g_pStoryMainLayer, this) {
   onClick("OnBtn_BuyBossTime_Click", &CStoryMainLayer::OnBtn_BuyBossTime_Click);
   onClick("OnBtn_Sweep_Click", &CStoryMainLayer::OnBtn_Sweep_Click);
   onClick("OnBtn_Stamina_Click", [](engine::Node*) {
-    if (busy()) return;
+    if (isWaitingForReply()) return;
     playClickSound();
     Screens::openDialog(Screens::Dialog::StaminaBox);
   });
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
-    if (busy()) return;
+    if (isWaitingForReply()) return;
     playClickSound();
     showPanel(false);
   });
@@ -196,7 +196,7 @@ void CStoryMainLayer::showPanel(bool shown) {
 }
 
 void CStoryMainLayer::OnBtn_Mission_Click(int chapter) {
-  if (busy() || m_pStoryLayer->isVisible() || m_pScroll->isDragging()) return;
+  if (isWaitingForReply() || m_pStoryLayer->isVisible() || m_pScroll->isDragging()) return;
   choose(chapter);
 }
 
@@ -205,7 +205,7 @@ void CStoryMainLayer::OpenLastChapterInf() {
   while (newest > 0 && !place(newest)) {
     --newest;
   }
-  if (newest > 0 && !busy() && !m_pStoryLayer->isVisible()) choose(newest);
+  if (newest > 0 && !isWaitingForReply() && !m_pStoryLayer->isVisible()) choose(newest);
 }
 
 void CStoryMainLayer::choose(int chapter) {
@@ -230,7 +230,7 @@ void CStoryMainLayer::fight(bool boss) {
 }
 
 void CStoryMainLayer::OnBtn_Guaji_Click() {
-  if (busy() || !m_pStoryLayer->isVisible()) return;
+  if (isWaitingForReply() || !m_pStoryLayer->isVisible()) return;
   playClickSound();
   fight(false);
 }
@@ -238,7 +238,7 @@ void CStoryMainLayer::OnBtn_Guaji_Click() {
 // Costs stamina, and nobody has to watch.
 void CStoryMainLayer::OnBtn_Sweep_Click() {
   const SChapterBaseData* row = rowOf(selected_);
-  if (busy() || !row || !m_pStoryLayer->isVisible()) return;
+  if (isWaitingForReply() || !row || !m_pStoryLayer->isVisible()) return;
   playClickSound();
   const Data::CStory* story = g_player.GetAStory(static_cast<uint16_t>(selected_));
   const bool isWon =
@@ -253,7 +253,7 @@ void CStoryMainLayer::BossBattle() { fight(true); }
 
 void CStoryMainLayer::OnBtn_Boss_Click() {
   constexpr int kSweepsFromLevel = 30;
-  if (busy() || !m_pStoryLayer->isVisible()) return;
+  if (isWaitingForReply() || !m_pStoryLayer->isVisible()) return;
   playClickSound();
   if (Data::g_battle.queue.isDue<Data::SeasonDuel>()) return showTip(texts::duelRuns);
   const bool maySweep = g_player.vipLevel > 0 || g_player.level >= kSweepsFromLevel;
@@ -293,7 +293,7 @@ void CStoryMainLayer::sweepBoss() {
 // --- More attempts ---
 
 void CStoryMainLayer::OnBtn_BuyBossTime_Click() {
-  if (busy() || !m_pStoryLayer->isVisible()) return;
+  if (isWaitingForReply() || !m_pStoryLayer->isVisible()) return;
   playClickSound();
   if (g_player.bossAttempts >= kMostAttempts) return showTip(texts::enough);
   askToBuy("texture/picture/lb_buyPKTimes.png", buyAttempts);

@@ -77,7 +77,7 @@ void CBaoshiHechengLayer::updateLayer() {
 }
 
 void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const Data::CItem* gems = pile();
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(gem_);

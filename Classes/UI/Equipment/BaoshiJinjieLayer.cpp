@@ -59,7 +59,7 @@ void CBaoshiJinjieLayer::updateLayer() {
 
 void CBaoshiJinjieLayer::OnBtn_Jinjie_Click() {
   const _SGemUpData* recipe = recipeOf(g_player.GetItem(gem_));
-  if (busy() || !recipe) return;
+  if (isWaitingForReply() || !recipe) return;
   playClickSound();
   if (chosen_ < 0) return showTip(kChoose);
   if (!canPaySilver(recipe->price)) return;

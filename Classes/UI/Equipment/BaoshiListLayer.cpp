@@ -83,7 +83,7 @@ engine::Ref<engine::Node> CBaoshiListLayer::makeRow(int index) {
 void CBaoshiListLayer::choose(int index) {
   const Data::CEquip* piece = g_player.GetEquip(place_.piece);
   const Data::CItem* gem = g_player.GetItem(gems_[static_cast<size_t>(index)]);
-  if (busy() || !piece || !gem) return;
+  if (isWaitingForReply() || !piece || !gem) return;
   if (hasKindOf(*piece, *gem)) {
     showTip(kHasSuchGem);
   } else if (GameNet::Send_NGE_Equip_Embed(*piece, gem->uid, place_.hole)) {

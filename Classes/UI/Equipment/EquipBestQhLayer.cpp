@@ -107,7 +107,7 @@ void CEquipBestQhLayer::updateLayer() {
 void CEquipBestQhLayer::OnBtn_BestQh_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   const auto* row = attribute(selected_);
-  if (busy() || !piece || !row) return;
+  if (isWaitingForReply() || !piece || !row) return;
   playClickSound();
   if (grade_ < lowestGrade(*piece, row)) return showTip(texts::notAllowed);
   if (piece->GetLevelLimit() < kLowestLevel) return showTip(texts::lowPiece, kLowestLevel);
@@ -126,7 +126,7 @@ void CEquipBestQhLayer::OnBtn_BestQh_Click() {
 void CEquipBestQhLayer::enhance() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   const auto* row = attribute(selected_);
-  if (busy() || !piece || !row || grade_ < 1) return;
+  if (isWaitingForReply() || !piece || !row || grade_ < 1) return;
   report("装备极品强化", {{"times", "1"}});
   GameNet::Send_NGE_Equip_Utmost_Enhance(*piece, static_cast<uint8_t>(row->property), static_cast<uint8_t>(grade_));
 }

@@ -75,7 +75,7 @@ void CEquipFastForgeItem::Initialize(const _SpecialbuildBaseData::Offer& offer, 
 }
 
 void CEquipFastForgeItem::OnBtn_Forge_Click() {
-  if (busy() || m_pTtfEquipName->text().empty()) return;  // nobody pays for what he cannot see
+  if (isWaitingForReply() || m_pTtfEquipName->text().empty()) return;  // nobody pays for what he cannot see
   playClickSound();
   if (g_player.smeltingPoints < offer_.price) return showTip(texts::fewPoints);
   if (static_cast<int64_t>(g_player.forgePoints) < offer_.forgePoints) return showTip(texts::lowForge);

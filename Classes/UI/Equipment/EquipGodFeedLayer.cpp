@@ -100,7 +100,7 @@ void CEquipGodFeedLayer::OnBtn_AutoSelect_Click() {
 
 void CEquipGodFeedLayer::OnBtn_Feed_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
-  if (busy() || !piece) return;
+  if (isWaitingForReply() || !piece) return;
   playClickSound();
   const auto& picked = g_equipment.pSmeltEquip;
   const int32_t gained = experienceOf(picked), needed = divineExperienceLeft(*piece);
@@ -125,7 +125,7 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
 
 void CEquipGodFeedLayer::feed() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
-  if (busy() || !piece || g_equipment.pSmeltEquip.empty()) return;
+  if (isWaitingForReply() || !piece || g_equipment.pSmeltEquip.empty()) return;
   report("神器吞噬", {{"godattr", divineText(piece->divine[0])}});
   GameNet::Send_NGE_Equip_God_Feed(*piece, g_equipment.pSmeltEquip);
 }

@@ -65,7 +65,7 @@ void CEquipGodTransformLayer::OnBtn_Equip_Click() {
 
 void CEquipGodTransformLayer::OnBtn_Transform_Click() {
   const Data::CEquip *piece = g_player.GetEquip(piece_), *to = receiver();
-  if (busy() || !piece) return;
+  if (isWaitingForReply() || !piece) return;
   playClickSound();
   if (!to) return showTip(kNobody);
   if (to->divine[0]) return showTip(kIsDivine);

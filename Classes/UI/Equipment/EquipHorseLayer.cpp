@@ -86,7 +86,7 @@ void CEquipHorseLayer::updateLayer() {
 
 void CEquipHorseLayer::OnBtn_Active_Click() {
   const _SRideBaseData* next = rowOf(g_player.rideLevel + 1);
-  if (busy() || !next) return;
+  if (isWaitingForReply() || !next) return;
   playClickSound();
   if (g_player.level < next->playerLevel) return showTip(texts::lowLevel);
   if (g_player.vipLevel < next->vipLevel) return showTip(texts::lowVip);

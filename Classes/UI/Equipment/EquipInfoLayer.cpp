@@ -236,7 +236,7 @@ void CEquipInfoLayer::replaceBy() {
 }
 
 void CEquipInfoLayer::OnBtn_Sell_Click() {
-  if (busy() || !piece()) return;
+  if (isWaitingForReply() || !piece()) return;
   playClickSound();
   if (piece()->divine[0]) return showTip(texts::isDivine);
   if (piece()->HasGems()) return showTip(texts::hasGems);
@@ -248,7 +248,7 @@ void CEquipInfoLayer::OnBtn_Sell_Click() {
 }
 
 void CEquipInfoLayer::OnBtn_XieXia_Click() {
-  if (busy() || !piece() || !piece()->GetOwner()) return;
+  if (isWaitingForReply() || !piece() || !piece()->GetOwner()) return;
   GameNet::Send_NGE_Equip_TakeOff(*piece()->GetOwner(), *piece());
   report("装备卸下");
   close();

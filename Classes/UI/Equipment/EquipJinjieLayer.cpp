@@ -152,7 +152,7 @@ void CEquipJinjieLayer::updateLayer() {
 }
 
 void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const Data::CEquip* piece = this->piece();
   const SEquipJinjieBaseData* recipe = piece ? recipeOf(*piece) : nullptr;

@@ -227,7 +227,7 @@ void CEquipListLayer::endPicking() {
 void CEquipListLayer::wear(uint64_t uid) {
   const Data::CHero* hero = g_player.GetHero(hero_);
   const Data::CEquip* piece = g_player.GetEquip(uid);
-  if (busy() || !hero || !piece || g_guide.GuideId == GuideStep::LookAtPieces) return;
+  if (isWaitingForReply() || !hero || !piece || g_guide.GuideId == GuideStep::LookAtPieces) return;
   playClickSound();
   const bool fits = piece->GetWearingLevel() <= hero->GetLevel();
   if (GameNet::Send_NGE_Equip_Wear(*hero, *piece) && fits) goBack();

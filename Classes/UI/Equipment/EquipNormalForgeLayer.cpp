@@ -51,7 +51,7 @@ std::string describe(const Thing& thing) {
 
 void refresh() {
   const bool paid = g_player.forgeRefreshes >= kFree;
-  if (busy() || (paid && !canPayIngots(kPrice))) return;
+  if (isWaitingForReply() || (paid && !canPayIngots(kPrice))) return;
   if (!GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Refresh)) return;
   groundChanged();
   report("普通打造刷新");
@@ -81,7 +81,7 @@ void CEquipNormalForgeLayer::updateLayer() {
 }
 
 void CEquipNormalForgeLayer::OnBtn_Forge_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (lookOf(offered()).name.empty()) return showTip(texts::nothing);
   if (priceOf(offered()) > g_player.smeltingPoints) return showTip(texts::fewPoints);
@@ -91,7 +91,7 @@ void CEquipNormalForgeLayer::OnBtn_Forge_Click() {
 }
 
 void CEquipNormalForgeLayer::OnBtn_Refresh_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (g_player.forgeRefreshes < kFree) return refresh();
   QuickBuyTips({.text = gameText(texts::sure, kPrice), .title = GameString(texts::title), .yes = refresh});

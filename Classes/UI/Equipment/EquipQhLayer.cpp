@@ -70,7 +70,7 @@ void CEquipQhLayer::updateLayer() {
 
 void CEquipQhLayer::OnBtn_Streng_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
-  if (busy() || !piece) return;
+  if (isWaitingForReply() || !piece) return;
   playClickSound();
   if (!canPaySilver(enhanceCost(*piece) / bonusMultiplier(EnhancementBonus), texts::fewSilver)) return;
   const Data::CItem* stones = stonesFor(*piece);

@@ -26,7 +26,7 @@ constexpr uint32_t nothing = 679, precious = 812, sure = 1334, title = 1591;
 constexpr const char* kPause = "smelted";
 
 void smelt() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   if (g_equipment.pSmeltEquip.empty()) return showTip(texts::nothing);
   const size_t count = g_equipment.pSmeltEquip.size();
   if (!GameNet::Send_NGE_Equip_Smelt()) return;
@@ -80,7 +80,7 @@ void CEquipSmeltLayer::smelted() {
 }
 
 void CEquipSmeltLayer::OnBtn_Smelt_Click() {
-  if (busy() || isScheduled(kPause)) return;
+  if (isWaitingForReply() || isScheduled(kPause)) return;
   playClickSound();
   const bool asks = std::ranges::any_of(g_equipment.pSmeltEquip, [](uint64_t uid) {
     const Data::CEquip* piece = g_player.GetEquip(uid);
@@ -93,7 +93,7 @@ void CEquipSmeltLayer::OnBtn_Smelt_Click() {
 }
 
 void CEquipSmeltLayer::OnBtn_NormalForge_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   GameNet::Send_NGE_Equip_Normal_View();
 }

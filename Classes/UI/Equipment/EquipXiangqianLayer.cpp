@@ -55,7 +55,7 @@ void CEquipXiangqianLayer::updateLayer() {
 
 void CEquipXiangqianLayer::tapHole(engine::Node* sender) {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
-  if (busy() || !piece) return;
+  if (isWaitingForReply() || !piece) return;
   const auto hole = static_cast<uint8_t>(sender->tag());
   if (hole >= piece->openGemSlots) return OnBtn_Punch_Click();
   playClickSound();
@@ -88,7 +88,7 @@ void CEquipXiangqianLayer::OnBtn_Punch_Click() {
 
 void CEquipXiangqianLayer::punch() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
-  if (busy() || !piece || !piece->GetBase() || piece->openGemSlots >= holes_.size()) return;
+  if (isWaitingForReply() || !piece || !piece->GetBase() || piece->openGemSlots >= holes_.size()) return;
   uint64_t punch = 0;
   if (piece->openGemSlots == 0) {
     if (!canPaySilver(piece->GetBase()->firstHolePrice)) return;
@@ -104,7 +104,7 @@ void CEquipXiangqianLayer::punch() {
 
 void CEquipXiangqianLayer::OnBtn_Unload_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
-  if (busy() || !piece) return;
+  if (isWaitingForReply() || !piece) return;
   playClickSound();
   for (uint8_t hole = 0; hole < holes_.size(); ++hole) {
     const SItemBaseData* gem = gemIn(*piece, hole);

@@ -37,7 +37,7 @@ void CEquipXilianLayer::updateLayer() {
 
 void CEquipXilianLayer::OnBtn_Xilian_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
-  if (busy() || !piece) return;
+  if (isWaitingForReply() || !piece) return;
   playClickSound();
   if (!canPaySilver(priceOf(*piece), kFewSilver)) return;
   if (!GameNet::Send_NGE_Equip_Pure(*piece)) return;

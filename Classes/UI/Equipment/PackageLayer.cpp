@@ -204,7 +204,7 @@ void CPackageLayer::OnBtn_Filter_Click() {
 // --- More room ---
 
 void CPackageLayer::OnBtn_Expand_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (g_player.bagExpansions >= kExpansions) return showTip(texts::isLargest);
   const int next = g_player.bagExpansions + 1;

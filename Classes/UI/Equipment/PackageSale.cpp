@@ -38,7 +38,7 @@ void CPackageSale::updateLayer() {
 }
 
 void CPackageSale::OnBtn_Sale_Click(engine::Node* sender) {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const int group = std::clamp(sender->tag(), 0, 3);
   const auto sales = plainPieces(group);

@@ -129,7 +129,7 @@ void CToolInfoLayer::OnBtn_UseMore_Click() { use(kMoreAtOnce, 10); }
 
 void CToolInfoLayer::use(int32_t most, int merges) {
   const auto* own = static_cast<const Data::CItem*>(item_.owned());
-  if (busy() || !own || !own->GetBase()) return;
+  if (isWaitingForReply() || !own || !own->GetBase()) return;
   playClickSound();
   const SItemBaseData& row = *own->GetBase();
   if (row.type == Gem) {

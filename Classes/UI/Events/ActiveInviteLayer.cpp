@@ -65,7 +65,7 @@ void CActiveInviteLayer::placeLines() {
 
 void CActiveInviteLayer::OnBtn_Ok_Click() {
   constexpr uint32_t kNoCode = 1991;
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const std::string& text = code->text();
   uint32_t number = 0;

@@ -36,7 +36,7 @@ engine::Ref<engine::Node> rowOf(const Activity& activity) {
 
 CActiveItemLayer::CActiveItemLayer() {
   onClick("OnBtn_Get_Click", [this](engine::Node*) {
-    if (busy()) return;
+    if (isWaitingForReply()) return;
     playClickSound();
     claim_();
   });

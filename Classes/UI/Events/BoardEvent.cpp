@@ -94,7 +94,7 @@ int64_t CBoardEvent::secondsLeft() const {
 }
 
 bool CBoardEvent::goesOn() const {
-  if (busy()) return false;
+  if (isWaitingForReply()) return false;
   playClickSound();
   const bool listed = record().id != 0;
   if (!listed) showTip(texts::over);

@@ -79,7 +79,7 @@ void CBossPage::everySecond(float) {
 }
 
 void CBossPage::OnBtn_Boss_Rank() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   g_events.IsShowDamageRank = true;
   GameNet::requestBossRanking(GameNet::Wait::AfterSecond);
@@ -87,7 +87,7 @@ void CBossPage::OnBtn_Boss_Rank() {
 
 void CBossPage::applyOrWithdraw() {
   const auto* rules = tables().worldBossData.getWorldBossConfig();
-  if (busy() || !rules) return;
+  if (isWaitingForReply() || !rules) return;
   playClickSound();
   if (g_player.vipLevel < rules->vipLevel && g_player.level < rules->level) {
     return showTip(texts::levelTooLow, rules->vipLevel, rules->level);

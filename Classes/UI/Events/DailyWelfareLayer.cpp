@@ -173,7 +173,7 @@ void CDailyTaskRow::OnBtn_Go_Click() {
 }
 
 void CDailyTaskRow::OnBtn_Get_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   Request(2, 66, 1).U8(static_cast<uint8_t>(task_ + 1)).Send(Wait::AtOnce, Data::ClaimedTask{task_});
 }

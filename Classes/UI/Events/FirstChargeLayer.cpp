@@ -41,7 +41,7 @@ void CFirstChargeLayer::updateLayer() {
 }
 
 void CFirstChargeLayer::OnBtn_Charge_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   close();
   if (!hasRecharged()) return openRecharge();
   Request(12, 9, 1).U8(1).Send(Wait::AfterSecond);
@@ -58,7 +58,7 @@ void CGrowGiftLayer::updateLayer() {
 
 void CGrowGiftLayer::OnBtn_Charge_Click() {
   enum State { Locked, Claimable };
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   if (g_player.growGift > Claimable) return playClickSound();
   close();
   if (g_player.growGift == Locked) return openRecharge();

@@ -213,7 +213,7 @@ void CHongbaoInfoLayer::showTimes() {
 void CHongbaoInfoLayer::OnBtn_SecKill_Click() {
   const EventPacket* shown = packet();
   const auto* tier = shown ? shown->ownTier() : nullptr;
-  if (busy() || !tier) return;
+  if (isWaitingForReply() || !tier) return;
   playClickSound();
   GameNet::grabPacket(shown->id, tier->id);
 }

@@ -48,7 +48,7 @@ engine::Ref<engine::Node> CJianghuScoreRewardLayer::makeRow(int index) {
 
 void CJianghuScoreRewardLayer::claim(int index) {
   const _SLotteryScoreAward* award = scoreAwardOfHunt();
-  if (busy() || !award) return;
+  if (isWaitingForReply() || !award) return;
   playClickSound();
   const int32_t score = award->steps[static_cast<size_t>(index)].score;
   if (isMarked(g_events.LotteryData.claimed, index)) return showTip(texts::claimed);

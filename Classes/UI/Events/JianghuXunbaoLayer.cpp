@@ -116,7 +116,7 @@ engine::Ref<engine::Node> CJianghuXunbaoLayer::makeRow(int index) {
 }
 
 void CJianghuXunbaoLayer::drawLots(Draws draws) {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const _SLotteryRule* rule = ruleOfHunt();
   if (!rule) return;

@@ -35,7 +35,7 @@ void CLumoGlintExchangeLayer::updateLayer() {
 }
 
 void CLumoGlintExchangeLayer::OnBtn_Exchange_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const long long typed = std::strtoll(amount->text().c_str(), nullptr, 10);
   if (typed == 0) return showTip(texts::noAmount);

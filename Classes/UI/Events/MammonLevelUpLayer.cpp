@@ -63,7 +63,7 @@ void MammonLevelUpLayer::updateLayer() {
 
 void MammonLevelUpLayer::OnBtn_Mammon_LevelUp() {
   const _MammonsBase* god = currentMammon();
-  if (busy() || !god) return;
+  if (isWaitingForReply() || !god) return;
   playClickSound();
   if (!canPaySilver(god->levelUpPrice, texts::fewSilver)) return;
   // Without any such item it is up to the server.

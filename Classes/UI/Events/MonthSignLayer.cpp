@@ -22,7 +22,7 @@ int days() { return tables().monthSignData.size(); }
 
 CMonthSignDay::CMonthSignDay() {
   onClick("OnBtn_Sign_Click", [this](engine::Node*) {
-    if (busy()) return;
+    if (isWaitingForReply()) return;
     playClickSound();
     GameNet::Request(2, 64, 1).U8(static_cast<uint8_t>(day_)).Send(GameNet::Wait::AtOnce);
   });

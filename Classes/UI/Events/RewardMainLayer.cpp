@@ -168,7 +168,7 @@ std::vector<SNewReward> collect() {
 
 void claim(const SNewReward& reward) {
   const Entry entry = entryOf(reward);
-  if (busy() || !entry.claimable) return;
+  if (isWaitingForReply() || !entry.claimable) return;
   playClickSound();
   entry.claim();
   report("领取任务奖励", {{"title", entry.title}});

@@ -135,7 +135,7 @@ void TapMammonLayer::endRun() {
 
 // Whatever the answer is, and also without any, the player can go on.
 void TapMammonLayer::awaitAnswer(float) {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   unschedule(engine::TimerKey(&TapMammonLayer::awaitAnswer));
   state_ = Idle;
   groundChanged();  // what wakes him up costs ingots, and may lie under the finger
@@ -193,7 +193,7 @@ void TapMammonLayer::OnBtn_Please_God() {
 }
 
 void TapMammonLayer::On_Btn_Update() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (canPayIngots(coolDownPrice(), texts::fewIngots)) GameNet::clearMammonCoolDown();
 }

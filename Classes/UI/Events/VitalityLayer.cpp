@@ -140,7 +140,7 @@ void CVitalityLayer::turn(int by) {
 }
 
 void CVitalityLayer::OnBtn_ReceiveGifts_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const auto chest = static_cast<uint16_t>(chest_ + 1);
   GameNet::Request(14, 2, 2).U16(chest).Send(GameNet::Wait::AfterSecond, Data::ClaimedChest{chest});

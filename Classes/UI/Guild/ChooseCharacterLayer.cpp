@@ -64,7 +64,7 @@ void CChooseCharacterLayer::updateLayer() {
 
 void CChooseCharacterLayer::choose(size_t index) {
   const Data::CHero* hero = index < offered_.size() ? g_player.GetHero(offered_[index]) : nullptr;
-  if (!hero || busy()) return;
+  if (!hero || isWaitingForReply()) return;
   playClickSound();
   if (place_.team == 0) {
     if (!hasLearnt(*hero)) return;

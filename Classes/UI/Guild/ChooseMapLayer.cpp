@@ -71,7 +71,7 @@ void CChooseMapLayer::showMap() {
 }
 
 void CChooseMapLayer::OnBtn_Confire_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const Data::CHero* hero = Data::g_player.GetHero(hero_);
   if (!hero || strip_->chosen() < 0) return showTip(texts::chooseMap);

@@ -25,7 +25,7 @@ enum Ask : uint8_t { State = 3, Start = 4, Report = 5, Award = 6 };
 CGHBusinessCaiyaoLayer::CGHBusinessCaiyaoLayer() {
   onClick("OnBtn_Begin_Click", &CGHBusinessCaiyaoLayer::OnBtn_Begin_Click);
   onClick("OnBtn_Confire_Click", [this](engine::Node*) {
-    if (busy()) return;
+    if (isWaitingForReply()) return;
     playClickSound();
     Request(24, Award, 8).U64(uid_).Send(Wait::AfterSecond);
   });
@@ -93,7 +93,7 @@ void CGHBusinessCaiyaoLayer::showReport(const TradeReport& report) {
 void CGHBusinessCaiyaoLayer::OnBtn_Begin_Click() {
   const Data::CHero* hero = Data::g_player.GetHero(uid_);
   const auto* skill = tradeSkill(TradeKind::Herbs);
-  if (busy() || !hero || !skill) return;
+  if (isWaitingForReply() || !hero || !skill) return;
   playClickSound();
   const size_t quality = qualityOf(*hero, TradeKind::Herbs);
   if (quality == 0 || quality >= skill->qualities.size()) return showTip(texts::lowSkill, skill->name);

@@ -106,8 +106,9 @@ void CGHBusinessDefenseLayer::everySecond() {
   const bool isOver = escort && isOwn(*escort) && secondsLeft(escort->mapId, escort->elapsed) <= 0;
   if (!isOver) {
     secondsWaited_ = 0;
-    m_tips->setText("");                                                             // of the one before
-  } else if (m_tips->text().empty() && !busy() && secondsWaited_++ % kAgain == 0) {  // it may just be collected
+    m_tips->setText("");  // of the one before
+  } else if (m_tips->text().empty() && !isWaitingForReply() &&
+             secondsWaited_++ % kAgain == 0) {  // it may just be collected
     Request(25, 8, 4).U32(escort->id).Send(Wait::None, Data::ReportedEscort{escort->id});
   }
   updateLayer();
@@ -133,7 +134,7 @@ void CGHBusinessDefenseLayer::finished(uint32_t team) {
 }
 
 void CGHBusinessDefenseLayer::OnBtn_Begin_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const Data::CHero* hero = g_player.GetBag().getHero(slot_);
   if (!hero || !hasCamp()) return;
@@ -142,7 +143,7 @@ void CGHBusinessDefenseLayer::OnBtn_Begin_Click() {
 }
 
 void CGHBusinessDefenseLayer::OnBtn_Confire_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (const auto* escort = team()) Request(25, 7, 4).U32(escort->id).Send(Wait::AfterSecond);
 }
@@ -150,7 +151,7 @@ void CGHBusinessDefenseLayer::OnBtn_Confire_Click() {
 void CGHBusinessDefenseLayer::tapPlace(size_t place) {
   constexpr uint8_t kHelpTakes = 180;
   const auto* escort = team();
-  if (!escort || busy() || escort->members[place].roleId != 0) return;
+  if (!escort || isWaitingForReply() || escort->members[place].roleId != 0) return;
   playClickSound();
   if (helps(*escort)) return showTip(texts::helpsAlready);
   if (!isOwn(*escort)) {

@@ -107,7 +107,7 @@ void CGHBusinessSkillItem::Initialize(const Data::CHero& hero, TradeKind kind) {
 }
 
 void CGHBusinessSkillItem::OnBtn_Comprehend_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (!hero) return;

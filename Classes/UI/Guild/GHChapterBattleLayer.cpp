@@ -53,7 +53,7 @@ void challengeBoss() {
 CGHChapterBattleLayer::CGHChapterBattleLayer() {
   onClick("OnBtn_Battle_Click", &CGHChapterBattleLayer::OnBtn_Battle_Click);
   onClick("OnBtn_Rank_Click", [](engine::Node*) {
-    if (busy()) return;
+    if (isWaitingForReply()) return;
     playClickSound();
     Request(21, 21, 4).U32(g_guild.UnitedChapterIndex).Send(Wait::AtOnce);
   });
@@ -127,7 +127,7 @@ void CGHChapterBattleLayer::showTime() {
 }
 
 void CGHChapterBattleLayer::OnBtn_Battle_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (g_united.post > 0) {
     openPopup<CGHChapterTipLayer>();

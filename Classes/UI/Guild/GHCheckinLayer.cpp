@@ -50,7 +50,7 @@ void CGHCheckinLayer::updateLayer() {
 }
 
 void CGHCheckinLayer::buy(size_t tier) {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (left(tier) <= 0) return showTip(texts::usedUp);
   const auto awards = tables().unitedCheckinReward.GetSUnitedCheckinRewards();

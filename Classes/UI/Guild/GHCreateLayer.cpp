@@ -45,7 +45,7 @@ void CGHCreateLayer::updateLayer() {
 }
 
 void CGHCreateLayer::OnBtn_Confirm_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   purpose_ == Found ? found(input->text()) : search(input->text());
 }

@@ -101,14 +101,14 @@ void CGHExerciseRoomLayer::choose(int head) {
 }
 
 void CGHExerciseRoomLayer::OnHead_Click(engine::Node* sender) {
-  if (busy() || !isValid()) return;
+  if (isWaitingForReply() || !isValid()) return;
   playClickSound();
   head_ = sender->tag();
   if (canExercise()) choose(head_);
 }
 
 void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {
-  if (busy() || !isValid()) return;
+  if (isWaitingForReply() || !isValid()) return;
   playClickSound();
   if (!canExercise()) return;
   if (head_ < 0) return showTip(texts::choosePartner);
@@ -118,7 +118,7 @@ void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {
 }
 
 void CGHExerciseRoomLayer::OnBtn_Build_Click() {
-  if (busy() || !isValid()) return;
+  if (isWaitingForReply() || !isValid()) return;
   playClickSound();
   const auto* next = nextRoom();
   if (!next) return showTip(texts::highest);

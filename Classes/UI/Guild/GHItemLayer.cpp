@@ -51,7 +51,7 @@ void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int place) {
 }
 
 void CGHItemLayer::OnBtn_Join_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (!isStrongEnough(joinBattleValue_)) return showTip(texts::tooWeak);
   GameNet::Request(21, 3, 4).U32(id_).Send(GameNet::Wait::AtOnce);

@@ -25,7 +25,7 @@ constexpr size_t kMostRows = 4;
 
 CGHListLayer::CGHListLayer() {
   onClick("OnBtn_Refresh_Click", [this](engine::Node*) {
-    if (busy()) return;
+    if (isWaitingForReply()) return;
     playClickSound();
     askServer();
   });

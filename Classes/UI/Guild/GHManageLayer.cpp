@@ -64,7 +64,7 @@ void CGHManageLayer::setCondition(int value) {
 }
 
 void CGHManageLayer::OnBtn_OK_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (const std::string notice = notice_->getString(); notice != known_) {
     std::array<char, kLongest> body{};  // a full one has no zero at its end

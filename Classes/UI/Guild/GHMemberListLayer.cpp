@@ -71,7 +71,7 @@ CGHMemberListLayer::CGHMemberListLayer() {
     openPopup<CGHManageLayer>();
   });
   onClick("OnBtn_BecomeManage_Click", [](engine::Node*) {
-    if (busy()) return;
+    if (isWaitingForReply()) return;
     playClickSound();
     GameNet::Request(21, 25).Send(GameNet::Wait::AtOnce);
   });

@@ -49,7 +49,7 @@ void CGHMemberSetLayer::updateLayer() {
 }
 
 void CGHMemberSetLayer::OnBtn_Set_Click(engine::Node* sender) {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const auto* member = findMember(role_);
   if (!member) return;

@@ -247,7 +247,7 @@ bool openHerbs(size_t slot) {
 }
 
 void raiseCamp() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const auto* next = nextCamp();
   if (!next) return;

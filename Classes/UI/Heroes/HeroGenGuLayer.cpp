@@ -96,7 +96,7 @@ void CHeroGenGuLayer::choose(bool ten) {
 }
 
 void CHeroGenGuLayer::OnBtn_PY_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
   if (!hero) return;

@@ -167,7 +167,7 @@ void CHeroGenHuanLayer::OnBtn_Ok_Click() {
       const Data::CHero* hero = g_player.GetHero(one);
       const int place = picking_.place;
       if (!hero) return showTip(texts::choose);
-      if (busy()) return;
+      if (isWaitingForReply()) return;
       if (hero->position != place) {
         if (hero->position == 0 || place == 0) return showTip(texts::leadStays);
         if (mayTakePlace(*hero, place)) {

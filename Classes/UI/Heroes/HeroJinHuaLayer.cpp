@@ -131,7 +131,7 @@ void CHeroJinHuaLayer::choose(bool ingots) {
 }
 
 void CHeroJinHuaLayer::OnBtn_JinHua_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
   const SHeroJinHuaInfo::Step* step = nextStep(hero);

@@ -216,7 +216,7 @@ void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
   playClickSound();
   m_pNodeProp->setVisible(false);
   const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
-  if (busy() || !next) return;
+  if (isWaitingForReply() || !next) return;
   if (g_player.level < next->level) return showTip(texts::needsLevel, next->level);
   if (!canPaySilver(next->price)) return;
   if (GameNet::Send_NET_GS_Acupoint_Enhance()) opening_ = g_heroes.iAcupointID - 1;
@@ -226,7 +226,7 @@ void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {
   playClickSound();
   m_pNodeProp->setVisible(false);
   const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
-  if (busy() || !next) return;
+  if (isWaitingForReply() || !next) return;
   if (g_player.level < next->level) return showTip(texts::needsLevel, next->level);
   const Data::CItem* material = g_player.GetItemById(static_cast<uint16_t>(next->material));
   if (!material || material->GetPileNum() < static_cast<uint32_t>(next->materialCount)) {

@@ -134,7 +134,7 @@ void CHeroListLayer::tick(uint64_t uid) {
 
 // Begins the sale, and ends it. Who was ticked on an earlier visit may lie out of sight.
 void CHeroListLayer::OnBtn_Sale_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const std::vector<uint64_t> chosen = selling_ ? chosenForSale() : std::vector<uint64_t>{};
   const std::string missed =

@@ -40,7 +40,7 @@ std::vector<const Data::CHero*> copiesOf(const Data::CHero& hero) {
 }
 
 void breakThrough(uint64_t hero, uint16_t stones, const std::vector<uint64_t>& copies) {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   report("宠物突破");
   GameNet::Send_NGH_Hero_Breakthrough(hero, stones, copies);
   groundChanged();
@@ -99,7 +99,7 @@ void CHeroPreTuPoLayer::updateLayer() {
 
 void CHeroPreTuPoLayer::SureToTupo() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
-  if (busy() || !hero) return;
+  if (isWaitingForReply() || !hero) return;
   if (!nextOf(hero)) return showTip(texts::atLimit);
   const SHeroBaseData& base = *hero->GetBase();
   auto copies = copiesOf(*hero);

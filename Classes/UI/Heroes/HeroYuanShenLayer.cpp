@@ -96,7 +96,7 @@ void CHeroYuanShenLayer::choose(bool ten) {
 }
 
 void CHeroYuanShenLayer::OnBtn_YSPY_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   remaining_ = ten_ ? 10 : 1;
   cultivate();
@@ -131,7 +131,7 @@ void CHeroYuanShenLayer::answered(uint8_t level) {
 
 // The next one leaves when the game no longer waits for the last. Another tab ends the run.
 void CHeroYuanShenLayer::update(float) {
-  if (!waitsForNext_ || busy()) return;
+  if (!waitsForNext_ || isWaitingForReply()) return;
   if (!isShown()) remaining_ = 0;
   waitsForNext_ = false;
   if (remaining_ > 0) cultivate();

@@ -39,7 +39,7 @@ void CMercenaryLayer::OnBtn_Mercenary_Click(int partner) {
 }
 
 void CMercenaryLayer::OnBtn_Chuzhan_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const Data::CHero* hero = partner(panel->shown());
   if (hero && hero->position == -1) GameNet::Send_NGH_Hero_Field(hero->uid);

@@ -92,7 +92,7 @@ bool CMercenaryOptSetting::canPay(int64_t price, int times) const {
 
 void CMercenaryOptSetting::train(bool ten) {
   const Data::CHero* hero = g_player.GetHero(hero_);
-  if (busy() || !hero) return;
+  if (isWaitingForReply() || !hero) return;
   playClickSound();
   const int times = ten ? 10 : 1;
   const int64_t price = times * priceOf(*hero, mode_);

@@ -118,14 +118,14 @@ void CMercenarySpecialPYLayer::updateLayer() {
 }
 
 void CMercenarySpecialPYLayer::OnBtn_Select_Click(size_t value) {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   locked()[value] = !locked()[value];
   updateLayer();
 }
 
 void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (!hero) return;
@@ -146,14 +146,14 @@ void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
 
 void CMercenarySpecialPYLayer::OnBtn_Save_Click() {
   const Data::CHero* hero = g_player.GetHero(hero_);
-  if (busy() || !hero) return;
+  if (isWaitingForReply() || !hero) return;
   playClickSound();
   GameNet::Send_NGH_Hero_Enhance_Ensure(*hero);
   groundChanged();
 }
 
 void CMercenarySpecialPYLayer::OnBtn_Cancle_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (const auto* declined = offer()) Data::g_declinedOffers[hero_] = *declined;
   writeDeclinedOffers();

@@ -68,7 +68,7 @@ void CMainBottomLayer::onTouchEnded(engine::Touch& touch) {
 }
 
 void CMainBottomLayer::open(int tab) {
-  if (tab == Skills && busy()) return;
+  if (tab == Skills && isWaitingForReply()) return;
   playClickSound();
   if (tab == Heroes) {
     Data::forgetBetterEquip(0);

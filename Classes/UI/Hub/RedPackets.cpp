@@ -79,7 +79,7 @@ void openRedPacket(size_t button) {
   constexpr uint32_t kNoneLeft = 1990;
   if (!mayOpen()) return showTip(kNoneLeft);
   const int packet = shownRedPacket(button);
-  if (busy() || packet < 0) return;
+  if (isWaitingForReply() || packet < 0) return;
   Logger::LogInfo("the index is:%d", packet);
   const uint64_t uid = g_player.redPackets[static_cast<size_t>(packet)].uid;
   GameNet::Request(2, 79, 8)

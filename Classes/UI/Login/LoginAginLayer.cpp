@@ -71,7 +71,7 @@ float CLoginAginLayer::getAccountPasswordMaxX() const {
 }
 
 void CLoginAginLayer::OnBtn_Chuzhan_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   closeAccountList();
   playClickSound();
   if (!GameNet::g_szLoginAccount[0]) return showTip(texts::noAccount);
@@ -79,7 +79,7 @@ void CLoginAginLayer::OnBtn_Chuzhan_Click() {
 }
 
 void CLoginAginLayer::OnBtn_Server_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   closeAccountList();
   playClickSound();
   Game::OpenInterface(Page::ServerList);

@@ -100,7 +100,7 @@ bool CLoginLayer::checkInput() const {
 }
 
 void CLoginLayer::OnBtn_Login_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (!checkInput()) return;
   GameNet::initializeLoginInfo(account_->text().c_str(), password_->text().c_str());
@@ -108,7 +108,7 @@ void CLoginLayer::OnBtn_Login_Click() {
 }
 
 void CLoginLayer::OnBtn_FastRegister_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   GameNet::sendAccountLogin("", "");
 }

@@ -22,7 +22,7 @@ CChangePlayerNameLayer::CChangePlayerNameLayer() {
 }
 
 void CChangePlayerNameLayer::OnBtn_MakeSure_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const std::string& name = m_pInputName->text();
   if (!checkNameLength(name)) return;

@@ -7,7 +7,7 @@ namespace Halvorn {
 
 CGMLayer::CGMLayer() {
   onClick("OnBtn_Send_Click", [this](engine::Node*) {
-    if (busy()) return;
+    if (isWaitingForReply()) return;
     playClickSound();
     GameNet::SEND_NET_GM_SEND(m_pInput->text());
   });

@@ -82,7 +82,7 @@ void CMailInfoLayer::showGoods(const std::vector<Thing>& things) {
 
 void CMailInfoLayer::OnBtn_Get_Click() {
   const auto opened = g_player.mails.find(mail_);
-  if (busy() || opened == g_player.mails.end()) return;
+  if (isWaitingForReply() || opened == g_player.mails.end()) return;
   playClickSound();
   const GameNet::_SDBMail& mail = opened->second;
   GameNet::Send_NET_GS_MAIL_OPEN(mail_);

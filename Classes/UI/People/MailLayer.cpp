@@ -22,12 +22,12 @@ constexpr uint32_t daysLeft = 429;
 
 CMailItemLayer::CMailItemLayer() {
   onClick("OnBtn_Lingqu_Click", [this](engine::Node*) {
-    if (busy() || !g_player.mails.contains(mail_)) return;
+    if (isWaitingForReply() || !g_player.mails.contains(mail_)) return;
     playClickSound();
     openPopup<CMailInfoLayer>(mail_);
   });
   onClick("OnBtn_Delete_Click", [this](engine::Node*) {
-    if (busy() || !g_player.mails.contains(mail_)) return;
+    if (isWaitingForReply() || !g_player.mails.contains(mail_)) return;
     playClickSound();
     GameNet::Send_NET_GS_MAIL_DELETE(mail_);
   });

@@ -74,7 +74,7 @@ void CPlayerInfoLayer::OnBtn_ChangeSign_Click() {
   }
   const std::string& signature = m_pInputSign->text();
   if (signature.size() > GameNet::kLongestSignature) return showTip(texts::tooLong);
-  if (signature.empty() || busy()) return;
+  if (signature.empty() || isWaitingForReply()) return;
   if (g_IsIncludeForbidWords(signature)) return showTip(texts::badWord);
   GameNet::Send_NGL_SetSign(signature);
   report("设置签名", {{"sign", signature}});

@@ -46,7 +46,7 @@ void CEquipRankItemLayer::show(const GameNet::_t_SDBEquipRankInfo& piece, int pl
 CEquipRankBtnLayer::CEquipRankBtnLayer() {
   for (uint16_t kind = 1; kind <= kEquipKinds.size(); ++kind) {
     onClick(kEquipKinds[kind - 1u].handler, [this, kind](engine::Node*) {
-      if (busy()) return;
+      if (isWaitingForReply()) return;
       close();
       chosen_(kind);
     });

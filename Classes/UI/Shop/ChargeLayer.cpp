@@ -181,7 +181,7 @@ void CChargeItemLayer::Initialize(int displayOrder) {
 }
 
 void CChargeItemLayer::On_charge_click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const Offer* offer = offerAt(displayOrder_);
   if (!offer) return;

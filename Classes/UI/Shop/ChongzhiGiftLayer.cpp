@@ -57,7 +57,7 @@ void CChongzhiGiftLayer::updateLayer() {
 }
 
 void CChongzhiGiftLayer::OnBtn_Jiangli_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const _SChonzhiGift* row = gift();
   if (!row || !hasRoom(row->rewards[0].kind)) return;

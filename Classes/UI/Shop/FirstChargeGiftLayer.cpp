@@ -16,7 +16,7 @@ CFirstChargeGiftLayer::CFirstChargeGiftLayer() {
   });
   onClick("OnBtn_Get_Click", [](engine::Node*) {
     constexpr uint8_t kGift = 1;
-    if (busy()) return;
+    if (isWaitingForReply()) return;
     playClickSound();
     GameNet::Request(12, 9, 1).U8(kGift).Send(GameNet::Wait::AfterSecond);
   });

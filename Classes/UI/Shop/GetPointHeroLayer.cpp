@@ -130,7 +130,7 @@ void CGetPointHeroLayer::tellOf(size_t index) {
 }
 
 void CGetPointHeroLayer::OnBtn_Continue_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   if (!canPayIngots(drawPrice(GameNet::Draw::ForIngots), kFewIngots)) return;
   close();
   recruit(GameNet::Draw::ForIngots);

@@ -29,7 +29,7 @@ void CGoldPointLayer::updateLayer() {
 }
 
 void CGoldPointLayer::drawLots(GameNet::Draw kind) {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   if (!canPayIngots(drawPrice(kind), kFewIngots)) return;
   playClickSound();
   recruit(kind);

@@ -63,7 +63,7 @@ void CGoodsLayer::Initialize(const GoodsShop& shop, size_t index) {
 
 void CGoodsLayer::OnBtn_Buy_Click() {
   const GoodsShop::Goods* goods = shop_->at(index_);
-  if (busy() || !goods || !GoodsShop::isSame(*goods, shown_)) return;
+  if (isWaitingForReply() || !goods || !GoodsShop::isSame(*goods, shown_)) return;
   playClickSound();
   shop_->buy(*goods);
 }

@@ -169,13 +169,13 @@ void CShoppingMallLayer::SwitchToHighShop() {
 // --- Goods of the day ---
 
 void CShoppingMallLayer::OnBtn_All_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   kMall.offerAll();
 }
 
 void CShoppingMallLayer::OnBtn_Refresh_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const int price = mallRefreshPrice();
   price > 0 ? ask(gameText(texts::refresh, price), refreshGoods) : ShowSystemTips("error");
@@ -194,7 +194,7 @@ void CShoppingMallLayer::upDateShakeLayer() {
 }
 
 void CShoppingMallLayer::OnBtn_Buy_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const auto* shake = shakeAfter(1);
   if (shakesLeft() <= 0 || !shake) return showTip(texts::noShakes);
@@ -206,7 +206,7 @@ void CShoppingMallLayer::OnBtn_Buy_Click() {
 
 // As many as the ingots allow, as long as each brings as much as the first.
 void CShoppingMallLayer::OnBtn_All_Click_s() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const int left = shakesLeft();
   const auto* first = shakeAfter(1);
@@ -237,7 +237,7 @@ void CShoppingMallLayer::loadVipShop() {
 }
 
 void CShoppingMallLayer::OnBtn_HighRefresh_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const auto* row = treasureRefreshes();
   if (!row || g_player.vipShopRefreshes >= row->times) return showTip(texts::noRefreshes);

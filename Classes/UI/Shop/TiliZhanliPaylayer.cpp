@@ -87,7 +87,7 @@ void CTiliZhanliPaylayer::Initialize(const Question& question) {
 }
 
 void CTiliZhanliPaylayer::OnLeftBtn() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   const auto answer = answer_;
   close();
   answer();

@@ -139,7 +139,7 @@ void CVipInfoLayer::OnBtn_Chongzhi_Click() {
 }
 
 void CVipInfoLayer::OnBtn_Buy_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   const int level = pages_->level();
   const _SVipGiftBasedata* gift = giftOf(level);

@@ -198,7 +198,7 @@ void HeartDemonsBattleLayer::btn_Enter() {
 }
 
 void HeartDemonsBattleLayer::btn_sweep() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (!stages_) return;
   if (attemptsLeft(chapter_) == 0) return showTip(texts::noAttempts);

@@ -102,7 +102,7 @@ void HeartMethodListLayer::convert(uint64_t method) {
   constexpr int kPrecious = 5;
   const GameNet::_SoulMethod* chosen = HeartMethods::find(method);
   const auto* row = chosen ? HeartMethods::rowOf(*chosen) : nullptr;
-  if (busy() || isScheduled(kPause) || !row) return;
+  if (isWaitingForReply() || isScheduled(kPause) || !row) return;
   playClickSound();
   const auto convert = [method] {
     GameNet::Send_NGL_EatSoulMethod(method);
@@ -119,7 +119,7 @@ void HeartMethodListLayer::converted() {
 
 void HeartMethodListLayer::practise(uint64_t method) {
   const Data::CHero* hero = g_player.GetHero(place_.hero);
-  if (busy() || !hero || !HeartMethods::find(method)) return;
+  if (isWaitingForReply() || !hero || !HeartMethods::find(method)) return;
   const GameNet::_SoulMethod* held = HeartMethods::practised(place_.hero, place_.slot);
   GameNet::Send_NGL_ReplaceSoulMethod(*hero, method, held ? uint64_t{held->uid} : 0, place_.slot);
   close();

@@ -140,7 +140,7 @@ void HeartPracticeLayer::Btn_Select_One(uint8_t slot) {
 
 void HeartPracticeLayer::Btn_Up_Heart_Level(uint8_t slot) {
   const GameNet::_SoulMethod* method = hero() ? HeartMethods::practised(hero()->uid, slot) : nullptr;
-  if (busy() || !method) return;
+  if (isWaitingForReply() || !method) return;
   playClickSound();
   if (g_skills.mPlayerSoulMethodExp == 0) return showTip(texts::nothingStored);
   if (method->level >= HeartMethods::kHighestLevel) return showTip(texts::isHighest);

@@ -122,7 +122,7 @@ void ReincarnationTipsLayer::Initialize(TipsNode about) {
 }
 
 void ReincarnationTipsLayer::OnBtn_Menu_Sure() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (about_ == Reset) {
     GameNet::Send_NGL_ResetChapterTimes();

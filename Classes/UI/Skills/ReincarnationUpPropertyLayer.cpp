@@ -64,7 +64,7 @@ void ReincarnationUpPropertyLayer::changeBackTexture(size_t card) {
 
 void ReincarnationUpPropertyLayer::OnBtn_Get_Property(engine::Node* sender) {
   const auto card = static_cast<size_t>(sender->tag());
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (card > 0 && info().properties[card - 1] == 0) return showTip(texts::firstBefore);
   if (!canPayIngots(priceOfNext())) return;

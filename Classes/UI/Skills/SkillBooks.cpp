@@ -20,7 +20,7 @@ void SkillBooks::onNodeLoaded() {
 }
 
 void SkillBooks::open(Tab tab) {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   close();
   if (tab == Draw) openPopup<CSkillLotteryLayer>();
   if (tab == Fuse) openPopup<CSkillFusionLayer>();

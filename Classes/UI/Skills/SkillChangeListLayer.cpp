@@ -136,7 +136,7 @@ SkillSlots CSkillChangeListLayer::wanted(const Data::CHero& lead) const {
 
 void CSkillChangeListLayer::OnBtn_OK_Click() {
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  if (busy() || !lead || choices_.empty()) return;
+  if (isWaitingForReply() || !lead || choices_.empty()) return;
   SkillSlots skills = wanted(*lead);
   if (skills != GameNet::carriedSkills(*lead, set_)) {
     std::string names = "|";

@@ -54,7 +54,7 @@ void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer, int pieces) {
 }
 
 void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (g_player.GetObjects(Data::EType::Skill).size() >= kMostSkills) {
     openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);

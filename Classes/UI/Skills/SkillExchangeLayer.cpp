@@ -74,7 +74,7 @@ engine::Ref<engine::Node> CSkillExchangeLayer::makeRow(int index) {
 
 void CSkillExchangeLayer::buy(size_t place) {
   const SItemBaseData* book = bookOf(offers_[place].item);
-  if (busy() || !book) return;
+  if (isWaitingForReply() || !book) return;
   playClickSound();
   if (static_cast<int64_t>(g_player.skillPoints) < offers_[place].price) return showTip(texts::tooFewPoints);
   GameNet::Send_NGS_Skill_Book(g_player.race, static_cast<uint8_t>(book->quality), static_cast<uint16_t>(place));

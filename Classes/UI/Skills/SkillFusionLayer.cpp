@@ -82,7 +82,7 @@ void CSkillFusionLayer::takeOut(size_t slot) {
 }
 
 void CSkillFusionLayer::OnBtn_SureFuse_Click() {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (books_ == decltype(books_){}) return showTip(texts::noBooks);
   const auto fuse = [books = books_] { GameNet::Send_NGS_Skill_Merge(books); };

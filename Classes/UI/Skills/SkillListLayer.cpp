@@ -91,7 +91,7 @@ engine::Ref<engine::Node> CSkillListLayer::makeRow(int index) {
 
 void CSkillListLayer::SwitchItem(size_t slot) {
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  if (busy() || !lead) return;
+  if (isWaitingForReply() || !lead) return;
   playClickSound();
   GameNet::SkillSlots skills = GameNet::carriedSkills(*lead, shown());
   std::swap(skills[slot - 1], skills[slot]);

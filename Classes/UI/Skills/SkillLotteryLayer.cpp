@@ -56,7 +56,7 @@ void CSkillLotteryLayer::updateLayer() {
 }
 
 void CSkillLotteryLayer::drawLots(GameNet::Draw kind) {
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (!canPayIngots(drawPrice(kind), texts::tooFewIngots)) return;
   drawn_ = kind;

@@ -34,7 +34,7 @@ int worthOf(uint64_t uid) {
 
 void refine() {
   const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
-  if (busy() || !fed || g_skills.EatedSkillVector.empty()) return;
+  if (isWaitingForReply() || !fed || g_skills.EatedSkillVector.empty()) return;
   report("技能升级", {{"skillLevel", std::to_string(fed->GetBase()->level)}});
   GameNet::Send_NGS_Skill_LevelUP(fed->uid, g_skills.EatedSkillVector);
 }
@@ -118,7 +118,7 @@ void CSkillShengjiLayer::OnBtn_Push_Click() {
 
 void CSkillShengjiLayer::OnBtn_LianHua_Click() {
   const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
-  if (busy()) return;
+  if (isWaitingForReply()) return;
   playClickSound();
   if (!fed) return showTip(texts::needsMain);
   if (isGrown(*fed)) return showTip(texts::isHighest);

@@ -90,13 +90,13 @@ void CSkillCave::show(int index, const char* caveName, bool isHere) {
 
 CSkillTanSuoLayer::CSkillTanSuoLayer() : SkillPage(Page::SkillExploration) {
   onClick("OnBtn_TanSuo_Silver", [this](engine::Node* sender) {
-    if (busy()) return;
+    if (isWaitingForReply()) return;
     if (g_player.level >= sender->tag()) return explore(false);
     playClickSound();
     showTip(texts::needsLevel, sender->tag());
   });
   onClick("OnBtn_TanSuo_Gold", [this](engine::Node*) {
-    if (!busy()) explore(true);
+    if (!isWaitingForReply()) explore(true);
   });
   // The signs of an event only make a sound.
   onClick("OnBtn_OpenSilver", [](engine::Node*) { playClickSound(); });

@@ -24,7 +24,7 @@ class TwoMembers : public GameTest {
     type("account", "tour");
     type("password", "tour123");
     tap("login");
-    ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame && !busy(); }));
+    ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); }));
 
     Client login(servers_->loginPort(), Peer::kKey);
     login.send(1, 6, peer::Body().i32(0).text("", 40).text("", 24).text("and_0123456789", 64).zeros(6));
@@ -48,7 +48,7 @@ TEST_F(TwoMembers, SeeWhatBecomesOfTheOther) {
   root()->ClosePopups();  // the board of the day's events
   tap("m_BtnUnion");
   ASSERT_TRUE(appears("m_pMemBtn"));
-  ASSERT_TRUE(until([] { return !busy(); }));
+  ASSERT_TRUE(until([] { return !isWaitingForReply(); }));
   tap("m_pMemBtn");
   ASSERT_TRUE(appears("row3"));
   EXPECT_TRUE(find("m_pBtnManage"));

@@ -47,7 +47,7 @@ class LoginPages : public GameTest {
     tap("login");
   }
   static void closeBox() {  // that tells the new account's name
-    EXPECT_TRUE(until([] { return !busy(); }));
+    EXPECT_TRUE(until([] { return !isWaitingForReply(); }));
     tap("mBtnBuy");
   }
   static bool hasSentSomething() { return std::exchange(Data::g_Loading, uint8_t{0}) != 0; }
@@ -285,10 +285,10 @@ TEST_F(LoginPages, ARefusedLoginCanBeRepeated) {
   ASSERT_TRUE(appears("account"));
   logIn();
   EXPECT_TRUE(until([] { return tipped(230); }));
-  EXPECT_TRUE(until([] { return !busy(); }));
+  EXPECT_TRUE(until([] { return !isWaitingForReply(); }));
   EXPECT_EQ(page(), Page::FirstLogin);
   logIn();
-  EXPECT_TRUE(busy());
+  EXPECT_TRUE(isWaitingForReply());
 }
 
 TEST_F(LoginPages, AFallenLoginServerDoesNotHoldThePlayerUp) {
@@ -298,12 +298,12 @@ TEST_F(LoginPages, AFallenLoginServerDoesNotHoldThePlayerUp) {
   run(0.1f);
   endServers();
   ASSERT_TRUE(until([] { return tipped(831); }, 5)) << "amid the login";
-  ASSERT_TRUE(until([] { return !busy(); }, 1));
+  ASSERT_TRUE(until([] { return !isWaitingForReply(); }, 1));
   run(6);  // until the tip has gone
 
   logIn();
   ASSERT_TRUE(until([] { return tipped(831); }, 5)) << "before the login";
-  ASSERT_TRUE(until([] { return !busy(); }, 1));
+  ASSERT_TRUE(until([] { return !isWaitingForReply(); }, 1));
   EXPECT_EQ(page(), Page::FirstLogin);
 
   restartServers("roles=2");
@@ -365,7 +365,7 @@ class NoStore : public SecureStore {
 TEST_F(LoginPages, WhoHasTypedHisPasswordIsAskedForItAgain) {
   setSecureStore(std::make_unique<NoStore>());
   play("roles=1");
-  const auto isPlaying = [] { return root()->status() == Game::CRootScene::InGame && !busy(); };
+  const auto isPlaying = [] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); };
   ASSERT_TRUE(appears("account"));
   logIn();
   ASSERT_TRUE(until(isPlaying));
@@ -383,7 +383,7 @@ TEST_F(LoginPages, WhoHasTypedHisPasswordIsAskedForItAgain) {
   EXPECT_TRUE(tipped(229));
   EXPECT_FALSE(tipped(230)) << "he has typed no wrong one";
   EXPECT_EQ(text("account"), "ada");
-  EXPECT_TRUE(until([] { return !busy(); }));
+  EXPECT_TRUE(until([] { return !isWaitingForReply(); }));
   type("password", "secret1");
   tap("login");
   EXPECT_TRUE(until(isPlaying));
@@ -398,12 +398,12 @@ TEST_F(LoginPages, AClosedGameServerDoesNotHoldThePlayerUp) {
   }
   logIn();
   ASSERT_TRUE(until([] { return tipped(528); }));
-  EXPECT_TRUE(until([] { return !busy(); }, 1));
+  EXPECT_TRUE(until([] { return !isWaitingForReply(); }, 1));
 }
 
 // The servers hang up as soon as the player has a page before them.
 TEST_F(LoginPages, ALostConnectionIsMadeAgainWhereThePlayerStands) {
-  const auto isLost = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle && !busy(); };
+  const auto isLost = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle && !isWaitingForReply(); };
   const auto isBack = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; };
   play("login:close=1,game:close=2");
   ASSERT_TRUE(appears("account"));
@@ -440,7 +440,7 @@ TEST_F(LoginPages, WhoseHeroIsLostWithTheLineIsAskedToTapAgain) {
   logIn();
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
-  EXPECT_TRUE(until([] { return !busy(); }));
+  EXPECT_TRUE(until([] { return !isWaitingForReply(); }));
   tap("m_pBtnEnter");
   line.cutAfter(0);
   EXPECT_TRUE(until([] { return tipped(2204); }));
@@ -452,16 +452,16 @@ TEST_F(LoginPages, TheListOfRolesEndsWithItsLogin) {
   logIn();
   ASSERT_TRUE(appears("role1"));
   restartServers("game:mute=2/72,roles=2");
-  ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle && !busy(); }));
+  ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle && !isWaitingForReply(); }));
   tap("role1");
   ASSERT_TRUE(until([] { return tipped(277); }));
   ASSERT_TRUE(appears("m_UserName"));
   EXPECT_FALSE(find("role1"));
   restartServers("roles=2");
-  ASSERT_TRUE(until([] { return !busy(); }));
+  ASSERT_TRUE(until([] { return !isWaitingForReply(); }));
   tap(engine::Point{20, 500});
   ASSERT_TRUE(appears("role1"));
-  EXPECT_TRUE(until([] { return !busy(); }));
+  EXPECT_TRUE(until([] { return !isWaitingForReply(); }));
   tap("role1");
   EXPECT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame; }));
 }
@@ -491,7 +491,7 @@ TEST_F(LoginPages, ARestartedServerLeadsBackToTheLoginAtOnce) {
   ASSERT_TRUE(until(isAtLogin, 10));
   run(0.1f);
   tap(engine::Point{20, 500});
-  ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame && !busy(); }, 100));
+  ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); }, 100));
   restartServers();
   EXPECT_TRUE(until(isAtLogin, 10)) << "from the game";
 }
@@ -515,7 +515,7 @@ TEST_F(LoginPages, ASilentServerCostsNoNameAndShowsTheHeroesOnce) {
 }
 
 TEST_F(LoginPages, WhoLosesTheGameServerForGoodLogsInAgain) {
-  const auto isInGame = [] { return root()->status() == Game::CRootScene::InGame && !busy(); };
+  const auto isInGame = [] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); };
   play("roles=1");
   ASSERT_TRUE(appears("account"));
   logIn();

@@ -88,12 +88,12 @@ class LostConnection : public GameTest {
     const int before = gameLine_->cuts();
     for (const char* button : taps) {
       ASSERT_TRUE(appears(button)) << button;
-      EXPECT_TRUE(until([] { return !busy(); }));
+      EXPECT_TRUE(until([] { return !isWaitingForReply(); }));
       if (button == taps.back()) gameLine_->loseNextAnswer();
       tap(button);
       run(0.5f);
     }
-    EXPECT_TRUE(until([&] { return gameLine_->cuts() > before && isPlaying() && !busy(); }, 100));
+    EXPECT_TRUE(until([&] { return gameLine_->cuts() > before && isPlaying() && !isWaitingForReply(); }, 100));
   }
   static void open(int page) {
     Game::OpenInterface(page);
@@ -175,7 +175,7 @@ TEST_F(LostConnection, ALoginThatIsUnderWayHasTimeOfItsOwn) {
   ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }, 1));
   run(10);
   EXPECT_TRUE(GameNet::g_bReconnectBlag);
-  EXPECT_TRUE(busy());
+  EXPECT_TRUE(isWaitingForReply());
   run(3);
   EXPECT_FALSE(GameNet::g_bReconnectBlag) << "but no more than that";
 }
@@ -272,7 +272,7 @@ TEST_F(LostConnection, AGuildIsThereThoughNobodySaidSo) {
   open(Page::Hub);
   tap("m_BtnUnion");
   ASSERT_TRUE(appears("m_pBtnCreat"));
-  EXPECT_TRUE(until([] { return !busy(); }));
+  EXPECT_TRUE(until([] { return !isWaitingForReply(); }));
   tap("m_pBtnCreat");
   type("input", "Tide");
   loseAnswerTo({"mBtnComfirm"});
