@@ -472,12 +472,12 @@ bool CHero::Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution)
   for (int i = 0; i < count; i++, ++consumed) {
     request.U64(consumed->first).U16(consumed->second);
   }
-  return request.Send(GameNet::Wait::AfterSecond);
+  return request.Send(GameNet::Wait::SpinnerAfterSecond);
 }
 
 bool CHero::Send_NGS_Hero_Mature(uint8_t kind, std::any about) const {
   GameNet::Request request(5, 4, 13);
-  if (!request.U64(uid).U8(kind).U32(0).Send(GameNet::Wait::AfterSecond, std::move(about))) return false;
+  if (!request.U64(uid).U8(kind).U32(0).Send(GameNet::Wait::SpinnerAfterSecond, std::move(about))) return false;
 
   static constexpr struct {
     const char* event;

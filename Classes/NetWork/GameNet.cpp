@@ -241,7 +241,7 @@ void TcpNetReconnect() {
   network->unit.Start();
 }
 
-void loginServer() { sendLogin(29, Wait::AtOnce); }
+void loginServer() { sendLogin(29, Wait::SpinnerAtOnce); }
 
 // The complete login, since answers and news were lost with the connection: 2/31 would bring little more than money. In
 // the background: the root scene watches over the time that the answer takes.
@@ -252,7 +252,7 @@ void sendHandleGameNetwork_Reconnect() {
 }
 
 void createRole() {
-  Request(2, 4, 30).Text(g_szCreateName, 24).U8(g_CreateSex).U8(g_CreateRace).U32(g_PetId).Send(Wait::AtOnce);
+  Request(2, 4, 30).Text(g_szCreateName, 24).U8(g_CreateSex).U8(g_CreateRace).U32(g_PetId).Send(Wait::SpinnerAtOnce);
 }
 
 }  // namespace GameNet

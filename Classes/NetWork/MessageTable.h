@@ -18,7 +18,7 @@ inline void ignore(Net::Reader&) {}  // for messages that this client has no use
 
 // In a handler: what the request was about, if this is its answer and it was about such a thing; otherwise null.
 //
-//   Request(16, 3, 4).U32(mail).Send(Wait::AfterSecond, OpenedMail{mail});
+//   Request(16, 3, 4).U32(mail).Send(Wait::SpinnerAfterSecond, OpenedMail{mail});
 //   ...
 //   if (const auto* opened = asked<OpenedMail>()) ...
 template <class T>

@@ -57,7 +57,7 @@ bool Request::Send(Wait wait, std::any about) {
   if (holdsTouches) {
     Data::g_Loading = 1;
     Data::g_isServerThere = false;
-    Data::g_Allsec = wait == Wait::AtOnce ? 1.0f : 0.0f;
+    Data::g_Allsec = wait == Wait::SpinnerAtOnce ? 1.0f : 0.0f;
   }
   return true;
 }

@@ -13,9 +13,9 @@ namespace Halvorn::GameNet {
 
 // What the player sees between the request and its reply.
 enum class Wait {
-  None,         // nothing: a report, or a request in the background
-  AfterSecond,  // touches are blocked; the spinner shows after a second
-  AtOnce,       // the spinner shows at once
+  None,                // nothing: a report, or a request in the background
+  SpinnerAfterSecond,  // touches are blocked; the spinner shows after a second
+  SpinnerAtOnce,       // the spinner shows at once
 };
 
 // What a request is about with which a screen renews what it shows. Its answer opens nothing: the player may have
@@ -24,7 +24,7 @@ struct Renewed {};
 
 // One request, in one statement:
 //
-//   bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, 12, 1).U8(flags).Send(Wait::AfterSecond); }
+//   bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, 12, 1).U8(flags).Send(Wait::SpinnerAfterSecond); }
 //
 // The body length is that of the protocol, and the fields must fill it exactly. When no packet can be had (the body is
 // too long, or the pool is full) every step does nothing and Send answers false; the wait state is then left alone. So

@@ -132,7 +132,7 @@ void returnToGame() {
   forgetGoods();
   Data::g_hub.isAfterLogin = true;
   Data::g_heroes.enhancementOffers.clear();  // those that still stand come again
-  Request(2, 7).Send(Wait::AfterSecond, ToldEverything{});
+  Request(2, 7).Send(Wait::SpinnerAfterSecond, ToldEverything{});
 }
 
 // The player is in the game.

@@ -190,7 +190,7 @@ void Recv_NET_GS_Sociaty_KickPlayer(Net::Reader& in) {
 void Recv_NET_GS_Sociaty_ApplyMaster(Net::Reader& in) {
   if (in.U8() == 0) return showTip(texts::leaderIsThere);
   showTip(texts::tookOver);
-  Request(21, 7).Send(Wait::AtOnce);
+  Request(21, 7).Send(Wait::SpinnerAtOnce);
 }
 
 // --- Management. The replies do not repeat the notice.

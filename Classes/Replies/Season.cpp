@@ -69,7 +69,7 @@ void Recv_NGL_PVPInfo(Net::Reader& in) {
 void Recv_NGL_PVPPJoin(Net::Reader& in) {
   if (in.I8() == 0) return showTip(texts::notJoined);
   showTip(texts::joined);
-  Request(2, 81).Send(Wait::AfterSecond);
+  Request(2, 81).Send(Wait::SpinnerAfterSecond);
 }
 
 // Another opponent, and what the next one will cost.

@@ -41,7 +41,7 @@ bool Send_NET_GS_ACTIVY_BATTLE_ENTER(const EventDungeons& dungeons, size_t dunge
       .U16(static_cast<uint16_t>(dungeon + 1))
       .U16(0)
       .U16(static_cast<uint16_t>(mission))
-      .Send(Wait::AfterSecond);
+      .Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NET_GS_ACTIVY_RESET(const EventDungeons& dungeons, size_t dungeon) {
@@ -50,28 +50,30 @@ bool Send_NET_GS_ACTIVY_RESET(const EventDungeons& dungeons, size_t dungeon) {
   return Request(11, 1, 3)
       .U8(static_cast<uint8_t>(dungeons.kind()))
       .U16(static_cast<uint16_t>(dungeon + 1))
-      .Send(Wait::AfterSecond);
+      .Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NET_GS_TASK_SWEEP_START(const DungeonSweep& sweep) {
   g_player.lastDrops.clear();
   reportSweep("副本扫荡请求开始", sweep);
-  return Request(11, 2, 6).Bytes(&sweep, sizeof sweep).Send(Wait::AfterSecond, sweep);
+  return Request(11, 2, 6).Bytes(&sweep, sizeof sweep).Send(Wait::SpinnerAfterSecond, sweep);
 }
 
 bool Send_NET_GS_TASK_SWEEP_END(const DungeonSweep& sweep) {
   g_player.lastDrops.clear();
   reportSweep("副本扫荡请求结束", sweep);
-  return Request(11, 3, 6).Bytes(&sweep, sizeof sweep).Send(Wait::AfterSecond);
+  return Request(11, 3, 6).Bytes(&sweep, sizeof sweep).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NET_GS_TASK_DREAMLANDPOWER(uint8_t power) { return Request(11, 5, 1).U8(power).Send(Wait::AfterSecond); }
+bool Send_NET_GS_TASK_DREAMLANDPOWER(uint8_t power) {
+  return Request(11, 5, 1).U8(power).Send(Wait::SpinnerAfterSecond);
+}
 
-bool Send_NET_GS_RANK_DREAM_DATA() { return Request(10, 7).Send(Wait::AfterSecond, DreamlandRanks{}); }
-bool Send_NET_GS_RANK_DREAM_AWARD() { return Request(10, 8).Send(Wait::AfterSecond); }
+bool Send_NET_GS_RANK_DREAM_DATA() { return Request(10, 7).Send(Wait::SpinnerAfterSecond, DreamlandRanks{}); }
+bool Send_NET_GS_RANK_DREAM_AWARD() { return Request(10, 8).Send(Wait::SpinnerAfterSecond); }
 
 bool Send_NET_GS_Heraldry_Exchange(uint8_t goods, uint8_t count) {
-  return Request(20, 2, 2).U8(goods).U8(count).Send(Wait::AfterSecond, HeraldryExchange{goods, count});
+  return Request(20, 2, 2).U8(goods).U8(count).Send(Wait::SpinnerAfterSecond, HeraldryExchange{goods, count});
 }
 
 }  // namespace Halvorn::GameNet

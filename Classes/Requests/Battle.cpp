@@ -19,7 +19,7 @@ bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss) {
   return Request(8, 1, 6).U16(chapter).U16(boss).U16(0).Send();
 }
 
-bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, 12, 1).U8(flags).Send(Wait::AfterSecond); }
+bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, 12, 1).U8(flags).Send(Wait::SpinnerAfterSecond); }
 
 bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
   const auto* row = tables().nobleBattleData.GetNobleBattleById(stage);
@@ -30,7 +30,7 @@ bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
       .U16(stage)
       .U16(sweep)
       .U16(static_cast<uint16_t>(row->battle))
-      .Send(sweep ? Wait::AtOnce : Wait::None);
+      .Send(sweep ? Wait::SpinnerAtOnce : Wait::None);
 }
 
 bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep) {
@@ -42,7 +42,7 @@ bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t 
       .U16(sweep)
       .U16(static_cast<uint16_t>(row->stages[stage].battle))
       .U16(chapter)
-      .Send(sweep ? Wait::AtOnce : Wait::None, sweep ? std::any(TrialSweep{chapter, stage}) : std::any());
+      .Send(sweep ? Wait::SpinnerAtOnce : Wait::None, sweep ? std::any(TrialSweep{chapter, stage}) : std::any());
 }
 
 bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
@@ -53,12 +53,12 @@ bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
       .U16(stage)
       .U16(sweep)
       .U16(static_cast<uint16_t>(row->resetRule))
-      .Send(sweep ? Wait::AtOnce : Wait::None);
+      .Send(sweep ? Wait::SpinnerAtOnce : Wait::None);
 }
 
 bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t mission, uint16_t battles) {
   g_player.lastDrops.clear();
-  return Request(8, 8, 4).U16(mission).U16(battles).Send(Wait::AfterSecond, EndedSweep{mission, battles});
+  return Request(8, 8, 4).U16(mission).U16(battles).Send(Wait::SpinnerAfterSecond, EndedSweep{mission, battles});
 }
 
 bool Send_NET_GS_BATTLE_BOSS_SWEEP(uint16_t chapter, BossPayment payment) {
@@ -70,14 +70,14 @@ bool Send_NET_GS_BATTLE_BOSS_SWEEP(uint16_t chapter, BossPayment payment) {
     if (!ticket) return false;
     value = ticket->uid;
   }
-  return Request(8, 13, 12).U16(chapter).U16(static_cast<uint16_t>(payment)).U64(value).Send(Wait::AfterSecond);
+  return Request(8, 13, 12).U16(chapter).U16(static_cast<uint16_t>(payment)).U64(value).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t mission) {
   const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
   if (row) analytics::mission(row->name, analytics::Mission::Begun);
   g_player.lastDrops.clear();
-  return Request(8, 10, 4).U16(stage).U16(mission).Send(Wait::AfterSecond);
+  return Request(8, 10, 4).U16(stage).U16(mission).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t boss, uint16_t value) {

@@ -24,7 +24,7 @@ bool move(uint8_t sub, const CHero& hero, const CEquip& piece, uint16_t slot) {
       .U16(slot)
       .U64(hero.uid)
       .U64(piece.uid)
-      .Send(Wait::AfterSecond, HeroBefore(hero));
+      .Send(Wait::SpinnerAfterSecond, HeroBefore(hero));
 }
 
 }  // namespace
@@ -40,30 +40,32 @@ bool Send_NGE_Equip_Wear(const CHero& hero, const CEquip& piece) {
 bool Send_NGE_Equip_TakeOff(const CHero& hero, const CEquip& piece) { return move(1, hero, piece, kNoKind); }
 
 bool Send_NGE_Equip_Enhance(const CEquip& piece, uint64_t stone, uint16_t stones) {
-  return Request(4, 4, 19).U64(piece.uid).U8(1).U64(stone).U16(stones).Send(Wait::AfterSecond);
+  return Request(4, 4, 19).U64(piece.uid).U8(1).U64(stone).U16(stones).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGE_Equip_Pure(const CEquip& piece) { return Request(4, 3, 9).U8(0).U64(piece.uid).Send(Wait::AfterSecond); }
+bool Send_NGE_Equip_Pure(const CEquip& piece) {
+  return Request(4, 3, 9).U8(0).U64(piece.uid).Send(Wait::SpinnerAfterSecond);
+}
 
 bool Send_NGE_Equip_Make_Hole(const CEquip& piece, uint64_t item) {
   const auto hole = static_cast<uint8_t>(piece.openGemSlots + 1);
-  return Request(4, 13, 17).U64(piece.uid).U64(item).U8(hole).Send(Wait::AfterSecond, PunchedPiece{piece.uid});
+  return Request(4, 13, 17).U64(piece.uid).U64(item).U8(hole).Send(Wait::SpinnerAfterSecond, PunchedPiece{piece.uid});
 }
 
 bool Send_NGE_Equip_Embed(const CEquip& piece, uint64_t gem, uint8_t hole) {
-  return Request(4, 5, 17).U64(piece.uid).U64(gem).U8(hole).Send(Wait::AfterSecond);
+  return Request(4, 5, 17).U64(piece.uid).U64(gem).U8(hole).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGE_Equip_UnEmbed(const CEquip& piece, uint8_t hole) {
-  return Request(4, 6, 9).U64(piece.uid).U8(hole).Send(Wait::AfterSecond);
+  return Request(4, 6, 9).U64(piece.uid).U8(hole).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemPlace place) {
-  return Request(9, 1, 21).U64(gem).U32(count).U64(place.piece).U8(place.hole).Send(Wait::AfterSecond);
+  return Request(9, 1, 21).U64(gem).U32(count).U64(place.piece).U8(place.hole).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGE_Equip_Ride_Level_Up() {
-  return Request(4, 14, 1).U8(g_player.rideLevel).Send(Wait::AfterSecond, leadBefore());
+  return Request(4, 14, 1).U8(g_player.rideLevel).Send(Wait::SpinnerAfterSecond, leadBefore());
 }
 
 bool Send_NGE_Equip_Smelt() {
@@ -74,7 +76,7 @@ bool Send_NGE_Equip_Smelt() {
   for (const uint64_t piece : pieces) {
     request.U64(piece);
   }
-  return request.Send(Wait::AfterSecond);
+  return request.Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGE_Equip_Evolution(const CEquip& piece, std::span<const Material> materials) {
@@ -83,11 +85,11 @@ bool Send_NGE_Equip_Evolution(const CEquip& piece, std::span<const Material> mat
   for (const Material& material : materials) {
     request.U64(material.item).U16(material.count);
   }
-  return request.Send(Wait::AfterSecond);
+  return request.Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGE_Equip_Utmost_Enhance(const CEquip& piece, uint8_t property, uint8_t grade) {
-  return Request(4, 15, 10).U64(piece.uid).U8(property).U8(grade).Send(Wait::AfterSecond);
+  return Request(4, 15, 10).U64(piece.uid).U8(property).U8(grade).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGE_Equip_God_Feed(const CEquip& piece, std::span<const uint64_t> eaten) {
@@ -96,24 +98,30 @@ bool Send_NGE_Equip_God_Feed(const CEquip& piece, std::span<const uint64_t> eate
   for (const uint64_t uid : eaten) {
     request.U64(uid);
   }
-  return request.Send(Wait::AfterSecond);
+  return request.Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGE_Equip_God_Transform(const CEquip& from, const CEquip& to) {
-  return Request(4, 8, 17).U64(from.uid).U64(to.uid).U8(static_cast<uint8_t>(from.divine[0])).Send(Wait::AfterSecond);
+  return Request(4, 8, 17)
+      .U64(from.uid)
+      .U64(to.uid)
+      .U8(static_cast<uint8_t>(from.divine[0]))
+      .Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NEI_Gem_Up(uint64_t gem, uint16_t target) {
-  return Request(9, 2, 10).U64(gem).U16(target).Send(Wait::AfterSecond);
+  return Request(9, 2, 10).U64(gem).U16(target).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGE_Equip_Normal_View(std::any about) { return Request(4, 12).Send(Wait::AfterSecond, std::move(about)); }
+bool Send_NGE_Equip_Normal_View(std::any about) {
+  return Request(4, 12).Send(Wait::SpinnerAfterSecond, std::move(about));
+}
 
 bool Send_NGE_Equip_Normal_Forge(ForgeAction action) {
   return Request(4, 11, 2)
       .U8(static_cast<uint8_t>(g_player.level))
       .U8(static_cast<uint8_t>(action))
-      .Send(Wait::AfterSecond);
+      .Send(Wait::SpinnerAfterSecond);
 }
 
 }  // namespace Halvorn::GameNet

@@ -20,7 +20,7 @@ bool Send_NGH_Hero_Move(uint64_t hero, int from, int to) {
       .U16(static_cast<uint16_t>(from))
       .U16(static_cast<uint16_t>(to))
       .U64(hero)
-      .Send(Wait::AfterSecond);
+      .Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGH_Hero_Field(uint64_t hero) {
@@ -43,7 +43,7 @@ bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t mode, int times, uint16_t wishe
       .U8(static_cast<uint8_t>(times))
       .U8(0)
       .U16(wishes)
-      .Send(Wait::AtOnce, CultivatedHero{hero});
+      .Send(Wait::SpinnerAtOnce, CultivatedHero{hero});
 }
 
 bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten) {
@@ -52,7 +52,7 @@ bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten) {
 }
 
 bool Send_NGH_Hero_Aptitude(uint64_t hero, uint64_t item, uint16_t items) {
-  return Request(5, 7, 18).U64(hero).U64(item).U16(items).Send(Wait::AfterSecond, RaisedSpirit{hero});
+  return Request(5, 7, 18).U64(hero).U64(item).U16(items).Send(Wait::SpinnerAfterSecond, RaisedSpirit{hero});
 }
 
 namespace {
@@ -70,31 +70,31 @@ Request& operator<<(Request& request, std::span<const uint64_t> heroes) {
 bool Send_NGH_Hero_Breakthrough(uint64_t hero, uint16_t stones, std::span<const uint64_t> duplicates) {
   Request request(5, 8, static_cast<uint16_t>(19 + 8 * duplicates.size()));
   request.U64(hero).U64(0).U16(stones);
-  return (request << duplicates).Send(Wait::AfterSecond, BreakingThrough{hero});
+  return (request << duplicates).Send(Wait::SpinnerAfterSecond, BreakingThrough{hero});
 }
 
 bool Send_NGH_Hero_Feed(uint64_t hero, std::span<const uint64_t> consumed) {
   Request request(5, 9, static_cast<uint16_t>(9 + 8 * consumed.size()));
   request.U64(hero);
-  return (request << consumed).Send(Wait::AfterSecond);
+  return (request << consumed).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGH_Hero_Enhance_Preview(uint64_t hero, std::span<const uint8_t> locked) {
   Request request(5, 11, static_cast<uint16_t>(9 + locked.size()));
   request.U64(hero).U8(static_cast<uint8_t>(locked.size())).Bytes(locked.data(), locked.size());
-  return request.Send(Wait::AfterSecond);
+  return request.Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero) {
   return Request(5, 12, 8).U64(hero.uid).Send(
-      Wait::AfterSecond, SavedEnhancement{HeroBefore(hero), Data::g_heroes.enhancementOffers[hero.uid]});
+      Wait::SpinnerAfterSecond, SavedEnhancement{HeroBefore(hero), Data::g_heroes.enhancementOffers[hero.uid]});
 }
 
 bool Send_NET_GS_Acupoint_Enhance() {
   return Request(22, 2, 4)
       .U16(Data::g_heroes.iAcupointID)
       .U16(Data::g_heroes.iAcupointGroupID)
-      .Send(Wait::AtOnce, leadBefore());
+      .Send(Wait::SpinnerAtOnce, leadBefore());
 }
 bool Send_NET_GS_Acupoint_Break(uint64_t item, uint16_t count) {
   return Request(22, 3, 14)
@@ -102,7 +102,7 @@ bool Send_NET_GS_Acupoint_Break(uint64_t item, uint16_t count) {
       .U16(Data::g_heroes.iAcupointGroupID)
       .U64(item)
       .U16(count)
-      .Send(Wait::AtOnce);
+      .Send(Wait::SpinnerAtOnce);
 }
 
 }  // namespace Halvorn::GameNet

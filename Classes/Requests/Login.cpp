@@ -45,14 +45,14 @@ void sendAccountLogin(const std::string& account, const std::string& password) {
       .U16(static_cast<uint16_t>(Config::g_iMainVersion))
       .U16(static_cast<uint16_t>(Config::g_iMajorVersion))
       .U16(static_cast<uint16_t>(Config::g_iMinorVersion))
-      .Send(Wait::AtOnce);
+      .Send(Wait::SpinnerAtOnce);
 }
 
 void requestRoleList() {
   Request(2, 72, 42)
       .Text(g_szLoginAccount, 40)
       .U16(static_cast<uint16_t>(Config::g_iPlatfromID))
-      .Send(Wait::AfterSecond);
+      .Send(Wait::SpinnerAfterSecond);
 }
 
 bool checkGameServer() {

@@ -5,9 +5,9 @@
 namespace Halvorn::GameNet {
 
 bool Send_NET_GS_MAIL_OPEN(uint32_t mail) {
-  return Request(16, 3, 4).U32(mail).Send(Wait::AfterSecond, OpenedMail{mail});
+  return Request(16, 3, 4).U32(mail).Send(Wait::SpinnerAfterSecond, OpenedMail{mail});
 }
 
-bool Send_NET_GS_MAIL_DELETE(uint32_t mail) { return Request(16, 4, 4).U32(mail).Send(Wait::AfterSecond); }
+bool Send_NET_GS_MAIL_DELETE(uint32_t mail) { return Request(16, 4, 4).U32(mail).Send(Wait::SpinnerAfterSecond); }
 
 }  // namespace Halvorn::GameNet

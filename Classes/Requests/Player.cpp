@@ -18,7 +18,7 @@ bool Send_NGL_SellItem(std::span<const Sale> sales) {
   Request request(2, 12, static_cast<uint16_t>(2 + sales.size_bytes()));
   return request.U16(static_cast<uint16_t>(sales.size()))
       .Bytes(sales.data(), sales.size_bytes())
-      .Send(Wait::AfterSecond, PlayerSells{});
+      .Send(Wait::SpinnerAfterSecond, PlayerSells{});
 }
 
 bool Send_NGL_Use_Item(uint64_t item, int32_t count) {
@@ -27,12 +27,12 @@ bool Send_NGL_Use_Item(uint64_t item, int32_t count) {
   return Request(2, 18, 12)
       .U64(item)
       .U32(static_cast<uint32_t>(count))
-      .Send(Wait::AfterSecond, PlayerUses{g_player.silver});
+      .Send(Wait::SpinnerAfterSecond, PlayerUses{g_player.silver});
 }
 
 bool Send_NGL_Extend_Package() {
   constexpr uint8_t kBag = 1;
-  return Request(2, 34, 2).U8(kBag).U8(static_cast<uint8_t>(g_player.bagExpansions)).Send(Wait::AtOnce);
+  return Request(2, 34, 2).U8(kBag).U8(static_cast<uint8_t>(g_player.bagExpansions)).Send(Wait::SpinnerAtOnce);
 }
 
 bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice) {
@@ -40,7 +40,7 @@ bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice) {
     Logger::LogError("SEND_NGL_BuyTiliOrZhanli Flag error!");
     return false;
   }
-  const bool sent = Request(2, 22, 1).U8(choice).Send(Wait::AfterSecond, Refill{choice});
+  const bool sent = Request(2, 22, 1).U8(choice).Send(Wait::SpinnerAfterSecond, Refill{choice});
   report(choice == 1 ? "购买体力" : "购买战力");
   return sent;
 }

@@ -33,14 +33,14 @@ void renewGoods(Wait wait) {
   if (g_player.level >= kVipShopLevel) askForGoods(GoodsOf::VipShop, wait);
   askForGoods(GoodsOf::HonourShop, wait);
 }
-bool refreshMall() { return Request(12, 12).Send(Wait::AfterSecond); }
-bool refreshHonourShop() { return Request(12, 16).Send(Wait::AfterSecond); }
-bool refreshVipShop() { return Request(12, 27).Send(Wait::AfterSecond); }
+bool refreshMall() { return Request(12, 12).Send(Wait::SpinnerAfterSecond); }
+bool refreshHonourShop() { return Request(12, 16).Send(Wait::SpinnerAfterSecond); }
+bool refreshVipShop() { return Request(12, 27).Send(Wait::SpinnerAfterSecond); }
 
 namespace {
 
 bool buyAll(uint8_t subId, const Goods& goods) {
-  return Request(12, subId, 4).U16(kEverything).U16(static_cast<uint16_t>(goods.size())).Send(Wait::AfterSecond);
+  return Request(12, subId, 4).U16(kEverything).U16(static_cast<uint16_t>(goods.size())).Send(Wait::SpinnerAfterSecond);
 }
 
 }  // namespace
@@ -73,6 +73,6 @@ bool isCreditUnheard() {
   return engine::settings::text(kPayer) == payer() && g_player.rechargeTotal > engine::settings::integer(kPaidBefore);
 }
 
-bool shakeMoneyTree(uint32_t times) { return Request(12, 1, 4).U32(times).Send(Wait::AfterSecond); }
+bool shakeMoneyTree(uint32_t times) { return Request(12, 1, 4).U32(times).Send(Wait::SpinnerAfterSecond); }
 
 }  // namespace Halvorn::GameNet

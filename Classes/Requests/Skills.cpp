@@ -23,7 +23,7 @@ bool Send_NGS_Skill_Move(const Data::CHero& hero, SkillSet set, const SkillSlots
   for (const uint64_t skill : skills) {
     request.U64(skill);
   }
-  return request.U64(0).Send(Wait::AfterSecond);
+  return request.U64(0).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGS_Skill_LevelUP(uint64_t skill, std::span<const uint64_t> food) {
@@ -32,20 +32,20 @@ bool Send_NGS_Skill_LevelUP(uint64_t skill, std::span<const uint64_t> food) {
   for (const uint64_t eaten : food) {
     request.U64(eaten);
   }
-  return request.Send(Wait::AfterSecond, SkillFood{{food.begin(), food.end()}});
+  return request.Send(Wait::SpinnerAfterSecond, SkillFood{{food.begin(), food.end()}});
 }
 
 bool Send_NGS_Skill_TanSuo(bool gold) {
   g_player.lastDrops.clear();  // what comes until the answer was found there
-  return Request(6, 3, 2).U8(gold).U8(g_player.explorationCave).Send(Wait::AfterSecond);
+  return Request(6, 3, 2).U8(gold).U8(g_player.explorationCave).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGS_Skill_DuiHuan(uint16_t skill, uint16_t pieces) {
-  return Request(6, 4, 4).U16(skill).U16(pieces).Send(Wait::AfterSecond, BoughtSkill{skill});
+  return Request(6, 4, 4).U16(skill).U16(pieces).Send(Wait::SpinnerAfterSecond, BoughtSkill{skill});
 }
 
 bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t place) {
-  return Request(6, 4, 4).U8(race).U8(quality).U16(place).Send(Wait::AfterSecond);
+  return Request(6, 4, 4).U8(race).U8(quality).U16(place).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGS_Skill_Refresh(uint64_t hero, const std::array<bool, kSkillSlots>& kept) {
@@ -54,11 +54,12 @@ bool Send_NGS_Skill_Refresh(uint64_t hero, const std::array<bool, kSkillSlots>& 
   for (const bool slot : kept) {
     request.U8(slot);
   }
-  return request.Send(Wait::AfterSecond);
+  return request.Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGS_Skill_Upgrade(uint64_t hero, uint8_t slot, const Data::CItem& book) {
-  return Request(6, 8, 17).U64(hero).U64(book.uid).U8(slot).Send(Wait::AfterSecond, RaisedSkill{hero, book.GetID()});
+  return Request(6, 8, 17).U64(hero).U64(book.uid).U8(slot).Send(Wait::SpinnerAfterSecond,
+                                                                 RaisedSkill{hero, book.GetID()});
 }
 
 bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books) {
@@ -66,7 +67,7 @@ bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books) {
   for (const uint64_t book : books) {
     request.U64(book);
   }
-  return request.Send(Wait::AfterSecond);
+  return request.Send(Wait::SpinnerAfterSecond);
 }
 
 }  // namespace Halvorn::GameNet

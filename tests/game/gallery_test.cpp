@@ -117,7 +117,7 @@ TEST_F(Gallery, NobodyWaitsLongerThanTwelveSeconds) {
   GameNet::g_gsServerList.resize(1);
   root()->LoginStep();
   goHome(12);
-  GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond);
   run(1.1f);
   save("wait_after_1s.png");
   run(10.7f);
@@ -130,7 +130,7 @@ TEST_F(Gallery, NobodyWaitsLongerThanTwelveSeconds) {
 
   // When the server still talks, only this answer is missing.
   goHome(12);
-  GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond);
   receive(10, 5, peer::Body().u8(0));
   run(12.4f);
   EXPECT_TRUE(tipped(1999));

@@ -43,7 +43,7 @@ TEST_F(Waiting, AnAnswerIsAboutItsRequestUntilThatEnds) {
   const Case cases[] = {
       {"nothing", [] {}, true},
       {"another message", [] { receive(2, 80, Body().u16(0).i32(1).u8(0)); }, true},
-      {"another request", [] { GameNet::Request(16, 4, 4).U32(9).Send(GameNet::Wait::AfterSecond); }, true},
+      {"another request", [] { GameNet::Request(16, 4, 4).U32(9).Send(GameNet::Wait::SpinnerAfterSecond); }, true},
       {"the answer", answer, false},
       {"a refusal", [] { receive(2, 1, Body().i32(1)); }, false},
       {"another connection",
@@ -69,7 +69,7 @@ TEST_F(Waiting, AnAnswerIsAboutItsRequestUntilThatEnds) {
 // However quick the answer, the second half of a double tap asks for nothing.
 TEST_F(Waiting, OutlivesADoubleTap) {
   std::vector<int> frames;
-  for (const auto wait : {GameNet::Wait::AfterSecond, GameNet::Wait::AtOnce}) {
+  for (const auto wait : {GameNet::Wait::SpinnerAfterSecond, GameNet::Wait::SpinnerAtOnce}) {
     run(2);  // with nothing to wait for
     GameNet::Request(16, 3, 4).U32(kMail).Send(wait);
     run(0.04f);
@@ -185,7 +185,7 @@ TEST_F(Waiting, OnlyWhoStillWaitsIsTakenElsewhere) {
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    const auto ask = [&] { Request(each.mainId, each.request).Send(Wait::AtOnce, each.about); };
+    const auto ask = [&] { Request(each.mainId, each.request).Send(Wait::SpinnerAtOnce, each.about); };
     const auto hear = [&] { receive(each.mainId, each.reply, each.answer); };
     const auto goBack = [&] {
       root()->ClosePopups();
@@ -222,7 +222,7 @@ TEST_F(Waiting, ALateAnswerBringsWhatWasAskedFor) {
   }
   const Data::CHero* hero = Data::g_player.Put(Data::CHero::CreateDropHero(10, kHero));
 
-  GameNet::Request(14, 5).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(14, 5).Send(GameNet::Wait::SpinnerAfterSecond);
   GameNet::Send_NGS_Skill_LevelUP(kFed, std::array{kFood});
   auto& offer = Data::g_heroes.enhancementOffers[kHero] = kOffered;
   GameNet::Send_NGH_Hero_Enhance_Ensure(*hero);
@@ -244,7 +244,7 @@ TEST_F(Waiting, ALateAnswerBringsWhatWasAskedFor) {
 }
 
 TEST_F(Waiting, ALateRefusalEndsNoOtherWait) {
-  GameNet::Request(16, 4, 4).U32(9).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(16, 4, 4).U32(9).Send(GameNet::Wait::SpinnerAfterSecond);
   giveUp();
   GameNet::Send_NET_GS_MAIL_OPEN(kMail);
   receive(2, 1, Body().i32(1));
@@ -257,7 +257,7 @@ TEST_F(Waiting, ALateRefusalEndsNoOtherWait) {
 
 // Who has given up an answer that is lost would have its refusal each time something else is refused.
 TEST_F(Waiting, WhatIsLostTakesNoLaterRefusal) {
-  GameNet::Request(16, 4, 4).U32(9).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(16, 4, 4).U32(9).Send(GameNet::Wait::SpinnerAfterSecond);
   giveUp();
   receive(2, 7);  // what was asked after it is answered
   GameNet::Send_NET_GS_MAIL_OPEN(kMail);

@@ -72,7 +72,7 @@ TEST_F(FrontEnd, KeepsTheLoginOfWhoIsQuickerThanTheServer) {
   connectLoginServer();
   ASSERT_TRUE(login_.accept());
   connectLoginServer();
-  Request(1, 6).Send(Wait::AtOnce);
+  Request(1, 6).Send(Wait::SpinnerAtOnce);
   Data::g_Loading = 3;  // for some seconds
   login_.send(Server::keyBlock());
   EXPECT_THAT(happens(1), ElementsAre("device report"));

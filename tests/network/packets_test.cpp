@@ -211,7 +211,7 @@ TEST(MessageTables, OnlyTheAnswerEndsTheWait) {
       {10, 2, 10, 1, false}, {10, 7, 2, 7, false}, {10, 7, 26, 7, false},
   };
   for (const auto& c : kCases) {
-    Request(c.mainId, c.request).Send(Wait::AfterSecond);
+    Request(c.mainId, c.request).Send(Wait::SpinnerAfterSecond);
     hear(manager, c.replyMainId, c.reply);
     EXPECT_EQ(Data::g_Loading, c.ends ? 2 : 1) << +c.mainId << '/' << +c.request << ", " << c.reply;
   }
@@ -229,9 +229,10 @@ TEST(MessageTables, WaitForWhatAHandlerAsksFor) {
   GameNet::g_GameNetManager = &manager;
   manager.SetTcpUnit(&unit);
   GameNet::initializeGameMsgTypeHandle({{21, [](GameNet::MessageTable& table) {
-                                           table.Register(25, [](Reader&) { Request(21, 7).Send(Wait::AtOnce); });
+                                           table.Register(25,
+                                                          [](Reader&) { Request(21, 7).Send(Wait::SpinnerAtOnce); });
                                          }}});
-  Request(21, 25).Send(Wait::AtOnce);
+  Request(21, 25).Send(Wait::SpinnerAtOnce);
   Data::g_Loading = 3;
   hear(manager, 21, 25);
   EXPECT_EQ(Data::g_Loading, 1);
@@ -241,23 +242,23 @@ TEST(MessageTables, WaitForWhatAHandlerAsksFor) {
 
 TEST(RequestTest, LeavesTheWaitStateAloneWhenItCannotBeSent) {
   Data::g_Loading = 0;
-  EXPECT_FALSE(Request(2, 22, 1).U8(1).Send(Wait::AtOnce));  // no manager
+  EXPECT_FALSE(Request(2, 22, 1).U8(1).Send(Wait::SpinnerAtOnce));  // no manager
 
   Net::NetTcpUnit unit;
   GameNet::CGameNetManager manager;
   GameNet::g_GameNetManager = &manager;
-  EXPECT_FALSE(Request(2, 22, 1).U8(1).Send(Wait::AtOnce));  // no unit
+  EXPECT_FALSE(Request(2, 22, 1).U8(1).Send(Wait::SpinnerAtOnce));  // no unit
   manager.SetTcpUnit(&unit);
-  EXPECT_FALSE(Request(2, 22, 2).U8(1).Send(Wait::AtOnce));         // too short
-  EXPECT_FALSE(Request(2, 22, 2).U8(1).U16(1).Send(Wait::AtOnce));  // too long
+  EXPECT_FALSE(Request(2, 22, 2).U8(1).Send(Wait::SpinnerAtOnce));         // too short
+  EXPECT_FALSE(Request(2, 22, 2).U8(1).U16(1).Send(Wait::SpinnerAtOnce));  // too long
   EXPECT_EQ(Data::g_Loading, 0);
 
   EXPECT_TRUE(Request(2, 7).Send());
   EXPECT_EQ(Data::g_Loading, 0);
-  EXPECT_TRUE(Request(2, 22, 1).U8(1).Send(Wait::AfterSecond));
+  EXPECT_TRUE(Request(2, 22, 1).U8(1).Send(Wait::SpinnerAfterSecond));
   EXPECT_EQ(Data::g_Loading, 1);
   EXPECT_EQ(Data::g_Allsec, 0.0f);
-  EXPECT_TRUE(Request(2, 22, 1).U8(1).Send(Wait::AtOnce));
+  EXPECT_TRUE(Request(2, 22, 1).U8(1).Send(Wait::SpinnerAtOnce));
   EXPECT_EQ(Data::g_Allsec, 1.0f);
 
   // Nothing takes the packets away, so the pool fills up.
@@ -268,7 +269,7 @@ TEST(RequestTest, LeavesTheWaitStateAloneWhenItCannotBeSent) {
   }
   EXPECT_NEAR(sent, (524288 - 8192) / 4020, 2);
   Data::g_Loading = 0;
-  EXPECT_FALSE(Request(2, 22, 1).U8(1).Send(Wait::AtOnce));
+  EXPECT_FALSE(Request(2, 22, 1).U8(1).Send(Wait::SpinnerAtOnce));
   EXPECT_EQ(Data::g_Loading, 0);
   GameNet::g_GameNetManager = nullptr;
 }

@@ -81,7 +81,7 @@ void CChallengeItemLayer::showGround(uint32_t roleId) { own->setVisible(roleId =
 
 void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
   opponent_ = player;
-  askDetails_ = [id = player.roleId] { Request(2, 38, 5).U8(1).U32(id).Send(Wait::AfterSecond); };
+  askDetails_ = [id = player.roleId] { Request(2, 38, 5).U8(1).U32(id).Send(Wait::SpinnerAfterSecond); };
   ranked->setVisible(false);
   showGround(player.roleId);
   showPlayerHead(m_pNodeNew, player.icon, player.reincarnation, player.roleId);
@@ -97,7 +97,7 @@ void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
 }
 
 void CChallengeItemLayer::showBest(const GameNet::_t_SRankInfo& player) {
-  askDetails_ = [id = player.roleId] { Request(2, 38, 5).U8(1).U32(id).Send(Wait::AfterSecond); };
+  askDetails_ = [id = player.roleId] { Request(2, 38, 5).U8(1).U32(id).Send(Wait::SpinnerAfterSecond); };
   m_ChallengeRankLayer->setVisible(false);
   showGround(player.roleId);
   showPlayerHead(m_pNode, player.icon, player.reincarnation, player.roleId);
@@ -112,7 +112,7 @@ void CChallengeItemLayer::showBest(const GameNet::_t_SRankInfo& player) {
 void CChallengeItemLayer::showOfSeason(const GameNet::_PVPRankInfo& player) {
   askDetails_ = [player] {
     Data::g_people.DetailPlayerInfo.reincarnation = player.reincarnation;
-    Request(2, 95, 12).I32(player.serverId).I32(player.group).I32(player.roleId).Send(Wait::AfterSecond);
+    Request(2, 95, 12).I32(player.serverId).I32(player.group).I32(player.roleId).Send(Wait::SpinnerAfterSecond);
   };
   // Ids count by server: somebody else's may be the player's own.
   const bool isOfThisServer = player.serverId == GameNet::g_lastServerInfo.number;

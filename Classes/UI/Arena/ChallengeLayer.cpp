@@ -63,7 +63,7 @@ void CChallengeLayer::onEnter() {
   passGuide(GuideAction::OpenArena);
 }
 
-void CChallengeLayer::askServer() { GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond); }
+void CChallengeLayer::askServer() { GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond); }
 
 void CChallengeLayer::updateLayer() {
   UpdataMyInfo();

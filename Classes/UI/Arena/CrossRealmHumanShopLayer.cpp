@@ -13,7 +13,7 @@ const GoodsShop kSeasonShop{
     .goods = [] { return &Data::g_arena.CrossShop; },
     .request =
         [](const GoodsShop::Goods& goods) {
-          return GameNet::Request(2, 86, 6).U16(goods.goodsId).U32(goods.id).Send(GameNet::Wait::AfterSecond);
+          return GameNet::Request(2, 86, 6).U16(goods.goodsId).U32(goods.id).Send(GameNet::Wait::SpinnerAfterSecond);
         },
     .event = "跨服战商店购买"};
 
@@ -24,7 +24,7 @@ CCrossRealmHumanShopLayer::CCrossRealmHumanShopLayer() {}
 void CCrossRealmHumanShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContainLayer, kSeasonShop); }
 
 void CCrossRealmHumanShopLayer::askServer() {
-  GameNet::Request(2, 85).Send(GameNet::Wait::AfterSecond, GameNet::Renewed{});
+  GameNet::Request(2, 85).Send(GameNet::Wait::SpinnerAfterSecond, GameNet::Renewed{});
 }
 
 void CCrossRealmHumanShopLayer::updateLayer() {

@@ -40,7 +40,7 @@ void CCrossRealmLayer::open() {
 }
 
 CCrossRealmLayer::CCrossRealmLayer() : open_(g_pCrossRealmLayer, this) {
-  onClick("OnBtn_HonourShop_Click", [this](engine::Node*) { ask(85, Wait::AtOnce); });
+  onClick("OnBtn_HonourShop_Click", [this](engine::Node*) { ask(85, Wait::SpinnerAtOnce); });
   onClick("OnBtn_NumberOne_Click", &CCrossRealmLayer::OnBtn_NumberOne_Click);
   onClick("OnBtn_SighUp_Click", &CCrossRealmLayer::OnBtn_SighUp_Click);
   onClick("OnBtn_RefreshRole_Click", &CCrossRealmLayer::OnBtn_RefreshRole_Click);
@@ -67,7 +67,7 @@ void CCrossRealmLayer::onExit() {
 
 // While a duel is shown the answer would give away its end.
 void CCrossRealmLayer::askServer() {
-  if (!g_battle.queue.isFighting<Data::SeasonDuel>()) Request(2, 81).Send(Wait::AfterSecond);
+  if (!g_battle.queue.isFighting<Data::SeasonDuel>()) Request(2, 81).Send(Wait::SpinnerAfterSecond);
 }
 
 void CCrossRealmLayer::updateLayer() {
@@ -142,7 +142,7 @@ void CCrossRealmLayer::OnBtn_RefreshRole_Click() {
   if (isDuelDue()) return showTip(texts::stillFighting);
   QuickBuyTips({.text = gameText(texts::sure, +g_arena.PVPInfo.refreshCost),
                 .title = GameString(texts::otherOpponent),
-                .yes = [] { Request(2, 83).Send(Wait::AfterSecond); }});
+                .yes = [] { Request(2, 83).Send(Wait::SpinnerAfterSecond); }});
 }
 
 void CCrossRealmLayer::OnBtn_BFight_Click() {
@@ -151,7 +151,7 @@ void CCrossRealmLayer::OnBtn_BFight_Click() {
   if (g_arena.PVPInfo.fightsLeft == 0) return showTip(texts::noneLeft);
   if (isDuelDue()) return showTip(texts::stillFighting);
   if (!canFight()) return showTip(texts::notYet);
-  Request(2, 84, 1).U8(0).Send(Wait::AfterSecond);
+  Request(2, 84, 1).U8(0).Send(Wait::SpinnerAfterSecond);
 }
 
 void CCrossRealmLayer::OnBtn_FightLog_Click() {

@@ -24,7 +24,7 @@ class CCrossRealmLayer : public CGameLayer {
  private:
   void showPlace();
   void showLevelReward();
-  void ask(uint8_t subId, GameNet::Wait wait = GameNet::Wait::AfterSecond);
+  void ask(uint8_t subId, GameNet::Wait wait = GameNet::Wait::SpinnerAfterSecond);
   void OnBtn_NumberOne_Click();
   void OnBtn_SighUp_Click();
   void OnBtn_RefreshRole_Click();

@@ -351,7 +351,7 @@ void CBattleLayer::buyFastBattle() {
   if (!canFightFast()) return;
   const FastBattles offer = fastBattles();
   if (!canPayIngots(offer.price, texts::noIngots)) return;
-  GameNet::Request(8, 7, 4).U32(g_player.battleLoop).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(8, 7, 4).U32(g_player.battleLoop).Send(GameNet::Wait::SpinnerAfterSecond);
   const auto* chapter = tables().chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
   report("快速战斗", {{"missionName", chapter ? chapter->name : ""}});
   analytics::purchase("快速战斗", 1, offer.price);

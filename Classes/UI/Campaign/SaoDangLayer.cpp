@@ -138,7 +138,7 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
         .IfUnanswered([] {
           if (auto* sweep = onStage<CSaoDangLayer>()) sweep->refused();
         })
-        .Send(GameNet::Wait::AfterSecond, GameNet::BegunSweep{mission_, battles});
+        .Send(GameNet::Wait::SpinnerAfterSecond, GameNet::BegunSweep{mission_, battles});
     return groundChanged();  // the same button ends it
   }
   const int done = battlesDone();

@@ -75,7 +75,7 @@ void buyAttempts() {
   const BossOffer offer = bossOffer();
   if (offer.left <= 0) return showTip(texts::noneLeft);
   if (!canPayIngots(offer.price, texts::noIngots)) return;
-  GameNet::Request(2, 35, 1).U8(g_player.bossAttemptsBought).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(2, 35, 1).U8(g_player.bossAttemptsBought).Send(GameNet::Wait::SpinnerAfterSecond);
   report("购买boss挑战次数");
   analytics::purchase("购买boss挑战次数", 1, offer.price);
 }

@@ -43,7 +43,7 @@ void forge(const _SpecialbuildBaseData::Offer& agreed, int number) {
       .U8(g_player.race)
       .U8(static_cast<uint8_t>(g_player.level))
       .U16(static_cast<uint16_t>(number))
-      .Send(Wait::AfterSecond);
+      .Send(Wait::SpinnerAfterSecond);
 }
 
 }  // namespace

@@ -161,7 +161,7 @@ void CBossDetailLayer::OnBtn_Boss_Inspire() {
                 .titlePicture = "texture/picture/lb_title_comeon.png",
                 .isOpen = isStanding,
                 .yes = [price] {
-                  Request(19, 5, 8).I32(g_events.iBossId).I32(1).Send(Wait::AfterSecond);
+                  Request(19, 5, 8).I32(g_events.iBossId).I32(1).Send(Wait::SpinnerAfterSecond);
                   report("BOSS战鼓舞1次");
                   analytics::purchase("BOSS战鼓舞", 1, static_cast<double>(price));
                 }});

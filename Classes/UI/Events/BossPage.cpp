@@ -82,7 +82,7 @@ void CBossPage::OnBtn_Boss_Rank() {
   if (isWaitingForReply()) return;
   playClickSound();
   g_events.IsShowDamageRank = true;
-  GameNet::requestBossRanking(GameNet::Wait::AfterSecond);
+  GameNet::requestBossRanking(GameNet::Wait::SpinnerAfterSecond);
 }
 
 void CBossPage::applyOrWithdraw() {

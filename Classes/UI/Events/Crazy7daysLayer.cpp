@@ -58,7 +58,7 @@ engine::Ref<engine::Node> CCrazy7daysLayer::makeRow(int index) {
 void CCrazy7daysLayer::claim(int day) {
   if (isWaitingForReply()) return;
   playClickSound();
-  GameNet::Request(14, 7, 1).U8(static_cast<uint8_t>(day)).Send(GameNet::Wait::AtOnce);
+  GameNet::Request(14, 7, 1).U8(static_cast<uint8_t>(day)).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 // --- The bonus ---

@@ -175,7 +175,7 @@ void CDailyTaskRow::OnBtn_Go_Click() {
 void CDailyTaskRow::OnBtn_Get_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  Request(2, 66, 1).U8(static_cast<uint8_t>(task_ + 1)).Send(Wait::AtOnce, Data::ClaimedTask{task_});
+  Request(2, 66, 1).U8(static_cast<uint8_t>(task_ + 1)).Send(Wait::SpinnerAtOnce, Data::ClaimedTask{task_});
 }
 
 // --- The hub ---

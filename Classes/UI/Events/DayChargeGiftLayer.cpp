@@ -34,7 +34,7 @@ void CDayChargeGiftLayer::OnBtn_Buy_Click() {
   if (record().claimed > 0) return showTip(texts::claimed);
   if (row() && record().progress < static_cast<uint32_t>(row()->amount)) return showTip(texts::tooLittle);
   if (isOver()) return showTip(texts::over);
-  GameNet::Request(12, 20).Send(GameNet::Wait::AtOnce);
+  GameNet::Request(12, 20).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 }  // namespace Halvorn

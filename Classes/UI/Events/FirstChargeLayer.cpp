@@ -44,7 +44,7 @@ void CFirstChargeLayer::OnBtn_Charge_Click() {
   if (isWaitingForReply()) return;
   close();
   if (!hasRecharged()) return openRecharge();
-  Request(12, 9, 1).U8(1).Send(Wait::AfterSecond);
+  Request(12, 9, 1).U8(1).Send(Wait::SpinnerAfterSecond);
   report("首充礼包奖励", {{"title", "首充礼包奖励"}});
 }
 
@@ -62,7 +62,7 @@ void CGrowGiftLayer::OnBtn_Charge_Click() {
   if (g_player.growGift > Claimable) return playClickSound();
   close();
   if (g_player.growGift == Locked) return openRecharge();
-  Request(2, 60).Send(Wait::AfterSecond);
+  Request(2, 60).Send(Wait::SpinnerAfterSecond);
   report("成长礼包奖励", {{"title", "成长礼包奖励"}});
 }
 

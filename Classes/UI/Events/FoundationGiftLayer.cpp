@@ -53,7 +53,7 @@ void CFoundationGiftLayer::buy() {
   if (!goesOn()) return;
   if (isBought()) return showTip(texts::isBought);
   if (isOver()) return showTip(texts::over);
-  GameNet::Request(12, 31).Send(GameNet::Wait::AtOnce);
+  GameNet::Request(12, 31).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 void CFoundationGiftLayer::claim(int index) {
@@ -62,7 +62,7 @@ void CFoundationGiftLayer::claim(int index) {
   if (isMarked(static_cast<uint32_t>(record().claimed), index)) return showTip(texts::claimed);
   if (g_player.level < row->threshold) return showTip(texts::lowLevel);
   if (isOver()) return showTip(texts::over);
-  GameNet::Request(12, 32, 1).U8(static_cast<uint8_t>(row->id)).Send(GameNet::Wait::AtOnce);
+  GameNet::Request(12, 32, 1).U8(static_cast<uint8_t>(row->id)).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 }  // namespace Halvorn

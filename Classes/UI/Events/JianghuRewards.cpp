@@ -56,7 +56,7 @@ void CJianghuScoreRewardLayer::claim(int index) {
   GameNet::Request(23, 4, 6)
       .U16(g_events.LotteryData.activity)
       .U32(static_cast<uint32_t>(score))
-      .Send(GameNet::Wait::AtOnce);
+      .Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 void CJianghuRankRewardLayer::onNodeLoaded() {

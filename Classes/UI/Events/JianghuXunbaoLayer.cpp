@@ -81,8 +81,8 @@ void CJianghuXunbaoLayer::onNodeLoaded() {
 }
 
 void CJianghuXunbaoLayer::askServer() {
-  GameNet::Request(23, 1).Send(GameNet::Wait::AtOnce);
-  GameNet::Request(23, 5).Send(GameNet::Wait::AtOnce);
+  GameNet::Request(23, 1).Send(GameNet::Wait::SpinnerAtOnce);
+  GameNet::Request(23, 5).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 void CJianghuXunbaoLayer::updateLayer() {
@@ -127,7 +127,7 @@ void CJianghuXunbaoLayer::drawLots(Draws draws) {
     if (!canPay) return;
   }
   last_ = draws;
-  GameNet::Request(23, draws == One ? 2 : 3, 2).U16(g_events.LotteryData.activity).Send(GameNet::Wait::AtOnce);
+  GameNet::Request(23, draws == One ? 2 : 3, 2).U16(g_events.LotteryData.activity).Send(GameNet::Wait::SpinnerAtOnce);
   groundChanged();
 }
 

@@ -40,7 +40,7 @@ void CLumoGlintExchangeLayer::OnBtn_Exchange_Click() {
   const long long typed = std::strtoll(amount->text().c_str(), nullptr, 10);
   if (typed == 0) return showTip(texts::noAmount);
   if (typed < 0 || typed > g_player.glintExchange) return showTip(texts::tooMuch);
-  GameNet::Request(2, 61, 4).I32(static_cast<int32_t>(typed)).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(2, 61, 4).I32(static_cast<int32_t>(typed)).Send(GameNet::Wait::SpinnerAfterSecond);
   groundChanged();
 }
 

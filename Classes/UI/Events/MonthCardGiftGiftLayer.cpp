@@ -29,7 +29,7 @@ void CMonthCardGiftGiftLayer::OnBtn_Get_Click() {
   if (!goesOn()) return;
   if (record().claimed == 0) return showTip(texts::claimed);
   if (isOver()) return showTip(texts::over);
-  GameNet::Request(12, 30, 2).U16(0).Send(GameNet::Wait::AtOnce);
+  GameNet::Request(12, 30, 2).U16(0).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 }  // namespace Halvorn

@@ -24,7 +24,7 @@ CMonthSignDay::CMonthSignDay() {
   onClick("OnBtn_Sign_Click", [this](engine::Node*) {
     if (isWaitingForReply()) return;
     playClickSound();
-    GameNet::Request(2, 64, 1).U8(static_cast<uint8_t>(day_)).Send(GameNet::Wait::AtOnce);
+    GameNet::Request(2, 64, 1).U8(static_cast<uint8_t>(day_)).Send(GameNet::Wait::SpinnerAtOnce);
   });
 }
 

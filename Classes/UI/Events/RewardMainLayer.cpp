@@ -67,7 +67,10 @@ const _SNewServerAward* nextServerGift() {
 }
 
 void claimTask(const SMainLineRewardBaseData& task) {
-  Request(14, 4, 3).U8(static_cast<uint8_t>(task.kind)).U16(static_cast<uint16_t>(task.target)).Send(Wait::AfterSecond);
+  Request(14, 4, 3)
+      .U8(static_cast<uint8_t>(task.kind))
+      .U16(static_cast<uint16_t>(task.target))
+      .Send(Wait::SpinnerAfterSecond);
 }
 
 Entry ofTask(const SMainLineRewardBaseData* task, bool claimable, const char* reason) {
@@ -82,7 +85,9 @@ Entry ofTask(const SMainLineRewardBaseData* task, bool claimable, const char* re
 
 Entry ofCard(uint8_t card, uint32_t title, int32_t share, int32_t daysLeft) {
   const bool taken = g_player.vipCards[card] >> 8;
-  const auto claim = [=] { Request(2, 39, 2).U8(card).U8(static_cast<uint8_t>(daysLeft)).Send(Wait::AfterSecond); };
+  const auto claim = [=] {
+    Request(2, 39, 2).U8(card).U8(static_cast<uint8_t>(daysLeft)).Send(Wait::SpinnerAfterSecond);
+  };
   return {.title = gameText(title, daysLeft),
           .rewards = counted(texts::cardIngots, share),
           .claimable = !taken,
@@ -102,7 +107,7 @@ Entry ofVip() {
           .rewards = counted(texts::ingots, Data::awardInGotArry[known]) + "  " +
                      counted(texts::silver, row ? row->welfare : 0),
           .claimable = g_player.vipLevel > 0 && !g_player.dailyVipAward,
-          .claim = [] { Request(2, 43).Send(Wait::AfterSecond); }};
+          .claim = [] { Request(2, 43).Send(Wait::SpinnerAfterSecond); }};
 }
 
 Entry entryOf(const SNewReward& reward) {
@@ -121,7 +126,7 @@ Entry entryOf(const SNewReward& reward) {
       return {.title = gameText(texts::newServer, g_player.newServerAward + 1),
               .rewards = gift ? listed(gift->rewards) : "",
               .claimable = gift != nullptr,
-              .claim = [] { Request(2, 45).Send(Wait::AfterSecond); },
+              .claim = [] { Request(2, 45).Send(Wait::SpinnerAfterSecond); },
               .reason = "开服礼包",
               .ingots = gift ? ingotsIn(gift->rewards) : 0};
     }
@@ -133,7 +138,7 @@ Entry entryOf(const SNewReward& reward) {
       return {.title = GameString(texts::supremeCard),
               .rewards = counted(texts::cardIngots, kSupremeShare),
               .claimable = (g_player.supremacyCard & 3) == 1,
-              .claim = [] { Request(2, 58).Send(Wait::AfterSecond); },
+              .claim = [] { Request(2, 58).Send(Wait::SpinnerAfterSecond); },
               .reason = "至尊卡",
               .ingots = kSupremeShare};
   }

@@ -85,7 +85,7 @@ void CSerialChargeGiftLayer::claim(int tier) {
   if (isMarked(static_cast<uint32_t>(record().claimed), tier)) return showTip(texts::claimed);
   if (record().progress < static_cast<uint32_t>(row->threshold)) return;
   if (isOver()) return showTip(texts::over);
-  GameNet::Request(12, eventOf(id()).request, 1).U8(static_cast<uint8_t>(row->id)).Send(GameNet::Wait::AtOnce);
+  GameNet::Request(12, eventOf(id()).request, 1).U8(static_cast<uint8_t>(row->id)).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 }  // namespace Halvorn

@@ -143,7 +143,7 @@ void CVitalityLayer::OnBtn_ReceiveGifts_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   const auto chest = static_cast<uint16_t>(chest_ + 1);
-  GameNet::Request(14, 2, 2).U16(chest).Send(GameNet::Wait::AfterSecond, Data::ClaimedChest{chest});
+  GameNet::Request(14, 2, 2).U16(chest).Send(GameNet::Wait::SpinnerAfterSecond, Data::ClaimedChest{chest});
 }
 
 }  // namespace Halvorn

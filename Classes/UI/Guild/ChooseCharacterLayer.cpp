@@ -85,7 +85,7 @@ void CChooseCharacterLayer::choose(size_t index) {
       .U32(place_.team)
       .U8(static_cast<uint8_t>(place_.place + 1))
       .IfUnanswered(lookAgain)
-      .Send(GameNet::Wait::AfterSecond);
+      .Send(GameNet::Wait::SpinnerAfterSecond);
   removeFromParent();
 }
 

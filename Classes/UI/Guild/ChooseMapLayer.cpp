@@ -77,7 +77,7 @@ void CChooseMapLayer::OnBtn_Confire_Click() {
   if (!hero || strip_->chosen() < 0) return showTip(texts::chooseMap);
   const int map = maps_[static_cast<size_t>(strip_->chosen())];
   if (!mayWork(*hero, TradeKind::Escort, map)) return;
-  GameNet::Request(25, 2, 9).U64(hero_).U8(static_cast<uint8_t>(map)).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(25, 2, 9).U64(hero_).U8(static_cast<uint8_t>(map)).Send(GameNet::Wait::SpinnerAfterSecond);
   removeFromParent();
 }
 

@@ -27,7 +27,7 @@ CGHBusinessCaiyaoLayer::CGHBusinessCaiyaoLayer() {
   onClick("OnBtn_Confire_Click", [this](engine::Node*) {
     if (isWaitingForReply()) return;
     playClickSound();
-    Request(24, Award, 8).U64(uid_).Send(Wait::AfterSecond);
+    Request(24, Award, 8).U64(uid_).Send(Wait::SpinnerAfterSecond);
   });
 }
 
@@ -102,7 +102,7 @@ void CGHBusinessCaiyaoLayer::OnBtn_Begin_Click() {
       .isOpen = [open = skill->qualities[quality].maps](int map) { return open[static_cast<uint8_t>(map)]; },
       .chosen =
           [uid = uid_](int map) {
-            Request(24, Start, 9).U64(uid).U8(static_cast<uint8_t>(map)).Send(Wait::AfterSecond);
+            Request(24, Start, 9).U64(uid).U8(static_cast<uint8_t>(map)).Send(Wait::SpinnerAfterSecond);
           }});
 }
 

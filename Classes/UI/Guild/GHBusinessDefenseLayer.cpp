@@ -145,7 +145,7 @@ void CGHBusinessDefenseLayer::OnBtn_Begin_Click() {
 void CGHBusinessDefenseLayer::OnBtn_Confire_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (const auto* escort = team()) Request(25, 7, 4).U32(escort->id).Send(Wait::AfterSecond);
+  if (const auto* escort = team()) Request(25, 7, 4).U32(escort->id).Send(Wait::SpinnerAfterSecond);
 }
 
 void CGHBusinessDefenseLayer::tapPlace(size_t place) {

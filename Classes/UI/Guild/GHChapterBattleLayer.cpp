@@ -47,7 +47,7 @@ void challengeBoss() {
   if (attemptsLeft(id) == 0) return showTip(texts::fought);
   Data::g_drops.DropItem.clear();
   Data::g_drops.DropEquip.clear();
-  Request(21, 19, 4).U32(id).Send(Wait::AtOnce);
+  Request(21, 19, 4).U32(id).Send(Wait::SpinnerAtOnce);
 }
 
 CGHChapterBattleLayer::CGHChapterBattleLayer() {
@@ -55,7 +55,7 @@ CGHChapterBattleLayer::CGHChapterBattleLayer() {
   onClick("OnBtn_Rank_Click", [](engine::Node*) {
     if (isWaitingForReply()) return;
     playClickSound();
-    Request(21, 21, 4).U32(g_guild.UnitedChapterIndex).Send(Wait::AtOnce);
+    Request(21, 21, 4).U32(g_guild.UnitedChapterIndex).Send(Wait::SpinnerAtOnce);
   });
 }
 
@@ -87,7 +87,7 @@ void CGHChapterBattleLayer::onEnter() {
   schedule("countdown", [this](float) { showTime(); }, {.interval = 1});
 }
 
-void CGHChapterBattleLayer::askServer() { Request(21, 17).Send(Wait::AfterSecond, GameNet::Renewed{}); }
+void CGHChapterBattleLayer::askServer() { Request(21, 17).Send(Wait::SpinnerAfterSecond, GameNet::Renewed{}); }
 
 void CGHChapterBattleLayer::updateLayer() {
   const uint32_t id = g_guild.UnitedChapterIndex;

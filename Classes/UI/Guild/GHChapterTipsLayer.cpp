@@ -21,7 +21,7 @@ bool isBossWounded(uint32_t chapter) {
   return boss && boss->bossLife > 0 && boss->countdown > 0;
 }
 
-void reset(uint32_t chapter) { GameNet::Request(21, 18, 4).U32(chapter).Send(GameNet::Wait::AtOnce); }
+void reset(uint32_t chapter) { GameNet::Request(21, 18, 4).U32(chapter).Send(GameNet::Wait::SpinnerAtOnce); }
 
 }  // namespace
 

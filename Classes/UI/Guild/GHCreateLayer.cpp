@@ -22,14 +22,14 @@ void found(const std::string& name) {
   if (name.empty()) return;
   if (name.size() < kShortest) return showTip(texts::shortName);
   if (name.size() >= kTooLong) return showTip(texts::longName);
-  Request(21, 5, 24).Text(name, 24).Send(Wait::AfterSecond);
+  Request(21, 5, 24).Text(name, 24).Send(Wait::SpinnerAfterSecond);
 }
 
 void search(const std::string& text) {
   constexpr long kHighest = 99'999'999;
   const long number = std::strtol(text.c_str(), nullptr, 10);
   if (number < 1 || number > kHighest) return showTip(texts::wrongNumber);
-  Request(21, 9, 4).U32(static_cast<uint32_t>(number)).Send(Wait::AfterSecond);
+  Request(21, 9, 4).U32(static_cast<uint32_t>(number)).Send(Wait::SpinnerAfterSecond);
 }
 
 }  // namespace

@@ -113,7 +113,7 @@ void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {
   if (!canExercise()) return;
   if (head_ < 0) return showTip(texts::choosePartner);
   report("练功房训练", {{"times", "1"}});
-  Request(21, 24).Send(Wait::AtOnce);
+  Request(21, 24).Send(Wait::SpinnerAtOnce);
   groundChanged();
 }
 
@@ -125,7 +125,7 @@ void CGHExerciseRoomLayer::OnBtn_Build_Click() {
   if (g_united.level < next->guildLevel) return showTip(texts::lowGuild, next->guildLevel);
   if (static_cast<int64_t>(g_united.fund) < next->buildPrice) return showTip(texts::fewFunds);
   report("练功房建造", {{"times", "1"}});
-  Request(21, 23).Send(Wait::AtOnce);
+  Request(21, 23).Send(Wait::SpinnerAtOnce);
   groundChanged();
 }
 

@@ -54,7 +54,7 @@ void CGHItemLayer::OnBtn_Join_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   if (!isStrongEnough(joinBattleValue_)) return showTip(texts::tooWeak);
-  GameNet::Request(21, 3, 4).U32(id_).Send(GameNet::Wait::AtOnce);
+  GameNet::Request(21, 3, 4).U32(id_).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 }  // namespace Halvorn

@@ -47,9 +47,9 @@ void CGHListLayer::onNodeLoaded() {
 // Those that can be joined; or the player's own, whose answer leads there.
 void CGHListLayer::askServer() {
   if (Data::g_united.id > 0) {
-    GameNet::Request(21, 2).Send(GameNet::Wait::AtOnce);
+    GameNet::Request(21, 2).Send(GameNet::Wait::SpinnerAtOnce);
   } else {
-    GameNet::Request(21, 1).Send(GameNet::Wait::AtOnce, GameNet::Renewed{});
+    GameNet::Request(21, 1).Send(GameNet::Wait::SpinnerAtOnce, GameNet::Renewed{});
   }
 }
 

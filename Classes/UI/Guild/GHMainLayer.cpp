@@ -37,7 +37,7 @@ enum House { Herbs = 9, Escorts = 10, Robberies = 11, CheckIn = 12 };
 // The reply opens what was asked for.
 void ask(uint8_t subId) {
   playClickSound();
-  Request(21, subId).Send(Wait::AtOnce);
+  Request(21, subId).Send(Wait::SpinnerAtOnce);
 }
 
 // Three lines have room. Who has broken more reads on behind a space.

@@ -69,10 +69,10 @@ void CGHManageLayer::OnBtn_OK_Click() {
   if (const std::string notice = notice_->getString(); notice != known_) {
     std::array<char, kLongest> body{};  // a full one has no zero at its end
     notice.copy(body.data(), body.size());
-    Request(21, 15, kLongest).Bytes(body.data(), body.size()).Send(Wait::AtOnce, Data::SentNotice{notice});
+    Request(21, 15, kLongest).Bytes(body.data(), body.size()).Send(Wait::SpinnerAtOnce, Data::SentNotice{notice});
   }
   if (condition() != static_cast<int>(g_united.joinBattleValue)) {
-    Request(21, 16, 4).U32(static_cast<uint32_t>(condition())).Send(Wait::AtOnce);
+    Request(21, 16, 4).U32(static_cast<uint32_t>(condition())).Send(Wait::SpinnerAtOnce);
   }
 }
 

@@ -73,7 +73,7 @@ CGHMemberListLayer::CGHMemberListLayer() {
   onClick("OnBtn_BecomeManage_Click", [](engine::Node*) {
     if (isWaitingForReply()) return;
     playClickSound();
-    GameNet::Request(21, 25).Send(GameNet::Wait::AtOnce);
+    GameNet::Request(21, 25).Send(GameNet::Wait::SpinnerAtOnce);
   });
 }
 
@@ -86,7 +86,9 @@ void CGHMemberListLayer::onNodeLoaded() {
   addMoreArrows(*rows_);
 }
 
-void CGHMemberListLayer::askServer() { GameNet::Request(21, 7).Send(GameNet::Wait::AfterSecond, GameNet::Renewed{}); }
+void CGHMemberListLayer::askServer() {
+  GameNet::Request(21, 7).Send(GameNet::Wait::SpinnerAfterSecond, GameNet::Renewed{});
+}
 
 void CGHMemberListLayer::updateLayer() {
   rows_->setCount(static_cast<int>(g_guild.SociatyMemberArray.size()));
@@ -110,7 +112,7 @@ void CGHMemberListLayer::OnBtn_Quit_Click() {
   if (g_united.post == Leader) return showTip(texts::leaderStays);
   playClickSound();
   QuickBuyTips({.text = GameString(texts::sureToLeave), .title = GameString(texts::leave), .yes = [] {
-                  GameNet::Request(21, 4).Send(GameNet::Wait::AtOnce);
+                  GameNet::Request(21, 4).Send(GameNet::Wait::SpinnerAtOnce);
                 }});
 }
 

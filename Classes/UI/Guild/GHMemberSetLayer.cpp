@@ -71,9 +71,9 @@ void CGHMemberSetLayer::OnBtn_Set_Click(engine::Node* sender) {
 void CGHMemberSetLayer::set(int action) {
   if (!findMember(role_)) return;  // has left the guild while the player was asked
   if (action == Expel) {
-    Request(21, 6, 4).U32(role_).Send(Wait::AtOnce);
+    Request(21, 6, 4).U32(role_).Send(Wait::SpinnerAtOnce);
   } else {
-    Request(21, 10, 8).U32(role_).U32(static_cast<uint32_t>(action)).Send(Wait::AtOnce);
+    Request(21, 10, 8).U32(role_).U32(static_cast<uint32_t>(action)).Send(Wait::SpinnerAtOnce);
   }
   removeFromParent();
 }

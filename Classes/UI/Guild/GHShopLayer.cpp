@@ -12,7 +12,7 @@ const GoodsShop kGuildShop{
     .goods = [] { return &Data::g_player.GetUnitedSJMBParam(); },
     .request =
         [](const GoodsShop::Goods& goods) {
-          return GameNet::Request(21, 14, 4).U16(goods.goodsId).U16(1).Send(GameNet::Wait::AfterSecond);
+          return GameNet::Request(21, 14, 4).U16(goods.goodsId).U16(1).Send(GameNet::Wait::SpinnerAfterSecond);
         },
     .event = "公会商店购买"};
 
@@ -20,7 +20,7 @@ const GoodsShop kGuildShop{
 
 void CGHShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContain, kGuildShop); }
 
-void CGHShopLayer::askServer() { GameNet::Request(21, 13).Send(GameNet::Wait::AfterSecond, GameNet::Renewed{}); }
+void CGHShopLayer::askServer() { GameNet::Request(21, 13).Send(GameNet::Wait::SpinnerAfterSecond, GameNet::Renewed{}); }
 
 void CGHShopLayer::updateLayer() {
   constexpr int kRowsAboveNote = 2;

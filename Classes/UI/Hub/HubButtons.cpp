@@ -86,7 +86,7 @@ void openArena() {
   seen(ArenaSeen);
   const bool isKnown = !Data::g_arena.RankPlayerArray.empty();
   if (isKnown) return Game::OpenInterface(Page::Arena);
-  Request(10, 1).Send(Wait::AfterSecond, Data::OpensArena{});
+  Request(10, 1).Send(Wait::SpinnerAfterSecond, Data::OpensArena{});
 }
 
 void openWorldBoss() {
@@ -100,7 +100,9 @@ void openGuild() {
     saveLocalFlag();
     g_pMainLayer->updateLayer();
   }
-  Request(21, Data::g_united.id > 0 ? 2 : 1).IfUnanswered([] { Data::g_guild.GHEnterFlag = -1; }).Send(Wait::AtOnce);
+  Request(21, Data::g_united.id > 0 ? 2 : 1)
+      .IfUnanswered([] { Data::g_guild.GHEnterFlag = -1; })
+      .Send(Wait::SpinnerAtOnce);
 }
 
 template <int FirstChapter>
@@ -110,7 +112,7 @@ void openChapterBattles() {
 
 void openCrossRealm() {
   if (Data::g_battle.queue.isFighting<Data::SeasonDuel>()) return CCrossRealmLayer::open();
-  Request(2, 81).Send(Wait::AfterSecond, Data::OpensSeason{});
+  Request(2, 81).Send(Wait::SpinnerAfterSecond, Data::OpensSeason{});
 }
 
 // --- When a button shows, and when it wants attention ---

@@ -89,7 +89,7 @@ void openRedPacket(size_t button) {
           if (each.uid == uid) each.uid = 0;
         }
       })
-      .Send(GameNet::Wait::AtOnce, Data::OpenedRedPacket{uid});
+      .Send(GameNet::Wait::SpinnerAtOnce, Data::OpenedRedPacket{uid});
 }
 
 }  // namespace Halvorn

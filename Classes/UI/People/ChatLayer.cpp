@@ -110,7 +110,7 @@ void CChatRow::OnBtn_Assist_Click() {
   playClickSound();
   Logger::LogInfo("OnBtn_Assist_Click() team id = %d", static_cast<int>(message_.helpTeam));
   if (message_.helpTeam && !isWaitingForReply()) {
-    GameNet::Request(25, 4, 4).U32(message_.helpTeam).Send(GameNet::Wait::AfterSecond);
+    GameNet::Request(25, 4, 4).U32(message_.helpTeam).Send(GameNet::Wait::SpinnerAfterSecond);
   }
 }
 

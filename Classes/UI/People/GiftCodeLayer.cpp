@@ -21,7 +21,7 @@ void CGiftCodeLayer::OnBtn_Duihuan_Click() {
   const std::string& code = m_pInputCode->text();
   if (code.empty()) return showTip(texts::empty);
   if (code.size() >= kField) return showTip(texts::noSuchCode);
-  if (!isWaitingForReply()) GameNet::Request(14, 5, kField).Text(code, kField).Send(GameNet::Wait::AfterSecond);
+  if (!isWaitingForReply()) GameNet::Request(14, 5, kField).Text(code, kField).Send(GameNet::Wait::SpinnerAfterSecond);
 }
 
 }  // namespace Halvorn

@@ -86,7 +86,7 @@ void CRankLayer::open(Tab tab) {
 void CRankLayer::askServer() {
   if (tab_ == Arena && Data::g_arena.FrontRankPlayerArray.empty()) GameNet::Send_NET_GS_RANK_TOP();
   if (tab_ == Equipment && kind_) GameNet::Send_NET_GS_RANK_EQUIP_TOP(kind_);
-  if (tab_ == Guilds) GameNet::Request(21, 8).Send(GameNet::Wait::AtOnce);
+  if (tab_ == Guilds) GameNet::Request(21, 8).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 void CRankLayer::showTab() {

@@ -45,7 +45,7 @@ CChongzhiGiftLayer::CChongzhiGiftLayer() {
 
 void CChongzhiGiftLayer::onNodeLoaded() { goods_ = goodsList(m_giftLayer, kMall); }
 
-void CChongzhiGiftLayer::askServer() { GameNet::renewGoods(GameNet::Wait::AfterSecond); }
+void CChongzhiGiftLayer::askServer() { GameNet::renewGoods(GameNet::Wait::SpinnerAfterSecond); }
 
 void CChongzhiGiftLayer::updateLayer() {
   const _SChonzhiGift* row = gift();
@@ -62,7 +62,7 @@ void CChongzhiGiftLayer::OnBtn_Jiangli_Click() {
   const _SChonzhiGift* row = gift();
   if (!row || !hasRoom(row->rewards[0].kind)) return;
   if (g_player.gifts[kTier].taken >= row->times) return showTip(texts::allTaken);
-  GameNet::Request(12, 5, 1).U8(kTier).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(12, 5, 1).U8(kTier).Send(GameNet::Wait::SpinnerAfterSecond);
 }
 
 }  // namespace Halvorn

@@ -18,7 +18,7 @@ CFirstChargeGiftLayer::CFirstChargeGiftLayer() {
     constexpr uint8_t kGift = 1;
     if (isWaitingForReply()) return;
     playClickSound();
-    GameNet::Request(12, 9, 1).U8(kGift).Send(GameNet::Wait::AfterSecond);
+    GameNet::Request(12, 9, 1).U8(kGift).Send(GameNet::Wait::SpinnerAfterSecond);
   });
 }
 

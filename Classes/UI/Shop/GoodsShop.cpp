@@ -68,7 +68,7 @@ void offerRecharge() { ask(texts::fewIngots, texts::recharge, rechargeInMall); }
 void offerSilver() { ask(texts::littleSilver, texts::shakeTree, shakeTree); }
 
 bool buyStack(uint8_t subId, const GoodsShop::Goods& goods) {
-  return GameNet::Request(12, subId, 4).U16(goods.goodsId).U16(goods.stock).Send(GameNet::Wait::AfterSecond);
+  return GameNet::Request(12, subId, 4).U16(goods.goodsId).U16(goods.stock).Send(GameNet::Wait::SpinnerAfterSecond);
 }
 
 int GoodsShop::rows() const { return static_cast<int>((goods()->size() + 2) / 3); }

@@ -150,7 +150,7 @@ void CVipInfoLayer::OnBtn_Buy_Click() {
     removeFromParent();
     return openRecharge();
   }
-  GameNet::Request(2, 44, 1).U8(static_cast<uint8_t>(level)).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(2, 44, 1).U8(static_cast<uint8_t>(level)).Send(GameNet::Wait::SpinnerAfterSecond);
 }
 
 }  // namespace Halvorn

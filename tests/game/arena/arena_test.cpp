@@ -45,7 +45,7 @@ class ArenaTest : public HeroesTest {
     }
     receive(10, 2, body);
   }
-  static void askForOpponents() { GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond, Data::OpensArena{}); }
+  static void askForOpponents() { GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensArena{}); }
   static void openArena(const std::vector<uint32_t>& ids) {
     Data::g_player.level = 30;  // no newcomer, who would be guided
     askForOpponents();
@@ -106,7 +106,7 @@ TEST_F(ArenaTest, FightsWhoWasTappedWhateverTheListSaysNow) {
 TEST_F(ArenaTest, ChallengesNobodyWhoHasJustComeUnderTheFinger) {
   openArena({7, 8});
   const engine::Point first = find("row0/m_pBtn")->toWorldSpace({20, 20});
-  GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond);
   run(0.5f);
   tapAtOnce(first);
   run(0.5f);
@@ -183,7 +183,7 @@ class SeasonTest : public ArenaTest {
     best.group = 5;
     best.rank = 1;
     body.u16(1).raw(bytesOf(best)).zeros(8);
-    GameNet::Request(2, 81).Send(GameNet::Wait::AfterSecond, Data::OpensSeason{});
+    GameNet::Request(2, 81).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensSeason{});
     receive(2, 81, body);
     answered();
   }

@@ -110,7 +110,7 @@ TEST_F(BattleMessages, TasksOfTheDayAreCountedAndClaimed) {
   EXPECT_EQ(Data::g_events.finishCount[0], kEnough);
   receive(2, 80, Body().u16(21).i32(1).u8(1));
 
-  GameNet::Request(2, 66, 1).U8(1).Send(GameNet::Wait::AtOnce, Data::ClaimedTask{0});
+  GameNet::Request(2, 66, 1).U8(1).Send(GameNet::Wait::SpinnerAtOnce, Data::ClaimedTask{0});
   receive(2, 66, Body().u8(1).u16(kItem).u32(2).u64(77).u64(0));
   EXPECT_TRUE(Data::g_events.isReceiveReward[0]);
   EXPECT_EQ(owned(kItem), 2u);

@@ -69,7 +69,7 @@ TEST_F(GuildTest, LeavesWhoNoLongerWaitsWhereHeIs) {
   const auto hear = [] { receive(21, 2, guild(kGuild).raw(member(kOwn, 0).bytes())); };
   receive(21, 12, membership(0));
   Game::OpenInterface(Page::GuildList);
-  GameNet::Request(21, 3, 4).U32(kGuild).Send(GameNet::Wait::AtOnce);
+  GameNet::Request(21, 3, 4).U32(kGuild).Send(GameNet::Wait::SpinnerAtOnce);
   Data::g_Loading = 0;
   Game::OpenInterface(Page::Heroes);
   receive(21, 12, membership(kGuild));

@@ -124,7 +124,7 @@ TEST_F(LoginMessages, AMadeUpAccountJoinsTheNewestServerWithItsNameAsPassword) {
 
 TEST_F(LoginMessages, ARefusalAndANewConnectionEndEveryWait) {
   for (const uint8_t message : {1, 31}) {
-    Request(10, 1).Send(Wait::AfterSecond);
+    Request(10, 1).Send(Wait::SpinnerAfterSecond);
     receive(10, 5, Body().u8(0));
     EXPECT_EQ(Data::g_Loading, 1) << "this has come by itself";
     if (message == 31) sendHandleGameNetwork_Reconnect();

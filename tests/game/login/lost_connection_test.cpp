@@ -167,7 +167,7 @@ TEST_F(LostConnection, ALostAnswerIsSeenAfterTheReturn) {
 TEST_F(LostConnection, ALoginThatIsUnderWayHasTimeOfItsOwn) {
   Server server;
   connectTo(server);
-  GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond);
   GameNet::resetGameSocket();
   GameNet::g_bReconnectBlag = true;
   run(9);
@@ -184,7 +184,7 @@ TEST_F(LostConnection, ALoginThatIsUnderWayHasTimeOfItsOwn) {
 TEST_F(LostConnection, WhoHasToLogInAnewIsToldToLookWhatHasBecomeOfIt) {
   Server server;
   connectTo(server);
-  const auto ask = [] { GameNet::Request(2, 7).Send(GameNet::Wait::AfterSecond); };
+  const auto ask = [] { GameNet::Request(2, 7).Send(GameNet::Wait::SpinnerAfterSecond); };
   const auto order = [] { Data::g_battle.queue.add(Data::BossBattle{1}); };
   const auto sleep = [] {
     RunningGame::game().pause();
