@@ -109,7 +109,7 @@ void CGameLayer::onLoaded() {
 void CGameLayer::onEnter() {
   if (isRunning()) return;
   Layer::onEnter();
-  askServer();
+  requestData();
 }
 
 void CGameLayer::becomePopup() {

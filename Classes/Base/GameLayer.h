@@ -28,7 +28,7 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   virtual void updateLayer() {}
   // Asks for what the screen shows and only the servers know. Called whenever it comes on stage, and while it is open
   // when it is opened for something else, when a lost connection is back, and when a day begins.
-  virtual void askServer() {}
+  virtual void requestData() {}
   // Called just before a cached page is released: lets go of what the page holds outside its own nodes.
   virtual void ReleaseRelative() {}
 

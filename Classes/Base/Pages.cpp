@@ -163,7 +163,7 @@ void showPage(int id) {
   if (shownInterface() != id) return OpenInterface(id);
   engine::director().touches().groundChanged();
   const engine::Ref page(keptPage(id));
-  callScreens(page, &CGameLayer::askServer);
+  callScreens(page, &CGameLayer::requestData);
   callScreens(page, &CGameLayer::updateLayer);
 }
 
@@ -273,7 +273,7 @@ void CRootScene::updateScreens() {
   callOpenScreens(&CGameLayer::updateLayer);
 }
 
-void CRootScene::askServers() { callOpenScreens(&CGameLayer::askServer); }
+void CRootScene::requestDataOfOpenScreens() { callOpenScreens(&CGameLayer::requestData); }
 
 }  // namespace Halvorn::Game
 

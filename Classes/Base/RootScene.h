@@ -102,7 +102,7 @@ class CRootScene : public engine::Node {
   // and on the screens in them. A frame in which messages were handled ends with it. It waits while a finger holds a
   // button or a list, so that nothing is taken from under it.
   void updateScreens();
-  void askServers();                                         // everything that is open, by askServer
+  void requestDataOfOpenScreens();                           // everything that is open, by requestData
   bool areScreensStale() const { return screensAreStale_; }  // a refresh waits: what they show may be gone
 
   void ClosePopups();

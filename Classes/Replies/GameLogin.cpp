@@ -205,7 +205,7 @@ void endReturn() {
   Data::g_login.isReturning = false;
   dropUnconfirmed();
   Data::g_player.GetBag().seatHeroes(Data::g_login.heroes);
-  Game::g_RootScene->askServers();
+  Game::g_RootScene->requestDataOfOpenScreens();
 }
 
 // Everything that the player owns, in one message or several.

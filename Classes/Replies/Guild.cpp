@@ -101,7 +101,7 @@ void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   g_united.exerciseLevel = in.I8();
   // Only the list tells who has come or gone.
   auto* list = onStage<CGHMemberListLayer>();
-  if (list && g_united.members != former) list->askServer();
+  if (list && g_united.members != former) list->requestData();
 }
 
 // The guild itself follows, and leads into its hall whoever still stands before the list.

@@ -109,7 +109,7 @@ void beginDay() {
   forgetGoods();
   beginDayOfTraining();
   forgetQuestion();
-  Game::g_RootScene->askServers();  // what they have filled is of yesterday
+  Game::g_RootScene->requestDataOfOpenScreens();  // what they have filled is of yesterday
 }
 
 void Recv_NGL_DayTaskInfo(Net::Reader& in) {

@@ -63,7 +63,7 @@ void CChallengeLayer::onEnter() {
   passGuide(GuideAction::OpenArena);
 }
 
-void CChallengeLayer::askServer() { GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond); }
+void CChallengeLayer::requestData() { GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond); }
 
 void CChallengeLayer::updateLayer() {
   UpdataMyInfo();
@@ -105,7 +105,7 @@ void CChallengeLayer::OnBtn_BuyTime_Click() {
 void CChallengeLayer::OnBtn_Update_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  askServer();
+  requestData();
 }
 
 void CChallengeLayer::OnBtn_Duihuan_Click() {

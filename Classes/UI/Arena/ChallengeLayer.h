@@ -11,7 +11,7 @@ class CChallengeLayer : public CGameLayer {
   void onNodeLoaded() override;
   void onEnter() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
   void OnBtn_BuyTime_Click();
 

@@ -12,7 +12,7 @@ class CChallengeShopLayer : public CGameLayer {
   CChallengeShopLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
  private:
   void OnBtn_ShopRefresh_Click();

@@ -23,7 +23,7 @@ CCrossRealmHumanShopLayer::CCrossRealmHumanShopLayer() {}
 
 void CCrossRealmHumanShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContainLayer, kSeasonShop); }
 
-void CCrossRealmHumanShopLayer::askServer() {
+void CCrossRealmHumanShopLayer::requestData() {
   GameNet::Request(2, 85).Send(GameNet::Wait::SpinnerAfterSecond, GameNet::Renewed{});
 }
 

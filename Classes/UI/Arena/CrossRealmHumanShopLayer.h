@@ -12,7 +12,7 @@ class CCrossRealmHumanShopLayer : public CGameLayer {
   CCrossRealmHumanShopLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
  private:
   Part<engine::Label> m_ShopTips{this, "m_ShopTips"};

@@ -66,7 +66,7 @@ void CCrossRealmLayer::onExit() {
 }
 
 // While a duel is shown the answer would give away its end.
-void CCrossRealmLayer::askServer() {
+void CCrossRealmLayer::requestData() {
   if (!g_battle.queue.isFighting<Data::SeasonDuel>()) Request(2, 81).Send(Wait::SpinnerAfterSecond);
 }
 

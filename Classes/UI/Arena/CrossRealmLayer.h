@@ -19,7 +19,7 @@ class CCrossRealmLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
  private:
   void showPlace();

@@ -31,7 +31,7 @@ void DreamlandRankLayer::onNodeLoaded() {
   list_ = RowList::over(m_pList, [this](int index) { return makeRow(index); });
 }
 
-void DreamlandRankLayer::askServer() { GameNet::Send_NET_GS_RANK_DREAM_DATA(); }
+void DreamlandRankLayer::requestData() { GameNet::Send_NET_GS_RANK_DREAM_DATA(); }
 
 void DreamlandRankLayer::updateLayer() {
   list_->setCount(static_cast<int>(ranks().size()));

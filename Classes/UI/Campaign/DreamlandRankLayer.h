@@ -14,7 +14,7 @@ class DreamlandRankLayer : public CGameLayer {
   DreamlandRankLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
  private:
   engine::Ref<engine::Node> makeRow(int index);

@@ -37,7 +37,7 @@ CHDQMHJLayer* g_pQMHJLayer = nullptr;
 
 CHDQMHJLayer::CHDQMHJLayer() : EventPage(kLevel), open_(g_pQMHJLayer, this) {
   // An answer that got lost would leave nothing to choose from.
-  schedule("offer", [this](float) { askServer(); }, {.interval = 3});
+  schedule("offer", [this](float) { requestData(); }, {.interval = 3});
   onClick("OnBtn_Easy_Click", [this](engine::Node*) { fight(0); });
   onClick("OnBtn_Middle_Click", [this](engine::Node*) { fight(1); });
   onClick("OnBtn_Hard_Click", [this](engine::Node*) { fight(2); });
@@ -58,7 +58,7 @@ bool CHDQMHJLayer::mayEnter() {
   return false;
 }
 
-void CHDQMHJLayer::askServer() {
+void CHDQMHJLayer::requestData() {
   if (!isInside() || isWaitingForReply()) return;
   // A lost connection can have taken along how a fight ended.
   if (DreamlandRun::ended() >= DreamlandRun::kRuns) return showPicture();

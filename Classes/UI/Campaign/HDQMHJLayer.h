@@ -11,12 +11,12 @@ class CHDQMHJLayer : public EventPage {
   CHDQMHJLayer();
   void updateLayer() override;
 
-  void askServer() override;  // unless the player knows what it offers, or stands outside
-  void FailedAndReset();      // the run is over
+  void requestData() override;  // unless the player knows what it offers, or stands outside
+  void FailedAndReset();        // the run is over
 
  private:
   bool mayEnter() override;
-  void entered() override { askServer(); }
+  void entered() override { requestData(); }
   void showChoice(size_t choice);
   void fight(size_t choice);
 

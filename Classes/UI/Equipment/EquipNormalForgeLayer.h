@@ -13,7 +13,7 @@ class CEquipNormalForgeLayer : public CGameLayer {
 
   CEquipNormalForgeLayer();
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
  private:
   void OnBtn_Forge_Click();

@@ -89,7 +89,7 @@ void CActiveLayer::onEnter() {
   enableTouch();
 }
 
-void CActiveLayer::askServer() {
+void CActiveLayer::requestData() {
   if (g_events.inviteHigherLevel == 0 || g_events.inviteLowerLevel == 0) GameNet::requestInviteLevels();
   if (g_events.inviterList.empty()) GameNet::requestInvited();
   GameNet::requestMealStatus();  // its tab says whether one is served

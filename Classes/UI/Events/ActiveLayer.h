@@ -16,7 +16,7 @@ class CActiveLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
   bool onTouchBegan(engine::Touch&) override { return true; }
   void onTouchEnded(engine::Touch& touch) override;
 

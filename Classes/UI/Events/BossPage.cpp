@@ -67,7 +67,7 @@ void CBossPage::onEnter() {
   schedule(&CBossPage::everySecond, {.interval = 1});
 }
 
-void CBossPage::askServer() {
+void CBossPage::requestData() {
   if (!isShown()) return;  // behind another tab of the adventure hub
   g_events.IsShowDamageRank = false;
   GameNet::requestBossRanking();

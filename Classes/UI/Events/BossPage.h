@@ -9,7 +9,7 @@ namespace Halvorn {
 class CBossPage : public CGameLayer {
  public:
   void onEnter() override;
-  void askServer() override;
+  void requestData() override;
 
  protected:
   CBossPage();

@@ -135,7 +135,7 @@ const EventPacket* CHongbaoInfoLayer::packet() const {
   return index_ < g_events.vHbActivity.size() ? &g_events.vHbActivity[index_] : nullptr;
 }
 
-void CHongbaoInfoLayer::askServer() {
+void CHongbaoInfoLayer::requestData() {
   const EventPacket* shown = packet();
   if (shown && isShown()) GameNet::requestPacketRanking(shown->id, shown->opens == 0);
 }
@@ -152,7 +152,7 @@ void CHongbaoInfoLayer::onNodeLoaded() {
 
 void CHongbaoInfoLayer::show(size_t packet) {
   index_ = packet;
-  askServer();
+  requestData();
   ranking_->setCount(0);  // another one, which begins at its top
   updateLayer();
 }
@@ -222,7 +222,7 @@ void CHongbaoInfoLayer::OnBtn_Refresh_Click() {
   constexpr int kPause = 10;
   if (!packet()) return;
   playClickSound();
-  askServer();
+  requestData();
   refreshIn_ = kPause;
   schedule(&CHongbaoInfoLayer::cfRefreshDownCount, {.interval = 1, .times = kPause});
   updateLayer();

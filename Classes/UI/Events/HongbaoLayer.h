@@ -49,7 +49,7 @@ class CHongbaoInfoLayer : public CGameLayer {
   void onNodeLoaded() override;
   void show(size_t packet);
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
   void showTimes();  // and what depends on them
 
  private:

@@ -80,7 +80,7 @@ void CJianghuXunbaoLayer::onNodeLoaded() {
   ranks_ = RowList::over(m_pScrollLayer, [this](int index) { return makeRow(index); });
 }
 
-void CJianghuXunbaoLayer::askServer() {
+void CJianghuXunbaoLayer::requestData() {
   GameNet::Request(23, 1).Send(GameNet::Wait::SpinnerAtOnce);
   GameNet::Request(23, 5).Send(GameNet::Wait::SpinnerAtOnce);
 }

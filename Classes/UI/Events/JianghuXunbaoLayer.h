@@ -21,7 +21,7 @@ class CJianghuXunbaoLayer : public CGameLayer {
   void onNodeLoaded() override;
   void Initialize(int) {}  // there is only one hunt
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
   void openResultLayer();  // with what has been drawn
 

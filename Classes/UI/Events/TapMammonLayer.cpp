@@ -45,7 +45,7 @@ TapMammonLayer::TapMammonLayer() : open_(g_pTapMammonLayer, this) {
 
 void TapMammonLayer::onNodeLoaded() { schedule(&TapMammonLayer::NumCountDownUpdate, {.interval = kStep}); }
 
-void TapMammonLayer::askServer() { GameNet::requestMammonInfo(); }
+void TapMammonLayer::requestData() { GameNet::requestMammonInfo(); }
 
 void TapMammonLayer::updateLayer() {
   const GameNet::MammonInfo god = g_events.sMamonInfo;

@@ -17,7 +17,7 @@ class TapMammonLayer : public CGameLayer {
   TapMammonLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
   bool onTouchBegan(engine::Touch& touch) override;
 
  private:

@@ -42,7 +42,7 @@ void CGHBusinessAttackLayer::onExit() {
   CGameLayer::onExit();
 }
 
-void CGHBusinessAttackLayer::askServer() { GameNet::Request(25, 10).Send(); }
+void CGHBusinessAttackLayer::requestData() { GameNet::Request(25, 10).Send(); }
 
 void CGHBusinessAttackLayer::updateLayer() {
   m_pLb_LeftCnt->setText(std::to_string(robberiesLeft()));

@@ -18,7 +18,7 @@ class CGHBusinessAttackLayer : public CGameLayer {
   CGHBusinessAttackLayer();
   void onExit() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
   void found(uint32_t battleValue);  // who guards it; 0 when there is none
 

@@ -43,7 +43,7 @@ void CGHBusinessCaiyaoLayer::onEnter() {
   schedule("time", [this](float) { everySecond(); }, {.interval = 1});
 }
 
-void CGHBusinessCaiyaoLayer::askServer() {
+void CGHBusinessCaiyaoLayer::requestData() {
   if (uid_) ask(State);
 }
 

@@ -15,7 +15,7 @@ class CGHBusinessCaiyaoLayer : public CGameLayer {
   void Initialize(uint64_t hero);
   void onEnter() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
   void stateCame(uint16_t hero);
   void showReport(const TradeReport& report);

@@ -72,7 +72,7 @@ void CGHCampLayer::onNodeLoaded() {
   }
 }
 
-void CGHCampLayer::askServer() {
+void CGHCampLayer::requestData() {
   for (const uint16_t id : GetCaiyaoHeroVec()) {
     if (const Data::CHero* hero = g_player.GetHeroById(id)) GameNet::Request(24, 3, 8).U64(hero->uid).Send();
   }

@@ -15,7 +15,7 @@ class CGHCampLayer : public CGameLayer {
   void onNodeLoaded() override;
   void onEnter() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
  private:
   Parts<engine::Node, 4> escorts_{this, "m_nYaBiao"}, escortHeads_{this, "hero"};

@@ -19,7 +19,7 @@ class CGHChapterBattleLayer : public CGameLayer {
   void onNodeLoaded() override;
   void onEnter() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
  private:
   void OnBtn_Battle_Click();

@@ -27,7 +27,7 @@ CGHListLayer::CGHListLayer() {
   onClick("OnBtn_Refresh_Click", [this](engine::Node*) {
     if (isWaitingForReply()) return;
     playClickSound();
-    askServer();
+    requestData();
   });
   onClick("OnBtn_Search_Click", [](engine::Node*) {
     playClickSound();
@@ -45,7 +45,7 @@ void CGHListLayer::onNodeLoaded() {
 }
 
 // Those that can be joined; or the player's own, whose answer leads there.
-void CGHListLayer::askServer() {
+void CGHListLayer::requestData() {
   if (Data::g_united.id > 0) {
     GameNet::Request(21, 2).Send(GameNet::Wait::SpinnerAtOnce);
   } else {

@@ -12,7 +12,7 @@ class CGHListLayer : public CGameLayer {
   CGHListLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
  private:
   void OnBtn_Creat_Click();

@@ -118,7 +118,7 @@ void CGHMainLayer::onEnter() {
   Sound::playMusic(kMusic);
 }
 
-void CGHMainLayer::askServer() {
+void CGHMainLayer::requestData() {
   Request(21, 2).Send(Wait::None, GameNet::Renewed{});
   Request(24, 1).Send();
   for (const uint16_t id : GetCaiyaoHeroVec()) {

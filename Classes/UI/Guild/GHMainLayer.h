@@ -13,7 +13,7 @@ class CGHMainLayer : public CGameLayer {
   CGHMainLayer();
   void onEnter() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
  private:
   Part<engine::Label> m_pLevel{this, "m_pLevel"};

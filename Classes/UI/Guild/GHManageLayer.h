@@ -17,7 +17,7 @@ class CGHManageLayer : public CGameLayer {
 
   CGHManageLayer();
   void onNodeLoaded() override;
-  void askServer() override;
+  void requestData() override;
   void updateLayer() override;
 
  private:

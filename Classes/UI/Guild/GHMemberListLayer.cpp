@@ -86,7 +86,7 @@ void CGHMemberListLayer::onNodeLoaded() {
   addMoreArrows(*rows_);
 }
 
-void CGHMemberListLayer::askServer() {
+void CGHMemberListLayer::requestData() {
   GameNet::Request(21, 7).Send(GameNet::Wait::SpinnerAfterSecond, GameNet::Renewed{});
 }
 

@@ -33,7 +33,7 @@ class CGHMemberListLayer : public CGameLayer {
   CGHMemberListLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
  private:
   void OnBtn_Quit_Click();

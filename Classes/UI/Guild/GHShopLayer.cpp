@@ -20,7 +20,9 @@ const GoodsShop kGuildShop{
 
 void CGHShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContain, kGuildShop); }
 
-void CGHShopLayer::askServer() { GameNet::Request(21, 13).Send(GameNet::Wait::SpinnerAfterSecond, GameNet::Renewed{}); }
+void CGHShopLayer::requestData() {
+  GameNet::Request(21, 13).Send(GameNet::Wait::SpinnerAfterSecond, GameNet::Renewed{});
+}
 
 void CGHShopLayer::updateLayer() {
   constexpr int kRowsAboveNote = 2;

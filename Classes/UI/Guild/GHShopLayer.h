@@ -13,7 +13,7 @@ class CGHShopLayer : public CGameLayer {
 
   void onNodeLoaded() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
  private:
   Part<engine::Label> m_ShopTips{this, "m_ShopTips"};

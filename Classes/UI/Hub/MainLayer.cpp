@@ -166,7 +166,7 @@ void CMainLayer::onExit() {
   CGameLayer::onExit();
 }
 
-void CMainLayer::askServer() {
+void CMainLayer::requestData() {
   if (std::exchange(Data::g_hub.isAfterLogin, false)) {
     GameNet::requestRedPackets();
     GameNet::requestMammonInfo();

@@ -16,7 +16,7 @@ class CMainLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;  // which buttons show, how they look, and which of them want attention
-  void askServer() override;
+  void requestData() override;
 
   void OpenLumoGlintExchangeLayer();  // the platform side leads here
 

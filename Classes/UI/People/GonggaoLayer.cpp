@@ -71,7 +71,7 @@ void CGonggaoLayer::Initialize(Content content) {
   if (content == Notice) schedule("notice", [this](float) { showNotice(); }, {.interval = 0.2f});
 }
 
-void CGonggaoLayer::askServer() {
+void CGonggaoLayer::requestData() {
   if (content_ == Events) GameNet::Request(12, 18).Send();
 }
 

@@ -18,7 +18,7 @@ class CGonggaoLayer : public CGameLayer {
   void onNodeLoaded() override;
   void Initialize(Content content);
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
  private:
   void showNotice();

@@ -80,10 +80,10 @@ void CRankLayer::open(Tab tab) {
   const bool isOther = std::exchange(tab_, tab) != tab;
   if (isOther) showTab();
   if (tab == Equipment) pickKind();
-  if (isOther && tab != Equipment) askServer();
+  if (isOther && tab != Equipment) requestData();
 }
 
-void CRankLayer::askServer() {
+void CRankLayer::requestData() {
   if (tab_ == Arena && Data::g_arena.FrontRankPlayerArray.empty()) GameNet::Send_NET_GS_RANK_TOP();
   if (tab_ == Equipment && kind_) GameNet::Send_NET_GS_RANK_EQUIP_TOP(kind_);
   if (tab_ == Guilds) GameNet::Request(21, 8).Send(GameNet::Wait::SpinnerAtOnce);
@@ -112,7 +112,7 @@ void CRankLayer::showHeading() {
 void CRankLayer::pickKind() {
   openPopup<CEquipRankBtnLayer>([held = engine::Ref(this)](uint16_t kind) {
     if (std::exchange(held->kind_, kind) != kind) Data::g_people.RankEquipArray.clear();
-    held->askServer();
+    held->requestData();
     held->showHeading();
     held->updateLayer();
   });

@@ -19,7 +19,7 @@ class CRankLayer : public CGameLayer {
   void onNodeLoaded() override;
   void onEnter() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
  private:
   void open(Tab tab);

@@ -13,7 +13,7 @@ class CChongzhiGiftLayer : public CGameLayer {
   CChongzhiGiftLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
  private:
   void OnBtn_Jiangli_Click();

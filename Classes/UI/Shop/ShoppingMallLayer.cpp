@@ -122,7 +122,7 @@ void CShoppingMallLayer::onExit() {
 
 void CShoppingMallLayer::treeShaken() { UIExt::playEffect(*this, 903, {240, 420}); }
 
-void CShoppingMallLayer::askServer() {
+void CShoppingMallLayer::requestData() {
   GameNet::renewGoods(GameNet::Wait::SpinnerAfterSecond);
   if (tabs_.chosen() == HighShop) GameNet::askForGoods(GameNet::GoodsOf::VipShop);
 }

@@ -23,7 +23,7 @@ class CShoppingMallLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
-  void askServer() override;
+  void requestData() override;
 
   void switchTo(Tab tab);
   void SwitchToHighShop();  // whatever the player's VIP level is: a sweep has found it

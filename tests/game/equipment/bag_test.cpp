@@ -442,7 +442,7 @@ TEST_F(BagTest, FindsTheWayBackWhateverHappens) {
   EXPECT_EQ(page(), Page::Bag) << "past the page whose piece is gone";
 
   rankUp(piece(3, 5));
-  root()->askServers();  // as after a lost connection, and at midnight
+  root()->requestDataOfOpenScreens();  // as after a lost connection, and at midnight
   back();
   EXPECT_EQ(page(), Page::Bag);
 

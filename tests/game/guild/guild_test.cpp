@@ -82,7 +82,7 @@ TEST_F(GuildTest, LeavesWhoNoLongerWaitsWhereHeIs) {
 
 // A day begins, or the connection is back.
 TEST_F(GuildTest, LetsThePlayerGoWhileItAsksForNews) {
-  root()->askServers();
+  root()->requestDataOfOpenScreens();
   EXPECT_FALSE(Data::isWaiting());
   Game::OpenInterface(Page::Heroes);
   receive(21, 2, guild(kGuild, 3).raw(member(kOwn, 2).bytes()));
@@ -106,7 +106,7 @@ TEST_F(GuildTest, OpensNothingAgainThatIsClosed) {
   for (const auto& [sub, part] : {std::pair{uint8_t{7}, "m_pTtfGHName"}, {uint8_t{13}, "m_ShopTips"}}) {
     hear(sub);
     ASSERT_TRUE(find(part));
-    root()->askServers();
+    root()->requestDataOfOpenScreens();
     root()->ClosePopups();
     hear(sub);
     EXPECT_FALSE(find(part));
