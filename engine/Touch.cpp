@@ -75,7 +75,7 @@ bool TouchDispatcher::isHolding() const {
   });
 }
 
-bool TouchDispatcher::isSecondHalf(Point location) const {
+bool TouchDispatcher::isRepeatedTap(Point location) const {
   return std::min(sinceLifted_, groundAge_) < kDoubleTap && (location - lifted_).length() < kFingertip;
 }
 
@@ -111,7 +111,7 @@ void TouchDispatcher::began(int id, Point location) {
   cancelled(id);  // the platform lost the end of the last one
   const auto touch = make<Touch>(id, location);
   fingers_.push_back({.touch = touch, .place = location});
-  const bool goesOn = isSecondHalf(location);
+  const bool goesOn = isRepeatedTap(location);
   if (goesOn && groundAge_ < kLongestSeries) return;
   if (!goesOn || groundAge_ < kOld) meant_.reset();
   groundAge_ = kOld;

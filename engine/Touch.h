@@ -33,8 +33,8 @@ class Touch : public Object {
 //
 // A series of quick taps means the first button that it hits. What hits none changes nothing; another button, or one
 // that says something else by then, hears nothing of the series, nor does what has opened in between. Where that looks
-// the same, whoever has changed it says so by groundChanged. Nobody sees and taps within a moment: what comes that soon
-// after a change, at the place of the last tap, goes on with the series, too.
+// the same, whoever has changed it says so by ignoreRepeatedTaps. Nobody sees and taps within a moment: what comes that
+// soon after a change, at the place of the last tap, goes on with the series, too.
 class TouchDispatcher {
  public:
   void add(Node* node, int priority = 0, bool swallows = false);  // a registered node moves to its new place
@@ -59,9 +59,9 @@ class TouchDispatcher {
 
   // A tap there means something else now: a page or popup has opened, or closed, or what was bought would be bought
   // once more.
-  void groundChanged() { groundAge_ = 0; }
+  void ignoreRepeatedTaps() { groundAge_ = 0; }
   // Whether a touch there, now, could be the second half of a double tap, or come too soon to mean what has changed.
-  bool isSecondHalf(Point location) const;
+  bool isRepeatedTap(Point location) const;
   // Asked by a button that the touch which has just begun hits, by what the player sees of it: whether it was meant.
   bool isMeantFor(const std::string& button);
   void step(float dt);

@@ -251,7 +251,7 @@ std::string Tour::moveFinger(const Words& words) {
 
 void Tour::touch(Point from, Point to, float seconds) {
   TouchDispatcher& touches = director().touches();
-  until([&] { return !touches.isSecondHalf(from); });  // a person looks first at what has come under the finger
+  until([&] { return !touches.isRepeatedTap(from); });  // a person looks first at what has come under the finger
   touches.began(kFinger, from);
   run(seconds);
   if (!(from == to)) {

@@ -120,7 +120,7 @@ void CGameLayer::becomePopup() {
 
 // What a popup has covered answers again, right where the tap was that closed it.
 void CGameLayer::onExit() {
-  if (isPopup_) engine::director().touches().groundChanged();
+  if (isPopup_) engine::director().touches().ignoreRepeatedTaps();
   Layer::onExit();
 }
 

@@ -48,7 +48,7 @@ void CInterfaceLayer::switchTo(int id) {
   if (!HALVORN_CHECK(page, "CInterfaceLayer::switchTo _InterfaceLayers[InTag]")) return;
 
   Logger::LogNotice("shows page %d, %s", id, pageLayout(id));
-  engine::director().touches().groundChanged();
+  engine::director().touches().ignoreRepeatedTaps();
   const int left = std::exchange(_EnabledLayer, id);
   follow(id);
   if (left == Page::GuildHall) Sound::playMusic(0);
@@ -161,7 +161,7 @@ engine::Node* keptPage(int id) { return g_RootScene ? g_RootScene->LoadInterface
 
 void showPage(int id) {
   if (shownInterface() != id) return OpenInterface(id);
-  engine::director().touches().groundChanged();
+  engine::director().touches().ignoreRepeatedTaps();
   const engine::Ref page(keptPage(id));
   callScreens(page, &CGameLayer::requestData);
   callScreens(page, &CGameLayer::updateLayer);

@@ -23,7 +23,7 @@ engine::Node* parentOf(const PopupPlace& place) {
 
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place) {
   engine::director().touches().cancelAll();
-  engine::director().touches().groundChanged();
+  engine::director().touches().ignoreRepeatedTaps();
   if (auto* typing = engine::keyboard::receiver()) typing->detach();
   auto* screen = dynamic_cast<CGameLayer*>(popup.get());
   if (screen) screen->becomePopup();

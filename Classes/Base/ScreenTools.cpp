@@ -13,8 +13,8 @@ namespace Halvorn {
 
 void playClickSound() { Sound::playEffect(2); }
 bool isWaitingForReply() { return Data::g_Loading != 0; }
-void groundChanged() {
-  engine::director().touches().groundChanged();
+void ignoreRepeatedTaps() {
+  engine::director().touches().ignoreRepeatedTaps();
   Data::g_changesGround |= Data::isWaiting();
 }
 

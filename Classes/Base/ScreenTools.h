@@ -21,7 +21,7 @@ bool isWaitingForReply();
 
 // The next tap there would buy the same once more, or lose or change something that the player has not seen yet: the
 // rest of a series of quick taps does nothing. Said behind a request, it counts once more when touches pass again.
-void groundChanged();
+void ignoreRepeatedTaps();
 
 // A floating tip from the string table, with values put in.
 template <class... Values>

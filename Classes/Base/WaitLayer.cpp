@@ -83,7 +83,7 @@ void CWaitLayer::close() {
   Data::g_battle.guanka = false;
   spinner_->setVisible(false);
   freeTouches();
-  if (std::exchange(Data::g_changesGround, false)) groundChanged();
+  if (std::exchange(Data::g_changesGround, false)) ignoreRepeatedTaps();
 }
 
 void CWaitLayer::giveUp() {

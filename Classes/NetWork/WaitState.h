@@ -24,7 +24,7 @@ struct Awaited {
 };
 inline std::vector<Awaited> g_Awaited;
 inline bool g_isServerThere = false;  // something has come since the last request
-inline bool g_changesGround = false;  // the answer, too, brings something else under the finger: see groundChanged
+inline bool g_changesGround = false;  // the answer, too, brings something else under the finger: see ignoreRepeatedTaps
 inline Awaited g_Answered{};          // the request whose answer is being handled; 0/0 for none
 
 inline bool isWaiting() { return g_Loading == 1 || g_Loading == 3; }

@@ -45,7 +45,7 @@ void Recv_NET_GS_RANK_DATA(Net::Reader& in) {
   const auto former = std::exchange(g_arena.RankPlayerArray, std::exchange(g_arena.arrivingOpponents, {}));
   const bool areOthers =
       !std::ranges::equal(former, g_arena.RankPlayerArray, {}, &_t_SRankInfo::roleId, &_t_SRankInfo::roleId);
-  if (areOthers && onStage<CChallengeLayer>()) groundChanged();  // who taps at once hasn't seen them
+  if (areOthers && onStage<CChallengeLayer>()) ignoreRepeatedTaps();  // who taps at once hasn't seen them
   if (std::exchange(g_arena.isOpening, false)) Game::OpenInterface(Page::Arena);
 }
 

@@ -16,7 +16,7 @@ template <class... Screens>
 void goodsChanged() {
   if (!(onStage<Screens>() || ...)) return;
   forgetQuestion();
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 // What lies there now.

@@ -223,7 +223,7 @@ class GameTest : public testing::Test {
 
   static void tap(engine::Point at) {
     // A person looks first at what has come under the finger.
-    while (engine::director().touches().isSecondHalf(at)) {
+    while (engine::director().touches().isRepeatedTap(at)) {
       engine::director().step(1.0f / 60, false);
     }
     tapAtOnce(at);

@@ -41,7 +41,7 @@ class StageTest : public testing::Test {
   static void drag(engine::Point p) { engine::director().touches().moved(0, p); }
   static void lift(engine::Point p) { engine::director().touches().ended(0, p); }
   static void tap(engine::Point p) {
-    while (engine::director().touches().isSecondHalf(p)) {
+    while (engine::director().touches().isRepeatedTap(p)) {
       engine::director().step(1.0f / 60, false);
     }
     press(p);

@@ -130,7 +130,7 @@ void CCrossRealmLayer::OnBtn_NumberOne_Click() {
 void CCrossRealmLayer::OnBtn_SighUp_Click() {
   if (isOpen() && !hasJoined()) {
     ask(82);
-    return groundChanged();  // the first duel begins at the same place
+    return ignoreRepeatedTaps();  // the first duel begins at the same place
   }
   playClickSound();
   showTip(texts::notOpen);

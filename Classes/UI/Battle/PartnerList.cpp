@@ -126,7 +126,7 @@ void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
   if (!canBeSent(partner_)) return;
   passGuide(GuideAction::FieldPartner);
   GameNet::Send_NGH_Hero_Field(heroOf(partner_)->uid);
-  groundChanged();  // the next one will take his place in the list
+  ignoreRepeatedTaps();  // the next one will take his place in the list
   passGuide(GuideAction::UnfoldPartners);
 }
 

@@ -139,7 +139,7 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
           if (auto* sweep = onStage<CSaoDangLayer>()) sweep->refused();
         })
         .Send(GameNet::Wait::SpinnerAfterSecond, GameNet::BegunSweep{mission_, battles});
-    return groundChanged();  // the same button ends it
+    return ignoreRepeatedTaps();  // the same button ends it
   }
   const int done = battlesDone();
   const std::string warning = done > 0 ? lackOfRoom(mission_, done * victoriesABattle(mission_)) : "";

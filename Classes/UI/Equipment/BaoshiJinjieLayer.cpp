@@ -68,7 +68,7 @@ void CBaoshiJinjieLayer::OnBtn_Jinjie_Click() {
     return ShowSystemTips(lookOf(missing).name + GameString(kTooFew));
   }
   GameNet::Send_NEI_Gem_Up(gem_, static_cast<uint16_t>(chosen_ + 1));
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 }  // namespace Halvorn

@@ -53,7 +53,7 @@ void refresh() {
   const bool paid = g_player.forgeRefreshes >= kFree;
   if (isWaitingForReply() || (paid && !canPayIngots(kPrice))) return;
   if (!GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Refresh)) return;
-  groundChanged();
+  ignoreRepeatedTaps();
   report("普通打造刷新");
   analytics::purchase("普通打造刷新", 1, kPrice);
 }
@@ -86,7 +86,7 @@ void CEquipNormalForgeLayer::OnBtn_Forge_Click() {
   if (lookOf(offered()).name.empty()) return showTip(texts::nothing);
   if (priceOf(offered()) > g_player.smeltingPoints) return showTip(texts::fewPoints);
   if (!GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Forge)) return;
-  groundChanged();
+  ignoreRepeatedTaps();
   report("普通打造");
 }
 

@@ -30,7 +30,7 @@ void smelt() {
   if (g_equipment.pSmeltEquip.empty()) return showTip(texts::nothing);
   const size_t count = g_equipment.pSmeltEquip.size();
   if (!GameNet::Send_NGE_Equip_Smelt()) return;
-  groundChanged();  // other pieces will lie there
+  ignoreRepeatedTaps();  // other pieces will lie there
   report("装备熔炼", {{"num", std::to_string(count)}});
 }
 

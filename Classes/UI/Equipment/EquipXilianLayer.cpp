@@ -41,7 +41,7 @@ void CEquipXilianLayer::OnBtn_Xilian_Click() {
   playClickSound();
   if (!canPaySilver(priceOf(*piece), kFewSilver)) return;
   if (!GameNet::Send_NGE_Equip_Pure(*piece)) return;
-  groundChanged();
+  ignoreRepeatedTaps();
   report("装备洗练");
 }
 

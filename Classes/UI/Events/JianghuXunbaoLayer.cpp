@@ -128,7 +128,7 @@ void CJianghuXunbaoLayer::drawLots(Draws draws) {
   }
   last_ = draws;
   GameNet::Request(23, draws == One ? 2 : 3, 2).U16(g_events.LotteryData.activity).Send(GameNet::Wait::SpinnerAtOnce);
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 void CJianghuXunbaoLayer::openResultLayer() {

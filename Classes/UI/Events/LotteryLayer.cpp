@@ -118,7 +118,7 @@ void CLotteryLayer::cfRotate(float dt) {
 void CLotteryLayer::stop() {
   spin_.running = false;
   unschedule(&CLotteryLayer::cfRotate);
-  groundChanged();  // who has tapped all the time wants no other turn
+  ignoreRepeatedTaps();  // who has tapped all the time wants no other turn
   updateLayer();
 }
 

@@ -41,7 +41,7 @@ void CLumoGlintExchangeLayer::OnBtn_Exchange_Click() {
   if (typed == 0) return showTip(texts::noAmount);
   if (typed < 0 || typed > g_player.glintExchange) return showTip(texts::tooMuch);
   GameNet::Request(2, 61, 4).I32(static_cast<int32_t>(typed)).Send(GameNet::Wait::SpinnerAfterSecond);
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 }  // namespace Halvorn

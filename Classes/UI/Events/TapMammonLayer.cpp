@@ -138,7 +138,7 @@ void TapMammonLayer::awaitAnswer(float) {
   if (isWaitingForReply()) return;
   unschedule(engine::TimerKey(&TapMammonLayer::awaitAnswer));
   state_ = Idle;
-  groundChanged();  // what wakes him up costs ingots, and may lie under the finger
+  ignoreRepeatedTaps();  // what wakes him up costs ingots, and may lie under the finger
   updateLayer();
 }
 

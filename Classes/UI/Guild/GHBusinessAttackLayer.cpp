@@ -88,7 +88,7 @@ void CGHBusinessAttackLayer::found(uint32_t battleValue) {
   if (battleValue == 0) showTip(texts::nobody);
   circle_->end();
   setStage(battleValue > 0 ? Stage::Found : Stage::Start);
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 void CGHBusinessAttackLayer::OnBtn_Battle_Click() {

@@ -116,7 +116,7 @@ void CGHBusinessSkillItem::OnBtn_Comprehend_Click() {
   if (next && g_player.level < next->requirement.level) return showTip(texts::lowLevel, next->requirement.level);
   if (!next || !isPractised(*hero, kind_) || !std::ranges::all_of(next->costs, canPay)) return showTip(texts::missing);
   GameNet::Request(24, 2, 9).U64(hero_).U8(numberOf(kind_)).Send(GameNet::Wait::SpinnerAfterSecond);
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 void CGHBusinessSkillLayer::onNodeLoaded() {

@@ -58,7 +58,7 @@ void CGHCheckinLayer::buy(size_t tier) {
       .U8(static_cast<uint8_t>(tier + 1))
       .U8(g_united.checkins[tier])
       .Send(GameNet::Wait::SpinnerAfterSecond);
-  groundChanged();
+  ignoreRepeatedTaps();
   report(kNames[tier]);
   if (tier > 0 && tier < awards.size()) analytics::purchase(kNames[tier], 1, awards[tier].price);
 }

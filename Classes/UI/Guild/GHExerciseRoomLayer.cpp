@@ -114,7 +114,7 @@ void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {
   if (head_ < 0) return showTip(texts::choosePartner);
   report("练功房训练", {{"times", "1"}});
   Request(21, 24).Send(Wait::SpinnerAtOnce);
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 void CGHExerciseRoomLayer::OnBtn_Build_Click() {
@@ -126,7 +126,7 @@ void CGHExerciseRoomLayer::OnBtn_Build_Click() {
   if (static_cast<int64_t>(g_united.fund) < next->buildPrice) return showTip(texts::fewFunds);
   report("练功房建造", {{"times", "1"}});
   Request(21, 23).Send(Wait::SpinnerAtOnce);
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 }  // namespace Halvorn

@@ -254,7 +254,7 @@ void raiseCamp() {
   if (g_united.level < next->guildLevel) return showTip(texts::lowGuild, next->guildLevel);
   if (static_cast<int64_t>(g_united.fund) < next->price) return showTip(texts::fewFunds);
   Request(25, 1, 1).U8(static_cast<uint8_t>(g_united.campLevel)).Send(Wait::SpinnerAfterSecond);
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 }  // namespace Halvorn

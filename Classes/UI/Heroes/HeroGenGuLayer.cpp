@@ -83,7 +83,7 @@ void CHeroGenGuLayer::updateLayer() {
   showPrice(mTTFPY1, trainings(1));
   showPrice(mTTFPY10, trainings(10));
   const int price = trainings(ten_ ? 10 : 1).ingots;
-  if (std::exchange(price_, price) != price) groundChanged();  // who taps on has not read it
+  if (std::exchange(price_, price) != price) ignoreRepeatedTaps();  // who taps on has not read it
   mBtnFree->setBackground(g_XuanZeFile[!ten_]);
   mBtnYuanBao->setBackground(g_XuanZeFile[ten_]);
   mBtn2->setEnabled(hero != nullptr);

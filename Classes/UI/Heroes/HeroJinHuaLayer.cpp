@@ -151,7 +151,7 @@ void CHeroJinHuaLayer::OnBtn_JinHua_Click() {
     }
   }
   Data::CHero::Send_NGS_Hero_Evolution(evolution);
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 }  // namespace Halvorn

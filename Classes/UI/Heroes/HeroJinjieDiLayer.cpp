@@ -175,7 +175,7 @@ void CHeroJinjieDiLayer::updateLayer() {
   const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
   const bool mustBreak = next && next->group > g_heroes.iAcupointGroupID;
   // That takes other things, at the same place.
-  if (std::exchange(mustBreak_, mustBreak) != mustBreak) groundChanged();
+  if (std::exchange(mustBreak_, mustBreak) != mustBreak) ignoreRepeatedTaps();
   m_pNodeTupo->setVisible(mustBreak);
   m_pNodeChongmai->setVisible(next && !mustBreak);
   allOpen->setVisible(!next);

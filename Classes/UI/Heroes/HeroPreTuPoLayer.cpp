@@ -43,7 +43,7 @@ void breakThrough(uint64_t hero, uint16_t stones, const std::vector<uint64_t>& c
   if (isWaitingForReply()) return;
   report("宠物突破");
   GameNet::Send_NGH_Hero_Breakthrough(hero, stones, copies);
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 int64_t stones() { return g_player.CountOf(kStone); }

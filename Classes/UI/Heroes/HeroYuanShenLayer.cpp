@@ -74,7 +74,7 @@ void CHeroYuanShenLayer::updateLayer() {
   showThing(item, needed);
   mTTFItem->setText(row ? lookOf(needed).name : "");
   const int price = row ? row->itemCount : 0;
-  if (std::exchange(price_, price) != price) groundChanged();  // who taps on has not read it
+  if (std::exchange(price_, price) != price) ignoreRepeatedTaps();  // who taps on has not read it
   mLeftPellets->setVisible(row != nullptr);
   atTop->setVisible(hero && !row);
   if (row) setNeed(mLeftPellets, owned ? owned->GetPileNum() : 0, row->itemCount);

@@ -139,7 +139,7 @@ void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
   if (!canRise) return showTip(texts::isFull);
   if (!canPayIngots(kLockPrice * static_cast<int64_t>(kept.size())) || !canPaySilver(silverPrice())) return;
   if (!GameNet::Send_NGH_Hero_Enhance_Preview(hero_, kept)) return;
-  groundChanged();
+  ignoreRepeatedTaps();
   // The next offer may be the same as one that was declined.
   if (Data::g_declinedOffers.erase(hero_)) writeDeclinedOffers();
 }
@@ -149,7 +149,7 @@ void CMercenarySpecialPYLayer::OnBtn_Save_Click() {
   if (isWaitingForReply() || !hero) return;
   playClickSound();
   GameNet::Send_NGH_Hero_Enhance_Ensure(*hero);
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 void CMercenarySpecialPYLayer::OnBtn_Cancle_Click() {
@@ -159,7 +159,7 @@ void CMercenarySpecialPYLayer::OnBtn_Cancle_Click() {
   writeDeclinedOffers();
   g_heroes.enhancementOffers.erase(hero_);
   updateLayer();
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 }  // namespace Halvorn

@@ -65,7 +65,7 @@ bool openRolePicker() {
     const auto picker = engine::cast<LoginSelectAccountLayer>(engine::readLayout("layout/dl/LoginSelectHero.layout"));
     if (!page || !picker || !picker->canBeUsed()) return false;
     page->addChild(picker, kAbovePage);
-    groundChanged();
+    ignoreRepeatedTaps();
   }
   g_pLoginFlag = false;  // the player's turn
   return true;

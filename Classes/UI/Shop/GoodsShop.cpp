@@ -100,7 +100,7 @@ void GoodsShop::buy(const Goods& chosen) const {
   const Money& money = moneyOf(chosen);
   if (money.balance() < chosen.price) return money.tellShort();
   if (!request(chosen)) return;
-  groundChanged();
+  ignoreRepeatedTaps();
   report(event, {{"goodsName", name}, {"number", std::to_string(chosen.stock)}});
   constexpr uint8_t kLastOfBag = 1;  // items and equipment
   if (money.currency == Ingots && chosen.type <= kLastOfBag) {

@@ -57,7 +57,7 @@ void recruit(Draw kind) {
     return;
   }
   if (!GameNet::draw(kind, GameNet::Wait::SpinnerAfterSecond)) return;
-  groundChanged();
+  ignoreRepeatedTaps();
   const char* event = kind == Draw::ForSilver ? "金币召宠" : "钻石召宠";
   if (kind != Draw::TenForIngots) report(event, {{"rank", std::to_string(Data::g_player.rank)}});
 }

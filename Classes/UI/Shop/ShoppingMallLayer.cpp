@@ -200,7 +200,7 @@ void CShoppingMallLayer::OnBtn_Buy_Click() {
   if (shakesLeft() <= 0 || !shake) return showTip(texts::noShakes);
   if (!canPayIngots(shake->cost, texts::fewIngots)) return;
   if (!GameNet::shakeMoneyTree(1)) return;
-  groundChanged();
+  ignoreRepeatedTaps();
   reportPaid("摇钱一次", shake->cost);
 }
 

@@ -106,7 +106,7 @@ void HeartMethodListLayer::convert(uint64_t method) {
   playClickSound();
   const auto convert = [method] {
     GameNet::Send_NGL_EatSoulMethod(method);
-    groundChanged();  // the next method will take its place
+    ignoreRepeatedTaps();  // the next method will take its place
   };
   if (row->quality < kPrecious) return convert();
   QuickBuyTips({.text = GameString(texts::precious), .yes = convert});

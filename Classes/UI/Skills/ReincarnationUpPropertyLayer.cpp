@@ -69,7 +69,7 @@ void ReincarnationUpPropertyLayer::OnBtn_Get_Property(engine::Node* sender) {
   if (card > 0 && info().properties[card - 1] == 0) return showTip(texts::firstBefore);
   if (!canPayIngots(priceOfNext())) return;
   GameNet::Send_NGL_ReinUpProPerty(static_cast<uint8_t>(card));
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 // A card with a property first turns its back, and shows the new one then.

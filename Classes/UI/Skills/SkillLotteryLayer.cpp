@@ -62,7 +62,7 @@ void CSkillLotteryLayer::drawLots(GameNet::Draw kind) {
   drawn_ = kind;
   report(kind == Draw::ForIngots ? "技能单抽" : "技能十抽", {{"rank", std::to_string(g_player.rank)}});
   GameNet::draw(kind, GameNet::Wait::SpinnerAtOnce);
-  groundChanged();
+  ignoreRepeatedTaps();
 }
 
 void CSkillLotteryLayer::openResultLayer() {

@@ -191,7 +191,7 @@ void CSkillTanSuoLayer::explore(bool gold) {
   if (!hasRoom()) return;
   if (!(gold ? canPayIngots(goldPrice_, texts::fewIngots) : canPaySilver(silverPrice_, texts::fewSilver))) return;
   GameNet::Send_NGS_Skill_TanSuo(gold);
-  if (gold) groundChanged();
+  if (gold) ignoreRepeatedTaps();
   report(gold ? "技能钻石探索" : "技能金币探索");
   if (!gold) passGuide(GuideAction::Explore);
 }
