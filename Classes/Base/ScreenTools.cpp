@@ -25,12 +25,12 @@ void setShown(const engine::Ref<engine::Node>& node, bool shown) {
   if (node) node->setVisible(shown);
 }
 
-void setEnough(const engine::Ref<engine::Label>& label, bool enough) {
+void setGreenOrRed(const engine::Ref<engine::Label>& label, bool enough) {
   if (label) label->setColor(enough ? onPaper::good : onPaper::lacking);
 }
 void setNeed(const engine::Ref<engine::Label>& label, int64_t owned, int64_t needed) {
   setText(label, std::to_string(owned) + "/" + std::to_string(needed));
-  setEnough(label, owned >= needed);
+  setGreenOrRed(label, owned >= needed);
 }
 
 void fitWidth(const engine::Ref<engine::Label>& label, float width) {

@@ -38,7 +38,7 @@ void setText(const engine::Ref<engine::Label>& label, uint32_t textId, const Val
 void setShown(const engine::Ref<engine::Node>& node, bool shown);
 
 // On paper: green when there is enough, red when something is missing.
-void setEnough(const engine::Ref<engine::Label>& label, bool enough);
+void setGreenOrRed(const engine::Ref<engine::Label>& label, bool enough);
 // "3/5", in these colours.
 void setNeed(const engine::Ref<engine::Label>& label, int64_t owned, int64_t needed);
 

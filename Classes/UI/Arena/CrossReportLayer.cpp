@@ -16,7 +16,7 @@ engine::Ref<engine::Node> makeRow(const GameNet::_CrossFightReport& fight) {
   if (!row) return nullptr;
   const auto label = [&](const char* name) { return engine::Ref(dynamic_cast<engine::Label*>(row->find(name))); };
   setText(label("result"), won ? texts::won : texts::lost);
-  setEnough(label("result"), won);
+  setGreenOrRed(label("result"), won);
   setText(label("fight"), won ? texts::youWon : texts::youLost, GameNet::textOf(fight.name));
   fitWidth(label("fight"), 330);
   return row;

@@ -38,7 +38,7 @@ void DreamlandPowersLayer::updateLayer() {
     }
     if (auto* label = inside<engine::Label>(*row, "price")) {
       label->setText(next ? formatText("%s:%d", GameString(kPrice), price) : "");
-      setEnough(engine::Ref<engine::Label>(label), points >= price);
+      setGreenOrRed(engine::Ref<engine::Label>(label), points >= price);
     }
     if (auto* raise = inside<engine::Button>(*row, "raise")) {
       raise->setTag(static_cast<int>(power));

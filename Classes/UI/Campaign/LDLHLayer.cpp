@@ -83,7 +83,7 @@ void CLDLHLayer::updateLayer() {
   showFigure(m_pEnemy, mission);
   m_pEnemyName->setText(enemyName(mission));
   m_pProgress->setText(progressText(chosen()) + " " + missionName(mission));
-  setEnough(m_pProgress, true);
+  setGreenOrRed(m_pProgress, true);
   if (river().progress(chosen()) < river().stages(chosen())) m_pProgress->setColor(onPaper::caption);
   m_pDescription->setText(row->description);
   for (size_t i = 0; i < rewards_.size(); ++i) {

@@ -73,7 +73,7 @@ void CBaoshiHechengLayer::updateLayer() {
   owned->setText(merge ? formatText("x%d", g_player.CountOf(merge->result)) : "");
   m_pCostCoin->setVisible(merge);
   setText(m_pCostCoin, texts::cost, costOf(gem_, times_), g_player.silver);
-  setEnough(m_pCostCoin, hasSilver(costOf(gem_, times_)));
+  setGreenOrRed(m_pCostCoin, hasSilver(costOf(gem_, times_)));
 }
 
 void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {

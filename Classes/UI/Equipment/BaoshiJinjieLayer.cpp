@@ -49,12 +49,12 @@ void CBaoshiJinjieLayer::updateLayer() {
     choices_[i]->setBackground(g_XuanZeFile[static_cast<int>(i) == chosen_]);
   }
   setText(m_pCostCoin, kCost, recipe->price, g_player.silver);
-  setEnough(m_pCostCoin, hasSilver(recipe->price));
+  setGreenOrRed(m_pCostCoin, hasSilver(recipe->price));
   const Thing needed{.kind = Thing::Item, .id = recipe->material};
   const auto held = static_cast<int64_t>(g_player.CountOf(recipe->material));
   showThing(material, needed);
   setText(m_pCostItem, kCostItem, lookOf(needed).name, recipe->materialCount, held);
-  setEnough(m_pCostItem, held >= recipe->materialCount);
+  setGreenOrRed(m_pCostItem, held >= recipe->materialCount);
 }
 
 void CBaoshiJinjieLayer::OnBtn_Jinjie_Click() {

@@ -100,8 +100,8 @@ void CEquipBestQhLayer::updateLayer() {
   const auto* chosen = row && grade_ >= lowest ? &row->options[static_cast<size_t>(grade_ - 1)] : nullptr;
   m_lbSilverCost->setText(std::to_string(chosen ? chosen->silver : 0));
   m_lbJPJH_Cost->setText(std::to_string(chosen ? chosen->essence : 0));
-  setEnough(m_lbSilverCost, !chosen || hasSilver(chosen->silver));
-  setEnough(m_lbJPJH_Cost, !chosen || static_cast<int64_t>(essence()) >= chosen->essence);
+  setGreenOrRed(m_lbSilverCost, !chosen || hasSilver(chosen->silver));
+  setGreenOrRed(m_lbJPJH_Cost, !chosen || static_cast<int64_t>(essence()) >= chosen->essence);
 }
 
 void CEquipBestQhLayer::OnBtn_BestQh_Click() {

@@ -59,9 +59,9 @@ void CEquipFastForgeItem::Initialize(const _SpecialbuildBaseData::Offer& offer, 
   m_pTtfEquipName->setText(look.name);
   m_pTtfEquipName->setColor(colourOf(look));
   m_pTtfCondition->setText(std::to_string(offer.forgePoints));
-  setEnough(m_pTtfCondition, static_cast<int64_t>(g_player.forgePoints) >= offer.forgePoints);
+  setGreenOrRed(m_pTtfCondition, static_cast<int64_t>(g_player.forgePoints) >= offer.forgePoints);
   m_pTtfCostSmelt->setText(std::to_string(offer.price));
-  setEnough(m_pTtfCostSmelt, g_player.smeltingPoints >= offer.price);
+  setGreenOrRed(m_pTtfCostSmelt, g_player.smeltingPoints >= offer.price);
   const SEquipBaseData* row = tables().equipBaseDataList.GetEquipBaseByID(offer.equip);
   m_pTtfAttrBind->setText(row ? attributeOf(*row) : "");
   m_pTtfEquipType->setText(row ? GameString(texts::kinds + static_cast<uint32_t>(row->type)) : "");

@@ -83,7 +83,7 @@ void CEquipGodFeedLayer::updateLayer() {
   const int32_t gained = experienceOf(picked);
   gain->setText(gained ? formatText("%s +%d", GameString(texts::experience), gained) : "");
   m_pCostCoin->setText(std::to_string(costOf(*piece, gained)));
-  setEnough(m_pCostCoin, hasSilver(costOf(*piece, gained)));
+  setGreenOrRed(m_pCostCoin, hasSilver(costOf(*piece, gained)));
 }
 
 void CEquipGodFeedLayer::OnBtn_Equip_Click() {

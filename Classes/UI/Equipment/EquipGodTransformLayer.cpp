@@ -53,7 +53,7 @@ void CEquipGodTransformLayer::updateLayer() {
   m_pEffect2->setText(divineText(divine.divine[1]));
   const int64_t cost = to ? costOf(*piece, *to) : 0;
   m_pCostCoin->setText(std::to_string(cost));
-  setEnough(m_pCostCoin, hasSilver(cost));
+  setGreenOrRed(m_pCostCoin, hasSilver(cost));
 }
 
 void CEquipGodTransformLayer::OnBtn_Equip_Click() {

@@ -77,11 +77,11 @@ void CEquipHorseLayer::updateLayer() {
   isHighest->setVisible(!next);
   if (!next) return;
   setText(m_pTtfLevelLimit, texts::needsLevel, next->playerLevel);
-  setEnough(m_pTtfLevelLimit, g_player.level >= next->playerLevel);
+  setGreenOrRed(m_pTtfLevelLimit, g_player.level >= next->playerLevel);
   m_pTtfVipLimit->setText(next->vipLevel ? gameText(texts::needsVip, next->vipLevel) : "");
-  setEnough(m_pTtfVipLimit, g_player.vipLevel >= next->vipLevel);
+  setGreenOrRed(m_pTtfVipLimit, g_player.vipLevel >= next->vipLevel);
   setText(m_pTtfCost, texts::needsIngots, next->price);
-  setEnough(m_pTtfCost, hasIngots(next->price));
+  setGreenOrRed(m_pTtfCost, hasIngots(next->price));
 }
 
 void CEquipHorseLayer::OnBtn_Active_Click() {

@@ -128,7 +128,7 @@ void CEquipJinjieLayer::updateLayer() {
   const Data::CHero* wearer = piece ? piece->GetOwner() : nullptr;
   const auto showLimits = [wearer](const Data::CEquip* shown, const auto& level, const auto& holes) {
     level->setText(shown ? formatText("Lv.%d", shown->GetLevelLimit()) : "");
-    setEnough(level, !shown || !isTooHigh(*shown, wearer));
+    setGreenOrRed(level, !shown || !isTooHigh(*shown, wearer));
     holes->setText(shown ? gameText(kHoles, shown->openGemSlots) : "");
   };
   showLimits(piece, levelLeft, m_pXQNumLeft);

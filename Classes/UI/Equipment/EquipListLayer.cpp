@@ -89,7 +89,7 @@ void CEquipItemLayer::show(const Data::CEquip& piece, uint64_t hero) {
   m_pOwner->setText(owner       ? formatText("(%s%s)", GameString(texts::owner), owner->GetItemName())
                     : isTooHigh ? gameText(texts::level, piece.GetWearingLevel())
                                 : "");
-  if (isTooHigh) setEnough(m_pOwner, false);
+  if (isTooHigh) setGreenOrRed(m_pOwner, false);
   constexpr float kGap = 8;  // between the name and the score
   m_pOwner->setX(m_Name->x() + m_Name->size().width + kGap);
   fitWidth(m_pOwner, m_ZhanLi->x() - m_ZhanLi->size().width - kGap - m_pOwner->x());

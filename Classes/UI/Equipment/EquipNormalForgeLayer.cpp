@@ -76,7 +76,7 @@ void CEquipNormalForgeLayer::updateLayer() {
   setText(m_lbProhibitTips1, thing.kind == Thing::Item ? texts::aboutItem : texts::aboutPiece);
   m_pOwnerType->setText(describe(thing));
   setText(m_Price, texts::price, priceOf(thing), g_player.smeltingPoints);
-  setEnough(m_Price, priceOf(thing) <= g_player.smeltingPoints);
+  setGreenOrRed(m_Price, priceOf(thing) <= g_player.smeltingPoints);
   setText(m_pRefreshCount, texts::free, std::max(0, kFree - g_player.forgeRefreshes));
 }
 

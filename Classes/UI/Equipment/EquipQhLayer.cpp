@@ -62,9 +62,9 @@ void CEquipQhLayer::updateLayer() {
   if (piece->GetBase()) showThing(stone, {.kind = Thing::Item, .id = piece->GetBase()->enhanceItem});
   m_pStrengCost1->setText(std::to_string(held));
   m_pStrengCost3->setText(std::to_string(needed));
-  setEnough(m_pStrengCost3, held >= needed);
+  setGreenOrRed(m_pStrengCost3, held >= needed);
   m_pStrengCost2->setText(bonus > 1 ? gameText(texts::cheaper, cost, bonus) : std::to_string(cost));
-  setEnough(m_pStrengCost2, hasSilver(cost / bonus));
+  setGreenOrRed(m_pStrengCost2, hasSilver(cost / bonus));
   silver->setText(std::to_string(g_player.silver));
 }
 

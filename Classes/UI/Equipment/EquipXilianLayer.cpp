@@ -32,7 +32,7 @@ void CEquipXilianLayer::updateLayer() {
   m_EquipScore->setText(formatText("%s%d", GameString(kScore), piece->GetScore()));
   showAttributes(icons_, attributes_, *piece);
   m_Price->setText(std::to_string(priceOf(*piece)));
-  setEnough(m_Price, hasSilver(priceOf(*piece)));
+  setGreenOrRed(m_Price, hasSilver(priceOf(*piece)));
 }
 
 void CEquipXilianLayer::OnBtn_Xilian_Click() {

@@ -85,7 +85,7 @@ void CNewCharGiftLayer::updateLayer() {
   m_pDescRtBottom->setText(row->description);
   const bool isRunning = g_events.OpenVipBufId != 0;
   m_pStatus->setText(GameString(isRunning ? texts::runs : texts::vipTooLow));
-  setEnough(m_pStatus, isRunning);
+  setGreenOrRed(m_pStatus, isRunning);
 }
 
 }  // namespace Halvorn

@@ -52,13 +52,13 @@ void MammonLevelUpLayer::updateLayer() {
   if (!canRise) return;
 
   setText(lb_upCost1, texts::silverPrice, now->levelUpPrice, g_player.silver);
-  setEnough(lb_upCost1, hasSilver(now->levelUpPrice));
+  setGreenOrRed(lb_upCost1, hasSilver(now->levelUpPrice));
   const auto* item = tables().itemBaseDataList.GetItemBaseByID(now->levelUpItem);
   lb_upCost2->setVisible(now->levelUpItem > 0 && item);
   if (!item) return;
   const uint32_t owned = g_player.CountOf(now->levelUpItem);
   setText(lb_upCost2, texts::itemPrice, item->name, now->levelUpItemCount, owned);
-  setEnough(lb_upCost2, owned >= static_cast<uint32_t>(now->levelUpItemCount));
+  setGreenOrRed(lb_upCost2, owned >= static_cast<uint32_t>(now->levelUpItemCount));
 }
 
 void MammonLevelUpLayer::OnBtn_Mammon_LevelUp() {

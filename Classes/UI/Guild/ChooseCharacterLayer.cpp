@@ -58,7 +58,7 @@ void CChooseCharacterLayer::updateLayer() {
     names_[i]->setText(hero->GetItemName());
     fitWidth(names_[i], 90);
     levels_[i]->setText(escortQuality(*hero));
-    setEnough(levels_[i], qualityOf(*hero, TradeKind::Escort) > 0);
+    setGreenOrRed(levels_[i], qualityOf(*hero, TradeKind::Escort) > 0);
   }
 }
 

@@ -56,7 +56,7 @@ void CChooseMapLayer::Initialize(uint64_t uid) {
     showHead(m_Actor, HeroHead::of(*hero));
     m_Info->setText(hero->GetItemName());
     m_Level->setText(escortQuality(*hero));
-    setEnough(m_Level, qualityOf(*hero, TradeKind::Escort) > 0);
+    setGreenOrRed(m_Level, qualityOf(*hero, TradeKind::Escort) > 0);
   }
   strip_->setCount(static_cast<int>(maps_.size()));
   const bool isFirstOpen = !maps_.empty() && isMapOpen(maps_.front());

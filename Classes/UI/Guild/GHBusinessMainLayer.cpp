@@ -28,7 +28,7 @@ void showCampPrice(const engine::Ref<engine::Label>& caption, const engine::Ref<
   setText(caption, next ? texts::price : texts::highest);
   if (!next) return;
   price->setText(std::to_string(next->price));
-  setEnough(price, static_cast<int64_t>(g_united.fund) >= next->price);
+  setGreenOrRed(price, static_cast<int64_t>(g_united.fund) >= next->price);
 }
 
 CGHBusinessMainLayer::CGHBusinessMainLayer() {

@@ -25,7 +25,7 @@ std::string lineOf(const GameNet::_SPlunderLoot& loot) {
 
 void CGHBusinessAttackReportItem::Initialize(const GameNet::_PlunderReportInfo& report) {
   setText(title, report.won ? texts::won : texts::lost);
-  setEnough(title, report.won);
+  setGreenOrRed(title, report.won);
   setText(text, report.won ? texts::wonText : texts::lostText, GameNet::textOf(report.name));
   constexpr int kInLine = 3;
   std::string lines;

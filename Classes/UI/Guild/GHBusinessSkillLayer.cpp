@@ -97,12 +97,12 @@ void CGHBusinessSkillItem::Initialize(const Data::CHero& hero, TradeKind kind) {
   practice->setVisible(hasLearnt);
   m_pBusinessExp->setVisible(hasLearnt);
   m_pBusinessExp->setText(formatText("%d / %d", +hero.GetHeroBusinessSkillLevel(numberOf(kind)), levelCap(hero, kind)));
-  setEnough(m_pBusinessExp, isPractised(hero, kind));
+  setGreenOrRed(m_pBusinessExp, isPractised(hero, kind));
   const auto next = nextQuality(hero, kind);
   setShown(m_pBtn_Comprehend, next.has_value());
   for (size_t i = 0; i < costs_.size(); ++i) {
     costs_[i]->setText(next ? textOf(next->costs[i]) : "");
-    if (next) setEnough(costs_[i], canPay(next->costs[i]));
+    if (next) setGreenOrRed(costs_[i], canPay(next->costs[i]));
   }
 }
 

@@ -74,11 +74,11 @@ void CGHExerciseRoomLayer::updateLayer() {
   setShown(experience, here);
   if (here) {
     setText(experience, texts::brings, here->experience);
-    setEnough(experience, g_player.level < here->playerLevel);  // else it teaches him nothing
+    setGreenOrRed(experience, g_player.level < here->playerLevel);  // else it teaches him nothing
     setText(m_pExcerciseCost, texts::price, here->price, GameString(texts::ingots));
-    setEnough(m_pExcerciseCost, hasIngots(here->price));
+    setGreenOrRed(m_pExcerciseCost, hasIngots(here->price));
     setText(m_pExcerciseCountDesc, texts::left, exercisesLeft(*here));
-    setEnough(m_pExcerciseCountDesc, exercisesLeft(*here) > 0);
+    setGreenOrRed(m_pExcerciseCountDesc, exercisesLeft(*here) > 0);
   }
 
   const auto* next = nextRoom();
@@ -86,11 +86,11 @@ void CGHExerciseRoomLayer::updateLayer() {
   setShown(m_pBtnBuild, next);
   m_pBuildCost->setText(next ? std::to_string(next->buildPrice) : isValid() ? GameString(texts::highest) : "");
   fitWidth(m_pBuildCost, 108);
-  setEnough(m_pBuildCost, !next || static_cast<int64_t>(g_united.fund) >= next->buildPrice);
+  setGreenOrRed(m_pBuildCost, !next || static_cast<int64_t>(g_united.fund) >= next->buildPrice);
   setShown(teaches, next);
   if (!next) return;
   setText(teaches, texts::teaches, next->playerLevel - 1);
-  setEnough(teaches, g_player.level < next->playerLevel);
+  setGreenOrRed(teaches, g_player.level < next->playerLevel);
 }
 
 void CGHExerciseRoomLayer::choose(int head) {

@@ -44,7 +44,7 @@ void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int place) {
   showNotice(m_pTtfAnnounce, GameNet::textOf(guild.notice));
   m_pTtfCondition->setText(std::to_string(+guild.joinBattleValue));
   fitWidth(m_pTtfCondition, 68);
-  if (!place) setEnough(m_pTtfCondition, isStrongEnough(joinBattleValue_));
+  if (!place) setGreenOrRed(m_pTtfCondition, isStrongEnough(joinBattleValue_));
   const _SUnitedBasedata* level = tables().unitedBasedata.GetSUnitedBasedataByID(guild.level);
   if (level) m_pTtfMemberNum->setText(formatText("%d/%d", +guild.members, level->members));
   if (place) setText(m_pTtfRank, texts::place, place);

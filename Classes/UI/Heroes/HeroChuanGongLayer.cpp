@@ -82,7 +82,7 @@ void CHeroChuanGongLayer::updateLayer() {
   mTTFZL1->setText(hero ? formatText("%s %d", GameString(414), hero->GetHeroZhanLi()) : "");
   mAddVal->setText(std::to_string(result.experience));
   m_pCostCoin->setText(std::to_string(result.experience));
-  setEnough(m_pCostCoin, hasSilver(result.experience));
+  setGreenOrRed(m_pCostCoin, hasSilver(result.experience));
   m_NowExpPic->setPercent(result.before * 100);
   m_NextExpPic->setPercent(hero ? result.after * 100 : 0);
   for (size_t i = 0; i < kSlots; ++i) {

@@ -78,7 +78,7 @@ void CHeroGenGuLayer::updateLayer() {
   mYuanBaoPYTimes->setText(std::to_string(g_player.ingotTrainings));
   const auto showPrice = [](const auto& label, const Trainings& wanted) {
     label->setText(priceOf(wanted));
-    setEnough(label, wanted.areLeft && hasIngots(wanted.ingots));
+    setGreenOrRed(label, wanted.areLeft && hasIngots(wanted.ingots));
   };
   showPrice(mTTFPY1, trainings(1));
   showPrice(mTTFPY10, trainings(10));

@@ -120,8 +120,8 @@ void CHeroJinHuaLayer::updateLayer() {
   if (!needed.areComplete && canPay) {
     mTTFYuanBao->setText(formatText("%s %d%s", GameString(texts::makeUp), needed.price, GameString(texts::ingots)));
   }
-  setEnough(mTTFNormal, needed.areComplete);
-  setEnough(mTTFYuanBao, needed.areComplete || canPay);
+  setGreenOrRed(mTTFNormal, needed.areComplete);
+  setGreenOrRed(mTTFYuanBao, needed.areComplete || canPay);
 }
 
 void CHeroJinHuaLayer::choose(bool ingots) {

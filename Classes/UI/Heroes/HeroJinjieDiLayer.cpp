@@ -184,17 +184,17 @@ void CHeroJinjieDiLayer::updateLayer() {
     m_pTtfNext->setText(next->nextStep);
     m_pTtfNeed->setText(formatText("%s %d/%d", lookOf({Thing::Item, next->material}).name,
                                    g_player.CountOf(next->material), next->materialCount));
-    setEnough(m_pTtfNeed, std::cmp_greater_equal(g_player.CountOf(next->material), next->materialCount));
+    setGreenOrRed(m_pTtfNeed, std::cmp_greater_equal(g_player.CountOf(next->material), next->materialCount));
     return;
   }
   m_pTtfName->setText(next->name);
   m_pTtfLevel->setText(std::to_string(next->level));
-  setEnough(m_pTtfLevel, g_player.level >= next->level);
+  setGreenOrRed(m_pTtfLevel, g_player.level >= next->level);
   m_pTtfDesc->setText(bonusOf(*next));
   m_pTtfLucky->setText(formatText("%d/%d", g_heroes.iAcupointLuck, next->luck));
   setText(chance, texts::chance, g_heroes.iAcupointLuck < next->luck ? next->chance : 100);
   m_pTtfCost->setText(std::to_string(next->price));
-  setEnough(m_pTtfCost, hasSilver(next->price));
+  setGreenOrRed(m_pTtfCost, hasSilver(next->price));
 }
 
 bool CHeroJinjieDiLayer::onTouchBegan(engine::Touch& touch) {

@@ -94,7 +94,7 @@ void CHeroPreTuPoLayer::updateLayer() {
   setNeed(mItemCountHave, stones(), base.breakThroughStones);
   setNeed(mHeroCountHave, static_cast<int64_t>(copiesOf(*hero).size()), base.breakThroughCopies);
   mCostGold->setText(std::to_string(base.breakThroughPrice));
-  setEnough(mCostGold, hasSilver(base.breakThroughPrice));
+  setGreenOrRed(mCostGold, hasSilver(base.breakThroughPrice));
 }
 
 void CHeroPreTuPoLayer::SureToTupo() {

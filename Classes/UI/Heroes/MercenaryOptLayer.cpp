@@ -30,12 +30,12 @@ CMercenaryOptLayer::CMercenaryOptLayer() {
 void CMercenaryOptLayer::updateLayer() {
   const int left = std::max(kMostSilverTrainings - g_player.matureTimes, 0);
   setText(m_pSliverOptLabel, texts::left, left, kMostSilverTrainings);
-  setEnough(m_pSliverOptLabel, left > 0);
+  setGreenOrRed(m_pSliverOptLabel, left > 0);
   const engine::Ref<engine::Label> others[] = {m_pHighOptLabel, m_pGoldOptLabel, m_pExtremeOptLabel};
   for (size_t i = 0; i < std::size(others); ++i) {
     const int vip = kVipLevels[i + 1];
     setText(others[i], texts::needsVip, vip);
-    setEnough(others[i], g_player.vipLevel >= vip);
+    setGreenOrRed(others[i], g_player.vipLevel >= vip);
   }
 }
 

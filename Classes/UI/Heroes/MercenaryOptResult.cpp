@@ -14,7 +14,7 @@ constexpr uint32_t firstAttribute = 1306, gain = 1310, taken = 1312, left = 1313
 void showChange(const engine::Node& holder, size_t attribute, int change) {
   const engine::Ref label(dynamic_cast<engine::Label*>(holder.find("change" + std::to_string(attribute))));
   setText(label, change >= 0 ? texts::gain : texts::loss, change);
-  setEnough(label, change >= 0);
+  setGreenOrRed(label, change >= 0);
 }
 
 }  // namespace
@@ -22,7 +22,7 @@ void showChange(const engine::Node& holder, size_t attribute, int change) {
 void CMercenaryOptRow::show(const GameNet::_SHeroMature& result) {
   const bool isTaken = result.applied == 1;
   setText(status, isTaken ? texts::taken : texts::left);
-  setEnough(status, isTaken);
+  setGreenOrRed(status, isTaken);
   for (size_t i = 0; i < std::size(result.changes); ++i) {
     showChange(*this, i, result.changes[i]);
   }

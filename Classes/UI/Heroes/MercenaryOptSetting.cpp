@@ -62,8 +62,8 @@ void CMercenaryOptSetting::updateLayer() {
   const auto isEnough = isSilver ? hasSilver : hasIngots;
   setText(m_pSliverOneCostLabel, texts::price, price);
   setText(m_pSliverTenCostLabel, texts::price, 10 * price);
-  setEnough(m_pSliverOneCostLabel, isEnough(price));
-  setEnough(m_pSliverTenCostLabel, isEnough(10 * price));
+  setGreenOrRed(m_pSliverOneCostLabel, isEnough(price));
+  setGreenOrRed(m_pSliverTenCostLabel, isEnough(10 * price));
   for (const auto& coin : {coinOne, coinTen}) {
     coin->setPicture(isSilver ? "texture/kit/silver.png" : "texture/kit/ingots.png");
   }

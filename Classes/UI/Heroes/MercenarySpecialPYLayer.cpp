@@ -108,10 +108,10 @@ void CMercenarySpecialPYLayer::updateLayer() {
     rows_[i]->showLock(locked()[i], !offered);
   }
   setText(m_pSliver, texts::silver, silverPrice());
-  setEnough(m_pSliver, hasSilver(silverPrice()));
+  setGreenOrRed(m_pSliver, hasSilver(silverPrice()));
   const int64_t lockPrice = kLockPrice * std::ranges::count(locked(), true);
   m_pIngots->setText(std::to_string(lockPrice));
-  setEnough(m_pIngots, hasIngots(lockPrice));
+  setGreenOrRed(m_pIngots, hasIngots(lockPrice));
   m_pBtnPY->setVisible(!offered);
   m_pBtnSave->setVisible(offered);
   m_pBtnCancle->setVisible(offered);

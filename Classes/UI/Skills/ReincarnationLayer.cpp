@@ -104,9 +104,9 @@ void ReincarnationTipsLayer::Initialize(TipsNode about) {
     const SItemBaseData* item = next ? itemRow(next->item) : nullptr;
     if (!item) return;
     lb_prop1->setText(formatText("%sX%d", item->name, next->itemCount));
-    setEnough(lb_prop1, g_player.CountOf(next->item) >= static_cast<uint32_t>(next->itemCount));
+    setGreenOrRed(lb_prop1, g_player.CountOf(next->item) >= static_cast<uint32_t>(next->itemCount));
     lb_zhuansheng_level->setText(std::to_string(next->spiritLevel));
-    setEnough(lb_zhuansheng_level, info().spiritLevel >= next->spiritLevel);
+    setGreenOrRed(lb_zhuansheng_level, info().spiritLevel >= next->spiritLevel);
     // The stages begin anew with it, too.
     const auto* rule = Reincarnation::cleared() >= Reincarnation::kFewestForReset ? rewardForStages() : nullptr;
     const SItemBaseData* reward = rule ? itemRow(rule->item) : nullptr;

@@ -49,7 +49,7 @@ void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer, int pieces) {
   m_pSkillTypeNode->setPicture(g_SkillTypeFile[skill->type]);
   known->setVisible(isKnown(*skill));
   m_SuiPianNum->setText(std::to_string(offer.price));
-  setEnough(m_SuiPianNum, pieces >= offer.price);
+  setGreenOrRed(m_SuiPianNum, pieces >= offer.price);
   m_pBtnExchange->setEnabled(pieces >= offer.price);
 }
 

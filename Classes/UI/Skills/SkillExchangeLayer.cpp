@@ -37,7 +37,7 @@ void CSkillExchangeItemLayer::show(int item, int price) {
   const SItemBaseData* row = bookOf(item);
   m_pDesc->setText(row ? taughtBy(*row) + "\n" + row->description : "");
   setText(m_pCost, texts::price, price);
-  setEnough(m_pCost, static_cast<int64_t>(g_player.skillPoints) >= price);
+  setGreenOrRed(m_pCost, static_cast<int64_t>(g_player.skillPoints) >= price);
 }
 
 // --- The popup ---

@@ -46,7 +46,7 @@ void CSkillLotteryLayer::onNodeLoaded() {
 void CSkillLotteryLayer::updateLayer() {
   const auto showPrice = [](const auto& label, GameNet::Draw kind) {
     label->setText(std::to_string(drawPrice(kind)));
-    setEnough(label, hasIngots(drawPrice(kind)));
+    setGreenOrRed(label, hasIngots(drawPrice(kind)));
   };
   showPrice(m_pTtfCostOne, Draw::ForIngots);
   showPrice(m_pTtfCostTen, Draw::TenForIngots);

@@ -116,7 +116,7 @@ int CSkillMercenaryListLayer::price() const {
 
 void CSkillMercenaryListLayer::updateCostInfo() {
   setText(m_pTtfCost, price() < 0 ? texts::allKept : texts::price, price());
-  setEnough(m_pTtfCost, price() >= 0 && hasIngots(price()));
+  setGreenOrRed(m_pTtfCost, price() >= 0 && hasIngots(price()));
 }
 
 void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {

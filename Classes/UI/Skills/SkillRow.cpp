@@ -28,7 +28,7 @@ void SkillRow::showOwner(const std::string& hero) { m_Description->setText(GameS
 
 void SkillRow::showOpening(int level) {
   setText(m_OpenLevel, isOpen(level) ? kOpen : kNeedsLevel, level);
-  setEnough(m_OpenLevel, isOpen(level));
+  setGreenOrRed(m_OpenLevel, isOpen(level));
 }
 
 bool SkillRow::isOpen(int level) { return Data::g_player.level >= level; }

@@ -154,7 +154,7 @@ void CSkillTanSuoLayer::updateLayer() {
                        bool canPay) {
     left->setText(formatText("%d%s", trips, GameString(unit)));
     price->setText(trips > 0 ? cost : GameString(texts::none));
-    setEnough(price, trips > 0 && canPay);
+    setGreenOrRed(price, trips > 0 && canPay);
   };
   show(m_SilverTime, m_SpendSilver, g_player.silverExplorations, texts::silverTrips,
        formatText("%s%d%s", GameString(texts::silverPrice), silverPrice_, GameString(texts::silver)),
