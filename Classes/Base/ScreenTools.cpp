@@ -28,7 +28,7 @@ void setShown(const engine::Ref<engine::Node>& node, bool shown) {
 void setGreenOrRed(const engine::Ref<engine::Label>& label, bool enough) {
   if (label) label->setColor(enough ? onPaper::good : onPaper::lacking);
 }
-void setNeed(const engine::Ref<engine::Label>& label, int64_t owned, int64_t needed) {
+void showOwnedAndNeeded(const engine::Ref<engine::Label>& label, int64_t owned, int64_t needed) {
   setText(label, std::to_string(owned) + "/" + std::to_string(needed));
   setGreenOrRed(label, owned >= needed);
 }

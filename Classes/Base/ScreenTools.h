@@ -40,7 +40,7 @@ void setShown(const engine::Ref<engine::Node>& node, bool shown);
 // On paper: green when there is enough, red when something is missing.
 void setGreenOrRed(const engine::Ref<engine::Label>& label, bool enough);
 // "3/5", in these colours.
-void setNeed(const engine::Ref<engine::Label>& label, int64_t owned, int64_t needed);
+void showOwnedAndNeeded(const engine::Ref<engine::Label>& label, int64_t owned, int64_t needed);
 
 // Shows a text that may be too long for its place smaller.
 void fitWidth(const engine::Ref<engine::Label>& label, float width);

@@ -67,7 +67,7 @@ void CBaoshiHechengLayer::updateLayer() {
   const Thing from{.kind = Thing::Item, .id = gem_}, to{.kind = Thing::Item, .id = merge ? merge->result : 0};
   showThing(m_Node1, from, kTapBelow);
   source->setText(row->name);
-  setNeed(held, pile()->GetPileNum() + isSet(), int64_t{row->mergeCount} * times_);
+  showOwnedAndNeeded(held, pile()->GetPileNum() + isSet(), int64_t{row->mergeCount} * times_);
   if (merge) showThing(m_Node2, to, kTapBelow);
   result->setText(lookOf(to).name);
   owned->setText(merge ? formatText("x%d", g_player.CountOf(merge->result)) : "");

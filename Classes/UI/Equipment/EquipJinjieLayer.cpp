@@ -145,7 +145,7 @@ void CEquipJinjieLayer::updateLayer() {
     counts_[i]->setText("");
     if (material.count <= 0) continue;
     Logger::LogTrace("CEquipJinjieLayer::updateLayer():39 %d", material.item);
-    setNeed(counts_[i], g_player.CountOf(material.item), material.count);
+    showOwnedAndNeeded(counts_[i], g_player.CountOf(material.item), material.count);
     enough &= static_cast<int64_t>(g_player.CountOf(material.item)) >= material.count;
   }
   m_BtnJinjie->setEnabled(enough);

@@ -157,7 +157,7 @@ void CDailyTaskRow::Initialize(int task) {
   description->setText(row.description);
   const std::string rewarded = lookOf(Thing::of(row.reward)).name;
   reward->setText(rewarded.empty() ? "" : formatText("%s:%d", rewarded, row.reward.count));
-  setNeed(progress, std::min(doneTimes(task), row.times), row.times);
+  showOwnedAndNeeded(progress, std::min(doneTimes(task), row.times), row.times);
   m_pBtnGo->setVisible(!isFinished(task));
   m_pBtnGet->setVisible(isFinished(task));
 }

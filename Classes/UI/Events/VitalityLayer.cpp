@@ -110,7 +110,7 @@ engine::Ref<engine::Node> CVitalityLayer::makeRow(int index) {
   const auto label = [&](const char* name) { return engine::Ref(dynamic_cast<engine::Label*>(row->find(name))); };
   setText(label("name"), event.name);
   setText(label("points"), kPoints, event.points);
-  setNeed(label("progress"), std::min(doneTimes(event), event.times), event.times);
+  showOwnedAndNeeded(label("progress"), std::min(doneTimes(event), event.times), event.times);
   constexpr engine::Color kDone{33, 171, 56};
   if (doneTimes(event) >= event.times) {
     for (const char* name : {"name", "points"}) {
@@ -127,7 +127,7 @@ void CVitalityLayer::showChest(int chest) {
   const int points = chests().getVitalityRewardData(static_cast<uint32_t>(chest + 1))->points;
   const bool isReached = g_player.vitality >= points;
   const bool isClaimed = isReached && g_player.IsGetVitalityReward(static_cast<uint16_t>(points));
-  setNeed(VitalityVal, g_player.vitality, points);
+  showOwnedAndNeeded(VitalityVal, g_player.vitality, points);
   mBtnReward->setVisible(!isClaimed);
   mBtnReward->setEnabled(isReached && !isClaimed);
   m_pHasGet->setVisible(isClaimed);

@@ -110,7 +110,7 @@ void CHeroJinHuaLayer::updateLayer() {
     names_[i]->setText(isUsed ? lookOf({Thing::Item, needed.items[i].id}).name : "");
     fitWidth(names_[i], 84);
     counts_[i]->setVisible(isUsed);
-    if (isUsed) setNeed(counts_[i], needed.items[i].count(), needed.items[i].needed);
+    if (isUsed) showOwnedAndNeeded(counts_[i], needed.items[i].count(), needed.items[i].needed);
   }
 
   const bool mayPay = g_player.vipLevel >= kVipLevel, canPay = mayPay && hasIngots(needed.price);

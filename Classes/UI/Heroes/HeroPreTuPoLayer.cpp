@@ -91,8 +91,8 @@ void CHeroPreTuPoLayer::updateLayer() {
   itemNode->setX(base.breakThroughCopies > 0 ? 130 : 240);
   showThing(ItemIcon, {Thing::Item, kStone});
   showHead(HeroIcon, HeroHead::of(base.id));
-  setNeed(mItemCountHave, stones(), base.breakThroughStones);
-  setNeed(mHeroCountHave, static_cast<int64_t>(copiesOf(*hero).size()), base.breakThroughCopies);
+  showOwnedAndNeeded(mItemCountHave, stones(), base.breakThroughStones);
+  showOwnedAndNeeded(mHeroCountHave, static_cast<int64_t>(copiesOf(*hero).size()), base.breakThroughCopies);
   mCostGold->setText(std::to_string(base.breakThroughPrice));
   setGreenOrRed(mCostGold, hasSilver(base.breakThroughPrice));
 }

@@ -77,7 +77,7 @@ void CHeroYuanShenLayer::updateLayer() {
   if (std::exchange(price_, price) != price) ignoreRepeatedTaps();  // who taps on has not read it
   mLeftPellets->setVisible(row != nullptr);
   atTop->setVisible(hero && !row);
-  if (row) setNeed(mLeftPellets, owned ? owned->GetPileNum() : 0, row->itemCount);
+  if (row) showOwnedAndNeeded(mLeftPellets, owned ? owned->GetPileNum() : 0, row->itemCount);
 
   const bool isGrowing = row && level < limit;
   mTTFExpVal->setText(!hero ? "0/0" : isGrowing ? formatText("%d/%d", hero->spiritExperience, row->steps) : "MAX");

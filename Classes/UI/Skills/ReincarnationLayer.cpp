@@ -65,7 +65,7 @@ void ReincarnationLayer::updateLayer() {
   perfect->setVisible(!next);
   if (next) {
     lb_next_propertyAdd->setText(next->name);
-    setNeed(needed, info().spiritLevel, next->spiritLevel);
+    showOwnedAndNeeded(needed, info().spiritLevel, next->spiritLevel);
   }
   if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) showFigure(m_hero_head, *lead);
 }
