@@ -37,7 +37,7 @@ void fitWidth(const engine::Ref<engine::Label>& label, float width) {
   if (label && width > 0 && label->size().width > 0) label->setScale(std::min(1.0f, width / label->size().width));
 }
 
-std::string timeLeft(int64_t seconds) {
+std::string formatDuration(int64_t seconds) {
   constexpr uint32_t kDays = 417, kHours = 418, kMinutes = 419, kSeconds = 1129;
   const auto part = [](int64_t number, uint32_t unit) {
     return number > 0 ? std::to_string(number) + GameString(unit) : std::string();

@@ -46,7 +46,7 @@ void showOwnedAndNeeded(const engine::Ref<engine::Label>& label, int64_t owned, 
 void fitWidth(const engine::Ref<engine::Label>& label, float width);
 
 // "1天2小时3分": days, hours and minutes as far as there are any, and seconds when there is nothing else.
-std::string timeLeft(int64_t seconds);
+std::string formatDuration(int64_t seconds);
 
 // Whether the touch is in the node's box. Hidden nodes count too.
 bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node);

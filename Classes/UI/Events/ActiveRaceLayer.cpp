@@ -19,7 +19,7 @@ void CActiveRaceLayer::updateLayer() {
   constexpr uint32_t kTimeLeft = 416;
   if (!goals_) return;
   const Data::ServerEvent* event = Data::g_player.GetServerEvent(race_);
-  m_pLabelTime->setText(GameString(kTimeLeft) + timeLeft(event ? event->timeLeft : 0));
+  m_pLabelTime->setText(GameString(kTimeLeft) + formatDuration(event ? event->timeLeft : 0));
   goals_->setCount(raceGoals(race_));
 }
 

@@ -103,7 +103,7 @@ bool CBoardEvent::goesOn() const {
 
 void CBoardEvent::updateTime() {
   time_->setVisible(!isOver());
-  time_->setText(formatText("%s:%s", GameString(timeCaption_), timeLeft(secondsLeft())));
+  time_->setText(formatText("%s:%s", GameString(timeCaption_), formatDuration(secondsLeft())));
 }
 
 void CBoardEvent::showPrices(const Part<engine::Label>& before, const Part<engine::Label>& now) const {

@@ -41,7 +41,7 @@ void CActiveRow::updateTime() {
   const auto event = std::ranges::find(events, id_, &GameNet::_SActivityConfigInfo::id);
   const int64_t passed = static_cast<int64_t>(engine::steadyClock()) - Data::g_events.Activitysec;
   const int64_t left = event == events.end() ? 0 : event->secondsLeft - passed;
-  time->setText(left > 0 ? formatText("%s: %s", GameString(texts::timeLeft), timeLeft(left)) : "");
+  time->setText(left > 0 ? formatText("%s: %s", GameString(texts::timeLeft), formatDuration(left)) : "");
   fitWidth(time, 250);
   timeGround->setVisible(left > 0);
   joinButton->setEnabled(left > 0);
