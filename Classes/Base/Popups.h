@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "Classes/Base/GameLayer.h"
-#include "Classes/Base/Stage.h"
+#include "Classes/Base/OpenScreens.h"
 
 namespace Halvorn {
 

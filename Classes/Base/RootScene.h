@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "Classes/Base/Bars.h"
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/Pages.h"
-#include "Classes/Base/Stage.h"
 #include "Classes/NetWork/WaitState.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Classes/Base/Stage.h"
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Core/Assert.h"
 
 namespace Halvorn {

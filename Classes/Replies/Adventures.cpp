@@ -1,7 +1,7 @@
 #include <algorithm>
 
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Stage.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/BattleRecord.h"
 #include "Classes/GameLogic/Player.h"
@@ -87,7 +87,7 @@ void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
   }
   showTip(texts::exchanged);
   if (auto* popup = waiting<CHDExchangeQuantityLayer>()) popup->removeFromParent();
-  if (auto* shop = onStage<CHDExchangeLayer>()) shop->heraldryExchangeSuccess();
+  if (auto* shop = findOpenScreen<CHDExchangeLayer>()) shop->heraldryExchangeSuccess();
 }
 
 // --- The noble houses ---

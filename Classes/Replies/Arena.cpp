@@ -1,10 +1,10 @@
 #include <algorithm>
 #include <utility>
 
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
-#include "Classes/Base/Stage.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
@@ -45,7 +45,7 @@ void Recv_NET_GS_RANK_DATA(Net::Reader& in) {
   const auto former = std::exchange(g_arena.RankPlayerArray, std::exchange(g_arena.arrivingOpponents, {}));
   const bool areOthers =
       !std::ranges::equal(former, g_arena.RankPlayerArray, {}, &_t_SRankInfo::roleId, &_t_SRankInfo::roleId);
-  if (areOthers && onStage<CChallengeLayer>()) ignoreRepeatedTaps();  // who taps at once hasn't seen them
+  if (areOthers && findOpenScreen<CChallengeLayer>()) ignoreRepeatedTaps();  // who taps at once hasn't seen them
   if (std::exchange(g_arena.isOpening, false)) Game::OpenInterface(Page::Arena);
 }
 

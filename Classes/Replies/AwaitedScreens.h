@@ -14,7 +14,7 @@ namespace Halvorn {
 // The screen that waits for this answer, if it is open.
 template <class Screen>
 Screen* waiting() {
-  return GameNet::isLate() ? nullptr : onStage<Screen>();
+  return GameNet::isLate() ? nullptr : findOpenScreen<Screen>();
 }
 
 inline bool opensAwaited() { return !GameNet::isLate() && !GameNet::asked<GameNet::Renewed>(); }
@@ -22,7 +22,7 @@ inline bool opensAwaited() { return !GameNet::isLate() && !GameNet::asked<GameNe
 // What the player has asked to see. It stays as he has scrolled it when it is open already.
 template <class Popup>
 void openAwaited() {
-  if (opensAwaited() && !onStage<Popup>()) openPopup<Popup>();
+  if (opensAwaited() && !findOpenScreen<Popup>()) openPopup<Popup>();
 }
 inline void openAwaited(Page::Id page) {
   if (opensAwaited()) Game::OpenInterface(page);
@@ -32,7 +32,7 @@ inline void openAwaited(Page::Id page) {
 // twice shows once: the former popup makes room.
 template <class Popup, class... Arguments>
 void reopen(Arguments&&... arguments) {
-  if (auto* former = onStage<Popup>()) former->removeFromParent();
+  if (auto* former = findOpenScreen<Popup>()) former->removeFromParent();
   openPopup<Popup>(std::forward<Arguments>(arguments)...);
 }
 

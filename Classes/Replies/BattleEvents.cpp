@@ -1,6 +1,6 @@
 // Battles that are told by their result alone: sweeps, the dreamland, the noble houses and the world boss.
 #include "Classes/Base/Guide.h"
-#include "Classes/Base/Stage.h"
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/Tips.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Core/Sums.h"
@@ -132,7 +132,7 @@ void Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW(Net::Reader& in) {
   const auto offer = in.Read<_SDreamlandInfo>();
   const auto power = static_cast<uint16_t>(in.U32());
   if (offer.stage == 0) {  // nothing comes after the last stage but its points
-    if (auto* end = onStage<DreamlandEndLayer>()) end->showPoints(in.I32());
+    if (auto* end = findOpenScreen<DreamlandEndLayer>()) end->showPoints(in.I32());
     return;
   }
   Data::g_campaign.dreamlandOffer = offer;
@@ -162,7 +162,7 @@ void Recv_NET_GS_MINGMEN_BATTLE_ENTER(Net::Reader& in) { Recv_NET_GS_DREAMLAND_B
 // Whoever has signed up strikes behind other pages, too, where he would only be disturbed.
 void tellPay() {
   constexpr uint32_t kRealmPoints = 671, kHeraldry = 1833;
-  const auto* fight = onStage<CBossDetailLayer>();
+  const auto* fight = findOpenScreen<CBossDetailLayer>();
   if (!fight || !fight->isShown()) return;
   ShowSystemTips(formatText("%s +%d　%s +%d", GameString(kRealmPoints), Data::g_events.BossMyRealm,
                             GameString(kHeraldry), Data::g_events.BossMyHeraldry));

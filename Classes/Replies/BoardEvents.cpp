@@ -1,7 +1,7 @@
 #include <algorithm>
 
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Stage.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Replies/AwaitedScreens.h"
@@ -47,7 +47,7 @@ void Recv_NET_GS_SHOP_TURN_TABLE(Net::Reader& in) {
   const uint8_t result = in.U8(), sector = in.U8();
   const auto prizes = ReadRewards(in, result == kNothing ? 0 : 1, RewardStats::BehindEquipment);
   creditGoods(prizes);
-  auto* wheel = onStage<CLotteryLayer>();
+  auto* wheel = findOpenScreen<CLotteryLayer>();
   if (wheel && wheel->endRotate(result, sector)) return;  // its needle tells
   tell(prizes);
   if (prizes.empty()) showTip(texts::nothingWon);

@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Stage.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -87,7 +87,7 @@ void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
   info.stagesCleared = static_cast<uint16_t>(std::max(info.stagesCleared - passed, 0));
   const _SReincarnationInfo before = std::exchange(g_skills.pReincarnationInfo, info);
   const bool isElsewhere = before.level != info.level || before.stagesCleared != info.stagesCleared;
-  auto* way = onStage<ReincarnationChapterLayer>();
+  auto* way = findOpenScreen<ReincarnationChapterLayer>();
   if (way && isElsewhere) way->buildWay();
 }
 

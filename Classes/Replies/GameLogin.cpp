@@ -64,7 +64,7 @@ void Recv_NGL_Register(Net::Reader&) {
   g_uLoginAction = 5;
   // Who has mistyped his account would look for his hero. Who has just got one reads of it already, and who makes one
   // knows.
-  if (!onStage<CConvenientUILayer>() && Game::shownInterface() != Page::RoleCreation)
+  if (!findOpenScreen<CConvenientUILayer>() && Game::shownInterface() != Page::RoleCreation)
     showTip(kNoRoleYet, g_szLoginAccount);
   if (g_isRoleLost) showTip(kTapAgain);
   Game::OpenInterface(Page::RoleCreation);
@@ -101,7 +101,7 @@ void endReconnect() {
 
 // The servers take back what they have announced before.
 void withdrawDuel() {
-  if (auto* card = onStage<CCrossFightPlayerInfoLayer>()) card->removeFromParent();  // the duel is due with that
+  if (auto* card = findOpenScreen<CCrossFightPlayerInfoLayer>()) card->removeFromParent();  // the duel is due with that
   if (Data::g_battle.queue.isWaiting<Data::SeasonDuel>()) showTip(kLookWhetherItWorked);
   Data::g_battle.queue.withdraw<Data::SeasonDuel>();
   const bool isAskedFor = g_pBattleLayer && g_pBattleLayer->isRequested();

@@ -40,7 +40,7 @@ void endMembership() {
   if (!wasMember) return;
   thirdLoginWithTT();  // its chat is no longer the player's
   const bool isInHall = Game::shownInterface() == Page::GuildHall;
-  if (isInHall || onStage<CGHBusinessDefenseLayer>()) Game::g_RootScene->ClosePopups();
+  if (isInHall || findOpenScreen<CGHBusinessDefenseLayer>()) Game::g_RootScene->ClosePopups();
   if (isInHall) Game::OpenInterface(Page::Hub);
   showTip(texts::left);
 }
@@ -100,7 +100,7 @@ void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   g_united.campLevel = in.I8();
   g_united.exerciseLevel = in.I8();
   // Only the list tells who has come or gone.
-  auto* list = onStage<CGHMemberListLayer>();
+  auto* list = findOpenScreen<CGHMemberListLayer>();
   if (list && g_united.members != former) list->requestData();
 }
 
@@ -109,7 +109,7 @@ void welcome() { g_guild.joinedElsewhere = isLate() && Game::shownInterface() !=
 
 void Recv_NET_GS_Sociaty_Create(Net::Reader&) {
   welcome();
-  if (auto* screen = onStage<CGHCreateLayer>()) screen->removeFromParent();  // nobody founds a second one
+  if (auto* screen = findOpenScreen<CGHCreateLayer>()) screen->removeFromParent();  // nobody founds a second one
   showTip(texts::founded);
 }
 

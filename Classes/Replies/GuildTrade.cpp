@@ -90,7 +90,7 @@ void Recv_NET_GS_Business_Herbs_State(Net::Reader& in) {
   const bool isKnown = state <= Data::HerbTrip::Finished;
   if (!isKnown) Logger::LogInfo("---------获取服务器采药状态出错,状态：%d----------", +state);
   g_guild.HerbTrips[hero] = {map, isKnown ? static_cast<Data::HerbTrip::State>(state) : Data::HerbTrip::Idle, elapsed};
-  if (auto* screen = onStage<CGHBusinessCaiyaoLayer>()) screen->stateCame(hero);
+  if (auto* screen = findOpenScreen<CGHBusinessCaiyaoLayer>()) screen->stateCame(hero);
 }
 
 void Recv_NET_GS_Business_Herbs_Start(Net::Reader&) {}  // the state follows
@@ -111,7 +111,7 @@ void Recv_NET_GS_Business_Herbs_Record(Net::Reader& in) {
     }
   }
   std::ranges::stable_sort(report.rewards, {}, [](const _RewardBase& reward) { return +reward.id; });
-  if (auto* screen = onStage<CGHBusinessCaiyaoLayer>()) screen->showReport(report);
+  if (auto* screen = findOpenScreen<CGHBusinessCaiyaoLayer>()) screen->showReport(report);
 }
 
 void Recv_NET_GS_Business_Herbs_Award(Net::Reader& in) {
@@ -142,7 +142,7 @@ void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
   const auto* renewed = asked<Data::RenewedEscort>();
   if (!renewed) return reopenAwaited<CGHBusinessDefenseLayer>(escort);
   // The player may be choosing a hero for the next place already.
-  if (auto* screen = onStage<CGHBusinessDefenseLayer>(); screen && screen->isAbout(renewed->id)) {
+  if (auto* screen = findOpenScreen<CGHBusinessDefenseLayer>(); screen && screen->isAbout(renewed->id)) {
     screen->Initialize(escort);
   }
 }
@@ -168,7 +168,7 @@ void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
   report.level = in.U8();
   report.attacks = in.FullText(500);
   const auto* escort = asked<Data::ReportedEscort>();
-  auto* screen = onStage<CGHBusinessDefenseLayer>();
+  auto* screen = findOpenScreen<CGHBusinessDefenseLayer>();
   if (screen && escort && screen->isAbout(escort->id)) screen->showReport(report);
 }
 
@@ -178,7 +178,7 @@ void Recv_NET_GS_Convoy_Award(Net::Reader& in) {
   const uint16_t hero = in.U16();
   setSkillLevel(hero, TradeKind::Escort, in.U8());
   g_united.deleteConvoyTeamById(team);
-  if (auto* screen = onStage<CGHBusinessDefenseLayer>()) screen->finished(team);
+  if (auto* screen = findOpenScreen<CGHBusinessDefenseLayer>()) screen->finished(team);
 }
 
 // --- Robberies
@@ -188,7 +188,7 @@ void Recv_NET_GS_Convoy_Times(Net::Reader& in) { g_player.robberiesLeft = in.U8(
 void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
   const bool isFound = in.U8() == 0;
   if (isFound) g_guild.ConvoyTeamInfo = in.Read<_SCConvoyTeamInfo>();
-  if (auto* screen = onStage<CGHBusinessAttackLayer>()) screen->found(isFound ? in.U32() : 0);
+  if (auto* screen = findOpenScreen<CGHBusinessAttackLayer>()) screen->found(isFound ? in.U32() : 0);
 }
 
 void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {

@@ -1,7 +1,7 @@
 #include "Classes/Requests/Mail.h"
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
-#include "Classes/Base/Stage.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Login.h"
@@ -40,7 +40,7 @@ void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
   const uint32_t replaced = in.U32();
   if (replaced && !HALVORN_CHECK(g_player.mails.erase(replaced), "error OldMailId")) return;
   keep(mail);
-  if (auto* screen = onStage<CMailLayer>()) screen->showNewest();
+  if (auto* screen = findOpenScreen<CMailLayer>()) screen->showNewest();
   Sound::playEffect("sound/s_reward.mp3");
 }
 

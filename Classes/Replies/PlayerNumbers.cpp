@@ -1,8 +1,8 @@
 #include <algorithm>
 
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
-#include "Classes/Base/Stage.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/GameLogic/BossAttempts.h"
@@ -107,7 +107,7 @@ void Recv_NGL_Feed_Realm(Net::Reader& in) {
     g_player.realmPoints = points;
     g_player.starLevels[slot] = stars;
     if (hero) hero->SetHeroBattlePropValue(slot, true);
-    if (auto* chart = onStage<CHeroJinjieDiLayer>()) chart->realmFed();
+    if (auto* chart = findOpenScreen<CHeroJinjieDiLayer>()) chart->realmFed();
   }
   Sound::playEffect("sound/s_jihuo.mp3");
 }

@@ -14,7 +14,7 @@ namespace Halvorn::GameNet {
 // Other goods lie in the shop of these screens. Whoever is being asked there, or taps at once, hasn't seen them.
 template <class... Screens>
 void goodsChanged() {
-  if (!(onStage<Screens>() || ...)) return;
+  if (!(findOpenScreen<Screens>() || ...)) return;
   forgetQuestion();
   ignoreRepeatedTaps();
 }

@@ -1,6 +1,6 @@
 #include "Classes/Replies/WorldBoss.h"
 
-#include "Classes/Base/Stage.h"
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/GameLogic/Player.h"
@@ -18,7 +18,7 @@ using Data::g_events;
 void worldBossFell(const std::string& killer) {
   requestBossRanking();
   g_events.BossKillerName = killer;
-  if (auto* page = onStage<CBossDetailLayer>()) page->bossFinished();
+  if (auto* page = findOpenScreen<CBossDetailLayer>()) page->bossFinished();
 }
 
 namespace {
@@ -28,7 +28,7 @@ void Recv_NET_GS_Boss_Battle_Hurt(Net::Reader& in) {
   g_events.BossHurtName = name;
   g_events.BossDamage = in.I32();
   g_events.iBossRemainHp = in.I32();
-  if (auto* page = onStage<CBossDetailLayer>()) page->updateHp();
+  if (auto* page = findOpenScreen<CBossDetailLayer>()) page->updateHp();
   if (in.U8()) worldBossFell(name);
 }
 

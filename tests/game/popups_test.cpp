@@ -48,7 +48,7 @@ class Popups : public GameTest {
 TEST_F(Popups, TheConfirmBoxAsksAndActsOnTheButtonWhereTheFingerIsLifted) {
   std::vector<std::string> confirmed;
   QuickBuyTips({.text = ""});
-  EXPECT_FALSE(onStage<CConvenientUILayer>());
+  EXPECT_FALSE(findOpenScreen<CConvenientUILayer>());
 
   const Question last{.text = "And once more?", .yes = [&] { confirmed.emplace_back("last"); }};
   const Question question{.text = "Expand the bag?", .title = "Bag", .yes = [&] {
@@ -59,9 +59,9 @@ TEST_F(Popups, TheConfirmBoxAsksAndActsOnTheButtonWhereTheFingerIsLifted) {
   EXPECT_EQ(text("mTipsInfo"), "Expand the bag?");
   EXPECT_EQ(text("m_lbTitle"), "Bag");
   drag(middle("mBtnBuy"), {240, 790});
-  EXPECT_TRUE(onStage<CConvenientUILayer>());
+  EXPECT_TRUE(findOpenScreen<CConvenientUILayer>());
   drag(middle("mBtnBuy"), middle("mBtnClose"));
-  EXPECT_FALSE(onStage<CConvenientUILayer>());
+  EXPECT_FALSE(findOpenScreen<CConvenientUILayer>());
   EXPECT_THAT(confirmed, ElementsAre());
 
   // The answer may be the next question.
@@ -69,12 +69,12 @@ TEST_F(Popups, TheConfirmBoxAsksAndActsOnTheButtonWhereTheFingerIsLifted) {
   tap("mBtnBuy");
   EXPECT_EQ(text("mTipsInfo"), "And once more?");
   tap("mBtnBuy");
-  EXPECT_FALSE(onStage<CConvenientUILayer>());
+  EXPECT_FALSE(findOpenScreen<CConvenientUILayer>());
   EXPECT_THAT(confirmed, ElementsAre("first", "last"));
 
   QuickBuyTips(question);
   root()->ReleaseGameInterface();
-  EXPECT_FALSE(onStage<CConvenientUILayer>());
+  EXPECT_FALSE(findOpenScreen<CConvenientUILayer>());
 }
 
 TEST_F(Popups, AQuestionIsAnsweredAboveEverythingElse) {
@@ -84,7 +84,7 @@ TEST_F(Popups, AQuestionIsAnsweredAboveEverythingElse) {
   openPopup<CGrayBackground>(*tables().freshmanGuideData.getFreshmanGuideInfo(2001));
   tap("mBtnBuy");
   EXPECT_TRUE(confirmed);
-  EXPECT_FALSE(onStage<CConvenientUILayer>());
+  EXPECT_FALSE(findOpenScreen<CConvenientUILayer>());
   g_pGrayBackground->removeFromParent();
   tap("m_BtnClose");
 }
@@ -314,7 +314,8 @@ TEST_F(Questions, BuyNothingOnceADayHasBegun) {
       answered();
       c.agree();
       EXPECT_EQ(Data::g_Loading != 0, !dayBegins);
-      EXPECT_FALSE(onStage<CConvenientUILayer>() || onStage<CTiliZhanliPaylayer>() || onStage<CResetMessageBox>());
+      EXPECT_FALSE(findOpenScreen<CConvenientUILayer>() || findOpenScreen<CTiliZhanliPaylayer>() ||
+                   findOpenScreen<CResetMessageBox>());
     }
   }
 }

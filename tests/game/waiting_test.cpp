@@ -233,7 +233,7 @@ TEST_F(Waiting, ALateAnswerBringsWhatWasAskedFor) {
 
   receive(14, 5, Body().u8(1).u8(1).u16(500).u32(2).u64(77).u64(0));
   EXPECT_TRUE(Data::g_player.GetItem(77));
-  EXPECT_TRUE(onStage<CGiftCodeLayer>()) << "for another code";
+  EXPECT_TRUE(findOpenScreen<CGiftCodeLayer>()) << "for another code";
   receive(6, 2, Body().u32(102).u64(kGrown).u64(kFed).zeros(80));
   EXPECT_FALSE(Data::g_player.GetSkill(kFood));
   EXPECT_TRUE(Data::g_player.GetSkill(kPicked));

@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "Classes/Base/ActionFactory.h"
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Stage.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/RankPlace.h"
@@ -138,7 +138,7 @@ void CChallengeItemLayer::OnBtn_Click() {
   if (opponent_.roleId == g_player.roleId) return showTip(kThatIsYou);
   if (isGuidedDuelDue()) return beginGuidedDuel();
   if (g_player.energy <= 0) {
-    if (auto* page = onStage<CChallengeLayer>()) page->OnBtn_BuyTime_Click();
+    if (auto* page = findOpenScreen<CChallengeLayer>()) page->OnBtn_BuyTime_Click();
     return;
   }
   Data::g_battle.queue.add(Data::ArenaChallenge{opponent_});

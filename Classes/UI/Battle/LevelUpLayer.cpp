@@ -35,12 +35,13 @@ void flashNewLevel() {
   Game::g_RootScene->schedule(kTimer,
                               [](float) {
                                 if (g_pTipsMulLayer && g_pTipsMulLayer->isTelling()) return;
-                                if (onStage<CBattleOffLineResultLayer>() || onStage<COpenFunctionLayer>()) return;
+                                if (findOpenScreen<CBattleOffLineResultLayer>() || findOpenScreen<COpenFunctionLayer>())
+                                  return;
                                 // It would tell how the battle ends, whose report tells of the level, too.
                                 const bool watched = Game::shownInterface() == Page::Battle;
                                 if (watched && g_pBattleLayer && g_pBattleLayer->isPlaying()) return;
                                 Game::g_RootScene->unschedule(kTimer);
-                                if (onStage<CPlayerShengJiLayer>() || onStage<CLevelUpLayer>()) {
+                                if (findOpenScreen<CPlayerShengJiLayer>() || findOpenScreen<CLevelUpLayer>()) {
                                   return;  // the report tells of it
                                 }
                                 const auto flash = engine::readLayout("layout/LevelUpLayer.layout");

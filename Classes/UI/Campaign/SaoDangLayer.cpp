@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Stage.h"
 #include "Classes/Base/Tools.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
@@ -136,7 +136,7 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
         .U16(mission_)
         .U16(battles)
         .IfUnanswered([] {
-          if (auto* sweep = onStage<CSaoDangLayer>()) sweep->refused();
+          if (auto* sweep = findOpenScreen<CSaoDangLayer>()) sweep->refused();
         })
         .Send(GameNet::Wait::SpinnerAfterSecond, GameNet::BegunSweep{mission_, battles});
     return ignoreRepeatedTaps();  // the same button ends it

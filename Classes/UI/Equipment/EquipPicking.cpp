@@ -98,7 +98,7 @@ void pickEquipment(Picking::For purpose, uint64_t target) {
 }
 
 bool isPicking() {
-  const auto* list = onStage<CEquipListLayer>();
+  const auto* list = findOpenScreen<CEquipListLayer>();
   return list && list->isPicking();
 }
 

@@ -40,8 +40,8 @@ bool isStrongEnoughForBoss() {
 
 void showBossRanking() {
   const auto isShown = [](const engine::Node* screen) { return screen && screen->isShown(); };
-  if (!isShown(onStage<CBossPage>()) && !isShown(onStage<CBossFinishedLayer>())) return;
-  if (!onStage<CBossRankLayer>()) openPopup<CBossRankLayer>();
+  if (!isShown(findOpenScreen<CBossPage>()) && !isShown(findOpenScreen<CBossFinishedLayer>())) return;
+  if (!findOpenScreen<CBossRankLayer>()) openPopup<CBossRankLayer>();
 }
 
 CBossPage::CBossPage() {

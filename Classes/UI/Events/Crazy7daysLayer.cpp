@@ -1,7 +1,7 @@
 #include "Classes/UI/Events/Crazy7daysLayer.h"
 
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Stage.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -65,7 +65,7 @@ void CCrazy7daysLayer::claim(int day) {
 
 CNewCharGiftLayer::CNewCharGiftLayer() {
   onClick("OnBtn_Close_Click", [](engine::Node*) {
-    if (auto* week = onStage<CCrazy7daysLayer>()) week->showGifts();
+    if (auto* week = findOpenScreen<CCrazy7daysLayer>()) week->showGifts();
   });
 }
 

@@ -4,9 +4,9 @@
 #include <array>
 #include <utility>
 
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Stage.h"
 #include "Classes/Core/Config.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
@@ -89,7 +89,7 @@ void openEnhancement() {
   if (wearsWhatCanRise(g_player.GetHeroFromDisplayList(0))) return openLeadHero();
   if (openPartnerWho([](int i) { return wearsWhatCanRise(partner(i)); })) return;
   Game::OpenInterface(Page::Bag);
-  if (auto* bag = onStage<CPackageLayer>()) bag->open(CPackageLayer::Equipment);
+  if (auto* bag = findOpenScreen<CPackageLayer>()) bag->open(CPackageLayer::Equipment);
 }
 
 constexpr std::array<Task, 21> kTasks = {{
@@ -166,7 +166,7 @@ void CDailyTaskRow::OnBtn_Go_Click() {
   const Task& task = kTasks[static_cast<size_t>(task_)];
   Request(2, 53, 1).U8(static_cast<uint8_t>(task_ + 1)).Send();
   Data::g_guild.GHEnterFlag = task.guildAction;
-  if (auto* popup = onStage<CDailyWelfareLayer>()) popup->removeFromParent();
+  if (auto* popup = findOpenScreen<CDailyWelfareLayer>()) popup->removeFromParent();
   if (task.button) return openFromHub(task.button);
   playClickSound();
   task.open ? task.open() : Game::OpenInterface(task.page);

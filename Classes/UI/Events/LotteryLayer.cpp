@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Stage.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
@@ -68,7 +68,7 @@ void CLotteryLayer::OnBtn_Choujiang_Click() {
   if (isOver()) return showTip(texts::over);
   GameNet::Request request(12, 25, 1);
   request.U8(static_cast<uint8_t>(id())).IfUnanswered([] {
-    auto* wheel = onStage<CLotteryLayer>();
+    auto* wheel = findOpenScreen<CLotteryLayer>();
     if (wheel && !wheel->spin_.isKnown) wheel->stop();
   });
   if (request.Send()) startRotate();

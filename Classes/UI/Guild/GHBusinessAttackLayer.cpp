@@ -69,7 +69,8 @@ void CGHBusinessAttackLayer::OnBtn_Searching_Click() {
   if (robberiesLeft() == 0) return showTip(texts::usedUp);
   openPopup<CGHBusinessSearchSelectMapLayer>(
       CGHBusinessSearchSelectMapLayer::Purpose{.kind = TradeKind::Escort, .isOpen = isMapOpen, .chosen = [](int map) {
-                                                 if (auto* page = onStage<CGHBusinessAttackLayer>()) page->search(map);
+                                                 if (auto* page = findOpenScreen<CGHBusinessAttackLayer>())
+                                                   page->search(map);
                                                }});
 }
 

@@ -81,7 +81,8 @@ void CMainBottomLayer::open(int tab) {
   root.OpenInterface(kPages[tab]);
   if (Game::shownInterface() != kPages[tab]) return;  // there is no such page yet
   if (tab == Home) root.ShowRoleInfoLayer(0);
-  if (auto* bag = onStage<CPackageLayer>()) bag->open(tab == Items ? CPackageLayer::Items : CPackageLayer::Equipment);
+  if (auto* bag = findOpenScreen<CPackageLayer>())
+    bag->open(tab == Items ? CPackageLayer::Items : CPackageLayer::Equipment);
   highlightBtn(tab);
 }
 

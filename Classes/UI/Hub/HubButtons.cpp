@@ -69,11 +69,11 @@ int chapterLevel() {
 // A popup, unless it is there already.
 template <class Popup>
 void open() {
-  if (!onStage<Popup>()) openPopup<Popup>();
+  if (!findOpenScreen<Popup>()) openPopup<Popup>();
 }
 template <class Popup>
 void close() {
-  if (auto* popup = onStage<Popup>()) popup->removeFromParent();
+  if (auto* popup = findOpenScreen<Popup>()) popup->removeFromParent();
 }
 
 void seen(GuideFlag flag) {

@@ -183,7 +183,7 @@ void CMainLayer::showNotice() {
 }
 
 void CMainLayer::rechargeWaitFinish() {
-  if (auto* wait = onStage<ScRechargeWaitLayer>()) wait->removeFromParent();
+  if (auto* wait = findOpenScreen<ScRechargeWaitLayer>()) wait->removeFromParent();
 }
 
 }  // namespace Halvorn

@@ -6,10 +6,10 @@
 
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/LimitTipsLayer.h"
+#include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Stage.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/LineColours.h"
@@ -175,7 +175,7 @@ void CSkillTanSuoLayer::OpenNewEvent() {
 }
 
 void CSkillTanSuoLayer::showCooldown(float) {
-  if (!found_.empty() && !onStage<CSkillTanSuoResultLayer>()) showTip(texts::found, std::exchange(found_, ""));
+  if (!found_.empty() && !findOpenScreen<CSkillTanSuoResultLayer>()) showTip(texts::found, std::exchange(found_, ""));
   const int left = g_skills.iTSCDTime;
   const std::string time = left > 0 ? formatText("%02d:%02d", left / 60, left % 60) : GameString(texts::rested);
   m_TanSuoTime->setText(GameString(texts::rest) + time);

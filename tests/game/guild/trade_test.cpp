@@ -313,7 +313,7 @@ TEST_F(TradeTest, ShowsWhoWasQuickerOnlyToWhomItMatters) {
     answered();
     staysOpen ? tap("m_ActorBg2") : root()->ClosePopups();
     tell();
-    EXPECT_EQ(onStage<CGHBusinessDefenseLayer>() != nullptr, staysOpen);
+    EXPECT_EQ(findOpenScreen<CGHBusinessDefenseLayer>() != nullptr, staysOpen);
     if (staysOpen) tap("hero0");  // for the next place
     EXPECT_EQ(Data::isWaiting(), staysOpen);
     answered();

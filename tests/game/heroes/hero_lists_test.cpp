@@ -33,7 +33,7 @@ class HeroLists : public HeroesTest {
     openPage<CHeroChuanGongLayer>(receiver, material);
     run(0.1f);
   }
-  static std::vector<uint64_t> material() { return onStage<CHeroChuanGongLayer>()->material(); }
+  static std::vector<uint64_t> material() { return findOpenScreen<CHeroChuanGongLayer>()->material(); }
   static void openLineupPicker(int place) {
     openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .place = place});
     run(0.1f);

@@ -90,7 +90,7 @@ TEST_F(Hub, APopupOpensOnceAndTheMailboxLeavesWithTheHub) {
   EXPECT_EQ(root()->popupNode()->children().size(), 1u);
 
   Game::OpenInterface(Page::Battle);
-  EXPECT_FALSE(onStage<CMailLayer>());
+  EXPECT_FALSE(findOpenScreen<CMailLayer>());
 }
 
 TEST_F(Hub, MarkersSayWhatWaits) {

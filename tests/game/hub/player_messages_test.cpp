@@ -47,10 +47,10 @@ TEST_F(PlayerMessages, NumbersAreRefreshedByType) {
 
   const auto level = [](uint16_t reached) { return Body().u8(5).u32(0).u16(reached).u32(20).u8(2); };
   receive(2, 15, level(1));
-  EXPECT_FALSE(onStage<CLevelUpLayer>()) << "no level was gained";
+  EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "no level was gained";
   receive(2, 15, level(10));
   run(0.3f);
-  EXPECT_TRUE(onStage<CLevelUpLayer>());
+  EXPECT_TRUE(findOpenScreen<CLevelUpLayer>());
   EXPECT_EQ(text("m_LevelValueNew"), "10");
   EXPECT_EQ(text("m_ExpText").substr(0, 3), "20/");
 

@@ -41,7 +41,7 @@ TEST_F(Mail, ALetterWithoutGiftsOnlyWantsToBeRead) {
   run(0.1f);
   tap("row0/mBtnGet");
   EXPECT_EQ(Data::g_Loading, 1);
-  EXPECT_FALSE(onStage<CMailInfoLayer>()->find("mBtnGet")->isVisible());
+  EXPECT_FALSE(findOpenScreen<CMailInfoLayer>()->find("mBtnGet")->isVisible());
   receive(16, 3, peer::Body().u8(0));
   answered();
   EXPECT_EQ(Data::g_player.mails.at(12).taken, 1);

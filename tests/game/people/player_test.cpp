@@ -120,7 +120,7 @@ TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   run(2);
   tap(engine::Point{240, 400});
   run(1);
-  EXPECT_FALSE(onStage<CLevelUpLayer>()) << "the report has told of it";
+  EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the report has told of it";
 }
 
 TEST_F(People, ANewFunctionWaitsForTheEndOfTheGuide) {

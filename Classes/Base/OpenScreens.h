@@ -13,15 +13,15 @@ bool areScreensStale();  // a refresh waits: what they show may be gone
 
 // The screen of that class, if it is open: as the shown page, as a popup, or as a part of one.
 //
-//   if (auto* mall = onStage<CShoppingMallLayer>()) mall->treeShaken();
+//   if (auto* mall = findOpenScreen<CShoppingMallLayer>()) mall->treeShaken();
 //
 // A reply asks for its screen by waiting<Screen>(), which also knows whether the player still waits for it.
 template <class Screen>
-Screen* onStage(const engine::Node* below = Game::stage()) {
+Screen* findOpenScreen(const engine::Node* below = Game::stage()) {
   if (!below) return nullptr;
   for (const auto& child : below->children()) {
     if (auto* screen = dynamic_cast<Screen*>(child.get())) return screen;
-    if (auto* screen = onStage<Screen>(child.get())) return screen;
+    if (auto* screen = findOpenScreen<Screen>(child.get())) return screen;
   }
   return nullptr;
 }
