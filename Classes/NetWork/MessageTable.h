@@ -20,9 +20,9 @@ inline void ignore(Net::Reader&) {}  // for messages that this client has no use
 //
 //   Request(16, 3, 4).U32(mail).Send(Wait::SpinnerAfterSecond, OpenedMail{mail});
 //   ...
-//   if (const auto* opened = asked<OpenedMail>()) ...
+//   if (const auto* opened = findRequestContext<OpenedMail>()) ...
 template <class T>
-const T* asked() {
+const T* findRequestContext() {
   return std::any_cast<T>(&Data::g_Answered.about);
 }
 

@@ -57,8 +57,8 @@ class Request {
   // What happens when no answer will come: the servers refuse it, or answer a later one, or the connection is lost.
   Request& IfUnanswered(std::function<void()> then);
 
-  // The answer's handler can get `about` by asked(), since answers seldom repeat what they are about. It is gone with
-  // the answer, with a refusal, and with the connection.
+  // The answer's handler can get `about` by findRequestContext(), since answers seldom repeat what they are about. It
+  // is gone with the answer, with a refusal, and with the connection.
   bool Send(Wait wait = Wait::None, std::any about = {});
 
  private:

@@ -35,7 +35,7 @@ void Recv_NET_GS_ACTIVY_RESET(Net::Reader& in) {
 
 void Recv_NET_GS_TASK_SWEEP_START(Net::Reader&) {
   // Only its end brings anything, whoever still looks.
-  if (const auto* sweep = asked<DungeonSweep>()) Send_NET_GS_TASK_SWEEP_END(*sweep);
+  if (const auto* sweep = findRequestContext<DungeonSweep>()) Send_NET_GS_TASK_SWEEP_END(*sweep);
 }
 void Recv_NET_GS_TASK_SWEEP_END(Net::Reader&) {
   auto* screen = waiting<CLDLHSaoDangLayer>();
@@ -58,7 +58,7 @@ void Recv_NET_GS_TASK_DREAMLANDPOWER(Net::Reader& in) {
 void Recv_NET_GS_RANK_DREAM_DATA(Net::Reader& in) {
   const auto records = in.Records<_t_SDreamRankInfo>(in.U8());
   auto& ranks = Data::g_campaign.dreamlandRanks;
-  if (asked<DreamlandRanks>()) ranks.clear();
+  if (findRequestContext<DreamlandRanks>()) ranks.clear();
   ranks.insert(ranks.end(), records.begin(), records.end());
 }
 
@@ -77,7 +77,7 @@ void Recv_NET_GS_Heraldry_Send(Net::Reader& in) {
 
 void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
   if (in.U8() == 0) return showTip(texts::notExchanged);
-  if (const auto* exchange = asked<HeraldryExchange>()) {
+  if (const auto* exchange = findRequestContext<HeraldryExchange>()) {
     const auto [goods, count] = *exchange;
     auto& exchanges = Data::g_campaign.heraldryExchanges;
     if (goods < exchanges.size()) exchanges[goods] = static_cast<uint8_t>(exchanges[goods] + count);

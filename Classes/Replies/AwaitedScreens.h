@@ -17,7 +17,7 @@ Screen* waiting() {
   return GameNet::isLate() ? nullptr : findOpenScreen<Screen>();
 }
 
-inline bool opensAwaited() { return !GameNet::isLate() && !GameNet::asked<GameNet::Renewed>(); }
+inline bool opensAwaited() { return !GameNet::isLate() && !GameNet::findRequestContext<GameNet::Renewed>(); }
 
 // What the player has asked to see. It stays as he has scrolled it when it is open already.
 template <class Popup>

@@ -42,7 +42,7 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
     if (ThingKind::isObject(reward.kind)) receive(reward);
   }
   const auto& chests = tables().vitalityRewardData;
-  const auto* claimed = asked<Data::ClaimedChest>();
+  const auto* claimed = findRequestContext<Data::ClaimedChest>();
   if (const auto* row = claimed ? chests.getVitalityRewardData(claimed->chest) : nullptr) {
     g_player.SetVitalityGiftFlag(static_cast<uint16_t>(row->points));
     // The chest's money has come before, but the popup shows all that was in it.

@@ -31,7 +31,7 @@ namespace {
 
 void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
   g_player.quickBattlesBought = static_cast<uint8_t>(in.U32());
-  const auto* begun = asked<BegunSweep>();
+  const auto* begun = findRequestContext<BegunSweep>();
   if (begun) beginSweep(*begun);
   Data::g_campaign.isFromSweep = !begun;
   // The report of quick battles names their chapter. An answer to who has chosen it would have come before.
@@ -48,7 +48,7 @@ void takeKeys(const std::vector<_t_SOpenBoxInfo>& chests) {
 void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
   const auto award = in.Read<SweepAward>();
   const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
-  const auto* ended = asked<EndedSweep>();
+  const auto* ended = findRequestContext<EndedSweep>();
   if (ended) endSweep(*ended, static_cast<int>(award.battles));
   if (!isGuideShown()) showIdleResult(award, chests, ended != nullptr);
   takeKeys(chests);
@@ -123,7 +123,7 @@ void Recv_NET_GS_MINGMEN_BATTLE_SWEEP(Net::Reader& in) {
   showNobleSweep(sweep.stage, sweep.gain);
 }
 void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP(Net::Reader& in) {
-  showTrialSweep(asked<TrialSweep>(), readStageSweep(in).gain);
+  showTrialSweep(findRequestContext<TrialSweep>(), readStageSweep(in).gain);
 }
 
 // --- The dreamland and the noble houses ---

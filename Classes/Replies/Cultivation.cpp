@@ -54,7 +54,7 @@ void Recv_NGL_ReplaceSoulMethod(Net::Reader&) {
 // The new list has come before. What was stored may have been less than the level takes.
 void Recv_NGL_UpgradeSoulMethod(Net::Reader&) {
   constexpr uint32_t kRisen = 1449, kTooLittle = 2218;
-  const auto* raised = asked<RaisedMethod>();
+  const auto* raised = findRequestContext<RaisedMethod>();
   const bool isSame = raised && std::ranges::any_of(g_player.soulMethods, [raised](const _SoulMethod& method) {
                         return method.uid == raised->uid && method.level == raised->level;
                       });
@@ -65,7 +65,7 @@ void Recv_NGL_UpgradeSoulMethod(Net::Reader&) {
 // The new list may come before or after this.
 void Recv_NGL_EatSoulMethod(Net::Reader&) {
   constexpr uint32_t kConverted = 1447;
-  if (const auto* converted = asked<ConvertedMethod>()) {
+  if (const auto* converted = findRequestContext<ConvertedMethod>()) {
     std::erase_if(g_player.soulMethods, [&](const _SoulMethod& method) { return method.uid == converted->uid; });
   }
   if (auto* list = waiting<HeartMethodListLayer>()) list->converted();

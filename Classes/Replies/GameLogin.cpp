@@ -239,7 +239,7 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
 void Recv_NGL_TimeLapse(Net::Reader&) {
   if (Data::g_login.cWaitHeartBeatTime > 0) --Data::g_login.cWaitHeartBeatTime;
   // A refusal may have taken the question along.
-  if (asked<ToldEverything>() || Data::g_login.isReturning) endReturn();
+  if (findRequestContext<ToldEverything>() || Data::g_login.isReturning) endReturn();
 }
 
 void Recv_NGL_Login_ReConnect(Net::Reader&) { endReconnect(); }

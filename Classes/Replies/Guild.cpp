@@ -71,7 +71,7 @@ void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
   g_united.setUnitedInfo(in.Read<_SociatyInfo>());
   changeChannel(former);
   g_united.setUnitedInfo(in.Read<_t_sociaty_player>());
-  if (asked<Renewed>()) return;
+  if (findRequestContext<Renewed>()) return;
   if (std::exchange(g_guild.joinedElsewhere, false) || isLate()) {
     g_guild.GHEnterFlag = -1;  // nobody waits in front of a house any longer
     return;
@@ -196,7 +196,7 @@ void Recv_NET_GS_Sociaty_ApplyMaster(Net::Reader& in) {
 // --- Management. The replies do not repeat the notice.
 
 void Recv_NET_GS_Sociaty_SetAnnounce(Net::Reader&) {
-  if (const auto* sent = asked<Data::SentNotice>()) g_united.notice = sent->text;
+  if (const auto* sent = findRequestContext<Data::SentNotice>()) g_united.notice = sent->text;
   if (auto* screen = waiting<CGHManageLayer>()) screen->removeFromParent();
   showTip(texts::noticeSet);
 }

@@ -139,7 +139,7 @@ void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
 
 void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
   const auto escort = in.Read<_SCConvoyTeamInfo>();
-  const auto* renewed = asked<Data::RenewedEscort>();
+  const auto* renewed = findRequestContext<Data::RenewedEscort>();
   if (!renewed) return reopenAwaited<CGHBusinessDefenseLayer>(escort);
   // The player may be choosing a hero for the next place already.
   if (auto* screen = findOpenScreen<CGHBusinessDefenseLayer>(); screen && screen->isAbout(renewed->id)) {
@@ -167,7 +167,7 @@ void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
   report.hero = in.U16();
   report.level = in.U8();
   report.attacks = in.FullText(500);
-  const auto* escort = asked<Data::ReportedEscort>();
+  const auto* escort = findRequestContext<Data::ReportedEscort>();
   auto* screen = findOpenScreen<CGHBusinessDefenseLayer>();
   if (screen && escort && screen->isAbout(escort->id)) screen->showReport(report);
 }

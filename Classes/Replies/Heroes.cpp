@@ -30,10 +30,10 @@ using Data::g_player;
 namespace {
 
 const HeroBefore* heroBefore() {
-  if (const auto* training = asked<AptitudeTraining>()) return &training->hero;
-  if (const auto* saved = asked<SavedEnhancement>()) return &saved->hero;
-  if (const auto* raised = asked<RaisedMethod>()) return &raised->hero;
-  return asked<HeroBefore>();
+  if (const auto* training = findRequestContext<AptitudeTraining>()) return &training->hero;
+  if (const auto* saved = findRequestContext<SavedEnhancement>()) return &saved->hero;
+  if (const auto* raised = findRequestContext<RaisedMethod>()) return &raised->hero;
+  return findRequestContext<HeroBefore>();
 }
 
 }  // namespace
@@ -143,7 +143,7 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
   constexpr uint16_t kMost = 500;
   const uint8_t kind = in.U8(), claimed = in.U8();
   const auto results = in.Records<_SHeroMature>(claimed);
-  if (const auto* training = asked<AptitudeTraining>()) {
+  if (const auto* training = findRequestContext<AptitudeTraining>()) {
     const uint16_t free = std::min(g_player.freeTrainings, training->times);
     g_player.freeTrainings -= free;
     g_player.ingotTrainings -= std::min<uint16_t>(g_player.ingotTrainings, training->times - free);
@@ -161,7 +161,7 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
       ShowSystemTips(formatText("%s - %d", name, used), TipLine::Loss, 30, true, true);
     }
   }
-  const auto* cultivated = asked<CultivatedHero>();
+  const auto* cultivated = findRequestContext<CultivatedHero>();
   if (cultivated && !results.empty()) reopen<CMercenaryOptResult>(cultivated->uid, results);
 }
 
@@ -172,7 +172,7 @@ void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
   g_player.SetPile(item, in.U16());
   const uint8_t level = in.U8();
   const uint32_t experience = in.U32();
-  const auto* raised = asked<RaisedSpirit>();
+  const auto* raised = findRequestContext<RaisedSpirit>();
   if (Data::CHero* hero = raised ? g_player.GetHero(raised->hero) : nullptr) hero->RaiseSpirit(experience, level);
   if (auto* screen = waiting<CHeroYuanShenLayer>()) screen->answered(level);
 }
@@ -193,7 +193,7 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
   const uint16_t failure = in.U16();
   in.Skip(16);
   const uint16_t stonesLeft = in.U16();
-  const auto* request = asked<BreakingThrough>();
+  const auto* request = findRequestContext<BreakingThrough>();
   Data::CHero* old = request ? g_player.GetHero(request->hero) : nullptr;
   uint64_t next = 0;
   if (failure) {
@@ -257,7 +257,7 @@ void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
 }
 
 void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
-  if (const auto* saved = asked<SavedEnhancement>()) {
+  if (const auto* saved = findRequestContext<SavedEnhancement>()) {
     if (Data::CHero* hero = g_player.GetHero(saved->hero.uid)) hero->enhancement = saved->values;
     auto& offers = Data::g_heroes.enhancementOffers;
     const auto offer = offers.find(saved->hero.uid);

@@ -147,7 +147,7 @@ struct [[gnu::packed]] SoldItem {
 };
 
 void Recv_NGL_UpdateItem(Net::Reader& in) {
-  const bool isSale = asked<PlayerSells>();
+  const bool isSale = findRequestContext<PlayerSells>();
   int earned = 0;
   bool sold = false;
   for (const ObjectUpdate& update : in.Records<ObjectUpdate>(SIZE_MAX)) {
@@ -190,7 +190,7 @@ std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const st
       const auto* row = tables().itemBaseDataList.GetItemBaseByID(gain.id);
       if (row) lines.push_back({formatText("%s +%d", row->name, +gain.amount)});
     }
-    const auto* before = asked<PlayerUses>();
+    const auto* before = findRequestContext<PlayerUses>();
     const int64_t silver = before ? int64_t{g_player.silver} - before->silver : 0;
     if (silver > 0) lines.push_back({formatText("%s +%d", lookOf({.kind = Thing::Silver}).name, silver)});
   } else if (type == Drink) {

@@ -49,7 +49,7 @@ void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, in.U8())) {
     creditByUid(reward);
   }
-  const auto* opened = asked<OpenedMail>();
+  const auto* opened = findRequestContext<OpenedMail>();
   const auto mail = opened ? g_player.mails.find(opened->id) : g_player.mails.end();
   if (mail != g_player.mails.end()) mail->second.taken = 1;
   if (mail == g_player.mails.end() || !thingsIn(mail->second).empty()) showTip(kTaken);

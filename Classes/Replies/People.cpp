@@ -29,7 +29,7 @@ constexpr size_t kNameField = 24;
 
 void Recv_NGL_SetSign(Net::Reader& in) {
   if (in.U8() == 0) return;  // the player can try again
-  if (const auto* sent = asked<Signature>()) g_player.signature = sent->text;
+  if (const auto* sent = findRequestContext<Signature>()) g_player.signature = sent->text;
   if (auto* screen = waiting<CPlayerInfoLayer>()) screen->showSignature();
   showTip(texts::signatureSet);
 }

@@ -132,7 +132,7 @@ void Recv_NGL_Recover(Net::Reader& in) {
 // tells.
 void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
   g_player.energyBought = static_cast<uint8_t>(in.U32());
-  const auto* bought = asked<Refill>();
+  const auto* bought = findRequestContext<Refill>();
   if (bought && *bought == Refill::Stamina) {
     constexpr int kBoughtAtOnce = 50;
     ++g_player.staminaBought;

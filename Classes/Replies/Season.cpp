@@ -63,7 +63,7 @@ void Recv_NGL_PVPInfo(Net::Reader& in) {
       g_arena.CrossRankPlayerArray.push_back(player);
     }
   }
-  if (asked<Data::OpensSeason>() && !isLate()) CCrossRealmLayer::open();
+  if (findRequestContext<Data::OpensSeason>() && !isLate()) CCrossRealmLayer::open();
 }
 
 void Recv_NGL_PVPPJoin(Net::Reader& in) {

@@ -145,7 +145,7 @@ void countDraw(const AskedDraw& asked) {
 }
 
 void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
-  const auto* draw = asked<AskedDraw>();
+  const auto* draw = findRequestContext<AskedDraw>();
   if (draw) countDraw(*draw);
   if (auto* books = waiting<CSkillLotteryLayer>()) return books->openResultLayer();
   if (Data::g_drops.DropHero.empty()) return tell(g_player.droppedItems);

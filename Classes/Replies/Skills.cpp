@@ -54,7 +54,7 @@ void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
     if (carrier->GetPVPSkill(slot) == former) places.emplace_back(&Data::CHero::SetNewPVPSkillInfo, slot);
   }
   g_player.DestoryAssignItem(refined, EType::Skill);
-  if (const auto* food = asked<SkillFood>()) {
+  if (const auto* food = findRequestContext<SkillFood>()) {
     for (const uint64_t eaten : food->skills) {
       g_player.DestoryAssignItem(eaten, EType::Skill);
     }
@@ -93,7 +93,7 @@ void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
   const auto id = static_cast<uint16_t>(in.U32());
   const uint64_t uid = in.U64();
   const uint32_t pile = in.U32();
-  if (const auto* bought = asked<BoughtSkill>()) {
+  if (const auto* bought = findRequestContext<BoughtSkill>()) {
     const auto* skill = tables().skillBaseData.GetSkillBaseDataByID(bought->id);
     if (skill) ShowSystemTips(GameString(kGained) + std::string(skill->name));
   }
@@ -105,7 +105,7 @@ void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
     if (!HALVORN_CHECK(item, "Pointer pItem is NULL")) return;
     HALVORN_CHECK(item->GetID() == id, "can't match item id");
     item->SetPileNum(g_player.InBag(uid, pile));
-    if (!asked<BoughtSkill>()) ShowSystemTips(GameString(kGained) + std::string(item->GetItemName()));
+    if (!findRequestContext<BoughtSkill>()) ShowSystemTips(GameString(kGained) + std::string(item->GetItemName()));
   }
 }
 
@@ -144,7 +144,7 @@ void Recv_NGS_Skill_Merge(Net::Reader& in) {
 void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
   const uint8_t slot = in.U8();
   const uint16_t id = in.U16();
-  if (const auto* raised = asked<RaisedSkill>()) {
+  if (const auto* raised = findRequestContext<RaisedSkill>()) {
     const Data::CHero* hero = g_player.GetHero(raised->hero);
     if (Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr) skill->Become(id);
     if (const Data::CItem* pile = g_player.GetItemById(raised->book)) {

@@ -137,7 +137,7 @@ void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1)) {
     grant(reward);
   }
-  const auto* claimed = asked<Data::ClaimedTask>();
+  const auto* claimed = findRequestContext<Data::ClaimedTask>();
   auto& isClaimed = Data::g_events.isReceiveReward;
   if (claimed && claimed->task >= 0 && static_cast<size_t>(claimed->task) < isClaimed.size()) {
     isClaimed[static_cast<size_t>(claimed->task)] = true;

@@ -30,7 +30,7 @@ void Recv_NGL_GetMammonInfo(Net::Reader& in) {
 }
 
 void tellWorth() {
-  if (const auto* taps = asked<TapWorth>(); taps && taps->silver > 0) showTip(texts::silver, taps->silver);
+  if (const auto* taps = findRequestContext<TapWorth>(); taps && taps->silver > 0) showTip(texts::silver, taps->silver);
 }
 
 void Recv_NGL_PrayMammon(Net::Reader& in) {
@@ -53,7 +53,7 @@ void Recv_NGL_CleanMammonCD(Net::Reader&) {
 void Recv_NGL_LevelUpMammon(Net::Reader&) {
   showTip(texts::raised);
   g_events.sMamonInfo.stage = 1;
-  const auto* price = asked<MammonPrice>();
+  const auto* price = findRequestContext<MammonPrice>();
   const Data::CItem* pile =
       price && price->item > 0 ? Data::g_player.GetItemById(static_cast<uint16_t>(price->item)) : nullptr;
   if (!pile) return;
@@ -77,7 +77,7 @@ void Recv_NGL_ReceivePacket(Net::Reader& in) {
   const uint16_t item = in.U16();
   const uint32_t count = in.U32();
   g_events.sMamonInfo.grabbed = in.U32();
-  const auto* opened = asked<Data::OpenedRedPacket>();
+  const auto* opened = findRequestContext<Data::OpenedRedPacket>();
   auto& packets = Data::g_player.redPackets;
   const auto packet =
       std::ranges::find_if(packets, [opened](const _SRedPackInfo& each) { return opened && each.uid == opened->uid; });
