@@ -15,7 +15,7 @@ bool areScreensStale();  // a refresh waits: what they show may be gone
 //
 //   if (auto* mall = findOpenScreen<CShoppingMallLayer>()) mall->treeShaken();
 //
-// A reply asks for its screen by waiting<Screen>(), which also knows whether the player still waits for it.
+// A reply asks for its screen by findWaitingScreen<Screen>(), which also knows whether the player still waits for it.
 template <class Screen>
 Screen* findOpenScreen(const engine::Node* below = Game::stage()) {
   if (!below) return nullptr;

@@ -38,7 +38,7 @@ void Recv_NET_GS_TASK_SWEEP_START(Net::Reader&) {
   if (const auto* sweep = findRequestContext<DungeonSweep>()) Send_NET_GS_TASK_SWEEP_END(*sweep);
 }
 void Recv_NET_GS_TASK_SWEEP_END(Net::Reader&) {
-  auto* screen = waiting<CLDLHSaoDangLayer>();
+  auto* screen = findWaitingScreen<CLDLHSaoDangLayer>();
   screen ? screen->finish() : tell(g_player.rewardDrops);
 }
 
@@ -86,7 +86,7 @@ void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
     }
   }
   showTip(texts::exchanged);
-  if (auto* popup = waiting<CHDExchangeQuantityLayer>()) popup->removeFromParent();
+  if (auto* popup = findWaitingScreen<CHDExchangeQuantityLayer>()) popup->removeFromParent();
   if (auto* shop = findOpenScreen<CHDExchangeLayer>()) shop->heraldryExchangeSuccess();
 }
 

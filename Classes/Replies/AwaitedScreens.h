@@ -13,7 +13,7 @@ namespace Halvorn {
 
 // The screen that waits for this answer, if it is open.
 template <class Screen>
-Screen* waiting() {
+Screen* findWaitingScreen() {
   return GameNet::isLate() ? nullptr : findOpenScreen<Screen>();
 }
 

@@ -111,7 +111,7 @@ void Recv_NET_GS_REWARD_ACTCODE(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, in.U8())) {
     grant(reward);
   }
-  if (auto* popup = waiting<CGiftCodeLayer>()) popup->removeFromParent();
+  if (auto* popup = findWaitingScreen<CGiftCodeLayer>()) popup->removeFromParent();
 }
 
 void Recv_NET_GS_CRAZY_7DAYS_INFO(Net::Reader& in) {

@@ -84,7 +84,7 @@ void Recv_NET_GS_Lottery_Data(Net::Reader& in) { g_events.LotteryData = in.Read<
 void drawn(Net::Reader& in, size_t prizes) {
   const auto won = ReadRewards(in, prizes, RewardStats::BehindEquipment);
   creditGoods(won);
-  auto* screen = waiting<CJianghuXunbaoLayer>();
+  auto* screen = findWaitingScreen<CJianghuXunbaoLayer>();
   if (!screen) return tell(won);
   g_events.LotteryRewardArray.assign(won.begin(), won.end());
   screen->openResultLayer();

@@ -68,7 +68,7 @@ void Recv_NGL_EatSoulMethod(Net::Reader&) {
   if (const auto* converted = findRequestContext<ConvertedMethod>()) {
     std::erase_if(g_player.soulMethods, [&](const _SoulMethod& method) { return method.uid == converted->uid; });
   }
-  if (auto* list = waiting<HeartMethodListLayer>()) list->converted();
+  if (auto* list = findWaitingScreen<HeartMethodListLayer>()) list->converted();
   showTip(kConverted);
 }
 
@@ -97,7 +97,7 @@ void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, in.U8())) {
     grant(reward);
   }
-  if (auto* question = waiting<ReincarnationTipsLayer>()) question->removeFromParent();
+  if (auto* question = findWaitingScreen<ReincarnationTipsLayer>()) question->removeFromParent();
 }
 
 void Recv_NGL_ReinUpProPerty(Net::Reader& in) {
@@ -119,7 +119,7 @@ void Recv_NGL_ReliveRecarnation(Net::Reader&) {
     ShowTipLines({{formatText("%s -%d", item->GetItemName(), used)}});
     g_player.DestoryAssignItem(item->uid, Data::EType::Item, used);
   }
-  if (auto* question = waiting<ReincarnationTipsLayer>()) question->removeFromParent();
+  if (auto* question = findWaitingScreen<ReincarnationTipsLayer>()) question->removeFromParent();
 }
 
 }  // namespace

@@ -333,7 +333,7 @@ void Recv_NEI_Gem_Merge(Net::Reader& in) {
   Sound::playEffect("sound/s_baoshihecheng.mp3");
   if (piece) Sound::playEffect("sound/s_xiangqianbaoshi.mp3");
   ShowTipLines(lines);
-  if (auto* popup = waiting<CBaoshiHechengLayer>()) popup->merged();
+  if (auto* popup = findWaitingScreen<CBaoshiHechengLayer>()) popup->merged();
 }
 
 // --- Furnace and forge
@@ -376,7 +376,7 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
   addDrops(lines);
   dropGonePicks();
   ShowTipLines(lines);
-  if (auto* furnace = waiting<CEquipSmeltLayer>()) furnace->smelted();
+  if (auto* furnace = findWaitingScreen<CEquipSmeltLayer>()) furnace->smelted();
 }
 
 void Recv_NGE_Equip_Forge(Net::Reader& in) {

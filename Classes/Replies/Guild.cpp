@@ -54,7 +54,7 @@ void Recv_NET_GS_Sociaty_List(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_Find(Net::Reader& in) {
   g_guild.SociatyListArray = {in.Read<_SociatyInfo>()};
-  if (auto* screen = waiting<CGHCreateLayer>()) screen->removeFromParent();
+  if (auto* screen = findWaitingScreen<CGHCreateLayer>()) screen->removeFromParent();
 }
 
 void Recv_NET_GS_Sociaty_Rank(Net::Reader& in) { g_guild.SociatyRankArray = in.Records<_SociatyInfo>(in.U32()); }
@@ -197,13 +197,13 @@ void Recv_NET_GS_Sociaty_ApplyMaster(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_SetAnnounce(Net::Reader&) {
   if (const auto* sent = findRequestContext<Data::SentNotice>()) g_united.notice = sent->text;
-  if (auto* screen = waiting<CGHManageLayer>()) screen->removeFromParent();
+  if (auto* screen = findWaitingScreen<CGHManageLayer>()) screen->removeFromParent();
   showTip(texts::noticeSet);
 }
 
 void Recv_NET_GS_Sociaty_SetZhanli(Net::Reader& in) {
   g_united.joinBattleValue = in.U32();
-  if (auto* screen = waiting<CGHManageLayer>()) screen->removeFromParent();
+  if (auto* screen = findWaitingScreen<CGHManageLayer>()) screen->removeFromParent();
   showTip(texts::powerSet);
 }
 
@@ -235,7 +235,7 @@ void Recv_NET_GS_Sociaty_AddExp(Net::Reader& in) {
   if (const uint32_t experience = in.U32()) lines.push_back({gameText(texts::experience, experience), TipLine::Gain});
   if (const uint8_t levels = in.U8()) lines.push_back({gameText(texts::levels, levels), TipLine::Gain});
   ShowTipLines(lines);
-  if (auto* screen = waiting<CGHExerciseRoomLayer>()) screen->forgetPartner();
+  if (auto* screen = findWaitingScreen<CGHExerciseRoomLayer>()) screen->forgetPartner();
 }
 
 }  // namespace

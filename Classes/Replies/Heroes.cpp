@@ -62,7 +62,7 @@ void Recv_NGH_Hero_Evolution(Net::Reader& in) {
     g_player.SetPile(item, in.U16());
   }
   if (hero) hero->Evolve(evolutions);
-  if (auto* screen = waiting<CHeroJinHuaLayer>()) screen->evolved();
+  if (auto* screen = findWaitingScreen<CHeroJinHuaLayer>()) screen->evolved();
 }
 
 // A place of the lineup strengthens whoever stands there.
@@ -130,7 +130,7 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
     hero->SetHeroMatureValueByIndex(value, i);
     if (gained > 0 && property < hero->properties.size()) hero->properties[property] += static_cast<float>(gained);
   }
-  if (auto* screen = waiting<CHeroChuanGongLayer>()) {
+  if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) {
     screen->Initialize(0, screen->material());
     screen->fed();
   }
@@ -174,7 +174,7 @@ void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
   const uint32_t experience = in.U32();
   const auto* raised = findRequestContext<RaisedSpirit>();
   if (Data::CHero* hero = raised ? g_player.GetHero(raised->hero) : nullptr) hero->RaiseSpirit(experience, level);
-  if (auto* screen = waiting<CHeroYuanShenLayer>()) screen->answered(level);
+  if (auto* screen = findWaitingScreen<CHeroYuanShenLayer>()) screen->answered(level);
 }
 
 template <class Value>
@@ -214,7 +214,7 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
     }
   }
   if (const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone)) g_player.SetPile(stones->uid, stonesLeft);
-  auto* screen = waiting<CHeroPreTuPoLayer>();
+  auto* screen = findWaitingScreen<CHeroPreTuPoLayer>();
   if (screen && next) screen->brokeThrough();
 }
 
@@ -224,7 +224,7 @@ void Recv_NGH_Hero_Feed(Net::Reader& in) {
   const uint32_t experience = in.U32();
   if (Data::CHero* hero = g_player.GetHero(uid)) hero->LevelUp(experience);
   g_player.silver -= std::min(g_player.silver, experience);
-  if (auto* screen = waiting<CHeroChuanGongLayer>()) screen->fed();
+  if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) screen->fed();
 }
 
 // How strong a hero is, as the server counts it.
@@ -282,7 +282,7 @@ void Recv_NET_GS_Acupoint_Enhance(Net::Reader& in) {
   constexpr uint32_t kFailed = 1240;
   const bool success = in.U8() == 1;
   success ? tellOfChange() : showTip(kFailed);
-  auto* chart = waiting<CHeroJinjieDiLayer>();
+  auto* chart = findWaitingScreen<CHeroJinjieDiLayer>();
   if (chart && success) chart->acupointOpened();
 }
 
@@ -295,7 +295,7 @@ void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
     g_player.DestoryAssignItem(uid, Data::EType::Item, std::min(item->GetPileNum(), used));
   }
   showTip(kOpened);
-  if (auto* chart = waiting<CHeroJinjieDiLayer>()) chart->groupOpened();
+  if (auto* chart = findWaitingScreen<CHeroJinjieDiLayer>()) chart->groupOpened();
 }
 
 }  // namespace

@@ -57,7 +57,7 @@ void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
 
 void Recv_NET_GS_MAIL_DELETE(Net::Reader& in) {
   if (!HALVORN_CHECK(g_player.mails.erase(in.U32()), "error iMailId")) return;
-  if (auto* screen = waiting<CMailLayer>()) screen->showNewest();
+  if (auto* screen = findWaitingScreen<CMailLayer>()) screen->showNewest();
 }
 
 }  // namespace

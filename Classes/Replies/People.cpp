@@ -30,7 +30,7 @@ constexpr size_t kNameField = 24;
 void Recv_NGL_SetSign(Net::Reader& in) {
   if (in.U8() == 0) return;  // the player can try again
   if (const auto* sent = findRequestContext<Signature>()) g_player.signature = sent->text;
-  if (auto* screen = waiting<CPlayerInfoLayer>()) screen->showSignature();
+  if (auto* screen = findWaitingScreen<CPlayerInfoLayer>()) screen->showSignature();
   showTip(texts::signatureSet);
 }
 
@@ -71,7 +71,7 @@ void Recv_NGL_CAHNGE_ROLE_NAME(Net::Reader& in) {
   g_player.name = name;
   thirdLoginWithTT();                          // the chat names him, too
   Data::g_arena.FrontRankPlayerArray.clear();  // and so may the list of the best, which is kept
-  if (auto* screen = waiting<CChangePlayerNameLayer>()) screen->removeFromParent();
+  if (auto* screen = findWaitingScreen<CChangePlayerNameLayer>()) screen->removeFromParent();
 }
 
 void Recv_NGL_GetCharInfo(Net::Reader& in) {

@@ -121,7 +121,7 @@ void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
   g_player.ingots -= std::min(spent, g_player.ingots);
   showTip(texts::shaken, gained);
   Sound::playEffect("sound/s_moneytree.mp3");
-  if (auto* mall = waiting<CShoppingMallLayer>()) mall->treeShaken();
+  if (auto* mall = findWaitingScreen<CShoppingMallLayer>()) mall->treeShaken();
 }
 
 // --- Draws ---
@@ -147,7 +147,7 @@ void countDraw(const AskedDraw& asked) {
 void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
   const auto* draw = findRequestContext<AskedDraw>();
   if (draw) countDraw(*draw);
-  if (auto* books = waiting<CSkillLotteryLayer>()) return books->openResultLayer();
+  if (auto* books = findWaitingScreen<CSkillLotteryLayer>()) return books->openResultLayer();
   if (Data::g_drops.DropHero.empty()) return tell(g_player.droppedItems);
   reopen<CGetPointHeroLayer>(draw && draw->kind == Draw::ForIngots);
 }

@@ -84,7 +84,7 @@ void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
   const Drops found = std::exchange(g_player.lastDrops, {});
   g_player.explorationDrops.insert(g_player.explorationDrops.end(), found.begin(), found.end());
   Sound::playEffect("sound/s_skill_tansuo.mp3");
-  auto* screen = waiting<CSkillTanSuoLayer>();
+  auto* screen = findWaitingScreen<CSkillTanSuoLayer>();
   screen ? screen->explored(found) : tell(found);
 }
 
@@ -138,7 +138,7 @@ void Recv_NGS_Skill_Merge(Net::Reader& in) {
   const uint16_t points = in.U16();
   const Drops books = std::exchange(g_player.droppedItems, {});
   tellFused(points, books);
-  if (auto* popup = waiting<CSkillFusionLayer>()) popup->fused();
+  if (auto* popup = findWaitingScreen<CSkillFusionLayer>()) popup->fused();
 }
 
 void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
@@ -152,7 +152,7 @@ void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
     }
   }
   showTip(kRaised);
-  if (auto* list = waiting<CSkillMercenaryListLayer>()) list->raised(slot);
+  if (auto* list = findWaitingScreen<CSkillMercenaryListLayer>()) list->raised(slot);
 }
 
 }  // namespace

@@ -65,7 +65,7 @@ void Recv_NET_GS_Boss_Buy_Inspire(Net::Reader& in) {
   in.Skip(4);
   if (in.I32() == 0) return;
   addTo(g_events.iBossInspireTimes, 1);
-  if (auto* page = waiting<CBossDetailLayer>()) page->inspireClose();
+  if (auto* page = findWaitingScreen<CBossDetailLayer>()) page->inspireClose();
 }
 
 void Recv_NET_GS_Boss_Apply(Net::Reader& in) { Data::g_player.worldBossApplied = static_cast<uint8_t>(in.U32()); }
