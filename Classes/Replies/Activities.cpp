@@ -172,7 +172,7 @@ void Recv_NET_GS_RedPackage_Award(Net::Reader& in) {
   const std::string name = tier->kind == kItem ? lookOf({Thing::Item, tier->itemId}).name : GameString(texts::currency);
   if (name.empty()) return;
   showTip(texts::grabbed, amount, name);
-  reopen<CHongbaoResultLayer>(name, amount);
+  openOrReplace<CHongbaoResultLayer>(name, amount);
 }
 
 void Recv_NET_GS_RedPackage_Status(Net::Reader& in) {

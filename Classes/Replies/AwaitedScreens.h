@@ -17,29 +17,29 @@ Screen* findWaitingScreen() {
   return GameNet::isLate() ? nullptr : findOpenScreen<Screen>();
 }
 
-inline bool opensAwaited() { return !GameNet::isLate() && !GameNet::findRequestContext<GameNet::Renewed>(); }
+inline bool mayReplyOpenScreen() { return !GameNet::isLate() && !GameNet::findRequestContext<GameNet::Renewed>(); }
 
 // What the player has asked to see. It stays as he has scrolled it when it is open already.
 template <class Popup>
-void openAwaited() {
-  if (opensAwaited() && !findOpenScreen<Popup>()) openPopup<Popup>();
+void openIfAwaited() {
+  if (mayReplyOpenScreen() && !findOpenScreen<Popup>()) openPopup<Popup>();
 }
-inline void openAwaited(Page::Id page) {
-  if (opensAwaited()) Game::OpenInterface(page);
+inline void openIfAwaited(Page::Id page) {
+  if (mayReplyOpenScreen()) Game::OpenInterface(page);
 }
 
 // The result of something that is done and paid for: the player hears of it however late it comes. An answer that comes
 // twice shows once: the former popup makes room.
 template <class Popup, class... Arguments>
-void reopen(Arguments&&... arguments) {
+void openOrReplace(Arguments&&... arguments) {
   if (auto* former = findOpenScreen<Popup>()) former->removeFromParent();
   openPopup<Popup>(std::forward<Arguments>(arguments)...);
 }
 
 // What the player has asked to see, where it belongs to this answer alone.
 template <class Popup, class... Arguments>
-void reopenAwaited(Arguments&&... arguments) {
-  if (!GameNet::isLate()) reopen<Popup>(std::forward<Arguments>(arguments)...);
+void openOrReplaceIfAwaited(Arguments&&... arguments) {
+  if (!GameNet::isLate()) openOrReplace<Popup>(std::forward<Arguments>(arguments)...);
 }
 
 }  // namespace Halvorn

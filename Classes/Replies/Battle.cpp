@@ -154,7 +154,7 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
   if (rounds == 0) {
     Logger::LogError("cRounds error");
     g_BattleData.Reset();
-    openAwaited(Page::Hub);
+    openIfAwaited(Page::Hub);
     return;
   }
   readRounds(in, rounds);

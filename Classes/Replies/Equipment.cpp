@@ -408,7 +408,7 @@ void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
   for (int32_t& stat : offer.stats) {
     stat = in.I32();
   }
-  if (findOpenScreen<CEquipSmeltLayer>()) openAwaited<CEquipNormalForgeLayer>();
+  if (findOpenScreen<CEquipSmeltLayer>()) openIfAwaited<CEquipNormalForgeLayer>();
 }
 
 void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {

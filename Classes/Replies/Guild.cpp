@@ -49,7 +49,7 @@ void endMembership() {
 
 void Recv_NET_GS_Sociaty_List(Net::Reader& in) {
   g_guild.SociatyListArray = in.Records<_SociatyInfo>(in.U32());
-  openAwaited(Page::GuildList);
+  openIfAwaited(Page::GuildList);
 }
 
 void Recv_NET_GS_Sociaty_Find(Net::Reader& in) {
@@ -148,7 +148,7 @@ void Recv_NET_GS_Sociaty_PlayerList(Net::Reader& in) {
     g_guild.SociatyMemberArray.push_back({entry.player, entry.hoursAway});
   }
   membersChanged();
-  openAwaited<CGHMemberListLayer>();
+  openIfAwaited<CGHMemberListLayer>();
 }
 
 void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
@@ -218,7 +218,7 @@ void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_ShopView(Net::Reader& in) {
   g_player.SetUnitedSJMBParam(readGoods<CGHShopLayer>(in, in.U8(), g_player.GetUnitedSJMBParam()));
-  openAwaited<CGHShopLayer>();
+  openIfAwaited<CGHShopLayer>();
 }
 
 void Recv_NET_GS_Sociaty_ShopBuy(Net::Reader& in) { readPurchase(in, g_player.GetUnitedSJMBParam(), texts::bought); }

@@ -22,7 +22,7 @@ void Recv_NET_GS_Sociaty_CopyInfo(Net::Reader& in) {
   for (const _t_sociaty_player_copy& chapter : in.Records<_t_sociaty_player_copy>(in.U32())) {
     g_united.addPlayerUChapter(chapter);
   }
-  openAwaited<CGHChapterBattleLayer>();
+  openIfAwaited<CGHChapterBattleLayer>();
 }
 
 void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
@@ -33,7 +33,7 @@ void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
     own->attempts++;
     own->value = result;
   }
-  reopen<CGHChapterResultLayer>(CGHChapterResultLayer::Result{id, damage, silver, contribution});
+  openOrReplace<CGHChapterResultLayer>(CGHChapterResultLayer::Result{id, damage, silver, contribution});
 }
 
 void Recv_NET_GS_Sociaty_ResetCopy(Net::Reader& in) {
@@ -56,7 +56,7 @@ void Recv_NET_GS_Sociaty_BoardcastCopy(Net::Reader& in) {
 void Recv_NET_GS_Sociaty_PlayerRank(Net::Reader& in) {
   in.Skip(4);
   g_guild.ChapterRanks = in.Records<_t_sociaty_player_rank>(in.U32());
-  reopenAwaited<CGHChapterRankLayer>();
+  openOrReplaceIfAwaited<CGHChapterRankLayer>();
 }
 
 }  // namespace

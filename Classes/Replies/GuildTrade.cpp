@@ -134,13 +134,14 @@ void Recv_NET_GS_Convoy_Create_Team(Net::Reader&) {}
 void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
   constexpr int kFirstHero = 0;
   const auto* team = g_united.getConvoyTeamById(in.U32());
-  team ? reopenAwaited<CGHBusinessDefenseLayer>(*team) : reopenAwaited<CGHBusinessDefenseLayer>(kFirstHero);
+  team ? openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(*team)
+       : openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(kFirstHero);
 }
 
 void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
   const auto escort = in.Read<_SCConvoyTeamInfo>();
   const auto* renewed = findRequestContext<Data::RenewedEscort>();
-  if (!renewed) return reopenAwaited<CGHBusinessDefenseLayer>(escort);
+  if (!renewed) return openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(escort);
   // The player may be choosing a hero for the next place already.
   if (auto* screen = findOpenScreen<CGHBusinessDefenseLayer>(); screen && screen->isAbout(renewed->id)) {
     screen->Initialize(escort);

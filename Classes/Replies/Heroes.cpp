@@ -162,7 +162,7 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
     }
   }
   const auto* cultivated = findRequestContext<CultivatedHero>();
-  if (cultivated && !results.empty()) reopen<CMercenaryOptResult>(cultivated->uid, results);
+  if (cultivated && !results.empty()) openOrReplace<CMercenaryOptResult>(cultivated->uid, results);
 }
 
 void Recv_NGH_Hero_Aptitude(Net::Reader& in) {

@@ -76,7 +76,7 @@ void Recv_NGL_CAHNGE_ROLE_NAME(Net::Reader& in) {
 
 void Recv_NGL_GetCharInfo(Net::Reader& in) {
   Data::g_people.DetailPlayerInfo = in.Read<_SDetailPlayerInfo>();
-  reopenAwaited<CHeroChallengeLayer>();
+  openOrReplaceIfAwaited<CHeroChallengeLayer>();
 }
 
 }  // namespace

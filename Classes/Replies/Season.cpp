@@ -90,7 +90,7 @@ void Recv_NGL_PVPPK(Net::Reader& in) {
   const auto opponent = in.Read<std::array<uint8_t, kSent>>();
   std::memcpy(&g_arena.crossPlayerInfo, opponent.data(), kSent);
   if (g_arena.PVPInfo.fightsLeft > 0) --g_arena.PVPInfo.fightsLeft;
-  isLate() ? awaitSeasonDuel() : reopenAwaited<CCrossFightPlayerInfoLayer>();
+  isLate() ? awaitSeasonDuel() : openOrReplaceIfAwaited<CCrossFightPlayerInfoLayer>();
 }
 
 void Recv_NGL_PVPShopInfo(Net::Reader& in) {
@@ -98,7 +98,7 @@ void Recv_NGL_PVPShopInfo(Net::Reader& in) {
   for (_SJMBItemParam& goods : g_arena.CrossShop) {
     goods.discount = 0;  // nothing is cheaper here
   }
-  openAwaited<CCrossRealmHumanShopLayer>();
+  openIfAwaited<CCrossRealmHumanShopLayer>();
 }
 
 void Recv_NGL_PVPBuyGoods(Net::Reader& in) {
@@ -125,7 +125,7 @@ void Recv_NGL_PVPRecord(Net::Reader& in) {
   if (Data::g_battle.queue.isFighting<Data::SeasonDuel>() && !g_arena.CrossReport.empty()) {
     g_arena.CrossReport.erase(g_arena.CrossReport.begin());
   }
-  reopenAwaited<CCrossReportLayer>();
+  openOrReplaceIfAwaited<CCrossReportLayer>();
 }
 
 // An opponent's hero and what he wears, in another order than players of the own server have it.
@@ -148,7 +148,7 @@ void Recv_NGL_PVPShowEquip(Net::Reader& in) {
   std::memcpy(player.skills, skills.data(), skills.size());
   const auto equips = in.Read<std::array<uint8_t, sizeof player.equips>>();
   std::memcpy(player.equips, equips.data(), equips.size());
-  reopenAwaited<CHeroChallengeLayer>();
+  openOrReplaceIfAwaited<CHeroChallengeLayer>();
 }
 
 }  // namespace

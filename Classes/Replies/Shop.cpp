@@ -149,7 +149,7 @@ void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
   if (draw) countDraw(*draw);
   if (auto* books = findWaitingScreen<CSkillLotteryLayer>()) return books->openResultLayer();
   if (Data::g_drops.DropHero.empty()) return tell(g_player.droppedItems);
-  reopen<CGetPointHeroLayer>(draw && draw->kind == Draw::ForIngots);
+  openOrReplace<CGetPointHeroLayer>(draw && draw->kind == Draw::ForIngots);
 }
 
 // --- Goods with a fixed price, and a limit for each day ---

@@ -81,7 +81,7 @@ void Recv_NGL_ReceivePacket(Net::Reader& in) {
   auto& packets = Data::g_player.redPackets;
   const auto packet =
       std::ranges::find_if(packets, [opened](const _SRedPackInfo& each) { return opened && each.uid == opened->uid; });
-  reopen<RedPackLayer>(item, count, packet != packets.end() ? *packet : _SRedPackInfo{});
+  openOrReplace<RedPackLayer>(item, count, packet != packets.end() ? *packet : _SRedPackInfo{});
   if (packet != packets.end()) packet->uid = 0;  // no second try
 }
 
