@@ -20,7 +20,7 @@ enum class Wait {
 
 // What a request is about with which a screen renews what it shows. Its answer opens nothing: the player may have
 // closed the screen since.
-struct Renewed {};
+struct ScreenRefresh {};
 
 // One request, in one statement:
 //

@@ -17,7 +17,9 @@ Screen* findWaitingScreen() {
   return GameNet::isLate() ? nullptr : findOpenScreen<Screen>();
 }
 
-inline bool mayReplyOpenScreen() { return !GameNet::isLate() && !GameNet::findRequestContext<GameNet::Renewed>(); }
+inline bool mayReplyOpenScreen() {
+  return !GameNet::isLate() && !GameNet::findRequestContext<GameNet::ScreenRefresh>();
+}
 
 // What the player has asked to see. It stays as he has scrolled it when it is open already.
 template <class Popup>

@@ -71,7 +71,7 @@ void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
   g_united.setUnitedInfo(in.Read<_SociatyInfo>());
   changeChannel(former);
   g_united.setUnitedInfo(in.Read<_t_sociaty_player>());
-  if (findRequestContext<Renewed>()) return;
+  if (findRequestContext<ScreenRefresh>()) return;
   if (std::exchange(g_guild.joinedElsewhere, false) || isLate()) {
     g_guild.GHEnterFlag = -1;  // nobody waits in front of a house any longer
     return;

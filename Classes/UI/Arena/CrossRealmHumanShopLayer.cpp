@@ -24,7 +24,7 @@ CCrossRealmHumanShopLayer::CCrossRealmHumanShopLayer() {}
 void CCrossRealmHumanShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContainLayer, kSeasonShop); }
 
 void CCrossRealmHumanShopLayer::requestData() {
-  GameNet::Request(2, 85).Send(GameNet::Wait::SpinnerAfterSecond, GameNet::Renewed{});
+  GameNet::Request(2, 85).Send(GameNet::Wait::SpinnerAfterSecond, GameNet::ScreenRefresh{});
 }
 
 void CCrossRealmHumanShopLayer::updateLayer() {

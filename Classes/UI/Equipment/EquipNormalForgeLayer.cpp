@@ -65,7 +65,7 @@ CEquipNormalForgeLayer::CEquipNormalForgeLayer() {
   onClick("OnBtn_Refresh_Click", &CEquipNormalForgeLayer::OnBtn_Refresh_Click);
 }
 
-void CEquipNormalForgeLayer::requestData() { GameNet::Send_NGE_Equip_Normal_View(GameNet::Renewed{}); }
+void CEquipNormalForgeLayer::requestData() { GameNet::Send_NGE_Equip_Normal_View(GameNet::ScreenRefresh{}); }
 
 void CEquipNormalForgeLayer::updateLayer() {
   const Thing thing = offered();

@@ -87,7 +87,7 @@ void CGHChapterBattleLayer::onEnter() {
   schedule("countdown", [this](float) { showTime(); }, {.interval = 1});
 }
 
-void CGHChapterBattleLayer::requestData() { Request(21, 17).Send(Wait::SpinnerAfterSecond, GameNet::Renewed{}); }
+void CGHChapterBattleLayer::requestData() { Request(21, 17).Send(Wait::SpinnerAfterSecond, GameNet::ScreenRefresh{}); }
 
 void CGHChapterBattleLayer::updateLayer() {
   const uint32_t id = g_guild.UnitedChapterIndex;

@@ -49,7 +49,7 @@ void CGHListLayer::requestData() {
   if (Data::g_united.id > 0) {
     GameNet::Request(21, 2).Send(GameNet::Wait::SpinnerAtOnce);
   } else {
-    GameNet::Request(21, 1).Send(GameNet::Wait::SpinnerAtOnce, GameNet::Renewed{});
+    GameNet::Request(21, 1).Send(GameNet::Wait::SpinnerAtOnce, GameNet::ScreenRefresh{});
   }
 }
 

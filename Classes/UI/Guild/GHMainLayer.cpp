@@ -119,7 +119,7 @@ void CGHMainLayer::onEnter() {
 }
 
 void CGHMainLayer::requestData() {
-  Request(21, 2).Send(Wait::None, GameNet::Renewed{});
+  Request(21, 2).Send(Wait::None, GameNet::ScreenRefresh{});
   Request(24, 1).Send();
   for (const uint16_t id : GetCaiyaoHeroVec()) {
     if (const Data::CHero* hero = Data::g_player.GetHeroById(id)) Request(24, 3, 8).U64(hero->uid).Send();

@@ -48,7 +48,7 @@ void CGHManageLayer::onNodeLoaded() {
   addChild(notice_);
 }
 
-void CGHManageLayer::requestData() { Request(21, 2).Send(Wait::None, GameNet::Renewed{}); }
+void CGHManageLayer::requestData() { Request(21, 2).Send(Wait::None, GameNet::ScreenRefresh{}); }
 
 void CGHManageLayer::updateLayer() {
   if (notice_->getString() == known_ && known_ != g_united.notice) notice_->setString(known_ = g_united.notice);

@@ -87,7 +87,7 @@ void CGHMemberListLayer::onNodeLoaded() {
 }
 
 void CGHMemberListLayer::requestData() {
-  GameNet::Request(21, 7).Send(GameNet::Wait::SpinnerAfterSecond, GameNet::Renewed{});
+  GameNet::Request(21, 7).Send(GameNet::Wait::SpinnerAfterSecond, GameNet::ScreenRefresh{});
 }
 
 void CGHMemberListLayer::updateLayer() {

@@ -21,7 +21,7 @@ const GoodsShop kGuildShop{
 void CGHShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContain, kGuildShop); }
 
 void CGHShopLayer::requestData() {
-  GameNet::Request(21, 13).Send(GameNet::Wait::SpinnerAfterSecond, GameNet::Renewed{});
+  GameNet::Request(21, 13).Send(GameNet::Wait::SpinnerAfterSecond, GameNet::ScreenRefresh{});
 }
 
 void CGHShopLayer::updateLayer() {
