@@ -28,7 +28,7 @@ const T* findRequestContext() {
 
 // In a handler: whether the player has given up the request that this answers. What it brings is his all the same, but
 // he does something else by now: Classes/Replies/AwaitedScreens.h asks this for all screens.
-inline bool isLate() { return Data::g_Answered.isLate; }
+inline bool isReplyLate() { return Data::g_Answered.isLate; }
 
 // All messages with one main id, and the handlers of their replies by sub id.
 class MessageTable {

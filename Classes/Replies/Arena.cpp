@@ -30,7 +30,7 @@ void Recv_NET_GS_RANK_DATA(Net::Reader& in) {
   const bool isFirst = in.U8() == 1, isLast = in.U8() == 1;
   const uint8_t count = in.U8();
   if (isFirst) {
-    g_arena.isOpening = findRequestContext<Data::OpensArena>() && !isLate();
+    g_arena.isOpening = findRequestContext<Data::OpensArena>() && !isReplyLate();
     const uint32_t formerRank = g_arena.playerRankInfo.rank;
     g_arena.playerRankInfo = in.Read<_SPlayerRankInfo>();
     g_player.rank = static_cast<int32_t>(g_arena.playerRankInfo.rank);

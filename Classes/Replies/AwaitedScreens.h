@@ -14,11 +14,11 @@ namespace Halvorn {
 // The screen that waits for this answer, if it is open.
 template <class Screen>
 Screen* findWaitingScreen() {
-  return GameNet::isLate() ? nullptr : findOpenScreen<Screen>();
+  return GameNet::isReplyLate() ? nullptr : findOpenScreen<Screen>();
 }
 
 inline bool mayReplyOpenScreen() {
-  return !GameNet::isLate() && !GameNet::findRequestContext<GameNet::ScreenRefresh>();
+  return !GameNet::isReplyLate() && !GameNet::findRequestContext<GameNet::ScreenRefresh>();
 }
 
 // What the player has asked to see. It stays as he has scrolled it when it is open already.
@@ -41,7 +41,7 @@ void openOrReplace(Arguments&&... arguments) {
 // What the player has asked to see, where it belongs to this answer alone.
 template <class Popup, class... Arguments>
 void openOrReplaceIfAwaited(Arguments&&... arguments) {
-  if (!GameNet::isLate()) openOrReplace<Popup>(std::forward<Arguments>(arguments)...);
+  if (!GameNet::isReplyLate()) openOrReplace<Popup>(std::forward<Arguments>(arguments)...);
 }
 
 }  // namespace Halvorn

@@ -72,7 +72,7 @@ void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
   changeChannel(former);
   g_united.setUnitedInfo(in.Read<_t_sociaty_player>());
   if (findRequestContext<ScreenRefresh>()) return;
-  if (std::exchange(g_guild.joinedElsewhere, false) || isLate()) {
+  if (std::exchange(g_guild.joinedElsewhere, false) || isReplyLate()) {
     g_guild.GHEnterFlag = -1;  // nobody waits in front of a house any longer
     return;
   }
@@ -105,7 +105,7 @@ void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
 }
 
 // The guild itself follows, and leads into its hall whoever still stands before the list.
-void welcome() { g_guild.joinedElsewhere = isLate() && Game::shownInterface() != Page::GuildList; }
+void welcome() { g_guild.joinedElsewhere = isReplyLate() && Game::shownInterface() != Page::GuildList; }
 
 void Recv_NET_GS_Sociaty_Create(Net::Reader&) {
   welcome();

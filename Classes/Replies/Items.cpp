@@ -233,7 +233,7 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
   }
   if (!lines.empty()) ShowTipLines(lines);
   const bool isOnMap = Game::shownInterface() == Page::StoryMap && g_pStoryMainLayer;
-  if (wasBossTicket && isOnMap && !isLate()) g_pStoryMainLayer->BossBattle();
+  if (wasBossTicket && isOnMap && !isReplyLate()) g_pStoryMainLayer->BossBattle();
 }
 
 void Recv_NGL_SellItem(Net::Reader& in) {

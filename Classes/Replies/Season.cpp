@@ -63,7 +63,7 @@ void Recv_NGL_PVPInfo(Net::Reader& in) {
       g_arena.CrossRankPlayerArray.push_back(player);
     }
   }
-  if (findRequestContext<Data::OpensSeason>() && !isLate()) CCrossRealmLayer::open();
+  if (findRequestContext<Data::OpensSeason>() && !isReplyLate()) CCrossRealmLayer::open();
 }
 
 void Recv_NGL_PVPPJoin(Net::Reader& in) {
@@ -90,7 +90,7 @@ void Recv_NGL_PVPPK(Net::Reader& in) {
   const auto opponent = in.Read<std::array<uint8_t, kSent>>();
   std::memcpy(&g_arena.crossPlayerInfo, opponent.data(), kSent);
   if (g_arena.PVPInfo.fightsLeft > 0) --g_arena.PVPInfo.fightsLeft;
-  isLate() ? awaitSeasonDuel() : openOrReplaceIfAwaited<CCrossFightPlayerInfoLayer>();
+  isReplyLate() ? awaitSeasonDuel() : openOrReplaceIfAwaited<CCrossFightPlayerInfoLayer>();
 }
 
 void Recv_NGL_PVPShopInfo(Net::Reader& in) {

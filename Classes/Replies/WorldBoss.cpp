@@ -39,7 +39,7 @@ void Recv_NET_GS_Boss_Rank_Hurt(Net::Reader& in) {
   if (g_events.vBossRank.size() == 2) g_events.BossMyRank = static_cast<int32_t>(g_events.vBossRank[1].rank);
   const auto best = in.Records<_str_worldboss_info>(in.U8());
   g_events.vBossRank.insert(g_events.vBossRank.end(), best.begin(), best.end());
-  if (isLate()) g_events.IsShowDamageRank = false;
+  if (isReplyLate()) g_events.IsShowDamageRank = false;
   if (g_events.IsShowDamageRank) showBossRanking();
 }
 
