@@ -34,7 +34,7 @@ Request& Request::Text(std::string_view text, size_t width) {
   return Bytes(field.data(), width);
 }
 
-Request& Request::IfUnanswered(std::function<void()> then) {
+Request& Request::IfNoReply(std::function<void()> then) {
   unanswered_ = std::move(then);
   return *this;
 }

@@ -55,7 +55,7 @@ class Request {
   Request& Bytes(const void* data, size_t size);
 
   // What happens when no answer will come: the servers refuse it, or answer a later one, or the connection is lost.
-  Request& IfUnanswered(std::function<void()> then);
+  Request& IfNoReply(std::function<void()> then);
 
   // The answer's handler can get `about` by findRequestContext(), since answers seldom repeat what they are about. It
   // is gone with the answer, with a refusal, and with the connection.

@@ -18,7 +18,7 @@ inline float g_Allsec = 0;     // seconds waited; a request that starts at 1.0 s
 struct Awaited {
   uint8_t mainId = 0, subId = 0;
   std::any about = {};  // what the answer does not repeat, but has to know; see GameNet::findRequestContext
-  std::function<void()> unanswered = {};  // see Request::IfUnanswered
+  std::function<void()> unanswered = {};  // see Request::IfNoReply
   bool holdsTouches = false;              // until the answer is there
   bool isLate = false;                    // the player has given it up, and does something else
 };

@@ -287,7 +287,7 @@ TEST_F(Waiting, ABattleThatIsTooEarlyEndsNoWait) {
 
 TEST_F(Waiting, WhoIsPassedOverHearsThatNoAnswerComes) {
   int unanswered = 0;
-  GameNet::Request(16, 4, 4).U32(9).IfUnanswered([&] { ++unanswered; }).Send();
+  GameNet::Request(16, 4, 4).U32(9).IfNoReply([&] { ++unanswered; }).Send();
   GameNet::Send_NET_GS_MAIL_OPEN(kMail);
   EXPECT_EQ(unanswered, 0);
   answer();

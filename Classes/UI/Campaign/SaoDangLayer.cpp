@@ -135,7 +135,7 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
     GameNet::Request(8, 7, 4)
         .U16(mission_)
         .U16(battles)
-        .IfUnanswered([] {
+        .IfNoReply([] {
           if (auto* sweep = findOpenScreen<CSaoDangLayer>()) sweep->refused();
         })
         .Send(GameNet::Wait::SpinnerAfterSecond, GameNet::BegunSweep{mission_, battles});

@@ -67,7 +67,7 @@ void CLotteryLayer::OnBtn_Choujiang_Click() {
   if (!canPayIngots(row()->amount, texts::poor)) return;
   if (isOver()) return showTip(texts::over);
   GameNet::Request request(12, 25, 1);
-  request.U8(static_cast<uint8_t>(id())).IfUnanswered([] {
+  request.U8(static_cast<uint8_t>(id())).IfNoReply([] {
     auto* wheel = findOpenScreen<CLotteryLayer>();
     if (wheel && !wheel->spin_.isKnown) wheel->stop();
   });

@@ -84,7 +84,7 @@ void CChooseCharacterLayer::choose(size_t index) {
       .U64(hero->uid)
       .U32(place_.team)
       .U8(static_cast<uint8_t>(place_.place + 1))
-      .IfUnanswered(lookAgain)
+      .IfNoReply(lookAgain)
       .Send(GameNet::Wait::SpinnerAfterSecond);
   removeFromParent();
 }

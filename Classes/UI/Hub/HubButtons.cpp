@@ -101,7 +101,7 @@ void openGuild() {
     g_pMainLayer->updateLayer();
   }
   Request(21, Data::g_united.id > 0 ? 2 : 1)
-      .IfUnanswered([] { Data::g_guild.GHEnterFlag = -1; })
+      .IfNoReply([] { Data::g_guild.GHEnterFlag = -1; })
       .Send(Wait::SpinnerAtOnce);
 }
 

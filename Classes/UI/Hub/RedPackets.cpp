@@ -84,7 +84,7 @@ void openRedPacket(size_t button) {
   const uint64_t uid = g_player.redPackets[static_cast<size_t>(packet)].uid;
   GameNet::Request(2, 79, 8)
       .U64(uid)
-      .IfUnanswered([uid] {  // others have emptied it
+      .IfNoReply([uid] {  // others have emptied it
         for (auto& each : g_player.redPackets) {
           if (each.uid == uid) each.uid = 0;
         }
