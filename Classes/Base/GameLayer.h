@@ -189,16 +189,16 @@ engine::Ref<Screen> readScreen(const std::string& layout) {
 
 // Keeps a screen's global pointer true: it is set while the screen lives, and holds no reference.
 //
-//   OpenScreen<CLoginLayer> open_{g_pLoginLayer, this};
+//   GlobalScreenPointer<CLoginLayer> globalPointer_{g_pLoginLayer, this};
 template <class Screen>
-class OpenScreen {
+class GlobalScreenPointer {
  public:
-  OpenScreen(Screen*& global, Screen* screen) : global_(global), screen_(screen) { global_ = screen_; }
-  ~OpenScreen() {
+  GlobalScreenPointer(Screen*& global, Screen* screen) : global_(global), screen_(screen) { global_ = screen_; }
+  ~GlobalScreenPointer() {
     if (global_ == screen_) global_ = nullptr;
   }
-  OpenScreen(const OpenScreen&) = delete;
-  OpenScreen& operator=(const OpenScreen&) = delete;
+  GlobalScreenPointer(const GlobalScreenPointer&) = delete;
+  GlobalScreenPointer& operator=(const GlobalScreenPointer&) = delete;
 
  private:
   Screen*& global_;

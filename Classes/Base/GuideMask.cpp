@@ -112,7 +112,7 @@ void bossFought(int chapter, bool won) {
 }
 
 CGrayBackground::CGrayBackground()
-    : open_(g_pGrayBackground, this), target_(engine::Sprite::create()), finger_(engine::Sprite::create()) {
+    : globalPointer_(g_pGrayBackground, this), target_(engine::Sprite::create()), finger_(engine::Sprite::create()) {
   onTap(mBtnClose, &CGrayBackground::askToSkip);
   schedule(&CGrayBackground::cfArrowFlash, {.interval = 0.5f});
   scheduleUpdate();

@@ -39,7 +39,7 @@ class CGrayBackground : public CGameLayer {
   void cfArrowFlash(float);
   void askToSkip();
 
-  OpenScreen<CGrayBackground> open_;
+  GlobalScreenPointer<CGrayBackground> globalPointer_;
   Part<engine::NineSlice> m9Sprite{this, "m9Sprite"};
   Part<engine::Sprite> mTutor{this, "mTutor"};
   Part<engine::Label> mDescription{this, "mDescription"};

@@ -122,7 +122,7 @@ void g_InitTipsMulLayer() {
   Game::g_RootScene->addChild(engine::readLayout("layout/TipsMulLayer.layout"), kTopmost);
 }
 
-CTipsMulLayer::CTipsMulLayer() : open_(g_pTipsMulLayer, this) {}
+CTipsMulLayer::CTipsMulLayer() : globalPointer_(g_pTipsMulLayer, this) {}
 
 void CTipsMulLayer::InitializeData() {
   constexpr float kStart = 200;

@@ -49,7 +49,7 @@ class CTipsMulLayer : public CGameLayer {
   void showGround();
   UIExt::CStrokeLabel& getStroke();
 
-  OpenScreen<CTipsMulLayer> open_;
+  GlobalScreenPointer<CTipsMulLayer> globalPointer_;
   Part<engine::Node> m_TipNode{this, "m_TipNode"};  // what rises, with the lines
   Part<engine::NineSlice> ground{this, "ground"};   // behind those that have come up
   std::vector<engine::Ref<UIExt::CStrokeLabel>> lines_;

@@ -39,7 +39,7 @@ void CCrossRealmLayer::open() {
   if (!g_pCrossRealmLayer) openPopup<CCrossRealmLayer>();
 }
 
-CCrossRealmLayer::CCrossRealmLayer() : open_(g_pCrossRealmLayer, this) {
+CCrossRealmLayer::CCrossRealmLayer() : globalPointer_(g_pCrossRealmLayer, this) {
   onClick("OnBtn_HonourShop_Click", [this](engine::Node*) { ask(85, Wait::SpinnerAtOnce); });
   onClick("OnBtn_NumberOne_Click", &CCrossRealmLayer::OnBtn_NumberOne_Click);
   onClick("OnBtn_SighUp_Click", &CCrossRealmLayer::OnBtn_SighUp_Click);

@@ -31,7 +31,7 @@ class CCrossRealmLayer : public CGameLayer {
   void OnBtn_BFight_Click();
   void OnBtn_FightLog_Click();
 
-  OpenScreen<CCrossRealmLayer> open_;
+  GlobalScreenPointer<CCrossRealmLayer> globalPointer_;
   Part<engine::Label> m_plbTimes{this, "m_plbTimes"}, m_pTheGrade{this, "m_pTheGrade"},
       m_plbCurrentRank{this, "m_plbCurrentRank"}, m_plbScore{this, "m_plbScore"}, m_pGift{this, "m_pGift"},
       m_lbLeftTimes{this, "m_lbLeftTimes"};

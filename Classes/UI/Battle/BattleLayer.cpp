@@ -109,7 +109,7 @@ std::string note() {
 CBattleLayer* g_pBattleLayer = nullptr;
 
 CBattleLayer::CBattleLayer()
-    : open_(g_pBattleLayer, this),
+    : globalPointer_(g_pBattleLayer, this),
       field_(engine::make<BattleField>(
           [this](FighterId who, const Data::BattleAction& action, int round) { tellAction(who, action, round); })),
       playback_(*field_) {

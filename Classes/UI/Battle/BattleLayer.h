@@ -67,7 +67,7 @@ class CBattleLayer : public CGameLayer {
   void buyFastBattle();
   void OnBtn_Select_Open_Click();
 
-  OpenScreen<CBattleLayer> open_;
+  GlobalScreenPointer<CBattleLayer> globalPointer_;
   Part<engine::Layer> m_FightLayer{this, "m_FightLayer"};
   Part<engine::Layer> m_ContentLayer{this, "m_ContentLayer"};
   Part<engine::Label> m_lbTitle{this, "m_lbTitle"};

@@ -15,7 +15,7 @@ class CLevelUpLayer : public CGameLayer {
   bool onTouchBegan(engine::Touch&) override;
 
  private:
-  OpenScreen<CLevelUpLayer> open_{g_pLevelUpLayer, this};
+  GlobalScreenPointer<CLevelUpLayer> globalPointer_{g_pLevelUpLayer, this};
   Part<engine::Sprite> m_pLight{this, "m_pLight"};
   Part<engine::Sprite> m_lbLevelUp{this, "m_lbLevelUp"};
 };

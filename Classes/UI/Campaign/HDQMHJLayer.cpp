@@ -35,7 +35,7 @@ const GameNet::_SDreamlandInfo& offer() { return Data::g_campaign.dreamlandOffer
 
 CHDQMHJLayer* g_pQMHJLayer = nullptr;
 
-CHDQMHJLayer::CHDQMHJLayer() : EventPage(kLevel), open_(g_pQMHJLayer, this) {
+CHDQMHJLayer::CHDQMHJLayer() : EventPage(kLevel), globalPointer_(g_pQMHJLayer, this) {
   // An answer that got lost would leave nothing to choose from.
   schedule("offer", [this](float) { requestData(); }, {.interval = 3});
   onClick("OnBtn_Easy_Click", [this](engine::Node*) { fight(0); });

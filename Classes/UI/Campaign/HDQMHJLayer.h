@@ -21,7 +21,7 @@ class CHDQMHJLayer : public EventPage {
   void fight(size_t choice);
 
   int stage_ = 0;  // whose opponents are shown
-  OpenScreen<CHDQMHJLayer> open_;
+  GlobalScreenPointer<CHDQMHJLayer> globalPointer_;
   Part<engine::Label> m_pRuns{this, "m_pRuns"};
   Part<engine::Label> m_pStage{this, "m_pStage"};
   Part<engine::Label> m_pPoints{this, "m_pPoints"};

@@ -37,7 +37,7 @@ bool mayOpen(int tab) {
 
 CQiyuLayer* g_pHuodongLayer = nullptr;
 
-CQiyuLayer::CQiyuLayer() : open_(g_pHuodongLayer, this) {
+CQiyuLayer::CQiyuLayer() : globalPointer_(g_pHuodongLayer, this) {
   onClick("OnBtn_Exchange_Click", [](engine::Node*) {
     playClickSound();
     openPopup<CHDExchangeLayer>();

@@ -22,7 +22,7 @@ class CQiyuLayer : public CGameLayer {
  private:
   void show(int tab);
 
-  OpenScreen<CQiyuLayer> open_;
+  GlobalScreenPointer<CQiyuLayer> globalPointer_;
   Part<engine::Layer> m_TableNode{this, "m_TableNode"};
   Part<engine::Button> m_pBtnRiver{this, "m_pBtnRiver"};
   Part<engine::Button> m_pBtnDreamland{this, "m_pBtnDreamland"};

@@ -63,7 +63,7 @@ int battlesDone() {
 
 CSaoDangLayer* g_pSaoDangLayer = nullptr;
 
-CSaoDangLayer::CSaoDangLayer() : open_(g_pSaoDangLayer, this) {
+CSaoDangLayer::CSaoDangLayer() : globalPointer_(g_pSaoDangLayer, this) {
   const auto change = [this](const char* button, int by) {
     onClick(button, [this, by](engine::Node*) {
       playClickSound();

@@ -25,7 +25,7 @@ class CSaoDangLayer : public CGameLayer {
   void OnBtn_SaoDang_Click();
   void end();
 
-  OpenScreen<CSaoDangLayer> open_;
+  GlobalScreenPointer<CSaoDangLayer> globalPointer_;
   Part<engine::Label> m_Name{this, "m_Name"};
   Part<engine::Label> m_Num{this, "m_Num"};
   Part<engine::Label> m_pTime{this, "m_pTime"};

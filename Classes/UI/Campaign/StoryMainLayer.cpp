@@ -103,7 +103,7 @@ void reportSweep(int chapter) { report("BOSS战扫荡", {{"chapterId", std::to_s
 
 CStoryMainLayer* g_pStoryMainLayer = nullptr;
 
-CStoryMainLayer::CStoryMainLayer() : open_(g_pStoryMainLayer, this) {
+CStoryMainLayer::CStoryMainLayer() : globalPointer_(g_pStoryMainLayer, this) {
   onClick("OnBtn_Guaji_Click", &CStoryMainLayer::OnBtn_Guaji_Click);
   onClick("OnBtn_Boss_Click", &CStoryMainLayer::OnBtn_Boss_Click);
   onClick("OnBtn_BuyBossTime_Click", &CStoryMainLayer::OnBtn_BuyBossTime_Click);

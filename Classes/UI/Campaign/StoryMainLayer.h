@@ -36,7 +36,7 @@ class CStoryMainLayer : public CGameLayer {
   void OnBtn_BuyBossTime_Click();
   void OnBtn_Sweep_Click();
 
-  OpenScreen<CStoryMainLayer> open_;
+  GlobalScreenPointer<CStoryMainLayer> globalPointer_;
   Part<engine::ScrollView> m_pScroll{this, "m_pScroll"};
   Part<engine::Layer> m_pWorldLayer{this, "m_pWorldLayer"};
   Part<engine::Sprite> m_pSelectRect{this, "m_pSelectRect"};

@@ -76,7 +76,7 @@ void openRanked(uint64_t piece) {
 
 CEquipJinjieLayer* g_pEquipJinjieLayer = nullptr;
 
-CEquipJinjieLayer::CEquipJinjieLayer() : open_(g_pEquipJinjieLayer, this) {
+CEquipJinjieLayer::CEquipJinjieLayer() : globalPointer_(g_pEquipJinjieLayer, this) {
   onClick("OnBtn_Jinjie_Click", &CEquipJinjieLayer::OnBtn_Jinjie_Click);
   onClick("OnBtn_QianghuaMenu_Click", &CEquipJinjieLayer::improve<CEquipQhLayer>);
   onClick("OnBtn_XiangqianMenu_Click", &CEquipJinjieLayer::improve<CEquipXiangqianLayer>);

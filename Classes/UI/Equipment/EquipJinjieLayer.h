@@ -22,7 +22,7 @@ class CEquipJinjieLayer : public CGameLayer {
   void OnBtn_Jinjie_Click();
 
   uint64_t piece_ = 0;
-  OpenScreen<CEquipJinjieLayer> open_;
+  GlobalScreenPointer<CEquipJinjieLayer> globalPointer_;
 
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
   Part<engine::Node> next{this, "next"}, arrow{this, "arrow"}, highest{this, "highest"};

@@ -36,7 +36,7 @@ constexpr const char* kCarrier = "texture/picture/touming_001.png";
 
 }  // namespace
 
-TapMammonLayer::TapMammonLayer() : open_(g_pTapMammonLayer, this) {
+TapMammonLayer::TapMammonLayer() : globalPointer_(g_pTapMammonLayer, this) {
   onClick("OnBtn_Start_Worship", &TapMammonLayer::OnBtn_Start_Worship);
   onClick("OnBtn_Worship_wu", &TapMammonLayer::OnBtn_Worship_wu);
   onClick("OnBtn_Please_God", &TapMammonLayer::OnBtn_Please_God);

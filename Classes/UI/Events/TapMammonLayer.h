@@ -40,7 +40,7 @@ class TapMammonLayer : public CGameLayer {
   int taps_ = 0, count_ = 0;
   int64_t life_ = 0, fullLife_ = 0;
 
-  OpenScreen<TapMammonLayer> open_;
+  GlobalScreenPointer<TapMammonLayer> globalPointer_;
   Part<engine::Label> title_manmon_lv{this, "title_manmon_lv"};
   Part<engine::Label> lb_manmon_guanka{this, "lb_manmon_guanka"};
   Part<engine::Label> numCountDown{this, "numCountDown"};

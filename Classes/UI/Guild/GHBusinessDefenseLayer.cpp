@@ -34,7 +34,7 @@ bool helps(const GameNet::_SCConvoyTeamInfo& escort) {
 
 CGHBusinessDefenseLayer* g_GHBusinessDefenseLayer = nullptr;
 
-CGHBusinessDefenseLayer::CGHBusinessDefenseLayer() : open_(g_GHBusinessDefenseLayer, this) {
+CGHBusinessDefenseLayer::CGHBusinessDefenseLayer() : globalPointer_(g_GHBusinessDefenseLayer, this) {
   onClick("OnBtn_Begin_Click", &CGHBusinessDefenseLayer::OnBtn_Begin_Click);
   onClick("OnBtn_Confire_Click", &CGHBusinessDefenseLayer::OnBtn_Confire_Click);
 }

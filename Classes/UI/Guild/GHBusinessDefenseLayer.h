@@ -35,7 +35,7 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   void OnBtn_Confire_Click();
   void tapPlace(size_t place);
 
-  OpenScreen<CGHBusinessDefenseLayer> open_;
+  GlobalScreenPointer<CGHBusinessDefenseLayer> globalPointer_;
   Part<engine::Node> m_pBeginLayer{this, "m_pBeginLayer"};
   Part<engine::Node> m_pBusinessLayer{this, "m_pBusinessLayer"};
   Part<engine::Node> m_pEndLayer{this, "m_pEndLayer"};

@@ -37,7 +37,7 @@ const Data::CHero* lead() { return g_player.GetHeroFromDisplayList(0); }
 
 CHeroLayer* g_pHerolayer = nullptr;
 
-CHeroLayer::CHeroLayer() : open_(g_pHerolayer, this) {
+CHeroLayer::CHeroLayer() : globalPointer_(g_pHerolayer, this) {
   for (uint8_t kind = 1; kind <= kEquipKinds.size(); ++kind) {
     onClick(kEquipKinds[kind - 1].handler, [this, kind](engine::Node*) { openLeadSlot(kind); });
   }

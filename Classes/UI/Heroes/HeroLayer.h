@@ -32,7 +32,7 @@ class CHeroLayer : public CGameLayer {
   void Btn_ZhuanSheng_Click();
   void OnBtn_HeroDetail_Click();
 
-  OpenScreen<CHeroLayer> open_;
+  GlobalScreenPointer<CHeroLayer> globalPointer_;
   engine::Ref<Strip> partners_;
 
   Part<engine::Node> m_equipLayer{this, "m_equipLayer"}, mRoleImage{this, "mRoleImage"};

@@ -50,7 +50,7 @@ Data::CHero* CHeroPYBaseLayer::hero() {
   return g_pHeroPYBaseLayer ? Data::g_player.GetHero(g_pHeroPYBaseLayer->hero_) : nullptr;
 }
 
-CHeroPYBaseLayer::CHeroPYBaseLayer() : open_(g_pHeroPYBaseLayer, this) {
+CHeroPYBaseLayer::CHeroPYBaseLayer() : globalPointer_(g_pHeroPYBaseLayer, this) {
   onClick("OnBtn_Help_Click", [this](engine::Node*) {
     playClickSound();
     Screens::openDialog(Screens::Dialog::Help, static_cast<uint64_t>(kHelpTopics[tabs_.chosen()]));

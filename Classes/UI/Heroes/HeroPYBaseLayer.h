@@ -43,7 +43,7 @@ class CHeroPYBaseLayer : public CGameLayer {
   bool isOpen(int tab) const;  // a tip says why not
 
   uint64_t hero_ = 0;
-  OpenScreen<CHeroPYBaseLayer> open_;
+  GlobalScreenPointer<CHeroPYBaseLayer> globalPointer_;
 
   Part<engine::Button> mBtnGenGu{this, "mBtnGenGu"}, mBtnYuanShen{this, "mBtnYuanShen"};
   Part<engine::Button> mBtnJinHua{this, "mBtnJinHua"}, mBtnTuPo{this, "mBtnTuPo"}, help{this, "help"};

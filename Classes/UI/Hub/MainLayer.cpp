@@ -33,7 +33,7 @@ bool isFolded(const HubButton& button) {
 
 CMainLayer* g_pMainLayer = nullptr;
 
-CMainLayer::CMainLayer() : open_(g_pMainLayer, this) {
+CMainLayer::CMainLayer() : globalPointer_(g_pMainLayer, this) {
   for (const HubButton& button : hubButtons()) {
     onClick(button.handler, [&button](engine::Node*) { openFromHub(button); });
   }

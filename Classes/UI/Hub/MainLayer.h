@@ -32,7 +32,7 @@ class CMainLayer : public CGameLayer {
   void showPanels(bool open, Motion motion = Motion::Swift);
   void showNotice();
 
-  OpenScreen<CMainLayer> open_;
+  GlobalScreenPointer<CMainLayer> globalPointer_;
   Part<engine::Sprite> m_pSmeltAni{this, "m_pSmeltAni"};  // the fire of the forge
   engine::Ref<engine::Node> across_, upwards_;            // the two panels that pop out
   engine::Ref<engine::Button> toggle_;

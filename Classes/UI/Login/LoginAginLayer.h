@@ -39,7 +39,7 @@ class CLoginAginLayer : public CGameLayer {
   void showServer();
   float getAccountPasswordMaxX() const;
 
-  OpenScreen<CLoginAginLayer> open_{g_pLoginAginLayer, this};
+  GlobalScreenPointer<CLoginAginLayer> globalPointer_{g_pLoginAginLayer, this};
   Part<engine::Label> m_lbAccout{this, "m_lbAccout"};
   Part<engine::Label> m_UserName{this, "m_UserName"};
   Part<engine::Label> m_ServerIndex{this, "m_ServerIndex"};

@@ -24,7 +24,7 @@ class LoginSelectAccountLayer : public CGameLayer {
 
   std::vector<GameNet::_DBPlayerList> shown_;
 
-  OpenScreen<LoginSelectAccountLayer> open_{g_LoginSelectAccountLayer, this};
+  GlobalScreenPointer<LoginSelectAccountLayer> globalPointer_{g_LoginSelectAccountLayer, this};
   Part<engine::Layer> m_pAccountListLayer{this, "m_pAccountListLayer"};
   engine::Ref<RowList> roles_;
 };

@@ -28,7 +28,7 @@ class CPlayerShengJiLayer : public CGameLayer {
   static void show(Row& row, int before, int now);
   void flash();
 
-  OpenScreen<CPlayerShengJiLayer> open_{g_pPlayerShengJiLayer, this};
+  GlobalScreenPointer<CPlayerShengJiLayer> globalPointer_{g_pPlayerShengJiLayer, this};
   Row level_{{this, "m_pLastLevel"}, {this, "m_pLevel"}, {this, "m_pGreenArrow3"}};
   Row places_{{this, "m_pLastPermitNum"}, {this, "m_pNowPermitNum"}, {this, "m_pGreenArrow1"}};
   Row stamina_{{this, "m_pLastTiLi"}, {this, "m_pNowTiLi"}, {this, "m_pGreenArrow2"}};

@@ -86,7 +86,7 @@ const GoodsShop kMall{.goods = [] { return &g_player.GetSJMBParam(); },
                       .requestAll = GameNet::buyAllOfMall,
                       .eventOfAll = "普通商店购买所有"};
 
-CShoppingMallLayer::CShoppingMallLayer() : open_(g_ShoppingMallLayer, this) {
+CShoppingMallLayer::CShoppingMallLayer() : globalPointer_(g_ShoppingMallLayer, this) {
   onClick("OnBtn_All_Click", &CShoppingMallLayer::OnBtn_All_Click);
   onClick("OnBtn_Refresh_Click", &CShoppingMallLayer::OnBtn_Refresh_Click);
   onClick("OnBtn_Buy_Click", &CShoppingMallLayer::OnBtn_Buy_Click);

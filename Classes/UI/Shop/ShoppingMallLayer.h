@@ -40,7 +40,7 @@ class CShoppingMallLayer : public CGameLayer {
   void OnBtn_All_Click_s();
   void OnBtn_HighRefresh_Click();
 
-  OpenScreen<CShoppingMallLayer> open_;
+  GlobalScreenPointer<CShoppingMallLayer> globalPointer_;
   Part<engine::Button> m_BtnDiJing{this, "m_BtnDiJing"};
   Part<engine::Button> m_BtnJinBi{this, "m_BtnJinBi"};
   Part<engine::Button> m_BtnHighShop{this, "m_BtnHighShop"};

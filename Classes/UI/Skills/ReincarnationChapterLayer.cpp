@@ -55,7 +55,7 @@ void ReincarnationGuanKaCell::show(int stage, State state) {
 
 // --- The way ---
 
-ReincarnationChapterLayer::ReincarnationChapterLayer() : open_(g_pReincarnationChapterLayer, this) {
+ReincarnationChapterLayer::ReincarnationChapterLayer() : globalPointer_(g_pReincarnationChapterLayer, this) {
   onClick("OnBtn_Enter_Soul", [](engine::Node*) {
     playClickSound();
     if (g_player.level < Reincarnation::kLevel) return showTip(texts::needsLevel, Reincarnation::kLevel);

@@ -49,7 +49,7 @@ class ReincarnationChapterLayer : public CGameLayer {
   void OnBtn_Enter_Reset();
   void OnBtn_Enter_Up();
 
-  OpenScreen<ReincarnationChapterLayer> open_;
+  GlobalScreenPointer<ReincarnationChapterLayer> globalPointer_;
   std::vector<engine::Ref<ReincarnationGuanKaCell>> cells_;
   Part<engine::ScrollView> way{this, "way"};
   Part<engine::Label> m_lbDiffult{this, "m_lbDiffult"}, mTTFGoodsName0{this, "mTTFGoodsName0"},
