@@ -164,8 +164,8 @@ class Parts : public std::array<Part<Kind>, Count> {
 // The name of a class, as layouts write it.
 std::string layoutName(const std::type_info& type);
 
-// Layouts know every class that is made by readScreen or openPopup anywhere in the program. Others, which only layouts
-// make, and pages are named in their area's Screens.cpp.
+// Layouts know every class that is made by createFromLayout or openPopup anywhere in the program. Others, which only
+// layouts make, and pages are named in their area's Screens.cpp.
 template <class Screen>
 inline const bool isKnownToLayouts = [] {
   engine::layoutClasses().add(layoutName(typeid(Screen)), [] { return engine::make<Screen>(); });
@@ -181,7 +181,7 @@ engine::Ref<Screen> makeScreen() {
 // Makes a screen from a layout file, whatever class that file names. It is never none: of a file that cannot be read
 // all parts are stand-ins, and the list or page around it goes on.
 template <class Screen>
-engine::Ref<Screen> readScreen(const std::string& layout) {
+engine::Ref<Screen> createFromLayout(const std::string& layout) {
   auto screen = makeScreen<Screen>();
   if (!engine::readLayoutInto(screen, layout)) screen->onLoaded();
   return screen;

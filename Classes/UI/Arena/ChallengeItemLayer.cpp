@@ -49,7 +49,7 @@ engine::Ref<CChallengeListTableView> CChallengeListTableView::over(const engine:
 CChallengeListTableView::CChallengeListTableView(engine::Size window, PlayerList list)
     : RowList(window,
               [list](int index) -> engine::Ref<engine::Node> {
-                const auto row = readScreen<CChallengeItemLayer>("layout/ywd/YwdItemLayer.layout");
+                const auto row = createFromLayout<CChallengeItemLayer>("layout/ywd/YwdItemLayer.layout");
                 const auto at = static_cast<size_t>(index);
                 if (list == PlayerList::Opponents) row->showOpponent(g_arena.RankPlayerArray[at]);
                 if (list == PlayerList::Best) row->showBest(g_arena.FrontRankPlayerArray[at]);

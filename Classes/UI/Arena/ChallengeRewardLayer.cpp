@@ -57,7 +57,7 @@ void CChallengeRewardLayer::showPage(int page) {
   page_ = std::clamp(page, 0, std::max(pages - 1, 0));
   rows->removeAllChildren();
   for (int i = 0; i < std::min(kOnPage, count - page_ * kOnPage); ++i) {
-    const auto row = readScreen<CChallengeRewardItem>("layout/ywd/ChallengeRewardItem.layout");
+    const auto row = createFromLayout<CChallengeRewardItem>("layout/ywd/ChallengeRewardItem.layout");
     row->show(received_[static_cast<size_t>(page_ * kOnPage + i)]);
     row->setPosition(static_cast<float>(i % kColumns) * kCell.width,
                      rows->size().height - static_cast<float>(i / kColumns + 1) * kCell.height);

@@ -45,9 +45,11 @@ CQiyuLayer::CQiyuLayer() : globalPointer_(g_pHuodongLayer, this) {
 }
 
 void CQiyuLayer::onNodeLoaded() {
-  tabs_.add(m_pBtnRiver, [] { return readScreen<CLDLHLayer>("layout/hd/LDLHLayer.layout"); }, m_TableNode);
-  tabs_.add(m_pBtnDreamland, [] { return readScreen<CHDQMHJLayer>("layout/hd/HDQMHJLayer.layout"); }, m_TableNode);
-  tabs_.add(m_pBtnValley, [] { return readScreen<CHDBaiHuaGuLayer>("layout/hd/HDBaiHuaGuLayer.layout"); }, m_TableNode);
+  tabs_.add(m_pBtnRiver, [] { return createFromLayout<CLDLHLayer>("layout/hd/LDLHLayer.layout"); }, m_TableNode);
+  tabs_.add(
+      m_pBtnDreamland, [] { return createFromLayout<CHDQMHJLayer>("layout/hd/HDQMHJLayer.layout"); }, m_TableNode);
+  tabs_.add(
+      m_pBtnValley, [] { return createFromLayout<CHDBaiHuaGuLayer>("layout/hd/HDBaiHuaGuLayer.layout"); }, m_TableNode);
   tabs_.add(m_pBtnBoss);
   tabs_.onAsk(mayOpen);
   tabs_.onChoose([this](int tab) { show(tab); });

@@ -165,7 +165,7 @@ void CStoryMainLayer::onEnter() {
 void CStoryMainLayer::showStageSweep(uint16_t missionId) {
   constexpr int kAbovePanel = 20;
   if (g_pSaoDangLayer) return;
-  const auto popup = readScreen<CSaoDangLayer>("layout/SaoDangLayer.layout");
+  const auto popup = createFromLayout<CSaoDangLayer>("layout/SaoDangLayer.layout");
   popup->Initialize(missionId);
   addChild(popup, kAbovePanel);
 }

@@ -75,7 +75,7 @@ void CBaoshiListLayer::updateLayer() {
 engine::Ref<engine::Node> CBaoshiListLayer::makeRow(int index) {
   const Data::CItem* gem = g_player.GetItem(gems_[static_cast<size_t>(index)]);
   if (!gem) return nullptr;
-  const auto row = readScreen<CBaoshiListItem>("layout/bs/BaoshiListItem.layout");
+  const auto row = createFromLayout<CBaoshiListItem>("layout/bs/BaoshiListItem.layout");
   row->show(*gem);
   return row;
 }

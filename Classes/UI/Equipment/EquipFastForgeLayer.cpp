@@ -100,7 +100,7 @@ void CEquipFastForgeLayer::updateLayer() {
 }
 
 engine::Ref<engine::Node> CEquipFastForgeLayer::makeRow(int index) {
-  const auto row = readScreen<CEquipFastForgeItem>("layout/zb/EquipFastForgeItem.layout");
+  const auto row = createFromLayout<CEquipFastForgeItem>("layout/zb/EquipFastForgeItem.layout");
   row->Initialize(offers_->offers[static_cast<size_t>(index)], index);
   return row;
 }

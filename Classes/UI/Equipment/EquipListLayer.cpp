@@ -163,7 +163,7 @@ void CEquipListLayer::updateLayer() {
 void CEquipListLayer::showWorn(const Data::CEquip* piece) {
   m_EquipedLayer->removeAllChildren();
   if (piece) {
-    const auto row = readScreen<CEquipItemLayer>(kRow);
+    const auto row = createFromLayout<CEquipItemLayer>(kRow);
     row->show(*piece, hero_);
     m_EquipedLayer->addChild(row);
   }
@@ -179,7 +179,7 @@ engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
   const uint64_t uid = pieces_[static_cast<size_t>(index)];
   const Data::CEquip* piece = g_player.GetEquip(uid);
   if (!piece) return nullptr;
-  const auto row = readScreen<CEquipItemLayer>(kRow);
+  const auto row = createFromLayout<CEquipItemLayer>(kRow);
   row->show(*piece, isPicking() ? 0 : hero_);
   if (isPicking()) {
     const auto& picked = Data::g_equipment.pSmeltEquip;

@@ -27,7 +27,7 @@ const SActiveRankData* goalOf(GameNet::Race race, int goal) {
 }
 
 engine::Ref<engine::Node> rowOf(const Activity& activity) {
-  const auto row = readScreen<CActiveItemLayer>("layout/Active/ActiveItem.layout");
+  const auto row = createFromLayout<CActiveItemLayer>("layout/Active/ActiveItem.layout");
   row->show(activity);
   return row;
 }

@@ -32,14 +32,14 @@ engine::Ref<engine::Node> shopPage(const std::string& layout) {
 
 template <GameNet::Race Which>
 engine::Ref<engine::Node> race() {
-  const auto page = readScreen<CActiveRaceLayer>("layout/Active/ActiveRace.layout");
+  const auto page = createFromLayout<CActiveRaceLayer>("layout/Active/ActiveRace.layout");
   page->show(Which);
   return page;
 }
 
 template <class Page>
 engine::Ref<engine::Node> page(const char* layout) {
-  return readScreen<Page>(layout);
+  return createFromLayout<Page>(layout);
 }
 
 bool raceRuns(int race) {

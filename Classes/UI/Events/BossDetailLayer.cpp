@@ -107,7 +107,7 @@ void CBossDetailLayer::updateHp() {
   updateLayer();
   const std::string name = std::exchange(g_events.BossHurtName, "");
   if (name.empty()) return;
-  const auto hurt = readScreen<CBossHurtLayer>("layout/hd/BossHurtLayer.layout");
+  const auto hurt = createFromLayout<CBossHurtLayer>("layout/hd/BossHurtLayer.layout");
   hurt->setPosition(30 + 200 * engine::randomFloat(), 430 + 90 * engine::randomFloat());
   hurts_->addChild(hurt);
   hurt->updateValue(name, g_events.BossDamage);

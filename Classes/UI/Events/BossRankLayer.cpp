@@ -32,7 +32,7 @@ CBossRankLayer::CBossRankLayer() {}
 
 void CBossRankLayer::onNodeLoaded() {
   rows_ = RowList::over(m_pRankLayer, [](int index) {
-    const auto row = readScreen<CBossRankRow>("layout/hd/BossRankRow.layout");
+    const auto row = createFromLayout<CBossRankRow>("layout/hd/BossRankRow.layout");
     row->show(Data::g_events.vBossRank[static_cast<size_t>(index) + kSpecial]);
     return row;
   });

@@ -35,7 +35,7 @@ void CClaimRow::Initialize(const Claim& claim, std::function<void()> claimIt) {
 }
 
 engine::Ref<engine::Node> claimRow(const Claim& claim, std::function<void()> claimIt) {
-  const auto row = readScreen<CClaimRow>("layout/Active/ClaimRow.layout");
+  const auto row = createFromLayout<CClaimRow>("layout/Active/ClaimRow.layout");
   row->Initialize(claim, std::move(claimIt));
   return row;
 }

@@ -194,7 +194,7 @@ void CDailyWelfareLayer::onNodeLoaded() {
       m_pBtnAssist,
       [this] {
         tasks_ = RowList::over(m_pContainer, [this](int index) -> engine::Ref<engine::Node> {
-          const auto row = readScreen<CDailyTaskRow>("layout/DailyTaskItem.layout");
+          const auto row = createFromLayout<CDailyTaskRow>("layout/DailyTaskItem.layout");
           row->Initialize(shown_[static_cast<size_t>(index)]);
           return row;
         });
@@ -209,7 +209,7 @@ void CDailyWelfareLayer::onNodeLoaded() {
       },
       pages);
   tabs_.add(
-      m_pBtnDailySign, [] { return readScreen<MonthSignLayer>("layout/hd/MonthSignLayer.layout"); },
+      m_pBtnDailySign, [] { return createFromLayout<MonthSignLayer>("layout/hd/MonthSignLayer.layout"); },
       m_pContainerSignNode);
   tabs_.choose(0);
   tabs_.onChoose([this](int) { updateLayer(); });

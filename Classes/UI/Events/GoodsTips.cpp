@@ -27,7 +27,7 @@ class Finger : public engine::Layer {
 
   bool onTouchBegan(engine::Touch& touch) override {
     if (bubble_ || !engine::isTouched(*this, touch)) return false;
-    bubble_ = readScreen<CGoodsTips>("layout/Active/GoodsTips.layout");
+    bubble_ = createFromLayout<CGoodsTips>("layout/Active/GoodsTips.layout");
     bubble_->Initialize(thing_);
     constexpr float kScreen = 480, kAbove = 8;
     const engine::Point top = toWorldSpace({size().width / 2, size().height + kAbove});

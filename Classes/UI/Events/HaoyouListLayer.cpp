@@ -14,7 +14,7 @@ void CHaoyouListLayer::onNodeLoaded() {
   players_ = RowList::over(mRoleListLayer, [this](int index) {
     const auto& players = Data::g_events.inviterList;
     const auto place = static_cast<size_t>(index);
-    const auto row = readScreen<CHaoyouListItem>("layout/Active/HaoyouListItem.layout");
+    const auto row = createFromLayout<CHaoyouListItem>("layout/Active/HaoyouListItem.layout");
     row->SetHaoyouInfoFromServer(players[isAscending_ ? place : players.size() - 1 - place]);
     return row;
   });

@@ -87,7 +87,7 @@ void CMerchantLayer::updateTime() {
 }
 
 engine::Ref<engine::Node> CMerchantLayer::makeRow(int index) {
-  const auto row = readScreen<CMerchantItem>("layout/Active/MerchantItem.layout");
+  const auto row = createFromLayout<CMerchantItem>("layout/Active/MerchantItem.layout");
   const _SMerchantConfigData& offer = *offersOf(id())[static_cast<size_t>(index)];
   row->Initialize(offer, isOver() || exchangesLeft() < 1 || missing(offer), [this, &offer] { exchange(offer); });
   return row;

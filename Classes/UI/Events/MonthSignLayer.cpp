@@ -52,7 +52,7 @@ void MonthSignLayer::onNodeLoaded() {
     for (int place = 0; place < kPerRow; ++place) {
       const int day = index * kPerRow + place + 1;
       if (day > days()) continue;
-      const auto cell = readScreen<CMonthSignDay>("layout/hd/MonthSignDay.layout");
+      const auto cell = createFromLayout<CMonthSignDay>("layout/hd/MonthSignDay.layout");
       cell->Initialize(day);
       cell->setPosition(static_cast<float>(place) * m_pDays->size().width / kPerRow, 0);
       row->addChild(cell);

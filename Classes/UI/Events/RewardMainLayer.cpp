@@ -208,7 +208,7 @@ engine::Ref<CRewardMainTableViewLayer> CRewardMainTableViewLayer::over(const eng
 
 CRewardMainTableViewLayer::CRewardMainTableViewLayer(engine::Size window)
     : RowList(window, [this](int index) -> engine::Ref<engine::Node> {
-        const auto row = readScreen<CRewardItemLayer>("layout/jl/MainRewardItemLayer.layout");
+        const auto row = createFromLayout<CRewardItemLayer>("layout/jl/MainRewardItemLayer.layout");
         row->Initialize(rewards_[static_cast<size_t>(index)]);
         return row;
       }) {

@@ -61,7 +61,7 @@ int CVitalityTableViewLayer::numberOfCellsInTableView(engine::TableView*) { retu
 void CVitalityTableViewLayer::UpdateCellAtIndex(engine::TableCell& cell, int index) {
   const auto* row = chests().getVitalityRewardData(static_cast<uint32_t>(index + 1));
   if (!row) return;
-  const auto chest = readScreen<CVitalityItemLayer>("layout/jl/VitalityGift.layout");
+  const auto chest = createFromLayout<CVitalityItemLayer>("layout/jl/VitalityGift.layout");
   chest->UpdateCellGift(*row);
   cell.addChild(chest);
 }

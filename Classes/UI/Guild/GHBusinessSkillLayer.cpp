@@ -121,7 +121,7 @@ void CGHBusinessSkillItem::OnBtn_Comprehend_Click() {
 
 void CGHBusinessSkillLayer::onNodeLoaded() {
   rows_ = RowList::over(m_pContainer, [this](int index) {
-    const auto row = readScreen<CGHBusinessSkillItem>("layout/gh/GHBusinessSkillItem.layout");
+    const auto row = createFromLayout<CGHBusinessSkillItem>("layout/gh/GHBusinessSkillItem.layout");
     row->Initialize(*g_player.GetHero(heroes_[static_cast<size_t>(index)]), kind());
     return row;
   });

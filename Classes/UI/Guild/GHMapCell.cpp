@@ -14,7 +14,7 @@ void CGHMapCell::Initialize(const Map& map) {
 }
 
 engine::Ref<CGHMapCell> mapCell(const CGHMapCell::Map& map) {
-  const auto cell = readScreen<CGHMapCell>("layout/gh/GHChapterCellLayer.layout");
+  const auto cell = createFromLayout<CGHMapCell>("layout/gh/GHChapterCellLayer.layout");
   cell->Initialize(map);
   return cell;
 }

@@ -79,7 +79,7 @@ CGHMemberListLayer::CGHMemberListLayer() {
 
 void CGHMemberListLayer::onNodeLoaded() {
   rows_ = RowList::over(m_pListLayer, [](int index) {
-    const auto row = readScreen<CGHMemberItemLayer>("layout/gh/GHMemberItemLayer.layout");
+    const auto row = createFromLayout<CGHMemberItemLayer>("layout/gh/GHMemberItemLayer.layout");
     row->Initialize(g_guild.SociatyMemberArray[static_cast<size_t>(index)]);
     return row;
   });

@@ -127,7 +127,7 @@ engine::Ref<engine::Node> CHeroGenHuanLayer::makeRow(int index) {
   const uint64_t uid = heroes_[static_cast<size_t>(index)];
   const Data::CHero* hero = g_player.GetHero(uid);
   if (!hero) return nullptr;
-  const auto row = readScreen<CHeroGenHuanItem>("layout/wj/HeroGenhuanItem.layout");
+  const auto row = createFromLayout<CHeroGenHuanItem>("layout/wj/HeroGenhuanItem.layout");
   row->show(*hero, picked_.contains(uid), lockOf(uid));
   row->onPick([this, uid] { pick(uid); });
   return row;

@@ -107,7 +107,7 @@ void CStarBitLayer::triggerViewIdx(int page) {
 }
 
 void CStarBitLayer::UpdateCellAtIndex(engine::TableCell& cell, int index) {
-  const auto page = readScreen<CHeroJinjieBitLayer>(formatText("layout/wj/HeroJinjie%dLayer.layout", index + 1));
+  const auto page = createFromLayout<CHeroJinjieBitLayer>(formatText("layout/wj/HeroJinjie%dLayer.layout", index + 1));
   page->setHeroLayerIndex(index);
   cell.addChild(page, 0, 1);
 }

@@ -115,7 +115,7 @@ engine::Ref<engine::Node> CHeroListLayer::makeRow(int index) {
   const uint64_t uid = heroes_[static_cast<size_t>(index)];
   const Data::CHero* hero = g_player.GetHero(uid);
   if (!hero) return nullptr;
-  const auto row = readScreen<CHeroListItem>("layout/wj/HeroListItem.layout");
+  const auto row = createFromLayout<CHeroListItem>("layout/wj/HeroListItem.layout");
   row->show(*hero, selling_, hero->saleFlag && isSpare(*hero));
   row->onTick([this, uid] { tick(uid); });
   return row;

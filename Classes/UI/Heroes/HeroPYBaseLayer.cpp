@@ -58,10 +58,11 @@ CHeroPYBaseLayer::CHeroPYBaseLayer() : globalPointer_(g_pHeroPYBaseLayer, this) 
 }
 
 void CHeroPYBaseLayer::onNodeLoaded() {
-  tabs_.add(mBtnGenGu, [] { return readScreen<CHeroGenGuLayer>("layout/wj/HeroGenguLayer.layout"); }, pages);
-  tabs_.add(mBtnYuanShen, [] { return readScreen<CHeroYuanShenLayer>("layout/wj/HeroYuanshenLayer.layout"); }, pages);
-  tabs_.add(mBtnJinHua, [] { return readScreen<CHeroJinHuaLayer>("layout/wj/HeroJinhuaLayer.layout"); }, pages);
-  tabs_.add(mBtnTuPo, [] { return readScreen<CHeroPreTuPoLayer>("layout/wj/HeroPreTupoLayer.layout"); }, pages);
+  tabs_.add(mBtnGenGu, [] { return createFromLayout<CHeroGenGuLayer>("layout/wj/HeroGenguLayer.layout"); }, pages);
+  tabs_.add(
+      mBtnYuanShen, [] { return createFromLayout<CHeroYuanShenLayer>("layout/wj/HeroYuanshenLayer.layout"); }, pages);
+  tabs_.add(mBtnJinHua, [] { return createFromLayout<CHeroJinHuaLayer>("layout/wj/HeroJinhuaLayer.layout"); }, pages);
+  tabs_.add(mBtnTuPo, [] { return createFromLayout<CHeroPreTuPoLayer>("layout/wj/HeroPreTupoLayer.layout"); }, pages);
   tabs_.onAsk([this](int tab) { return isOpen(tab); });
   tabs_.onChoose([this](int tab) {
     // It enters anew, with its first option chosen.

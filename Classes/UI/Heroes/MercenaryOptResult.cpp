@@ -30,7 +30,7 @@ void CMercenaryOptRow::show(const GameNet::_SHeroMature& result) {
 
 void CMercenaryOptResult::onNodeLoaded() {
   rows_ = RowList::over(m_pScrollLayer, [this](int index) -> engine::Ref<engine::Node> {
-    const auto row = readScreen<CMercenaryOptRow>("layout/wj/MercenaryOptRow.layout");
+    const auto row = createFromLayout<CMercenaryOptRow>("layout/wj/MercenaryOptRow.layout");
     row->show(results_[static_cast<size_t>(index)]);
     return row;
   });

@@ -22,7 +22,7 @@ constexpr int kSpecialLevel = 26;  // of the player
 // Reads the content of a tab, which is about this hero.
 template <class Content>
 engine::Ref<Content> contentFor(uint64_t hero, const char* layout) {
-  const auto content = readScreen<Content>(layout);
+  const auto content = createFromLayout<Content>(layout);
   content->setHero(hero);
   return content;
 }

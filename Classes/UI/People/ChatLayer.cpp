@@ -190,7 +190,7 @@ void CChatLayer::update(float) {
 
 void CChatLayer::addRow(const ChatMessage& message) {
   const bool isAtEnd = m_ContentLayer->offset().y >= m_ContentLayer->maxOffset().y - 1;
-  const auto row = readScreen<CChatRow>("layout/ChatRow.layout");
+  const auto row = createFromLayout<CChatRow>("layout/ChatRow.layout");
   row->setWidth(m_ContentLayer->size().width);
   row->show(message, channel_ == &g_guildChat);
   m_ContentLayer->content()->addChild(row);

@@ -26,7 +26,7 @@ constexpr const char* kLayout = "layout/GmAnnouncement.layout";
 }
 
 void g_InitGmAnnouncement() {
-  if (!g_GmAnnouncement) g_GmAnnouncement = readScreen<CGmAnnouncementLayer>(kLayout);
+  if (!g_GmAnnouncement) g_GmAnnouncement = createFromLayout<CGmAnnouncementLayer>(kLayout);
 }
 
 void ShowGmAnnouncement(const std::string& text) {
@@ -34,7 +34,7 @@ void ShowGmAnnouncement(const std::string& text) {
   constexpr size_t kLongest = 255;  // bytes
   Game::g_RootScene->removeChildByTag(kTag);
   if (text.empty()) return;
-  const auto banner = readScreen<CGmAnnouncementLayer>(kLayout);
+  const auto banner = createFromLayout<CGmAnnouncementLayer>(kLayout);
   banner->AddText(std::string(engine::utf8::cut(text, kLongest)));
   Game::g_RootScene->addChild(banner, kAboveTips, kTag);
 }

@@ -52,7 +52,7 @@ void CActiveRow::updateTime() {
 
 void CGonggaoLayer::onNodeLoaded() {
   events_ = RowList::over(m_pContainer, [this](int index) {
-    const auto row = readScreen<CActiveRow>("layout/ActiveRow.layout");
+    const auto row = createFromLayout<CActiveRow>("layout/ActiveRow.layout");
     row->show(ids_[static_cast<size_t>(index)]);
     return row;
   });

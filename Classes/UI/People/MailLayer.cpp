@@ -66,7 +66,7 @@ void CMailLayer::updateLayer() {
 void CMailLayer::showNewest() { rows_->table().setOffsetIn(rows_->table().minOffset(), 0.15f); }
 
 engine::Ref<engine::Node> CMailLayer::makeRow(int index) {
-  const auto row = readScreen<CMailItemLayer>("layout/GnYoujianItemLayer.layout");
+  const auto row = createFromLayout<CMailItemLayer>("layout/GnYoujianItemLayer.layout");
   row->UpdateCellGift(mails_[static_cast<size_t>(index)]);
   return row;
 }

@@ -138,16 +138,16 @@ int CRankLayer::count() const {
 engine::Ref<engine::Node> CRankLayer::makeRow(int index) const {
   const auto place = static_cast<size_t>(index);
   if (tab_ == Arena) {
-    const auto row = readScreen<CChallengeItemLayer>("layout/ywd/YwdItemLayer.layout");
+    const auto row = createFromLayout<CChallengeItemLayer>("layout/ywd/YwdItemLayer.layout");
     row->showBest(Data::g_arena.FrontRankPlayerArray[place]);
     return row;
   }
   if (tab_ == Guilds) {
-    const auto row = readScreen<CGHItemLayer>(CGHItemLayer::kRanked);
+    const auto row = createFromLayout<CGHItemLayer>(CGHItemLayer::kRanked);
     row->Initialize(Data::g_guild.SociatyRankArray[place], index + 1);
     return row;
   }
-  const auto row = readScreen<CEquipRankItemLayer>("layout/zb/EquipRankItemLayer.layout");
+  const auto row = createFromLayout<CEquipRankItemLayer>("layout/zb/EquipRankItemLayer.layout");
   row->show(Data::g_people.RankEquipArray[place], index + 1);
   return row;
 }

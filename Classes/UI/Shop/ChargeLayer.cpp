@@ -142,7 +142,7 @@ CChargeLayer::CChargeLayer() { onClick("OnBtn_Vip_Click", &CChargeLayer::OnBtn_V
 
 void CChargeLayer::onNodeLoaded() {
   offers_ = RowList::over(m_pVipTableLayer, [](int row) {
-    const auto offer = readScreen<CChargeItemLayer>("layout/sc/ScItemLayer.layout");
+    const auto offer = createFromLayout<CChargeItemLayer>("layout/sc/ScItemLayer.layout");
     offer->Initialize(shownOffers()[static_cast<size_t>(row)]);
     return offer;
   });

@@ -69,7 +69,7 @@ void CVipInfoTableViewLayer::showLevel(int vipLevel) {
 }
 
 void CVipInfoTableViewLayer::UpdateCellAtIndex(engine::TableCell& cell, int index) {
-  const auto page = readScreen<CVipPrivilegeInfoLayer>("layout/sc/VipPrivilegeInfo.layout");
+  const auto page = createFromLayout<CVipPrivilegeInfoLayer>("layout/sc/VipPrivilegeInfo.layout");
   page->UpdateVipInfo(index + 1);
   cell.addChild(page);
 }

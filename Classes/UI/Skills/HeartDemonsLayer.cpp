@@ -126,7 +126,7 @@ engine::Ref<engine::Node> HeartDemonsChapterLayer::makeCell(int index, bool chos
   const int chapter = first_ + index;
   const auto* row = table().getHeartDemonsBattleDataByType(chapter);
   if (!row) return nullptr;
-  const auto cell = readScreen<HeadCell>("layout/hd/HeadCell.layout");
+  const auto cell = createFromLayout<HeadCell>("layout/hd/HeadCell.layout");
   cell->showBoss(bossIcon(chapter), 0, row->stages[0].texts[0], isChapterOpen(chapter), chosen);
   return cell;
 }
@@ -178,7 +178,7 @@ void HeartDemonsBattleLayer::updateLayer() {
 }
 
 engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool chosen) const {
-  const auto cell = readScreen<HeadCell>("layout/hd/HeadCell.layout");
+  const auto cell = createFromLayout<HeadCell>("layout/hd/HeadCell.layout");
   cell->showBoss(bossIcon(chapter_), index + 1, gameText(texts::stageNumber, index + 1), isOpen(index), chosen);
   cell->showNeed(gameText(texts::level, stage(index).level));
   return cell;

@@ -83,7 +83,7 @@ void HeartMethodListLayer::updateLayer() {
 engine::Ref<engine::Node> HeartMethodListLayer::makeRow(uint64_t uid) {
   const GameNet::_SoulMethod* method = HeartMethods::find(uid);
   if (!method) return nullptr;
-  const auto row = readScreen<HeartMethodItemLayer>("layout/wj/HeartMethodItemLayer.layout");
+  const auto row = createFromLayout<HeartMethodItemLayer>("layout/wj/HeartMethodItemLayer.layout");
   row->showMethod(*method);
   if (const Data::CHero* hero = g_player.GetHero(method->heroUid)) {
     row->showOwner(hero->GetItemName());

@@ -92,7 +92,7 @@ void HeartPracticeLayer::updateLayer() {
 
 engine::Ref<engine::Node> HeartPracticeLayer::makeCell(int index, bool chosen) const {
   const Data::CHero* hero = heroAt(index);
-  const auto cell = readScreen<HeadCell>("layout/hd/HeadCell.layout");
+  const auto cell = createFromLayout<HeadCell>("layout/hd/HeadCell.layout");
   const std::string lock = lockOf(index);
   if (!hero) {
     cell->showVacant(lock);

@@ -76,7 +76,7 @@ void ReincarnationChapterLayer::buildWay() {
     way->content()->addChild(river);
   }
   for (int i = 0; i < kStages; ++i) {
-    const auto cell = readScreen<ReincarnationGuanKaCell>("layout/hd/ReincarnationChapterCell.layout");
+    const auto cell = createFromLayout<ReincarnationGuanKaCell>("layout/hd/ReincarnationChapterCell.layout");
     cell->setPosition(i % 2 == 0 ? 66 : 240, kStep * static_cast<float>(i) + 24);
     cell->setName(formatText("stage%d", i + 1));
     cell->onChoose([this, stage = i + 1] { choose(stage); });

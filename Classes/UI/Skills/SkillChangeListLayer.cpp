@@ -88,7 +88,7 @@ engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
   const Data::CSkill* own = learntSkill(*choice.row);
   const SKillBaseData* skill = own ? own->GetBase() : tables().skillBaseData.GetSkillBaseDataByID(choice.row->skill);
   if (!skill) return nullptr;
-  const auto row = readScreen<Row>("layout/skill/SkillChangeItemLayer.layout");
+  const auto row = createFromLayout<Row>("layout/skill/SkillChangeItemLayer.layout");
   row->show(*skill, own ? own->uid : 0, choice.row->level,
             !SkillRow::isOpen(choice.row->level) ? Row::Locked
             : choice.isChosen                    ? Row::Chosen

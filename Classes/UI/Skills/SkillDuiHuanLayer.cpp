@@ -76,7 +76,7 @@ CSkillDuiHuanLayer::CSkillDuiHuanLayer() : SkillPage(Page::SkillExchange) {}
 void CSkillDuiHuanLayer::onNodeLoaded() {
   showThing(icon, {.kind = Thing::Item, .id = kPieces});
   rows_ = RowList::over(m_ScrollViewLayer, [this](int index) -> engine::Ref<engine::Node> {
-    const auto row = readScreen<CSkillDuiHuanItem>("layout/skill/SkillDuiHuanItemLayer.layout");
+    const auto row = createFromLayout<CSkillDuiHuanItem>("layout/skill/SkillDuiHuanItemLayer.layout");
     row->show(*offers_[static_cast<size_t>(index)], piecesOwned());
     return row;
   });

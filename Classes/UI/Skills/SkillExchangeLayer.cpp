@@ -65,7 +65,7 @@ void CSkillExchangeLayer::updateLayer() {
 }
 
 engine::Ref<engine::Node> CSkillExchangeLayer::makeRow(int index) {
-  const auto row = readScreen<CSkillExchangeItemLayer>("layout/skill/SkillExchangeItemLayer.layout");
+  const auto row = createFromLayout<CSkillExchangeItemLayer>("layout/skill/SkillExchangeItemLayer.layout");
   const auto place = static_cast<size_t>(index);
   row->show(offers_[place].item, offers_[place].price);
   row->onBuy([this, place] { buy(place); });

@@ -38,7 +38,7 @@ void CSkillJiangLiLayer::updateLayer() {
   for (int row = 0; row < kRows; ++row) {
     const auto back = static_cast<size_t>(page_ * kRows + row);
     if (back >= finds.size()) break;
-    const auto cell = readScreen<CSkillFind>("layout/skill/SkillFind.layout");
+    const auto cell = createFromLayout<CSkillFind>("layout/skill/SkillFind.layout");
     cell->show(finds[finds.size() - 1 - back]);
     cell->setPosition(cell->size().width * static_cast<float>(row % kColumns),
                       -cell->size().height * static_cast<float>(1 + row / kColumns));

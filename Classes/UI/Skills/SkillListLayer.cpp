@@ -76,7 +76,7 @@ SkillSet CSkillListLayer::shown() const { return tabs_.chosen() == 1 ? SkillSet:
 engine::Ref<engine::Node> CSkillListLayer::makeRow(int index) {
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   if (!lead) return nullptr;
-  const auto row = readScreen<CSkillItemLayer>("layout/skill/SkillItemLayer.layout");
+  const auto row = createFromLayout<CSkillItemLayer>("layout/skill/SkillItemLayer.layout");
   const auto slot = static_cast<size_t>(index);
   const Data::CSkill* skill = g_player.GetSkill(GameNet::carriedSkills(*lead, shown())[slot]);
   const int level = openingLevel(*lead, slot);

@@ -74,7 +74,7 @@ engine::Ref<engine::Node> CSkillPicker::makeRow(int index) {
   const uint64_t uid = skills_[static_cast<size_t>(index)];
   const Data::CSkill* skill = g_player.GetSkill(uid);
   if (!skill) return nullptr;
-  const auto row = readScreen<Row>("layout/skill/SkillChangeItemLayer.layout");
+  const auto row = createFromLayout<Row>("layout/skill/SkillChangeItemLayer.layout");
   row->show(*skill->GetBase(), uid, 0, std::ranges::find(picked_, uid) == picked_.end() ? Row::Free : Row::Chosen);
   row->showNote(purpose_ == Food    ? gameText(texts::worth, foodWorth(*skill))
                 : isOnlyFood(skill) ? GameString(texts::onlyFood)

@@ -64,7 +64,7 @@ bool hasRoom() {
 engine::Ref<engine::Node> makeCave(int index) {
   const auto* cave = tables().skillTanSuoData.GetSkillTanSuoDataByID(index);
   if (!cave) return nullptr;
-  const auto cell = readScreen<CSkillCave>("layout/skill/SkillCave.layout");
+  const auto cell = createFromLayout<CSkillCave>("layout/skill/SkillCave.layout");
   cell->show(index, cave->name, index == g_player.explorationCave);
   return cell;
 }
