@@ -8,11 +8,11 @@ namespace Halvorn {
 bool hasIngots(int64_t price) { return Data::g_player.ingots >= price; }
 bool hasSilver(int64_t price) { return Data::g_player.silver >= price; }
 
-bool canPayIngots(int64_t price, uint32_t tipText) {
+bool requireIngots(int64_t price, uint32_t tipText) {
   if (!hasIngots(price)) showTip(tipText);
   return hasIngots(price);
 }
-bool canPaySilver(int64_t price, uint32_t tipText) {
+bool requireSilver(int64_t price, uint32_t tipText) {
   if (!hasSilver(price)) showTip(tipText);
   return hasSilver(price);
 }

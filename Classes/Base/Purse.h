@@ -8,7 +8,7 @@ namespace Halvorn {
 bool hasIngots(int64_t price);
 bool hasSilver(int64_t price);
 // If not, a tip says so: the usual one, or the screen's own.
-bool canPayIngots(int64_t price, uint32_t tipText = 303);
-bool canPaySilver(int64_t price, uint32_t tipText = 435);
+bool requireIngots(int64_t price, uint32_t tipText = 303);
+bool requireSilver(int64_t price, uint32_t tipText = 435);
 
 }  // namespace Halvorn

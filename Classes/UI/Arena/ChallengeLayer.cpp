@@ -94,7 +94,7 @@ void CChallengeLayer::OnBtn_BuyTime_Click() {
   if (g_player.energy >= kMostAttempts) return showTip(texts::enough);
   const auto [left, price] = offer();
   if (left <= 0 || price <= 0) return showTip(texts::noneLeftToBuy);
-  if (!canPayIngots(price, texts::noIngots)) return;
+  if (!requireIngots(price, texts::noIngots)) return;
   QuickBuyTips({.text = gameText(texts::sure, price, +g_player.vipLevel, left),
                 .title = GameString(texts::buyAttempts),
                 .yes = buyAttempts});

@@ -350,7 +350,7 @@ void CBattleLayer::OnBtn_FastFight_Click() {
 void CBattleLayer::buyFastBattle() {
   if (!canFightFast()) return;
   const FastBattles offer = fastBattles();
-  if (!canPayIngots(offer.price, texts::noIngots)) return;
+  if (!requireIngots(offer.price, texts::noIngots)) return;
   GameNet::Request(8, 7, 4).U32(g_player.battleLoop).Send(GameNet::Wait::SpinnerAfterSecond);
   const auto* chapter = tables().chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
   report("快速战斗", {{"missionName", chapter ? chapter->name : ""}});

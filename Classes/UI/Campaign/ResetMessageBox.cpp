@@ -31,7 +31,7 @@ std::string moreResets(const Data::EventDungeons& dungeons) {
 }
 
 void reset(const Data::EventDungeons& dungeons, size_t dungeon, int price) {
-  if (!canPayIngots(price, texts::noIngots)) {
+  if (!requireIngots(price, texts::noIngots)) {
     return QuickBuyTips({.text = GameString(texts::recharge), .yes = rechargeInMall});
   }
   GameNet::Send_NET_GS_ACTIVY_RESET(dungeons, dungeon);

@@ -74,7 +74,7 @@ void askToBuy(const char* title, std::function<void()> buy) {
 void buyAttempts() {
   const BossOffer offer = bossOffer();
   if (offer.left <= 0) return showTip(texts::noneLeft);
-  if (!canPayIngots(offer.price, texts::noIngots)) return;
+  if (!requireIngots(offer.price, texts::noIngots)) return;
   GameNet::Request(2, 35, 1).U8(g_player.bossAttemptsBought).Send(GameNet::Wait::SpinnerAfterSecond);
   report("购买boss挑战次数");
   analytics::purchase("购买boss挑战次数", 1, offer.price);
@@ -282,7 +282,7 @@ void CStoryMainLayer::sweepBoss() {
     return showTip(texts::noSweeps);
   } else if (const BossOffer offer = bossOffer(); offer.left <= 0) {
     return showTip(texts::spentToday);
-  } else if (!canPayIngots(offer.price, texts::noIngots)) {
+  } else if (!requireIngots(offer.price, texts::noIngots)) {
     return;
   } else {
     askToBuy(kQuestion, [chapter = selected_] { sweepAsVip(chapter); });

@@ -85,7 +85,7 @@ void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {
   if (!canMerge(gem_)) return showTip(texts::isHighest);
   const auto count = static_cast<uint32_t>(row->mergeCount * times_);
   if (gems->GetPileNum() + isSet() < count) return showTip(texts::tooFew);
-  if (!canPaySilver(costOf(gem_, times_))) return;
+  if (!requireSilver(costOf(gem_, times_))) return;
   Data::g_drops = {};
   if (GameNet::Send_NEI_Gem_Merge(gems->uid, count, place_)) report("宝石合成");
 }

@@ -62,7 +62,7 @@ void CBaoshiJinjieLayer::OnBtn_Jinjie_Click() {
   if (isWaitingForReply() || !recipe) return;
   playClickSound();
   if (chosen_ < 0) return showTip(kChoose);
-  if (!canPaySilver(recipe->price)) return;
+  if (!requireSilver(recipe->price)) return;
   if (static_cast<int64_t>(g_player.CountOf(recipe->material)) < recipe->materialCount) {
     const Thing missing{.kind = Thing::Item, .id = recipe->material};
     return ShowSystemTips(lookOf(missing).name + GameString(kTooFew));

@@ -112,7 +112,7 @@ void CEquipBestQhLayer::OnBtn_BestQh_Click() {
   if (grade_ < lowestGrade(*piece, row)) return showTip(texts::notAllowed);
   if (piece->GetLevelLimit() < kLowestLevel) return showTip(texts::lowPiece, kLowestLevel);
   const auto& option = row->options[static_cast<size_t>(grade_ - 1)];
-  if (!canPaySilver(option.silver, texts::fewSilver)) return;
+  if (!requireSilver(option.silver, texts::fewSilver)) return;
   if (static_cast<int64_t>(essence()) < option.essence) return showTip(texts::noEssence);
   const auto* held = bestEnhancementRow(*piece);
   if (!held) return enhance();

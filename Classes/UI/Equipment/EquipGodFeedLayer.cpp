@@ -106,7 +106,7 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
   const int32_t gained = experienceOf(picked), needed = divineExperienceLeft(*piece);
   if (needed <= 0) return showTip(texts::isHighest);
   if (picked.empty()) return showTip(texts::nothing);
-  if (!canPaySilver(costOf(*piece, gained))) return;
+  if (!requireSilver(costOf(*piece, gained))) return;
   const auto isAny = [&picked](auto&& such) {
     return std::ranges::any_of(picked, [&such](uint64_t uid) {
       const Data::CEquip* eaten = g_player.GetEquip(uid);

@@ -69,7 +69,7 @@ void CEquipGodTransformLayer::OnBtn_Transform_Click() {
   playClickSound();
   if (!to) return showTip(kNobody);
   if (to->divine[0]) return showTip(kIsDivine);
-  if (!piece->divine[0] || !canPaySilver(costOf(*piece, *to))) return;
+  if (!piece->divine[0] || !requireSilver(costOf(*piece, *to))) return;
   analytics::Details attributes = {{"godattr", divineText(piece->divine[0])}};
   if (piece->divine[1]) attributes.emplace_back("godattr2", divineText(piece->divine[1]));
   report("神器传承", attributes);

@@ -90,7 +90,7 @@ void CEquipHorseLayer::OnBtn_Active_Click() {
   playClickSound();
   if (g_player.level < next->playerLevel) return showTip(texts::lowLevel);
   if (g_player.vipLevel < next->vipLevel) return showTip(texts::lowVip);
-  if (!canPayIngots(next->price)) return;
+  if (!requireIngots(next->price)) return;
   QuickBuyTips({.text = gameText(g_player.rideLevel ? texts::raise : texts::activate, next->price),
                 .yes = GameNet::Send_NGE_Equip_Ride_Level_Up});
 }

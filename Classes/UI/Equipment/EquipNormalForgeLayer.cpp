@@ -51,7 +51,7 @@ std::string describe(const Thing& thing) {
 
 void refresh() {
   const bool paid = g_player.forgeRefreshes >= kFree;
-  if (isWaitingForReply() || (paid && !canPayIngots(kPrice))) return;
+  if (isWaitingForReply() || (paid && !requireIngots(kPrice))) return;
   if (!GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Refresh)) return;
   ignoreRepeatedTaps();
   report("普通打造刷新");

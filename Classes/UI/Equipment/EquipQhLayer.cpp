@@ -72,7 +72,7 @@ void CEquipQhLayer::OnBtn_Streng_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (isWaitingForReply() || !piece) return;
   playClickSound();
-  if (!canPaySilver(enhanceCost(*piece) / bonusMultiplier(EnhancementBonus), texts::fewSilver)) return;
+  if (!requireSilver(enhanceCost(*piece) / bonusMultiplier(EnhancementBonus), texts::fewSilver)) return;
   const Data::CItem* stones = stonesFor(*piece);
   const uint32_t needed = enhanceStones(*piece);
   if (!stones || stones->GetPileNum() < needed) return showTip(texts::fewStones);

@@ -91,7 +91,7 @@ void CEquipXiangqianLayer::punch() {
   if (isWaitingForReply() || !piece || !piece->GetBase() || piece->openGemSlots >= holes_.size()) return;
   uint64_t punch = 0;
   if (piece->openGemSlots == 0) {
-    if (!canPaySilver(piece->GetBase()->firstHolePrice)) return;
+    if (!requireSilver(piece->GetBase()->firstHolePrice)) return;
   } else {
     const Data::CItem* item = g_player.GetItemById(punchItem(*piece));
     if (!item) return showTip(texts::noPunch);

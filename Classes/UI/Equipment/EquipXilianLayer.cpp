@@ -39,7 +39,7 @@ void CEquipXilianLayer::OnBtn_Xilian_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (isWaitingForReply() || !piece) return;
   playClickSound();
-  if (!canPaySilver(priceOf(*piece), kFewSilver)) return;
+  if (!requireSilver(priceOf(*piece), kFewSilver)) return;
   if (!GameNet::Send_NGE_Equip_Pure(*piece)) return;
   ignoreRepeatedTaps();
   report("装备洗练");

@@ -53,7 +53,7 @@ engine::Ref<engine::Node> cellOf(uint64_t uid, Data::EType kind) {
 
 void expandBag() {
   const int8_t expansions = g_player.bagExpansions;
-  if (!canPayIngots(kPrice * (expansions + 1))) return;
+  if (!requireIngots(kPrice * (expansions + 1))) return;
   GameNet::Send_NGL_Extend_Package();
   report("扩展包裹", {{"type", "1"}, {"times", std::to_string(expansions)}});
   analytics::purchase("扩展包裹", 1, kPrice * (expansions + 1));

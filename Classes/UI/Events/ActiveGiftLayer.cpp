@@ -54,7 +54,7 @@ void CActiveGiftLayer::OnBtn_Buy_Click() {
   if (!row() || !goesOn()) return;
   if (record().progress == 0) return showTip(texts::bought);
   if (record().claimed <= 0) return showTip(texts::soldOut);
-  if (!canPayIngots(row()->amount, texts::poor)) return;
+  if (!requireIngots(row()->amount, texts::poor)) return;
   if (isOver()) return showTip(texts::over);
   if (GameNet::Request(12, 19, 2).U16(static_cast<uint16_t>(id())).Send(GameNet::Wait::SpinnerAtOnce))
     ignoreRepeatedTaps();

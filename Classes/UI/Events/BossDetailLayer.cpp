@@ -138,7 +138,7 @@ void CBossDetailLayer::OnBtn_Boss_Revive() {
   const WorldBossData* row = rules();
   if (g_player.worldBossApplied) return showTip(texts::fightsByHimself);
   if (!row || g_events.iBossBattleCountdown <= 0) return;
-  if (!canPayIngots(row->revivePrice, texts::reviveTooDear)) return;
+  if (!requireIngots(row->revivePrice, texts::reviveTooDear)) return;
   QuickBuyTips({.text = beforePaying(gameText(texts::revive, row->revivePrice)),
                 .titlePicture = "texture/picture/lb_title_revive.png",
                 .isOpen = isResting,
@@ -156,7 +156,7 @@ void CBossDetailLayer::OnBtn_Boss_Inspire() {
   if (g_player.worldBossApplied) return showTip(texts::fightsByHimself);
   if (g_events.iBossInspireTimes >= row->maxInspirations) return showTip(texts::fullyInspired);
   const int64_t price = row->inspirePrice * (int64_t{g_events.iBossInspireTimes} + 1);
-  if (!canPayIngots(price, texts::inspireTooDear)) return;
+  if (!requireIngots(price, texts::inspireTooDear)) return;
   QuickBuyTips({.text = beforePaying(gameText(texts::inspire, price, row->inspireBonus)),
                 .titlePicture = "texture/picture/lb_title_comeon.png",
                 .isOpen = isStanding,

@@ -123,7 +123,7 @@ void CJianghuXunbaoLayer::drawLots(Draws draws) {
   if (g_events.LotteryData.freeDraws == 0) {
     const int64_t price = draws == One ? rule->price : rule->tenPrice;
     const bool canPay =
-        rule->id == kSilverRule ? canPaySilver(price, texts::littleSilver) : canPayIngots(price, texts::fewIngots);
+        rule->id == kSilverRule ? requireSilver(price, texts::littleSilver) : requireIngots(price, texts::fewIngots);
     if (!canPay) return;
   }
   last_ = draws;

@@ -64,7 +64,7 @@ void CLotteryLayer::updateLayer() {
 void CLotteryLayer::OnBtn_Choujiang_Click() {
   if (spin_.running || !row() || !goesOn()) return;
   if (static_cast<int64_t>(record().progress) >= drawsAllowed()) return showTip(texts::noDraws);
-  if (!canPayIngots(row()->amount, texts::poor)) return;
+  if (!requireIngots(row()->amount, texts::poor)) return;
   if (isOver()) return showTip(texts::over);
   GameNet::Request request(12, 25, 1);
   request.U8(static_cast<uint8_t>(id())).IfNoReply([] {

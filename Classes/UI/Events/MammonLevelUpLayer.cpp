@@ -65,7 +65,7 @@ void MammonLevelUpLayer::OnBtn_Mammon_LevelUp() {
   const _MammonsBase* god = currentMammon();
   if (isWaitingForReply() || !god) return;
   playClickSound();
-  if (!canPaySilver(god->levelUpPrice, texts::fewSilver)) return;
+  if (!requireSilver(god->levelUpPrice, texts::fewSilver)) return;
   // Without any such item it is up to the server.
   const Data::CItem* pile = itemFor(*god);
   if (pile && pile->GetPileNum() < static_cast<uint32_t>(god->levelUpItemCount)) return showTip(texts::tooFew);

@@ -195,7 +195,7 @@ void TapMammonLayer::OnBtn_Please_God() {
 void TapMammonLayer::On_Btn_Update() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (canPayIngots(coolDownPrice(), texts::fewIngots)) GameNet::clearMammonCoolDown();
+  if (requireIngots(coolDownPrice(), texts::fewIngots)) GameNet::clearMammonCoolDown();
 }
 
 }  // namespace Halvorn

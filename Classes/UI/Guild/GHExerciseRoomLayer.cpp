@@ -44,7 +44,7 @@ bool canExercise() {
     showTip(texts::notBuilt);
   } else if (g_player.level >= here->playerLevel) {
     showTip(texts::tooGood, g_player.level);
-  } else if (canPayIngots(here->price, texts::fewIngots)) {
+  } else if (requireIngots(here->price, texts::fewIngots)) {
     if (exercisesLeft(*here) > 0) return true;
     showTip(texts::usedUp);
   }

@@ -146,7 +146,7 @@ void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
 void CHeroChuanGongLayer::cfContribute() {
   const Data::CHero* hero = g_player.GetHero(receiver_);
   if (!hero || material_.empty() || isWaitingForReply()) return;
-  if (!canPaySilver(transferTo(hero->uid, material_).experience)) return;
+  if (!requireSilver(transferTo(hero->uid, material_).experience)) return;
   before_.level = hero->GetLevel();
   for (size_t i = 0; i < kToldProperties.size(); ++i) {
     before_.properties[i] = static_cast<int64_t>(hero->properties[kToldProperties[i]]);

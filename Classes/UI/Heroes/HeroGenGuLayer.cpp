@@ -102,7 +102,7 @@ void CHeroGenGuLayer::OnBtn_PY_Click() {
   if (!hero) return;
   const Trainings wanted = trainings(ten_ ? 10 : 1);
   if (!wanted.areLeft) return showTip(texts::tooFewLeft);
-  if (!canPayIngots(wanted.ingots, texts::ingotsShort)) return;
+  if (!requireIngots(wanted.ingots, texts::ingotsShort)) return;
   if (hero->potential < wanted.potential) return showTip(texts::potentialShort);
   GameNet::Send_NGH_Hero_Training(*hero, ten_);
 }

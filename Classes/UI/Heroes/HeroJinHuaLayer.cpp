@@ -140,7 +140,7 @@ void CHeroJinHuaLayer::OnBtn_JinHua_Click() {
   if (!needed.areComplete) {
     if (!ingots_) return showTip(texts::itemsShort);
     if (g_player.vipLevel < kVipLevel) return showTip(texts::vipLevel, kVipLevel);
-    if (!canPayIngots(needed.price, texts::ingotsShort)) return;
+    if (!requireIngots(needed.price, texts::ingotsShort)) return;
   }
   report(needed.areComplete ? "宠物普通进化" : "宠物钻石进化");
   GameNet::HeroEvolutionData evolution{

@@ -218,7 +218,7 @@ void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
   const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
   if (isWaitingForReply() || !next) return;
   if (g_player.level < next->level) return showTip(texts::needsLevel, next->level);
-  if (!canPaySilver(next->price)) return;
+  if (!requireSilver(next->price)) return;
   if (GameNet::Send_NET_GS_Acupoint_Enhance()) opening_ = g_heroes.iAcupointID - 1;
 }
 

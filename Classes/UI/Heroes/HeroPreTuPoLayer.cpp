@@ -104,7 +104,7 @@ void CHeroPreTuPoLayer::SureToTupo() {
   const SHeroBaseData& base = *hero->GetBase();
   auto copies = copiesOf(*hero);
   const auto needed = static_cast<size_t>(base.breakThroughCopies);
-  if (!canPaySilver(base.breakThroughPrice, texts::silverShort)) return;
+  if (!requireSilver(base.breakThroughPrice, texts::silverShort)) return;
   if (stones() < base.breakThroughStones) return showTip(texts::stonesShort);
   if (copies.size() < needed) return showTip(texts::copiesShort);
   copies.resize(needed);

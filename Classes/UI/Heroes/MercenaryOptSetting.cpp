@@ -83,8 +83,8 @@ void CMercenaryOptSetting::OnBtn_Option_Click(engine::Node* box) {
 }
 
 bool CMercenaryOptSetting::canPay(int64_t price, int times) const {
-  if (mode_ != 1) return canPayIngots(price - kPillWorth * pills(), texts::ingotsShort);
-  if (!canPaySilver(price, texts::silverShort)) return false;
+  if (mode_ != 1) return requireIngots(price - kPillWorth * pills(), texts::ingotsShort);
+  if (!requireSilver(price, texts::silverShort)) return false;
   if (g_player.matureTimes + times <= kMostSilverTrainings) return true;
   showTip(texts::usedUp);
   return false;

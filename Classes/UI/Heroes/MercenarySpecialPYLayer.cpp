@@ -137,7 +137,7 @@ void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
   }
   if (kept.size() == kValues) return showTip(texts::allLocked);
   if (!canRise) return showTip(texts::isFull);
-  if (!canPayIngots(kLockPrice * static_cast<int64_t>(kept.size())) || !canPaySilver(silverPrice())) return;
+  if (!requireIngots(kLockPrice * static_cast<int64_t>(kept.size())) || !requireSilver(silverPrice())) return;
   if (!GameNet::Send_NGH_Hero_Enhance_Preview(hero_, kept)) return;
   ignoreRepeatedTaps();
   // The next offer may be the same as one that was declined.

@@ -93,7 +93,7 @@ bool mayTransfer(uint64_t receiver, const std::vector<uint64_t>& material) {
       return false;
     }
   }
-  return canPaySilver(worth);
+  return requireSilver(worth);
 }
 
 }  // namespace Halvorn

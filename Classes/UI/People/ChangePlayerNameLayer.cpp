@@ -27,7 +27,7 @@ void CChangePlayerNameLayer::OnBtn_MakeSure_Click() {
   const std::string& name = m_pInputName->text();
   if (!checkNameLength(name)) return;
   if (g_IsIncludeForbidWords(name)) return showTip(texts::badWord);
-  if (!canPayIngots(kPrice, texts::tooFewIngots)) return;
+  if (!requireIngots(kPrice, texts::tooFewIngots)) return;
   GameNet::Send_NGL_CHANGE_ROLE_NAME(name);
 }
 

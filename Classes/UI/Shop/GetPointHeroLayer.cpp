@@ -131,7 +131,7 @@ void CGetPointHeroLayer::tellOf(size_t index) {
 
 void CGetPointHeroLayer::OnBtn_Continue_Click() {
   if (isWaitingForReply()) return;
-  if (!canPayIngots(drawPrice(GameNet::Draw::ForIngots), kFewIngots)) return;
+  if (!requireIngots(drawPrice(GameNet::Draw::ForIngots), kFewIngots)) return;
   close();
   recruit(GameNet::Draw::ForIngots);
 }

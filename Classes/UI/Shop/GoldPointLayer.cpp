@@ -30,7 +30,7 @@ void CGoldPointLayer::updateLayer() {
 
 void CGoldPointLayer::drawLots(GameNet::Draw kind) {
   if (isWaitingForReply()) return;
-  if (!canPayIngots(drawPrice(kind), kFewIngots)) return;
+  if (!requireIngots(drawPrice(kind), kFewIngots)) return;
   playClickSound();
   recruit(kind);
 }

@@ -198,7 +198,7 @@ void CShoppingMallLayer::OnBtn_Buy_Click() {
   playClickSound();
   const auto* shake = shakeAfter(1);
   if (shakesLeft() <= 0 || !shake) return showTip(texts::noShakes);
-  if (!canPayIngots(shake->cost, texts::fewIngots)) return;
+  if (!requireIngots(shake->cost, texts::fewIngots)) return;
   if (!GameNet::shakeMoneyTree(1)) return;
   ignoreRepeatedTaps();
   reportPaid("摇钱一次", shake->cost);
@@ -242,7 +242,7 @@ void CShoppingMallLayer::OnBtn_HighRefresh_Click() {
   const auto* row = treasureRefreshes();
   if (!row || g_player.vipShopRefreshes >= row->times) return showTip(texts::noRefreshes);
   const int price = treasureRefreshPrice();
-  if (!canPayIngots(price, texts::fewIngots)) return;
+  if (!requireIngots(price, texts::fewIngots)) return;
   ask(gameText(texts::refresh, price), refreshTreasures);
 }
 

@@ -28,7 +28,7 @@ void CSilverPointLayer::updateLayer() {
 
 void CSilverPointLayer::OnBtn_One_Click() {
   if (isWaitingForReply()) return;
-  if (!canPaySilver(drawPrice(GameNet::Draw::ForSilver), texts::littleSilver)) return;
+  if (!requireSilver(drawPrice(GameNet::Draw::ForSilver), texts::littleSilver)) return;
   if (g_player.silverDraws == 0) return showTip(texts::usedUp);
   if (g_shop.SilverPointCoolTime > 0) return showTip(texts::tooEarly);
   playClickSound();

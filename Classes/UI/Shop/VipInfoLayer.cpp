@@ -146,7 +146,7 @@ void CVipInfoLayer::OnBtn_Buy_Click() {
   if (!gift) return;
   if (g_player.vipLevel < level) return showTip(texts::vipTooLow);
   if (isBought(level)) return showTip(texts::isBought);
-  if (!canPayIngots(gift->price, texts::fewIngots)) {
+  if (!requireIngots(gift->price, texts::fewIngots)) {
     removeFromParent();
     return openRecharge();
   }

@@ -58,7 +58,7 @@ void CSkillLotteryLayer::updateLayer() {
 void CSkillLotteryLayer::drawLots(GameNet::Draw kind) {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (!canPayIngots(drawPrice(kind), texts::tooFewIngots)) return;
+  if (!requireIngots(drawPrice(kind), texts::tooFewIngots)) return;
   drawn_ = kind;
   report(kind == Draw::ForIngots ? "技能单抽" : "技能十抽", {{"rank", std::to_string(g_player.rank)}});
   GameNet::draw(kind, GameNet::Wait::SpinnerAtOnce);

@@ -122,7 +122,7 @@ void CSkillMercenaryListLayer::updateCostInfo() {
 void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
   playClickSound();
   if (price() < 0) return showTip(texts::allKept);
-  if (!canPayIngots(price())) return;
+  if (!requireIngots(price())) return;
   const Data::CHero* hero = g_player.GetHero(hero_);
   const auto slots = kept();
   std::vector<Thing> lost;

@@ -189,7 +189,7 @@ void CSkillTanSuoLayer::showCooldown(float) {
 void CSkillTanSuoLayer::explore(bool gold) {
   playClickSound();
   if (!hasRoom()) return;
-  if (!(gold ? canPayIngots(goldPrice_, texts::fewIngots) : canPaySilver(silverPrice_, texts::fewSilver))) return;
+  if (!(gold ? requireIngots(goldPrice_, texts::fewIngots) : requireSilver(silverPrice_, texts::fewSilver))) return;
   GameNet::Send_NGS_Skill_TanSuo(gold);
   if (gold) ignoreRepeatedTaps();
   report(gold ? "技能钻石探索" : "技能金币探索");
