@@ -92,7 +92,7 @@ void connectLayers() {
     Game::g_RootScene->SetLoginStatus(1);
     if (g_pWaitLayer) g_pWaitLayer->freeTouches();
   };
-  g_Upward.guideAdvanced = [] { guideTo(g_guide.GuideId); };
+  g_Upward.guideAdvanced = [] { startGuideStep(g_guide.GuideId); };
   engine::keyboard::setScreen(showKeyboard);
   engine::setLayoutTexts([](int id) { return std::string(GameString(static_cast<uint32_t>(id))); });
 }

@@ -9,7 +9,7 @@
 // screen and lets only the tap pass that the step asks for. The screen that gets this tap says what the player has
 // done:
 //
-//   passGuide(GuideAction::OpenSkills);
+//   completeGuideAction(GuideAction::OpenSkills);
 namespace Halvorn {
 
 using Data::g_guide;
@@ -42,7 +42,7 @@ bool isGuideShown();  // and speaks alone; the mask may also be out of the way
 inline bool g_bAddGrayLayerLater = false;
 
 // Makes that the current step, saves it and shows its mask.
-void guideTo(uint16_t step);
+void startGuideStep(uint16_t step);
 
 // What the guide asks for, some of it at several steps.
 enum class GuideAction {
@@ -73,8 +73,8 @@ enum class GuideAction {
   OpenArena
 };
 bool guideAwaits(GuideAction action);
-bool isGuideInPopup();               // what it asks for is done in one, and not on a page
-void passGuide(GuideAction action);  // leads on, where the guide has waited for it
+bool isGuideInPopup();                         // what it asks for is done in one, and not on a page
+void completeGuideAction(GuideAction action);  // leads on, where the guide has waited for it
 
 // A battle's result is shown: it may begin a sequence of steps.
 void passGuideAfterBattle(int mission);

@@ -85,7 +85,7 @@ void g_RemoveGrayLayer() {
 
 bool isGuideShown() { return g_pGrayBackground && g_pGrayBackground->isVisible(); }
 
-void guideTo(uint16_t step) {
+void startGuideStep(uint16_t step) {
   // A sequence that has nothing more to say is over: the next one waits for that.
   const Sequence* sequence = sequenceOf(step);
   const auto follows = [&](const SFreshmanGuide& row) { return row.id >= step && sequence->has(row.id); };
@@ -106,9 +106,9 @@ void bossFought(int chapter, bool won) {
   const bool comesLate = won && isMissing && watched;
   if (!std::exchange(g_guide.bStartNewMission, false) && !comesLate) return;
   g_guide.bIsFirstStep = false;
-  if (chapter != kSecond) return guideTo(won ? 2010 : kToFirst);
+  if (chapter != kSecond) return startGuideStep(won ? 2010 : kToFirst);
   isOwed = !won;
-  guideTo(won ? 2019 : kLastWords);
+  startGuideStep(won ? 2019 : kLastWords);
 }
 
 CGrayBackground::CGrayBackground()
@@ -221,7 +221,7 @@ void CGrayBackground::cfArrowFlash(float) {
   finger_->setPicture(kFingers[finger_->tag()]);
   if (!showsAndGoesOn() || g_guide.bStartNewMission) return;
   g_guide.bIsFirstStep = false;
-  guideTo(g_guide.GuideId + 1);
+  startGuideStep(g_guide.GuideId + 1);
 }
 
 // --- Taps ---
@@ -257,7 +257,7 @@ bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
 
 void CGrayBackground::onTouchEnded(engine::Touch& touch) {
   CGameLayer::onTouchEnded(touch);
-  if (g_guide.GuideId == 1100 && !isInsideTouch(touch, mBtnClose)) guideTo(1101);
+  if (g_guide.GuideId == 1100 && !isInsideTouch(touch, mBtnClose)) startGuideStep(1101);
 }
 
 // --- Skipping ---

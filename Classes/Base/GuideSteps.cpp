@@ -46,10 +46,10 @@ bool isGuideInPopup() {
          guideAwaits(GuideAction::SaveSkills);
 }
 
-void passGuide(GuideAction action) {
+void completeGuideAction(GuideAction action) {
   if (!guideAwaits(action)) return;
   if (action == GuideAction::ChallengeBoss) g_guide.bStartNewMission = true;
-  guideTo(g_guide.GuideId + 1);
+  startGuideStep(g_guide.GuideId + 1);
 }
 
 void passGuideAfterBattle(int mission) {
@@ -62,9 +62,9 @@ void passGuideAfterBattle(int mission) {
                                 {1128, 1400, mission == 7},
                                 {1405, 1500, mission == 11}};
   for (const auto& [last, next, begins] : sequences) {
-    if (g_guide.GuideId == last && begins) return guideTo(next);
+    if (g_guide.GuideId == last && begins) return startGuideStep(next);
   }
-  passGuide(GuideAction::FinishBattle);
+  completeGuideAction(GuideAction::FinishBattle);
 }
 
 void beginGuide() {
@@ -84,7 +84,7 @@ void beginGuide() {
 }
 
 void guideNewcomer() {
-  if (guideAwaits(GuideAction::ComeHome)) return passGuide(GuideAction::ComeHome);
+  if (guideAwaits(GuideAction::ComeHome)) return completeGuideAction(GuideAction::ComeHome);
   if (g_guide.GuideId == 1101) return g_AddGrayLayer();
 
   // Whoever left in the middle of a page's steps begins them anew. The first boss has to be beaten before the others,
@@ -107,12 +107,12 @@ void guideNewcomer() {
     g_WriteGuideNum();
     g_RemoveGrayLayer();
   }
-  if (g_guide.GuideId == 2001 && g_player.level <= Data::kHighestLevel) guideTo(2001);
+  if (g_guide.GuideId == 2001 && g_player.level <= Data::kHighestLevel) startGuideStep(2001);
   const bool meetsPartners = g_guide.GuideId >= kEndOfFirstSteps && g_guide.GuideId <= 2103;
   if (!meetsPartners || g_player.level < kPartnersLevel || g_GuildFlag[PartnersKnown]) return;
   g_guide.GuideId = kEndOfFirstSteps;
   if (!g_player.GetHeroFromDisplayList(0)) return;  // a login tells the lineup, and of the night; he'll come home again
-  if (!g_player.GetHeroFromDisplayList(kSecondPartner)) return guideTo(2101);
+  if (!g_player.GetHeroFromDisplayList(kSecondPartner)) return startGuideStep(2101);
   g_GuildFlag[PartnersKnown] = 1;  // whoever has two of them knows the way
   g_WriteGuideNum();
 }

@@ -88,7 +88,7 @@ TEST_F(Gallery, TipsRiseOverThePage) {
 TEST_F(Gallery, TheGuideSpeaksAndPoints) {
   goHome(1);
   g_guide.bIsFirstStep = false;
-  guideTo(2001);
+  startGuideStep(2001);
   save("guide_speaks.png");
   const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(2001);
   ASSERT_TRUE(step);

@@ -195,7 +195,7 @@ class GuideMask : public Guide {
   static void begin(uint16_t step) {
     g_RemoveGrayLayer();
     g_guide.bIsFirstStep = false;
-    guideTo(step);
+    startGuideStep(step);
   }
 
   engine::Ref<engine::Node> page_;

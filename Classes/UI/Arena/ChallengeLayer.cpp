@@ -60,7 +60,7 @@ void CChallengeLayer::onEnter() {
   CGameLayer::onEnter();
   updateLayer();
   opponents_->showOwn();
-  passGuide(GuideAction::OpenArena);
+  completeGuideAction(GuideAction::OpenArena);
 }
 
 void CChallengeLayer::requestData() { GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond); }

@@ -52,8 +52,8 @@ void CMercenaryTableViewBigLayer::fold() {
     // The guide points at the second one, who may have joined the lineup already.
     updateLayer();
     const bool waits = partners_.size() > 1 && canBeSent(partners_[1]);
-    passGuide(GuideAction::UnfoldPartners);
-    if (!waits) passGuide(GuideAction::FieldPartner);
+    completeGuideAction(GuideAction::UnfoldPartners);
+    if (!waits) completeGuideAction(GuideAction::FieldPartner);
     if (isOpen_) return;  // it has led here before
   }
   using namespace engine::act;
@@ -124,10 +124,10 @@ void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
   if (list_->isFolding()) return showTip(texts::notYet);
   playClickSound();
   if (!canBeSent(partner_)) return;
-  passGuide(GuideAction::FieldPartner);
+  completeGuideAction(GuideAction::FieldPartner);
   GameNet::Send_NGH_Hero_Field(heroOf(partner_)->uid);
   ignoreRepeatedTaps();  // the next one will take his place in the list
-  passGuide(GuideAction::UnfoldPartners);
+  completeGuideAction(GuideAction::UnfoldPartners);
 }
 
 void CMercenaryCellBigLayer::OnBtn_Info_Click() { openPartner(partner_); }

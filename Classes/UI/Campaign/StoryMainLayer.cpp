@@ -159,7 +159,7 @@ void CStoryMainLayer::onEnter() {
   if (const engine::Node* second = place(2); second && g_guide.GuideId == GuideStep::ToSecondTown && selected_ == 1) {
     m_pScroll->setOffset({0, std::trunc(130 - second->y())});
   }
-  passGuide(GuideAction::OpenMap);
+  completeGuideAction(GuideAction::OpenMap);
 }
 
 void CStoryMainLayer::showStageSweep(uint16_t missionId) {
@@ -220,7 +220,7 @@ void CStoryMainLayer::choose(int chapter) {
     showEnemy(*m_pIcon2, row->bossMission);
   }
   showPanel(true);
-  passGuide(GuideAction::ChooseChapter);
+  completeGuideAction(GuideAction::ChooseChapter);
 }
 
 void CStoryMainLayer::fight(bool boss) {
@@ -263,7 +263,7 @@ void CStoryMainLayer::OnBtn_Boss_Click() {
 void CStoryMainLayer::challengeBoss() {
   if (g_player.bossAttempts > 0) {
     BossBattle();
-    return passGuide(GuideAction::ChallengeBoss);
+    return completeGuideAction(GuideAction::ChallengeBoss);
   }
   if (tickets() == 0) return showTip(texts::noAttempts);
   QuickBuyTips({.text = GameString(texts::useTicket), .titlePicture = kQuestion, .yes = useTicket});

@@ -134,7 +134,7 @@ void CEquipListLayer::Initialize(const Picking& picking) {
 void CEquipListLayer::onEnter() {
   CGameLayer::onEnter();
   toTop();
-  passGuide(GuideAction::OpenPieces);
+  completeGuideAction(GuideAction::OpenPieces);
 }
 
 void CEquipListLayer::toTop() {

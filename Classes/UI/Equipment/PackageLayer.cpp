@@ -154,7 +154,7 @@ void CPackageLayer::onEnter() {
   CGameLayer::onEnter();
   toTop();
   tabs_.choose(Equipment);
-  passGuide(GuideAction::OpenBag);
+  completeGuideAction(GuideAction::OpenBag);
 }
 
 void CPackageLayer::open(Tab tab) {

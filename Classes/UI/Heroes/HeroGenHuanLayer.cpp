@@ -75,7 +75,7 @@ void CHeroGenHuanLayer::onEnter() {
   listing_.reset();
   showFromTop();
   if (picking_.purpose == HeroPicking::Lineup) showWhoMayCome();
-  passGuide(GuideAction::OpenHeroPicker);
+  completeGuideAction(GuideAction::OpenHeroPicker);
 }
 
 // The lineup stands first, and most of it can't go there.
@@ -144,7 +144,7 @@ void CHeroGenHuanLayer::pick(uint64_t uid) {
     picked_.insert(uid);
   }
   updateLayer();
-  passGuide(GuideAction::PickHero);
+  completeGuideAction(GuideAction::PickHero);
 }
 
 void CHeroGenHuanLayer::OnBtn_Ok_Click() {

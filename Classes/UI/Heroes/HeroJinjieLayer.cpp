@@ -62,7 +62,7 @@ void CHeroJinjieLayer::onEnter() {
   touched_ = -1;  // a thumb may have rested there when the page was left
   if (chosen_ == 0) chosen_ = firstFree();
   if (guideAwaits(GuideAction::OpenLineup)) chosen_ = 0;
-  passGuide(GuideAction::OpenLineup);
+  completeGuideAction(GuideAction::OpenLineup);
 }
 
 void CHeroJinjieLayer::updateLayer() {

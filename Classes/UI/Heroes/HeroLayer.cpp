@@ -71,8 +71,8 @@ void CHeroLayer::onEnter() {
   showWhoWaits();
   // Whoever has put it on another device has no more to learn here.
   const bool hasSword = lead() && lead()->GetEquip(kSword);
-  if (g_guide.GuideId == GuideStep::Unarmed && hasSword) return guideTo(GuideStep::Armed);
-  passGuide(GuideAction::OpenHeroes);
+  if (g_guide.GuideId == GuideStep::Unarmed && hasSword) return startGuideStep(GuideStep::Armed);
+  completeGuideAction(GuideAction::OpenHeroes);
 }
 
 // --- What it shows ---

@@ -75,7 +75,7 @@ void CMainBottomLayer::open(int tab) {
     UpdateBlinkEfect();
     if (g_pHerolayer) g_pHerolayer->clearFlag();
   }
-  if (tab == Story) passGuide(GuideAction::OpenBattles);
+  if (tab == Story) completeGuideAction(GuideAction::OpenBattles);
   Game::CRootScene& root = *Game::g_RootScene;
   closeCrossRealm();
   root.OpenInterface(kPages[tab]);

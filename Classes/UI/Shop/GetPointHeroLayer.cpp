@@ -36,7 +36,7 @@ CGetPointHeroLayer::CGetPointHeroLayer() {
   onClick("OnBtn_Info_Click", [this](engine::Node*) { tellOf(0); });
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
     close();
-    passGuide(GuideAction::MeetHero);
+    completeGuideAction(GuideAction::MeetHero);
   });
 }
 

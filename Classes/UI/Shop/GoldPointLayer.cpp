@@ -18,7 +18,7 @@ CGoldPointLayer::CGoldPointLayer() {
 
 void CGoldPointLayer::onEnter() {
   CGameLayer::onEnter();
-  passGuide(GuideAction::OpenGoldDraw);
+  completeGuideAction(GuideAction::OpenGoldDraw);
 }
 
 void CGoldPointLayer::updateLayer() {

@@ -39,7 +39,7 @@ CPointMainLayer::CPointMainLayer() {
 
 void CPointMainLayer::onEnter() {
   CGameLayer::onEnter();
-  passGuide(GuideAction::MeetHero);
+  completeGuideAction(GuideAction::MeetHero);
 }
 
 void CPointMainLayer::updateLayer() {

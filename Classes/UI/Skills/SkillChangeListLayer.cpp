@@ -62,7 +62,7 @@ void CSkillChangeListLayer::Initialize(SkillSet set) {
     });
     choices_.push_back({row, isCarried});
   }
-  passGuide(GuideAction::ChangeSkills);
+  completeGuideAction(GuideAction::ChangeSkills);
 }
 
 void CSkillChangeListLayer::updateLayer() {
@@ -105,7 +105,7 @@ void CSkillChangeListLayer::select(size_t choice) {
   const bool keeps = guideAwaits(GuideAction::PickSkill) && choices_[choice].isChosen;
   if (!keeps) choices_[choice].isChosen = !choices_[choice].isChosen;
   updateLayer();
-  passGuide(GuideAction::PickSkill);
+  completeGuideAction(GuideAction::PickSkill);
 }
 
 // What stays keeps its order; what is new comes after it.
@@ -148,7 +148,7 @@ void CSkillChangeListLayer::OnBtn_OK_Click() {
     if (set_ == SkillSet::PvP && skills == SkillSlots{}) skills = GameNet::carriedSkills(*lead, SkillSet::Normal);
     GameNet::Send_NGS_Skill_Move(*lead, set_, skills);
   }
-  passGuide(GuideAction::SaveSkills);
+  completeGuideAction(GuideAction::SaveSkills);
   close();
 }
 

@@ -66,7 +66,7 @@ void CSkillListLayer::onNodeLoaded() {
 void CSkillListLayer::onEnter() {
   SkillPage::onEnter();
   tabs_.choose(0);
-  passGuide(GuideAction::OpenSkills);
+  completeGuideAction(GuideAction::OpenSkills);
 }
 
 void CSkillListLayer::updateLayer() { rows_->setCount(GameNet::kSkillSlots); }

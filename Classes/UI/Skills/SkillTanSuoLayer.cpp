@@ -115,7 +115,7 @@ void CSkillTanSuoLayer::onEnter() {
   SkillPage::onEnter();
   schedule(&CSkillTanSuoLayer::showCooldown);
   showCave();
-  passGuide(GuideAction::OpenExploration);
+  completeGuideAction(GuideAction::OpenExploration);
 }
 
 void CSkillTanSuoLayer::onExit() {
@@ -193,7 +193,7 @@ void CSkillTanSuoLayer::explore(bool gold) {
   GameNet::Send_NGS_Skill_TanSuo(gold);
   if (gold) ignoreRepeatedTaps();
   report(gold ? "技能钻石探索" : "技能金币探索");
-  if (!gold) passGuide(GuideAction::Explore);
+  if (!gold) completeGuideAction(GuideAction::Explore);
 }
 
 // The last find is told in a tip. Something good is shown before.
