@@ -52,10 +52,10 @@ engine::Ref<engine::Node> thingCell(const Thing& thing);
 struct TapBelow {
   void operator()() const {}
 };
-constexpr TapBelow kTapBelow{};
+constexpr TapBelow kLetTapThrough{};
 
 // Shows it in the middle of a node of the layout, in place of the one before; a kind of None shows nothing.
-// What a tap does can be something else than opening its information, or kTapBelow.
+// What a tap does can be something else than opening its information, or kLetTapThrough.
 void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped = {});
 // The same for a piece that somebody else wears: *Data::CEquip::ConstructEquip(record).
 void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece, std::function<void()> tapped = {});

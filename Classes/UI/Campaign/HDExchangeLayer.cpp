@@ -46,7 +46,7 @@ engine::Ref<engine::Node> CHDExchangeLayer::makeRow(int id) {
   const auto row = goods ? engine::readLayout("layout/hd/BossDuiHuanItemLayer.layout") : nullptr;
   if (!row) return nullptr;
   const Thing thing{Thing::Item, goods->item, goods->count};
-  showThing(engine::Ref<engine::Node>(row->find("m_pItemNode")), thing, kTapBelow);
+  showThing(engine::Ref<engine::Node>(row->find("m_pItemNode")), thing, kLetTapThrough);
   if (auto* whole = inside<engine::Button>(*row, "m_pTouchLayer")) {
     whole->onClick([thing](engine::Node*) {
       playClickSound();

@@ -65,10 +65,10 @@ void CBaoshiHechengLayer::updateLayer() {
   const SGemMerge* merge = tables().baoshiHechengBaseData.GetBaoshiHechengBase(gem_);
   if (!row) return;
   const Thing from{.kind = Thing::Item, .id = gem_}, to{.kind = Thing::Item, .id = merge ? merge->result : 0};
-  showThing(m_Node1, from, kTapBelow);
+  showThing(m_Node1, from, kLetTapThrough);
   source->setText(row->name);
   showOwnedAndNeeded(held, pile()->GetPileNum() + isSet(), int64_t{row->mergeCount} * times_);
-  if (merge) showThing(m_Node2, to, kTapBelow);
+  if (merge) showThing(m_Node2, to, kLetTapThrough);
   result->setText(lookOf(to).name);
   owned->setText(merge ? formatText("x%d", g_player.CountOf(merge->result)) : "");
   m_pCostCoin->setVisible(merge);

@@ -36,13 +36,13 @@ void CBaoshiJinjieLayer::updateLayer() {
   const Data::CItem* gem = g_player.GetItem(gem_);
   const _SGemUpData* recipe = recipeOf(gem);
   if (!recipe) return removeFromParent();
-  showThing(m_pBaoshiNode, Thing::of(*gem), kTapBelow);
+  showThing(m_pBaoshiNode, Thing::of(*gem), kLetTapThrough);
   name->setText(gem->GetItemName());
   effect->setText(gem->GetItemDescription());
   for (size_t i = 0; i < targets_.size(); ++i) {
     constexpr float kWidth = 98;
     const auto* target = tables().itemBaseDataList.GetItemBaseByID(recipe->targets[i]);
-    showThing(targets_[i], {.kind = Thing::Item, .id = recipe->targets[i]}, kTapBelow);
+    showThing(targets_[i], {.kind = Thing::Item, .id = recipe->targets[i]}, kLetTapThrough);
     names_[i]->setText(target ? target->name : "");
     effects_[i]->setText(target ? target->description : "");
     fitWidth(effects_[i], kWidth);

@@ -51,7 +51,7 @@ bool hasKindOf(const Data::CEquip& piece, const Data::CItem& gem) {
 
 void CBaoshiListItem::show(const Data::CItem& gem) {
   const ThingLook look = lookOf(Thing::of(gem));
-  showThing(icon, Thing::of(gem), kTapBelow);
+  showThing(icon, Thing::of(gem), kLetTapThrough);
   name->setText(look.name);
   name->setColor(colourOf(look));
   effect->setText(gem.GetItemDescription());

@@ -69,7 +69,7 @@ void CEquipBestQhLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (!piece) return removeFromParent();
   const ThingLook look = lookOf(Thing::of(*piece));
-  showThing(m_pBestQhEquipNode, Thing::of(*piece), kTapBelow);
+  showThing(m_pBestQhEquipNode, Thing::of(*piece), kLetTapThrough);
   setText(m_pEquipNL, texts::fullName, piece->GetLevelLimit(), look.name);
   m_pEquipNL->setColor(colourOf(look));
   m_pBestQhEquipName->setText(GameString(texts::kinds + piece->GetEquipType()));

@@ -67,7 +67,7 @@ void CEquipGodFeedLayer::updateLayer() {
   std::erase_if(picked, [](uint64_t uid) { return !g_player.GetEquip(uid); });
   dropSurplus(picked, divineExperienceLeft(*piece), [](uint64_t uid) { return experienceOf({uid}); });
 
-  showThing(m_pGodNode, Thing::of(*piece), kTapBelow);
+  showThing(m_pGodNode, Thing::of(*piece), kLetTapThrough);
   m_pGodLevel->setText(formatText("%s Lv %d", stage->name, stage->level));
   const int32_t step = divineStep(*piece);
   m_pGodExp->setText(step ? formatText("%d/%d", piece->divineExperience, step) : GameString(texts::atTheTop));

@@ -46,7 +46,7 @@ void CEquipGodTransformLayer::Initialize(uint64_t piece) { piece_ = piece; }
 void CEquipGodTransformLayer::updateLayer() {
   const Data::CEquip *piece = g_player.GetEquip(piece_), *to = receiver();
   if (!piece) return removeFromParent();
-  showThing(m_pGodNode, Thing::of(*piece), kTapBelow);
+  showThing(m_pGodNode, Thing::of(*piece), kLetTapThrough);
   showThing(m_pNode, to ? Thing::of(*to) : Thing{}, [this] { OnBtn_Equip_Click(); });
   const Data::CEquip& divine = to && to->divine[0] ? *to : *piece;
   m_pEffect->setText(divineText(divine.divine[0]));

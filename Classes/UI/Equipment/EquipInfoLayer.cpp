@@ -174,7 +174,7 @@ void CEquipInfoLayer::updateLayer() {
   const Data::CEquip* shown = piece();
   if (!shown) return removeFromParent();  // sold, or used up
   const ThingLook look = lookOf(thing_);
-  showPiece(m_pSpriteEquipNode, *shown, kTapBelow);
+  showPiece(m_pSpriteEquipNode, *shown, kLetTapThrough);
   m_pEquipName->setText(look.name);
   m_pEquipName->setColor(colourOf(look));
   m_pLableEquipType->setText(GameString(texts::kind + shown->GetEquipType()));

@@ -70,7 +70,7 @@ void CEquipNormalForgeLayer::requestData() { GameNet::Send_NGE_Equip_Normal_View
 void CEquipNormalForgeLayer::updateLayer() {
   const Thing thing = offered();
   const ThingLook look = lookOf(thing);
-  showThing(m_pSpriteEquipNode, thing, kTapBelow);
+  showThing(m_pSpriteEquipNode, thing, kLetTapThrough);
   m_EquipName->setText(look.name);
   m_EquipName->setColor(colourOf(look));
   setText(m_lbProhibitTips1, thing.kind == Thing::Item ? texts::aboutItem : texts::aboutPiece);

@@ -35,7 +35,7 @@ void CEquipQhLayer::updateLayer() {
   if (!piece) return removeFromParent();
   const Thing thing = Thing::of(*piece);
   const ThingLook look = lookOf(thing);
-  showThing(m_pSpriteEquipNode, thing, kTapBelow);
+  showThing(m_pSpriteEquipNode, thing, kLetTapThrough);
   m_pName->setText(piece->enhanceLevel ? formatText("%s +%d", look.name, piece->enhanceLevel) : look.name);
   m_pName->setColor(colourOf(look));
   m_PLevel->setText(formatText("Lv %d", piece->GetLevelLimit()));

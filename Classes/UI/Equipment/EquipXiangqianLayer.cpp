@@ -39,7 +39,7 @@ void CEquipXiangqianLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (!piece) return removeFromParent();
   const ThingLook look = lookOf(Thing::of(*piece));
-  showThing(m_pSpriteEquipNode, Thing::of(*piece), kTapBelow);
+  showThing(m_pSpriteEquipNode, Thing::of(*piece), kLetTapThrough);
   m_pEquipName->setText(look.name);
   m_pEquipName->setColor(colourOf(look));
   m_pBtnUnload->setEnabled(piece->HasGems());
@@ -47,7 +47,7 @@ void CEquipXiangqianLayer::updateLayer() {
     const bool isOpen = i < piece->openGemSlots;
     const SItemBaseData* gem = gemIn(*piece, i);
     holes_[i]->setPicture(isOpen ? "texture/kit/slot.png" : "texture/picture/pic_tubiao_043.png");
-    showThing(gems_[i], gem ? Thing{.kind = Thing::Item, .id = gem->id} : Thing{}, kTapBelow);
+    showThing(gems_[i], gem ? Thing{.kind = Thing::Item, .id = gem->id} : Thing{}, kLetTapThrough);
     names_[i]->setText(gem ? gem->name : GameString(isOpen ? texts::emptyHole : texts::locked));
     effects_[i]->setText(gem ? gem->description : isOpen ? GameString(texts::tapToSet) : "");
   }

@@ -26,7 +26,7 @@ void CEquipXilianLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (!piece) return removeFromParent();
   const ThingLook look = lookOf(Thing::of(*piece));
-  showThing(m_pSpriteEquipNode, Thing::of(*piece), kTapBelow);
+  showThing(m_pSpriteEquipNode, Thing::of(*piece), kLetTapThrough);
   m_EquipName->setText(look.name);
   m_EquipName->setColor(colourOf(look));
   m_EquipScore->setText(formatText("%s%d", GameString(kScore), piece->GetScore()));

@@ -82,7 +82,7 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   item_ = item;
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(item.id);
   const ThingLook look = lookOf(item);
-  showThing(mGoodsImg, {.kind = Thing::Item, .id = item.id}, kTapBelow);
+  showThing(mGoodsImg, {.kind = Thing::Item, .id = item.id}, kLetTapThrough);
   mTTFGoodsName->setText(look.name);
   mTTFGoodsName->setColor(colourOf(look));
   if (!row) return;

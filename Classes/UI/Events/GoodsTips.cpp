@@ -76,7 +76,7 @@ void CGoodsTips::Initialize(const Thing& thing) {
 
 void showExplained(const engine::Ref<engine::Node>& holder, const Thing& thing) {
   constexpr int kTag = 125;
-  showReward(holder, thing, kTapBelow);
+  showReward(holder, thing, kLetTapThrough);
   if (!holder) return;
   holder->removeChildByTag(kTag);
   if (thing.kind != Thing::None) holder->addChild(engine::make<Finger>(thing), 1, kTag);

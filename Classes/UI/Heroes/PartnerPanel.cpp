@@ -122,7 +122,7 @@ void showRace(const engine::Ref<engine::Sprite>& mark, const Data::CHero& hero) 
 
 void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, uint8_t kind) {
   const Data::CEquip* piece = hero.GetEquip(kind);
-  showThing(slot, piece ? Thing::of(*piece) : Thing{}, kTapBelow);
+  showThing(slot, piece ? Thing::of(*piece) : Thing{}, kLetTapThrough);
 }
 
 void openSlot(const Data::CHero* hero, uint8_t kind) {
@@ -168,7 +168,7 @@ void CPartnerPanel::updateLayer() {
   }
   for (size_t i = 0; i < kSlots; ++i) {
     const Data::CSkill* skill = hero->GetSkill(i);
-    showThing(m_pSkillIcon[i], skill ? Thing::of(*skill) : Thing{}, kTapBelow);  // see onTouchBegan
+    showThing(m_pSkillIcon[i], skill ? Thing::of(*skill) : Thing{}, kLetTapThrough);  // see onTouchBegan
   }
 }
 

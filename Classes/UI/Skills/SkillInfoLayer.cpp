@@ -14,7 +14,7 @@ void CSkillInfoLayer::Initialize(const Thing& skill) {
   if (!HALVORN_CHECK(row, "skill not exist!")) return;
   const Thing thing{.kind = Thing::Skill, .id = skill.id};
   const ThingLook look = lookOf(thing);
-  showThing(m_pSkillIcon, thing, kTapBelow);
+  showThing(m_pSkillIcon, thing, kLetTapThrough);
   m_pSkillQuality->setPicture(g_QualityFile[row->quality]);
   m_pSkillName->setText(look.name);
   m_pSkillName->setColor(colourOf(look));
