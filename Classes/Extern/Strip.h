@@ -28,7 +28,7 @@ class Strip : public UIExt::CTableViewBaseLayer {
   void showWhole(int index);              // one at the edge comes in, no further than it has to
   void onChoose(std::function<void(int index)> chosen) { told_ = std::move(chosen); }  // after a tap
   // Whether a tap may choose that cell; the answer says why not, with a tip.
-  void onAsk(std::function<bool(int index)> allowed) { allowed_ = std::move(allowed); }
+  void setChoiceCheck(std::function<bool(int index)> allowed) { allowed_ = std::move(allowed); }
 
  private:
   int numberOfCellsInTableView(engine::TableView*) override { return count_; }

@@ -33,7 +33,7 @@ class Tabs {
   // After a tap on another tab.
   void onChoose(std::function<void(int index)> chosen) { told_ = std::move(chosen); }
   // Whether a tap may choose that tab; the answer says why not, with a tip.
-  void onAsk(std::function<bool(int index)> allowed) { allowed_ = std::move(allowed); }
+  void setChoiceCheck(std::function<bool(int index)> allowed) { allowed_ = std::move(allowed); }
 
  private:
   struct Tab {

@@ -285,7 +285,7 @@ TEST_F(Gallery, ThingsAndHeroesTellWhatTheyAre) {
     showHead(holder, HeroHead::of(10 + i, isChosen ? 1 : 0));
     return cell;
   });
-  strip->onAsk([](int i) { return i != 2; });
+  strip->setChoiceCheck([](int i) { return i != 2; });
   strip->onChoose([&](int i) { chosen.push_back(i); });
   strip->setCount(6);
   tap(engine::Point{170, 200});

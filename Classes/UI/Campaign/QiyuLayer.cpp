@@ -51,7 +51,7 @@ void CQiyuLayer::onNodeLoaded() {
   tabs_.add(
       m_pBtnValley, [] { return createFromLayout<CHDBaiHuaGuLayer>("layout/hd/HDBaiHuaGuLayer.layout"); }, m_TableNode);
   tabs_.add(m_pBtnBoss);
-  tabs_.onAsk(mayOpen);
+  tabs_.setChoiceCheck(mayOpen);
   tabs_.onChoose([this](int tab) { show(tab); });
   tabs_.choose(RushRiver);
 }

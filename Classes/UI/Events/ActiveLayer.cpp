@@ -66,7 +66,7 @@ void CActiveLayer::onNodeLoaded() {
     tabs_.add(buttons_[tab], contents[tab], m_TableNode);
   }
   tabs_.add(m_pBtnDanchong, [] { return shopPage("layout/sc/ScChongzhiGiftLayer.layout"); }, m_TableNode);
-  tabs_.onAsk([](int tab) {
+  tabs_.setChoiceCheck([](int tab) {
     if (mayOpen(tab)) return true;
     showTip((tab == LevelRace || tab == PowerRace) && isRaceOver(tab) ? texts::over : texts::notYet);
     return false;

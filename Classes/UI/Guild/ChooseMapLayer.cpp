@@ -41,7 +41,7 @@ void CChooseMapLayer::onNodeLoaded() {
                     .chosen = chosen,
                     .locked = !isMapOpen(map)});
   });
-  strip_->onAsk([this](int index) {
+  strip_->setChoiceCheck([this](int index) {
     const bool isOpen = isMapOpen(maps_[static_cast<size_t>(index)]);
     if (!isOpen) showTip(texts::locked);
     return isOpen;

@@ -67,7 +67,7 @@ void CGHChapterBattleLayer::onNodeLoaded() {
                     .chosen = chosen,
                     .locked = isLocked(index + 1)});
   });
-  chapters_->onAsk([](int index) {
+  chapters_->setChoiceCheck([](int index) {
     if (isLocked(index + 1)) showTip(texts::locked);
     return !isLocked(index + 1);
   });

@@ -63,7 +63,7 @@ void CHeroPYBaseLayer::onNodeLoaded() {
       mBtnYuanShen, [] { return createFromLayout<CHeroYuanShenLayer>("layout/wj/HeroYuanshenLayer.layout"); }, pages);
   tabs_.add(mBtnJinHua, [] { return createFromLayout<CHeroJinHuaLayer>("layout/wj/HeroJinhuaLayer.layout"); }, pages);
   tabs_.add(mBtnTuPo, [] { return createFromLayout<CHeroPreTuPoLayer>("layout/wj/HeroPreTupoLayer.layout"); }, pages);
-  tabs_.onAsk([this](int tab) { return isOpen(tab); });
+  tabs_.setChoiceCheck([this](int tab) { return isOpen(tab); });
   tabs_.onChoose([this](int tab) {
     // It enters anew, with its first option chosen.
     if (const engine::Ref<engine::Node> page(tabs_.content(tab)); page) pages->addChild(page);

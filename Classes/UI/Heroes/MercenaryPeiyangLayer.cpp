@@ -38,7 +38,7 @@ void CMercenaryPeiyangLayer::Initialize(uint64_t hero) {
       m_pBtnSpecialPY,
       [hero] { return contentFor<CMercenarySpecialPYLayer>(hero, "layout/wj/MercenarySpecialPYLayer.layout"); },
       m_LayerSpecial);
-  tabs_.onAsk([](int tab) {
+  tabs_.setChoiceCheck([](int tab) {
     if (tab != kSpecial || g_player.level >= kSpecialLevel) return true;
     showTip(texts::specialOpens);
     return false;

@@ -100,7 +100,7 @@ engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, c
   constexpr float kCell = 84;  // so that a part of the next one shows at the edge
   const auto strip =
       Strip::over(placeholder, kCell, [&panel](int index, bool chosen) { return partnerCell(index, chosen, panel); });
-  strip->onAsk([](int index) {
+  strip->setChoiceCheck([](int index) {
     const std::string lock =
         g_player.level < kPartnersLevel ? gameText(texts::partnersOpen, kPartnersLevel) : partnerLock(index);
     if (!lock.empty()) ShowSystemTips(lock);

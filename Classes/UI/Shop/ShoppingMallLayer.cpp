@@ -102,7 +102,7 @@ void CShoppingMallLayer::onNodeLoaded() {
   tabs_.add(m_BtnDiJing);
   tabs_.add(m_BtnJinBi);
   tabs_.add(m_BtnHighShop);
-  tabs_.onAsk([this](int tab) { return mayChoose(tab); });
+  tabs_.setChoiceCheck([this](int tab) { return mayChoose(tab); });
   tabs_.onChoose([this](int tab) { switchTo(static_cast<Tab>(tab)); });
   tabs_.choose(NormalShop);
 }

@@ -97,7 +97,7 @@ void HeartDemonsChapterLayer::Initialize(int firstChapter) {
   first_ = firstChapter;
   const int count = TrialMode::of(first_).chapters;
   chapters_ = Strip::over(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
-  chapters_->onAsk([this](int index) {
+  chapters_->setChoiceCheck([this](int index) {
     if (isChapterOpen(first_ + index)) return true;
     const auto* row = table().getDemonsAndRushTimesConfigDataByType(first_ + index);
     if (row) showTip(texts::chapterOpens, row->level);
@@ -143,7 +143,7 @@ void HeartDemonsBattleLayer::Initialize(int chapter) {
   row_ = table().getHeartDemonsBattleDataByType(chapter);
   if (!row_) return;
   stages_ = Strip::over(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
-  stages_->onAsk([this](int index) {
+  stages_->setChoiceCheck([this](int index) {
     if (reachable(index) == index) return true;
     showTip(texts::levelTooLow);
     stages_->choose(reachable(index));

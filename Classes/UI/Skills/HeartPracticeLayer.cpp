@@ -59,7 +59,7 @@ HeartPracticeLayer::HeartPracticeLayer() {
 
 void HeartPracticeLayer::Initialize(uint64_t hero) {
   heroes_ = Strip::over(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
-  heroes_->onAsk([](int index) {
+  heroes_->setChoiceCheck([](int index) {
     ShowSystemTips(lockOf(index));
     return lockOf(index).empty();
   });
