@@ -87,7 +87,7 @@ void CWaitLayer::close() {
 }
 
 void CWaitLayer::giveUp() {
-  for (const Data::Awaited& request : Data::g_Awaited) {
+  for (const Data::PendingRequest& request : Data::g_pendingRequests) {
     Logger::LogError("No answer to %d/%d", request.mainId, request.subId);
   }
   close();

@@ -110,7 +110,7 @@ void handleGameNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   }
 }
 
-bool createsRole(const Data::Awaited& request) { return request.mainId == 2 && request.subId == 4; }
+bool createsRole(const Data::PendingRequest& request) { return request.mainId == 2 && request.subId == 4; }
 
 void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
   Logger::LogError("handleGameNetworkErrorCallback[%d],[%s]", code, text.c_str());
@@ -119,7 +119,7 @@ void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
     if (g_bReconnectBlag) return;
     if (now - lastReconnect >= kBetweenReconnects) return TcpNetReconnect();
     g_bReconnectBlag = true;  // the root scene makes the next attempt
-  } else if (Net::isLoss(code) && std::ranges::any_of(Data::g_Awaited, createsRole) &&
+  } else if (Net::isLoss(code) && std::ranges::any_of(Data::g_pendingRequests, createsRole) &&
              now - lastLookForRole >= kBetweenReconnects) {
     // It may have been made. The account's roles say so before the player thinks of another, who would never come.
     lastLookForRole = now;
@@ -247,7 +247,8 @@ void loginServer() { sendLogin(29, Wait::SpinnerAtOnce); }
 // the background: the root scene watches over the time that the answer takes.
 void sendHandleGameNetwork_Reconnect() {
   // One that was cut, too, is answered no more.
-  std::erase_if(Data::g_Awaited, [](const Data::Awaited& request) { return std::any_cast<Returns>(&request.about); });
+  std::erase_if(Data::g_pendingRequests,
+                [](const Data::PendingRequest& request) { return std::any_cast<Returns>(&request.about); });
   sendLogin(29, Wait::None, Returns{});
 }
 

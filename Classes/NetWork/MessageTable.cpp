@@ -26,9 +26,9 @@ void MessageTable::Clear() {
 }
 
 // Ends the wait for the request that this reply answers.
-Data::Awaited MessageTable::takeAnswered(uint8_t subId) const {
-  auto& awaited = Data::g_Awaited;
-  const auto isAnswered = [&](const Data::Awaited& request) {
+Data::PendingRequest MessageTable::takeAnswered(uint8_t subId) const {
+  auto& awaited = Data::g_pendingRequests;
+  const auto isAnswered = [&](const Data::PendingRequest& request) {
     return request.mainId == mainId_ && (request.subId == subId || answers_.contains({request.subId, subId}));
   };
   const auto request = std::ranges::find_if(awaited, isAnswered);
@@ -38,12 +38,13 @@ Data::Awaited MessageTable::takeAnswered(uint8_t subId) const {
     const auto other = std::ranges::find(answers_, subId, &std::pair<uint8_t, uint8_t>::second);
     return {.mainId = mainId_, .subId = other == answers_.end() ? subId : other->first};
   }
-  Data::Awaited answered = std::move(*request);
+  Data::PendingRequest answered = std::move(*request);
   // Who has asked for the same again waits for it.
-  answered.isLate &= std::ranges::none_of(
-      request + 1, awaited.end(), [&](const Data::Awaited& later) { return isAnswered(later) && !later.isLate; });
+  answered.isLate &= std::ranges::none_of(request + 1, awaited.end(), [&](const Data::PendingRequest& later) {
+    return isAnswered(later) && !later.isLate;
+  });
   // Nobody waits for what was asked in the background: who has asked for the same since has his own answer to come.
-  const auto last = std::ranges::find_if(awaited.rbegin(), awaited.rend(), &Data::Awaited::holdsTouches);
+  const auto last = std::ranges::find_if(awaited.rbegin(), awaited.rend(), &Data::PendingRequest::holdsTouches);
   if (answered.holdsTouches && isAnswered(*last) && Data::g_Loading != 0) Data::g_Loading = 2;
   const auto before = static_cast<size_t>(request - awaited.begin());
   awaited.erase(request);
@@ -56,12 +57,12 @@ void MessageTable::Dispatch(const Net::_SNetPacket& packet) const {
   Data::g_isServerThere = true;
   Data::noticeLateOnes();
   // Before the handler runs, since that can send a request of its own, whose reply is yet to come.
-  Data::g_Answered = takeAnswered(subId);
+  Data::g_answeredRequest = takeAnswered(subId);
   if (subId >= firstAccepted_ && subId < handlers_.size() && handlers_[subId]) {
     Net::Reader in(packet);
     handlers_[subId](in);
   }
-  Data::g_Answered = {};
+  Data::g_answeredRequest = {};
 }
 
 }  // namespace Halvorn::GameNet

@@ -23,12 +23,12 @@ inline void ignore(Net::Reader&) {}  // for messages that this client has no use
 //   if (const auto* opened = findRequestContext<OpenedMail>()) ...
 template <class T>
 const T* findRequestContext() {
-  return std::any_cast<T>(&Data::g_Answered.about);
+  return std::any_cast<T>(&Data::g_answeredRequest.about);
 }
 
 // In a handler: whether the player has given up the request that this answers. What it brings is his all the same, but
 // he does something else by now: Classes/Replies/AwaitedScreens.h asks this for all screens.
-inline bool isReplyLate() { return Data::g_Answered.isLate; }
+inline bool isReplyLate() { return Data::g_answeredRequest.isLate; }
 
 // All messages with one main id, and the handlers of their replies by sub id.
 class MessageTable {
@@ -50,7 +50,7 @@ class MessageTable {
   bool isHandled(uint8_t subId) const { return handlers_[subId] != nullptr; }
 
  private:
-  Data::Awaited takeAnswered(uint8_t subId) const;
+  Data::PendingRequest takeAnswered(uint8_t subId) const;
 
   uint8_t mainId_, firstAccepted_;
   const char* refusal_;

@@ -47,12 +47,12 @@ bool Request::Send(Wait wait, std::any about) {
     return false;
   }
   const uint8_t mainId = packet_->mainId, subId = packet_->subId;
-  if (Data::g_Answered.mainId == mainId && Data::g_Answered.subId == subId) return false;
+  if (Data::g_answeredRequest.mainId == mainId && Data::g_answeredRequest.subId == subId) return false;
   g_GameNetManager->SendOneMsg(std::exchange(packet_, nullptr));
   const bool holdsTouches = wait != Wait::None;
   if (holdsTouches || unanswered_ || about.has_value()) {
     Data::noticeLateOnes();
-    Data::g_Awaited.push_back({mainId, subId, std::move(about), std::move(unanswered_), holdsTouches});
+    Data::g_pendingRequests.push_back({mainId, subId, std::move(about), std::move(unanswered_), holdsTouches});
   }
   if (holdsTouches) {
     Data::g_Loading = 1;

@@ -15,17 +15,17 @@ inline float g_Allsec = 0;     // seconds waited; a request that starts at 1.0 s
 
 // The requests that have no answer yet. Answers and refusals come in the same order, so the player waits for the last
 // one.
-struct Awaited {
+struct PendingRequest {
   uint8_t mainId = 0, subId = 0;
   std::any about = {};  // what the answer does not repeat, but has to know; see GameNet::findRequestContext
   std::function<void()> unanswered = {};  // see Request::IfNoReply
   bool holdsTouches = false;              // until the answer is there
   bool isLate = false;                    // the player has given it up, and does something else
 };
-inline std::vector<Awaited> g_Awaited;
+inline std::vector<PendingRequest> g_pendingRequests;
 inline bool g_isServerThere = false;  // something has come since the last request
 inline bool g_changesGround = false;  // the answer, too, brings something else under the finger: see ignoreRepeatedTaps
-inline Awaited g_Answered{};          // the request whose answer is being handled; 0/0 for none
+inline PendingRequest g_answeredRequest{};  // the request whose answer is being handled; 0/0 for none
 
 inline bool isWaiting() { return g_Loading == 1 || g_Loading == 3; }
 // What the player waits for gets on: it has the whole time again.
@@ -34,29 +34,31 @@ inline void beginWaitAnew() {
 }
 // Whose touches pass again without an answer has given up what he waited for.
 inline void noticeLateOnes() {
-  for (Awaited& request : g_Awaited) {
+  for (PendingRequest& request : g_pendingRequests) {
     request.isLate |= request.holdsTouches && g_Loading == 0;
   }
 }
 
 // No answer comes any more to the oldest requests, so many of them.
 inline void endOldest(size_t count) {
-  const auto end = g_Awaited.begin() + static_cast<ptrdiff_t>(count);
-  const std::vector<Awaited> ended(std::make_move_iterator(g_Awaited.begin()), std::make_move_iterator(end));
-  g_Awaited.erase(g_Awaited.begin(), end);
-  for (const Awaited& request : ended) {
+  const auto end = g_pendingRequests.begin() + static_cast<ptrdiff_t>(count);
+  const std::vector<PendingRequest> ended(std::make_move_iterator(g_pendingRequests.begin()),
+                                          std::make_move_iterator(end));
+  g_pendingRequests.erase(g_pendingRequests.begin(), end);
+  for (const PendingRequest& request : ended) {
     if (request.unanswered) request.unanswered();
   }
 }
 // Nor to any other: the connection is lost, or something was refused.
 inline void endWait() {
-  endOldest(g_Awaited.size());
+  endOldest(g_pendingRequests.size());
   if (g_Loading != 0) g_Loading = 2;
 }
 // A refusal names no request. It is that of the oldest one when nobody waits for that, or no longer, and the player
 // goes on waiting for the others; or else it ends the wait.
 inline void endRefused() {
-  if (g_Awaited.empty() || (g_Awaited.front().holdsTouches && !g_Awaited.front().isLate)) return endWait();
+  if (g_pendingRequests.empty() || (g_pendingRequests.front().holdsTouches && !g_pendingRequests.front().isLate))
+    return endWait();
   endOldest(1);
 }
 

@@ -90,7 +90,8 @@ void resumeGuide() {
 // answer. Only what was asked behind the login has an answer to come.
 void endReconnect() {
   g_bReconnectBlag = false;
-  const bool isAnswerLost = Data::isWaiting() && std::ranges::none_of(Data::g_Awaited, &Data::Awaited::holdsTouches);
+  const bool isAnswerLost =
+      Data::isWaiting() && std::ranges::none_of(Data::g_pendingRequests, &Data::PendingRequest::holdsTouches);
   const bool isFightLost = g_pBattleLayer && g_pBattleLayer->isRequested() && Data::g_battle.queue.isUncertain();
   if (isAnswerLost || isFightLost) showTip(kLookWhetherItWorked);
   if (isAnswerLost) Data::g_Loading = 2;
@@ -258,9 +259,10 @@ void Recv_NGL_ERROR(Net::Reader& in) {
   const std::string reason = getErrorTips(code);
   const bool wasWaiting = Data::isWaiting();
   const bool isAwaited = code != BattleTooEarly;  // nobody waits for battles, which come by themselves
-  const bool isKnown = isAwaited && !Data::g_Awaited.empty();
+  const bool isKnown = isAwaited && !Data::g_pendingRequests.empty();
   const std::string request =
-      isKnown ? formatText("%d/%d", Data::g_Awaited.front().mainId, Data::g_Awaited.front().subId) : "something";
+      isKnown ? formatText("%d/%d", Data::g_pendingRequests.front().mainId, Data::g_pendingRequests.front().subId)
+              : "something";
   Logger::LogNotice("the servers refuse %s: %s", request.c_str(), reason.c_str());
   if (isAwaited) Data::endRefused();
   ShowSystemTips(reason);

@@ -162,7 +162,7 @@ class GameTest : public testing::Test {
   // Whatever the last tap has asked for: the player can go on. He has given up nothing, so an answer that the test
   // hands over later is not late.
   static void endWait() {
-    for (Halvorn::Data::Awaited& request : Halvorn::Data::g_Awaited) {
+    for (Halvorn::Data::PendingRequest& request : Halvorn::Data::g_pendingRequests) {
       request.holdsTouches = false;
     }
     Halvorn::Data::g_Loading = 2;

@@ -186,8 +186,10 @@ void goToChosenChapter() {
 
 void hearChapter(int chapter) {
   // The report of a sweep begins so, too, and is no answer to the player's choice.
-  const auto endsSweep = [](const Awaited& request) { return std::any_cast<GameNet::EndedSweep>(&request.about); };
-  if (std::ranges::any_of(g_Awaited, endsSweep)) g_campaign.toldChapter = 0;
+  const auto endsSweep = [](const PendingRequest& request) {
+    return std::any_cast<GameNet::EndedSweep>(&request.about);
+  };
+  if (std::ranges::any_of(g_pendingRequests, endsSweep)) g_campaign.toldChapter = 0;
   const bool isAnswer = g_campaign.toldChapter == chapter;
   if (isAnswer) g_campaign.toldChapter = 0;
   if (g_campaign.chapterChoice == CampaignState::Chosen) {

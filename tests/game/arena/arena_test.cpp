@@ -67,7 +67,7 @@ TEST_F(ArenaTest, OpensWithTheLastPacketAndOnlyForTheHub) {
   EXPECT_EQ(page(), Page::Hub);
   receiveOpponents({9}, false, true);
   EXPECT_EQ(page(), Page::Arena);
-  EXPECT_TRUE(Data::g_Awaited.empty()) << "nobody asks for what has just come";
+  EXPECT_TRUE(Data::g_pendingRequests.empty()) << "nobody asks for what has just come";
   EXPECT_EQ(text("m_MyRank"), "42");
   EXPECT_TRUE(find("row2"));
 }

@@ -260,7 +260,7 @@ TEST_F(GuildTest, RenewsTheShopThatStandsOpenAtMidnight) {
     answered();
   };
   const auto asksForGoods = [] {
-    return std::ranges::any_of(Data::g_Awaited,
+    return std::ranges::any_of(Data::g_pendingRequests,
                                [](const auto& asked) { return asked.mainId == 21 && asked.subId == 13; });
   };
   const auto showTasks = [] { receive(2, 65, Body().u8(21).zeros(21 * 5)); };

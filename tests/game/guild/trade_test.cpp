@@ -326,9 +326,9 @@ TEST_F(TradeTest, AsksForNoReportOfWhatIsBeingCollected) {
   openEscort(0);
   tap("m_BtnConfire");
   ASSERT_EQ(Data::g_Loading, 1);
-  const size_t asked = Data::g_Awaited.size();
+  const size_t asked = Data::g_pendingRequests.size();
   run(6);
-  EXPECT_EQ(Data::g_Awaited.size(), asked);
+  EXPECT_EQ(Data::g_pendingRequests.size(), asked);
 }
 
 TEST_F(TradeTest, AddsUpWhatIsFound) {

@@ -161,8 +161,10 @@ TEST_F(Mall, SellsNothingOfYesterdayToWhoComesBack) {
   receive(2, 8, peer::Body().zeros(2).u16(60).to(588));
   EXPECT_FALSE(find(buy));
   receive(2, 7);
-  const auto asksForGoods = [](const Data::Awaited& request) { return request.mainId == 12 && request.subId == 10; };
-  EXPECT_TRUE(std::ranges::any_of(Data::g_Awaited, asksForGoods));
+  const auto asksForGoods = [](const Data::PendingRequest& request) {
+    return request.mainId == 12 && request.subId == 10;
+  };
+  EXPECT_TRUE(std::ranges::any_of(Data::g_pendingRequests, asksForGoods));
   receive(12, 10, view(0, kGoods));
   EXPECT_TRUE(find(buy));
 }
