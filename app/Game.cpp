@@ -17,7 +17,7 @@
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
-#include "Classes/Core/Upward.h"
+#include "Classes/Core/UiCallbacks.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
@@ -79,20 +79,20 @@ void showKeyboard(const std::string& kind) {
 
 // What the lower layers have to say to the screens.
 void connectLayers() {
-  g_Upward.floatingTip = [](uint32_t text) { showTip(text); };
-  g_Upward.loginFailed = [](uint32_t text) {
+  g_uiCallbacks.floatingTip = [](uint32_t text) { showTip(text); };
+  g_uiCallbacks.loginFailed = [](uint32_t text) {
     g_pLoginFlag = false;
     showTip(text);
   };
-  g_Upward.refreshActivityData = [](uint16_t server) { tables().RefreshActivityData(server, true); };
-  g_Upward.sendDeviceReport = GameNet::sendDeviceReport;
-  g_Upward.requestRoleList = GameNet::requestRoleList;
-  g_Upward.bagChanged = [] { Game::g_RootScene->UpDateMainBottomLayer(); };
-  g_Upward.connectionLost = [] {
+  g_uiCallbacks.refreshActivityData = [](uint16_t server) { tables().RefreshActivityData(server, true); };
+  g_uiCallbacks.sendDeviceReport = GameNet::sendDeviceReport;
+  g_uiCallbacks.requestRoleList = GameNet::requestRoleList;
+  g_uiCallbacks.bagChanged = [] { Game::g_RootScene->UpDateMainBottomLayer(); };
+  g_uiCallbacks.connectionLost = [] {
     Game::g_RootScene->SetLoginStatus(1);
     if (g_pWaitLayer) g_pWaitLayer->freeTouches();
   };
-  g_Upward.guideAdvanced = [] { startGuideStep(g_guide.GuideId); };
+  g_uiCallbacks.guideAdvanced = [] { startGuideStep(g_guide.GuideId); };
   engine::keyboard::setScreen(showKeyboard);
   engine::setLayoutTexts([](int id) { return std::string(GameString(static_cast<uint32_t>(id))); });
 }

@@ -9,7 +9,7 @@
 #include "Classes/Core/Strings.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Core/ThingKind.h"
-#include "Classes/Core/Upward.h"
+#include "Classes/Core/UiCallbacks.h"
 #include "Classes/GameLogic/BossAttempts.h"
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Rows.h"
@@ -207,7 +207,7 @@ bool CPlayer::Add(std::unique_ptr<CGameObject> object) {
     hero.GetMyState().ReInit(&hero);
   }
   objects.emplace(uid, std::move(object));
-  g_Upward.bagChanged();
+  g_uiCallbacks.bagChanged();
   return true;
 }
 
@@ -242,7 +242,7 @@ void CPlayer::Remove(CGameObject& object) {
   if (object.GetType() == EType::Hero) static_cast<CHero&>(object).DestoryBaseSkill();
   Unlink(object);
   objects_[static_cast<size_t>(object.GetType())].erase(object.uid);
-  g_Upward.bagChanged();
+  g_uiCallbacks.bagChanged();
 }
 
 CGameObject* CPlayer::Get(uint64_t uid, EType kind) const {
@@ -505,7 +505,7 @@ void CPlayer::SetStoryProcess(const BattleInfo& battle) {
   if (g_guide.GuideId == GuideStep::SecondBoss && storyProcess == 3) {
     ++g_guide.GuideId;
     g_guide.bIsFirstStep = false;
-    g_Upward.guideAdvanced();
+    g_uiCallbacks.guideAdvanced();
   }
 }
 
@@ -662,8 +662,8 @@ void CPlayer::SendHeartBeat(float seconds) {
   if (g_login.cWaitHeartBeatTime >= kMostUnanswered) {
     g_login.dwHeartBeatTime = 0;
     g_login.cWaitHeartBeatTime = 0;
-    g_Upward.connectionLost();
-    g_Upward.floatingTip(391);
+    g_uiCallbacks.connectionLost();
+    g_uiCallbacks.floatingTip(391);
   } else if (g_login.dwHeartBeatTime >= kInterval) {
     GameNet::Request(2, 7).Send();
     g_login.dwHeartBeatTime = 0;

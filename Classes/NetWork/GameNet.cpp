@@ -14,7 +14,7 @@
 #include "Classes/Core/Config.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Memory.h"
-#include "Classes/Core/Upward.h"
+#include "Classes/Core/UiCallbacks.h"
 #include "Classes/NetWork/GameNetManager.h"
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/NetException.h"
@@ -91,11 +91,11 @@ void connect(std::string_view address, uint16_t port, bool isLoginServer, Net::N
 void handleLoginNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   if (kind != 1) return;
   Data::beginWaitAnew();  // the login is on its way only now
-  g_Upward.sendDeviceReport();
+  g_uiCallbacks.sendDeviceReport();
 }
 
 void handleLoginNetworkErrorCallback(uint32_t code, const std::string&) {
-  if (!Net::isLoss(code) || Data::isWaiting()) g_Upward.loginFailed(831);
+  if (!Net::isLoss(code) || Data::isWaiting()) g_uiCallbacks.loginFailed(831);
   Data::endWait();
 }
 
@@ -106,7 +106,7 @@ void handleGameNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   if (g_bReconnectBlag) {
     sendHandleGameNetwork_Reconnect();
   } else {
-    g_Upward.requestRoleList();
+    g_uiCallbacks.requestRoleList();
   }
 }
 
@@ -128,7 +128,7 @@ void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
     g_isRoleLost = true;
   } else if (!Net::isLoss(code) || Data::isWaiting()) {
     if (!Data::g_bLoginServerHeartBeat) Data::endWait();  // the login goes no further
-    if (!g_EnterBackgroundStatus && !std::exchange(isFailureTold, true)) g_Upward.loginFailed(528);
+    if (!g_EnterBackgroundStatus && !std::exchange(isFailureTold, true)) g_uiCallbacks.loginFailed(528);
   }
 }
 
@@ -211,7 +211,7 @@ void connectGameServer(int32_t index) {
   g_ServerIndex = index;
   g_SelectedServerId = server.number;
   Logger::LogInfo("RefreshActivityData... and   serverid = %d", server.number);
-  g_Upward.refreshActivityData(server.number);
+  g_uiCallbacks.refreshActivityData(server.number);
   Logger::LogNotice("goes to game server %d, %s:%d", server.number, host.c_str(), server.port);
   Logger::LogInfo("connectGameServer... %s:%d", host.c_str(), server.port);
   if (network) connect(host, server.port, false, handleGameNetworkCallback, handleGameNetworkErrorCallback);

@@ -4,7 +4,7 @@
 
 #include "Classes/Core/Config.h"
 #include "Classes/Core/Logger.h"
-#include "Classes/Core/Upward.h"
+#include "Classes/Core/UiCallbacks.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/Request.h"
 
@@ -59,7 +59,7 @@ bool checkGameServer() {
   constexpr uint32_t kTapAgain = 2204;
   const auto status = getSocketStatus();
   if (status == Net::NetTcpUnit::NS_Running) return true;
-  g_Upward.floatingTip(kTapAgain);
+  g_uiCallbacks.floatingTip(kTapAgain);
   if (status == Net::NetTcpUnit::NS_Idle) connectGameServer(g_ServerIndex);
   return false;
 }

@@ -3,7 +3,7 @@
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/LimitTipsLayer.h"
 #include "Classes/Base/Screens.h"
-#include "Classes/Core/Upward.h"
+#include "Classes/Core/UiCallbacks.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
@@ -32,7 +32,7 @@ class Popups : public GameTest {
   void TearDown() override {
     Data::g_player.ReloadAllData();
     Data::ReInitializeData();
-    g_Upward = upward_;
+    g_uiCallbacks = callbacks_;
     GameTest::TearDown();
   }
 
@@ -42,7 +42,7 @@ class Popups : public GameTest {
   }
 
  private:
-  const Upward upward_ = g_Upward;
+  const UiCallbacks callbacks_ = g_uiCallbacks;
 };
 
 TEST_F(Popups, TheConfirmBoxAsksAndActsOnTheButtonWhereTheFingerIsLifted) {

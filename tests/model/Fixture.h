@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "Classes/Core/Upward.h"
+#include "Classes/Core/UiCallbacks.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
@@ -35,7 +35,7 @@ class ModelTest : public testing::Test {
   void TearDown() override {
     g_player.ReloadAllData();
     ReInitializeData();
-    g_Upward = {};
+    g_uiCallbacks = {};
     engine::releaseClock();
   }
 

@@ -117,8 +117,8 @@ TEST_F(PlayerTest, ExperienceRaisesTheLevel) {
 TEST_F(PlayerTest, ThreeUnansweredHeartbeatsEndTheLogin) {
   std::vector<uint32_t> tips;
   int lost = 0;
-  g_Upward.floatingTip = [&tips](uint32_t text) { tips.push_back(text); };
-  g_Upward.connectionLost = [&lost] { lost++; };
+  g_uiCallbacks.floatingTip = [&tips](uint32_t text) { tips.push_back(text); };
+  g_uiCallbacks.connectionLost = [&lost] { lost++; };
   for (int second = 0; second < 100; second++) {
     g_player.SendHeartBeat(1);
   }
@@ -139,7 +139,7 @@ TEST_F(PlayerTest, ThreeUnansweredHeartbeatsEndTheLogin) {
 TEST_F(PlayerTest, ChaptersOpenOneByOne) {
   g_guide.GuideId = 2018;
   int advanced = 0;
-  g_Upward.guideAdvanced = [&advanced] { advanced++; };
+  g_uiCallbacks.guideAdvanced = [&advanced] { advanced++; };
   g_player.SetStoryProcess({.chapterId = 2, .boss = 1, .missionId = 0});
   EXPECT_EQ(g_player.GetStoryProcess(), 0);
   for (uint16_t chapter = 1; chapter <= 3; chapter++) {

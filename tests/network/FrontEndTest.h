@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "Classes/Core/Config.h"
-#include "Classes/Core/Upward.h"
+#include "Classes/Core/UiCallbacks.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
 #include "Classes/NetWork/Heartbeat.h"
@@ -18,12 +18,12 @@
 class FrontEndTest : public testing::Test {
  protected:
   FrontEndTest() {
-    Halvorn::g_Upward.loginFailed = [](uint32_t id) { events.push_back("tip " + std::to_string(id)); };
+    Halvorn::g_uiCallbacks.loginFailed = [](uint32_t id) { events.push_back("tip " + std::to_string(id)); };
     Halvorn::GameNet::initializeGameNetwork();
   }
   ~FrontEndTest() override {
     Halvorn::GameNet::uninitializeGameNetwork();
-    Halvorn::g_Upward = {};
+    Halvorn::g_uiCallbacks = {};
     Halvorn::GameNet::g_bReconnectBlag = false;
     Halvorn::Data::g_bLoginServerHeartBeat = false;
     events.clear();

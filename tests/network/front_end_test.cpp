@@ -18,9 +18,9 @@ using testing::IsEmpty;
 class FrontEnd : public FrontEndTest {
  protected:
   FrontEnd() {
-    g_Upward.refreshActivityData = [](uint16_t id) { events.push_back("server " + std::to_string(id)); };
-    g_Upward.sendDeviceReport = [] { events.push_back("device report"); };
-    g_Upward.requestRoleList = [] { events.push_back("role list"); };
+    g_uiCallbacks.refreshActivityData = [](uint16_t id) { events.push_back("server " + std::to_string(id)); };
+    g_uiCallbacks.sendDeviceReport = [] { events.push_back("device report"); };
+    g_uiCallbacks.requestRoleList = [] { events.push_back("role list"); };
     initializeGameMsgTypeHandle(
         {{1, [](MessageTable& table) { table.Register(6, [](Net::Reader&) { events.push_back("account"); }); }},
          {2, [](MessageTable& table) {

@@ -19,8 +19,8 @@ using Status = Net::NetTcpUnit::ENetStatus;
 class WayIntoTheGame : public FrontEndTest {
  protected:
   WayIntoTheGame() {
-    g_Upward.sendDeviceReport = [] { Request(1, 8, 68).I32(0).Text("device", 64).Send(); };
-    g_Upward.requestRoleList = [] { Request(2, 72, 42).Text(g_szLoginAccount, 40).U16(0).Send(); };
+    g_uiCallbacks.sendDeviceReport = [] { Request(1, 8, 68).I32(0).Text("device", 64).Send(); };
+    g_uiCallbacks.requestRoleList = [] { Request(2, 72, 42).Text(g_szLoginAccount, 40).U16(0).Send(); };
     initializeGameMsgTypeHandle({{1, handleLoginServer}, {2, handleGameServer}, {5, handleHeroes}});
   }
 

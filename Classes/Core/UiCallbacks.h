@@ -7,7 +7,7 @@ namespace Halvorn {
 
 // What the network and the model have to say to the layers above them. These fill it at start; what is left out does
 // nothing. Main thread.
-struct Upward {
+struct UiCallbacks {
   std::function<void(uint32_t textId)> floatingTip = [](auto) {};
 
   // The network
@@ -21,6 +21,6 @@ struct Upward {
   std::function<void()> connectionLost = [] {};  // log in again, and let touches through the wait overlay
   std::function<void()> guideAdvanced = [] {};   // the tutorial went on by itself: save it and show its mask
 };
-inline Upward g_Upward;
+inline UiCallbacks g_uiCallbacks;
 
 }  // namespace Halvorn
