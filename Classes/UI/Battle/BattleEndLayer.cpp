@@ -8,8 +8,8 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Celebration.h"
+#include "Classes/Extern/ChildNodes.h"
 #include "Classes/Extern/HeroPictures.h"
-#include "Classes/Extern/Inside.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -172,9 +172,9 @@ void CBattleEndLayer::showHeroes(int experience) {
     // Nobody else gives it to those who don't grow with the player.
     if (!sharesPlayersLevel(*hero)) hero->LevelUp(static_cast<uint32_t>(isDoubled ? 2 * experience : experience));
     const bool hasRisen = hero->GetLevel() > before;
-    write(*node, "experience", formatText("+%d", experience));
-    write(*node, "level", formatText("Lv.%d", before));
-    write(*node, "after", hasRisen ? formatText("Lv.%d", hero->GetLevel()) : "");
+    setChildText(*node, "experience", formatText("+%d", experience));
+    setChildText(*node, "level", formatText("Lv.%d", before));
+    setChildText(*node, "after", hasRisen ? formatText("Lv.%d", hero->GetLevel()) : "");
     setShown(engine::Ref<engine::Node>(node->find("arrow")), hasRisen);
     setShown(engine::Ref<engine::Node>(node->find("double")), isDoubled);
   }

@@ -2,7 +2,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Extern/Inside.h"
+#include "Classes/Extern/ChildNodes.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Adventures.h"
 #include "engine/Button.h"
@@ -32,15 +32,15 @@ void DreamlandPowersLayer::updateLayer() {
     const int level = Data::g_player.dreamlandStates[power];
     const auto *now = powers.GetQMHJSWBase(level), *next = powers.GetQMHJSWBase(level + 1);
     const int price = next ? next->powers[power].price : 0;
-    write(*row, "name", formatText("%s:Lv %d", GameString(kNames[power]), level));
-    if (auto* bonus = inside<engine::Label>(*row, "bonus"); bonus && now) {
+    setChildText(*row, "name", formatText("%s:Lv %d", GameString(kNames[power]), level));
+    if (auto* bonus = findChild<engine::Label>(*row, "bonus"); bonus && now) {
       bonus->setText(formatText("+%d%%", now->powers[power].bonus));
     }
-    if (auto* label = inside<engine::Label>(*row, "price")) {
+    if (auto* label = findChild<engine::Label>(*row, "price")) {
       label->setText(next ? formatText("%s:%d", GameString(kPrice), price) : "");
       setGreenOrRed(engine::Ref<engine::Label>(label), points >= price);
     }
-    if (auto* raise = inside<engine::Button>(*row, "raise")) {
+    if (auto* raise = findChild<engine::Button>(*row, "raise")) {
       raise->setTag(static_cast<int>(power));
       raise->setEnabled(next && points >= price);
     }

@@ -2,7 +2,7 @@
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Extern/Inside.h"
+#include "Classes/Extern/ChildNodes.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/NetWork/Request.h"
@@ -45,20 +45,20 @@ engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
   const auto number = [](uint32_t caption, int64_t value) { return formatText("%s %d", GameString(caption), value); };
   // Only the face: nobody tells here what he wears.
   const bool isKnown = player.race >= 1 && player.race <= 3;
-  if (auto* head = inside<engine::Sprite>(*row, "head")) {
+  if (auto* head = findChild<engine::Sprite>(*row, "head")) {
     head->setPicture(g_RoleIcon[isKnown ? 2 * (player.race - 1) + (player.sex == 1 ? 0 : 1) : 0]);
   }
   if (engine::Node* own = row->find("own")) own->setVisible(GameNet::textOf(player.name) == Data::g_player.name);
-  write(*row, "rank", formatText("%d", index + 1));
-  if (auto* name = inside<engine::Label>(*row, "name")) {
+  setChildText(*row, "rank", formatText("%d", index + 1));
+  if (auto* name = findChild<engine::Label>(*row, "name")) {
     name->setText(GameNet::textOf(player.name));
     fitWidth(engine::Ref(name), 104);  // up to the stage
   }
-  write(*row, "level", number(texts::level, player.level));
-  write(*row, "power", number(texts::power, player.values[0]));
-  write(*row, "points", number(texts::points, player.values[1]));
-  write(*row, "stage", number(texts::stage, player.lastValue));
-  if (auto* view = inside<engine::Button>(*row, "m_pBtnView")) {
+  setChildText(*row, "level", number(texts::level, player.level));
+  setChildText(*row, "power", number(texts::power, player.values[0]));
+  setChildText(*row, "points", number(texts::points, player.values[1]));
+  setChildText(*row, "stage", number(texts::stage, player.lastValue));
+  if (auto* view = findChild<engine::Button>(*row, "m_pBtnView")) {
     view->onClick([id = player.roleId](engine::Node*) {
       if (isWaitingForReply()) return;
       playClickSound();

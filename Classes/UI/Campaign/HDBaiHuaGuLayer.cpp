@@ -3,7 +3,7 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Extern/Inside.h"
+#include "Classes/Extern/ChildNodes.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Adventures.h"
 #include "Classes/UI/Campaign/Missions.h"
@@ -62,22 +62,22 @@ void CHDBaiHuaGuLayer::onNodeLoaded() {
     engine::Node* cell = m_pGates->find(formatText("gate%d", gate));
     if (!cell) continue;
     cell->setTag(static_cast<int>(gate));
-    if (auto* picture = inside<engine::Sprite>(*cell, "picture")) {
+    if (auto* picture = findChild<engine::Sprite>(*cell, "picture")) {
       picture->setPicture(formatText(g_szHdbhgImageFilePath, kFirstPicture + static_cast<int>(gate)));
     }
     const SHuoDongBaseData* row = valley().row(gate);
-    if (auto* name = inside<engine::Label>(*cell, "name"); name && row) name->setText(row->name);
+    if (auto* name = findChild<engine::Label>(*cell, "name"); name && row) name->setText(row->name);
   }
 }
 
 void CHDBaiHuaGuLayer::updateLayer() {
   for (size_t gate = 0; gate < kGates; ++gate) {
     engine::Node* cell = m_pGates->find(formatText("gate%d", gate));
-    auto* progress = cell ? inside<engine::Label>(*cell, "progress") : nullptr;
+    auto* progress = cell ? findChild<engine::Label>(*cell, "progress") : nullptr;
     if (!progress) continue;
     progress->setText(progressText(gate));
     const bool isLit = isOpen(gate) && hasLevelFor(gate);
-    if (auto* picture = inside<engine::Sprite>(*cell, "picture")) {
+    if (auto* picture = findChild<engine::Sprite>(*cell, "picture")) {
       constexpr engine::Color kLit{255, 255, 255}, kDark{120, 120, 130};
       picture->setColor(isLit ? kLit : kDark);
     }
@@ -108,15 +108,15 @@ engine::Ref<engine::Node> CHDBaiHuaGuLayer::makeStage(int stage) {
   if (!cell) return nullptr;
   const int mission = row->missions[static_cast<size_t>(stage)];
   const bool isNext = stage == valley().progress(gate_), isCleared = stage < valley().progress(gate_);
-  if (auto* head = inside<engine::Sprite>(*cell, "head")) showEnemy(*head, mission);
-  write(*cell, "name", missionName(mission));
+  if (auto* head = findChild<engine::Sprite>(*cell, "head")) showEnemy(*head, mission);
+  setChildText(*cell, "name", missionName(mission));
   const std::string enemy = enemyName(mission);
-  write(*cell, "enemy", enemy.empty() ? missionDescription(mission) : enemy);
-  if (auto* cleared = inside<engine::Button>(*cell, "cleared")) {
+  setChildText(*cell, "enemy", enemy.empty() ? missionDescription(mission) : enemy);
+  if (auto* cleared = findChild<engine::Button>(*cell, "cleared")) {
     cleared->setVisible(isCleared);
     cleared->onClick([this, stage](engine::Node*) { OnBtn_TiaoZhan_Click(stage); });
   }
-  if (auto* fight = inside<engine::Button>(*cell, "m_pBtnTiaoZhan")) {
+  if (auto* fight = findChild<engine::Button>(*cell, "m_pBtnTiaoZhan")) {
     fight->setVisible(!isCleared);
     fight->setEnabled(isNext);
     fight->onClick([this, stage](engine::Node*) { OnBtn_TiaoZhan_Click(stage); });

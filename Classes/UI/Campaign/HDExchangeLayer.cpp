@@ -4,7 +4,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Extern/Inside.h"
+#include "Classes/Extern/ChildNodes.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
@@ -47,17 +47,17 @@ engine::Ref<engine::Node> CHDExchangeLayer::makeRow(int id) {
   if (!row) return nullptr;
   const Thing thing{Thing::Item, goods->item, goods->count};
   showThing(engine::Ref<engine::Node>(row->find("m_pItemNode")), thing, kLetTapThrough);
-  if (auto* whole = inside<engine::Button>(*row, "m_pTouchLayer")) {
+  if (auto* whole = findChild<engine::Button>(*row, "m_pTouchLayer")) {
     whole->onClick([thing](engine::Node*) {
       playClickSound();
       openThing(thing);
     });
   }
-  write(*row, "m_pItemName", lookOf(thing).name);
-  write(*row, "m_pItemExchangeQuantity", formatText("%d", goods->price));
-  write(*row, "m_pItemExchangeIntro",
-        gameText(goods->limit > 0 ? texts::leftToday : texts::left, heraldryExchangesLeft(*goods)));
-  if (auto* button = inside<engine::Button>(*row, "m_pBtnExchange")) {
+  setChildText(*row, "m_pItemName", lookOf(thing).name);
+  setChildText(*row, "m_pItemExchangeQuantity", formatText("%d", goods->price));
+  setChildText(*row, "m_pItemExchangeIntro",
+               gameText(goods->limit > 0 ? texts::leftToday : texts::left, heraldryExchangesLeft(*goods)));
+  if (auto* button = findChild<engine::Button>(*row, "m_pBtnExchange")) {
     button->onClick([this, id](engine::Node*) { OnBtn_Exchange_Click(id); });
   }
   return row;

@@ -4,7 +4,7 @@
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Extern/Inside.h"
+#include "Classes/Extern/ChildNodes.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/Player.h"
@@ -84,11 +84,11 @@ void CHDQMHJLayer::showChoice(size_t choice) {
   engine::Node* row = find(formatText("choice%d", choice));
   if (!row) return;
   const GameNet::_SDreamlandInfo::Choice& offered = offer().choices[choice];
-  if (auto* fight = inside<engine::Button>(*row, "fight")) fight->setEnabled(offer().stage > 0);
+  if (auto* fight = findChild<engine::Button>(*row, "fight")) fight->setEnabled(offer().stage > 0);
   if (offer().stage == 0) return;  // the last one stays until the next is known
-  if (auto* head = inside<engine::Sprite>(*row, "head")) showEnemy(*head, offered.missionId);
-  write(*row, "name", missionName(offered.missionId));
-  write(*row, "enemy", enemyName(offered.missionId));
+  if (auto* head = findChild<engine::Sprite>(*row, "head")) showEnemy(*head, offered.missionId);
+  setChildText(*row, "name", missionName(offered.missionId));
+  setChildText(*row, "enemy", enemyName(offered.missionId));
   const bool hasReward = offered.rewardId > 0;
   showThing(engine::Ref<engine::Node>(row->find("reward")),
             {hasReward ? int32_t{offered.rewardKind} : int32_t{Thing::None}, offered.rewardId, 1});

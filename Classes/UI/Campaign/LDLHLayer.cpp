@@ -3,7 +3,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Extern/Inside.h"
+#include "Classes/Extern/ChildNodes.h"
 #include "Classes/Extern/MoreArrows.h"
 #include "Classes/Extern/PaperColours.h"
 #include "Classes/Extern/Swipe.h"
@@ -66,8 +66,9 @@ engine::Ref<engine::Node> CLDLHLayer::makeCell(int index, bool chosen) const {
   const auto cell = row ? engine::readLayout("layout/hd/DungeonCell.layout") : nullptr;
   if (!cell) return nullptr;
   setShown(engine::Ref<engine::Node>(cell->find("chosen")), chosen);
-  write(*cell, "name", row->name);
-  write(*cell, "level", formatText("Lv.%d  %d/%d", row->level, river().progress(dungeon), river().stages(dungeon)));
+  setChildText(*cell, "name", row->name);
+  setChildText(*cell, "level",
+               formatText("Lv.%d  %d/%d", row->level, river().progress(dungeon), river().stages(dungeon)));
   return cell;
 }
 

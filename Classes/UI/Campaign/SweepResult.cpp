@@ -8,7 +8,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Extern/Inside.h"
+#include "Classes/Extern/ChildNodes.h"
 #include "Classes/Extern/LineColours.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
@@ -155,8 +155,8 @@ void CBattleOffLineResultLayer::showAmounts() {  // in two columns
     const auto row = engine::readLayout("layout/zd/SweepAmount.layout");
     if (!row) return;
     row->setPosition(i % 2 ? room.width / 2 : 0, room.height - kLine * static_cast<float>(i / 2 + 1));
-    write(*row, "caption", GameString(result_.amounts[i].caption));
-    write(*row, "value", result_.amounts[i].value());
+    setChildText(*row, "caption", GameString(result_.amounts[i].caption));
+    setChildText(*row, "value", result_.amounts[i].value());
     m_pAmounts->addChild(row);
   }
 }

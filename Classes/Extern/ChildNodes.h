@@ -9,15 +9,15 @@ namespace Halvorn {
 
 // The node of that name, as what it is; none when there is no such thing.
 //
-//   if (auto* fight = inside<engine::Button>(*row, "fight")) fight->setEnabled(isNext);
+//   if (auto* fight = findChild<engine::Button>(*row, "fight")) fight->setEnabled(isNext);
 template <class Kind>
-Kind* inside(const engine::Node& layout, const std::string& name) {
+Kind* findChild(const engine::Node& layout, const std::string& name) {
   return dynamic_cast<Kind*>(layout.find(name));
 }
 
 // Writes into the label of that name.
-inline void write(const engine::Node& layout, const std::string& name, const std::string& text) {
-  if (auto* label = inside<engine::Label>(layout, name)) label->setText(text);
+inline void setChildText(const engine::Node& layout, const std::string& name, const std::string& text) {
+  if (auto* label = findChild<engine::Label>(layout, name)) label->setText(text);
 }
 
 }  // namespace Halvorn
