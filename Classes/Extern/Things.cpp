@@ -116,7 +116,7 @@ ThingLook lookOf(const Thing& thing) {
           .quality = 1};
 }
 
-engine::Color colourOf(const ThingLook& look) {
+engine::Color nameColor(const ThingLook& look) {
   // Dark enough for the paper that most lists are on.
   constexpr engine::Color kByQuality[] = {onPaper::ink,   onPaper::ink, onPaper::good, {22, 82, 170},
                                           {126, 38, 150}, {190, 92, 0}, {186, 26, 18}};
@@ -191,7 +191,7 @@ void showReward(const engine::Ref<engine::Node>& holder, const Thing& thing, std
   const auto name = engine::Label::create(look.name, "Song Bold", 15);
   name->setAnchor(0.5f, 0.5f);
   name->setPosition(holder->size().width / 2, holder->size().height / 2 + kBelow);
-  name->setColor(colourOf(look));
+  name->setColor(nameColor(look));
   fitWidth(name, kWidth);
   holder->addChild(name, 0, kTag);
 }

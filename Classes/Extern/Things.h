@@ -40,7 +40,7 @@ struct ThingLook {
   bool exclusive = false;    // equipment for one hero
 };
 ThingLook lookOf(const Thing& thing);
-engine::Color colourOf(const ThingLook& look);  // of its name, by quality
+engine::Color nameColor(const ThingLook& look);  // of its name, by quality
 
 // The picture of a thing in its frame, 77 points wide: with the number when there are several, for equipment with level
 // and stars, and for the player's own also with "+n" and gems. A tap opens its information.

@@ -7,7 +7,7 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Extern/LineColours.h"
+#include "Classes/Extern/TipLineColors.h"
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Drops.h"
@@ -346,11 +346,11 @@ void addDrops(std::vector<TipLine>& lines) {
     if (piece->GetItemQuality() < kGreenPiece) continue;
     lines.push_back(
         {formatText("%s：Lv%u %s", GameString(kPiece), unsigned{piece->GetLevelLimit()}, piece->GetItemName()),
-         lineColour(piece->GetItemQuality()), kSize});
+         tipLineColor(piece->GetItemQuality()), kSize});
   }
   for (const auto& [item, count] : Data::g_drops.DropItem) {
     lines.push_back({formatText("%s:%s*%d", GameString(kItemDropped), item->GetItemName(), count),
-                     lineColour(item->GetItemQuality()), kSize});
+                     tipLineColor(item->GetItemQuality()), kSize});
   }
   Data::g_drops = {};
 }

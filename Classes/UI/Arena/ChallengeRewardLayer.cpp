@@ -22,7 +22,7 @@ void CChallengeRewardItem::show(const Thing& thing) {
   single.count = 1;
   showThing(m_Node, single);
   m_Name->setText(look.name);
-  m_Name->setColor(colourOf(look));
+  m_Name->setColor(nameColor(look));
   fitWidth(m_Name, 124);
   m_Num->setText(formatText("%s%d", GameString(kCount), thing.count));
 }

@@ -8,7 +8,7 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Extern/LineColours.h"
+#include "Classes/Extern/TipLineColors.h"
 #include "Classes/GameLogic/Rows.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -90,10 +90,10 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
     if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), equipColour(row->quality)}};
   } else if (drop.kind == Skill) {
     const auto* row = tables().skillBaseData.GetSkillBaseDataByID(drop.id);
-    if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), lineColour(row->quality)}};
+    if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), tipLineColor(row->quality)}};
   } else if (drop.kind == Hero) {
     const auto* row = tables().heroBaseDataList.GetHeroBaseByID(drop.id);
-    if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), heroLineColour(row->quality)}};
+    if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), heroTipLineColor(row->quality)}};
   } else if (drop.kind == HeartPractice) {
     const auto* row = tables().heartPracticeData.GetHeartPracticeDataById(drop.id);
     const std::string fate = isStoredMethod(drop) ? formatText("，%s", GameString(texts::stored)) : "";

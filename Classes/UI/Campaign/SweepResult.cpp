@@ -9,7 +9,7 @@
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/ChildNodes.h"
-#include "Classes/Extern/LineColours.h"
+#include "Classes/Extern/TipLineColors.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Drops.h"
@@ -57,8 +57,8 @@ void addEach(SweepResult& result, std::vector<Object*>& finds, engine::Color (*c
   }
 }
 void addHeroesAndSkills(SweepResult& result) {
-  addEach(result, Data::g_drops.DropHero, heroLineColour);
-  addEach(result, Data::g_drops.DropSkill, lineColour);
+  addEach(result, Data::g_drops.DropHero, heroTipLineColor);
+  addEach(result, Data::g_drops.DropSkill, tipLineColor);
 }
 
 void addEquipment(SweepResult& result) {

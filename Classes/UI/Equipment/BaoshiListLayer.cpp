@@ -53,7 +53,7 @@ void CBaoshiListItem::show(const Data::CItem& gem) {
   const ThingLook look = lookOf(Thing::of(gem));
   showThing(icon, Thing::of(gem), kLetTapThrough);
   name->setText(look.name);
-  name->setColor(colourOf(look));
+  name->setColor(nameColor(look));
   effect->setText(gem.GetItemDescription());
 }
 

@@ -71,7 +71,7 @@ void CEquipBestQhLayer::updateLayer() {
   const ThingLook look = lookOf(Thing::of(*piece));
   showThing(m_pBestQhEquipNode, Thing::of(*piece), kLetTapThrough);
   setText(m_pEquipNL, texts::fullName, piece->GetLevelLimit(), look.name);
-  m_pEquipNL->setColor(colourOf(look));
+  m_pEquipNL->setColor(nameColor(look));
   m_pBestQhEquipName->setText(GameString(texts::kinds + piece->GetEquipType()));
   m_pBestQhCurDesc->setText(bestEnhancement(*piece));
   m_pBestQhEssence->setText(std::to_string(essence()));

@@ -57,7 +57,7 @@ void CEquipFastForgeItem::Initialize(const _SpecialbuildBaseData::Offer& offer, 
   const ThingLook look = lookOf(thing);
   showThing(m_pEquipIcon, thing);
   m_pTtfEquipName->setText(look.name);
-  m_pTtfEquipName->setColor(colourOf(look));
+  m_pTtfEquipName->setColor(nameColor(look));
   m_pTtfCondition->setText(std::to_string(offer.forgePoints));
   setGreenOrRed(m_pTtfCondition, static_cast<int64_t>(g_player.forgePoints) >= offer.forgePoints);
   m_pTtfCostSmelt->setText(std::to_string(offer.price));

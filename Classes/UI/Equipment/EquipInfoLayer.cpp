@@ -176,7 +176,7 @@ void CEquipInfoLayer::updateLayer() {
   const ThingLook look = lookOf(thing_);
   showPiece(m_pSpriteEquipNode, *shown, kLetTapThrough);
   m_pEquipName->setText(look.name);
-  m_pEquipName->setColor(colourOf(look));
+  m_pEquipName->setColor(nameColor(look));
   m_pLableEquipType->setText(GameString(texts::kind + shown->GetEquipType()));
   m_PLevel->setText(formatText("Lv %d", shown->GetLevelLimit()));
   m_pEquipScore->setText(formatText("%s%d", GameString(texts::score), shown->GetScore()));

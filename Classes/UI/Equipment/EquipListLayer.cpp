@@ -74,7 +74,7 @@ void CEquipItemLayer::show(const Data::CEquip& piece, uint64_t hero) {
   const ThingLook look = lookOf(thing);
   showThing(m_pSpriteEquipNode, thing);
   m_Name->setText(look.name);
-  m_Name->setColor(colourOf(look));
+  m_Name->setColor(nameColor(look));
   m_ZhanLi->setText(formatText("%s%d", GameString(texts::score), piece.GetScore()));
   showAttributes(icons_, attributes_, piece);
   std::string attributes;

@@ -72,7 +72,7 @@ void CEquipNormalForgeLayer::updateLayer() {
   const ThingLook look = lookOf(thing);
   showThing(m_pSpriteEquipNode, thing, kLetTapThrough);
   m_EquipName->setText(look.name);
-  m_EquipName->setColor(colourOf(look));
+  m_EquipName->setColor(nameColor(look));
   setText(m_lbProhibitTips1, thing.kind == Thing::Item ? texts::aboutItem : texts::aboutPiece);
   m_pOwnerType->setText(describe(thing));
   setText(m_Price, texts::price, priceOf(thing), g_player.smeltingPoints);

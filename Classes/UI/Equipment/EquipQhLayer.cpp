@@ -37,7 +37,7 @@ void CEquipQhLayer::updateLayer() {
   const ThingLook look = lookOf(thing);
   showThing(m_pSpriteEquipNode, thing, kLetTapThrough);
   m_pName->setText(piece->enhanceLevel ? formatText("%s +%d", look.name, piece->enhanceLevel) : look.name);
-  m_pName->setColor(colourOf(look));
+  m_pName->setColor(nameColor(look));
   m_PLevel->setText(formatText("Lv %d", piece->GetLevelLimit()));
   m_pScore->setText(formatText("%s%d", GameString(texts::score), piece->GetScore()));
   showAttributes(icons_, attributes_, *piece);

@@ -41,7 +41,7 @@ void CEquipXiangqianLayer::updateLayer() {
   const ThingLook look = lookOf(Thing::of(*piece));
   showThing(m_pSpriteEquipNode, Thing::of(*piece), kLetTapThrough);
   m_pEquipName->setText(look.name);
-  m_pEquipName->setColor(colourOf(look));
+  m_pEquipName->setColor(nameColor(look));
   m_pBtnUnload->setEnabled(piece->HasGems());
   for (size_t i = 0; i < holes_.size(); ++i) {
     const bool isOpen = i < piece->openGemSlots;

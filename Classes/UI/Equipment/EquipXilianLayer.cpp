@@ -28,7 +28,7 @@ void CEquipXilianLayer::updateLayer() {
   const ThingLook look = lookOf(Thing::of(*piece));
   showThing(m_pSpriteEquipNode, Thing::of(*piece), kLetTapThrough);
   m_EquipName->setText(look.name);
-  m_EquipName->setColor(colourOf(look));
+  m_EquipName->setColor(nameColor(look));
   m_EquipScore->setText(formatText("%s%d", GameString(kScore), piece->GetScore()));
   showAttributes(icons_, attributes_, *piece);
   m_Price->setText(std::to_string(priceOf(*piece)));

@@ -84,7 +84,7 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   const ThingLook look = lookOf(item);
   showThing(mGoodsImg, {.kind = Thing::Item, .id = item.id}, kLetTapThrough);
   mTTFGoodsName->setText(look.name);
-  mTTFGoodsName->setColor(colourOf(look));
+  mTTFGoodsName->setColor(nameColor(look));
   if (!row) return;
   if (row->type == SkillBook) {
     const bool forOne = row->race >= 1 && row->race <= 3;

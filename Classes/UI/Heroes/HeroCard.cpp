@@ -105,7 +105,7 @@ void CHeroCard::show(const Data::CHero& hero) {
   showHead(mHeroIconNode, HeroHead::of(hero));
   mTTFRoleName->setText(hero.GetItemName());
   fitWidth(mTTFRoleName, 106);
-  mTTFRoleName->setColor(colourOf(lookOf(Thing::of(hero))));
+  mTTFRoleName->setColor(nameColor(lookOf(Thing::of(hero))));
   mTTFStrength->setText(formatText("%s %d", GameString(414), hero.GetHeroZhanLi()));
   showQuality(mHeroQuality, stars, hero.GetQuality(), kStarsInLists);
   constexpr uint32_t kFielded = 1643, kPartner = 1690;

@@ -34,7 +34,7 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
   showFigure(mHeroImageNode, hero);
   mHeroName->setText(hero.GetItemName());
   fitWidth(mHeroName, 200);
-  mHeroName->setColor(colourOf(lookOf(Thing::of(hero))));
+  mHeroName->setColor(nameColor(lookOf(Thing::of(hero))));
   showQuality(mHeroQuality, stars, hero.GetQuality());
   mHeroLevel->setText(formatText("Lv.%d", hero.GetLevel()));
   const auto* level = tables().heroExpIntervalData.getHeroExpInfo(hero.GetLevel());
@@ -50,7 +50,7 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
   const ThingLook skill = skillId ? lookOf({Thing::Skill, skillId}) : ThingLook{};
   talent->setVisible(!skill.name.empty());
   mHeroTFWG->setText(skill.name);
-  mHeroTFWG->setColor(colourOf(skill));
+  mHeroTFWG->setColor(nameColor(skill));
   mHeroDescription->setText(hero.GetItemDescription());
   props->show(hero.properties, !isOwned);
   props->showShares(hero);

@@ -72,7 +72,7 @@ void CMailInfoLayer::showGoods(const std::vector<Thing>& things) {
     const auto name = engine::Label::create(lookOf(thing).name, "Song Bold", 16);
     name->setAnchor(0.5f, 0.5f);
     name->setPosition(x, kNameAt);
-    name->setColor(colourOf(lookOf(thing)));
+    name->setColor(nameColor(lookOf(thing)));
     fitWidth(name, kCard - 8);
     goods->content()->addChild(icon);
     goods->content()->addChild(name);

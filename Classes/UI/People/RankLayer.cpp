@@ -37,7 +37,7 @@ void CEquipRankItemLayer::show(const GameNet::_t_SDBEquipRankInfo& piece, int pl
     showPiece(m_pEquipNode, *owned, [thing] { openThing(thing); });
   }
   m_pEquipName->setText(look.name);
-  m_pEquipName->setColor(colourOf(look));
+  m_pEquipName->setColor(nameColor(look));
   m_pEquipHero->setText(GameNet::textOf(piece.owner));
   fitWidth(m_pEquipHero, 190);
   m_pEquipScore->setText(std::to_string(+piece.score));

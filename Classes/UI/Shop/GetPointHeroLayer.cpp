@@ -6,8 +6,8 @@
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/HeroPictures.h"
-#include "Classes/Extern/LineColours.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/Extern/TipLineColors.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/UI/Heroes/HeroCard.h"
@@ -77,7 +77,7 @@ void CGetPointHeroLayer::updateLayer() {
 void CGetPointHeroLayer::showOne(const Data::CHero& hero) {
   constexpr float kSize = 2.2f;
   name->setText(hero.GetItemName());
-  name->setColor(heroLineColour(hero.GetQuality()));
+  name->setColor(heroTipLineColor(hero.GetQuality()));
   showStars(hero.GetQuality());
   const auto figure = heroFigure(hero.GetIconId());
   if (!figure) return;
@@ -110,7 +110,7 @@ void CGetPointHeroLayer::showMany() {
     float y = -52;
     for (const std::string& line : {std::string(drops[i]->GetItemName()), starsOf(drops[i]->GetQuality())}) {
       const auto caption = engine::Label::create(line, "Song Bold", 16);
-      caption->setColor(heroLineColour(drops[i]->GetQuality()));
+      caption->setColor(heroTipLineColor(drops[i]->GetQuality()));
       caption->setOutline({0, 0, 0}, 1);  // the rays are light
       caption->setPosition(0, y);
       fitWidth(caption, kWidth);

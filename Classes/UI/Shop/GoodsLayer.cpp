@@ -39,7 +39,7 @@ void CGoodsLayer::Initialize(const GoodsShop& shop, size_t index) {
   const Thing thing = Thing::dropped(goods->type, goods->id, money.byPiece ? 1 : goods->stock);
   const ThingLook look = lookOf(thing);
   m_pGoodsName->setText(look.name);
-  m_pGoodsName->setColor(colourOf(look));
+  m_pGoodsName->setColor(nameColor(look));
   fitWidth(m_pGoodsName, 122);
   showThing(m_Icon, thing);
   m_PNum->setText(money.byPiece && !isSold ? gameText(texts::left, goods->stock) : "");

@@ -77,7 +77,7 @@ void HeartMethodCell::showMethod(const GameNet::_SoulMethod& method) {
   m_pMethodIcon->setPicture(formatText(kIconFile, row->icon));
   m_pQuality->setPicture(g_QualityColorFile[row->quality]);
   m_pHeartName->setText(row->name);
-  m_pHeartName->setColor(colourOf({.quality = row->quality}));
+  m_pHeartName->setColor(nameColor({.quality = row->quality}));
   m_pLevel->setText(formatText("LV.%d", +method.level));
   m_pPropertyName->setText(HeartMethods::property(*row, row->value + static_cast<int>(method.level) * row->growth));
 }

@@ -43,7 +43,7 @@ void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer, int pieces) {
   const ThingLook look = lookOf(thing);
   showThing(m_pSpriteSkillNode, thing);
   m_Name->setText(look.name);
-  m_Name->setColor(colourOf(look));
+  m_Name->setColor(nameColor(look));
   m_Level->setText(formatText("Lv.%d", skill->level));
   m_pSpriteQualityNode->setPicture(g_SkillQualityFile[skill->quality]);
   m_pSkillTypeNode->setPicture(g_SkillTypeFile[skill->type]);

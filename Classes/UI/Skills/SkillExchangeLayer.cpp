@@ -33,7 +33,7 @@ void CSkillExchangeItemLayer::show(int item, int price) {
   const ThingLook look = lookOf(thing);
   showThing(m_pIcon, thing);
   m_Name->setText(look.name);
-  m_Name->setColor(colourOf(look));
+  m_Name->setColor(nameColor(look));
   const SItemBaseData* row = bookOf(item);
   m_pDesc->setText(row ? taughtBy(*row) + "\n" + row->description : "");
   setText(m_pCost, texts::price, price);

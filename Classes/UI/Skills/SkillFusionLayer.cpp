@@ -6,8 +6,8 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Extern/LineColours.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/Extern/TipLineColors.h"
 #include "Classes/UI/Skills/LeadSkills.h"
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
 #include "engine/Device.h"
@@ -53,7 +53,7 @@ void CSkillFusionLayer::updateLayer() {
     const Thing thing{.kind = book ? Thing::Item : Thing::None, .id = book ? book->GetID() : 0};
     showThing(m_pIcon[slot], thing, [this, slot] { takeOut(slot); });
     m_PName[slot]->setText(lookOf(thing).name);
-    m_PName[slot]->setColor(colourOf(lookOf(thing)));
+    m_PName[slot]->setColor(nameColor(lookOf(thing)));
   }
   setText(m_pSuccess, texts::success, filled * chanceOf(quality_) / 100);
 }
@@ -119,7 +119,7 @@ void tellFused(uint16_t points, const GameNet::Drops& books) {
   for (const GameNet::_t_SDropItemInfo& drop : books) {
     const ThingLook look = lookOf(Thing::dropped(drop.kind, drop.id, drop.count));
     if (look.quality > 0) {
-      lines.push_back({formatText("%s：%s", GameString(texts::got), look.name), lineColour(look.quality)});
+      lines.push_back({formatText("%s：%s", GameString(texts::got), look.name), tipLineColor(look.quality)});
     }
   }
   ShowTipLines(lines);

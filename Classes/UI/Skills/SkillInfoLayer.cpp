@@ -17,7 +17,7 @@ void CSkillInfoLayer::Initialize(const Thing& skill) {
   showThing(m_pSkillIcon, thing, kLetTapThrough);
   m_pSkillQuality->setPicture(g_QualityFile[row->quality]);
   m_pSkillName->setText(look.name);
-  m_pSkillName->setColor(colourOf(look));
+  m_pSkillName->setColor(nameColor(look));
   m_pSkillLevel->setText(formatText("LV:%d", row->level));
   m_pSkillDescribe->setText(row->description);
   m_pSkillEffect->setText(row->effectText == std::string(row->description) ? "" : row->effectText);

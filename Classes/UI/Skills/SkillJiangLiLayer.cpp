@@ -18,7 +18,7 @@ void CSkillFind::show(const GameNet::_t_SDropItemInfo& find) {
   const ThingLook look = lookOf(thing);
   showThing(icon, {.kind = thing.kind, .id = thing.id});
   name->setText(look.name);
-  name->setColor(colourOf(look));
+  name->setColor(nameColor(look));
   number->setText(formatText("%s%d", GameString(kCount), +find.count));
 }
 

@@ -17,7 +17,7 @@ void SkillRow::showSkill(const SKillBaseData& skill, uint64_t own) {
   const ThingLook look = lookOf(thing);
   showThing(m_pSpriteSkillNode, thing);
   m_Name->setText(formatText("%s Lv.%d", look.name, skill.level));
-  m_Name->setColor(colourOf(look));
+  m_Name->setColor(nameColor(look));
   m_Cost->setText(formatText("%s:%d", GameString(kCost), skill.cost));
   m_Description->setText(skill.description);
 }

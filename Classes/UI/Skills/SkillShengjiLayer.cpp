@@ -7,8 +7,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/SkillTables.h"
 #include "Classes/Extern/Food.h"
-#include "Classes/Extern/LineColours.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/Extern/TipLineColors.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Skills.h"
@@ -60,7 +60,7 @@ void CSkillShengjiLayer::updateLayer() {
   showThing(m_MainSkillIcon, fed ? Thing::of(*fed) : Thing{}, [this] { OnBtn_MainSkill_Click(); });
   m_MainSkillName->setText(fed ? fed->GetItemName() : GameString(texts::choose));
   for (const auto& label : {m_MainSkillName, m_MainLevel}) {
-    label->setColor(colourOf(fed ? lookOf(Thing::of(*fed)) : ThingLook{}));
+    label->setColor(nameColor(fed ? lookOf(Thing::of(*fed)) : ThingLook{}));
   }
   m_Arrow->setVisible(fed);
   m_MainLevel->setText(fed ? formatText("LV%d", fed->GetBase()->level) : "");
@@ -86,8 +86,8 @@ void CSkillShengjiLayer::updateLayer() {
     m_LianSkillName[i]->setText(skill ? skill->GetItemName() : "");
     m_LianSkillLevel[i]->setText(skill ? formatText("LV%d", skill->GetBase()->level) : "");
     if (!skill) continue;
-    m_LianSkillName[i]->setColor(colourOf(lookOf(Thing::of(*skill))));
-    m_LianSkillLevel[i]->setColor(lineColour(skill->GetQuality()));  // on the picture
+    m_LianSkillName[i]->setColor(nameColor(lookOf(Thing::of(*skill))));
+    m_LianSkillLevel[i]->setColor(tipLineColor(skill->GetQuality()));  // on the picture
     worth += foodWorth(*skill);
   }
   m_pLianHuaExp->setText(std::to_string(worth));

@@ -12,8 +12,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
-#include "Classes/Extern/LineColours.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/Extern/TipLineColors.h"
 #include "Classes/GameLogic/NextExploration.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
@@ -78,7 +78,7 @@ void CSkillCave::show(int index, const char* caveName, bool isHere) {
   picture->setPicture(formatText("texture/btn/jn_tansuo_%d_t.png", index));
   if (!isHere) picture->setColor({135, 135, 135});
   name->setText(caveName);
-  name->setColor(lineColour(index + 1));
+  name->setColor(tipLineColor(index + 1));
   frame->setVisible(isHere);
   const Data::CHero* explorer = isHere ? g_player.GetHeroFromDisplayList(0) : nullptr;
   if (!explorer) return;
@@ -143,7 +143,7 @@ void CSkillTanSuoLayer::updateLayer() {
     const ThingLook look = lookOf(thing);
     showThing(m_SkillNode[i], thing);
     names_[i]->setText(look.name);
-    names_[i]->setColor(colourOf(look));
+    names_[i]->setColor(nameColor(look));
   }
   m_SkillSuiPianNum->setText(std::to_string(g_player.CountOf(kPieces)));
 

@@ -7,15 +7,15 @@
 
 namespace Halvorn {
 
-// Of a thing of that quality where its name stands on dark ground, as in tips. On paper it has colourOf().
-inline engine::Color lineColour(int quality) {
+// Of a thing of that quality where its name stands on dark ground, as in tips. On paper it has nameColor().
+inline engine::Color tipLineColor(int quality) {
   constexpr std::array<engine::Color, 7> kByQuality = {
       {{255, 255, 255}, {255, 255, 255}, {0, 255, 0}, {0, 255, 255}, {255, 0, 255}, {255, 127, 0}, {255, 127, 0}}};
   return kByQuality[static_cast<size_t>(std::clamp(quality, 0, 6))];
 }
 
 // Of a hero's name there.
-inline engine::Color heroLineColour(int quality) {
+inline engine::Color heroTipLineColor(int quality) {
   constexpr std::array<engine::Color, 10> kByQuality = {{{255, 255, 255},
                                                          {255, 255, 255},
                                                          {144, 238, 108},
