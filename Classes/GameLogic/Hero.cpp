@@ -175,7 +175,7 @@ GameNet::SSCHero CHero::Get_SSCHero_Info(uint16_t id, uint64_t newUid) const {
 void CHero::LevelUp(uint32_t gained) {
   const uint16_t cap = GetLevelUpLimit();
   if (level_ >= cap) return;
-  addTo(experience, gained);
+  addClamped(experience, gained);
   const uint16_t before = level_;
   while (level_ < cap) {
     const auto* row = tables().heroExpIntervalData.getHeroExpInfo(level_);
@@ -288,7 +288,7 @@ void CHero::AddSpiritBonus(bool add) {
 void CHero::RaiseSpirit(uint32_t gained, uint8_t level) {
   AddSpiritBonus(false);
   const auto* row = tables().heroAptitude.getHeroAptitudeInfo(spiritLevel);
-  addTo(spiritExperience, gained);
+  addClamped(spiritExperience, gained);
   if (row && spiritExperience >= row->steps) spiritExperience -= row->steps;
   spiritLevel = level;
   AddSpiritBonus(true);

@@ -323,7 +323,7 @@ uint32_t CPlayer::SetPile(uint64_t uid, uint32_t counted) {
 namespace {
 void grow(CItem& item, uint32_t count) {
   uint32_t pile = item.GetPileNum();
-  addTo(pile, count);
+  addClamped(pile, count);
   item.SetPileNum(pile);
 }
 }  // namespace
@@ -487,7 +487,7 @@ void CPlayer::LevelUp(uint32_t gained) {
   const auto rowOf = [](uint16_t of) { return tables().playerBaseDataList.GetPlayerBaseByID(of); };
   const auto* row = level < kHighestLevel ? rowOf(level) : nullptr;
   if (!row) return;
-  addTo(experience, gained);
+  addClamped(experience, gained);
   while (row && level < kHighestLevel && static_cast<int64_t>(experience) >= row->experience) {
     experience -= std::max(row->experience, 0);
     SetLevel(level + 1);
@@ -649,7 +649,7 @@ GameNet::_t_shop_info_limit* CPlayer::GetShopBuyItemLimitByTypeAndID(uint16_t id
 void CPlayer::updataTaskTime(int seconds) {
   stageSweep.secondsLeft -= std::min(stageSweep.secondsLeft, static_cast<uint32_t>(seconds));
   for (ServerEvent& event : serverEvents_) {
-    addTo(event.timeLeft, -seconds);
+    addClamped(event.timeLeft, -seconds);
   }
 }
 

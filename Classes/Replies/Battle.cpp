@@ -131,7 +131,7 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
     Data::g_battle.mPVPorPVE = isPvP ? 2 : 1;
     if (isPvP) {
       in.Skip(4);
-      addTo(Data::g_player.realmPoints, forgePointsOf(result));
+      addClamped(Data::g_player.realmPoints, forgePointsOf(result));
     } else {
       g_BattleData.pveKind = in.U8();
       g_BattleData.info = in.Read<Data::BattleInfo>();

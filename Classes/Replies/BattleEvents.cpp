@@ -174,10 +174,10 @@ void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
   Data::g_events.BossMyHeraldry = in.I32();
   const bool finished = in.I32() != 0;
   Data::g_events.BossMyRank = in.I32();
-  addTo(g_player.realmPoints, Data::g_events.BossMyRealm);
-  addTo(g_player.heraldry, Data::g_events.BossMyHeraldry);
+  addClamped(g_player.realmPoints, Data::g_events.BossMyRealm);
+  addClamped(g_player.heraldry, Data::g_events.BossMyHeraldry);
   Data::g_events.BossMySumDamage = changed(Data::g_events.BossMySumDamage, Data::g_events.BossMyDamage);
-  addTo(Data::g_events.BossMyBattleTimes, 1);
+  addClamped(Data::g_events.BossMyBattleTimes, 1);
   const auto* rules = tables().worldBossData.getWorldBossConfig();
   Data::g_events.iBossBattleCountdown = rules ? rules->countdown : 0;
   tellPay();

@@ -366,7 +366,7 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
     g_player.DestoryAssignItem(uid, Data::EType::Equip);
   }
   const uint16_t points = in.U16();
-  addTo(g_player.smeltingPoints, points);
+  addClamped(g_player.smeltingPoints, points);
   std::vector<TipLine> lines;
   if (points) lines.push_back({gameText(kPoints, points), TipLine::Gain, 25});
   for (const Reward& found : ReadRewards(in, in.U8())) {

@@ -219,7 +219,7 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
     if (const int key = item->GetNeedItemID()) useUp(static_cast<uint16_t>(key), used);
     constexpr int kDrink = 1;
     const auto* row = tables().itemBaseDataList.GetItemBaseByID(item->GetID());
-    if (row && row->type == kDrink) addTo(g_player.stamina, int64_t{used} * row->consumeValue);
+    if (row && row->type == kDrink) addClamped(g_player.stamina, int64_t{used} * row->consumeValue);
     lines = linesOfUse(*item, used, gains);
     if (left == 0) g_player.DestoryAssignItem(uid, EType::Item, 0);
   }

@@ -126,7 +126,7 @@ void Recv_NGL_Recover(Net::Reader& in) {
   const uint8_t points = in.U8();
   if (points == 0) return;
   g_player.staminaRecovery = 240;
-  addTo(g_player.stamina, points);
+  addClamped(g_player.stamina, points);
 }
 // It names the purchases of energy, whichever of the two was bought. How much stamina there is in all, only a login
 // tells.
@@ -136,7 +136,7 @@ void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
   if (bought && *bought == Refill::Stamina) {
     constexpr int kBoughtAtOnce = 50;
     ++g_player.staminaBought;
-    addTo(g_player.stamina, kBoughtAtOnce);
+    addClamped(g_player.stamina, kBoughtAtOnce);
   }
 }
 // Of numbers that this client has no use for: the recharge link, the app's version, gift codes, the assistant.

@@ -117,7 +117,7 @@ void Recv_NET_GS_SHOP_VIPSHOP_BUY(Net::Reader& in) { readPurchase(in, g_player.G
 void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
   g_player.moneyTreeShakes = in.U32();
   const uint32_t gained = in.U32(), spent = in.U32();
-  addTo(g_player.silver, gained);
+  addClamped(g_player.silver, gained);
   g_player.ingots -= std::min(spent, g_player.ingots);
   showTip(texts::shaken, gained);
   Sound::playEffect("sound/s_moneytree.mp3");

@@ -157,7 +157,7 @@ void Recv_NGL_SignIn(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1)) {
     grant(reward);
   }
-  addTo(Data::g_events.SignDays, 1);
+  addClamped(Data::g_events.SignDays, 1);
   Data::g_events.IsSigned = true;
 }
 

@@ -64,7 +64,7 @@ void Recv_NET_GS_Boss_Buy_CoolDown(Net::Reader& in) {
 void Recv_NET_GS_Boss_Buy_Inspire(Net::Reader& in) {
   in.Skip(4);
   if (in.I32() == 0) return;
-  addTo(g_events.iBossInspireTimes, 1);
+  addClamped(g_events.iBossInspireTimes, 1);
   if (auto* page = findWaitingScreen<CBossDetailLayer>()) page->inspireClose();
 }
 

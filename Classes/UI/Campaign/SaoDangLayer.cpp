@@ -158,7 +158,7 @@ void CSaoDangLayer::end() {
 
 void beginSweep(const GameNet::BegunSweep& sweep) {
   const auto* row = tables().missionBaseDataList.GetMissionBaseByID(sweep.mission);
-  if (row) addTo(g_player.stamina, -int64_t{sweep.battles} * row->cost);
+  if (row) addClamped(g_player.stamina, -int64_t{sweep.battles} * row->cost);
   g_player.sweptToday[sweep.mission] += sweep.battles;
   g_player.stageSweep = {.missionId = sweep.mission,
                          .battles = sweep.battles,
@@ -169,7 +169,7 @@ void beginSweep(const GameNet::BegunSweep& sweep) {
 void endSweep(const GameNet::EndedSweep& sweep, int battles) {
   const auto* row = tables().missionBaseDataList.GetMissionBaseByID(sweep.mission);
   const int spared = std::max(sweep.battles - battles, 0);
-  if (row) addTo(g_player.stamina, int64_t{spared} * row->cost);
+  if (row) addClamped(g_player.stamina, int64_t{spared} * row->cost);
   int& today = g_player.sweptToday[sweep.mission];
   today = std::max(today - spared, 0);  // they may have begun yesterday
   g_player.stageSweep = {};
