@@ -15,7 +15,7 @@ void QuickBuyTips(const Question& question) {
   if (!question.text.empty()) openPopup<CConvenientUILayer>(question);
 }
 
-void forgetQuestion() { ++timesForgotten; }
+void expireOpenQuestion() { ++timesForgotten; }
 
 std::function<void()> unlessForgotten(std::function<void()> answer) {
   return [answer = std::move(answer), asked = timesForgotten] {

@@ -29,7 +29,7 @@ void QuickBuyTips(const Question& question);
 
 // What is asked can change while a question stands there: a day begins, or other goods lie in the shop. Then its box
 // stays, and a yes only closes it.
-void forgetQuestion();
+void expireOpenQuestion();
 // For a box of its own that asks: an answer that does nothing once the question is forgotten.
 std::function<void()> unlessForgotten(std::function<void()> answer);
 

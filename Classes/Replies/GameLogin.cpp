@@ -116,7 +116,7 @@ struct ToldEverything {};
 void returnToGame() {
   endReconnect();
   withdrawDuel();
-  forgetQuestion();  // a day may have begun
+  expireOpenQuestion();  // a day may have begun
   auto& player = Data::g_player;
   Data::LoginState& login = Data::g_login;
   login.isReturning = !player.GetObjects(Data::EType::Hero).empty();  // or the first login was cut

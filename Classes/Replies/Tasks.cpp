@@ -108,7 +108,7 @@ void beginDay() {
   Data::g_shop.GoldPointCoolTime = Data::g_shop.TenDrawsCoolTime = 0;
   forgetGoods();
   beginDayOfTraining();
-  forgetQuestion();
+  expireOpenQuestion();
   Game::g_RootScene->requestDataOfOpenScreens();  // what they have filled is of yesterday
 }
 
