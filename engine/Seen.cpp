@@ -47,7 +47,7 @@ void forEachSeen(const std::function<void(Node&)>& meet) {
   if (director().scene()) forEachSeen(*director().scene(), meet);
 }
 
-Node* see(const std::string& path) {
+Node* findVisible(const std::string& path) {
   Node* topmost = nullptr;
   forEachSeen([&](Node& node) {
     if (isCalled(node, path)) topmost = &node;

@@ -13,7 +13,7 @@ void forEachSeen(const std::function<void(Node&)>& meet);
 void forEachSeen(Node& node, const std::function<void(Node&)>& meet);
 
 // The topmost node of that name that can be seen. "row1/m_pBtnBuy" is one that stands in row1.
-Node* see(const std::string& path);
+Node* findVisible(const std::string& path);
 
 Point middleOf(const Node& node);  // on the stage: where a tap is meant for it
 

@@ -86,7 +86,7 @@ std::string Tour::carryOut(const Words& words) {
   if ((step == "wait" || step == "gone") && (count == 1 || count == 2)) {
     const bool wanted = step == "wait";
     const float seconds = count == 2 ? number(2) : kPatience;
-    if (until([&] { return (see(name) != nullptr) == wanted; }, seconds)) return "";
+    if (until([&] { return (findVisible(name) != nullptr) == wanted; }, seconds)) return "";
     return wanted ? "it is not to be seen" : "it is still there";
   }
   if (step == "tap" && count == 1) return tap(name);
@@ -130,7 +130,7 @@ std::string Tour::carryOut(const Words& words) {
   }
   if (step == "wheel" && count == 2) {
     const Node* node = nullptr;
-    if (!until([&] { return (node = see(name)) && !program_.isBusy(); })) {
+    if (!until([&] { return (node = findVisible(name)) && !program_.isBusy(); })) {
       return node ? kNoAnswer : "it is not to be seen";
     }
     turnWheel(middleOf(*node), std::atoi(words[2].c_str()));
@@ -168,14 +168,14 @@ std::string Tour::carryOut(const Words& words) {
 std::string Tour::tap(const std::string& name, float seconds) {
   Point point;
   const auto reachable = [&] {
-    const Node* node = see(name);
+    const Node* node = findVisible(name);
     if (!node || program_.isBusy()) return false;
     point = middleOf(*node);
     return isTouched(*node, Touch(kFinger, point));
   };
   if (!until(reachable)) {
     if (program_.isBusy()) return kNoAnswer;
-    return see(name) ? "its centre is out of reach" : "it is not to be seen";
+    return findVisible(name) ? "its centre is out of reach" : "it is not to be seen";
   }
   touch(point, point, seconds);
   return "";
@@ -214,12 +214,12 @@ std::string Tour::checkText(const std::string& name, const std::string& text) {
   if (text.empty()) return kNoText;
   std::string shown;
   const auto holds = [&] {
-    Node* node = see(name);
+    Node* node = findVisible(name);
     shown = node ? seenText(*node) : "";
     return node && shown.find(text) != std::string::npos;
   };
   if (until(holds)) return "";
-  return see(name) ? "it shows \"" + shown + '"' : "it is not to be seen";
+  return findVisible(name) ? "it shows \"" + shown + '"' : "it is not to be seen";
 }
 
 std::string Tour::checkPlayer() {

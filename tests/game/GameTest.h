@@ -215,7 +215,7 @@ class GameTest : public testing::Test {
   }
 
   // The topmost one of that name; "row1/m_pBtnBuy" is the one in the row.
-  static engine::Node* find(const std::string& name) { return engine::see(name); }
+  static engine::Node* find(const std::string& name) { return engine::findVisible(name); }
   static bool appears(const std::string& name) {
     return until([&] { return find(name) != nullptr; });
   }
