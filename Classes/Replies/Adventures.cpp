@@ -39,7 +39,7 @@ void Recv_NET_GS_TASK_SWEEP_START(Net::Reader&) {
 }
 void Recv_NET_GS_TASK_SWEEP_END(Net::Reader&) {
   auto* screen = findWaitingScreen<CLDLHSaoDangLayer>();
-  screen ? screen->finish() : tell(g_player.rewardDrops);
+  screen ? screen->finish() : showRewardTips(g_player.rewardDrops);
 }
 
 void Recv_NET_GS_TASK_TASKCLEARAWARD(Net::Reader& in) {

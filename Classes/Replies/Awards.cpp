@@ -39,7 +39,7 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
   g_player.rewardDrops.clear();
   for (Reward reward : ReadRewards(in, in.U8())) {
     ++reward.kind;  // here they begin with items at 0
-    if (ThingKind::isObject(reward.kind)) receive(reward);
+    if (ThingKind::isObject(reward.kind)) addRewardToPopup(reward);
   }
   const auto& chests = tables().vitalityRewardData;
   const auto* claimed = findRequestContext<Data::ClaimedChest>();
@@ -89,7 +89,7 @@ void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
   const uint16_t value = in.U16();
   g_player.rewardDrops.clear();
   for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::AfterList)) {
-    if (ThingKind::isObject(reward.kind)) receive(reward);
+    if (ThingKind::isObject(reward.kind)) addRewardToPopup(reward);
   }
   showTip(kClaimed);
   if (kind == Clearance) {
@@ -109,7 +109,7 @@ void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
 void Recv_NET_GS_REWARD_ACTCODE(Net::Reader& in) {
   report("兑换码");
   for (const Reward& reward : ReadRewards(in, in.U8())) {
-    grant(reward);
+    addRewardWithTip(reward);
   }
   if (auto* popup = findWaitingScreen<CGiftCodeLayer>()) popup->removeFromParent();
 }
@@ -119,7 +119,7 @@ void Recv_NET_GS_CRAZY_7DAYS_INFO(Net::Reader& in) {
   g_events.crazyRewardFlag = in.U8();
 }
 
-void Recv_NET_GS_CRAZY_7DAYS_REWARD(Net::Reader& in) { creditGoods(in); }
+void Recv_NET_GS_CRAZY_7DAYS_REWARD(Net::Reader& in) { addItemsAndEquipment(in); }
 
 }  // namespace
 

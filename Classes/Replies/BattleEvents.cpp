@@ -151,7 +151,7 @@ void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
   g_player.lastDrops = {{.id = id, .count = 1, .kind = kind, .uid = uid}};
   constexpr uint8_t kHero = 3;
   Data::g_battle.prize = g_player.lastDrops;
-  if (kind <= kHero) creditById({{.kind = static_cast<uint8_t>(kind + 1), .id = id, .count = 1, .uid = uid}});
+  if (kind <= kHero) addPurchase({{.kind = static_cast<uint8_t>(kind + 1), .id = id, .count = 1, .uid = uid}});
   tellFinds({dropLine(g_player.lastDrops.front())});
 }
 

@@ -33,7 +33,7 @@ void Recv_NET_GS_SHOP_NEWOPENGIFT(Net::Reader& in) {
 
 // What was claimed or bought. How the event stands now comes with its next list.
 void receiveGifts(Net::Reader& in) {
-  creditGoods(in);
+  addItemsAndEquipment(in);
   showTip(texts::claimed);
 }
 
@@ -46,10 +46,10 @@ void Recv_NET_GS_SHOP_TURN_TABLE(Net::Reader& in) {
   constexpr uint8_t kNothing = 1;
   const uint8_t result = in.U8(), sector = in.U8();
   const auto prizes = ReadRewards(in, result == kNothing ? 0 : 1, RewardStats::BehindEquipment);
-  creditGoods(prizes);
+  addItemsAndEquipment(prizes);
   auto* wheel = findOpenScreen<CLotteryLayer>();
   if (wheel && wheel->endRotate(result, sector)) return;  // its needle tells
-  tell(prizes);
+  showRewardTips(prizes);
   if (prizes.empty()) showTip(texts::nothingWon);
 }
 
@@ -68,7 +68,7 @@ void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
     if (pile.kind == Thing::Item) g_player.SetPile(pile.uid, pile.left);
   }
   const auto products = ReadRewards(in, 1, RewardStats::BehindEquipment);
-  creditGoods(products);
+  addItemsAndEquipment(products);
   const auto counts = [&](const _SActivityConfigInfo& event) {
     return event.id == activity && event.claimed > 0 && event.claimed >= bought;
   };
@@ -83,9 +83,9 @@ void Recv_NET_GS_Lottery_Data(Net::Reader& in) { g_events.LotteryData = in.Read<
 
 void drawn(Net::Reader& in, size_t prizes) {
   const auto won = ReadRewards(in, prizes, RewardStats::BehindEquipment);
-  creditGoods(won);
+  addItemsAndEquipment(won);
   auto* screen = findWaitingScreen<CJianghuXunbaoLayer>();
-  if (!screen) return tell(won);
+  if (!screen) return showRewardTips(won);
   g_events.LotteryRewardArray.assign(won.begin(), won.end());
   screen->openResultLayer();
 }
@@ -98,7 +98,7 @@ void Recv_NET_GS_Lottery_Ten_Times(Net::Reader& in) { drawn(in, in.U8()); }
 void Recv_NET_GS_Lottery_Get_Award(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1, RewardStats::BehindEquipment)) {
     const bool isPiece = reward.kind == Thing::Equip;
-    if ((reward.kind == Thing::Item || isPiece) && creditByUid(reward)) {
+    if ((reward.kind == Thing::Item || isPiece) && addReward(reward)) {
       showTip(texts::received, lookOf(Thing::of(reward)).name, isPiece ? 1 : +reward.count);
     }
   }

@@ -48,7 +48,7 @@ void Recv_NGL_SoulMethodList(Net::Reader& in) {
 void Recv_NGL_ReplaceSoulMethod(Net::Reader&) {
   constexpr uint32_t kReplaced = 1448;
   showTip(kReplaced);
-  tellOfChange();
+  showHeroChanges();
 }
 
 // The new list has come before. What was stored may have been less than the level takes.
@@ -59,7 +59,7 @@ void Recv_NGL_UpgradeSoulMethod(Net::Reader&) {
                         return method.uid == raised->uid && method.level == raised->level;
                       });
   showTip(isSame ? kTooLittle : kRisen);
-  tellOfChange();
+  showHeroChanges();
 }
 
 // The new list may come before or after this.
@@ -95,7 +95,7 @@ void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
   constexpr uint32_t kReset = 1536;
   showTip(kReset);
   for (const Reward& reward : ReadRewards(in, in.U8())) {
-    grant(reward);
+    addRewardWithTip(reward);
   }
   if (auto* question = findWaitingScreen<ReincarnationTipsLayer>()) question->removeFromParent();
 }

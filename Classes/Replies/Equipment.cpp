@@ -92,7 +92,7 @@ void changeClothes(CHero* hero, CEquip* piece, bool wears, const Bonuses& had, b
   RefreshArtifactLevels();
   std::vector<TipLine> lines;
   if (gemsMoved) lines.push_back({GameString(kGemsMoved), TipLine::Gain});
-  tellOfChange(lines);
+  showHeroChanges(lines);
 }
 
 void Recv_NGE_Equip_Move(Net::Reader& in) {
@@ -388,7 +388,7 @@ void Recv_NGE_Equip_Forge(Net::Reader& in) {
     piece.stats[i] = in.U32();
   }
   piece.gemSlots = in.U32();
-  grant(piece);
+  addRewardWithTip(piece);
 }
 
 void Recv_NGE_Equip_Normal_Forge(Net::Reader& in) {
@@ -413,7 +413,7 @@ void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
 
 void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {
   g_player.rideLevel = in.U8();
-  tellOfChange();
+  showHeroChanges();
 }
 
 }  // namespace

@@ -118,7 +118,7 @@ void Recv_NET_GS_Business_Herbs_Award(Net::Reader& in) {
   const uint16_t hero = in.U16();
   const uint8_t level = in.U8();
   setSkillLevel(hero, TradeKind::Herbs, level);
-  std::ranges::for_each(ReadRewards(in, in.U8()), grant);
+  std::ranges::for_each(ReadRewards(in, in.U8()), addRewardWithTip);
 }
 
 // --- Escorts
@@ -175,7 +175,7 @@ void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
 
 void Recv_NET_GS_Convoy_Award(Net::Reader& in) {
   const uint32_t team = in.U32();
-  std::ranges::for_each(ReadRewards(in, in.U8()), grant);
+  std::ranges::for_each(ReadRewards(in, in.U8()), addRewardWithTip);
   const uint16_t hero = in.U16();
   setSkillLevel(hero, TradeKind::Escort, in.U8());
   g_united.deleteConvoyTeamById(team);
@@ -215,7 +215,7 @@ void Recv_NET_GS_Convoy_Battle_Result(Net::Reader& in) {
           reward.kind == Thing::Equip ? tables().equipBaseDataList.GetEquipBaseByID(reward.id) : nullptr;
       const bool isMoney = reward.kind == Thing::Ingots || reward.kind == Thing::Silver;
       if (!item && !piece && !isMoney) continue;
-      if (!isMoney) creditByUid(reward);  // the end of the fight tells of it
+      if (!isMoney) addReward(reward);  // the end of the fight tells of it
       g_guild.PlunderDrops.push_back(reward);
       if (line == std::end(report.loot)) continue;
       const std::string name = item ? item->name : piece ? piece->name : "";

@@ -38,7 +38,7 @@ const HeroBefore* heroBefore() {
 
 }  // namespace
 
-void tellOfChange(const std::vector<TipLine>& besides) {
+void showHeroChanges(const std::vector<TipLine>& besides) {
   const HeroBefore* before = heroBefore();
   const Data::CHero* hero = before ? g_player.GetHero(before->uid) : nullptr;
   hero ? ShowUpdateProp(*hero, before->properties, besides) : ShowTipLines(besides);
@@ -147,7 +147,7 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
     const uint16_t free = std::min(g_player.freeTrainings, training->times);
     g_player.freeTrainings -= free;
     g_player.ingotTrainings -= std::min<uint16_t>(g_player.ingotTrainings, training->times - free);
-    tellOfChange();
+    showHeroChanges();
   } else if (kind == kNormal) {
     g_player.matureTimes = static_cast<uint16_t>(std::min<size_t>(g_player.matureTimes + results.size(), kMost));
   }
@@ -263,7 +263,7 @@ void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
     const auto offer = offers.find(saved->hero.uid);
     if (offer != offers.end() && offer->second == saved->values) offers.erase(offer);
   }
-  tellOfChange();
+  showHeroChanges();
 }
 
 // --- Acupoints
@@ -281,7 +281,7 @@ void Recv_NET_GS_Acupoint_Info(Net::Reader& in) {
 void Recv_NET_GS_Acupoint_Enhance(Net::Reader& in) {
   constexpr uint32_t kFailed = 1240;
   const bool success = in.U8() == 1;
-  success ? tellOfChange() : showTip(kFailed);
+  success ? showHeroChanges() : showTip(kFailed);
   auto* chart = findWaitingScreen<CHeroJinjieDiLayer>();
   if (chart && success) chart->acupointOpened();
 }

@@ -47,7 +47,7 @@ void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
 // What was in a mail.
 void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, in.U8())) {
-    creditByUid(reward);
+    addReward(reward);
   }
   const auto* opened = findRequestContext<OpenedMail>();
   const auto mail = opened ? g_player.mails.find(opened->id) : g_player.mails.end();

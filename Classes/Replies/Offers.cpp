@@ -22,7 +22,7 @@ constexpr int32_t kBonusDays = 7;
 
 void creditObjects(const std::vector<Reward>& rewards) {
   for (const Reward& reward : rewards) {
-    if (ThingKind::isObject(reward.kind)) creditByUid(reward);
+    if (ThingKind::isObject(reward.kind)) addReward(reward);
   }
 }
 
@@ -65,7 +65,7 @@ void Recv_NGL_VipGiftAward(Net::Reader& in) {
 
 void Recv_NGL_NewServerAward(Net::Reader& in) {
   g_player.newServerAward = in.U8();
-  creditGoods(in);
+  addItemsAndEquipment(in);
   showTip(texts::claimed);
 }
 
@@ -111,7 +111,7 @@ void Recv_NGL_HolidayGiftInfo(Net::Reader& in) {
 }
 
 void Recv_NGL_HolidayGiftAward(Net::Reader& in) {
-  creditGoods(in);
+  addItemsAndEquipment(in);
   showTip(texts::claimed);
 }
 

@@ -60,7 +60,7 @@ void Recv_NGL_Announce(Net::Reader& in) {
 void Recv_NGL_TitleInfo(Net::Reader& in) {
   g_player.titles = in.U64();
   g_player.title = in.I32();
-  tellOfChange();  // a title makes its bearer stronger
+  showHeroChanges();  // a title makes its bearer stronger
 }
 
 void Recv_NGL_CAHNGE_ROLE_NAME(Net::Reader& in) {

@@ -36,7 +36,7 @@ void Recv_NET_GS_SHOP_VIPLVLUP(Net::Reader& in) {
 void Recv_NET_GS_SHOP_CHARGEGIFT(Net::Reader& in) {
   const uint8_t tier = in.U8();
   for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::None, RewardRecord::Gift)) {
-    creditById(reward);
+    addPurchase(reward);
   }
   if (tier < g_player.gifts.size()) ++g_player.gifts[tier].taken;
   showTip(texts::giftTaken);
@@ -46,7 +46,7 @@ void Recv_Net_GS_SHOP_FIRSTCHARGEGIFT(Net::Reader& in) {
   constexpr size_t kRewards = 10;
   constexpr uint8_t kMadeAndTaken = 0x11;
   for (const Reward& reward : ReadRewards(in, kRewards, RewardStats::None, RewardRecord::Short)) {
-    if (ThingKind::isObject(reward.kind)) creditByUid(reward);
+    if (ThingKind::isObject(reward.kind)) addReward(reward);
   }
   g_player.firstRecharge |= kMadeAndTaken;
   showTip(texts::firstGiftTaken);

@@ -34,12 +34,12 @@ std::string lineOf(const Reward& reward) {
 
 }  // namespace
 
-bool creditByUid(const Reward& reward) {
+bool addReward(const Reward& reward) {
   if (reward.kind == Thing::Item) return g_player.AddToPile(reward.uid, reward.id, reward.count);
-  return creditById(reward);
+  return addPurchase(reward);
 }
 
-bool creditById(const Reward& reward) {
+bool addPurchase(const Reward& reward) {
   if (reward.kind == Thing::Hero) {
     return g_player.PutHero(Data::CHero::CreateDropHero(reward.id, reward.uid), reward.heroValue);
   }
@@ -48,24 +48,26 @@ bool creditById(const Reward& reward) {
   return g_player.UpdatePlayerItemInfo(reward.uid, reward.id, reward.kind, reward.count, &stats, reward.gemSlots);
 }
 
-void grant(const Reward& reward) {
+void addRewardWithTip(const Reward& reward) {
   const bool isMoney = reward.kind == Thing::Ingots || reward.kind == Thing::Silver;  // the balance comes by itself
-  if (isMoney || (ThingKind::isObject(reward.kind) && creditByUid(reward))) ShowSystemTips(lineOf(reward));
+  if (isMoney || (ThingKind::isObject(reward.kind) && addReward(reward))) ShowSystemTips(lineOf(reward));
 }
 
-bool receive(const Reward& reward) {
-  if (!creditByUid(reward)) return false;
+bool addRewardToPopup(const Reward& reward) {
+  if (!addReward(reward)) return false;
   const auto dropKind = static_cast<uint8_t>(reward.kind - 1);
   g_player.rewardDrops.push_back({.id = reward.id, .count = reward.count, .kind = dropKind, .uid = reward.uid});
   return true;
 }
 
-void creditGoods(const std::vector<Reward>& rewards) {
+void addItemsAndEquipment(const std::vector<Reward>& rewards) {
   for (const Reward& reward : rewards) {
-    if (reward.kind == Thing::Item || reward.kind == Thing::Equip) creditByUid(reward);
+    if (reward.kind == Thing::Item || reward.kind == Thing::Equip) addReward(reward);
   }
 }
-void creditGoods(Net::Reader& in) { creditGoods(ReadRewards(in, in.U8(), RewardStats::BehindEquipment)); }
+void addItemsAndEquipment(Net::Reader& in) {
+  addItemsAndEquipment(ReadRewards(in, in.U8(), RewardStats::BehindEquipment));
+}
 
 namespace {
 
@@ -80,10 +82,10 @@ void tellEach(const std::vector<Record>& records, AsThing asThing) {
 
 }  // namespace
 
-void tell(const std::vector<Reward>& rewards) {
+void showRewardTips(const std::vector<Reward>& rewards) {
   tellEach(rewards, [](const Reward& reward) { return Thing::of(reward); });
 }
-void tell(const Data::PlayerNumbers::Drops& drops) {
+void showRewardTips(const Data::PlayerNumbers::Drops& drops) {
   tellEach(drops, [](const _t_SDropItemInfo& drop) { return Thing::dropped(drop.kind, drop.id, drop.count); });
 }
 

@@ -85,7 +85,7 @@ void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
   g_player.explorationDrops.insert(g_player.explorationDrops.end(), found.begin(), found.end());
   Sound::playEffect("sound/s_skill_tansuo.mp3");
   auto* screen = findWaitingScreen<CSkillTanSuoLayer>();
-  screen ? screen->explored(found) : tell(found);
+  screen ? screen->explored(found) : showRewardTips(found);
 }
 
 // Pieces that were spent on a skill, or a book that was bought.

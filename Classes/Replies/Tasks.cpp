@@ -135,7 +135,7 @@ void Recv_NGL_DayTaskNotify(Net::Reader& in) {
 
 void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1)) {
-    grant(reward);
+    addRewardWithTip(reward);
   }
   const auto* claimed = findRequestContext<Data::ClaimedTask>();
   auto& isClaimed = Data::g_events.isReceiveReward;
@@ -155,7 +155,7 @@ void Recv_NGL_GetSignInList(Net::Reader& in) {
 
 void Recv_NGL_SignIn(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1)) {
-    grant(reward);
+    addRewardWithTip(reward);
   }
   addClamped(Data::g_events.SignDays, 1);
   Data::g_events.IsSigned = true;
@@ -164,7 +164,7 @@ void Recv_NGL_SignIn(Net::Reader& in) {
 void Recv_NGL_LoginReward(Net::Reader& in) {
   g_player.rewardDrops.clear();
   for (const Reward& reward : ReadRewards(in, 4, RewardStats::AfterList, RewardRecord::Short)) {
-    if (ThingKind::isObject(reward.kind) && !receive(reward)) return;
+    if (ThingKind::isObject(reward.kind) && !addRewardToPopup(reward)) return;
   }
   showTip(texts::loginReward);
   const std::time_t now = serverClock();
@@ -187,7 +187,7 @@ void Recv_NGL_DailyAward(Net::Reader& in) {
     reward.count = static_cast<uint32_t>(goods.count);
     reward.uid = in.U64();
     reward.heroValue = in.U64();
-    if (!receive(reward)) return;
+    if (!addRewardToPopup(reward)) return;
   }
   const auto group = static_cast<size_t>(row->group - 1), kind = static_cast<size_t>(goods.kind - 1);
   g_player.dailyAwardsClaimed[group] |= static_cast<uint16_t>(1 << kind);

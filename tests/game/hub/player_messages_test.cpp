@@ -192,7 +192,7 @@ TEST_F(PlayerMessages, RewardsAreGivenAndTold) {
     reward.id = id;
     reward.uid = uid;
     reward.count = count;
-    GameNet::grant(reward);
+    GameNet::addRewardWithTip(reward);
   };
   grant(1, 500, 50, 2);
   grant(1, 500, 50, 3);
