@@ -421,7 +421,7 @@ void CPlayer::initializeHeroDisplayList(const CHero& hero) {
   if (hero.position >= 0 && static_cast<size_t>(hero.position) < lineup_.size()) lineup_[hero.position] = hero.uid;
 }
 
-int32_t CPlayer::BattleValue() const {
+int32_t CPlayer::LeadHeroCombatPower() const {
   const CHero* lead = GetHeroFromDisplayList(0);
   return lead ? lead->GetHeroZhanLi() : 0;
 }
@@ -702,8 +702,8 @@ void CPlayer::ClearPlayBattleData() {
 
 // Unknown to the battle screen: the player is then drawn as the stronger one.
 void CPlayer::ForgetOpponentBattleValues() {
-  g_arena.RankPlayerInfo.battleValue = -1;
-  g_guild.PlunderInfo.battleValue = UINT32_MAX;
+  g_arena.RankPlayerInfo.combatPower = -1;
+  g_guild.PlunderInfo.combatPower = UINT32_MAX;
 }
 
 }  // namespace Halvorn::Data

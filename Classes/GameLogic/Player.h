@@ -230,7 +230,7 @@ class CPlayer : public PlayerNumbers {
   void initializeHeroDisplayList(const CHero& hero);  // takes the place that the hero's position names
   void resetHeroDisplayList() { lineup_ = {}; }
   CHero* GetHeroFromDisplayList(size_t place) const;
-  int32_t BattleValue() const;  // of the lead hero: what opens features
+  int32_t LeadHeroCombatPower() const;  // of the lead hero: what opens features
   CHero* GetHeroFromBattleList(size_t place) const { return GetHeroFromDisplayList(place); }
   uint64_t GetHeroIDFromDisplayList(size_t place) const;
   int GetNowDisplayHeroNum() const;              // how many stand in its open places

@@ -437,7 +437,7 @@ struct [[gnu::packed]] _t_SRankInfo {
   uint8_t unread;
   uint8_t level;
   int32_t rank;
-  int32_t battleValue;
+  int32_t combatPower;
   uint8_t unread103;
   int32_t titleId;
   _SRankHero heroes[8];
@@ -497,7 +497,7 @@ struct [[gnu::packed]] _SDetailPlayerInfo {
   uint8_t reincarnation;
   uint16_t heroId;
   uint16_t level;
-  int32_t battleValue;
+  int32_t combatPower;
   float properties[48];
   uint16_t skills[5];
   SSCEquip equips[10];  // by kind, from 1
@@ -527,7 +527,7 @@ struct [[gnu::packed]] _PVPRankInfo {
   int32_t roleId;
   int32_t group;
   int32_t level;
-  int32_t battleValue;
+  int32_t combatPower;
   int32_t serverId;
   uint16_t icon;
   uint32_t rank;
@@ -553,7 +553,7 @@ struct [[gnu::packed]] _SCrossPlayerInfo {
   uint8_t unread44[2];
   uint8_t level;
   uint32_t unread47;
-  uint32_t battleValue;
+  uint32_t combatPower;
   _SOpponentHero heroes[8];
   uint8_t unread7815[2];
 };
@@ -576,7 +576,7 @@ struct [[gnu::packed]] _SociatyInfo {
   uint32_t experience;
   uint32_t fund;
   uint32_t value;
-  uint32_t joinBattleValue;
+  uint32_t requiredCombatPower;
   uint32_t dungeonProgress;
   int8_t exerciseLevel;
   int8_t campLevel;
@@ -649,7 +649,7 @@ struct [[gnu::packed]] _SPlunderInfo {
   uint32_t roleId;
   char name[24];
   uint8_t unread[9];
-  uint32_t battleValue;
+  uint32_t combatPower;
   _SOpponentHero hero;
   uint8_t unread1011[29];
 };

@@ -16,7 +16,7 @@ void CUnited::setUnitedInfo(const GameNet::_SociatyInfo& guild) {
   experience = guild.experience;
   fund = guild.fund;
   value = guild.value;
-  joinBattleValue = guild.joinBattleValue;
+  requiredCombatPower = guild.requiredCombatPower;
   dungeonProgress = guild.dungeonProgress;
   exerciseLevel = guild.exerciseLevel;
   campLevel = guild.campLevel;

@@ -19,8 +19,8 @@ struct UnitedInfo {
   uint32_t experience = 0;
   uint32_t fund = 0;  // pays dungeon resets, camp levels and exercise-room levels
   uint32_t value = 0;
-  uint32_t joinBattleValue = 0;  // the least combat power of an applicant
-  uint32_t dungeonProgress = 0;  // the highest chapter opened
+  uint32_t requiredCombatPower = 0;  // the least combat power of an applicant
+  uint32_t dungeonProgress = 0;      // the highest chapter opened
   int8_t exerciseLevel = 0;
   int8_t campLevel = 0;  // below 1: no trade camp
 

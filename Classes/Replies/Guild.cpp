@@ -95,7 +95,7 @@ void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   g_united.experience = in.U32();
   g_united.fund = in.U32();
   g_united.value = in.U32();
-  g_united.joinBattleValue = in.U32();
+  g_united.requiredCombatPower = in.U32();
   g_united.dungeonProgress = in.U32();
   g_united.campLevel = in.I8();
   g_united.exerciseLevel = in.I8();
@@ -202,7 +202,7 @@ void Recv_NET_GS_Sociaty_SetAnnounce(Net::Reader&) {
 }
 
 void Recv_NET_GS_Sociaty_SetZhanli(Net::Reader& in) {
-  g_united.joinBattleValue = in.U32();
+  g_united.requiredCombatPower = in.U32();
   if (auto* screen = findWaitingScreen<CGHManageLayer>()) screen->removeFromParent();
   showTip(texts::powerSet);
 }

@@ -141,7 +141,7 @@ void Recv_NGL_PVPShowEquip(Net::Reader& in) {
   player.reincarnation = reincarnation;
   player.heroId = in.U16();
   player.level = in.U16();
-  player.battleValue = in.I32();
+  player.combatPower = in.I32();
   const auto properties = in.Read<std::array<uint8_t, sizeof player.properties>>();
   std::memcpy(player.properties, properties.data(), properties.size());
   const auto skills = in.Read<std::array<uint8_t, sizeof player.skills>>();

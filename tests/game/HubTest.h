@@ -24,10 +24,10 @@ class HubTest : public GameTest {
     g_WriteGuideNum();
   }
 
-  static void addLead(float battleValue) {
+  static void addLead(float combatPower) {
     auto hero = Data::CHero::CreateDropHero(1, 1);
     hero->position = 0;
-    hero->properties = {battleValue};
+    hero->properties = {combatPower};
     Data::g_player.initializeHeroDisplayList(*Data::g_player.Put(std::move(hero)));
   }
 

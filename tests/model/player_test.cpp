@@ -334,7 +334,7 @@ TEST_F(PlayerTest, BattlesOfTheDevice) {
   g_player.ClearPlayBattleData();
   EXPECT_TRUE(side.IsAllDie());
   EXPECT_EQ(g_player.GetHeroFromDisplayList(0), nullptr);
-  EXPECT_EQ(+g_arena.RankPlayerInfo.battleValue, -1);
+  EXPECT_EQ(+g_arena.RankPlayerInfo.combatPower, -1);
 }
 
 TEST_F(PlayerTest, ConvoysAndChaptersOfTheGuild) {

@@ -89,7 +89,7 @@ void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
   fitWidth(m_pNameNew, 172);
   m_pLevelNew->setText(formatText("Lv.%d", +player.level));
   m_pRank->setText(std::to_string(player.rank));
-  m_pZhanliNew->setText(std::to_string(player.battleValue));
+  m_pZhanliNew->setText(std::to_string(player.combatPower));
   showRankAward(static_cast<uint32_t>(player.rank), awardIcons_, awards_);
   const bool isOwn = player.roleId == g_player.roleId;
   m_pBtn->setVisible(!isOwn);
@@ -105,7 +105,7 @@ void CChallengeItemLayer::showBest(const GameNet::_t_SRankInfo& player) {
   fitWidth(m_pName, 216);
   m_pLevel->setText(formatText("Lv.%d", +player.level));
   showPlace(m_pSpriteRank, m_pBmfRank, player.rank);
-  m_pZhanli->setText(std::to_string(player.battleValue));
+  m_pZhanli->setText(std::to_string(player.combatPower));
   m_pSign->setText(GameNet::textOf(player.signature));
 }
 
@@ -124,7 +124,7 @@ void CChallengeItemLayer::showOfSeason(const GameNet::_PVPRankInfo& player) {
   fitWidth(m_pName, 216);
   m_pLevel->setText(formatText("Lv.%d", +player.level));
   showPlace(m_pSpriteRank, m_pBmfRank, player.rank);
-  m_pZhanli->setText(std::to_string(player.battleValue));
+  m_pZhanli->setText(std::to_string(player.combatPower));
   const bool hasGroup = player.group >= 1 && player.group <= 5;
   m_plbCrossParty->setText(hasGroup ? seasonGroupName(player.group) : "");
   const auto server =

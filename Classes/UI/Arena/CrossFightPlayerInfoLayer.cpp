@@ -55,7 +55,7 @@ void CCrossFightPlayerInfoLayer::updateLayer() {
   m_pPlayerName->setText(GameNet::textOf(opponent.name));
   fitWidth(m_pPlayerName, 174);
   m_pLevel->setText(formatText("Lv.%d", +opponent.level));
-  m_pWarInfo->setText(std::to_string(+opponent.battleValue));
+  m_pWarInfo->setText(std::to_string(+opponent.combatPower));
   showHead(m_pIconNode, isVeiled ? HeroHead{} : HeroHead::of(opponent.heroes[0].id));
   const auto server = std::ranges::find_if(GameNet::g_gsServerList,
                                            [&](const auto& known) { return known.number == opponent.serverId; });

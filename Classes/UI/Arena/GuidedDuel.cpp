@@ -53,7 +53,7 @@ void playGuidedDuel() {
   GameNet::_t_SRankInfo& rival = Data::g_arena.RankPlayerInfo = {};
   std::strncpy(rival.name, row->name, sizeof rival.name - 1);
   rival.level = static_cast<uint8_t>(g_player.level);
-  rival.battleValue = -1;  // the player has the first slots
+  rival.combatPower = -1;  // the player has the first slots
   for (size_t place = 0; place < masters.size(); ++place) {
     const SFalserankData::Hero& hero = row->heroes[place];
     rival.heroes[place].id = static_cast<uint16_t>(hero.values0[0]);

@@ -109,7 +109,7 @@ Team robbed() {
 }
 
 // The server gives the first slots to the stronger of two players.
-bool isStrongerThan(int64_t battleValue) { return battleValue == -1 || g_player.UpdateBattleValue() > battleValue; }
+bool isStrongerThan(int64_t combatPower) { return combatPower == -1 || g_player.UpdateBattleValue() > combatPower; }
 
 // The record lists the player's numbers first, whichever slots the teams have.
 void takeNumbers(Team& team, Side side, Against against) {
@@ -148,14 +148,14 @@ BattleTeams readTeams(Against against) {
     teams.right = robbed();
   } else if (against == Against::OtherServer) {
     teams.right = heroesOf(Data::g_arena.crossPlayerInfo, 0);  // nobody tells
-    teams.leftIsFirst = isStrongerThan(static_cast<int32_t>(Data::g_arena.crossPlayerInfo.battleValue));
+    teams.leftIsFirst = isStrongerThan(static_cast<int32_t>(Data::g_arena.crossPlayerInfo.combatPower));
     // As many as the opponent has: the others are sent without life.
     for (size_t place = 0; place < teams.left.size(); ++place) {
       if (g_BattleData.maxLife[place] == 0) teams.left[place] = {};
     }
   } else {
     teams.right = heroesOf(Data::g_arena.RankPlayerInfo, Data::g_arena.RankPlayerInfo.reincarnation);
-    teams.leftIsFirst = isStrongerThan(Data::g_arena.RankPlayerInfo.battleValue);
+    teams.leftIsFirst = isStrongerThan(Data::g_arena.RankPlayerInfo.combatPower);
   }
   takeNumbers(teams.left, Side::Left, against);
   takeNumbers(teams.right, Side::Right, against);

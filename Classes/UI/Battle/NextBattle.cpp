@@ -36,8 +36,8 @@ Title stageTitle(std::string title, const std::string& place, const std::string&
 }
 
 std::string me() { return g_player.name; }
-std::string strength(const std::string& name, int64_t level, int64_t battleValue) {
-  return formatText("%s %d_%d", name, level, battleValue);
+std::string strength(const std::string& name, int64_t level, int64_t combatPower) {
+  return formatText("%s %d_%d", name, level, combatPower);
 }
 
 // --- The chapter ---
@@ -127,7 +127,7 @@ void ask(const ArenaChallenge& challenge) {
   analytics::event("竞技场挑战", {{"name1", me()},
                                   {"name2", name},
                                   {"challenger1", strength(me(), g_player.level, g_player.UpdateBattleValue())},
-                                  {"challenger2", strength(name, +opponent.level, +opponent.battleValue)}});
+                                  {"challenger2", strength(name, +opponent.level, +opponent.combatPower)}});
   g_Allsec = 0;
   Request(10, 4, 4).U32(opponent.roleId).Send();
 }

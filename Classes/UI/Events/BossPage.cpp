@@ -33,7 +33,7 @@ std::string bossRankText(uint32_t rank) {
 
 bool isStrongEnoughForBoss() {
   const auto* rules = tables().worldBossData.getWorldBossConfig();
-  if (rules && g_player.BattleValue() >= rules->power) return true;
+  if (rules && g_player.LeadHeroCombatPower() >= rules->power) return true;
   showTip(texts::tooWeak);
   return false;
 }

@@ -38,7 +38,7 @@ using GameNet::Request, GameNet::Wait;
 struct Task {
   int level = 0;
   int vip = 0;
-  int battleValue = 0;
+  int combatPower = 0;
   bool inGuild = false;
   bool (*isPossible)() = nullptr;  // always, when there is none
 
@@ -96,7 +96,7 @@ constexpr std::array<Task, 21> kTasks = {{
     {.page = Page::StoryMap},
     {.button = "OnMain_Chat_Click"},
     {.page = Page::Battle},
-    {.level = 10, .battleValue = kArenaBattleValue, .button = "OnMain_Jingji_Click"},
+    {.level = 10, .combatPower = kArenaBattleValue, .button = "OnMain_Jingji_Click"},
     {.level = 15, .open = openTrainee},
     {.level = 30, .button = "OnMain_War_Click"},
     {.button = "OnMain_Smelt_Click"},
@@ -119,7 +119,7 @@ constexpr int kNeverOffered = 18;
 
 bool isOpen(const Task& task) {
   return g_player.level >= task.level && g_player.vipLevel >= task.vip && (!task.inGuild || Data::g_united.id > 0) &&
-         g_player.BattleValue() >= task.battleValue && (!task.isPossible || task.isPossible());
+         g_player.LeadHeroCombatPower() >= task.combatPower && (!task.isPossible || task.isPossible());
 }
 
 const WelfareInfo* rowOf(int task) {

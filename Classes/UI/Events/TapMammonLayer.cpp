@@ -69,7 +69,7 @@ void TapMammonLayer::updateLayer() {
     }
   }
   lb_manmon_lv->setText(std::to_string(god.level));
-  lb_property_zhanli->setText(std::to_string(g_player.BattleValue()));
+  lb_property_zhanli->setText(std::to_string(g_player.LeadHeroCombatPower()));
 
   m_pNode_progress->setVisible(isLast);
   if (isIdle) life_ = fullLife_ = row ? row->life : 0;
@@ -165,12 +165,12 @@ void TapMammonLayer::strike(engine::Point at) {
   if (taps_ % 2 == 0) play(ActionFactory::Instance->manmonGold, kGod);
 
   const auto aside = static_cast<float>(engine::randomInt(0, 9) * 20);
-  if (isChallenge_ && g_player.BattleValue() > 0) {
-    life_ = std::max<int64_t>(0, life_ - g_player.BattleValue());
+  if (isChallenge_ && g_player.LeadHeroCombatPower() > 0) {
+    life_ = std::max<int64_t>(0, life_ - g_player.LeadHeroCombatPower());
     showLife();
     // To both sides of the countdown, which stands over his head.
     const float fromMiddle = (taps_ % 2 == 0 ? -1.0f : 1.0f) * (120 + aside / 3);
-    rise("-" + std::to_string(g_player.BattleValue()), kRed, {kGod.x + fromMiddle, kGod.y + 60});
+    rise("-" + std::to_string(g_player.LeadHeroCombatPower()), kRed, {kGod.x + fromMiddle, kGod.y + 60});
   }
   rise(gameText(texts::silver, silverOfTap(g_events.sMamonInfo.level)), kWhite, {150 + aside, 330});
 }

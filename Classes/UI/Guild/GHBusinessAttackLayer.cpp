@@ -82,13 +82,13 @@ void CGHBusinessAttackLayer::search(int map) {
   scheduleOnce("no answer", kLongest, [this](float) { found(0); });
 }
 
-void CGHBusinessAttackLayer::found(uint32_t battleValue) {
+void CGHBusinessAttackLayer::found(uint32_t combatPower) {
   unschedule("no answer");
-  battleValue_ = battleValue;
+  battleValue_ = combatPower;
   foundAt_ = engine::steadyClock();
-  if (battleValue == 0) showTip(texts::nobody);
+  if (combatPower == 0) showTip(texts::nobody);
   circle_->end();
-  setStage(battleValue > 0 ? Stage::Found : Stage::Start);
+  setStage(combatPower > 0 ? Stage::Found : Stage::Start);
   ignoreRepeatedTaps();
 }
 

@@ -20,7 +20,7 @@ class CGHBusinessAttackLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
-  void found(uint32_t battleValue);  // who guards it; 0 when there is none
+  void found(uint32_t combatPower);  // who guards it; 0 when there is none
 
  private:
   enum class Stage { Start, Searching, Found };

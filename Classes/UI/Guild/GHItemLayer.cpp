@@ -15,7 +15,7 @@ namespace texts {
 constexpr uint32_t place = 863, tooWeak = 870;
 }
 
-bool isStrongEnough(uint32_t value) { return Data::g_player.BattleValue() >= static_cast<int64_t>(value); }
+bool isStrongEnough(uint32_t value) { return Data::g_player.LeadHeroCombatPower() >= static_cast<int64_t>(value); }
 
 // There is room for one line.
 void showNotice(const engine::Ref<engine::Label>& label, std::string notice) {
@@ -36,13 +36,13 @@ CGHItemLayer::CGHItemLayer() { onClick("OnBtn_Join_Click", &CGHItemLayer::OnBtn_
 
 void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int place) {
   id_ = guild.id;
-  joinBattleValue_ = guild.joinBattleValue;
+  joinBattleValue_ = guild.requiredCombatPower;
   m_pTtfGhID->setText(formatText(place ? "ID:%d" : "%d", +guild.id));
   m_pTtfGhLevel->setText(formatText("Lv:%d", +guild.level));
   m_pTtfGhName->setText(GameNet::textOf(guild.name));
   fitWidth(m_pTtfGhName, place ? 240 : 152);
   showNotice(m_pTtfAnnounce, GameNet::textOf(guild.notice));
-  m_pTtfCondition->setText(std::to_string(+guild.joinBattleValue));
+  m_pTtfCondition->setText(std::to_string(+guild.requiredCombatPower));
   fitWidth(m_pTtfCondition, 68);
   if (!place) setGreenOrRed(m_pTtfCondition, isStrongEnough(joinBattleValue_));
   const _SUnitedBasedata* level = tables().unitedBasedata.GetSUnitedBasedataByID(guild.level);

@@ -55,7 +55,7 @@ void CGHManageLayer::updateLayer() {
   m_pTtfCondition->setText(std::to_string(condition()));
 }
 
-int CGHManageLayer::condition() const { return condition_.value_or(static_cast<int>(g_united.joinBattleValue)); }
+int CGHManageLayer::condition() const { return condition_.value_or(static_cast<int>(g_united.requiredCombatPower)); }
 
 void CGHManageLayer::setCondition(int value) {
   playClickSound();
@@ -71,7 +71,7 @@ void CGHManageLayer::OnBtn_OK_Click() {
     notice.copy(body.data(), body.size());
     Request(21, 15, kLongest).Bytes(body.data(), body.size()).Send(Wait::SpinnerAtOnce, Data::SentNotice{notice});
   }
-  if (condition() != static_cast<int>(g_united.joinBattleValue)) {
+  if (condition() != static_cast<int>(g_united.requiredCombatPower)) {
     Request(21, 16, 4).U32(static_cast<uint32_t>(condition())).Send(Wait::SpinnerAtOnce);
   }
 }

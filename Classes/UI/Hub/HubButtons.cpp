@@ -128,9 +128,10 @@ bool hasUnreadMail() {
   return std::ranges::any_of(g_player.mails, [](const auto& mail) { return mail.second.taken == 0; });
 }
 
-bool isArenaNew() { return !g_GuildFlag[ArenaSeen] && g_player.BattleValue() >= kArenaBattleValue; }
+bool isArenaNew() { return !g_GuildFlag[ArenaSeen] && g_player.LeadHeroCombatPower() >= kArenaBattleValue; }
 bool isBossNew() {
-  return !g_GuildFlag[BossSeen] && g_player.BattleValue() > 0 && g_player.BattleValue() >= bossBattleValue();
+  return !g_GuildFlag[BossSeen] && g_player.LeadHeroCombatPower() > 0 &&
+         g_player.LeadHeroCombatPower() >= bossBattleValue();
 }
 bool isGuildNew() { return g_player.level >= kGuildLevel && !(Data::isShowNewFuture & kGuildSeen); }
 
@@ -193,7 +194,7 @@ int Gate::needed() const {
 }
 
 bool Gate::isOpen() const {
-  return asks == Nothing || (asks == Level ? g_player.level : g_player.BattleValue()) >= needed();
+  return asks == Nothing || (asks == Level ? g_player.level : g_player.LeadHeroCombatPower()) >= needed();
 }
 
 const std::vector<HubButton>& hubButtons() {

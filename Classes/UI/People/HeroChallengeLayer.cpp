@@ -27,7 +27,7 @@ void CHeroChallengeLayer::onNodeLoaded() {
   m_PRoleName->setText(GameNet::textOf(player.name));
   fitWidth(m_PRoleName, 156);  // between the diamonds of the ribbon
   m_PRoleLevel->setText(formatText("Lv.%d", +player.level));
-  m_PZhanli->setText(std::to_string(+player.battleValue));
+  m_PZhanli->setText(std::to_string(+player.combatPower));
   m_PLabelTiLi->setText(whole(properties[Data::PROPERTY_LIFE]));
   m_PLabelYuanQi->setText(whole(properties[Data::PROPERTY_ENERGY]));
   props->show(properties);

@@ -34,25 +34,25 @@ TEST_F(Hub, AFeatureOpensForThoseWhoHaveWhatItAsks) {
   run(0.5f);
   const struct {
     const char* button;
-    int level, battleValue;
+    int level, combatPower;
     uint32_t tip;
     int number;
   } cases[] = {
       {"worldBoss", 1, 1500, 760, 1500}, {"river", 10, 0, 1441, 10},        {"wealthGod", 16, 0, 196, 16},
       {"m_BtnUnion", 18, 0, 876, 18},    {"duels", 20, 0, 1517, 20},        {"demons", 20, 0, 1440, 20},
       {"m_BtnMingmen", 30, 0, 1126, 30}, {"reincarnation", 40, 0, 227, 40}, {"m_BtnJingji", 1, 1000, 760, 1000}};
-  const auto tapWith = [](const char* button, int level, int battleValue) {
+  const auto tapWith = [](const char* button, int level, int combatPower) {
     Data::g_player.level = static_cast<uint16_t>(level);
-    Data::g_player.GetHeroFromDisplayList(0)->properties[0] = static_cast<float>(battleValue);
+    Data::g_player.GetHeroFromDisplayList(0)->properties[0] = static_cast<float>(combatPower);
     tap(button);
   };
   for (const auto& c : cases) {
-    tapWith(c.button, c.battleValue ? 1 : c.level - 1, c.battleValue - 1);
+    tapWith(c.button, c.combatPower ? 1 : c.level - 1, c.combatPower - 1);
     EXPECT_TRUE(wasTipShown(gameText(c.tip, c.number))) << c.button;
   }
   run(6);
   for (const auto& c : cases) {
-    tapWith(c.button, c.level, c.battleValue);
+    tapWith(c.button, c.level, c.combatPower);
     EXPECT_FALSE(wasTipShown(gameText(c.tip, c.number))) << c.button;
     root()->ClosePopups();
     if (page() == Page::Hub) continue;
