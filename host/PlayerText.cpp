@@ -73,7 +73,7 @@ std::string describePlayer() {
     const auto& hero = static_cast<const CHero&>(*object);
     lines.add("hero", hero.GetID(), uid, hero.position, hero.GetLevel(), hero.experience, hero.breakthroughs,
               hero.evolutions, hero.aptitude, hero.potential, hero.spiritLevel, hero.spiritExperience,
-              hero.enhancement);
+              hero.specialTraining);
     lines.add("his properties", uid, hero.properties);
     for (size_t slot = 0; slot < kHeroSkills; ++slot) {
       lines.add("his skills", uid, slot, uidOf(hero.GetSkill(slot)), uidOf(hero.GetPVPSkill(slot)));

@@ -98,7 +98,7 @@ void CHero::ReadNumbers(const GameNet::SSCHero& record) {
   for (size_t i = 0; i < mature_.size(); i++) {
     mature_[i] = record.mature[i].value;
   }
-  std::memcpy(enhancement.data(), record.enhancement, sizeof record.enhancement);
+  std::memcpy(specialTraining.data(), record.specialTraining, sizeof record.specialTraining);
 }
 
 std::unique_ptr<CHero> CHero::ConstructHero(const GameNet::SSCHero& record) {
@@ -166,7 +166,7 @@ GameNet::SSCHero CHero::Get_SSCHero_Info(uint16_t id, uint64_t newUid) const {
   for (size_t i = 0; i < mature_.size(); i++) {
     record.mature[i] = {kMatureProperties[i], mature_[i]};
   }
-  std::memcpy(record.enhancement, enhancement.data(), sizeof record.enhancement);
+  std::memcpy(record.specialTraining, specialTraining.data(), sizeof record.specialTraining);
   return record;
 }
 

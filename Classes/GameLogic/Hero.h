@@ -136,9 +136,9 @@ class CHero : public CHeroBase {
   uint16_t potential = 0;   // innate-bone points
   uint8_t spiritLevel = 0;  // of the primordial spirit, whose grades the aptitude tables hold
   int32_t spiritExperience = 0;
-  std::array<int32_t, 4> attributes{};   // strength, agility, intelligence, stamina
-  std::array<uint8_t, 5> enhancement{};  // by special training
-  bool saleFlag = false;                 // ticked for sale
+  std::array<int32_t, 4> attributes{};       // strength, agility, intelligence, stamina
+  std::array<uint8_t, 5> specialTraining{};  // by special training
+  bool saleFlag = false;                     // ticked for sale
 
   // --- Experience and strength
   void LevelUp(uint32_t gained);

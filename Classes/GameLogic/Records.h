@@ -86,7 +86,7 @@ struct [[gnu::packed]] SSCHero {
   int32_t spiritExperience;
   _SHeroMatureValue mature[4];
   uint8_t unread211[18];
-  uint8_t enhancement[5];
+  uint8_t specialTraining[5];
 };
 static_assert(sizeof(SSCHero) == 234);
 

@@ -132,7 +132,7 @@ void returnToGame() {
   player.sweptToday.clear();
   forgetGoods();
   Data::g_hub.isAfterLogin = true;
-  Data::g_heroes.enhancementOffers.clear();  // those that still stand come again
+  Data::g_heroes.specialTrainingOffers.clear();  // those that still stand come again
   Request(2, 7).Send(Wait::SpinnerAfterSecond, ToldEverything{});
 }
 

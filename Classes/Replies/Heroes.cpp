@@ -31,7 +31,7 @@ namespace {
 
 const HeroBefore* heroBefore() {
   if (const auto* training = findRequestContext<AptitudeTraining>()) return &training->hero;
-  if (const auto* saved = findRequestContext<SavedEnhancement>()) return &saved->hero;
+  if (const auto* saved = findRequestContext<SavedSpecialTraining>()) return &saved->hero;
   if (const auto* raised = findRequestContext<RaisedMethod>()) return &raised->hero;
   return findRequestContext<HeroBefore>();
 }
@@ -206,8 +206,8 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
     const Data::CHero* hero = g_player.BreakThrough(*old, next, skill);
     if (hero && g_pHeroPYBaseLayer) g_pHeroPYBaseLayer->brokeThrough(request->hero, next);
     if (hero) {
-      renameIn(Data::g_heroes.enhancementOffers, request->hero, next);
-      renameIn(Data::g_heroes.enhancementLocks, request->hero, next);
+      renameIn(Data::g_heroes.specialTrainingOffers, request->hero, next);
+      renameIn(Data::g_heroes.specialTrainingLocks, request->hero, next);
       renameIn(Data::g_declinedOffers, request->hero, next);
       writeDeclinedOffers();
       ShowSystemTips(formatText("%s%s", GameString(kGained), hero->GetBase()->name));  // the lead hero's, too
@@ -252,14 +252,14 @@ void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
   }
   const auto declined = Data::g_declinedOffers.find(uid);
   if (declined == Data::g_declinedOffers.end() || declined->second != offer) {
-    Data::g_heroes.enhancementOffers[uid] = offer;
+    Data::g_heroes.specialTrainingOffers[uid] = offer;
   }
 }
 
 void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
-  if (const auto* saved = findRequestContext<SavedEnhancement>()) {
-    if (Data::CHero* hero = g_player.GetHero(saved->hero.uid)) hero->enhancement = saved->values;
-    auto& offers = Data::g_heroes.enhancementOffers;
+  if (const auto* saved = findRequestContext<SavedSpecialTraining>()) {
+    if (Data::CHero* hero = g_player.GetHero(saved->hero.uid)) hero->specialTraining = saved->values;
+    auto& offers = Data::g_heroes.specialTrainingOffers;
     const auto offer = offers.find(saved->hero.uid);
     if (offer != offers.end() && offer->second == saved->values) offers.erase(offer);
   }

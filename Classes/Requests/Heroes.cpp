@@ -87,7 +87,7 @@ bool Send_NGH_Hero_Enhance_Preview(uint64_t hero, std::span<const uint8_t> locke
 
 bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero) {
   return Request(5, 12, 8).U64(hero.uid).Send(
-      Wait::SpinnerAfterSecond, SavedEnhancement{HeroBefore(hero), Data::g_heroes.enhancementOffers[hero.uid]});
+      Wait::SpinnerAfterSecond, SavedSpecialTraining{HeroBefore(hero), Data::g_heroes.specialTrainingOffers[hero.uid]});
 }
 
 bool Send_NET_GS_Acupoint_Enhance() {

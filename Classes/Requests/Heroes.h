@@ -46,7 +46,7 @@ struct BreakingThrough {
 bool Send_NGH_Hero_Feed(uint64_t hero, std::span<const uint64_t> consumed);
 bool Send_NGH_Hero_Enhance_Preview(uint64_t hero, std::span<const uint8_t> locked);
 bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero);  // takes over what is offered
-struct SavedEnhancement {
+struct SavedSpecialTraining {
   HeroBefore hero;
   std::array<uint8_t, 5> values;
 };

@@ -224,7 +224,7 @@ TEST_F(Waiting, ALateAnswerBringsWhatWasAskedFor) {
 
   GameNet::Request(14, 5).Send(GameNet::Wait::SpinnerAfterSecond);
   GameNet::Send_NGS_Skill_LevelUP(kFed, std::array{kFood});
-  auto& offer = Data::g_heroes.enhancementOffers[kHero] = kOffered;
+  auto& offer = Data::g_heroes.specialTrainingOffers[kHero] = kOffered;
   GameNet::Send_NGH_Hero_Enhance_Ensure(*hero);
   giveUp();
   openPopup<CGiftCodeLayer>();
@@ -239,8 +239,8 @@ TEST_F(Waiting, ALateAnswerBringsWhatWasAskedFor) {
   EXPECT_TRUE(Data::g_player.GetSkill(kPicked));
   EXPECT_THAT(Data::g_skills.EatedSkillVector, testing::ElementsAre(kPicked));
   receive(5, 12);
-  EXPECT_EQ(hero->enhancement, kOffered);
-  EXPECT_TRUE(Data::g_heroes.enhancementOffers.contains(kHero)) << "the next offer still stands";
+  EXPECT_EQ(hero->specialTraining, kOffered);
+  EXPECT_TRUE(Data::g_heroes.specialTrainingOffers.contains(kHero)) << "the next offer still stands";
 }
 
 TEST_F(Waiting, ALateRefusalEndsNoOtherWait) {

@@ -90,12 +90,12 @@ void CMercenarySpecialPYLayer::onNodeLoaded() {
 }
 
 const std::array<uint8_t, CMercenarySpecialPYLayer::kValues>* CMercenarySpecialPYLayer::offer() const {
-  const auto offer = g_heroes.enhancementOffers.find(hero_);
-  return offer == g_heroes.enhancementOffers.end() ? nullptr : &offer->second;
+  const auto offer = g_heroes.specialTrainingOffers.find(hero_);
+  return offer == g_heroes.specialTrainingOffers.end() ? nullptr : &offer->second;
 }
 
 std::array<bool, CMercenarySpecialPYLayer::kValues>& CMercenarySpecialPYLayer::locked() const {
-  return g_heroes.enhancementLocks[hero_];
+  return g_heroes.specialTrainingLocks[hero_];
 }
 
 void CMercenarySpecialPYLayer::updateLayer() {
@@ -103,7 +103,7 @@ void CMercenarySpecialPYLayer::updateLayer() {
   if (!hero) return;
   const auto* offered = offer();
   for (size_t i = 0; i < kValues; ++i) {
-    const int now = hero->enhancement[i], next = offered ? (*offered)[i] : now;
+    const int now = hero->specialTraining[i], next = offered ? (*offered)[i] : now;
     rows_[i]->show({.now = now, .next = next, .most = highestValue()}, effectOf(static_cast<uint32_t>(i), now));
     rows_[i]->showLock(locked()[i], !offered);
   }
@@ -133,7 +133,7 @@ void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
   bool canRise = false;
   for (uint8_t i = 0; i < kValues; ++i) {
     if (locked()[i]) kept.push_back(i);
-    canRise |= !locked()[i] && hero->enhancement[i] < highestValue();
+    canRise |= !locked()[i] && hero->specialTraining[i] < highestValue();
   }
   if (kept.size() == kValues) return showTip(texts::allLocked);
   if (!canRise) return showTip(texts::isFull);
@@ -157,7 +157,7 @@ void CMercenarySpecialPYLayer::OnBtn_Cancle_Click() {
   playClickSound();
   if (const auto* declined = offer()) Data::g_declinedOffers[hero_] = *declined;
   writeDeclinedOffers();
-  g_heroes.enhancementOffers.erase(hero_);
+  g_heroes.specialTrainingOffers.erase(hero_);
   updateLayer();
   ignoreRepeatedTaps();
 }

@@ -236,7 +236,7 @@ TEST_F(Training, EveryTabShowsThatNobodyIsChosenAndLeadsBackFromWhoIsGone) {
 TEST_F(Training, SpecialTrainingLeavesLockedValuesAndIsTakenOrNot) {
   constexpr std::array<uint8_t, 5> kBefore{45, 10, 20, 30, 40};
   Data::CHero& hero = partnerHero();
-  hero.enhancement = kBefore;
+  hero.specialTraining = kBefore;
   openPartner();
   tap("m_pBtnSpecialPY");
   tap("row1/m_pBtnSelect");
@@ -256,11 +256,11 @@ TEST_F(Training, SpecialTrainingLeavesLockedValuesAndIsTakenOrNot) {
     EXPECT_THAT(text("row0/value"), HasSubstr("0.45 → 0.50"));
     save("training_special_offer.png");
     tap(taken ? "m_pBtnSave" : "m_pBtnCancle");
-    EXPECT_EQ(hero.enhancement, kBefore);
+    EXPECT_EQ(hero.specialTraining, kBefore);
   }
   EXPECT_EQ(asked(), "5/12 " + bytes(Body().u64(kPartner)));
   answer(12, {});
-  EXPECT_EQ(hero.enhancement[0], 50);
+  EXPECT_EQ(hero.specialTraining[0], 50);
   EXPECT_TRUE(find("m_pBtnPY"));
 
   offer(kPartner + 1);
@@ -276,7 +276,7 @@ TEST_F(Training, SpecialTrainingLeavesLockedValuesAndIsTakenOrNot) {
   }
   tap("m_pBtnPY");
   EXPECT_TRUE(tipped(1186));
-  hero.enhancement.fill(90);
+  hero.specialTraining.fill(90);
   tap("row0/m_pBtnSelect");
   tap("m_pBtnPY");
   EXPECT_TRUE(tipped(2213));
@@ -352,7 +352,7 @@ TEST_F(Training, ShowsLargeNumbers) {
   hero.aptitude = 10;
   hero.properties.fill(9999999);
   hero.attributes.fill(999999);
-  hero.enhancement.fill(250);
+  hero.specialTraining.fill(250);
   hero.SetLevel(100);
   Data::g_player.level = 100;
   Data::g_player.silver = Data::g_player.ingots = 2000000000;
