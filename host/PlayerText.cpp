@@ -48,8 +48,10 @@ std::string describePlayer() {
   lines.add("level", player.level, player.experience, player.vipLevel, player.titles, player.rideLevel);
   lines.add("money", player.silver, player.ingots, player.honour, player.heraldry);
   lines.add("points", player.forgePoints, player.smeltingPoints, player.skillPoints, player.realmPoints);
-  lines.add("attempts", player.energy, player.bossAttempts, player.silverExplorations, player.goldExplorations);
-  lines.add("trainings", player.freeTrainings, player.ingotTrainings, player.matureTimes, player.skillRefreshes);
+  lines.add("attempts", player.energy, player.bossAttempts, player.silverExplorationsLeft,
+            player.ingotExplorationsLeft);
+  lines.add("trainings", player.freeAptitudeTrainingsLeft, player.ingotAptitudeTrainingsLeft,
+            player.silverTrainingsToday, player.skillRefreshes);
   lines.add("bought", player.bagExpansions, player.staminaBought, player.energyBought, player.moneyTreeShakes);
   lines.add("recharged", player.rechargeTotal, player.rechargedOffers, player.firstRecharge, player.vipGifts);
   lines.add("acupoint", g_heroes.iAcupointID, g_heroes.iAcupointGroupID, g_heroes.iAcupointProp);

@@ -88,19 +88,19 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
 
   g_skills.iTSCDTime = static_cast<int32_t>(record.explorationCooldown);
   explorationCave = record.explorationCave;
-  silverExplorations = record.silverExplorations;
-  goldExplorations = record.goldExplorations;
+  silverExplorationsLeft = record.silverExplorationsLeft;
+  ingotExplorationsLeft = record.ingotExplorationsLeft;
   skillRefreshes = record.skillRefreshes;
 
-  freeTrainings = record.freeTrainings;
-  ingotTrainings = record.ingotTrainings;
-  matureTimes = record.matureTimes;
+  freeAptitudeTrainingsLeft = record.freeAptitudeTrainingsLeft;
+  ingotAptitudeTrainingsLeft = record.ingotAptitudeTrainingsLeft;
+  silverTrainingsToday = record.silverTrainingsToday;
   rideLevel = record.rideLevel;
   bagExpansions = record.bagExpansions;
 
   moneyTreeShakes = record.moneyTreeShakes;
-  silverDraws = record.silverDraws;
-  goldDraws = record.goldDraws;
+  silverDrawsLeft = record.silverDrawsLeft;
+  ingotDrawsMade = record.ingotDrawsMade;
 
   rechargeTotal = std::max(+record.rechargeTotal, 0);
   rechargedOffers = record.rechargedOffers;
@@ -135,7 +135,7 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   robberiesLeft = record.robberiesLeft;
 
   g_shop.SilverPointCoolTime = record.silverDrawCooldown;
-  g_shop.GoldPointCoolTime = record.goldDrawCooldown;
+  g_shop.GoldPointCoolTime = record.ingotDrawCooldown;
   g_shop.TenDrawsCoolTime = record.tenDrawsCooldown;
 }
 

@@ -84,14 +84,14 @@ struct PlayerNumbers {
 
   // Skills and cultivation.
   uint8_t explorationCave = 0;
-  uint16_t silverExplorations = 0, goldExplorations = 0;  // left
+  uint16_t silverExplorationsLeft = 0, ingotExplorationsLeft = 0;  // left
   uint16_t skillRefreshes = 0;
   std::vector<GameNet::_SoulMagicTypeInfo> soulMagic;  // heart-demon and rush-river chapters
   std::vector<GameNet::_SoulMethod> soulMethods;
 
   // Heroes and equipment.
-  uint16_t freeTrainings = 0, ingotTrainings = 0;  // aptitude trainings left today
-  uint16_t matureTimes = 0;                        // mercenary trainings, at most 500
+  uint16_t freeAptitudeTrainingsLeft = 0, ingotAptitudeTrainingsLeft = 0;  // aptitude trainings left today
+  uint16_t silverTrainingsToday = 0;                                       // mercenary trainings, at most 500
   uint16_t forgeRefreshes = 0;
   uint8_t rideLevel = 0;
   int8_t bagExpansions = 0;
@@ -100,7 +100,7 @@ struct PlayerNumbers {
   uint32_t moneyTreeShakes = 0;
   uint16_t shopRefreshes = 0, honourShopRefreshes = 0, vipShopRefreshes = 0;
   bool shopsStale = true;  // their goods are to be asked for again
-  uint16_t silverDraws = 0, goldDraws = 0;
+  uint16_t silverDrawsLeft = 0, ingotDrawsMade = 0;
 
   // Recharges and VIP.
   int32_t rechargeTotal = 0;

@@ -143,8 +143,8 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint8_t starLevels[7];
   int64_t explorationCooldown;
   uint8_t explorationCave;
-  uint16_t silverExplorations;
-  uint16_t goldExplorations;
+  uint16_t silverExplorationsLeft;
+  uint16_t ingotExplorationsLeft;
   uint32_t forgePoints;
   uint32_t realmPoints;
   uint32_t heraldry;
@@ -154,11 +154,11 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint32_t unread74;
   uint32_t roleId;
   char name[24];
-  uint16_t freeTrainings;
-  uint16_t ingotTrainings;
+  uint16_t freeAptitudeTrainingsLeft;
+  uint16_t ingotAptitudeTrainingsLeft;
   uint32_t moneyTreeShakes;
   int32_t silverDrawCooldown;
-  uint16_t silverDraws;
+  uint16_t silverDrawsLeft;
   uint16_t gifts[10];  // low byte taken, high byte allowed
   uint8_t sweepRunning;
   uint8_t battleLoop;
@@ -179,8 +179,8 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint16_t dailyAwardsClaimed[2];
   uint8_t dailyAwardCounts[2][8];
   int32_t tenDrawsCooldown;
-  uint16_t goldDraws;
-  int32_t goldDrawCooldown;
+  uint16_t ingotDrawsMade;
+  int32_t ingotDrawCooldown;
   uint64_t loginRewards;
   uint8_t firstRecharge;
   uint16_t dreamlandStage;
@@ -212,7 +212,7 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint16_t skillRefreshes;
   uint8_t rideLevel;
   uint32_t skillPoints;
-  uint16_t matureTimes;
+  uint16_t silverTrainingsToday;
   uint8_t exerciseTimes;
   uint8_t supremacyCard;
   uint8_t growGift;

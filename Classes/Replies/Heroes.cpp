@@ -144,12 +144,14 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
   const uint8_t kind = in.U8(), claimed = in.U8();
   const auto results = in.Records<_SHeroMature>(claimed);
   if (const auto* training = findRequestContext<AptitudeTraining>()) {
-    const uint16_t free = std::min(g_player.freeTrainings, training->times);
-    g_player.freeTrainings -= free;
-    g_player.ingotTrainings -= std::min<uint16_t>(g_player.ingotTrainings, training->times - free);
+    const uint16_t free = std::min(g_player.freeAptitudeTrainingsLeft, training->times);
+    g_player.freeAptitudeTrainingsLeft -= free;
+    g_player.ingotAptitudeTrainingsLeft -=
+        std::min<uint16_t>(g_player.ingotAptitudeTrainingsLeft, training->times - free);
     showHeroChanges();
   } else if (kind == kNormal) {
-    g_player.matureTimes = static_cast<uint16_t>(std::min<size_t>(g_player.matureTimes + results.size(), kMost));
+    g_player.silverTrainingsToday =
+        static_cast<uint16_t>(std::min<size_t>(g_player.silverTrainingsToday + results.size(), kMost));
   }
   if (in.U8() == 1) {
     const uint64_t uid = in.U64();

@@ -154,7 +154,7 @@ void Recv_NGL_BuyBossTime(Net::Reader& in) {
   Data::setBossAttempts(in.I8());
   g_player.bossAttemptsBought = in.U8();
 }
-void Recv_NGL_MatureTimes(Net::Reader& in) { g_player.matureTimes = std::min<uint16_t>(in.U16(), 500); }
+void Recv_NGL_MatureTimes(Net::Reader& in) { g_player.silverTrainingsToday = std::min<uint16_t>(in.U16(), 500); }
 void Recv_NGL_AddExpTimes(Net::Reader& in) { g_player.exerciseTimes = in.U8(); }
 
 }  // namespace

@@ -24,9 +24,9 @@ void Recv_NET_GS_SHOP_CHARGE(Net::Reader& in) {
 
 // A recharge has counted for gifts, and for what a VIP level allows each day.
 void Recv_NET_GS_SHOP_VIPLVLUP(Net::Reader& in) {
-  g_player.ingotTrainings = in.U16();
-  g_player.silverExplorations = in.U16();
-  g_player.goldExplorations = in.U16();
+  g_player.ingotAptitudeTrainingsLeft = in.U16();
+  g_player.silverExplorationsLeft = in.U16();
+  g_player.ingotExplorationsLeft = in.U16();
   for (Data::GiftCount& gift : g_player.gifts) {
     gift.taken = in.U8();
     gift.allowed = in.U8();

@@ -132,11 +132,11 @@ void countDraw(const AskedDraw& asked) {
   if (!prices) return;
   Data::ShopState& shop = Data::g_shop;
   if (isSilver) {
-    g_player.silverDraws -= std::min<uint16_t>(1, g_player.silverDraws);
+    g_player.silverDrawsLeft -= std::min<uint16_t>(1, g_player.silverDrawsLeft);
     shop.SilverPointCoolTime = prices->freeAfter;
     return;
   }
-  ++g_player.goldDraws;
+  ++g_player.ingotDrawsMade;
   // The servers know best which draw was free, or cheaper; the money comes before the answer.
   const int64_t paid = int64_t{asked.ingots} - g_player.ingots;
   if (paid >= (isTen ? prices->tenPrice : prices->price)) return;

@@ -78,8 +78,8 @@ void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
   g_skills.iTSCDTime = static_cast<int32_t>(in.U64());
   g_player.explorationCave = in.U8();
   in.Skip(1);
-  g_player.silverExplorations = in.U16();
-  g_player.goldExplorations = in.U16();
+  g_player.silverExplorationsLeft = in.U16();
+  g_player.ingotExplorationsLeft = in.U16();
   Data::keepNextExploration(in.U8() == 1);
   const Drops found = std::exchange(g_player.lastDrops, {});
   g_player.explorationDrops.insert(g_player.explorationDrops.end(), found.begin(), found.end());

@@ -82,12 +82,12 @@ void beginDayOfTraining() {
     const auto& aDay = tables().matureCostInfo.at(0)->bands[0];
     const auto* vip =
         g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
-    g_player.freeTrainings = static_cast<uint16_t>(aDay.from);
-    g_player.ingotTrainings = static_cast<uint16_t>(aDay.to + (vip ? vip->extraTrainings : 0));
+    g_player.freeAptitudeTrainingsLeft = static_cast<uint16_t>(aDay.from);
+    g_player.ingotAptitudeTrainingsLeft = static_cast<uint16_t>(aDay.to + (vip ? vip->extraTrainings : 0));
   }
   if (const auto* trips = tables().skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel)) {
-    g_player.silverExplorations = static_cast<uint16_t>(trips->value1);
-    g_player.goldExplorations = static_cast<uint16_t>(trips->value13);
+    g_player.silverExplorationsLeft = static_cast<uint16_t>(trips->value1);
+    g_player.ingotExplorationsLeft = static_cast<uint16_t>(trips->value13);
   }
 }
 
@@ -104,7 +104,7 @@ void beginDay() {
   Data::DreamlandRun::beginDay();
   Data::g_united.beginDay();
   const auto* silverDraw = tables().pointMoneyData.GetPointMoneyDataByIndex(0);
-  if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
+  if (silverDraw) g_player.silverDrawsLeft = static_cast<uint16_t>(silverDraw->draws);
   Data::g_shop.GoldPointCoolTime = Data::g_shop.TenDrawsCoolTime = 0;
   forgetGoods();
   beginDayOfTraining();

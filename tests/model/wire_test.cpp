@@ -179,7 +179,7 @@ TEST_F(WireTest, TheLoginRecordFillsThePlayer) {
   record.gifts[2] = 0x0301;
   record.serverClock = 1300;
   record.silverDrawCooldown = 60;
-  record.goldDrawCooldown = 70;
+  record.ingotDrawCooldown = 70;
   record.tenDrawsCooldown = 80;
   record.vitalityDone[99] = 0x85;
   record.mainTasks[8].reached = 4;

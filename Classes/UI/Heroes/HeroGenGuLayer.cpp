@@ -28,7 +28,7 @@ int ingotPrice() {
   const auto* vip =
       g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
   const int aDay = bands[0].to + (vip ? vip->extraTrainings : 0);
-  const int number = aDay + 1 - g_player.ingotTrainings;
+  const int number = aDay + 1 - g_player.ingotAptitudeTrainingsLeft;
   const auto band = std::find_if(bands.begin() + 1, bands.end(),
                                  [number](const auto& each) { return each.from <= number && number <= each.to; });
   return band == bands.end() ? 0 : band->price;
@@ -40,9 +40,9 @@ struct Trainings {
   int ingots, potential;
 };
 Trainings trainings(int times) {
-  const int free = g_player.freeTrainings;
+  const int free = g_player.freeAptitudeTrainingsLeft;
   const auto* row = tables().heroMatureInterval.GetHeroMatureIntervalByType(free > 0 ? 2 : 1);
-  return {.areLeft = free + g_player.ingotTrainings >= times,
+  return {.areLeft = free + g_player.ingotAptitudeTrainingsLeft >= times,
           .areFree = times <= free,
           .ingots = std::max(times - free, 0) * ingotPrice(),
           .potential = times * (row ? row->potential : 0)};
@@ -74,8 +74,8 @@ void CHeroGenGuLayer::updateLayer() {
   mBaoJi->setText(number(hero ? static_cast<int64_t>(hero->properties[Data::PROPERTY_CRITICAL]) : 0));
   mRenXin->setText(number(hero ? static_cast<int64_t>(hero->properties[Data::PROPERTY_TOUGHNESS]) : 0));
   cost->setText(std::to_string(trainings(1).potential));
-  mFreePYTimes->setText(std::to_string(g_player.freeTrainings));
-  mYuanBaoPYTimes->setText(std::to_string(g_player.ingotTrainings));
+  mFreePYTimes->setText(std::to_string(g_player.freeAptitudeTrainingsLeft));
+  mYuanBaoPYTimes->setText(std::to_string(g_player.ingotAptitudeTrainingsLeft));
   const auto showPrice = [](const auto& label, const Trainings& wanted) {
     label->setText(priceOf(wanted));
     setGreenOrRed(label, wanted.areLeft && hasIngots(wanted.ingots));

@@ -28,7 +28,7 @@ CMercenaryOptLayer::CMercenaryOptLayer() {
 }
 
 void CMercenaryOptLayer::updateLayer() {
-  const int left = std::max(kMostSilverTrainings - g_player.matureTimes, 0);
+  const int left = std::max(kMostSilverTrainings - g_player.silverTrainingsToday, 0);
   setText(m_pSliverOptLabel, texts::left, left, kMostSilverTrainings);
   setGreenOrRed(m_pSliverOptLabel, left > 0);
   const engine::Ref<engine::Label> others[] = {m_pHighOptLabel, m_pGoldOptLabel, m_pExtremeOptLabel};
@@ -42,7 +42,7 @@ void CMercenaryOptLayer::updateLayer() {
 void CMercenaryOptLayer::EnterOptLayer(int mode) {
   playClickSound();
   const int vip = kVipLevels[mode - 1];
-  if (mode == 1 && g_player.matureTimes >= kMostSilverTrainings) return showTip(texts::usedUp);
+  if (mode == 1 && g_player.silverTrainingsToday >= kMostSilverTrainings) return showTip(texts::usedUp);
   if (g_player.vipLevel < vip) return showTip(texts::needsVip, vip);
   openPopup<CMercenaryOptSetting>(hero_, mode);
 }

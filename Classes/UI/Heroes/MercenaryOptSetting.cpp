@@ -85,7 +85,7 @@ void CMercenaryOptSetting::OnBtn_Option_Click(engine::Node* box) {
 bool CMercenaryOptSetting::canPay(int64_t price, int times) const {
   if (mode_ != 1) return requireIngots(price - kPillWorth * pills(), texts::ingotsShort);
   if (!requireSilver(price, texts::silverShort)) return false;
-  if (g_player.matureTimes + times <= kMostSilverTrainings) return true;
+  if (g_player.silverTrainingsToday + times <= kMostSilverTrainings) return true;
   showTip(texts::usedUp);
   return false;
 }

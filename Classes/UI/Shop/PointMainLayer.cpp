@@ -21,9 +21,9 @@ std::string goldDraws(int level) {
 }
 
 std::string silverDraws() {
-  if (g_player.silverDraws == 0) return GameString(texts::usedUp);
+  if (g_player.silverDrawsLeft == 0) return GameString(texts::usedUp);
   if (g_shop.SilverPointCoolTime > 0) return gameText(texts::next, countdownText(g_shop.SilverPointCoolTime));
-  return formatText("%s %d", GameString(texts::left), +g_player.silverDraws);
+  return formatText("%s %d", GameString(texts::left), +g_player.silverDrawsLeft);
 }
 
 }  // namespace
@@ -44,7 +44,7 @@ void CPointMainLayer::onEnter() {
 
 void CPointMainLayer::updateLayer() {
   constexpr int kFirstDraws = 2;  // which bring more
-  m_pSpriteFirst->setVisible(g_player.goldDraws < kFirstDraws);
+  m_pSpriteFirst->setVisible(g_player.ingotDrawsMade < kFirstDraws);
   m_pGoldLabel->setText(goldDraws(gold->tag()));
   m_pSilverLabel->setText(silverDraws());
   const bool hasTokens = g_player.CountOf(CShoppingMallContentLayer::kToken) > 0;

@@ -21,15 +21,15 @@ CSilverPointLayer::CSilverPointLayer() { onClick("OnBtn_One_Click", &CSilverPoin
 void CSilverPointLayer::updateLayer() {
   const int32_t wait = g_shop.SilverPointCoolTime;
   m_pSpendSilver->setText(std::to_string(drawPrice(GameNet::Draw::ForSilver)));
-  m_pPointTime->setText(std::to_string(g_player.silverDraws));
-  if (g_player.silverDraws == 0) return m_pCDTime->setText(GameString(texts::usedUp));
+  m_pPointTime->setText(std::to_string(g_player.silverDrawsLeft));
+  if (g_player.silverDrawsLeft == 0) return m_pCDTime->setText(GameString(texts::usedUp));
   m_pCDTime->setText(wait > 0 ? gameText(texts::next, countdownText(wait)) : GameString(texts::now));
 }
 
 void CSilverPointLayer::OnBtn_One_Click() {
   if (isWaitingForReply()) return;
   if (!requireSilver(drawPrice(GameNet::Draw::ForSilver), texts::littleSilver)) return;
-  if (g_player.silverDraws == 0) return showTip(texts::usedUp);
+  if (g_player.silverDrawsLeft == 0) return showTip(texts::usedUp);
   if (g_shop.SilverPointCoolTime > 0) return showTip(texts::tooEarly);
   playClickSound();
   recruit(GameNet::Draw::ForSilver);

@@ -41,7 +41,7 @@ constexpr float kCaveWidth = 134;
 
 // What the next exploration costs in ingots: the fewer are left, the more. None when there are more than have a price.
 std::optional<int> goldPrice() {
-  const int left = g_player.goldExplorations;
+  const int left = g_player.ingotExplorationsLeft;
   const auto* row = tables().skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel);
   const auto band = static_cast<size_t>((left + 49) / 50);
   if (!row || left <= 0) return 0;
@@ -156,10 +156,10 @@ void CSkillTanSuoLayer::updateLayer() {
     price->setText(trips > 0 ? cost : GameString(texts::none));
     setGreenOrRed(price, trips > 0 && canPay);
   };
-  show(m_SilverTime, m_SpendSilver, g_player.silverExplorations, texts::silverTrips,
+  show(m_SilverTime, m_SpendSilver, g_player.silverExplorationsLeft, texts::silverTrips,
        formatText("%s%d%s", GameString(texts::silverPrice), silverPrice_, GameString(texts::silver)),
        hasSilver(silverPrice_));
-  show(m_GlodTime, m_SpendGold, g_player.goldExplorations, texts::goldTrips,
+  show(m_GlodTime, m_SpendGold, g_player.ingotExplorationsLeft, texts::goldTrips,
        goldCost ? formatText("%s%d%s", GameString(texts::goldPrice), *goldCost, GameString(texts::ingots)) : "Error!",
        hasIngots(goldPrice_));
   showCooldown();
@@ -182,8 +182,8 @@ void CSkillTanSuoLayer::showCooldown(float) {
   m_TanSuoTime->setColor(left > kMostRest ? engine::Color{255, 90, 70}
                          : left > 0       ? engine::Color{255, 225, 90}
                                           : engine::Color{120, 230, 130});
-  m_SilverBtn->setEnabled(left <= kMostRest && g_player.silverExplorations > 0);
-  mGoldBtn->setEnabled(left <= kMostRest && g_player.goldExplorations > 0);
+  m_SilverBtn->setEnabled(left <= kMostRest && g_player.silverExplorationsLeft > 0);
+  mGoldBtn->setEnabled(left <= kMostRest && g_player.ingotExplorationsLeft > 0);
 }
 
 void CSkillTanSuoLayer::explore(bool gold) {

@@ -62,8 +62,8 @@ TEST_F(Training, OfTheAptitudeAsksOnlyForWhatThereIs) {
   };
   for (const auto& each : kCases) {
     SCOPED_TRACE(&each - kCases);
-    Data::g_player.freeTrainings = static_cast<uint16_t>(each.free);
-    Data::g_player.ingotTrainings = static_cast<uint16_t>(each.paid);
+    Data::g_player.freeAptitudeTrainingsLeft = static_cast<uint16_t>(each.free);
+    Data::g_player.ingotAptitudeTrainingsLeft = static_cast<uint16_t>(each.paid);
     Data::g_player.ingots = static_cast<uint32_t>(each.ingots);
     partnerHero().potential = static_cast<uint16_t>(each.potential);
     open(Aptitude);
@@ -78,15 +78,15 @@ TEST_F(Training, OfTheAptitudeAsksOnlyForWhatThereIs) {
     } else {
       EXPECT_EQ(asked(), "5/4 " + bytes(Body().u64(kPartner).u8(each.ten ? 2 : 1).u32(0)));
       answer(4, Body().zeros(3));
-      EXPECT_EQ(Data::g_player.freeTrainings + Data::g_player.ingotTrainings,
+      EXPECT_EQ(Data::g_player.freeAptitudeTrainingsLeft + Data::g_player.ingotAptitudeTrainingsLeft,
                 each.free + each.paid - (each.ten ? 10 : 1));
     }
   }
 }
 
 TEST_F(Training, OfTheAptitudeTakesNoIngotsFromWhoTapsOnAfterTheFreeOnes) {
-  Data::g_player.freeTrainings = 2;
-  Data::g_player.ingotTrainings = 10;
+  Data::g_player.freeAptitudeTrainingsLeft = 2;
+  Data::g_player.ingotAptitudeTrainingsLeft = 10;
   Data::g_player.ingots = 1000;
   partnerHero().potential = 100;
   open(Aptitude);
@@ -98,8 +98,8 @@ TEST_F(Training, OfTheAptitudeTakesNoIngotsFromWhoTapsOnAfterTheFreeOnes) {
     if (Data::isWaiting()) receive(5, 4, Body().zeros(3));
     run(0.1f);
   }
-  EXPECT_EQ(Data::g_player.freeTrainings, 0);
-  EXPECT_EQ(Data::g_player.ingotTrainings, 10);
+  EXPECT_EQ(Data::g_player.freeAptitudeTrainingsLeft, 0);
+  EXPECT_EQ(Data::g_player.ingotAptitudeTrainingsLeft, 10);
 }
 
 TEST_F(Training, OfTheSpiritGoesOnUntilItIsAtItsLimit) {
@@ -336,7 +336,7 @@ TEST_F(Training, CultivationTellsWhatEachAttemptHasDone) {
   EXPECT_THAT(text("row1/status"), StartsWith(GameString(1313)));
   EXPECT_EQ(text("m_pResultNode/change0"), "+13") << "only what was taken over";
 
-  Data::g_player.matureTimes = 491;
+  Data::g_player.silverTrainingsToday = 491;
   root()->ClosePopups();
   openPartner();
   tap("m_pBtnSliverOpt");

@@ -57,7 +57,7 @@ TEST_F(PlayerMessages, NumbersAreRefreshedByType) {
   receive(2, 15, Body().u8(9).u32(1));
   EXPECT_EQ(player.silver, 1200u);
   receive(2, 54, Body().u16(600));
-  EXPECT_EQ(player.matureTimes, 500);
+  EXPECT_EQ(player.silverTrainingsToday, 500);
 }
 
 TEST_F(PlayerMessages, ARealmHasTenStars) {

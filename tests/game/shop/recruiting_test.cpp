@@ -12,7 +12,7 @@ class Recruiting : public HeroesTest {
   void SetUp() override {
     HeroesTest::SetUp();
     goHome(40);
-    Data::g_player.silverDraws = 1;
+    Data::g_player.silverDrawsLeft = 1;
   }
   static void heroesCome(uint16_t count, uint64_t uid) {
     peer::Body body;
@@ -67,7 +67,7 @@ TEST_F(Recruiting, CountsDrawsAndBeginsTheWaitAnew) {
   heroesCome(1, 910);
   answered();
   EXPECT_FALSE(find("m_pBtnContinue"));
-  EXPECT_EQ(Data::g_player.silverDraws, 0);
+  EXPECT_EQ(Data::g_player.silverDrawsLeft, 0);
   const engine::Node& close = *find("m_pBtnOk");
   const float width = close.size().width, middle = close.size().height / 2;
   const engine::Point edges[] = {close.toWorldSpace({1, middle}), close.toWorldSpace({width - 1, middle})};

@@ -26,8 +26,8 @@ class SkillsTest : public HeroesTest {
       lead().SetNewSkillInfo(slot, skill(slot));
     }
     partnerHero().SetNewSkillInfo(0, skill(7));
-    Data::g_player.silverExplorations = 30;
-    Data::g_player.goldExplorations = 20;
+    Data::g_player.silverExplorationsLeft = 30;
+    Data::g_player.ingotExplorationsLeft = 20;
     give(2, 10);
     for (const uint16_t book : {800, 803, 806, 809, 812}) {
       give(book, 3);
@@ -275,13 +275,13 @@ TEST_F(SkillsTest, ABetterExplorationIsThatOfARole) {
 
 TEST_F(SkillsTest, ExplorationsCostMoreTheFewerAreLeft) {
   goHome(50);
-  Data::g_player.goldExplorations = 50;
+  Data::g_player.ingotExplorationsLeft = 50;
   open(Page::SkillExploration);
   const std::string last = text("m_SpendGold");
-  Data::g_player.goldExplorations = 51;
+  Data::g_player.ingotExplorationsLeft = 51;
   root()->updateScreens();
   EXPECT_NE(text("m_SpendGold"), last);
-  Data::g_player.goldExplorations = 501;  // more than have a price
+  Data::g_player.ingotExplorationsLeft = 501;  // more than have a price
   root()->updateScreens();
   EXPECT_EQ(text("m_SpendGold"), "Error!");
 }
