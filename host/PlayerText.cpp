@@ -45,7 +45,7 @@ uint64_t uidOf(const CGameObject* object) { return object ? object->uid : 0; }
 std::string describePlayer() {
   const CPlayer& player = g_player;
   Lines lines;
-  lines.add("level", player.level, player.experience, player.vipLevel, player.titles, player.rideLevel);
+  lines.add("level", player.level, player.experience, player.vipLevel, player.titles, player.mountLevel);
   lines.add("money", player.silver, player.ingots, player.honour, player.heraldry);
   lines.add("points", player.forgePoints, player.smeltingPoints, player.skillPoints, player.realmPoints);
   lines.add("attempts", player.energy, player.bossAttempts, player.silverExplorationsLeft,
@@ -55,7 +55,7 @@ std::string describePlayer() {
   lines.add("bought", player.bagExpansions, player.staminaBought, player.energyBought, player.moneyTreeShakes);
   lines.add("recharged", player.rechargeTotal, player.rechargedOffers, player.firstRecharge, player.vipGifts);
   lines.add("acupoint", g_heroes.iAcupointID, g_heroes.iAcupointGroupID, g_heroes.iAcupointProp);
-  lines.add("heart methods", player.soulMethods.size(), g_skills.mPlayerSoulMethodExp);
+  lines.add("heart methods", player.heartMethods.size(), g_skills.mPlayerSoulMethodExp);
 
   for (const auto& [uid, object] : player.GetObjects(EType::Item)) {
     const auto& item = static_cast<const CItem&>(*object);

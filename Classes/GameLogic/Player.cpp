@@ -95,7 +95,7 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   freeAptitudeTrainingsLeft = record.freeAptitudeTrainingsLeft;
   ingotAptitudeTrainingsLeft = record.ingotAptitudeTrainingsLeft;
   silverTrainingsToday = record.silverTrainingsToday;
-  rideLevel = record.rideLevel;
+  mountLevel = record.mountLevel;
   bagExpansions = record.bagExpansions;
 
   moneyTreeShakes = record.moneyTreeShakes;

@@ -86,14 +86,14 @@ struct PlayerNumbers {
   uint8_t explorationCave = 0;
   uint16_t silverExplorationsLeft = 0, ingotExplorationsLeft = 0;  // left
   uint16_t skillRefreshes = 0;
-  std::vector<GameNet::_SoulMagicTypeInfo> soulMagic;  // heart-demon and rush-river chapters
-  std::vector<GameNet::_SoulMethod> soulMethods;
+  std::vector<GameNet::_SoulMagicTypeInfo> trialChapters;  // heart-demon and rush-river chapters
+  std::vector<GameNet::_SoulMethod> heartMethods;
 
   // Heroes and equipment.
   uint16_t freeAptitudeTrainingsLeft = 0, ingotAptitudeTrainingsLeft = 0;  // aptitude trainings left today
   uint16_t silverTrainingsToday = 0;                                       // mercenary trainings, at most 500
   uint16_t forgeRefreshes = 0;
-  uint8_t rideLevel = 0;
+  uint8_t mountLevel = 0;
   int8_t bagExpansions = 0;
 
   // Shops and draws.

@@ -210,7 +210,7 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint8_t newServerAward;
   uint16_t newServerAwardValue;
   uint16_t skillRefreshes;
-  uint8_t rideLevel;
+  uint8_t mountLevel;
   uint32_t skillPoints;
   uint16_t silverTrainingsToday;
   uint8_t exerciseTimes;
@@ -493,7 +493,7 @@ struct [[gnu::packed]] _SDetailPlayerInfo {
   uint32_t roleId;
   char name[24];
   uint8_t unread28[67];
-  uint8_t rideLevel;
+  uint8_t mountLevel;
   uint8_t reincarnation;
   uint16_t heroId;
   uint16_t level;

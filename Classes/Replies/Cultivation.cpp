@@ -26,9 +26,9 @@ namespace {
 
 void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
   constexpr uint32_t kAllBeaten = 255, kStages = 5;
-  g_player.soulMagic = in.Records<_SoulMagicTypeInfo>(in.U8());
-  for (size_t i = 0; i < std::min(g_player.soulMagic.size(), g_skills.chapterHasBattled.size()); ++i) {
-    const _SoulMagicTypeInfo& chapter = g_player.soulMagic[i];
+  g_player.trialChapters = in.Records<_SoulMagicTypeInfo>(in.U8());
+  for (size_t i = 0; i < std::min(g_player.trialChapters.size(), g_skills.chapterHasBattled.size()); ++i) {
+    const _SoulMagicTypeInfo& chapter = g_player.trialChapters[i];
     const uint32_t stage = chapter.stageId % kStages;
     g_skills.chapterHasBattled[i] = chapter.attempts;
     g_skills.chapterMaxIdBattled[i] = chapter.stageId == kAllBeaten ? kStages + 1 : stage ? stage : kStages;
@@ -42,7 +42,7 @@ void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
 
 void Recv_NGL_SoulMethodList(Net::Reader& in) {
   g_skills.mPlayerSoulMethodExp = in.I32();
-  g_player.soulMethods = in.Records<_SoulMethod>(in.U8());
+  g_player.heartMethods = in.Records<_SoulMethod>(in.U8());
 }
 
 void Recv_NGL_ReplaceSoulMethod(Net::Reader&) {
@@ -55,7 +55,7 @@ void Recv_NGL_ReplaceSoulMethod(Net::Reader&) {
 void Recv_NGL_UpgradeSoulMethod(Net::Reader&) {
   constexpr uint32_t kRisen = 1449, kTooLittle = 2218;
   const auto* raised = findRequestContext<RaisedMethod>();
-  const bool isSame = raised && std::ranges::any_of(g_player.soulMethods, [raised](const _SoulMethod& method) {
+  const bool isSame = raised && std::ranges::any_of(g_player.heartMethods, [raised](const _SoulMethod& method) {
                         return method.uid == raised->uid && method.level == raised->level;
                       });
   showTip(isSame ? kTooLittle : kRisen);
@@ -66,7 +66,7 @@ void Recv_NGL_UpgradeSoulMethod(Net::Reader&) {
 void Recv_NGL_EatSoulMethod(Net::Reader&) {
   constexpr uint32_t kConverted = 1447;
   if (const auto* converted = findRequestContext<ConvertedMethod>()) {
-    std::erase_if(g_player.soulMethods, [&](const _SoulMethod& method) { return method.uid == converted->uid; });
+    std::erase_if(g_player.heartMethods, [&](const _SoulMethod& method) { return method.uid == converted->uid; });
   }
   if (auto* list = findWaitingScreen<HeartMethodListLayer>()) list->converted();
   showTip(kConverted);

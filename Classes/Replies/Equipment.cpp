@@ -412,7 +412,7 @@ void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
 }
 
 void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {
-  g_player.rideLevel = in.U8();
+  g_player.mountLevel = in.U8();
   showHeroChanges();
 }
 

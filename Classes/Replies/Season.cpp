@@ -137,7 +137,7 @@ void Recv_NGL_PVPShowEquip(Net::Reader& in) {
   const std::string name = in.Text(sizeof player.name);
   std::memcpy(player.name, name.data(), name.size());
   in.Seek(44);
-  player.rideLevel = in.U8();
+  player.mountLevel = in.U8();
   player.reincarnation = reincarnation;
   player.heroId = in.U16();
   player.level = in.U16();

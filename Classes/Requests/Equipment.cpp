@@ -65,7 +65,7 @@ bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemPlace place) {
 }
 
 bool Send_NGE_Equip_Ride_Level_Up() {
-  return Request(4, 14, 1).U8(g_player.rideLevel).Send(Wait::SpinnerAfterSecond, leadBefore());
+  return Request(4, 14, 1).U8(g_player.mountLevel).Send(Wait::SpinnerAfterSecond, leadBefore());
 }
 
 bool Send_NGE_Equip_Smelt() {

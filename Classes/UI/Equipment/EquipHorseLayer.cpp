@@ -49,7 +49,7 @@ engine::Ref<engine::Label> write(const std::string& text, float x, float y, engi
 CEquipHorseLayer::CEquipHorseLayer() { onClick("OnBtn_Active_Click", &CEquipHorseLayer::OnBtn_Active_Click); }
 
 void CEquipHorseLayer::updateLayer() {
-  const int level = g_player.rideLevel;
+  const int level = g_player.mountLevel;
   const _SRideBaseData *now = rowOf(level), *next = rowOf(level + 1);
   m_pHorse->setPicture(level >= kEagle ? "texture/picture/shendiao_bg.png" : "texture/picture/qilin_bg.png");
   m_pHorse->setGrey(level == 0);
@@ -85,13 +85,13 @@ void CEquipHorseLayer::updateLayer() {
 }
 
 void CEquipHorseLayer::OnBtn_Active_Click() {
-  const _SRideBaseData* next = rowOf(g_player.rideLevel + 1);
+  const _SRideBaseData* next = rowOf(g_player.mountLevel + 1);
   if (isWaitingForReply() || !next) return;
   playClickSound();
   if (g_player.level < next->playerLevel) return showTip(texts::lowLevel);
   if (g_player.vipLevel < next->vipLevel) return showTip(texts::lowVip);
   if (!requireIngots(next->price)) return;
-  QuickBuyTips({.text = gameText(g_player.rideLevel ? texts::raise : texts::activate, next->price),
+  QuickBuyTips({.text = gameText(g_player.mountLevel ? texts::raise : texts::activate, next->price),
                 .yes = GameNet::Send_NGE_Equip_Ride_Level_Up});
 }
 

@@ -111,7 +111,7 @@ void CHeroLayer::updateLead(const Data::CHero& hero) {
     hasPoint |= hasMarker(*slot, Marker::RedPoint);
   }
   setMarker(m_pBtnLead, Marker::RedPoint, hasPoint);  // a partner may be shown
-  const int mount = g_player.rideLevel;
+  const int mount = g_player.mountLevel;
   m_pHorseIcon->setPicture(mount >= kEagle ? "texture/picture/shendiao_icon.png" : "texture/picture/qilin_icon.png");
   m_pHorseIcon->setGrey(mount == 0);
   glow->setVisible(mount > 0);

@@ -150,8 +150,8 @@ bool hasMuchToSmelt() {
 template <size_t First, size_t Last, int FromLevel>
 bool hasNewChapter() {
   if (g_player.level < FromLevel || g_player.level > FromLevel + 5) return false;
-  for (size_t chapter = First; chapter <= Last && chapter < g_player.soulMagic.size(); ++chapter) {
-    if (g_player.soulMagic[chapter].open && Data::g_skills.chapterHasBattled[chapter] > 0) return true;
+  for (size_t chapter = First; chapter <= Last && chapter < g_player.trialChapters.size(); ++chapter) {
+    if (g_player.trialChapters[chapter].open && Data::g_skills.chapterHasBattled[chapter] > 0) return true;
   }
   return false;
 }

@@ -35,10 +35,10 @@ void CHeroChallengeLayer::onNodeLoaded() {
     showFigure(mRoleLayer, head);
   }
   showPieces();
-  m_pHorseIcon->setGrey(player.rideLevel == 0);
+  m_pHorseIcon->setGrey(player.mountLevel == 0);
   glow->run(engine::act::forever(ActionFactory::Instance->equipGod));
-  glow->setVisible(player.rideLevel > 0);
-  m_PLvHorse->setText(player.rideLevel > 0 ? formatText("Lv %d", +player.rideLevel) : GameString(kMount));
+  glow->setVisible(player.mountLevel > 0);
+  m_PLvHorse->setText(player.mountLevel > 0 ? formatText("Lv %d", +player.mountLevel) : GameString(kMount));
 }
 
 void CHeroChallengeLayer::showPieces() {

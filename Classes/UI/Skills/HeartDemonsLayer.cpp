@@ -33,7 +33,7 @@ const auto& table() { return tables().heartDemonsBattleData; }
 int bossIcon(int chapter) { return 1590 + 10 * chapter; }
 
 bool isChapterOpen(int chapter) {
-  return std::ranges::any_of(g_player.soulMagic, [&](const GameNet::_SoulMagicTypeInfo& each) {
+  return std::ranges::any_of(g_player.trialChapters, [&](const GameNet::_SoulMagicTypeInfo& each) {
     return each.chapterId == static_cast<uint32_t>(chapter) && each.open;
   });
 }

@@ -39,13 +39,13 @@ const _HeartPracticeConfig* rowOf(const GameNet::_SoulMethod& method) {
 }
 
 const GameNet::_SoulMethod* find(uint64_t uid) {
-  const auto& methods = Data::g_player.soulMethods;
+  const auto& methods = Data::g_player.heartMethods;
   const auto found = std::ranges::find_if(methods, [&](const auto& method) { return method.uid == uid; });
   return found == methods.end() ? nullptr : &*found;
 }
 
 const GameNet::_SoulMethod* practised(uint64_t hero, uint8_t slot) {
-  const auto& methods = Data::g_player.soulMethods;
+  const auto& methods = Data::g_player.heartMethods;
   const auto found = std::ranges::find_if(
       methods, [&](const auto& method) { return hero && method.heroUid == hero && method.slot == slot; });
   return found == methods.end() ? nullptr : &*found;

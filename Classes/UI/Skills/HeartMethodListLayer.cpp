@@ -22,7 +22,7 @@ constexpr const char* kPause = "converted";
 
 std::vector<uint64_t> freeMethods(bool bestFirst) {
   std::vector<GameNet::_SoulMethod> methods;
-  for (const GameNet::_SoulMethod& method : g_player.soulMethods) {
+  for (const GameNet::_SoulMethod& method : g_player.heartMethods) {
     if (method.heroUid == 0 && HeartMethods::rowOf(method)) methods.push_back(method);
   }
   std::ranges::stable_sort(methods, [&](const GameNet::_SoulMethod& one, const GameNet::_SoulMethod& other) {

@@ -895,7 +895,7 @@ TEST_F(BagTest, TheMountRisesFromItsVipLevelOn) {
   for (const auto& [mount, vip, mayRise] : {Case{0, 0, true}, {8, 0, false}, {8, 1, true}, {8, 2, true}}) {
     SCOPED_TRACE(testing::Message() << "from " << +mount << " with VIP " << +vip);
     goHome(60);
-    Data::g_player.rideLevel = mount;
+    Data::g_player.mountLevel = mount;
     Data::g_player.vipLevel = vip;
     open(Page::Mount);
     tap(engine::Point{240, 162});

@@ -124,11 +124,11 @@ TEST_F(Hub, MarkersSayWhatWaits) {
   EXPECT_FALSE(isMarked("m_BtnSmelt"));
 
   // Chapters: the first has no attempt left today, the second is closed, the third can be tried.
-  Data::g_player.soulMagic = {{.open = 1}, {.open = 0}};
+  Data::g_player.trialChapters = {{.open = 1}, {.open = 0}};
   Data::g_skills.chapterHasBattled = {0, 4, 4};
   root()->updateScreens();
   EXPECT_FALSE(isMarked("river"));
-  Data::g_player.soulMagic.push_back({.open = 1});
+  Data::g_player.trialChapters.push_back({.open = 1});
   root()->updateScreens();
   EXPECT_TRUE(isMarked("river"));
   Data::g_player.level = 16;

@@ -128,7 +128,7 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
   EXPECT_EQ(Data::g_Loading, 1);
   receive(2, 71);
   answered();
-  EXPECT_EQ(Data::g_player.soulMethods.size(), 2u) << "also before the new list is there";
+  EXPECT_EQ(Data::g_player.heartMethods.size(), 2u) << "also before the new list is there";
   tap("row0/m_Equip");
   EXPECT_EQ(Data::g_Loading, 0) << "a hasty finger does not mean the next one";
   run(0.8f);
