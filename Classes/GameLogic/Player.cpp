@@ -60,7 +60,7 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   smeltingPoints = record.smeltingPoints;
   skillPoints = record.skillPoints;
   glint = record.glint;
-  glintExchange = record.glintExchange;
+  exchangeableGlint = record.exchangeableGlint;
   staminaRecovery = record.staminaRecovery;
   staminaBought = record.staminaBought;
   energyBought = record.energyBought;

@@ -46,7 +46,7 @@ struct PlayerNumbers {
   uint32_t honour = 0, forgePoints = 0, realmPoints = 0, heraldry = 0;
   int32_t smeltingPoints = 0;
   uint32_t skillPoints = 0;  // for the skill exchange
-  uint32_t glint = 0, glintExchange = 0;
+  uint32_t glint = 0, exchangeableGlint = 0;
   uint32_t staminaRecovery = 0;                 // seconds
   uint8_t staminaBought = 0, energyBought = 0;  // today, like all that is "bought"
 

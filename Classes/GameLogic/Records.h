@@ -218,7 +218,7 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint8_t growGift;
   uint8_t robberiesLeft;
   uint32_t glint;
-  uint32_t glintExchange;
+  uint32_t exchangeableGlint;
 };
 static_assert(sizeof(_SSCPlayerData) == 588);
 static_assert(offsetof(_SSCPlayerData, roleId) == 78 && offsetof(_SSCPlayerData, serverClock) == 147 &&

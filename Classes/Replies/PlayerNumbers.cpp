@@ -30,7 +30,7 @@ void refreshCurrencies(Net::Reader& in) {
   g_player.ingots = in.U32();
   g_player.rechargeTotal = std::max(in.I32(), 0);
   g_player.glint = in.U32();
-  g_player.glintExchange = in.U32();
+  g_player.exchangeableGlint = in.U32();
   const bool recharged = (in.U8() | in.U8()) != 0;
   const std::string order = in.Text(128);
   if (!recharged) return;

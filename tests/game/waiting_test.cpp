@@ -108,7 +108,7 @@ TEST_F(Waiting, LetsQuickFingersGetOnAsFastAsTheAnswersCome) {
 
 // Whoever taps on buys nothing more than once where that costs ingots, or what he has typed.
 TEST_F(Waiting, LetsQuickFingersPayOnce) {
-  Data::g_player.glintExchange = 100;
+  Data::g_player.exchangeableGlint = 100;
   Data::g_player.ingotExplorationsLeft = 20;
   Data::g_player.ingots = 1000;
   goHome(50);

@@ -29,8 +29,8 @@ CLumoGlintExchangeLayer::CLumoGlintExchangeLayer() {
 }
 
 void CLumoGlintExchangeLayer::updateLayer() {
-  m_pExchangeGlint->setText(std::to_string(g_player.glintExchange));
-  m_pExchangeGlintGold->setText(std::to_string(g_player.glintExchange / kForAnIngot));
+  m_pExchangeGlint->setText(std::to_string(g_player.exchangeableGlint));
+  m_pExchangeGlintGold->setText(std::to_string(g_player.exchangeableGlint / kForAnIngot));
   m_pOwnGold->setText(std::to_string(g_player.ingots));
 }
 
@@ -39,7 +39,7 @@ void CLumoGlintExchangeLayer::OnBtn_Exchange_Click() {
   playClickSound();
   const long long typed = std::strtoll(amount->text().c_str(), nullptr, 10);
   if (typed == 0) return showTip(texts::noAmount);
-  if (typed < 0 || typed > g_player.glintExchange) return showTip(texts::tooMuch);
+  if (typed < 0 || typed > g_player.exchangeableGlint) return showTip(texts::tooMuch);
   GameNet::Request(2, 61, 4).I32(static_cast<int32_t>(typed)).Send(GameNet::Wait::SpinnerAfterSecond);
   ignoreRepeatedTaps();
 }

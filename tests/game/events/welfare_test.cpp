@@ -268,7 +268,7 @@ TEST_F(Welfare, OpensChestsForVitality) {
 }
 
 TEST_F(Welfare, ExchangesThePartnersCurrency) {
-  g_player.glintExchange = 25;
+  g_player.exchangeableGlint = 25;
   goHome(40);
   g_pMainLayer->OpenLumoGlintExchangeLayer();
   run(1);

@@ -37,7 +37,7 @@ TEST_F(PlayerMessages, NumbersAreRefreshedByType) {
   goHome(1);
   receive(2, 15, Body().u8(0).u32(9).u32(1200).u32(34).u32(5).u32(6).u32(7).zeros(130));
   EXPECT_EQ(text("m_SilverValue") + " " + text("m_YuanBaoValue"), "1200 34");
-  EXPECT_EQ(player.glintExchange, 7u);
+  EXPECT_EQ(player.exchangeableGlint, 7u);
 
   receive(2, 15, Body().u8(4).u32(0).u16(5).u16(0).u32(6).u32(7).u32(8).u32(9).u32(10).u32(11).u32(12));
   EXPECT_EQ(player.energy, 5);
