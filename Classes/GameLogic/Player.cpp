@@ -70,7 +70,7 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
     starLevels[i] = i < openLineupSlots ? std::min<uint8_t>(record.starLevels[i], 10) : 0;
   }
 
-  battleLoop = record.battleLoop;
+  serverIdleChapter = record.serverIdleChapter;
   storyProcess = record.storyProcess;
   setBossAttempts(record.bossAttempts);
   bossAttemptsBought = record.bossAttemptsBought;

@@ -56,8 +56,8 @@ struct PlayerNumbers {
   int32_t openRealms = 0, openBattlePositions = 0;  // counted by SetLevel
 
   // Story and dungeons.
-  uint8_t battleLoop = 0;    // the chapter whose battles go on by themselves
-  uint8_t storyProcess = 0;  // the last chapter passed
+  uint8_t serverIdleChapter = 0;  // the chapter whose battles go on by themselves
+  uint8_t storyProcess = 0;       // the last chapter passed
   int32_t bossAttempts = 0;
   uint8_t bossAttemptsBought = 0, quickBattlesBought = 0;
   uint8_t battleFlags = 0;        // the player's battle settings

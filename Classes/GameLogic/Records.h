@@ -161,7 +161,7 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint16_t silverDrawsLeft;
   uint16_t gifts[10];  // low byte taken, high byte allowed
   uint8_t sweepRunning;
-  uint8_t battleLoop;
+  uint8_t serverIdleChapter;
   uint8_t storyProcess;
   int32_t lastPlaybackStart;
   uint32_t serverClock;

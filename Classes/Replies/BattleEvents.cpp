@@ -35,7 +35,7 @@ void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
   if (begun) beginSweep(*begun);
   Data::g_campaign.isFromSweep = !begun;
   // The report of quick battles names their chapter. An answer to who has chosen it would have come before.
-  Data::g_campaign.toldChapter = 0;
+  Data::g_campaign.requestedIdleChapter = 0;
 }
 
 // They have taken their keys, whether somebody sees them or not. The report counts what was found before that.

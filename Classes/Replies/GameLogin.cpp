@@ -97,7 +97,7 @@ void endReconnect() {
   if (isAnswerLost) Data::g_Loading = 2;
   Data::g_login.cWaitHeartBeatTime = 0;
   Data::g_battle.bBattleBeginFlag = false;  // its record is lost
-  Data::g_campaign.toldChapter = 0;
+  Data::g_campaign.requestedIdleChapter = 0;
 }
 
 // The servers take back what they have announced before.
@@ -153,7 +153,7 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
   g_szCreateName[0] = '\0';  // the role is there
   // The next report is that of the time away.
   Data::g_campaign.isFromSweep = false;
-  Data::g_campaign.chapterAtLogin = Data::g_player.battleLoop;
+  Data::g_campaign.chapterAtLogin = Data::g_player.serverIdleChapter;
   Logger::LogNotice("%s, %d, plays at level %d", Data::g_player.name.c_str(), Data::g_player.roleId,
                     Data::g_player.level);
   if (g_bReconnectBlag) return returnToGame();

@@ -44,8 +44,8 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
   const uint16_t chapter = story->GetId();
   if (const Data::CStory* former = g_player.GetAStory(chapter)) Data::g_OldStory = former->info;
   g_player.PutAStory(std::move(story));
-  g_player.battleLoop = static_cast<uint8_t>(chapter);
-  NextBattle::hearChapter(chapter);
+  g_player.serverIdleChapter = static_cast<uint8_t>(chapter);
+  NextBattle::onIdleChapterReceived(chapter);
   g_player.storyProcess = std::max(g_player.storyProcess, static_cast<uint8_t>(chapter));
   // They are told with the end of their battle. What comes until then, as a sweep's report, has none.
   const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());

@@ -13,7 +13,7 @@ struct CampaignState {
   // Whether the player has chosen it, until the first of these battles has come. The servers may lead on from there
   // once they have heard of it. Who has chosen to stay where the battles were is told of until they have.
   enum ChapterChoice : uint8_t { NotChosen, Chosen, Heard } chapterChoice = NotChosen;
-  int32_t toldChapter = 0;                             // where they were told to go on, until they say so
+  int32_t requestedIdleChapter = 0;                    // where they were told to go on, until they say so
   int32_t chapterAtLogin = 0;                          // where the battles were before the time away
   std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;     // chests of battles whose end is still to be told
   bool isFromSweep = false;                            // the next report of a sweep is that of a quick battle

@@ -53,7 +53,7 @@ const SChapterBaseData* chapter() {
 }
 
 int interval() {
-  if (const Data::CStory* story = g_player.GetAStory(g_player.battleLoop)) return story->info.battleInterval;
+  if (const Data::CStory* story = g_player.GetAStory(g_player.serverIdleChapter)) return story->info.battleInterval;
   return chapter() ? chapter()->interval : kUsualInterval;
 }
 
@@ -75,10 +75,10 @@ FastBattles fastBattles() {
 uint32_t noFastBattle() {
   if (fastBattles().left <= 0) return texts::noneLeft;
   const bool isChosen = Data::g_campaign.chapterChoice == Data::CampaignState::Chosen;
-  if (isChosen && Data::g_campaign.LastSelectChapter != g_player.battleLoop) {
+  if (isChosen && Data::g_campaign.LastSelectChapter != g_player.serverIdleChapter) {
     return texts::notWonYet;  // he is still on his way there
   }
-  const Data::CStory* story = g_player.GetAStory(g_player.battleLoop);
+  const Data::CStory* story = g_player.GetAStory(g_player.serverIdleChapter);
   const bool isWon = !story || story->info.winRate > 0;  // they go as those of the chapter before them
   return isWon ? 0 : texts::notWonYet;
 }
@@ -93,7 +93,7 @@ bool canFightFast() {
 std::string note() {
   constexpr int kBattles = 20;
   if (!Data::hasGearPlace()) return GameString(texts::bagFull);
-  const auto* row = tables().chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
+  const auto* row = tables().chapterBaseDataList.GetChapterBaseByID(g_player.serverIdleChapter);
   const std::string lack = row ? lackOfRoom(row->missions.front(), kBattles) : "";
   if (!lack.empty()) return lack;
   const Data::EventsState& events = Data::g_events;
@@ -311,7 +311,7 @@ void CBattleLayer::showLevels(int chapter) {
 void CBattleLayer::BtnTipBlink(bool canBegin) {
   constexpr int kEasy = 94;  // percent of the battles won
   const bool goesOn = tables().chapterBaseDataList.GetChapterBaseByID(g_player.storyProcess);  // or all are beaten
-  const bool isEasy = Data::g_OldStory.chapterId == g_player.battleLoop && Data::g_OldStory.winRate > kEasy;
+  const bool isEasy = Data::g_OldStory.chapterId == g_player.serverIdleChapter && Data::g_OldStory.winRate > kEasy;
   showTipPanel(goesOn && isEasy && (canBegin || m_BtnTip->isVisible()));
 }
 
@@ -351,8 +351,8 @@ void CBattleLayer::buyFastBattle() {
   if (!canFightFast()) return;
   const FastBattles offer = fastBattles();
   if (!requireIngots(offer.price, texts::noIngots)) return;
-  GameNet::Request(8, 7, 4).U32(g_player.battleLoop).Send(GameNet::Wait::SpinnerAfterSecond);
-  const auto* chapter = tables().chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
+  GameNet::Request(8, 7, 4).U32(g_player.serverIdleChapter).Send(GameNet::Wait::SpinnerAfterSecond);
+  const auto* chapter = tables().chapterBaseDataList.GetChapterBaseByID(g_player.serverIdleChapter);
   report("快速战斗", {{"missionName", chapter ? chapter->name : ""}});
   analytics::purchase("快速战斗", 1, offer.price);
 }

@@ -19,14 +19,14 @@ using Statistics = GameNet::SSCTaskInfo;
 
 void show(engine::Label& label, const std::string& text, uint32_t now, uint32_t before) {
   label.setText(text);
-  if (Data::g_OldStory.chapterId != g_player.battleLoop) return;  // there is nothing to compare with
+  if (Data::g_OldStory.chapterId != g_player.serverIdleChapter) return;  // there is nothing to compare with
   label.setColor(now > before ? colours::green : now < before ? colours::red : colours::white);
 }
 
 }  // namespace
 
 void CBattleStatisticalLayer::updateLayer() {
-  const Data::CStory* story = g_player.GetAStory(g_player.battleLoop);
+  const Data::CStory* story = g_player.GetAStory(g_player.serverIdleChapter);
   if (!story) return;
   const Statistics &now = story->info, &before = Data::g_OldStory;
   const std::string perHour = formatText("/%s", GameString(texts::hour));

@@ -51,7 +51,8 @@ Title chapterTitle(int chapter, bool isBoss) {
 // The battles go there at once, also when it is too early for the next one.
 void tellChapter() {
   const int chapter = g_campaign.LastSelectChapter;
-  if (GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(chapter), false)) g_campaign.toldChapter = chapter;
+  if (GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(chapter), false))
+    g_campaign.requestedIdleChapter = chapter;
 }
 
 void requestChapter() {
@@ -178,20 +179,20 @@ void chooseChapter(int chapter, bool boss) {
 
 void goToChosenChapter() {
   if (g_campaign.chapterChoice != CampaignState::Chosen || !isConnected()) return;
-  if (g_campaign.LastSelectChapter == g_campaign.toldChapter) return;  // they are still to say so
+  if (g_campaign.LastSelectChapter == g_campaign.requestedIdleChapter) return;  // they are still to say so
   // A battle that is nearly due would begin with it, and cut short what is still played.
   constexpr int kSoon = 3;  // seconds
   if (g_pBattleLayer && (!g_pBattleLayer->isPlaying() || g_pBattleLayer->secondsLeft() > kSoon)) tellChapter();
 }
 
-void hearChapter(int chapter) {
+void onIdleChapterReceived(int chapter) {
   // The report of a sweep begins so, too, and is no answer to the player's choice.
   const auto endsSweep = [](const PendingRequest& request) {
     return std::any_cast<GameNet::EndedSweep>(&request.about);
   };
-  if (std::ranges::any_of(g_pendingRequests, endsSweep)) g_campaign.toldChapter = 0;
-  const bool isAnswer = g_campaign.toldChapter == chapter;
-  if (isAnswer) g_campaign.toldChapter = 0;
+  if (std::ranges::any_of(g_pendingRequests, endsSweep)) g_campaign.requestedIdleChapter = 0;
+  const bool isAnswer = g_campaign.requestedIdleChapter == chapter;
+  if (isAnswer) g_campaign.requestedIdleChapter = 0;
   if (g_campaign.chapterChoice == CampaignState::Chosen) {
     // Where the player has wanted to go meanwhile counts more than where the battles were when he said so.
     if (isAnswer && g_campaign.LastSelectChapter == chapter) g_campaign.chapterChoice = CampaignState::Heard;
@@ -250,9 +251,9 @@ void begin(const CBattleData& battle) {
   }
   const int chapter = battle.info.chapterId;
   if (!battle.isStory() || chapter != g_campaign.LastSelectChapter) return;
-  g_campaign.toldChapter = 0;
+  g_campaign.requestedIdleChapter = 0;
   // Where the battles were anyway, the servers can't see by it that the player has chosen to stay.
-  const bool isUnheard = g_campaign.chapterChoice == CampaignState::Chosen && chapter == g_player.battleLoop;
+  const bool isUnheard = g_campaign.chapterChoice == CampaignState::Chosen && chapter == g_player.serverIdleChapter;
   if (!isUnheard) g_campaign.chapterChoice = CampaignState::NotChosen;
 }
 
@@ -261,7 +262,7 @@ void postpone() { g_battle.queue.postpone(); }
 void end() {
   g_battle.queue.end();
   // Whoever goes back as soon as he was led on isn't heard, as if he had asked before he knew. He is told of again.
-  g_campaign.toldChapter = 0;
+  g_campaign.requestedIdleChapter = 0;
   g_battle.mPVPBattleType = BattleState::BetweenServers;  // the other duels are announced, however late they come
 }
 

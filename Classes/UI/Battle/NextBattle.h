@@ -15,7 +15,7 @@ void chooseChapter(int chapter, bool boss);
 // For who leaves soon, or wants quick battles, the next battle comes too late to tell the servers.
 void goToChosenChapter();
 // The servers say where the battles are.
-void hearChapter(int chapter);
+void onIdleChapterReceived(int chapter);
 void chooseNobleHouse(int stage);
 
 struct Title {

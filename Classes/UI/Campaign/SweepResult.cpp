@@ -188,8 +188,8 @@ void CBattleOffLineResultLayer::OnBtn_HighShop_Click() {
 
 void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep) {
   const bool quick = std::exchange(Data::g_campaign.isFromSweep, false);
-  const Data::CStory* story = g_player.GetAStory(g_player.battleLoop);
-  const auto* chapter = tables().chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
+  const Data::CStory* story = g_player.GetAStory(g_player.serverIdleChapter);
+  const auto* chapter = tables().chapterBaseDataList.GetChapterBaseByID(g_player.serverIdleChapter);
   const uint32_t won = story ? award.battles * story->info.winRate / 100 : 0, lost = story ? award.battles - won : 0;
   const uint32_t seconds = award.seconds;
 
