@@ -89,17 +89,17 @@ void EventDungeons::reset(size_t dungeon) const {
 
 // --- The dreamland
 
-int DreamlandRun::won() { return g_player.dreamlandStage & 0xFF; }
-int DreamlandRun::ended() { return g_player.dreamlandStage >> 8; }
-void DreamlandRun::beginDay() { g_player.dreamlandStage = static_cast<uint16_t>(won()); }
+int DreamlandRun::won() { return g_player.dreamlandProgress & 0xFF; }
+int DreamlandRun::ended() { return g_player.dreamlandProgress >> 8; }
+void DreamlandRun::beginDay() { g_player.dreamlandProgress = static_cast<uint16_t>(won()); }
 void DreamlandRun::win() {
-  ++g_player.dreamlandStage;
+  ++g_player.dreamlandProgress;
   g_player.dreamlandRankAward = 0;  // there may be something to claim again
 }
 void DreamlandRun::end() {
-  g_player.dreamlandPower = 0;
-  g_player.dreamlandStates = {};
-  g_player.dreamlandStage = static_cast<uint16_t>((ended() + 1) << 8);
+  g_player.dreamlandSoulPoints = 0;
+  g_player.dreamlandPowerLevels = {};
+  g_player.dreamlandProgress = static_cast<uint16_t>((ended() + 1) << 8);
 }
 
 }  // namespace Halvorn::Data

@@ -79,9 +79,9 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   lastPlaybackStart = record.lastPlaybackStart;
   clockOffset = static_cast<int32_t>(record.serverClock - static_cast<int64_t>(engine::steadyClock()));
   taskClear = record.taskClear;
-  dreamlandStage = record.dreamlandStage;
-  dreamlandPower = record.dreamlandPower;
-  std::memcpy(dreamlandStates.data(), record.dreamlandStates, sizeof record.dreamlandStates);
+  dreamlandProgress = record.dreamlandProgress;
+  dreamlandSoulPoints = record.dreamlandSoulPoints;
+  std::memcpy(dreamlandPowerLevels.data(), record.dreamlandPowerLevels, sizeof record.dreamlandPowerLevels);
   dreamlandRankAward = record.dreamlandRankAward;
   sweepRunning = record.sweepRunning != 0;
   stageSweep = {record.stageSweepId, record.stageSweepBattles, record.stageSweepSeconds};

@@ -183,9 +183,9 @@ struct [[gnu::packed]] _SSCPlayerData {
   int32_t ingotDrawCooldown;
   uint64_t loginRewards;
   uint8_t firstRecharge;
-  uint16_t dreamlandStage;
-  uint32_t dreamlandPower;
-  uint8_t dreamlandStates[4];
+  uint16_t dreamlandProgress;
+  uint32_t dreamlandSoulPoints;
+  uint8_t dreamlandPowerLevels[4];
   uint16_t vitality;
   uint8_t vitalityDone[100];
   uint64_t vitalityGifts;
@@ -222,7 +222,7 @@ struct [[gnu::packed]] _SSCPlayerData {
 };
 static_assert(sizeof(_SSCPlayerData) == 588);
 static_assert(offsetof(_SSCPlayerData, roleId) == 78 && offsetof(_SSCPlayerData, serverClock) == 147 &&
-              offsetof(_SSCPlayerData, dreamlandStage) == 220 && offsetof(_SSCPlayerData, mainTasks) == 341 &&
+              offsetof(_SSCPlayerData, dreamlandProgress) == 220 && offsetof(_SSCPlayerData, mainTasks) == 341 &&
               offsetof(_SSCPlayerData, signature) == 494);
 
 // --- Story and dungeons

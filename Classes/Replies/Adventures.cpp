@@ -51,8 +51,8 @@ void Recv_NET_GS_TASK_TASKCLEARAWARD(Net::Reader& in) {
 void Recv_NET_GS_TASK_DREAMLANDPOWER(Net::Reader& in) {
   const size_t power = in.U8();
   const uint8_t level = in.U8();
-  if (power < g_player.dreamlandStates.size()) g_player.dreamlandStates[power] = level;
-  g_player.dreamlandPower = static_cast<uint16_t>(in.U32());
+  if (power < g_player.dreamlandPowerLevels.size()) g_player.dreamlandPowerLevels[power] = level;
+  g_player.dreamlandSoulPoints = static_cast<uint16_t>(in.U32());
 }
 
 void Recv_NET_GS_RANK_DREAM_DATA(Net::Reader& in) {

@@ -136,8 +136,8 @@ void Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW(Net::Reader& in) {
     return;
   }
   Data::g_campaign.dreamlandOffer = offer;
-  Data::g_campaign.iIncJingHunValue = power - static_cast<uint16_t>(g_player.dreamlandPower);
-  g_player.dreamlandPower = power;
+  Data::g_campaign.iIncJingHunValue = power - static_cast<uint16_t>(g_player.dreamlandSoulPoints);
+  g_player.dreamlandSoulPoints = power;
   Data::g_campaign.iAllJingHunValue = in.I32();
 }
 

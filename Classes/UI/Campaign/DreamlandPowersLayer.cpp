@@ -23,13 +23,13 @@ DreamlandPowersLayer::DreamlandPowersLayer() {
 }
 
 void DreamlandPowersLayer::updateLayer() {
-  const int64_t points = Data::g_player.dreamlandPower;
+  const int64_t points = Data::g_player.dreamlandSoulPoints;
   const auto& powers = tables().qMHJSWBaseData;
   m_pPoints->setText(formatText("%d", points));
-  for (size_t power = 0; power < Data::g_player.dreamlandStates.size(); ++power) {
+  for (size_t power = 0; power < Data::g_player.dreamlandPowerLevels.size(); ++power) {
     engine::Node* row = find(formatText("power%d", power));
     if (!row) continue;
-    const int level = Data::g_player.dreamlandStates[power];
+    const int level = Data::g_player.dreamlandPowerLevels[power];
     const auto *now = powers.GetQMHJSWBase(level), *next = powers.GetQMHJSWBase(level + 1);
     const int price = next ? next->powers[power].price : 0;
     setChildText(*row, "name", formatText("%s:Lv %d", GameString(kNames[power]), level));

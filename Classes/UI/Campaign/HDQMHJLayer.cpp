@@ -73,7 +73,7 @@ void CHDQMHJLayer::FailedAndReset() {
 void CHDQMHJLayer::updateLayer() {
   m_pRuns->setText(formatText("%s%d/%d", GameString(texts::runs), DreamlandRun::ended(), DreamlandRun::kRuns));
   m_pStage->setText(formatText("%s%d/%d", GameString(texts::stage), DreamlandRun::won() + 1, DreamlandRun::kStages));
-  m_pPoints->setText(formatText("%d", Data::g_player.dreamlandPower));
+  m_pPoints->setText(formatText("%d", Data::g_player.dreamlandSoulPoints));
   if (std::exchange(stage_, offer().stage) != offer().stage) ignoreRepeatedTaps();  // others stand there now
   for (size_t choice = 0; choice < std::size(offer().choices); ++choice) {
     showChoice(choice);

@@ -193,8 +193,8 @@ TEST_F(CampaignTest, KnowsAValleyWithFewerGates) {
 }
 
 TEST_F(CampaignTest, WakesUpFromTheDreamland) {
-  g_player.dreamlandStage = 0x0107;
-  g_player.dreamlandStates = {3, 0, 0, 1};
+  g_player.dreamlandProgress = 0x0107;
+  g_player.dreamlandPowerLevels = {3, 0, 0, 1};
   Server server;
   connectTo(server);
   open(Page::Adventures);
@@ -212,8 +212,8 @@ TEST_F(CampaignTest, WakesUpFromTheDreamland) {
   receive(8, 3, Body().u8(1).u8(1).u8(0).u8(1).u8(1).u8(4).u16(8).u16(0).u16(1007).to(28).u8(0));
   EXPECT_THAT(text("m_pStages"), testing::HasSubstr("7"));
   EXPECT_THAT(text("m_pPoints"), testing::HasSubstr("300"));
-  EXPECT_EQ(g_player.dreamlandStage, 0x0200);
-  EXPECT_EQ(g_player.dreamlandStates[0], 0);
+  EXPECT_EQ(g_player.dreamlandProgress, 0x0200);
+  EXPECT_EQ(g_player.dreamlandPowerLevels[0], 0);
   tap("m_pBtnOk");
   answered();
   tap("m_pBtnEnter");

@@ -257,13 +257,13 @@ TEST_F(Welfare, OpensChestsForVitality) {
   g_player.moneyTreeShakes = 9;
   receive(2, 65, peer::Body().u8(21).zeros(21 * 5));
   EXPECT_EQ(g_player.moneyTreeShakes, 9u) << "the same day";
-  showClock(kNoon + 45 * 60 - 1);    // midnight in Nepal
-  g_player.dreamlandStage = 0x0107;  // one run is over, and the other one has come far
+  showClock(kNoon + 45 * 60 - 1);       // midnight in Nepal
+  g_player.dreamlandProgress = 0x0107;  // one run is over, and the other one has come far
   receive(21, 17, peer::Body().u32(1).u32(1).u32(500).zeros(36).u32(1).u32(2).u32(40));
   EXPECT_EQ(text("m_pRemainCount"), "0");
   receive(2, 65, peer::Body().u8(21).zeros(21 * 5));
   EXPECT_EQ(g_player.moneyTreeShakes, 0u) << "a new day after one without tasks";
-  EXPECT_EQ(g_player.dreamlandStage, 7u) << "the run goes on";
+  EXPECT_EQ(g_player.dreamlandProgress, 7u) << "the run goes on";
   EXPECT_EQ(text("m_pRemainCount"), "2") << "against the guild's boss";
 }
 
