@@ -57,10 +57,10 @@ struct BattleUnit {
 enum PveKind : int32_t {
   PVE_NONE = 0,
   PVE_STORY = 1,
-  PVE_BHG = 2,
-  PVE_LDLH = 3,
+  PVE_VALLEY = 2,
+  PVE_RUSH_RIVER = 3,
   PVE_DREAMLAND = 4,
-  PVE_SINGLE_BOSS = 5,
+  PVE_STORY_BOSS = 5,
   PVE_NOBLE_HOUSE = 6,
 };
 
@@ -81,10 +81,10 @@ struct CBattleData {
 
   // Against the game only: a duel leaves the info of the battle before it. The boss has this place in its team, and its
   // followers those behind.
-  bool isBoss() const { return pveKind == PVE_SINGLE_BOSS || (pveKind != PVE_NONE && info.boss == 1); }
+  bool isBoss() const { return pveKind == PVE_STORY_BOSS || (pveKind != PVE_NONE && info.boss == 1); }
   static constexpr int kBossPlace = 5;
   // Dungeons and events count their chapters for themselves.
-  bool isStory() const { return pveKind == PVE_STORY || pveKind == PVE_SINGLE_BOSS; }
+  bool isStory() const { return pveKind == PVE_STORY || pveKind == PVE_STORY_BOSS; }
 
   // For a new battle. The teams and the values by slot stay until they are written again.
   void Reset();

@@ -9,13 +9,13 @@
 namespace Halvorn::Data {
 
 const EventDungeons* EventDungeons::of(int pveKind) {
-  static const EventDungeons river(PVE_LDLH, 5, [](size_t dungeon) { return g_player.GetLDLHinfo(dungeon); });
-  static const EventDungeons valley(PVE_BHG, 6, [](size_t dungeon) { return g_player.GetBHGinfo(dungeon); });
-  return pveKind == PVE_LDLH ? &river : pveKind == PVE_BHG ? &valley : nullptr;
+  static const EventDungeons river(PVE_RUSH_RIVER, 5, [](size_t dungeon) { return g_player.GetLDLHinfo(dungeon); });
+  static const EventDungeons valley(PVE_VALLEY, 6, [](size_t dungeon) { return g_player.GetBHGinfo(dungeon); });
+  return pveKind == PVE_RUSH_RIVER ? &river : pveKind == PVE_VALLEY ? &valley : nullptr;
 }
 
 const CHuoDongBaseDataList& EventDungeons::table() const {
-  return kind_ == PVE_LDLH ? tables().ldlhBaseDataList : tables().bhgBaseDataList;
+  return kind_ == PVE_RUSH_RIVER ? tables().ldlhBaseDataList : tables().bhgBaseDataList;
 }
 
 const SHuoDongBaseData* EventDungeons::row(size_t dungeon) const {
@@ -61,7 +61,7 @@ int EventDungeons::resetPrice(size_t dungeon) const {
 
 int EventDungeons::resetsAllowed(int vipLevel) const {
   const auto* allowed = tables().resetTimes.GetSResetTimesByVIPLevel(vipLevel);
-  return !allowed ? 0 : kind_ == PVE_LDLH ? allowed->rushRiver : allowed->valley;
+  return !allowed ? 0 : kind_ == PVE_RUSH_RIVER ? allowed->rushRiver : allowed->valley;
 }
 int EventDungeons::resetsLeft(size_t dungeon) const {
   const GameNet::SSCInstanceInfo* run = record(dungeon);

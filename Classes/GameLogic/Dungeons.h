@@ -16,7 +16,7 @@ namespace Halvorn::Data {
 // from 0 here, and from 1 in messages.
 class EventDungeons {
  public:
-  // By the kind of their battles, PVE_LDLH for the rush river and PVE_BHG for the valley; none for others.
+  // By the kind of their battles, PVE_RUSH_RIVER for the rush river and PVE_VALLEY for the valley; none for others.
   static const EventDungeons* of(int pveKind);
 
   int kind() const { return kind_; }

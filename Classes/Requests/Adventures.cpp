@@ -17,7 +17,7 @@ using Data::g_player;
 namespace {
 
 void reportSweep(const char* event, const DungeonSweep& sweep) {
-  const auto* row = EventDungeons::of(Data::PVE_LDLH)->row(sweep.dungeon - 1u);
+  const auto* row = EventDungeons::of(Data::PVE_RUSH_RIVER)->row(sweep.dungeon - 1u);
   if (!row) return report(event);
   report(event, {{"info", formatText("%s %d-%d", row->name, +sweep.firstMission, +sweep.lastMission)}});
 }

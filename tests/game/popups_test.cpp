@@ -295,15 +295,16 @@ TEST_F(Questions, BuyNothingOnceADayHasBegun) {
   const struct {
     const char* what;
     std::function<void()> ask, agree;
-  } cases[] = {{"a fight for a ticket", [] { askForBoss(3); }, [] { tap("mBtnBuy"); }},
-               {"stamina",
-                [] {
-                  Screens::openDialog(Screens::Dialog::StaminaBox);
-                  tap("left");  // some, please: for how much?
-                },
-                [] { tap("left"); }},
-               {"another run through a dungeon",
-                [] { openPopup<CResetMessageBox>(*Data::EventDungeons::of(Data::PVE_BHG), 0); }, [=] { tap(kOkay); }}};
+  } cases[] = {
+      {"a fight for a ticket", [] { askForBoss(3); }, [] { tap("mBtnBuy"); }},
+      {"stamina",
+       [] {
+         Screens::openDialog(Screens::Dialog::StaminaBox);
+         tap("left");  // some, please: for how much?
+       },
+       [] { tap("left"); }},
+      {"another run through a dungeon",
+       [] { openPopup<CResetMessageBox>(*Data::EventDungeons::of(Data::PVE_VALLEY), 0); }, [=] { tap(kOkay); }}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     for (const bool dayBegins : {false, true}) {

@@ -214,7 +214,7 @@ void CBattleEndLayer::OnBtn_End_Click() {
   if (isDuel_) return Game::OpenInterface(Page::Arena);
   g_player.lastDrops.clear();
   if (g_BattleData.pveKind == Data::PVE_STORY) Game::OpenInterface(Page::StoryMap);
-  if (g_BattleData.pveKind >= Data::PVE_BHG && g_BattleData.pveKind <= Data::PVE_SINGLE_BOSS) {
+  if (g_BattleData.pveKind >= Data::PVE_VALLEY && g_BattleData.pveKind <= Data::PVE_STORY_BOSS) {
     Game::OpenInterface(Page::Adventures);
   }
 }

@@ -21,7 +21,7 @@ constexpr int kLevel = 40;
 constexpr size_t kGates = 7;
 constexpr int kFirstPicture = 12;
 
-const Data::EventDungeons& valley() { return *Data::EventDungeons::of(Data::PVE_BHG); }
+const Data::EventDungeons& valley() { return *Data::EventDungeons::of(Data::PVE_VALLEY); }
 
 bool hasLevelFor(size_t gate) {
   const SHuoDongBaseData* row = valley().row(gate);

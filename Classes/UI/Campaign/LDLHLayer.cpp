@@ -27,7 +27,7 @@ constexpr uint32_t allCleared = 377, allSwept = 236, neverCleared = 376, sweepLo
 
 constexpr int kLevel = 20;
 
-const Data::EventDungeons& river() { return *Data::EventDungeons::of(Data::PVE_LDLH); }
+const Data::EventDungeons& river() { return *Data::EventDungeons::of(Data::PVE_RUSH_RIVER); }
 
 // They open one after the other.
 int openDungeons() {

@@ -15,7 +15,7 @@ namespace Halvorn {
 CLDLHSaoDangLayer::CLDLHSaoDangLayer() { onClick("OnBtn_SaoDang_Click", &CLDLHSaoDangLayer::OnBtn_SaoDang_Click); }
 
 void CLDLHSaoDangLayer::Initialize(size_t dungeon) {
-  const auto& river = *Data::EventDungeons::of(Data::PVE_LDLH);
+  const auto& river = *Data::EventDungeons::of(Data::PVE_RUSH_RIVER);
   sweep_ = GameNet::DungeonSweep::of(river, dungeon);
   const SHuoDongBaseData* row = river.row(dungeon);
   m_Name->setText(formatText("%s %d-%d", row ? row->name : "", river.progress(dungeon) + 1, river.stages(dungeon)));

@@ -61,7 +61,7 @@ void askToReset(const Data::EventDungeons& dungeons, size_t dungeon) {
   const SHuoDongBaseData* row = dungeons.row(dungeon);
   const bool checks = row && row->canReset;
   // A gate of the valley that cannot be reset asks all the same.
-  if (!row || (!checks && dungeons.kind() == Data::PVE_LDLH)) return;
+  if (!row || (!checks && dungeons.kind() == Data::PVE_RUSH_RIVER)) return;
   if (checks && dungeons.resetsLeft(dungeon) == 0) return showTip(texts::noneLeft);
   if (checks && dungeons.progress(dungeon) == 0) return showTip(texts::untouched);
   openPopup<CResetMessageBox>(dungeons, dungeon);

@@ -288,7 +288,7 @@ TEST_F(BattleTest, StandsUnderItsOwnNameWhereverThePlayerGoesNext) {
   Game::OpenInterface(Page::Battle);
   EXPECT_EQ(text("m_lbTitle"), NextBattle::next().title) << "as soon as he comes back";
   units();
-  record({.kind = Data::PVE_LDLH});
+  record({.kind = Data::PVE_RUSH_RIVER});
   EXPECT_EQ(text("m_lbTitle"), "渡口风波") << "the mission of a dungeon";
   EXPECT_FALSE(find("nodeLevels"));
 }

@@ -126,8 +126,8 @@ TEST_F(CampaignTest, ReportsWhatNobodyWatched) {
 }
 
 TEST_F(CampaignTest, LeadsThroughTheDungeons) {
-  const auto& river = *Data::EventDungeons::of(Data::PVE_LDLH);
-  const auto& valley = *Data::EventDungeons::of(Data::PVE_BHG);
+  const auto& river = *Data::EventDungeons::of(Data::PVE_RUSH_RIVER);
+  const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
   for (int stage = 0; stage < 9; ++stage) {
     valley.win(0, static_cast<uint16_t>(valley.nextMission(0)));
   }
@@ -180,7 +180,7 @@ TEST_F(CampaignTest, KnowsAValleyWithFewerGates) {
   const std::string fewer = (folder_.path / "gates.txt").string();
   ASSERT_TRUE(engine::files::write(fewer, rows.data(), rows.size()));
   ASSERT_TRUE(gates.LoadFromFile(fewer));
-  const auto& valley = *Data::EventDungeons::of(Data::PVE_BHG);
+  const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
   constexpr size_t kLast = 5;
   while (!valley.wasPassed(kLast)) {
     valley.win(kLast, 0);
