@@ -261,8 +261,8 @@ class Turn {
   void suffer() {
     if (!isPlayers_) return;
     const float share = changeOf(states_, actor_, Properties::Life);
-    actions_.back().ownChange = static_cast<int>(share * static_cast<float>(actor_.fullLife));
-    actor_.change(actions_.back().ownChange);
+    actions_.back().actorLifeChange = static_cast<int>(share * static_cast<float>(actor_.fullLife));
+    actor_.change(actions_.back().actorLifeChange);
   }
 
   // Tells whether it has hit.

@@ -84,8 +84,8 @@ struct FightRecord {
   };
   struct Action {
     uint8_t slot = 0;
-    uint16_t skill = 0;     // 0: a plain attack
-    int32_t ownChange = 0;  // what a state does to the life of the one who acts
+    uint16_t skill = 0;           // 0: a plain attack
+    int32_t actorLifeChange = 0;  // what a state does to the life of the one who acts
     std::vector<Target> targets;
     std::array<uint32_t, 16> states{};  // afterwards, by slot; a bit for each
   };

@@ -10,7 +10,7 @@ std::string packed(const FightRecord::Round& round) {
   Body body;
   body.u8(static_cast<uint8_t>(round.size()));
   for (const FightRecord::Action& action : round) {
-    body.u8(action.slot).u16(action.skill).i32(action.ownChange).u8(static_cast<uint8_t>(action.targets.size()));
+    body.u8(action.slot).u16(action.skill).i32(action.actorLifeChange).u8(static_cast<uint8_t>(action.targets.size()));
     for (const uint32_t state : action.states) {
       body.u32(state);
     }

@@ -17,11 +17,11 @@ static_assert(sizeof(BattleTarget) == 6);
 
 // An action as it arrives; its targets follow it.
 struct [[gnu::packed]] BattleActionHead {
-  uint8_t slot;         // who acts
-  uint16_t skillId;     // 0 for a plain attack
-  int32_t ownChange;    // of the actor's life, by a state; above 0 the actor only takes its hit
-  int8_t targets;       // their number is the absolute value
-  uint32_t states[16];  // icons by slot, bit j for icon j + 1
+  uint8_t slot;             // who acts
+  uint16_t skillId;         // 0 for a plain attack
+  int32_t actorLifeChange;  // of the actor's life, by a state; above 0 the actor only takes its hit
+  int8_t targets;           // their number is the absolute value
+  uint32_t states[16];      // icons by slot, bit j for icon j + 1
 };
 static_assert(sizeof(BattleActionHead) == 72);
 

@@ -99,7 +99,7 @@ class Screening : Halvorn::BattleView {
       round.count = in.u8();
       for (size_t i = 0; i < round.count; ++i) {
         auto& action = round.actions[i];
-        action.head = {.slot = in.u8(), .skillId = in.u16(), .ownChange = static_cast<int32_t>(in.u32())};
+        action.head = {.slot = in.u8(), .skillId = in.u16(), .actorLifeChange = static_cast<int32_t>(in.u32())};
         action.head.targets = static_cast<int8_t>(in.u8());
         in.raw(64);
         for (int t = 0; t < action.targetCount(); ++t) {

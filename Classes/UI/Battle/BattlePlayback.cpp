@@ -177,7 +177,7 @@ void BattlePlayback::step(float dt) {
 void BattlePlayback::begin() {
   const FighterId actor = this->actor();
   // A state that changes the actor's life is all that is seen of the action; so it is with somebody who is not there.
-  if (action().head.ownChange > 0 || !isAlive(actor)) {
+  if (action().head.actorLifeChange > 0 || !isAlive(actor)) {
     move_ = Move::Done;
     return showAction();
   }
@@ -264,8 +264,8 @@ void BattlePlayback::showAction() {
     }
   }
   // What a state takes from the others the record tells as blows.
-  if (now.head.ownChange < 0 && actor.side == Side::Left && isAlive(actor)) {
-    withers_ = !change(actor, now.head.ownChange);
+  if (now.head.actorLifeChange < 0 && actor.side == Side::Left && isAlive(actor)) {
+    withers_ = !change(actor, now.head.actorLifeChange);
   }
 }
 

@@ -93,7 +93,7 @@ void CBattleLayer::tellAction(FighterId who, const Data::BattleAction& action, i
 
   const int targets = action.targetCount();
   const Data::BattleTarget first =
-      targets > 0 ? action.targets[0] : Data::BattleTarget{action.head.slot, 0, action.head.ownChange};
+      targets > 0 ? action.targets[0] : Data::BattleTarget{action.head.slot, 0, action.head.actorLifeChange};
   say(skill ? tables().skillDescData.GetRandSkillDescData(action.head.skillId)
             : tables().attackDescData.GetRandAtkDescData(static_cast<uint32_t>(std::max(actor.attackKind - 1, 0))),
       first);

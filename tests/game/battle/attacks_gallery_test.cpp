@@ -16,7 +16,7 @@ struct Attack {
   std::vector<int> hits;  // slots
   int damage = 300;       // of 1000
   uint32_t states = 0;    // of all whom it hits, afterwards
-  int ownChange = 0;
+  int actorLifeChange = 0;
 };
 
 const Attack kAttacks[] = {
@@ -69,7 +69,7 @@ TEST_P(AttacksGallery, IsWorthLookingAt) {
     action = {};
     action.head.slot = static_cast<uint8_t>(attack.slot);
     action.head.skillId = attack.skill;
-    action.head.ownChange = attack.ownChange;
+    action.head.actorLifeChange = attack.actorLifeChange;
     action.head.targets = static_cast<int8_t>(attack.hits.size());
     for (size_t i = 0; i < attack.hits.size(); ++i) {
       action.targets[i] = {static_cast<uint8_t>(attack.hits[i]), 0, -attack.damage};

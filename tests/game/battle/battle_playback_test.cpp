@@ -77,7 +77,7 @@ class BattlePlaybackTest : public GameTest {
   struct Act {
     uint8_t actor;
     std::vector<Data::BattleTarget> targets;
-    int32_t ownChange = 0;
+    int32_t actorLifeChange = 0;
   };
   static Data::CBattleData record(const Act& act) {
     Data::CBattleData record{};
@@ -85,7 +85,7 @@ class BattlePlaybackTest : public GameTest {
     record.rounds[0].count = 1;
     Data::BattleAction& action = record.rounds[0].actions[0];
     action.head.slot = act.actor;
-    action.head.ownChange = act.ownChange;
+    action.head.actorLifeChange = act.actorLifeChange;
     action.head.targets = static_cast<int8_t>(act.targets.size());
     std::ranges::copy(act.targets, action.targets.begin());
     return record;
@@ -220,7 +220,7 @@ TEST_F(BattlePlaybackTest, ComesToTheEndOfAnyRecordAndLeavesNothingBehind) {
       for (auto& action : round.actions) {
         action.head = {.slot = static_cast<uint8_t>(random()),
                        .skillId = static_cast<uint16_t>(upTo(2) ? 0 : 95 + upTo(40)),
-                       .ownChange = upTo(4) ? 0 : upTo(200) - 100,
+                       .actorLifeChange = upTo(4) ? 0 : upTo(200) - 100,
                        .targets = static_cast<int8_t>(random()),
                        .states = {}};
         for (size_t slot = 0; slot < 16; ++slot) {
@@ -325,7 +325,7 @@ class FightsOfTheServers : public BattlePlaybackTest {
     }
     for (const auto& round : truth.record.rounds) {
       for (const auto& action : round) {
-        secondSideWithers_ |= action.ownChange < 0 && action.slot >= 8;
+        secondSideWithers_ |= action.actorLifeChange < 0 && action.slot >= 8;
       }
     }
     while (g_pBattleLayer->isPlaying()) {
