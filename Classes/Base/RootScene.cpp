@@ -203,7 +203,7 @@ void CRootScene::LoginStep() {
   GameNet::connectLoginServer();
   CGameDataManager::StaticInit();
   tables().InitAllData();
-  Data::LoadPlayBattle(tables().playBattle, Data::g_BattleData);
+  Data::loadScriptedBattle(tables().playBattle, Data::g_BattleData);
   ActionFactory::StaticInit();
   ActionFactory::Instance->InitAllData();
   g_InitTipsMulLayer();

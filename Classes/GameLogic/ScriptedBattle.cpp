@@ -40,7 +40,7 @@ BattleAction actionOf(const _PlayBattleAction& row) {
 
 }  // namespace
 
-void LoadPlayBattle(const CPlayBattle& script, CBattleData& record) {
+void loadScriptedBattle(const CPlayBattle& script, CBattleData& record) {
   record.Reset();
   readTeams(script, record);
   for (const _PlayBattleAction& row : script.actions) {
@@ -98,7 +98,7 @@ void strike(BattleRound& round, size_t actor, uint16_t skill, Side& side, size_t
 
 }  // namespace
 
-void FightFalseBattle(const CBattleHeros& own, const CBattleHeros& opponents, CBattleData& record) {
+void simulateGuidedDuel(const CBattleHeros& own, const CBattleHeros& opponents, CBattleData& record) {
   Side left(own), right(opponents);
   record.Reset();
   for (size_t slot = 0; slot < left.life.size(); ++slot) {

@@ -270,7 +270,7 @@ TEST_F(PlayerTest, TheGuidedDuelIsWonWithoutAServer) {
   add(opponents, 0, 11, 100, 999);
   add(opponents, 4, 12, 90, 999);
   CBattleData record{};
-  FightFalseBattle(own, opponents, record);
+  simulateGuidedDuel(own, opponents, record);
   EXPECT_EQ(record.result, 3);
   EXPECT_EQ(record.totalRounds, 2);
   EXPECT_EQ(record.storedRounds, 2);
@@ -283,7 +283,7 @@ TEST_F(PlayerTest, TheGuidedDuelIsWonWithoutAServer) {
 
   own.GetBattleHero(0)->properties[kLife] = 1;
   own.GetBattleHero(2)->properties[kLife] = 500;
-  FightFalseBattle(own, opponents, record);
+  simulateGuidedDuel(own, opponents, record);
   EXPECT_EQ(record.result, 2) << "one has fallen";
 }
 
@@ -296,7 +296,7 @@ TEST_F(PlayerTest, BattlesOfTheDevice) {
   load(script, 3, units);
   load(script.actions, 13,
        {{{0, "8"}, {2, "1"}}, {{0, "2"}, {1, "101"}, {2, "2"}, {5, "8"}, {6, "-30"}}, {{0, "0"}}, {{0, "9"}}});
-  LoadPlayBattle(script, g_BattleData);
+  loadScriptedBattle(script, g_BattleData);
   EXPECT_EQ(g_BattleData.heroCount, 2);
   EXPECT_EQ(g_BattleData.monsterCount, 1);
   EXPECT_EQ(g_BattleData.storedRounds, 2);

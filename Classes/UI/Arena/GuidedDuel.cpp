@@ -66,7 +66,7 @@ void playGuidedDuel() {
   for (size_t place = 0; place < Data::CBattleHeros::kSlots; ++place) {
     own.SetBattleHero(place, g_player.GetHeroFromDisplayList(place));
   }
-  Data::FightFalseBattle(own, opponents, Data::g_BattleData);
+  Data::simulateGuidedDuel(own, opponents, Data::g_BattleData);
   Data::g_battle.mPVPorPVE = 2;
   Data::g_battle.mPVPBattleType = Data::BattleState::InArena;
   g_pBattleLayer->InitializeBattaleInfo();
