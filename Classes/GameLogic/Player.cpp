@@ -176,8 +176,8 @@ void CPlayer::ReadObjects(Net::Reader& in, size_t count, std::unique_ptr<T> (*co
 void CPlayer::ReadBag(Net::Reader& in) {
   const uint16_t items = in.U16(), equips = in.U16(), skills = in.U16(), heroes = in.U16();
   if (items > 0) {  // these piles have it already
-    comingLoot.clear();
-    g_battle.usedLoot.clear();
+    pendingDropCounts.clear();
+    g_battle.usedPendingDrops.clear();
   }
   ReadObjects(in, items, CItem::ConstructItem);
   ReadObjects(in, equips, CEquip::ConstructEquip);
@@ -302,13 +302,13 @@ bool CPlayer::DestoryAssignItem(uint64_t uid, EType kind, uint32_t count) {
 }
 
 uint32_t CPlayer::InBag(uint64_t pile, uint32_t counted) const {
-  const auto coming = comingLoot.find(pile);
-  return coming == comingLoot.end() ? counted : counted - std::min(counted, coming->second);
+  const auto coming = pendingDropCounts.find(pile);
+  return coming == pendingDropCounts.end() ? counted : counted - std::min(counted, coming->second);
 }
 
 uint32_t CPlayer::SetPile(uint64_t uid, uint32_t counted) {
   // Some of what the battle will bring may be used up already.
-  if (const auto coming = comingLoot.find(uid); coming != comingLoot.end()) {
+  if (const auto coming = pendingDropCounts.find(uid); coming != pendingDropCounts.end()) {
     coming->second = std::min(coming->second, counted);
   }
   CItem* item = GetItem(uid);

@@ -144,7 +144,7 @@ struct PlayerNumbers {
   Drops rewardDrops;                                      // for the reward popup
   Drops droppedItems;                                     // the items among the last drops
   Drops battleDrops;                                      // wait for the battle that is starting
-  std::map<uint64_t, uint32_t> comingLoot;                // by pile: servers count it before the battle has ended
+  std::map<uint64_t, uint32_t> pendingDropCounts;         // by pile: servers count it before the battle has ended
   Drops explorationDrops;                                 // all that exploring has found since the login
   std::vector<std::array<uint32_t, 5>> battleDropEquips;  // stats and open gem slots of the pieces in battleDrops
   std::vector<GameNet::_t_SMingmenDropItemInfo> sweepDrops;

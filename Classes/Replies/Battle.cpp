@@ -43,7 +43,7 @@ struct [[gnu::packed]] UnitRecord {
 
 // Who is about to fight: the player's lineup, then the other team.
 void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
-  collect(takeLoot());  // of a battle that never was played
+  collect(takePendingDrops());  // of a battle that never was played
   Data::endBossVictory();
   Data::g_battle.guanka = false;  // the stage is there: what the player taps next is not held up for it
   const std::vector<UnitRecord> units = in.Records<UnitRecord>(in.U8(), 2 * kSecondTeam);
@@ -113,8 +113,8 @@ void tellOutcome(const SMissionBaseData* mission) {
   if (!isAdventure || Game::shownInterface() != Page::Adventures) return;
   showTip(g_BattleData.result ? kWon : kLost);
   if (!g_BattleData.result) return;
-  if (mission) tellFinds({experienceLine(mission->experience), silverLine(mission->silver)});
-  tellFinds(collect(takeLoot()));
+  if (mission) showLogLinesAsTips({experienceLine(mission->experience), silverLine(mission->silver)});
+  showLogLinesAsTips(collect(takePendingDrops()));
   if (!Data::hasGearPlace()) showTip(kBagFull);
 }
 

@@ -152,7 +152,7 @@ void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
   constexpr uint8_t kHero = 3;
   Data::g_battle.prize = g_player.lastDrops;
   if (kind <= kHero) addPurchase({{.kind = static_cast<uint8_t>(kind + 1), .id = id, .count = 1, .uid = uid}});
-  tellFinds({dropLine(g_player.lastDrops.front())});
+  showLogLinesAsTips({dropLine(g_player.lastDrops.front())});
 }
 
 void Recv_NET_GS_MINGMEN_BATTLE_ENTER(Net::Reader& in) { Recv_NET_GS_DREAMLAND_BATTLE_ENTER(in); }

@@ -83,7 +83,7 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   Drops drops(in);
   drops.read(0, [&](const _t_SDropItemInfo& drop) {
     if (waits) {
-      g_player.comingLoot[drop.uid] += drop.count;
+      g_player.pendingDropCounts[drop.uid] += drop.count;
       return g_player.battleDrops.push_back(drop);
     }
     Data::CItem* item = g_player.AddToPile(drop.uid, drop.id, drop.count);

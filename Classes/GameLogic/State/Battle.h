@@ -24,7 +24,8 @@ struct BattleState {
   bool bBattleBeginFlag = false;                 // a battle is starting: what drops now belongs to its end
   bool isReinBattleBegin = false;                // what it has changed is asked for at its end
   std::vector<GameNet::_t_SDropItemInfo> prize;  // besides what the enemies had: its end tells of it
-  std::map<uint16_t, uint32_t> usedLoot;  // by item: so many of those that its end will bring are used up already
+  std::map<uint16_t, uint32_t>
+      usedPendingDrops;  // by item: so many of those that its end will bring are used up already
 };
 inline BattleState g_battle;
 

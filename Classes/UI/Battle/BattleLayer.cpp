@@ -282,7 +282,7 @@ void CBattleLayer::InitializeBattaleInfo() {
   hasFought_ = true;
   isReplay_ = false;
   endDelay_ = 0;
-  loot_ = takeLoot();
+  loot_ = takePendingDrops();
   g_player.lastPlaybackStart = now();
 
   const BattleTeams teams = readTeams(against_);

@@ -104,14 +104,14 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
 
 bool isStoredMethod(const GameNet::_t_SDropItemInfo& drop) { return drop.kind == HeartPractice && drop.uid == 0; }
 
-void tellFinds(const std::vector<LogLine>& lines) {
+void showLogLinesAsTips(const std::vector<LogLine>& lines) {
   if (Game::shownInterface() != Page::Adventures) return;
   for (const LogLine& line : lines) {
     if (!line.empty()) ShowSystemTips(line.front().text);
   }
 }
 
-BattleLoot takeLoot() {
+BattleLoot takePendingDrops() {
   return {std::exchange(g_player.battleDrops, {}), std::exchange(g_player.battleDropEquips, {})};
 }
 
@@ -128,7 +128,7 @@ std::vector<LogLine> collect(const BattleLoot& loot, const Chests& chests) {
       ++values;
     }
     if (drop.kind == Item) {
-      uint32_t &coming = g_player.comingLoot[drop.uid], &usedUp = Data::g_battle.usedLoot[drop.id];
+      uint32_t &coming = g_player.pendingDropCounts[drop.uid], &usedUp = Data::g_battle.usedPendingDrops[drop.id];
       const uint32_t isNew = std::min(coming, uint32_t{drop.count});  // none when the whole bag has been told since
       coming -= isNew;
       const uint32_t used = std::min(usedUp, isNew);
@@ -150,7 +150,7 @@ void useUp(uint16_t item, uint32_t count) {
   const Data::CItem* pile = g_player.GetItemById(item);
   const uint32_t taken = pile ? std::min(count, pile->GetPileNum()) : 0;
   if (pile) g_player.DestoryAssignItem(pile->uid, Data::EType::Item, taken);
-  if (count > taken) Data::g_battle.usedLoot[item] += count - taken;
+  if (count > taken) Data::g_battle.usedPendingDrops[item] += count - taken;
 }
 
 enum BoxContent { Closed = 0, AnItem = 1, Ingots = 5, Silver = 6, Experience = 11 };

@@ -38,7 +38,7 @@ struct BattleLoot {
   std::vector<std::array<uint32_t, 5>> equips;  // stats and open gem slots of the pieces among them
 };
 // Takes what has arrived out of the player's waiting lists.
-BattleLoot takeLoot();
+BattleLoot takePendingDrops();
 using Chests = std::vector<GameNet::_t_SOpenBoxInfo>;
 // Puts it into the bag, and tells what it is, but for what the lines of the chests tell.
 std::vector<LogLine> collect(const BattleLoot& loot, const Chests& chests = {});
@@ -52,7 +52,7 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop);
 // A heart method that found no room: its worth lies in the stored experience.
 bool isStoredMethod(const GameNet::_t_SDropItemInfo& drop);
 // In the adventure hub nobody reads the log: there tips name what was found.
-void tellFinds(const std::vector<LogLine>& lines);
+void showLogLinesAsTips(const std::vector<LogLine>& lines);
 
 // What so many chests had in them, or the key that they need.
 LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, int opened = 1);

@@ -118,7 +118,7 @@ void CBattleLayer::BattleEnd() {
   const bool won = playback_.record().result != 0;
   // The server has given it, whatever the battle was.
   const std::vector<LogLine> loot = collect(std::exchange(loot_, {}), Data::g_campaign.vOpenBoxs);
-  Data::g_battle.usedLoot.clear();
+  Data::g_battle.usedPendingDrops.clear();
   if (std::exchange(isReplay_, false)) return CheckBattleStatus();
   log_->add({{GameString(won ? texts::won : texts::lostWithAdvice)}});
   takeNobleProgress();

@@ -123,7 +123,7 @@ void CLDLHLayer::OnBtn_SaoDang_Click() {
   if (river().progress(chosen()) >= river().stages(chosen())) return showTip(texts::allSwept);
   if (!river().wasPassed(chosen())) return showTip(texts::neverCleared);
   if (g_player.level < kSweepLevel && g_player.vipLevel < kSweepVip) return showTip(texts::sweepLocked);
-  if (canTakeFinds()) openPopup<CLDLHSaoDangLayer>(chosen());
+  if (requireRoomForDrops()) openPopup<CLDLHSaoDangLayer>(chosen());
 }
 
 }  // namespace Halvorn

@@ -54,7 +54,7 @@ const char* difficultyName(int difficulty) {
   return GameString(difficulty >= 1 && difficulty <= 5 ? kNames[difficulty - 1] : kNames[0]);
 }
 
-bool canTakeFinds() {
+bool requireRoomForDrops() {
   constexpr uint32_t kBagFull = 718;
   if (Data::hasGearPlace()) return true;
   showTip(kBagFull);

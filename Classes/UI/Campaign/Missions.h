@@ -19,7 +19,7 @@ std::string enemyName(int mission);
 const char* difficultyName(int difficulty);
 
 // Whether the bag has room for what a sweep finds: a tip says when not, since equipment would be sold.
-bool canTakeFinds();
+bool requireRoomForDrops();
 // The same where so many victories over a mission bring more than a piece or two: what he has to know when the bag has
 // fewer places than that; "" otherwise.
 std::string lackOfRoom(int mission, int victories);

@@ -134,7 +134,7 @@ void CNobleBattleLayer::OnBtn_Sweep_Click() {
   if (!isBeaten(stage_)) return showTip(texts::notBeaten);
   if (isDone(stage_)) return showTip(texts::swept);
   if (g_player.vipLevel == 0 && g_player.level < kSweepsFromLevel) return showTip(texts::sweepLocked);
-  if (!requireIngots(kSweepPrice, texts::noIngots) || !canTakeFinds()) return;
+  if (!requireIngots(kSweepPrice, texts::noIngots) || !requireRoomForDrops()) return;
   Data::g_drops = {};
   GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(stage_), 1);
 }

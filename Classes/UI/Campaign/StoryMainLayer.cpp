@@ -270,7 +270,7 @@ void CStoryMainLayer::challengeBoss() {
 }
 
 void CStoryMainLayer::sweepBoss() {
-  if (!canTakeFinds()) return;
+  if (!requireRoomForDrops()) return;
   if (Data::g_battle.queue.isFighting<Data::BossBattle>()) return showTip(texts::bossRuns);
   if (g_player.bossAttempts > 0) {
     GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(selected_), BossPayment::Attempt);

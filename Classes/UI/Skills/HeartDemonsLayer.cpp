@@ -202,7 +202,7 @@ void HeartDemonsBattleLayer::btn_sweep() {
   playClickSound();
   if (!stages_) return;
   if (attemptsLeft(chapter_) == 0) return showTip(texts::noAttempts);
-  if (!canTakeFinds()) return;
+  if (!requireRoomForDrops()) return;
   GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(chapter_), static_cast<uint16_t>(stages_->chosen()),
                                            1);
 }

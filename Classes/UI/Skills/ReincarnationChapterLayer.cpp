@@ -194,7 +194,7 @@ void ReincarnationChapterBattleLayer::OnBtn_Menu_Battle() {
 }
 
 void ReincarnationChapterBattleLayer::OnBtn_Menu_Sweep() {
-  if (isWaitingForReply() || !canTakeFinds()) return;
+  if (isWaitingForReply() || !requireRoomForDrops()) return;
   g_player.sweepDrops.clear();
   GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(static_cast<uint16_t>(Reincarnation::stageId(stage_)), 1);
   close();
