@@ -84,7 +84,7 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   std::memcpy(dreamlandPowerLevels.data(), record.dreamlandPowerLevels, sizeof record.dreamlandPowerLevels);
   dreamlandRankAward = record.dreamlandRankAward;
   sweepRunning = record.sweepRunning != 0;
-  stageSweep = {record.stageSweepId, record.stageSweepBattles, record.stageSweepSeconds};
+  missionSweep = {record.stageSweepId, record.stageSweepBattles, record.stageSweepSeconds};
 
   g_skills.iTSCDTime = static_cast<int32_t>(record.explorationCooldown);
   explorationCave = record.explorationCave;
@@ -647,7 +647,7 @@ GameNet::_t_shop_info_limit* CPlayer::GetShopBuyItemLimitByTypeAndID(uint16_t id
 // --- Time
 
 void CPlayer::updataTaskTime(int seconds) {
-  stageSweep.secondsLeft -= std::min(stageSweep.secondsLeft, static_cast<uint32_t>(seconds));
+  missionSweep.secondsLeft -= std::min(missionSweep.secondsLeft, static_cast<uint32_t>(seconds));
   for (ServerEvent& event : serverEvents_) {
     addClamped(event.timeLeft, -seconds);
   }

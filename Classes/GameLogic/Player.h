@@ -79,7 +79,7 @@ struct PlayerNumbers {
     uint16_t missionId = 0;  // 0 for none
     uint16_t battles = 0;
     uint32_t secondsLeft = 0;
-  } stageSweep;
+  } missionSweep;
   std::map<uint16_t, int> sweptToday;  // battles, by mission
 
   // Skills and cultivation.

@@ -199,7 +199,7 @@ TEST_F(WireTest, TheLoginRecordFillsThePlayer) {
   EXPECT_EQ(g_shop.TenDrawsCoolTime, 80);
   EXPECT_EQ(g_player.vitalityDone[99], 5);
   EXPECT_EQ(g_player.mainTasks[8].reached, 4u);
-  EXPECT_EQ(g_player.stageSweep.missionId, 7);
+  EXPECT_EQ(g_player.missionSweep.missionId, 7);
   EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 0) << "eight open places, but the lineup has seven";
 
   record.openLineupSlots = 2;

@@ -51,9 +51,9 @@ int victoriesABattle(int mission) {
 }
 
 // Of the running sweep.
-uint32_t secondsLeft() { return everySaoDangMin() ? g_player.stageSweep.secondsLeft : 0; }
+uint32_t secondsLeft() { return everySaoDangMin() ? g_player.missionSweep.secondsLeft : 0; }
 int battlesDone() {
-  const int battles = g_player.stageSweep.battles;
+  const int battles = g_player.missionSweep.battles;
   if (secondsLeft() == 0) return battles;
   const int aBattle = 60 * everySaoDangMin(), left = (static_cast<int>(secondsLeft()) + aBattle - 1) / aBattle;
   return std::clamp(battles - left, 0, battles);
@@ -77,16 +77,16 @@ CSaoDangLayer::CSaoDangLayer() : globalPointer_(g_pSaoDangLayer, this) {
 
 void CSaoDangLayer::Initialize(uint16_t mission) {
   becomePopup();
-  const bool runs = g_player.stageSweep.missionId != 0;
-  mission_ = runs ? g_player.stageSweep.missionId : mission;
-  if (runs) count_ = g_player.stageSweep.battles;
+  const bool runs = g_player.missionSweep.missionId != 0;
+  mission_ = runs ? g_player.missionSweep.missionId : mission;
+  if (runs) count_ = g_player.missionSweep.battles;
   updateLayer();
   schedule("time", [this](float) { updateLayer(); }, {.interval = 1});
   CTools::fadeIn(*this, 0.3f);
 }
 
 CSaoDangLayer::State CSaoDangLayer::state() const {
-  if (g_player.stageSweep.missionId == 0) return State::Choosing;
+  if (g_player.missionSweep.missionId == 0) return State::Choosing;
   return secondsLeft() > 0 ? State::Counting : State::TimeUp;
 }
 
@@ -160,9 +160,9 @@ void beginSweep(const GameNet::BegunSweep& sweep) {
   const auto* row = tables().missionBaseDataList.GetMissionBaseByID(sweep.mission);
   if (row) addClamped(g_player.stamina, -int64_t{sweep.battles} * row->cost);
   g_player.sweptToday[sweep.mission] += sweep.battles;
-  g_player.stageSweep = {.missionId = sweep.mission,
-                         .battles = sweep.battles,
-                         .secondsLeft = static_cast<uint32_t>(sweep.battles * everySaoDangMin() * 60)};
+  g_player.missionSweep = {.missionId = sweep.mission,
+                           .battles = sweep.battles,
+                           .secondsLeft = static_cast<uint32_t>(sweep.battles * everySaoDangMin() * 60)};
 }
 
 // What battles that were not fought would have taken comes back.
@@ -172,7 +172,7 @@ void endSweep(const GameNet::EndedSweep& sweep, int battles) {
   if (row) addClamped(g_player.stamina, int64_t{spared} * row->cost);
   int& today = g_player.sweptToday[sweep.mission];
   today = std::max(today - spared, 0);  // they may have begun yesterday
-  g_player.stageSweep = {};
+  g_player.missionSweep = {};
 }
 
 }  // namespace Halvorn

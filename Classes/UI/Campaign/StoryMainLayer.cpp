@@ -150,8 +150,8 @@ void CStoryMainLayer::onEnter() {
   }
 
   // A running sweep lies on the map; a choice that was left open is forgotten.
-  if (g_player.stageSweep.missionId) {
-    showStageSweep(g_player.stageSweep.missionId);
+  if (g_player.missionSweep.missionId) {
+    showStageSweep(g_player.missionSweep.missionId);
   } else if (g_pSaoDangLayer) {
     g_pSaoDangLayer->removeFromParent();
   }

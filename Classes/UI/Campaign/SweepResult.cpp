@@ -108,7 +108,7 @@ void addChests(SweepResult& result, const Chests& chests) {
 }
 
 // A sweep of a single stage, some times over.
-SweepResult stageSweep(const std::string& place, const SweepGain& gain) {
+SweepResult missionSweep(const std::string& place, const SweepGain& gain) {
   SweepResult result{.title = GameString(texts::sweep), .place = place};
   result.amounts = {{texts::times, fixed(gameText(texts::count, gain.times))},
                     {texts::experience, fixed(formatText("%d", gain.experience))},
@@ -241,7 +241,7 @@ void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, boo
 void showNobleSweep(int stage, const SweepGain& gain) {
   const auto* row = tables().nobleBattleData.GetNobleBattleById(stage);
   openPopup<CBattleOffLineResultLayer>(
-      stageSweep(formatText("%s·%s", GameString(texts::noble), difficultyName(row ? row->difficulty : 1)), gain));
+      missionSweep(formatText("%s·%s", GameString(texts::noble), difficultyName(row ? row->difficulty : 1)), gain));
 }
 
 void showTrialSweep(const GameNet::TrialSweep* swept, const SweepGain& gain) {
@@ -253,13 +253,13 @@ void showTrialSweep(const GameNet::TrialSweep* swept, const SweepGain& gain) {
     place = formatText("%s·%s", GameString(demons ? texts::demons : texts::river),
                        gameText(texts::trial, chapter, swept->stage + 1));
   }
-  openPopup<CBattleOffLineResultLayer>(stageSweep(place, gain));
+  openPopup<CBattleOffLineResultLayer>(missionSweep(place, gain));
 }
 
 void showReincarnationSweep(int stage, const SweepGain& gain) {
   const auto* row = tables().reincarnationGuanKaData.getReincarnationGuanKaConfigById(stage);
   openPopup<CBattleOffLineResultLayer>(
-      stageSweep(formatText("%s·%s", GameString(texts::reincarnation), row ? row->title : ""), gain));
+      missionSweep(formatText("%s·%s", GameString(texts::reincarnation), row ? row->title : ""), gain));
 }
 
 }  // namespace Halvorn

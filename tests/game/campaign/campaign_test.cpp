@@ -257,7 +257,7 @@ TEST_F(CampaignTest, SweepsWhereABattleWasWon) {
 }
 
 TEST_F(CampaignTest, CountsARunningSweep) {
-  g_player.stageSweep = {.missionId = 301, .battles = 10, .secondsLeft = 600};
+  g_player.missionSweep = {.missionId = 301, .battles = 10, .secondsLeft = 600};
   open(Page::StoryMap);
   open(Page::Hub);
   open(Page::StoryMap);
@@ -279,17 +279,17 @@ TEST_F(CampaignTest, CountsARunningSweep) {
   tap("m_BtnClose");
   run(0.5f);
   EXPECT_FALSE(find("m_BtnSaoDang")) << "the result has told all";
-  EXPECT_EQ(g_player.stageSweep.missionId, 0);
+  EXPECT_EQ(g_player.missionSweep.missionId, 0);
 }
 
 // The same button would begin another one.
 TEST_F(CampaignTest, ASweepWhoseResultWasLostIsOverAllTheSame) {
-  g_player.stageSweep = {.missionId = 301, .battles = 10, .secondsLeft = 0};
+  g_player.missionSweep = {.missionId = 301, .battles = 10, .secondsLeft = 0};
   open(Page::StoryMap);
   run(0.5f);
   tap("m_BtnSaoDang");
   Data::endWait();
-  g_player.stageSweep = {};  // as the login after a lost connection tells
+  g_player.missionSweep = {};  // as the login after a lost connection tells
   Game::g_RootScene->updateScreens();
   EXPECT_FALSE(find("m_BtnSaoDang"));
 }
@@ -299,14 +299,14 @@ TEST_F(CampaignTest, SellsNoFindsOfASweepForWantOfRoom) {
   for (uint64_t uid = 1000; Data::hasGearPlace(); ++uid) {
     g_player.Put(Data::CEquip::CreateEquip(101, uid));
   }
-  g_player.stageSweep = {.missionId = 301, .battles = 10, .secondsLeft = 1600};
+  g_player.missionSweep = {.missionId = 301, .battles = 10, .secondsLeft = 1600};
   open(Page::StoryMap);
   run(0.5f);
   tap("m_BtnSaoDang");
   EXPECT_FALSE(isAsked());
   EXPECT_TRUE(tipped(kBagFull));
   EXPECT_TRUE(find("btnClose")) << "the map is there for who makes room later";
-  g_player.stageSweep.secondsLeft = 1800;
+  g_player.missionSweep.secondsLeft = 1800;
   tap("m_BtnSaoDang");
   EXPECT_TRUE(isAsked()) << "nothing is found yet";
 }
@@ -320,7 +320,7 @@ void leavePlaces(size_t places) {
 // The farther the chapter, the fewer battles fit into a sweep's three minutes.
 TEST_F(CampaignTest, ASweepOfFewBattlesAsksForLessRoom) {
   leavePlaces(17);
-  g_player.stageSweep = {.missionId = 501, .battles = 10, .secondsLeft = 0};
+  g_player.missionSweep = {.missionId = 501, .battles = 10, .secondsLeft = 0};
   open(Page::StoryMap);
   run(0.5f);
   tap("m_BtnSaoDang");
@@ -337,7 +337,7 @@ TEST_F(CampaignTest, AsksBeforeASweepSellsWhatTheBagHasNoPlaceFor) {
   Data::g_events.ServerBufId = 0;
 
   leavePlaces(17);
-  g_player.stageSweep = {.missionId = kMission, .battles = 10, .secondsLeft = 0};
+  g_player.missionSweep = {.missionId = kMission, .battles = 10, .secondsLeft = 0};
   open(Page::StoryMap);
   run(0.5f);
   tap("m_BtnSaoDang");
