@@ -237,7 +237,7 @@ void CRootScene::ReleaseGameInterface() {
 
 void CRootScene::CleanNetwork(bool isAnswerLost) {
   const Data::BattleQueue& battles = Data::g_battle.queue;
-  if (status_ == InGame && (isAnswerLost || battles.isUncertain() || battles.next()))
+  if (status_ == InGame && (isAnswerLost || battles.isOutcomeUnknown() || battles.next()))
     showTip(texts::lookWhetherItWorked);
   status_ = Idle;
   GameNet::closeGameSocket();

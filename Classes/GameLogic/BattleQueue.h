@@ -72,9 +72,9 @@ class BattleQueue {
   // it; anything else the player can choose once more.
   void fail();
   // One was asked for, and nobody knows yet how it ends.
-  bool isUncertain() const { return current_ || late_; }
+  bool isOutcomeUnknown() const { return current_ || late_; }
   // It has come after all.
-  void recall() {
+  void resumeLateBattle() {
     if (!current_) current_ = std::exchange(late_, {});
   }
 

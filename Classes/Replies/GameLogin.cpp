@@ -92,7 +92,7 @@ void endReconnect() {
   g_bReconnectBlag = false;
   const bool isAnswerLost =
       Data::isWaiting() && std::ranges::none_of(Data::g_pendingRequests, &Data::PendingRequest::holdsTouches);
-  const bool isFightLost = g_pBattleLayer && g_pBattleLayer->isRequested() && Data::g_battle.queue.isUncertain();
+  const bool isFightLost = g_pBattleLayer && g_pBattleLayer->isRequested() && Data::g_battle.queue.isOutcomeUnknown();
   if (isAnswerLost || isFightLost) showTip(kLookWhetherItWorked);
   if (isAnswerLost) Data::g_Loading = 2;
   Data::g_login.cWaitHeartBeatTime = 0;

@@ -193,7 +193,7 @@ void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
 }
 
 void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
-  Data::g_battle.queue.recall();  // before its report, which has to name whom he has robbed
+  Data::g_battle.queue.resumeLateBattle();  // before its report, which has to name whom he has robbed
   g_guild.PlunderInfo = in.Read<_SPlunderInfo>();
   Data::g_battle.mPVPBattleType = Data::BattleState::ForEscort;
   const auto& defender = g_guild.PlunderInfo.hero;

@@ -247,7 +247,7 @@ void requestAgain() {
 void begin(const CBattleData& battle) {
   // The chapter's battles are asked for also when another one is late. Whatever else comes is that one.
   if (battle.isBoss() || battle.pveKind == PVE_NONE || battle.pveKind == PVE_NOBLE_HOUSE) {
-    return g_battle.queue.recall();
+    return g_battle.queue.resumeLateBattle();
   }
   const int chapter = battle.info.chapterId;
   if (!battle.isStory() || chapter != g_campaign.LastSelectChapter) return;
