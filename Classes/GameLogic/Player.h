@@ -64,14 +64,14 @@ struct PlayerNumbers {
   int32_t lastPlaybackStart = 0;  // server seconds
   int32_t clockOffset = 0;        // server seconds minus those of the steady clock, which nobody sets
   uint32_t taskClear = 0;
-  int32_t stageSilver = 0;                                    // of the last dreamland or noble-house stage
-  uint16_t dreamlandProgress = 0;                             // low byte stages won in this run, high byte runs ended
-  uint32_t dreamlandSoulPoints = 0;                           // soul points
-  std::array<uint8_t, 4> dreamlandPowerLevels{};              // power levels
-  uint8_t dreamlandRankAward = 0;                             // 1 once it is claimed
-  uint16_t nobleProgress = 0;                                 // the highest open stage
-  uint64_t nobleStages = 0;                                   // bit n: stage n + 1 can't be challenged now
-  std::map<uint16_t, GameNet::_SMingmenInfo> nobleFirstWins;  // by stage
+  int32_t stageSilver = 0;                        // of the last dreamland or noble-house stage
+  uint16_t dreamlandProgress = 0;                 // low byte stages won in this run, high byte runs ended
+  uint32_t dreamlandSoulPoints = 0;               // soul points
+  std::array<uint8_t, 4> dreamlandPowerLevels{};  // power levels
+  uint8_t dreamlandRankAward = 0;                 // 1 once it is claimed
+  uint16_t nobleProgress = 0;                     // the highest open stage
+  uint64_t nobleStages = 0;                       // bit n: stage n + 1 can't be challenged now
+  std::map<uint16_t, GameNet::NobleStageFirstWinner> nobleFirstWins;  // by stage
 
   // Sweeps under way: battles that are counted instead of fought.
   bool sweepRunning = false;

@@ -257,11 +257,11 @@ struct [[gnu::packed]] SSCInstanceInfo {
 static_assert(sizeof(SSCInstanceInfo) == 105);
 
 // First winner of a noble-house stage.
-struct [[gnu::packed]] _SMingmenInfo {
+struct [[gnu::packed]] NobleStageFirstWinner {
   char name[24];
   uint32_t unread;
 };
-static_assert(sizeof(_SMingmenInfo) == 28);
+static_assert(sizeof(NobleStageFirstWinner) == 28);
 
 // A heart-demon or rush-river chapter. Stage 255: all are beaten.
 struct [[gnu::packed]] _SoulMagicTypeInfo {
@@ -328,7 +328,7 @@ struct [[gnu::packed]] _SActivityConfigInfo {
 static_assert(sizeof(_SActivityConfigInfo) == 22);
 
 // The treasure hunt: how the player stands in it, and the best of all.
-struct [[gnu::packed]] _SLotteryData {
+struct [[gnu::packed]] TreasureHuntInfo {
   uint8_t activity = 0;
   uint16_t freeDraws = 0;
   uint16_t unread3 = 0;
@@ -336,7 +336,7 @@ struct [[gnu::packed]] _SLotteryData {
   uint16_t claimed = 0;  // bit n for score tier n
   uint16_t rank = 0;
 };
-static_assert(sizeof(_SLotteryData) == 13);
+static_assert(sizeof(TreasureHuntInfo) == 13);
 struct [[gnu::packed]] _SLotteryRankItem {
   uint8_t unread[6];
   char name[24];
@@ -507,7 +507,7 @@ static_assert(sizeof(_SDetailPlayerInfo) == 1075);
 
 // --- The cross-realm season
 
-struct [[gnu::packed]] _SPVPInfo {
+struct [[gnu::packed]] SeasonStatus {
   uint8_t open;
   uint8_t joined;
   uint16_t group;
@@ -520,7 +520,7 @@ struct [[gnu::packed]] _SPVPInfo {
   uint32_t phase;  // 1: signing up
   uint32_t times;
 };
-static_assert(sizeof(_SPVPInfo) == 34);
+static_assert(sizeof(SeasonStatus) == 34);
 
 struct [[gnu::packed]] _PVPRankInfo {
   char name[24];
@@ -545,7 +545,7 @@ struct [[gnu::packed]] _SOpponentHero {
 };
 static_assert(sizeof(_SOpponentHero) == 970);
 
-struct [[gnu::packed]] _SCrossPlayerInfo {
+struct [[gnu::packed]] SeasonOpponent {
   uint32_t serverId;
   uint32_t unread[3];
   char name[24];
@@ -557,7 +557,7 @@ struct [[gnu::packed]] _SCrossPlayerInfo {
   _SOpponentHero heroes[8];
   uint8_t unread7815[2];
 };
-static_assert(sizeof(_SCrossPlayerInfo) == 7817);
+static_assert(sizeof(SeasonOpponent) == 7817);
 
 struct [[gnu::packed]] _CrossFightReport {
   char name[32];
@@ -645,7 +645,7 @@ struct [[gnu::packed]] _SCConvoyTeamInfo {
 static_assert(sizeof(_SCConvoyTeamInfo) == 176);
 
 // The escort that the player robs.
-struct [[gnu::packed]] _SPlunderInfo {
+struct [[gnu::packed]] EscortDefender {
   uint32_t roleId;
   char name[24];
   uint8_t unread[9];
@@ -653,7 +653,7 @@ struct [[gnu::packed]] _SPlunderInfo {
   _SOpponentHero hero;
   uint8_t unread1011[29];
 };
-static_assert(sizeof(_SPlunderInfo) == 1040);
+static_assert(sizeof(EscortDefender) == 1040);
 
 struct [[gnu::packed]] _SPlunderLoot {
   uint8_t kind;  // 0 for an empty line

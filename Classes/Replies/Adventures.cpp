@@ -93,10 +93,10 @@ void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
 // --- The noble houses ---
 
 void Recv_NGL_MingmenInfo(Net::Reader& in) {
-  constexpr size_t kRecord = sizeof(uint16_t) + sizeof(_SMingmenInfo);
+  constexpr size_t kRecord = sizeof(uint16_t) + sizeof(NobleStageFirstWinner);
   for (int left = in.U16(); left > 0 && in.Left() >= kRecord; --left) {
     const uint16_t stage = in.U16();
-    g_player.nobleFirstWins[stage] = in.Read<_SMingmenInfo>();
+    g_player.nobleFirstWins[stage] = in.Read<NobleStageFirstWinner>();
   }
 }
 

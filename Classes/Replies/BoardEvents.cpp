@@ -79,7 +79,7 @@ void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
 
 // --- The treasure hunt ---
 
-void Recv_NET_GS_Lottery_Data(Net::Reader& in) { g_events.LotteryData = in.Read<_SLotteryData>(); }
+void Recv_NET_GS_Lottery_Data(Net::Reader& in) { g_events.LotteryData = in.Read<TreasureHuntInfo>(); }
 
 void drawn(Net::Reader& in, size_t prizes) {
   const auto won = ReadRewards(in, prizes, RewardStats::BehindEquipment);

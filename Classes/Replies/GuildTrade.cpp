@@ -194,7 +194,7 @@ void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
 
 void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
   Data::g_battle.queue.resumeLateBattle();  // before its report, which has to name whom he has robbed
-  g_guild.PlunderInfo = in.Read<_SPlunderInfo>();
+  g_guild.PlunderInfo = in.Read<EscortDefender>();
   Data::g_battle.mPVPBattleType = Data::BattleState::ForEscort;
   const auto& defender = g_guild.PlunderInfo.hero;
   const auto life = static_cast<int32_t>(defender.life);

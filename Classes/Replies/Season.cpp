@@ -34,7 +34,7 @@ constexpr uint32_t bought = 797, noOpponent = 1510, mindThePrice = 1513, joined 
 }
 
 // The things themselves come with no word of what they are for.
-void tellLevelRewards(const _SPVPInfo& before, const _SPVPInfo& now) {
+void tellLevelRewards(const SeasonStatus& before, const SeasonStatus& now) {
   if (!before.joined || before.group != now.group) return;
   for (int taken = before.levelRewards; taken < now.levelRewards; ++taken) {
     const VM::ExcelRow* reward = nextLevelReward(now.group, taken);
@@ -54,8 +54,8 @@ void tellLevelRewards(const _SPVPInfo& before, const _SPVPInfo& now) {
 // How the season stands, and who leads in each group.
 void Recv_NGL_PVPInfo(Net::Reader& in) {
   constexpr int kGroups = 5;
-  const _SPVPInfo before = g_arena.PVPInfo;
-  g_arena.PVPInfo = in.Read<_SPVPInfo>();
+  const SeasonStatus before = g_arena.PVPInfo;
+  g_arena.PVPInfo = in.Read<SeasonStatus>();
   tellLevelRewards(before, g_arena.PVPInfo);
   g_arena.CrossRankPlayerArray.clear();
   for (int group = 0; group < kGroups; ++group) {
@@ -83,7 +83,7 @@ void Recv_NGL_PVPUpdate(Net::Reader& in) {
 // Whom the player is going to fight.
 void Recv_NGL_PVPPK(Net::Reader& in) {
   constexpr size_t kHeroes = 3;
-  constexpr size_t kSent = offsetof(_SCrossPlayerInfo, heroes) + kHeroes * sizeof(_SOpponentHero);
+  constexpr size_t kSent = offsetof(SeasonOpponent, heroes) + kHeroes * sizeof(_SOpponentHero);
   g_arena.crossPlayerInfo = {};
   if (in.Left() == 0) return showTip(texts::noOpponent);
   if (in.I8() == 0) return showTip(texts::refused);

@@ -26,8 +26,8 @@ struct ArenaState {
   }
 
   // The cross-realm season.
-  GameNet::_SPVPInfo PVPInfo{};
-  GameNet::_SCrossPlayerInfo crossPlayerInfo{};  // the opponent
+  GameNet::SeasonStatus PVPInfo{};
+  GameNet::SeasonOpponent crossPlayerInfo{};  // the opponent
   std::vector<GameNet::_PVPRankInfo> CrossRankPlayerArray;
   std::vector<GameNet::_SJMBItemParam> CrossShop;
   std::vector<GameNet::_CrossFightReport> CrossReport;

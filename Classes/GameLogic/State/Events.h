@@ -66,7 +66,7 @@ struct EventsState {
   // The timed events that are open, and when their list came, by the clock that nobody sets; 0 before the first one.
   std::vector<GameNet::_SActivityConfigInfo> ActivityConfigArray;
   int64_t Activitysec = 0;
-  GameNet::_SLotteryData LotteryData{};                  // the treasure hunt
+  GameNet::TreasureHuntInfo LotteryData{};               // the treasure hunt
   std::vector<GameNet::_RewardBase> LotteryRewardArray;  // drawn, and not yet shown
   std::vector<GameNet::_SLotteryRankItem> LotteryRankItemArray;
 

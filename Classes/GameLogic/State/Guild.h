@@ -57,7 +57,7 @@ struct GuildState {
 
   int32_t SelectedMapId = 0;                    // where the player last wanted to rob, or to look for herbs
   GameNet::_SCConvoyTeamInfo ConvoyTeamInfo{};  // the escort that the last search has found
-  GameNet::_SPlunderInfo PlunderInfo{};         // who guards it
+  GameNet::EscortDefender PlunderInfo{};        // who guards it
   std::vector<GameNet::_RewardBase> PlunderDrops;
 };
 inline GuildState g_guild;

@@ -40,13 +40,13 @@ void CCrossFightPlayerInfoLayer::onExit() {
 }
 
 void awaitSeasonDuel() {
-  const GameNet::_SCrossPlayerInfo& opponent = Data::g_arena.crossPlayerInfo;
+  const GameNet::SeasonOpponent& opponent = Data::g_arena.crossPlayerInfo;
   Data::g_battle.queue.add(Data::SeasonDuel{.opponent = GameNet::textOf(opponent.name), .level = opponent.level});
 }
 
 void CCrossFightPlayerInfoLayer::updateLayer() {
   constexpr int kVeiledFrom = 20;
-  const GameNet::_SCrossPlayerInfo& opponent = Data::g_arena.crossPlayerInfo;
+  const GameNet::SeasonOpponent& opponent = Data::g_arena.crossPlayerInfo;
   const bool isVeiled = opponent.level >= kVeiledFrom;
   for (const auto& label : {m_pPlayerName, m_pLevel, m_pWar, m_pWarInfo}) {
     label->setVisible(!isVeiled);

@@ -71,7 +71,7 @@ void CCrossRealmLayer::requestData() {
 }
 
 void CCrossRealmLayer::updateLayer() {
-  const GameNet::_SPVPInfo& season = g_arena.PVPInfo;
+  const GameNet::SeasonStatus& season = g_arena.PVPInfo;
   m_pBtnSignUp->setVisible(!isOpen() || !hasJoined());
   m_pBtnBeginFight->setVisible(isOpen() && hasJoined());
   if (!isOpen()) {
@@ -92,7 +92,7 @@ void CCrossRealmLayer::updateLayer() {
 }
 
 void CCrossRealmLayer::showPlace() {
-  const GameNet::_SPVPInfo& season = g_arena.PVPInfo;
+  const GameNet::SeasonStatus& season = g_arena.PVPInfo;
   m_pTheGrade->setText(seasonGroupName(season.group) + "." + seasonGradeName(season.group, season.score));
   setText(m_plbCurrentRank, texts::rank, +season.rank);
   m_plbScore->setText(std::to_string(+season.score));

@@ -165,7 +165,7 @@ class SeasonTest : public ArenaTest {
     uint16_t rewards = 0;  // for levels
   };
   static void receiveSeason(const Season& season) {
-    GameNet::_SPVPInfo info{};
+    GameNet::SeasonStatus info{};
     info.open = season.open;
     info.joined = season.joined;
     info.group = 1;
