@@ -700,7 +700,7 @@ static_assert(sizeof(_SDBMail) == 389);
 
 // --- The god of wealth
 
-struct [[gnu::packed]] MammonInfo {
+struct [[gnu::packed]] WealthGodInfo {
   int8_t level;
   uint8_t stage;  // 1 to 10; the last one is his challenge
   uint8_t coolDownStep;
@@ -710,7 +710,7 @@ struct [[gnu::packed]] MammonInfo {
   uint32_t clears;   // cool-downs cleared for ingots
   uint32_t grabbed;  // red packets
 };
-static_assert(sizeof(MammonInfo) == 17);
+static_assert(sizeof(WealthGodInfo) == 17);
 
 // --- Hero states
 

@@ -22,10 +22,10 @@ namespace texts {
 constexpr uint32_t silver = 213, raised = 1449, cleared = 1459, won = 1461, over = 1462;
 }
 
-void startCoolDown(uint32_t seconds) { g_events.mammonReady = engine::steadyClock() + seconds; }
+void startCoolDown(uint32_t seconds) { g_events.wealthGodReadyAt = engine::steadyClock() + seconds; }
 
 void Recv_NGL_GetMammonInfo(Net::Reader& in) {
-  g_events.sMamonInfo = in.Read<GameNet::MammonInfo>();
+  g_events.sMamonInfo = in.Read<GameNet::WealthGodInfo>();
   startCoolDown(g_events.sMamonInfo.coolDown);
 }
 
@@ -53,7 +53,7 @@ void Recv_NGL_CleanMammonCD(Net::Reader&) {
 void Recv_NGL_LevelUpMammon(Net::Reader&) {
   showTip(texts::raised);
   g_events.sMamonInfo.stage = 1;
-  const auto* price = findRequestContext<MammonPrice>();
+  const auto* price = findRequestContext<WealthGodLevelUpPrice>();
   const Data::CItem* pile =
       price && price->item > 0 ? Data::g_player.GetItemById(static_cast<uint16_t>(price->item)) : nullptr;
   if (!pile) return;

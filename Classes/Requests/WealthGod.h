@@ -13,13 +13,13 @@ struct TapWorth {
   int64_t silver;  // for all of them
 };
 bool reportTaps(int taps, bool isChallenge, const TapWorth& worth);
-bool clearMammonCoolDown();
-struct MammonPrice {
+bool requestWealthGodCoolDownReset();
+struct WealthGodLevelUpPrice {
   int32_t item, count;
 };
-bool raiseMammon(const MammonPrice& price);  // besides silver
+bool requestWealthGodLevelUp(const WealthGodLevelUpPrice& price);  // besides silver
 
 // Seconds until he can be prayed to again. They pass while his screen is closed, too.
-int64_t mammonCoolDown();
+int64_t wealthGodSecondsLeft();
 
 }  // namespace Halvorn::GameNet

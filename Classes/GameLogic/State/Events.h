@@ -73,8 +73,8 @@ struct EventsState {
   bool isTripleActOpen = false;  // recharges count three times
   int32_t iTripleChargeFlag = 0;
 
-  GameNet::MammonInfo sMamonInfo{};  // the god of wealth
-  double mammonReady = 0;            // when his cool-down ends, by the steady clock
+  GameNet::WealthGodInfo sMamonInfo{};  // the god of wealth
+  double wealthGodReadyAt = 0;          // when his cool-down ends, by the steady clock
 
   // The world boss.
   bool canSycBossTime = false;                                  // the server has told of him, and can be asked again

@@ -69,7 +69,7 @@ void MammonLevelUpLayer::OnBtn_Mammon_LevelUp() {
   // Without any such item it is up to the server.
   const Data::CItem* pile = itemFor(*god);
   if (pile && pile->GetPileNum() < static_cast<uint32_t>(god->levelUpItemCount)) return showTip(texts::tooFew);
-  GameNet::raiseMammon({.item = god->levelUpItem, .count = god->levelUpItemCount});
+  GameNet::requestWealthGodLevelUp({.item = god->levelUpItem, .count = god->levelUpItemCount});
 }
 
 }  // namespace Halvorn

@@ -22,7 +22,7 @@ const _MammonsBase* currentMammon() { return mammonAt(Data::g_events.sMamonInfo.
 int64_t silverOfTap(int godLevel) { return int64_t{godLevel} * 400 + 1000; }
 
 int64_t coolDownPrice() {
-  const GameNet::MammonInfo god = Data::g_events.sMamonInfo;
+  const GameNet::WealthGodInfo god = Data::g_events.sMamonInfo;
   const auto* vip = vipRow();
   if (god.coolDownStep <= (vip ? vip->freeMammonStages : 0)) return 0;
   const auto* step = tables().mammonsData.getMammonsColdDataByGKLevel(static_cast<int8_t>(god.coolDownStep));

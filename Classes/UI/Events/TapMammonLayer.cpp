@@ -48,7 +48,7 @@ void TapMammonLayer::onNodeLoaded() { schedule(&TapMammonLayer::NumCountDownUpda
 void TapMammonLayer::requestData() { GameNet::requestMammonInfo(); }
 
 void TapMammonLayer::updateLayer() {
-  const GameNet::MammonInfo god = g_events.sMamonInfo;
+  const GameNet::WealthGodInfo god = g_events.sMamonInfo;
   const _MammonsBase* row = currentMammon();
   const bool isIdle = state_ == Idle;
   const bool isLast = isIdle ? god.stage == kChallengeStage : isChallenge_;
@@ -83,7 +83,7 @@ void TapMammonLayer::showLife() {
 }
 
 void TapMammonLayer::showCoolDown() {
-  const int64_t left = GameNet::mammonCoolDown();
+  const int64_t left = GameNet::wealthGodSecondsLeft();
   m_pNode_time->setVisible(state_ == Idle && left > 0);
   m_pTime->setText(formatText("%02lld:%02lld:%02lld", left / 3600, left / 60 % 60, left % 60));
   m_pYuanBao_cost->setText(std::to_string(coolDownPrice()));
@@ -92,7 +92,7 @@ void TapMammonLayer::showCoolDown() {
 // --- A run ---
 
 void TapMammonLayer::OnBtn_Start_Worship() {
-  if (GameNet::mammonCoolDown() > 0) return showTip(texts::resting);
+  if (GameNet::wealthGodSecondsLeft() > 0) return showTip(texts::resting);
   playClickSound();
   state_ = Running;
   isChallenge_ = g_events.sMamonInfo.stage == kChallengeStage;
@@ -106,7 +106,7 @@ void TapMammonLayer::OnBtn_Start_Worship() {
 
 void TapMammonLayer::OnBtn_Worship_wu() {
   playClickSound();
-  if (GameNet::mammonCoolDown() > 0 || !g_events.sMamonInfo.canChallenge) return showTip(texts::resting);
+  if (GameNet::wealthGodSecondsLeft() > 0 || !g_events.sMamonInfo.canChallenge) return showTip(texts::resting);
   g_events.sMamonInfo.stage = kChallengeStage;
   updateLayer();
   OnBtn_Start_Worship();
@@ -195,7 +195,7 @@ void TapMammonLayer::OnBtn_Please_God() {
 void TapMammonLayer::On_Btn_Update() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (requireIngots(coolDownPrice(), texts::fewIngots)) GameNet::clearMammonCoolDown();
+  if (requireIngots(coolDownPrice(), texts::fewIngots)) GameNet::requestWealthGodCoolDownReset();
 }
 
 }  // namespace Halvorn

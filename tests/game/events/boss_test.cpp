@@ -102,7 +102,7 @@ TEST_F(BossTest, TheGodRestsWhileHisScreenIsClosed) {
   tap("m_pStart_Worship");
   EXPECT_TRUE(tipped(1460));
   engine::setClock(1000 + 19990);
-  EXPECT_EQ(GameNet::mammonCoolDown(), 10);
+  EXPECT_EQ(GameNet::wealthGodSecondsLeft(), 10);
   engine::setClock(1000 + 20001);
   run(1);
   EXPECT_FALSE(find("m_pTime"));
