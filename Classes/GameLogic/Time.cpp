@@ -36,7 +36,7 @@ void TickBossTime(int seconds) {
 }
 
 void TickHongbaoTime(int seconds) {
-  for (EventPacket& packet : g_events.vHbActivity) {
+  for (EventRedPacket& packet : g_events.vHbActivity) {
     for (uint32_t* countdown : {&packet.begins, &packet.ends, &packet.opens, &packet.closes}) {
       *countdown -= std::min(*countdown, static_cast<uint32_t>(seconds));
     }

@@ -16,7 +16,7 @@ namespace Halvorn::GameNet {
 
 namespace {
 
-using Data::EventPacket;
+using Data::EventRedPacket;
 using Data::g_events;
 using Data::g_player;
 
@@ -125,23 +125,23 @@ void Recv_NET_GS_Invate_Award(Net::Reader& in) {
 
 // --- Red packets ---
 
-EventPacket* packetOf(uint32_t id) {
-  const auto packet = std::ranges::find(g_events.vHbActivity, id, &EventPacket::id);
+EventRedPacket* packetOf(uint32_t id) {
+  const auto packet = std::ranges::find(g_events.vHbActivity, id, &EventRedPacket::id);
   return packet == g_events.vHbActivity.end() ? nullptr : &*packet;
 }
 
-_t_hongbao_oper_data* tierOf(EventPacket& packet, uint32_t id) {
+_t_hongbao_oper_data* tierOf(EventRedPacket& packet, uint32_t id) {
   const auto tier = std::ranges::find_if(packet.tiers, [&](const auto& one) { return one.id == id; });
   return tier == packet.tiers.end() ? nullptr : &*tier;
 }
 
 // Who has seen the ranking gets the one that counts now.
-void renewRanking(const EventPacket& packet) {
-  if (g_events.mHongbaoRank.erase(packet.id) > 0) requestPacketRanking(packet.id, packet.opens == 0);
+void renewRanking(const EventRedPacket& packet) {
+  if (g_events.mHongbaoRank.erase(packet.id) > 0) requestRedPacketRanking(packet.id, packet.opens == 0);
 }
 
 void Recv_NET_GS_RedPackage_Send(Net::Reader& in) {
-  EventPacket packet{.id = in.U32(), .grabbed = in.U8() != 0, .amount = in.U32(), .rank = in.U32()};
+  EventRedPacket packet{.id = in.U32(), .grabbed = in.U8() != 0, .amount = in.U32(), .rank = in.U32()};
   in.Skip(1);
   for (uint32_t* countdown : {&packet.begins, &packet.ends, &packet.opens, &packet.closes}) {
     *countdown = in.U32();
@@ -149,7 +149,7 @@ void Recv_NET_GS_RedPackage_Send(Net::Reader& in) {
   if (packet.begins == 0 && packet.ends == 0 && packet.opens == 0 && packet.closes == 0) return;
   packet.tiers = in.Records<_t_hongbao_oper_data>(in.U32());
   // What was open and is to open again has begun anew. Replies would go on finding the old one.
-  if (EventPacket* old = packetOf(packet.id); old && old->opens == 0 && packet.opens > 0) {
+  if (EventRedPacket* old = packetOf(packet.id); old && old->opens == 0 && packet.opens > 0) {
     *old = std::move(packet);
     renewRanking(*old);
   } else {
@@ -158,14 +158,14 @@ void Recv_NET_GS_RedPackage_Send(Net::Reader& in) {
 }
 
 void Recv_NET_GS_RedPackage_Award(Net::Reader& in) {
-  EventPacket* packet = packetOf(in.U32());
+  EventRedPacket* packet = packetOf(in.U32());
   _t_hongbao_oper_data* tier = packet ? tierOf(*packet, in.U32()) : nullptr;
   if (!tier) return;
   const uint32_t amount = in.U32();
   tier->left = in.U32();
   packet->grabbed = true;
   if (auto& ranking = g_events.mHongbaoRank[packet->id]; !ranking.empty()) ranking.front().amount = amount;
-  requestPacketRanking(packet->id, true);
+  requestRedPacketRanking(packet->id, true);
 
   constexpr uint8_t kItem = 1;
   if (tier->kind > kItem) return;
@@ -177,7 +177,7 @@ void Recv_NET_GS_RedPackage_Award(Net::Reader& in) {
 
 void Recv_NET_GS_RedPackage_Status(Net::Reader& in) {
   constexpr uint32_t kNames[] = {473, 474, 471, 472, 488, 489};
-  EventPacket* packet = packetOf(in.U32());
+  EventRedPacket* packet = packetOf(in.U32());
   if (!packet || in.U32() == 0) return;
   packet->opens = 0;
   renewRanking(*packet);
@@ -203,19 +203,19 @@ void Recv_NET_GS_RedPackage_Rank_Award(Net::Reader& in) {
   const uint32_t id = readRanking(in);
   const auto& ranking = g_events.mHongbaoRank[id];
   Logger::LogInfo("Recv_NET_GS_RedPackage_Rank_Award %d", static_cast<int>(ranking.size()) - 1);
-  if (EventPacket* packet = packetOf(id); packet && !ranking.empty() && ranking.front().amount != 0) {
+  if (EventRedPacket* packet = packetOf(id); packet && !ranking.empty() && ranking.front().amount != 0) {
     packet->grabbed = true;
   }
 }
 
 void Recv_NET_GS_RedPackage_Fresh_LeftCount(Net::Reader& in) {
-  EventPacket* packet = packetOf(in.U32());
+  EventRedPacket* packet = packetOf(in.U32());
   if (!packet) return;
   if (_t_hongbao_oper_data* tier = tierOf(*packet, in.U32())) tier->left = in.U32();
 }
 
 void Recv_NET_GS_RedPackage_Fresh_Condition(Net::Reader& in) {
-  EventPacket* packet = packetOf(in.U32());
+  EventRedPacket* packet = packetOf(in.U32());
   if (!packet) return;
   packet->amount = in.U32();
   packet->rank = in.U32();

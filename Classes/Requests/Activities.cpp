@@ -14,8 +14,8 @@ bool requestInvited() { return Request(17, 0).Send(); }
 bool sendInviterCode(uint32_t code) { return Request(17, 2, 4).U32(code).Send(Wait::SpinnerAfterSecond); }
 bool claimInviteAward(int32_t award) { return Request(17, 4, 4).I32(award).Send(Wait::SpinnerAfterSecond); }
 
-bool requestPacketRanking(uint32_t packet, bool isOpen) { return Request(18, isOpen ? 5 : 4, 4).U32(packet).Send(); }
-bool grabPacket(uint32_t packet, uint32_t tier) {
+bool requestRedPacketRanking(uint32_t packet, bool isOpen) { return Request(18, isOpen ? 5 : 4, 4).U32(packet).Send(); }
+bool grabRedPacket(uint32_t packet, uint32_t tier) {
   return Request(18, 2, 8).U32(packet).U32(tier).Send(Wait::SpinnerAfterSecond);
 }
 

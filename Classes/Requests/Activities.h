@@ -14,8 +14,8 @@ bool sendInviterCode(uint32_t code);
 bool claimInviteAward(int32_t award);
 
 // The ranking by what a packet asks for, and once it is open by what it has brought.
-bool requestPacketRanking(uint32_t packet, bool isOpen);
-bool grabPacket(uint32_t packet, uint32_t tier);
+bool requestRedPacketRanking(uint32_t packet, bool isOpen);
+bool grabRedPacket(uint32_t packet, uint32_t tier);
 
 bool requestMealStatus();
 bool eatMeal();

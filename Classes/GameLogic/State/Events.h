@@ -12,7 +12,7 @@
 namespace Halvorn::Data {
 
 // A red packet of the activity centre, for players with a certain value: their level, say, or their rank.
-struct EventPacket {
+struct EventRedPacket {
   static constexpr uint32_t kUnknown = ~0u;
 
   uint32_t id = 0;  // 1 to 6; odd ones ask for an amount, even ones for a rank
@@ -97,7 +97,7 @@ struct EventsState {
   std::vector<int32_t> InviterAwardStatus;                 // rewards that can be claimed
 
   // The red packets of the activity centre, and who has got how much from them: the player's own record comes first.
-  std::vector<EventPacket> vHbActivity;
+  std::vector<EventRedPacket> vHbActivity;
   std::map<uint32_t, std::vector<GameNet::_str_redpackage_info>> mHongbaoRank;
 };
 inline EventsState g_events;

@@ -114,7 +114,8 @@ void CActiveLayer::updateLayer() {
   showCount(FirstRecharge, g_player.rechargedOffers != 0 && (g_player.firstRecharge & kGiftClaimed) == 0);
   showCount(LevelRace, g_player.GetKfHuodongRewardCJNum());
   showCount(PowerRace, g_player.GetKfHuodongRewardZLNum());
-  showCount(RedPackets, static_cast<int>(std::ranges::count(g_events.vHbActivity, false, &Data::EventPacket::grabbed)));
+  showCount(RedPackets,
+            static_cast<int>(std::ranges::count(g_events.vHbActivity, false, &Data::EventRedPacket::grabbed)));
   showCount(Invitations, static_cast<int>(g_events.InviterAwardStatus.size()));
   showCount(Meal, g_events.CanEatChicken);
 }

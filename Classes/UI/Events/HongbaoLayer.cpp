@@ -8,7 +8,7 @@
 namespace Halvorn {
 namespace {
 
-using Data::EventPacket;
+using Data::EventRedPacket;
 using Data::g_events;
 
 namespace texts {
@@ -22,11 +22,11 @@ struct Kind {
 constexpr Kind kKinds[] = {{477, 481, 1992}, {478, 481, 0},    {490, 479, 494},
                            {491, 479, 0},    {492, 480, 1993}, {493, 480, 0}};
 
-const Kind* kindOf(const EventPacket& packet) {
+const Kind* kindOf(const EventRedPacket& packet) {
   return packet.id >= 1 && packet.id <= std::size(kKinds) ? &kKinds[packet.id - 1] : nullptr;
 }
 
-std::string conditionOf(const EventPacket& packet) {
+std::string conditionOf(const EventRedPacket& packet) {
   const Kind* kind = kindOf(packet);
   if (!kind || packet.tiers.empty()) return "";
   uint32_t lowest = ~0u, highest = 0;
@@ -37,7 +37,7 @@ std::string conditionOf(const EventPacket& packet) {
   return gameText(kind->condition, packet.asksForRank() ? highest : lowest);
 }
 
-void showTitle(const engine::Ref<engine::Sprite>& sprite, const EventPacket& packet) {
+void showTitle(const engine::Ref<engine::Sprite>& sprite, const EventRedPacket& packet) {
   sprite->setVisible(kindOf(packet) != nullptr);
   sprite->setPicture(formatText("texture/hongbao/title%u.png", packet.id - 1));
 }
@@ -53,7 +53,7 @@ std::string countdowns(uint32_t begin, uint32_t end) {
   return (begin ? countdown(begin) + " - " : "") + countdown(end);
 }
 // What the seconds until packets can be grabbed, or no longer, are called.
-const char* windowTitle(const EventPacket& packet) {
+const char* windowTitle(const EventRedPacket& packet) {
   return GameString(packet.opens ? texts::opensIn : texts::closesIn);
 }
 
@@ -112,14 +112,14 @@ CHongbaoItemLayer::CHongbaoItemLayer() {
   onClick("OnBtn_Enter_Click", [this](engine::Node*) { enter_(); });
 }
 
-void CHongbaoItemLayer::show(const EventPacket& packet, std::function<void()> enter) {
+void CHongbaoItemLayer::show(const EventRedPacket& packet, std::function<void()> enter) {
   enter_ = std::move(enter);
   showTitle(m_pType, packet);
   m_pTtfCondition->setText(conditionOf(packet));
   showTimes(packet);
 }
 
-void CHongbaoItemLayer::showTimes(const EventPacket& packet) {
+void CHongbaoItemLayer::showTimes(const EventRedPacket& packet) {
   m_pTtfActiveTime->setText(GameString(texts::activeTime) + (": " + countdowns(packet.begins, packet.ends)));
   m_pTtfSecKillTime->setText(windowTitle(packet) + (": " + countdowns(packet.opens, packet.closes)));
 }
@@ -131,13 +131,13 @@ CHongbaoInfoLayer::CHongbaoInfoLayer() {
   onClick("OnBtn_Refresh_Click", &CHongbaoInfoLayer::OnBtn_Refresh_Click);
 }
 
-const EventPacket* CHongbaoInfoLayer::packet() const {
+const EventRedPacket* CHongbaoInfoLayer::packet() const {
   return index_ < g_events.vHbActivity.size() ? &g_events.vHbActivity[index_] : nullptr;
 }
 
 void CHongbaoInfoLayer::requestData() {
-  const EventPacket* shown = packet();
-  if (shown && isShown()) GameNet::requestPacketRanking(shown->id, shown->opens == 0);
+  const EventRedPacket* shown = packet();
+  if (shown && isShown()) GameNet::requestRedPacketRanking(shown->id, shown->opens == 0);
 }
 
 void CHongbaoInfoLayer::onNodeLoaded() {
@@ -159,7 +159,7 @@ void CHongbaoInfoLayer::show(size_t packet) {
 
 void CHongbaoInfoLayer::updateLayer() {
   constexpr engine::Color kPlain{19, 16, 74}, kOwn{255, 0, 0};
-  const EventPacket* shown = packet();
+  const EventRedPacket* shown = packet();
   if (!shown) return ranking_->setCount(0);
   const Kind* kind = kindOf(*shown);
   const bool isOpen = shown->opens == 0;
@@ -180,7 +180,7 @@ void CHongbaoInfoLayer::updateLayer() {
     }
   }
 
-  if (shown->own() == EventPacket::kUnknown) {
+  if (shown->own() == EventRedPacket::kUnknown) {
     m_pTtfMyCond->setText("---");
   } else if (shown->asksForRank()) {
     m_pTtfMyCond->setText(formatText("%s %u", GameString(texts::ownRank), shown->rank));
@@ -198,7 +198,7 @@ void CHongbaoInfoLayer::updateLayer() {
 }
 
 void CHongbaoInfoLayer::showTimes() {
-  const EventPacket* shown = packet();
+  const EventRedPacket* shown = packet();
   if (!shown) return;
   const bool isOpen = shown->opens == 0;
   m_pTtfActiveTime->setText(countdowns(shown->begins, shown->ends));
@@ -211,11 +211,11 @@ void CHongbaoInfoLayer::showTimes() {
 }
 
 void CHongbaoInfoLayer::OnBtn_SecKill_Click() {
-  const EventPacket* shown = packet();
+  const EventRedPacket* shown = packet();
   const auto* tier = shown ? shown->ownTier() : nullptr;
   if (isWaitingForReply() || !tier) return;
   playClickSound();
-  GameNet::grabPacket(shown->id, tier->id);
+  GameNet::grabRedPacket(shown->id, tier->id);
 }
 
 void CHongbaoInfoLayer::OnBtn_Refresh_Click() {

@@ -31,8 +31,8 @@ class CHongbaoLayer : public CGameLayer {
 class CHongbaoItemLayer : public CGameLayer {
  public:
   CHongbaoItemLayer();
-  void show(const Data::EventPacket& packet, std::function<void()> enter);
-  void showTimes(const Data::EventPacket& packet);  // which run
+  void show(const Data::EventRedPacket& packet, std::function<void()> enter);
+  void showTimes(const Data::EventRedPacket& packet);  // which run
 
  private:
   Part<engine::Sprite> m_pType{this, "m_pType"};
@@ -53,7 +53,7 @@ class CHongbaoInfoLayer : public CGameLayer {
   void showTimes();  // and what depends on them
 
  private:
-  const Data::EventPacket* packet() const;
+  const Data::EventRedPacket* packet() const;
   void OnBtn_SecKill_Click();
   void OnBtn_Refresh_Click();
   void cfRefreshDownCount(float);

@@ -168,11 +168,11 @@ TEST_F(BossTest, TheRankingStaysWithTheBoss) {
 }
 
 TEST_F(BossTest, RedPacketsAreForThoseInATier) {
-  Data::EventPacket packet{.id = 2, .rank = 40};
+  Data::EventRedPacket packet{.id = 2, .rank = 40};
   packet.tiers = {{.id = 1, .lowest = 1, .highest = 10}, {.id = 2, .lowest = 11, .highest = 0}};
   ASSERT_TRUE(packet.ownTier());
   EXPECT_EQ(packet.ownTier()->id, 2u) << "0 is an open end for ranks, too";
-  packet.rank = Data::EventPacket::kUnknown;
+  packet.rank = Data::EventRedPacket::kUnknown;
   EXPECT_FALSE(packet.ownTier());
   packet.id = 1;
   packet.amount = 0;
