@@ -542,64 +542,64 @@ int CPlayer::GetGiftReceiveTotalNum() const {
   return left;
 }
 
-ServerEvent* CPlayer::GetServerEvent(int32_t id) { return id >= 1 ? EventOfRow(id - 1) : nullptr; }
+ServerRace* CPlayer::GetServerRace(int32_t id) { return id >= 1 ? EventOfRow(id - 1) : nullptr; }
 
-ServerEvent* CPlayer::EventOfRow(int32_t row) {
+ServerRace* CPlayer::EventOfRow(int32_t row) {
   return row >= 0 && static_cast<size_t>(row) < serverEvents_.size() ? &serverEvents_[row] : nullptr;
 }
 
 namespace {
 // An entry of a list of an event that may not exist, or none.
 template <class List>
-auto* entry(ServerEvent* event, List ServerEvent::* list, int32_t column) {
+auto* entry(ServerRace* event, List ServerRace::* list, int32_t column) {
   const bool known = event && column >= 0 && static_cast<size_t>(column) < (event->*list).size();
   return known ? &(event->*list)[column] : nullptr;
 }
 }  // namespace
 
 void CPlayer::SetKfHuodongLeftNum(int32_t row, int32_t column, int32_t places) {
-  if (auto* left = entry(EventOfRow(row), &ServerEvent::placesLeft, column)) *left = places;
+  if (auto* left = entry(EventOfRow(row), &ServerRace::placesLeft, column)) *left = places;
 }
 
 int32_t CPlayer::GetKfHuodongLeftNum(int32_t row, int32_t column) {
-  const int32_t* left = entry(EventOfRow(row), &ServerEvent::placesLeft, column);
+  const int32_t* left = entry(EventOfRow(row), &ServerRace::placesLeft, column);
   return left ? *left : 0;
 }
 
 void CPlayer::AddKfHuodongLeftNum(int32_t row, int32_t places) {
-  if (ServerEvent* event = EventOfRow(row)) event->placesLeft.push_back(places);
+  if (ServerRace* event = EventOfRow(row)) event->placesLeft.push_back(places);
 }
 
 void CPlayer::SetKfHuodongRewardState(int32_t row, int32_t column, int32_t state) {
-  if (auto* known = entry(EventOfRow(row), &ServerEvent::rewardStates, column)) *known = state;
+  if (auto* known = entry(EventOfRow(row), &ServerRace::rewardStates, column)) *known = state;
 }
 
 int32_t CPlayer::GetKfHuodongRewardState(int32_t row, int32_t column) {
-  const int32_t* state = entry(EventOfRow(row), &ServerEvent::rewardStates, column);
+  const int32_t* state = entry(EventOfRow(row), &ServerRace::rewardStates, column);
   return state ? *state : 0;
 }
 
 void CPlayer::SetKfHuodongFirstName(int32_t row, int32_t column, const std::string& first) {
-  if (auto* known = entry(EventOfRow(row), &ServerEvent::firstOnes, column)) *known = first;
+  if (auto* known = entry(EventOfRow(row), &ServerRace::firstPlayers, column)) *known = first;
 }
 
 std::string CPlayer::GetKfHuodongFirstName(int32_t row, int32_t column) {
-  const std::string* first = entry(EventOfRow(row), &ServerEvent::firstOnes, column);
+  const std::string* first = entry(EventOfRow(row), &ServerRace::firstPlayers, column);
   return first ? *first : "none";
 }
 
 void CPlayer::AddKfHuodongFirstName(int32_t row, const std::string& first) {
-  if (ServerEvent* event = EventOfRow(row)) event->firstOnes.push_back(first);
+  if (ServerRace* event = EventOfRow(row)) event->firstPlayers.push_back(first);
 }
 
 void CPlayer::LoadKfHuodongRewardState() {
-  for (ServerEvent& event : serverEvents_) {
+  for (ServerRace& event : serverEvents_) {
     event.rewardStates.clear();
   }
   const std::array<size_t, 2> goals = {tables().activeChongjiData.rows().size(),
                                        tables().activeZhanliData.rows().size()};
   for (size_t race = 0; race < goals.size(); race++) {
-    ServerEvent& event = serverEvents_[race];
+    ServerRace& event = serverEvents_[race];
     for (size_t goal = 0; goal < goals[race]; goal++) {
       event.rewardStates.push_back(event.claimed >> std::min<size_t>(goal, 31) & 1);
     }
@@ -607,7 +607,7 @@ void CPlayer::LoadKfHuodongRewardState() {
 }
 
 namespace {
-int claimable(const ServerEvent& race, std::span<const SActiveRankData> goals, int32_t reached) {
+int claimable(const ServerRace& race, std::span<const SActiveRankData> goals, int32_t reached) {
   int count = 0;
   const size_t known = std::min({goals.size(), race.rewardStates.size(), race.placesLeft.size()});
   for (size_t i = 0; i < known && race.running == 1; i++) {
@@ -648,7 +648,7 @@ GameNet::_t_shop_info_limit* CPlayer::GetShopBuyItemLimitByTypeAndID(uint16_t id
 
 void CPlayer::updataTaskTime(int seconds) {
   missionSweep.secondsLeft -= std::min(missionSweep.secondsLeft, static_cast<uint32_t>(seconds));
-  for (ServerEvent& event : serverEvents_) {
+  for (ServerRace& event : serverEvents_) {
     addClamped(event.timeLeft, -seconds);
   }
 }

@@ -151,14 +151,14 @@ struct PlayerNumbers {
 };
 
 // A race or offer of the server's first days.
-struct ServerEvent {
+struct ServerRace {
   uint32_t claimed = 0;  // bit c for the reward of column c
   int32_t timeLeft = 0;
   int32_t running = 0;  // 1 while it runs
 
   // By column.
-  std::vector<int32_t> placesLeft;     // below 0 for no limit
-  std::vector<std::string> firstOnes;  // who reached it first
+  std::vector<int32_t> placesLeft;        // below 0 for no limit
+  std::vector<std::string> firstPlayers;  // who reached it first
   std::vector<int32_t> rewardStates;
 };
 
@@ -262,7 +262,7 @@ class CPlayer : public PlayerNumbers {
   void SetDoneTimesByIndex(uint8_t task, uint8_t times);  // tasks 1 to 100
 
   // Events of the server's first days: id 1 the level race, 2 the combat-power race. Their rows count from 0.
-  ServerEvent* GetServerEvent(int32_t id);
+  ServerRace* GetServerRace(int32_t id);
   void SetKfHuodongLeftNum(int32_t row, int32_t column, int32_t places);
   int32_t GetKfHuodongLeftNum(int32_t row, int32_t column);
   void AddKfHuodongLeftNum(int32_t row, int32_t places);
@@ -334,7 +334,7 @@ class CPlayer : public PlayerNumbers {
   template <class T>
   T* FindById(uint16_t id) const;
   std::span<const uint64_t> OpenLineup() const;
-  ServerEvent* EventOfRow(int32_t row);
+  ServerRace* EventOfRow(int32_t row);
   static void ForgetOpponentBattleValues();
 
   std::array<Objects, kObjectKinds> objects_;
@@ -345,7 +345,7 @@ class CPlayer : public PlayerNumbers {
   CMyStoryMgr story_;
   std::array<GameNet::SSCInstanceInfo, 8> ldlh_{};
   std::array<GameNet::SSCInstanceInfo, 7> bhg_{};
-  std::array<ServerEvent, 10> serverEvents_;
+  std::array<ServerRace, 10> serverEvents_;
   ShopGoods shop_, honourShop_, guildShop_, vipShop_;
   std::array<std::map<uint16_t, GameNet::_t_shop_info_limit>, 6> bought_;  // by shop and item
 };

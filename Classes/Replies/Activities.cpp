@@ -33,7 +33,7 @@ void Recv_NET_GS_OPER_Send(Net::Reader& in) {
   for (int id = 0; id < kEvents; ++id) {
     const auto claimed = in.U32();
     const int32_t timeLeft = in.I32();
-    if (Data::ServerEvent* event = g_player.GetServerEvent(id)) {
+    if (Data::ServerRace* event = g_player.GetServerRace(id)) {
       event->claimed = claimed;
       event->timeLeft = timeLeft;
     }
@@ -42,14 +42,14 @@ void Recv_NET_GS_OPER_Send(Net::Reader& in) {
   const int16_t events = in.I16();
   for (int i = 0; i < events && in.Left() > 0; ++i) {
     const int32_t running = in.I32(), id = in.I32(), goals = in.I32();
-    Data::ServerEvent* event = g_player.GetServerEvent(id);
+    Data::ServerRace* event = g_player.GetServerRace(id);
     if (!event) {
       in.Skip(std::min<size_t>(in.Left(), (4 + kNameSize) * static_cast<size_t>(std::max(goals, 0))));
       continue;
     }
     event->running = running;
     event->placesLeft.clear();  // the list comes anew when a lost connection is back
-    event->firstOnes.clear();
+    event->firstPlayers.clear();
     for (int32_t goal = 0; goal < goals && in.Left() >= 4 + kNameSize; ++goal) {
       g_player.AddKfHuodongLeftNum(id - 1, in.I32());
       g_player.AddKfHuodongFirstName(id - 1, in.Text(kNameSize));
@@ -66,7 +66,7 @@ void setGoal(int32_t race, int32_t column, Net::Reader& in) {
 
 void Recv_NET_GS_OPER_Award(Net::Reader& in) {
   const int32_t running = in.I32(), race = in.I32(), goals = in.I32();
-  Data::ServerEvent* event = g_player.GetServerEvent(race);
+  Data::ServerRace* event = g_player.GetServerRace(race);
   if (event) event->running = running;
   for (int32_t goal = 0; goal < goals && in.Left() >= 4 + kNameSize; ++goal) {
     setGoal(race, goal, in);
@@ -81,7 +81,7 @@ void Recv_NET_GS_OPER_Award(Net::Reader& in) {
 }
 
 void Recv_NET_GS_OPER_Status(Net::Reader& in) {
-  Data::ServerEvent* event = g_player.GetServerEvent(in.I32());
+  Data::ServerRace* event = g_player.GetServerRace(in.I32());
   if (event) event->running = in.I32();
 }
 

@@ -213,7 +213,7 @@ TEST_F(PlayerTest, RacesCountWhatCanBeClaimed) {
   load(tables().activeChongjiData, 16, {{{1, "5"}}, {{1, "10"}}, {{1, "10"}}, {{1, "90"}}});
   load(tables().activeZhanliData, 16, {{{1, "100"}}});
   g_player.SetLevel(10);
-  ServerEvent* levels = g_player.GetServerEvent(1);
+  ServerRace* levels = g_player.GetServerRace(1);
   levels->claimed = 1;
   g_player.LoadKfHuodongRewardState();
   for (const int32_t places : {5, 0, -1, 5}) {

@@ -35,7 +35,7 @@ constexpr uint32_t soulPoints = 510, honour = 511;
 
 constexpr int kDoubleExperience = 3, kDoubleSilver = 4;  // server events
 bool isOn(int event) {
-  const Data::ServerEvent* found = g_player.GetServerEvent(event);
+  const Data::ServerRace* found = g_player.GetServerRace(event);
   return found && found->running;
 }
 

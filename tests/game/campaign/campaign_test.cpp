@@ -439,7 +439,7 @@ TEST_F(CampaignTest, ShowsHowABattleEndedAndBegins) {
   Data::g_BattleData.info = {.chapterId = 1, .boss = 1, .missionId = 110};
   g_player.lastDrops = {{.id = 502, .count = 3, .kind = 0, .uid = 0}, {.id = 103, .count = 1, .kind = 1, .uid = 0}};
   Data::g_people.toldGrowth.level = g_player.level;
-  g_player.GetServerEvent(3)->running = 1;
+  g_player.GetServerRace(3)->running = 1;
   auto recruit = Data::CHero::CreateDropHero(12, 90, 1);
   recruit->position = 3;
   const Data::CHero& hero = *g_player.Put(std::move(recruit));
