@@ -106,7 +106,7 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   rechargedOffers = record.rechargedOffers;
   firstRecharge = record.firstRecharge;
   supremacyCard = record.supremacyCard;
-  dailyVipAward = record.dailyVipAward;
+  isDailyVipRewardClaimed = record.isDailyVipRewardClaimed;
   vipGifts = record.vipGifts;
   for (size_t i = 0; i < gifts.size(); i++) {
     gifts[i] = {static_cast<uint8_t>(record.gifts[i]), static_cast<uint8_t>(record.gifts[i] >> 8)};
@@ -127,10 +127,10 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   mainLineReached = record.mainLineReached;
   mainLineClaimed = record.mainLineClaimed;
   newServerAward = record.newServerAward;
-  newServerAwardValue = record.newServerAwardValue;
+  serverOpenDays = record.serverOpenDays;
   growGift = record.growGift;
 
-  worldBossApplied = record.worldBossApplied;
+  isWorldBossAutomatic = record.isWorldBossAutomatic;
   exerciseTimes = record.exerciseTimes;
   robberiesLeft = record.robberiesLeft;
 

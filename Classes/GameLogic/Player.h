@@ -108,7 +108,7 @@ struct PlayerNumbers {
   uint8_t firstRecharge = 0;           // bits 4 to 7 made, bits 0 to 3 gift claimed
   std::array<uint16_t, 2> vipCards{};  // low byte days left, high byte today's share taken
   uint8_t supremacyCard = 0;           // bit 0 active, bit 1 today's share taken
-  uint8_t dailyVipAward = 0;
+  uint8_t isDailyVipRewardClaimed = 0;
   uint32_t vipGifts = 0;  // bit n: that of VIP level n is bought
   std::array<GiftCount, 10> gifts;
 
@@ -126,13 +126,13 @@ struct PlayerNumbers {
   std::array<GameNet::_SRankTarget, 20> rankTargets{};
   uint16_t mainLineReached = 0, mainLineClaimed = 0;
   uint8_t newServerAward = 0;
-  uint16_t newServerAwardValue = 0;
+  uint16_t serverOpenDays = 0;
   uint8_t growGift = 0;  // 1 can be claimed, 2 is claimed
 
   // Others.
-  int32_t rank = 0;              // in the arena
-  uint8_t worldBossApplied = 0;  // fights it automatically
-  uint8_t exerciseTimes = 0;     // in the guild's exercise room today
+  int32_t rank = 0;                  // in the arena
+  uint8_t isWorldBossAutomatic = 0;  // fights it automatically
+  uint8_t exerciseTimes = 0;         // in the guild's exercise room today
   uint8_t robberiesLeft = 0;
   std::array<GameNet::_SRedPackInfo, 10> redPackets{};  // on the hub
 

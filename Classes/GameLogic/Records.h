@@ -204,11 +204,11 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint8_t quickBattlesBought;
   uint16_t unread492;
   char signature[64];
-  uint8_t worldBossApplied;
-  uint8_t dailyVipAward;
+  uint8_t isWorldBossAutomatic;
+  uint8_t isDailyVipRewardClaimed;
   uint32_t vipGifts;
   uint8_t newServerAward;
-  uint16_t newServerAwardValue;
+  uint16_t serverOpenDays;
   uint16_t skillRefreshes;
   uint8_t mountLevel;
   uint32_t skillPoints;

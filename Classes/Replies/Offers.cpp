@@ -49,7 +49,7 @@ void Recv_NGL_SupermacyCardrAward(Net::Reader&) {
 
 void Recv_NGL_DailyVipAward(Net::Reader& in) {
   const uint32_t silver = in.U32();
-  g_player.dailyVipAward = 1;
+  g_player.isDailyVipRewardClaimed = 1;
   const size_t level = g_player.vipLevel;
   showTip(texts::dailyVip, level < Data::awardInGotArry.size() ? Data::awardInGotArry[level] : 0, silver);
 }

@@ -96,8 +96,8 @@ void beginDay() {
   g_player.vitality = 0;
   g_player.vitalityDone = {};
   g_player.vitalityGifts = 0;
-  g_player.dailyVipAward = 0;
-  ++g_player.newServerAwardValue;
+  g_player.isDailyVipRewardClaimed = 0;
+  ++g_player.serverOpenDays;
   g_player.moneyTreeShakes = 0;
   g_player.staminaBought = g_player.energyBought = g_player.bossAttemptsBought = 0;
   g_player.sweptToday.clear();

@@ -68,7 +68,7 @@ void Recv_NET_GS_Boss_Buy_Inspire(Net::Reader& in) {
   if (auto* page = findWaitingScreen<CBossDetailLayer>()) page->inspireClose();
 }
 
-void Recv_NET_GS_Boss_Apply(Net::Reader& in) { Data::g_player.worldBossApplied = static_cast<uint8_t>(in.U32()); }
+void Recv_NET_GS_Boss_Apply(Net::Reader& in) { Data::g_player.isWorldBossAutomatic = static_cast<uint8_t>(in.U32()); }
 
 }  // namespace
 

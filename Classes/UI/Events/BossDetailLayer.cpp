@@ -90,7 +90,7 @@ void CBossDetailLayer::updateLayer() {
   const WorldBossData* row = rules();
   m_pInspirePercent->setText(formatText("+%d%%", row ? int64_t{row->inspireBonus} * g_events.iBossInspireTimes : 0));
 
-  const bool mayApply = row && g_player.vipLevel >= row->autoVipLevel, isApplied = g_player.worldBossApplied != 0;
+  const bool mayApply = row && g_player.vipLevel >= row->autoVipLevel, isApplied = g_player.isWorldBossAutomatic != 0;
   m_pAutoBattleNode->setVisible(mayApply);
   m_pAutoBattleNode2->setVisible(!mayApply);
   m_pBtnSelect->setChecked(isApplied);
@@ -127,7 +127,7 @@ void CBossDetailLayer::bossFinished() {
 void CBossDetailLayer::OnBtn_Boss_Attack() {
   playClickSound();
   if (!rules()) return;
-  if (g_player.worldBossApplied) return showTip(texts::fightsByHimself);
+  if (g_player.isWorldBossAutomatic) return showTip(texts::fightsByHimself);
   if (!isStrongEnoughForBoss() || g_events.iBossBattleCountdown > 0 || isScheduled(kAttack)) return;
   scheduleOnce(kAttack, 2, [](float) {});
   GameNet::Send_NET_GS_BOSS_BATTLE_ENTER(static_cast<uint16_t>(g_events.iBossId), 0);
@@ -136,7 +136,7 @@ void CBossDetailLayer::OnBtn_Boss_Attack() {
 void CBossDetailLayer::OnBtn_Boss_Revive() {
   playClickSound();
   const WorldBossData* row = rules();
-  if (g_player.worldBossApplied) return showTip(texts::fightsByHimself);
+  if (g_player.isWorldBossAutomatic) return showTip(texts::fightsByHimself);
   if (!row || g_events.iBossBattleCountdown <= 0) return;
   if (!requireIngots(row->revivePrice, texts::reviveTooDear)) return;
   QuickBuyTips({.text = beforePaying(gameText(texts::revive, row->revivePrice)),
@@ -153,7 +153,7 @@ void CBossDetailLayer::OnBtn_Boss_Inspire() {
   playClickSound();
   const WorldBossData* row = rules();
   if (!row) return;
-  if (g_player.worldBossApplied) return showTip(texts::fightsByHimself);
+  if (g_player.isWorldBossAutomatic) return showTip(texts::fightsByHimself);
   if (g_events.iBossInspireTimes >= row->maxInspirations) return showTip(texts::fullyInspired);
   const int64_t price = row->inspirePrice * (int64_t{g_events.iBossInspireTimes} + 1);
   if (!requireIngots(price, texts::inspireTooDear)) return;

@@ -36,7 +36,7 @@ void CBossIntroLayer::updateLayer() {
   fitWidth(m_pLastKiller, 200);
 
   const auto* rules = tables().worldBossData.getWorldBossConfig();
-  const bool isApplied = Data::g_player.worldBossApplied != 0;
+  const bool isApplied = Data::g_player.isWorldBossAutomatic != 0;
   m_pAtuoBattleNode->setVisible(rules && Data::g_player.vipLevel >= rules->autoVipLevel);
   m_pBtnOpen->setVisible(!isApplied);
   m_pOpened->setVisible(isApplied);

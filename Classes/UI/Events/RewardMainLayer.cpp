@@ -106,7 +106,7 @@ Entry ofVip() {
   return {.title = gameText(texts::dailyVip, level),
           .rewards = counted(texts::ingots, Data::awardInGotArry[known]) + "  " +
                      counted(texts::silver, row ? row->welfare : 0),
-          .claimable = g_player.vipLevel > 0 && !g_player.dailyVipAward,
+          .claimable = g_player.vipLevel > 0 && !g_player.isDailyVipRewardClaimed,
           .claim = [] { Request(2, 43).Send(Wait::SpinnerAfterSecond); }};
 }
 
@@ -155,8 +155,8 @@ std::vector<SNewReward> collect() {
   add(cards[0] != 0, SNewReward::MonthCard, cards[0] & 0xFF);
   add(cards[1] != 0, SNewReward::WeekCard, cards[1] & 0xFF);
   add((g_player.supremacyCard & 3) != 3, SNewReward::SupremeCard);
-  add(g_player.vipLevel == 0 || !g_player.dailyVipAward, SNewReward::DailyVip);
-  const int days = g_player.newServerAwardValue;
+  add(g_player.vipLevel == 0 || !g_player.isDailyVipRewardClaimed, SNewReward::DailyVip);
+  const int days = g_player.serverOpenDays;
   add(days <= kGiftDays && g_player.newServerAward < days && nextServerGift(), SNewReward::NewServer);
   add(nextClearance() != nullptr, SNewReward::Clearance);
   updateMainLineRewardNum();

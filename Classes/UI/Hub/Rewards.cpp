@@ -96,7 +96,7 @@ bool hasGifts() {
   const int waiting = canSignIn() + updateMainLineRewardNum();
   Logger::LogInfo("****************:%d", waiting);
   return waiting >= 2 || std::ranges::any_of(g_player.vipCards, canTakeShare) || canClaimClearance() ||
-         (g_player.supremacyCard & 3) == 1 || (g_player.vipLevel > 0 && g_player.dailyVipAward == 0);
+         (g_player.supremacyCard & 3) == 1 || (g_player.vipLevel > 0 && g_player.isDailyVipRewardClaimed == 0);
 }
 
 }  // namespace Halvorn
