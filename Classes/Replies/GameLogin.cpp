@@ -119,9 +119,9 @@ void returnToGame() {
   expireOpenQuestion();  // a day may have begun
   auto& player = Data::g_player;
   Data::LoginState& login = Data::g_login;
-  login.isReturning = !player.GetObjects(Data::EType::Hero).empty();  // or the first login was cut
+  login.isResyncing = !player.GetObjects(Data::EType::Hero).empty();  // or the first login was cut
   login.heroes.clear();
-  for (size_t kind = 0; login.isReturning && kind < login.unconfirmed.size(); ++kind) {
+  for (size_t kind = 0; login.isResyncing && kind < login.unconfirmed.size(); ++kind) {
     for (const auto& [uid, object] : player.GetObjects(static_cast<Data::EType>(kind))) {
       login.unconfirmed[kind].insert(uid);
     }
@@ -131,7 +131,7 @@ void returnToGame() {
   }
   player.sweptToday.clear();
   forgetGoods();
-  Data::g_hub.isAfterLogin = true;
+  Data::g_hub.areHubRequestsDue = true;
   Data::g_heroes.specialTrainingOffers.clear();  // those that still stand come again
   Request(2, 7).Send(Wait::SpinnerAfterSecond, ToldEverything{});
 }
@@ -203,7 +203,7 @@ void dropUnconfirmed() {
 // The model is that of the server again. Partners are known by their places in the bag.
 void endReturn() {
   if (g_bReconnectBlag) return;  // lost again: the next login tells
-  Data::g_login.isReturning = false;
+  Data::g_login.isResyncing = false;
   dropUnconfirmed();
   Data::g_player.GetBag().seatHeroes(Data::g_login.heroes);
   Game::g_RootScene->requestDataOfOpenScreens();
@@ -212,8 +212,8 @@ void endReturn() {
 // Everything that the player owns, in one message or several.
 void Recv_NGL_ItemInfo(Net::Reader& in) {
   Logger::LogInfo("Recv_NGL_ItemInfo");
-  const bool isReturning = Data::g_login.isReturning;
-  if (isReturning) {
+  const bool isResyncing = Data::g_login.isResyncing;
+  if (isResyncing) {
     Net::Reader names = in;
     const uint16_t items = names.U16(), equips = names.U16(), skills = names.U16(), heroes = names.U16();
     confirm<SSCItem>(names, items, Data::EType::Item);
@@ -232,7 +232,7 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
     const auto& piece = static_cast<const Data::CEquip&>(*object);
     const auto former = scores.find(uid);
     const bool isNews = !wasLeadThere || former == scores.end() || former->second != piece.GetScore();
-    if (!isReturning && isNews) Data::UpdateBlink(piece);
+    if (!isResyncing && isNews) Data::UpdateBlink(piece);
   }
   g_pLoginFlag = false;
 }
@@ -240,7 +240,7 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
 void Recv_NGL_TimeLapse(Net::Reader&) {
   if (Data::g_login.cWaitHeartBeatTime > 0) --Data::g_login.cWaitHeartBeatTime;
   // A refusal may have taken the question along.
-  if (findRequestContext<ToldEverything>() || Data::g_login.isReturning) endReturn();
+  if (findRequestContext<ToldEverything>() || Data::g_login.isResyncing) endReturn();
 }
 
 void Recv_NGL_Login_ReConnect(Net::Reader&) { endReconnect(); }

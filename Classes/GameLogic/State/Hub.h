@@ -8,8 +8,8 @@
 namespace Halvorn::Data {
 
 struct HubState {
-  bool isAfterLogin = true;  // the servers have not been asked yet for what they tell on request only
-  bool isBoardSeen = false;  // the day's events open by themselves, but once
+  bool areHubRequestsDue = true;  // the servers have not been asked yet for what they tell on request only
+  bool isBoardSeen = false;       // the day's events open by themselves, but once
 
   // Bonuses of the first days that ran when the player last looked at the board, by their day.
   std::array<int32_t, 2> seenBonuses{};

@@ -13,7 +13,7 @@ struct LoginState {
   uint8_t cWaitHeartBeatTime = 0;  // heartbeats without an answer
 
   // After a lost connection, until the server has told everything anew.
-  bool isReturning = false;
+  bool isResyncing = false;
   std::array<std::set<uint64_t>, 4> unconfirmed;  // by kind: what the player had, and the server has not named yet
   std::set<uint32_t> unconfirmedMails;
   std::vector<uint64_t> heroes;  // as the server has them in order

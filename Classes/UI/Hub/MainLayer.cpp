@@ -167,7 +167,7 @@ void CMainLayer::onExit() {
 }
 
 void CMainLayer::requestData() {
-  if (std::exchange(Data::g_hub.isAfterLogin, false)) {
+  if (std::exchange(Data::g_hub.areHubRequestsDue, false)) {
     GameNet::requestRedPackets();
     GameNet::requestMammonInfo();
   }
