@@ -466,7 +466,7 @@ int32_t CPlayer::UpdateBattleValue() {
 
 void CPlayer::SetLevel(uint16_t newLevel) {
   // What was drunk or spent since the last report is not the new level's doing.
-  if (newLevel > level && g_people.toldGrowth.level == level) g_people.toldGrowth.stamina = stamina;
+  if (newLevel > level && g_people.lastLevelReport.level == level) g_people.lastLevelReport.stamina = stamina;
   level = newLevel;
   if (const GameNet::_SGameServerInfo* server = GameNet::selectedServer()) {
     analytics::account({.id = formatText("%s:%d-%d", server->host, server->port, roleId), .level = level});

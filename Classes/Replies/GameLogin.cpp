@@ -159,7 +159,7 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
   if (g_bReconnectBlag) return returnToGame();
 
   const auto& player = Data::g_player;
-  Data::g_people.toldGrowth = {player.level, player.openLineupSlots, player.stamina};
+  Data::g_people.lastLevelReport = {player.level, player.openLineupSlots, player.stamina};
   thirdLoginWithTT();
   ThirdParty::binding(formatText("token=tk&uid=2_%d_%d", g_SelectedServerId, player.roleId));
   analytics::account({.id = g_TDAccountId,

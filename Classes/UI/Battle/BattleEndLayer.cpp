@@ -40,7 +40,7 @@ bool isOn(int event) {
 }
 
 // Its report celebrates enough.
-bool hasNewLevel() { return Data::g_people.toldGrowth.level < g_player.level; }
+bool hasNewLevel() { return Data::g_people.lastLevelReport.level < g_player.level; }
 
 bool isWon() { return g_BattleData.result != 0; }
 

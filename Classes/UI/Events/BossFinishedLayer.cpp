@@ -51,7 +51,7 @@ void CBossFinishedLayer::updateLayer() {
 }
 
 void CBossFinishedLayer::cfSuccessTip(float) {
-  if (Data::g_people.toldGrowth.level < Data::g_player.level) return;  // the new level will be celebrated
+  if (Data::g_people.lastLevelReport.level < Data::g_player.level) return;  // the new level will be celebrated
   celebrate(*this);
 }
 

@@ -47,13 +47,13 @@ void CPlayerShengJiLayer::onEnter() {
 
 void CPlayerShengJiLayer::onExit() {
   // What has been told is what the next report begins with.
-  Data::g_people.toldGrowth = {g_player.level, g_player.openLineupSlots, g_player.stamina};
+  Data::g_people.lastLevelReport = {g_player.level, g_player.openLineupSlots, g_player.stamina};
   g_bAddGrayLayerLater = false;
   CGameLayer::onExit();
 }
 
 void CPlayerShengJiLayer::updateLayer() {
-  const Data::PeopleState::Growth& told = Data::g_people.toldGrowth;
+  const Data::PeopleState::LevelReport& told = Data::g_people.lastLevelReport;
   show(level_, told.level, g_player.level);
   show(places_, told.places, g_player.openLineupSlots);
   show(stamina_, std::min(told.stamina, static_cast<int>(g_player.stamina)), g_player.stamina);  // some may be spent
@@ -110,7 +110,7 @@ void tellNewFunction() {
 
 void reportNewLevel() {
   const bool watched = Game::shownInterface() == Page::Battle;
-  if (watched && !g_pPlayerShengJiLayer && Data::g_people.toldGrowth.level < g_player.level) {
+  if (watched && !g_pPlayerShengJiLayer && Data::g_people.lastLevelReport.level < g_player.level) {
     openPopup<CPlayerShengJiLayer>();
   }
 }

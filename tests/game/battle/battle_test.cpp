@@ -323,7 +323,7 @@ TEST_F(BattleTest, ADuelBetweenServersTellsWhatItHasChanged) {
 
 TEST_F(BattleTest, ANewLevelIsToldWhenTheBattleThatEarnedItHasEnded) {
   const uint16_t level = g_player.level;
-  Data::g_people.toldGrowth.level = level;
+  Data::g_people.lastLevelReport.level = level;
   units();
   record({});
   receive(2, 15, Body().u8(5).zeros(4).u16(level + 1).u32(0).u8(0));
@@ -336,7 +336,7 @@ TEST_F(BattleTest, ANewLevelIsToldWhenTheBattleThatEarnedItHasEnded) {
 }
 
 TEST_F(BattleTest, ANewLevelLiesOverNothingThatThePlayerHasAskedFor) {
-  Data::g_people.toldGrowth.level = static_cast<uint16_t>(g_player.level - 1);
+  Data::g_people.lastLevelReport.level = static_cast<uint16_t>(g_player.level - 1);
   Data::g_battle.queue.add(Data::BossBattle{1});
   units();
   record({});
@@ -890,7 +890,7 @@ TEST_F(BattleTest, AnEasyChapterPointsToItsBoss) {
   EXPECT_FALSE(find("m_BtnTip"));
   receive(2, 11, story(1, 95));
   receive(2, 11, story(1, 95));
-  Data::g_people.toldGrowth.level = g_player.level;  // no report of a new level
+  Data::g_people.lastLevelReport.level = g_player.level;  // no report of a new level
   units();
   record({});
   fight(8);

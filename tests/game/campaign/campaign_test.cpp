@@ -351,7 +351,7 @@ TEST_F(CampaignTest, AsksBeforeASweepSellsWhatTheBagHasNoPlaceFor) {
 }
 
 TEST_F(CampaignTest, SweepsAsOftenAsADayAllows) {
-  Data::g_people.toldGrowth.level = g_player.level;  // nothing new has opened
+  Data::g_people.lastLevelReport.level = g_player.level;  // nothing new has opened
   g_player.stamina = 500;
   open(Page::StoryMap);
   const auto begin = [] {
@@ -438,7 +438,7 @@ TEST_F(CampaignTest, ShowsHowABattleEndedAndBegins) {
   Data::g_BattleData.pveKind = Data::PVE_STORY;
   Data::g_BattleData.info = {.chapterId = 1, .boss = 1, .missionId = 110};
   g_player.lastDrops = {{.id = 502, .count = 3, .kind = 0, .uid = 0}, {.id = 103, .count = 1, .kind = 1, .uid = 0}};
-  Data::g_people.toldGrowth.level = g_player.level;
+  Data::g_people.lastLevelReport.level = g_player.level;
   g_player.GetServerRace(3)->running = 1;
   auto recruit = Data::CHero::CreateDropHero(12, 90, 1);
   recruit->position = 3;

@@ -86,7 +86,7 @@ TEST_F(People, AnotherPlayersHeroIsShownDownToTheBoots) {
 TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   goHome(4);
   g_GuildFlag[FunctionsTold] = 4;
-  Data::g_people.toldGrowth = {4, 3, 100};
+  Data::g_people.lastLevelReport = {4, 3, 100};
   Data::g_player.stamina = 170;  // some was drunk
   reportNewLevel();
   EXPECT_FALSE(find("m_pLastLevel"));
