@@ -175,7 +175,7 @@ float CEquip::GetExtPropValueByIndex(uint16_t kind) const {
   return found != extProperties_.end() ? static_cast<float>(found->value) : 0;
 }
 
-int CEquip::GetWearingLevel() const {
+int CEquip::GetRequiredHeroLevel() const {
   constexpr int kLevelsAbove = 10;
   return std::max(1, GetLevelLimit() - kLevelsAbove);
 }

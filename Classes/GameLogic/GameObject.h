@@ -136,7 +136,7 @@ class CEquip : public CGameObject {
 
   int32_t GetScore() const;
   int32_t GetBattleValue() const { return 0; }  // nobody calls it yet
-  int GetWearingLevel() const;                  // from which heroes wear it: up to ten below its own
+  int GetRequiredHeroLevel() const;             // from which heroes wear it: up to ten below its own
 
   // What the next step of enhancement adds to a main property, and a successful enhancement, which counts as one step.
   uint32_t GetEnhanceGrowth(size_t property) const;

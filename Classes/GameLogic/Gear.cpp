@@ -14,7 +14,7 @@ namespace Halvorn::Data {
 namespace {
 
 bool canPutOn(const CHero& hero, const CEquip& piece) {
-  return canWear(hero, piece) && piece.GetWearingLevel() <= hero.GetLevel();
+  return canWear(hero, piece) && piece.GetRequiredHeroLevel() <= hero.GetLevel();
 }
 
 int32_t scoreInPlace(const CHero& hero, uint8_t kind) {
@@ -36,7 +36,8 @@ bool isWorthWearing(const CHero& hero, const CEquip& piece) {
   const uint8_t kind = piece.GetEquipType();
   const int64_t gain = int64_t{piece.GetScore()} - scoreInPlace(hero, kind);
   if (gain <= 0 || !canPutOn(hero, piece)) return false;
-  return !hero.GetEquip(kind) || gain + pointsOf(suitBonuses(hero, &piece)) > pointsOf(suitBonuses(hero));
+  return !hero.GetEquip(kind) ||
+         gain + pointsOf(equipmentSetBonuses(hero, &piece)) > pointsOf(equipmentSetBonuses(hero));
 }
 
 // Whether one of them would be better off with the free piece, however the better ones are shared out: his rivals are
@@ -86,13 +87,13 @@ bool isForLead(const CEquip& piece) {
 
 }  // namespace
 
-size_t gearPlaces() {
+size_t equipmentCapacity() {
   constexpr int kFirst = 50;
-  return static_cast<size_t>(kFirst + kPlacesPerExpansion * std::max<int>(g_player.bagExpansions, 0));
+  return static_cast<size_t>(kFirst + kCapacityPerExpansion * std::max<int>(g_player.bagExpansions, 0));
 }
 
-size_t freeGearPlaces() {
-  const size_t places = gearPlaces();
+size_t freeEquipmentCapacity() {
+  const size_t places = equipmentCapacity();
   return places - std::min(places, g_player.GetObjects(EType::Equip).size());
 }
 
@@ -107,7 +108,7 @@ bool canWear(const CHero& hero, const CEquip& piece) {
   return !piece.GetOwner() && hasPlace && isForRace(piece, hero.GetRace());
 }
 
-bool isWantedByFighters(const CEquip& piece) {
+bool isUpgradeForLineup(const CEquip& piece) {
   std::vector<const CHero*> fighters;
   for (size_t place = 0; place < kLineupSlots; ++place) {
     if (const CHero* hero = g_player.GetHeroFromDisplayList(place)) fighters.push_back(hero);
@@ -115,24 +116,24 @@ bool isWantedByFighters(const CEquip& piece) {
   return isWantedBy(fighters, piece, [](const CEquip&) { return true; });
 }
 
-bool isWantedByResting(const CEquip& piece) {
+bool isUpgradeForReserve(const CEquip& piece) {
   constexpr int kEnhancement = 5;
-  const auto counts = [](const CEquip& one) { return one.enhanceLevel >= kEnhancement && !isWantedByFighters(one); };
+  const auto counts = [](const CEquip& one) { return one.enhanceLevel >= kEnhancement && !isUpgradeForLineup(one); };
   if (!counts(piece)) return false;
   return isWantedBy(restingPartners(), piece, counts);
 }
 
-bool isWantedByNewcomer(const CEquip& piece) {
+bool isUpgradeForNextMember(const CEquip& piece) {
   constexpr int kSoon = 3;  // levels
   const auto opensSoon = [](const SBattlePosData& place) {
     return place.level > g_player.level && place.level <= g_player.level + kSoon;
   };
   const bool hasPlace = !g_player.IsLineupFull() || std::ranges::any_of(tables().battlePosData, opensSoon);
   const auto partners = hasPlace ? restingPartners(kSoon) : std::vector<const CHero*>();
-  return !partners.empty() && betterFor(*partners.front(), piece.GetEquipType()) == &piece;
+  return !partners.empty() && findRecommendedPiece(*partners.front(), piece.GetEquipType()) == &piece;
 }
 
-std::vector<const _SEquipSuitData::Bonus*> suitBonuses(const CHero& hero, const CEquip* instead) {
+std::vector<const _SEquipSuitData::Bonus*> equipmentSetBonuses(const CHero& hero, const CEquip* instead) {
   std::map<int32_t, int> pieces;  // by suit
   for (uint8_t kind = 1; kind <= CHero::kEquipSlots; ++kind) {
     const CEquip* worn = instead && instead->GetEquipType() == kind ? instead : hero.GetEquip(kind);
@@ -149,7 +150,7 @@ std::vector<const _SEquipSuitData::Bonus*> suitBonuses(const CHero& hero, const 
   return bonuses;
 }
 
-const CEquip* betterFor(const CHero& hero, uint8_t kind) {
+const CEquip* findRecommendedPiece(const CHero& hero, uint8_t kind) {
   // The best one first: whether those who fight want a piece takes a look at the whole bag.
   std::multimap<int32_t, const CEquip*, std::greater<>> better;  // by score
   for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
@@ -157,12 +158,12 @@ const CEquip* betterFor(const CHero& hero, uint8_t kind) {
     if (piece.GetEquipType() == kind && isWorthWearing(hero, piece)) better.emplace(piece.GetScore(), &piece);
   }
   for (const auto& [score, piece] : better) {
-    if (hero.position >= 0 || !isWantedByFighters(*piece)) return piece;
+    if (hero.position >= 0 || !isUpgradeForLineup(*piece)) return piece;
   }
   return nullptr;
 }
 
-std::optional<double> suitingBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece) {
+std::optional<double> affinityBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece) {
   const auto* row = piece.GetBase();
   const SBaseProperty* own = row ? row->property(static_cast<size_t>(combination.property)) : nullptr;
   if (!own) return {};

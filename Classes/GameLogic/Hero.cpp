@@ -362,7 +362,7 @@ bool CHero::HeroEquipGattai(const CEquip& piece, bool add) {
   if (!equip) return false;
   for (const auto& combination : row->combinations) {
     if (std::ranges::find(combination.equipment, equip->id) == combination.equipment.end()) continue;
-    const auto bonus = suitingBonus(combination, piece);
+    const auto bonus = affinityBonus(combination, piece);
     if (bonus) AddProperty(combination.property, *bonus, add);
     return bonus.has_value();
   }

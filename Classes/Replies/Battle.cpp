@@ -115,7 +115,7 @@ void tellOutcome(const SMissionBaseData* mission) {
   if (!g_BattleData.result) return;
   if (mission) showLogLinesAsTips({experienceLine(mission->experience), silverLine(mission->silver)});
   showLogLinesAsTips(collect(takePendingDrops()));
-  if (!Data::hasGearPlace()) showTip(kBagFull);
+  if (!Data::hasRoomForEquipment()) showTip(kBagFull);
 }
 
 // The course of the battle, in one packet or several.

@@ -69,7 +69,7 @@ using Bonuses = std::vector<const _SEquipSuitData::Bonus*>;
 
 Bonuses bonusesOfLead() {
   const CHero* lead = g_player.GetHeroFromDisplayList(0);
-  return lead ? Data::suitBonuses(*lead) : Bonuses();
+  return lead ? Data::equipmentSetBonuses(*lead) : Bonuses();
 }
 
 // Other kinds may be worth wearing only now that the lead hero's suit has lost one of the bonuses that it had.

@@ -92,7 +92,7 @@ bool canFightFast() {
 // How much more they bring in a player's first days; or that the bag has no room for it.
 std::string note() {
   constexpr int kBattles = 20;
-  if (!Data::hasGearPlace()) return GameString(texts::bagFull);
+  if (!Data::hasRoomForEquipment()) return GameString(texts::bagFull);
   const auto* row = tables().chapterBaseDataList.GetChapterBaseByID(g_player.serverIdleChapter);
   const std::string lack = row ? lackOfRoom(row->missions.front(), kBattles) : "";
   if (!lack.empty()) return lack;

@@ -168,7 +168,7 @@ void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
   for (const GameNet::_t_SOpenBoxInfo& box : std::exchange(Data::g_campaign.vOpenBoxs, {})) {
     if (const LogLine line = boxLine(box); !line.empty()) log_->add(line);
   }
-  if (!Data::hasGearPlace()) log_->add({{GameString(texts::bagFull), colours::red}});
+  if (!Data::hasRoomForEquipment()) log_->add({{GameString(texts::bagFull), colours::red}});
   Data::endBossVictory();
 }
 

@@ -56,7 +56,7 @@ const char* difficultyName(int difficulty) {
 
 bool requireRoomForDrops() {
   constexpr uint32_t kBagFull = 718;
-  if (Data::hasGearPlace()) return true;
+  if (Data::hasRoomForEquipment()) return true;
   showTip(kBagFull);
   return false;
 }
@@ -73,7 +73,7 @@ std::string lackOfRoom(int mission, int victories) {
     const auto* piece = drop.kind == Thing::Equip ? tables().equipBaseDataList.GetEquipBaseByID(drop.id) : nullptr;
     if (piece && !isSoldAnyway(piece->quality)) finds += victories * std::min(luck * drop.chance, 100) * drop.count;
   }
-  const auto places = static_cast<int>(Data::freeGearPlaces());
+  const auto places = static_cast<int>(Data::freeEquipmentCapacity());
   return 100 * places < finds ? gameText(kFewPlaces, places) : "";
 }
 

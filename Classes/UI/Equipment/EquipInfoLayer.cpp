@@ -116,7 +116,7 @@ bool wantsEnhancement(const Data::CEquip& piece) {
 std::vector<TextLine> linesOf(const Data::CEquip& piece, bool isOfAnother) {
   std::vector<TextLine> lines;
   lines.push_back({raceLimit(piece), onPaper::good});
-  lines.push_back({gameText(texts::wearable, piece.GetWearingLevel()), onPaper::good});
+  lines.push_back({gameText(texts::wearable, piece.GetRequiredHeroLevel()), onPaper::good});
   lines.push_back({piece.GetItemDescription(), kFaint});
   if (!piece.uid) lines.push_back({wornInstead(piece), onPaper::value});
   lines.push_back({mainAttribute(piece), onPaper::ink});
@@ -189,8 +189,9 @@ void CEquipInfoLayer::updateLayer() {
   const bool onHero = page == Page::Heroes || page == Page::Partners;
   const bool own = !preview_ && !isPicking();  // what is picked stays as it is
   m_btnQiangHua->setVisible(own);
-  const bool hasBetter = wearer && Data::betterFor(*wearer, shown->GetEquipType());  // this one is on its way out
-  const bool isForSomebody = wearer ? !hasBetter : Data::isWantedByFighters(*shown);
+  const bool hasBetter =
+      wearer && Data::findRecommendedPiece(*wearer, shown->GetEquipType());  // this one is on its way out
+  const bool isForSomebody = wearer ? !hasBetter : Data::isUpgradeForLineup(*shown);
   setMarker(m_btnQiangHua, Marker::Glow, own && isForSomebody && wantsEnhancement(*shown));
   m_btnXiLian->setVisible(own && shown->GetBase() && shown->GetBase()->reforgePrice > 0);
   m_btnXiangQian->setVisible(own);

@@ -38,12 +38,12 @@ const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
 // Whoever wears the piece, or else the lead hero, has to grow before he can wear such a one.
 bool isTooHigh(const Data::CEquip& ranked, const Data::CHero* wearer) {
   const Data::CHero* hero = wearer ? wearer : g_player.GetHeroFromDisplayList(0);
-  return hero && ranked.GetWearingLevel() > hero->GetLevel();
+  return hero && ranked.GetRequiredHeroLevel() > hero->GetLevel();
 }
 
 // The bonuses of a suit that end as the piece leaves it, where the next one doesn't begin to give any instead.
 std::string lostBonuses(const Data::CHero& wearer, const Data::CEquip& ranked) {
-  const auto now = Data::suitBonuses(wearer), then = Data::suitBonuses(wearer, &ranked);
+  const auto now = Data::equipmentSetBonuses(wearer), then = Data::equipmentSetBonuses(wearer, &ranked);
   const auto lacks = [](const auto& bonuses) {
     return [&bonuses](const auto* bonus) { return std::ranges::find(bonuses, bonus) == bonuses.end(); };
   };
@@ -61,7 +61,8 @@ std::string warning(const Data::CEquip& piece) {
   const Data::CHero* wearer = piece.GetOwner();
   if (!ranked) return "";
   std::string lines;
-  if (isTooHigh(*ranked, wearer)) lines += gameText(wearer ? kTooHigh : kTooHighYet, ranked->GetWearingLevel()) + "\n";
+  if (isTooHigh(*ranked, wearer))
+    lines += gameText(wearer ? kTooHigh : kTooHighYet, ranked->GetRequiredHeroLevel()) + "\n";
   const std::string lost = wearer ? lostBonuses(*wearer, *ranked) : "";
   if (!lost.empty()) lines += gameText(kSuit, lost) + "\n";
   return lines;

@@ -85,9 +85,9 @@ void CEquipItemLayer::show(const Data::CEquip& piece, uint64_t hero) {
   m_pGodName->setText(attributes);
   const Data::CHero* owner = piece.GetOwner();
   const Data::CHero* wearer = g_player.GetHero(hero);
-  const bool isTooHigh = !owner && wearer && piece.GetWearingLevel() > wearer->GetLevel();
+  const bool isTooHigh = !owner && wearer && piece.GetRequiredHeroLevel() > wearer->GetLevel();
   m_pOwner->setText(owner       ? formatText("(%s%s)", GameString(texts::owner), owner->GetItemName())
-                    : isTooHigh ? gameText(texts::level, piece.GetWearingLevel())
+                    : isTooHigh ? gameText(texts::level, piece.GetRequiredHeroLevel())
                                 : "");
   if (isTooHigh) setGreenOrRed(m_pOwner, false);
   constexpr float kGap = 8;  // between the name and the score
@@ -97,7 +97,7 @@ void CEquipItemLayer::show(const Data::CEquip& piece, uint64_t hero) {
   m_pOwner->setVisible(!isHis);
   m_PeiYang->setVisible(hero && !owner);
   // Divine pieces come first, and may be worse than what he wears.
-  const bool isBest = wearer && Data::betterFor(*wearer, piece.GetEquipType()) == &piece;
+  const bool isBest = wearer && Data::findRecommendedPiece(*wearer, piece.GetEquipType()) == &piece;
   setMarker(m_PeiYang, Marker::RedPoint, isBest);
   m_CurStatus->setVisible(isHis);
   m_pBtnSelect->setVisible(false);
@@ -229,7 +229,7 @@ void CEquipListLayer::wear(uint64_t uid) {
   const Data::CEquip* piece = g_player.GetEquip(uid);
   if (isWaitingForReply() || !hero || !piece || g_guide.GuideId == GuideStep::LookAtPieces) return;
   playClickSound();
-  const bool fits = piece->GetWearingLevel() <= hero->GetLevel();
+  const bool fits = piece->GetRequiredHeroLevel() <= hero->GetLevel();
   if (GameNet::Send_NGE_Equip_Wear(*hero, *piece) && fits) goBack();
 }
 

@@ -83,8 +83,8 @@ void pickByButton(const Picking& picking) {
 
 bool isMissed(const Data::CEquip& piece) {
   constexpr int kEnhancement = 10, kHoles = 2;  // the first hole costs next to nothing
-  return piece.enhanceLevel >= kEnhancement || piece.openGemSlots >= kHoles || Data::isWantedByFighters(piece) ||
-         Data::isWantedByResting(piece) || Data::isWantedByNewcomer(piece);
+  return piece.enhanceLevel >= kEnhancement || piece.openGemSlots >= kHoles || Data::isUpgradeForLineup(piece) ||
+         Data::isUpgradeForReserve(piece) || Data::isUpgradeForNextMember(piece);
 }
 
 bool isPrecious(const Data::CEquip& piece) {

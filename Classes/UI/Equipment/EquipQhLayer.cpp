@@ -48,7 +48,7 @@ void CEquipQhLayer::updateLayer() {
   highest->setVisible(isHighest);
   constexpr int kBestQuality = 6;  // nothing better will take its place
   const Data::CHero* wearer = piece->GetOwner();
-  const bool isOutdone = wearer && Data::betterFor(*wearer, piece->GetEquipType());
+  const bool isOutdone = wearer && Data::findRecommendedPiece(*wearer, piece->GetEquipType());
   const uint32_t outlook = piece->GetJinjieId()                     ? texts::stays
                            : isOutdone                              ? texts::isOutdone
                            : piece->GetItemQuality() < kBestQuality ? texts::goesWithIt

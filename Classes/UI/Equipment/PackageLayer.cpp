@@ -167,7 +167,8 @@ void CPackageLayer::updateLayer() {
   const bool equipment = tabs_.chosen() == Equipment;
   sortEquip();
   sortItem();
-  m_PPackageSize->setText(formatText("%d/%d", g_player.GetObjects(Data::EType::Equip).size(), Data::gearPlaces()));
+  m_PPackageSize->setText(
+      formatText("%d/%d", g_player.GetObjects(Data::EType::Equip).size(), Data::equipmentCapacity()));
   mSortedButton->setTitle(GameString(bestFirst_ ? texts::byKind : texts::byQuality));
   mSortedButton->setVisible(!equipment);
   m_pEquipLayer->setVisible(equipment);
@@ -177,7 +178,7 @@ void CPackageLayer::updateLayer() {
   itemTable_->setCount(rows(items_));
   filter->setTitle(filter_.title());
   // From the tab's own one on they lead to what makes room.
-  const bool isFull = !Data::hasGearPlace(), canMelt = isFull && hasPlainPiece({.purpose = Picking::Furnace});
+  const bool isFull = !Data::hasRoomForEquipment(), canMelt = isFull && hasPlainPiece({.purpose = Picking::Furnace});
   setMarker(m_BtnSmelt, Marker::RedPoint, canMelt);
   setMarker(expand, Marker::RedPoint, isFull && !canMelt && g_player.bagExpansions < kExpansions);
   const bool isEmpty = equipment ? equips_.empty() : items_.empty();
@@ -208,7 +209,7 @@ void CPackageLayer::OnBtn_Expand_Click() {
   playClickSound();
   if (g_player.bagExpansions >= kExpansions) return showTip(texts::isLargest);
   const int next = g_player.bagExpansions + 1;
-  QuickBuyTips({.text = gameText(texts::expand, Data::kPlacesPerExpansion, kPrice * next, kExpansions + 1 - next),
+  QuickBuyTips({.text = gameText(texts::expand, Data::kCapacityPerExpansion, kPrice * next, kExpansions + 1 - next),
                 .title = GameString(texts::expandTitle),
                 .yes = expandBag});
 }

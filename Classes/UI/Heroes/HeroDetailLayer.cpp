@@ -74,11 +74,11 @@ void CHeroDetailInfo::showCombinations(const Data::CHero& hero) {
       const Data::CEquip* his = hero.GetEquip(piece->GetEquipType());
       if (his && his->GetID() == id) worn = his;
       const bool isBetter = best && piece->GetLevelLimit() > best->GetLevelLimit();
-      if (!best || (isBetter && piece->GetWearingLevel() <= hero.GetLevel())) best = std::move(piece);
+      if (!best || (isBetter && piece->GetRequiredHeroLevel() <= hero.GetLevel())) best = std::move(piece);
     }
     const Data::CEquip* shown = worn ? worn : best.get();
     if (!shown) continue;
-    const double bonus = Data::suitingBonus(combination, *shown).value_or(0);
+    const double bonus = Data::affinityBonus(combination, *shown).value_or(0);
     mWwapon[i]->setText(formatText("%s：%s +%.1f", shown->GetItemName(), combination.text, bonus));
     mWwapon[i]->setColor(worn ? onPaper::good : kNotWorn);
   }

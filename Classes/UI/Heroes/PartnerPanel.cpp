@@ -173,7 +173,7 @@ void CPartnerPanel::updateLayer() {
 }
 
 bool CPartnerPanel::pointsOut(const Data::CHero& hero, uint8_t kind) const {
-  return !seen_.contains({hero.uid, kind}) && Data::betterFor(hero, kind);
+  return !seen_.contains({hero.uid, kind}) && Data::findRecommendedPiece(hero, kind);
 }
 
 bool CPartnerPanel::pointsOutGear(int index) const {

@@ -47,7 +47,7 @@ void CMainBottomLayer::highlightBtn(int chosen) {
 }
 
 void CMainBottomLayer::UpdateBlinkEfect() {
-  const bool isFull = !Data::hasGearPlace();
+  const bool isFull = !Data::hasRoomForEquipment();
   setMarker(tabs_[Bag], Marker::Glow, isFull);
   setMarker(tabs_[Bag], Marker::RedPoint, isFull);
   setMarker(tabs_[Heroes], Marker::Glow, Data::hasBetterEquip(0));

@@ -221,7 +221,7 @@ TEST_F(BattleTest, CountsKeysAsTheServersDo) {
 
 TEST_F(BattleTest, SaysThatAFullBagTakesNoMoreEquipment) {
   for (const bool isFull : {false, true}) {
-    for (uint64_t i = 0; isFull && i < Data::gearPlaces(); ++i) {
+    for (uint64_t i = 0; isFull && i < Data::equipmentCapacity(); ++i) {
       g_player.Put(Data::CEquip::CreateEquip(101, 5000 + i));
     }
     units();

@@ -296,7 +296,7 @@ TEST_F(CampaignTest, ASweepWhoseResultWasLostIsOverAllTheSame) {
 
 TEST_F(CampaignTest, SellsNoFindsOfASweepForWantOfRoom) {
   constexpr uint32_t kBagFull = 718;
-  for (uint64_t uid = 1000; Data::hasGearPlace(); ++uid) {
+  for (uint64_t uid = 1000; Data::hasRoomForEquipment(); ++uid) {
     g_player.Put(Data::CEquip::CreateEquip(101, uid));
   }
   g_player.missionSweep = {.missionId = 301, .battles = 10, .secondsLeft = 1600};
@@ -312,7 +312,7 @@ TEST_F(CampaignTest, SellsNoFindsOfASweepForWantOfRoom) {
 }
 
 void leavePlaces(size_t places) {
-  for (uint64_t uid = 1000; Data::freeGearPlaces() > places; ++uid) {
+  for (uint64_t uid = 1000; Data::freeEquipmentCapacity() > places; ++uid) {
     g_player.Put(Data::CEquip::CreateEquip(101, uid));
   }
 }

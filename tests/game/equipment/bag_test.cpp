@@ -500,12 +500,12 @@ TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
   EXPECT_THAT(kept(kTrousers), testing::ElementsAre(3, 4, 5)) << "the sixth are for level 60";
   EXPECT_THAT(kept(kBoots), testing::ElementsAre(5));
   Data::CHero& resting = partnerHero(2);
-  EXPECT_TRUE(Data::betterFor(resting, kTrousers)) << "what they leave";
+  EXPECT_TRUE(Data::findRecommendedPiece(resting, kTrousers)) << "what they leave";
   for (const uint64_t quality : {1, 2}) {
     partnerHero(2 + static_cast<int>(quality)).SetEquip(piece(kTrousers, quality), true);
   }
-  EXPECT_FALSE(Data::betterFor(resting, kTrousers));
-  EXPECT_TRUE(Data::betterFor(partnerHero(), kTrousers));
+  EXPECT_FALSE(Data::findRecommendedPiece(resting, kTrousers));
+  EXPECT_TRUE(Data::findRecommendedPiece(partnerHero(), kTrousers));
 
   partnerHero().SetEquip(piece(kTrousers, 5), true);
   EXPECT_THAT(kept(kTrousers), testing::ElementsAre(3, 4)) << "two look for some";
@@ -629,10 +629,10 @@ TEST_F(BagTest, RecommendsNoPieceThatTakesMoreFromASuitThanItGives) {
   for (const uint64_t kind : {1, 2, 4}) {
     partnerHero().SetEquip(piece(kind, 4), true);
   }
-  EXPECT_FALSE(Data::betterFor(partnerHero(), kTrousers)) << "400 life for 140";
+  EXPECT_FALSE(Data::findRecommendedPiece(partnerHero(), kTrousers)) << "400 life for 140";
   EXPECT_TRUE(isMissed(piece(kTrousers, 5))) << "he may wear others, too, some day";
   partnerHero().SetEquip(piece(3, 4), true);
-  EXPECT_TRUE(Data::betterFor(partnerHero(), kTrousers)) << "three are left";
+  EXPECT_TRUE(Data::findRecommendedPiece(partnerHero(), kTrousers)) << "three are left";
   goHome(40);
   open(Page::Partners);
   openThing(Thing::of(piece(kTrousers, 4)));

@@ -81,11 +81,11 @@ TEST_F(HeroPage, MarksOnlyPiecesThatAPartnerCanWear) {
   constexpr uint8_t kKind = 2;
   const Data::CEquip& piece = *Data::g_player.Put(Data::CEquip::CreateEquip(205, 700));
   for (const int missing : {1, 0}) {
-    partnerHero().SetLevel(static_cast<uint16_t>(piece.GetWearingLevel() - missing));
-    EXPECT_EQ(Data::betterFor(partnerHero(), kKind) != nullptr, missing == 0);
+    partnerHero().SetLevel(static_cast<uint16_t>(piece.GetRequiredHeroLevel() - missing));
+    EXPECT_EQ(Data::findRecommendedPiece(partnerHero(), kKind) != nullptr, missing == 0);
   }
   wear(partnerHero(), 205, 701);
-  EXPECT_FALSE(Data::betterFor(partnerHero(), kKind)) << "he wears one like that";
+  EXPECT_FALSE(Data::findRecommendedPiece(partnerHero(), kKind)) << "he wears one like that";
 }
 
 TEST_F(HeroPage, TellsEveryNumberOfAHero) {
