@@ -164,7 +164,7 @@ GameNet::SSCHero CHero::Get_SSCHero_Info(uint16_t id, uint64_t newUid) const {
   record.potential = potential;
   record.spiritExperience = spiritExperience;
   for (size_t i = 0; i < mature_.size(); i++) {
-    record.mature[i] = {kMatureProperties[i], mature_[i]};
+    record.mature[i] = {kTrainedAttributes[i], mature_[i]};
   }
   std::memcpy(record.specialTraining, specialTraining.data(), sizeof record.specialTraining);
   return record;
@@ -213,7 +213,7 @@ int32_t CHero::GetHeroZhanLi() const {
 void CHero::InitBaseBattleValue() {
   InitBattle();
   for (size_t i = 0; i < mature_.size(); i++) {
-    properties[kMatureProperties[i]] += mature_[i];
+    properties[kTrainedAttributes[i]] += mature_[i];
   }
   const SpiritBonus bonus = ReGetAttributesByAptitudeType();
   for (size_t i = 0; i < bonus.size(); i++) {
@@ -241,9 +241,9 @@ void CHero::SetHeroMatureValueByIndex(uint16_t value, size_t index) {
 }
 
 size_t CHero::GetHeroMatureIndexByProp(uint16_t property) {
-  const auto found = std::ranges::find(kMatureProperties, property);
-  if (HALVORN_CHECK(found != kMatureProperties.end(), "GetHeroMatureIndexByProp-Error!")) {
-    return found - kMatureProperties.begin();
+  const auto found = std::ranges::find(kTrainedAttributes, property);
+  if (HALVORN_CHECK(found != kTrainedAttributes.end(), "GetHeroMatureIndexByProp-Error!")) {
+    return found - kTrainedAttributes.begin();
   }
   Logger::LogError("CHero::GetHeroMatureIndexByProp[%d]-Error", property);
   return 0;

@@ -105,7 +105,7 @@ class CHeroBase : public CGameObject {
 class CHero : public CHeroBase {
  public:
   static constexpr uint8_t kEquipSlots = 10;  // numbered from 1, by the kind of the piece
-  static constexpr std::array<uint16_t, 4> kMatureProperties = {4, 7, 10, 13};  // what training raises
+  static constexpr std::array<uint16_t, 4> kTrainedAttributes = {4, 7, 10, 13};  // what training raises
 
   CHero() = default;
   ~CHero() override;
@@ -147,7 +147,7 @@ class CHero : public CHeroBase {
   void InitBaseBattleValue();                            // InitBattle, with what training and spirit add
   void SetHeroBattlePropValue(int16_t place, bool add);  // what the realm stars give a hero of the lineup
 
-  // What training has given, by index in kMatureProperties or by property.
+  // What training has given, by index in kTrainedAttributes or by property.
   uint16_t GetHeroMatureValueByIndex(size_t index) const;
   void SetHeroMatureValueByIndex(uint16_t value, size_t index);
   uint16_t GetHeroMatureValueByProp(uint16_t property) const;

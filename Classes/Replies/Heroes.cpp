@@ -124,7 +124,7 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
   hero->spiritExperience = in.I32();
   hero->potential = in.U16();
   hero->AddSpiritBonus(true);
-  for (size_t i = 0; i < Data::CHero::kMatureProperties.size(); ++i) {
+  for (size_t i = 0; i < Data::CHero::kTrainedAttributes.size(); ++i) {
     const uint16_t property = in.U16(), value = in.U16();
     const int gained = value - hero->GetHeroMatureValueByIndex(i);
     hero->SetHeroMatureValueByIndex(value, i);
@@ -163,7 +163,7 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
       ShowSystemTips(formatText("%s - %d", name, used), TipLine::Loss, 30, true, true);
     }
   }
-  const auto* cultivated = findRequestContext<CultivatedHero>();
+  const auto* cultivated = findRequestContext<AttributeTraining>();
   if (cultivated && !results.empty()) openOrReplace<CMercenaryOptResult>(cultivated->uid, results);
 }
 

@@ -43,7 +43,7 @@ bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t mode, int times, uint16_t wishe
       .U8(static_cast<uint8_t>(times))
       .U8(0)
       .U16(wishes)
-      .Send(Wait::SpinnerAtOnce, CultivatedHero{hero});
+      .Send(Wait::SpinnerAtOnce, AttributeTraining{hero});
 }
 
 bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten) {

@@ -27,7 +27,7 @@ bool Send_NGH_Hero_Field(uint64_t hero);
 // Trains strength, agility, intelligence and stamina, once or ten times. The mode is 1 for silver, or 2 to 4 for
 // ingots; the wishes are a bit for each box of the training page.
 bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t mode, int times, uint16_t wishes);
-struct CultivatedHero {
+struct AttributeTraining {
   uint64_t uid;
 };
 bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten);  // of the aptitude
