@@ -275,7 +275,7 @@ void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
     g_player.SetPile(item, in.U32());
   }
   constexpr uint16_t kMostHoles = 4;
-  const auto* punched = findRequestContext<PunchedPiece>();
+  const auto* punched = findRequestContext<OpenedGemSlot>();
   CEquip* piece = punched ? g_player.GetEquip(punched->uid) : nullptr;
   if (piece && holes > piece->openGemSlots && holes <= kMostHoles) piece->openGemSlots = static_cast<uint8_t>(holes);
 }

@@ -49,7 +49,7 @@ bool Send_NGE_Equip_Pure(const CEquip& piece) {
 
 bool Send_NGE_Equip_Make_Hole(const CEquip& piece, uint64_t item) {
   const auto hole = static_cast<uint8_t>(piece.openGemSlots + 1);
-  return Request(4, 13, 17).U64(piece.uid).U64(item).U8(hole).Send(Wait::SpinnerAfterSecond, PunchedPiece{piece.uid});
+  return Request(4, 13, 17).U64(piece.uid).U64(item).U8(hole).Send(Wait::SpinnerAfterSecond, OpenedGemSlot{piece.uid});
 }
 
 bool Send_NGE_Equip_Embed(const CEquip& piece, uint64_t gem, uint8_t hole) {
@@ -60,7 +60,7 @@ bool Send_NGE_Equip_UnEmbed(const CEquip& piece, uint8_t hole) {
   return Request(4, 6, 9).U64(piece.uid).U8(hole).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemPlace place) {
+bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemSlot place) {
   return Request(9, 1, 21).U64(gem).U32(count).U64(place.piece).U8(place.hole).Send(Wait::SpinnerAfterSecond);
 }
 

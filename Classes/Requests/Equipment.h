@@ -20,17 +20,17 @@ bool Send_NGE_Equip_Enhance(const Data::CEquip& piece, uint64_t stone, uint16_t 
 bool Send_NGE_Equip_Pure(const Data::CEquip& piece);
 // The next hole, with an item or, for the first one, for silver.
 bool Send_NGE_Equip_Make_Hole(const Data::CEquip& piece, uint64_t item);
-struct PunchedPiece {
+struct OpenedGemSlot {
   uint64_t uid;
 };
 bool Send_NGE_Equip_Embed(const Data::CEquip& piece, uint64_t gem, uint8_t hole);
 bool Send_NGE_Equip_UnEmbed(const Data::CEquip& piece, uint8_t hole);
 // Several gems become a better one: in the bag, or in the hole where one of them is set.
-struct GemPlace {
+struct GemSlot {
   uint64_t piece = 0;
   uint8_t hole = 255;
 };
-bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemPlace place = {});
+bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemSlot place = {});
 bool Send_NGE_Equip_Ride_Level_Up();
 
 // The pieces that are picked go into the furnace, for points.

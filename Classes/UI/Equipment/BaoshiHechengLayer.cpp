@@ -35,7 +35,7 @@ CBaoshiHechengLayer::CBaoshiHechengLayer() {
   onClick("OnBtn_Hecheng_Click", &CBaoshiHechengLayer::OnBtn_Hecheng_Click);
 }
 
-void CBaoshiHechengLayer::Initialize(uint16_t gem, int times, GameNet::GemPlace place) {
+void CBaoshiHechengLayer::Initialize(uint16_t gem, int times, GameNet::GemSlot place) {
   gem_ = gem;
   times_ = times;
   place_ = place;

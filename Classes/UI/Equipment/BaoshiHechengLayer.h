@@ -16,7 +16,7 @@ class CBaoshiHechengLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/bs/BaoshiHechengLayer.layout"};
 
   CBaoshiHechengLayer();
-  void Initialize(uint16_t gem, int times, GameNet::GemPlace place);  // one that is set
+  void Initialize(uint16_t gem, int times, GameNet::GemSlot place);  // one that is set
   void Initialize(uint64_t pile, int times);
   void updateLayer() override;
   void merged();
@@ -38,7 +38,7 @@ class CBaoshiHechengLayer : public CGameLayer {
   uint16_t gem_ = 0;
   uint64_t pile_ = 0;  // none: the first one
   int times_ = 1;
-  GameNet::GemPlace place_;
+  GameNet::GemSlot place_;
 };
 
 }  // namespace Halvorn

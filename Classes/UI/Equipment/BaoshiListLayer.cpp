@@ -62,7 +62,7 @@ void CBaoshiListLayer::onNodeLoaded() {
   rows_->onTap([this](int index) { choose(index); });
 }
 
-void CBaoshiListLayer::Initialize(GameNet::GemPlace place) { place_ = place; }
+void CBaoshiListLayer::Initialize(GameNet::GemSlot place) { place_ = place; }
 
 void CBaoshiListLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(place_.piece);

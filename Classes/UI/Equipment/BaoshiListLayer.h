@@ -14,7 +14,7 @@ class CBaoshiListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/bs/BaoshiXuanzeLayer.layout"};
 
-  void Initialize(GameNet::GemPlace place);
+  void Initialize(GameNet::GemSlot place);
   void onNodeLoaded() override;
   void updateLayer() override;
 
@@ -26,7 +26,7 @@ class CBaoshiListLayer : public CGameLayer {
   Part<engine::Node> empty{this, "empty"};
   engine::Ref<RowList> rows_;
   std::vector<uint64_t> gems_;
-  GameNet::GemPlace place_;
+  GameNet::GemSlot place_;
 };
 
 // Of a gem: its picture, name and effect.

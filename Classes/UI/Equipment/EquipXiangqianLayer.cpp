@@ -61,13 +61,13 @@ void CEquipXiangqianLayer::tapHole(engine::Node* sender) {
   playClickSound();
   const SItemBaseData* gem = gemIn(*piece, hole);
   if (!gem) {
-    openPopup<CBaoshiListLayer>(GameNet::GemPlace{piece_, hole});
+    openPopup<CBaoshiListLayer>(GameNet::GemSlot{piece_, hole});
   } else if (!canMerge(gem->id)) {
     showTip(tables().gemUpData.find(gem->id) ? texts::ranksUpOutside : texts::isHighest);
   } else if (!g_player.GetItemById(static_cast<uint16_t>(gem->id))) {
     showTip(texts::noneInBag);
   } else {
-    openPopup<CBaoshiHechengLayer>(static_cast<uint16_t>(gem->id), 1, GameNet::GemPlace{piece_, hole});
+    openPopup<CBaoshiHechengLayer>(static_cast<uint16_t>(gem->id), 1, GameNet::GemSlot{piece_, hole});
   }
 }
 
