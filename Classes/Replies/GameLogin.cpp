@@ -130,7 +130,7 @@ void returnToGame() {
     login.unconfirmedMails.insert(id);
   }
   player.sweptToday.clear();
-  forgetGoods();
+  markGoodsStale();
   Data::g_hub.areHubRequestsDue = true;
   Data::g_heroes.specialTrainingOffers.clear();  // those that still stand come again
   Request(2, 7).Send(Wait::SpinnerAfterSecond, ToldEverything{});
@@ -140,9 +140,9 @@ void returnToGame() {
 void Recv_NGL_RoleInfo(Net::Reader& in) {
   Data::g_bLoginServerHeartBeat = true;
   Data::g_player.InitializeActorData(in.Read<_SSCPlayerData>());
-  if (isCreditUnheard()) {
+  if (isPaymentReportPending()) {
     showTip(kCredited);
-    creditHeard();
+    onPaymentReported();
   }
   // These come one by one after each login.
   Data::g_events.vHbActivity.clear();

@@ -19,7 +19,7 @@ void Recv_NET_GS_SHOP_CHARGE(Net::Reader& in) {
   g_player.firstRecharge = in.U8();
   g_player.rechargedOffers = in.U32();
   showTip(texts::credited);
-  creditHeard();
+  onPaymentReported();
 }
 
 // A recharge has counted for gifts, and for what a VIP level allows each day.

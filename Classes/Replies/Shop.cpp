@@ -65,7 +65,7 @@ void Recv_NET_GS_SHOP_RANDOMSHOP_AUTOFRESH(Net::Reader&) {
   ++Data::g_shop.shopRefreshIndex;
   g_player.shopsStale = true;
   mallChanged();
-  renewGoods(Wait::None);
+  requestStaleGoods(Wait::None);
 }
 
 void Recv_NET_GS_SHOP_HONOUREXC_VIEW(Net::Reader& in) {
@@ -80,7 +80,7 @@ void Recv_NET_GS_SHOP_HONOUREXC_FRESH(Net::Reader& in) {
 void Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH(Net::Reader&) {
   g_player.shopsStale = true;
   goodsChanged<CChallengeShopLayer>();
-  askForGoods(GoodsOf::HonourShop);
+  requestGoods(GoodsOf::HonourShop);
 }
 
 void Recv_NET_GS_SHOP_VIPSHOP_VIEW(Net::Reader& in) {

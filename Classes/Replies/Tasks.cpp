@@ -106,7 +106,7 @@ void beginDay() {
   const auto* silverDraw = tables().pointMoneyData.GetPointMoneyDataByIndex(0);
   if (silverDraw) g_player.silverDrawsLeft = static_cast<uint16_t>(silverDraw->draws);
   Data::g_shop.GoldPointCoolTime = Data::g_shop.TenDrawsCoolTime = 0;
-  forgetGoods();
+  markGoodsStale();
   beginDayOfTraining();
   expireOpenQuestion();
   Game::g_RootScene->requestDataOfOpenScreens();  // what they have filled is of yesterday

@@ -19,19 +19,19 @@ constexpr uint16_t kEverything = 0xFFFF;  // in place of one of the goods
 
 }  // namespace
 
-void forgetGoods() {
+void markGoodsStale() {
   for (Goods* goods : {&g_player.GetSJMBParam(), &g_player.GetHonourSJMBParam(), &g_player.GetVIPSJMBParam()}) {
     goods->clear();
   }
   g_player.shopsStale = true;
 }
-bool askForGoods(GoodsOf shop, Wait wait) { return Request(12, static_cast<uint8_t>(shop)).Send(wait); }
-void renewGoods(Wait wait) {
+bool requestGoods(GoodsOf shop, Wait wait) { return Request(12, static_cast<uint8_t>(shop)).Send(wait); }
+void requestStaleGoods(Wait wait) {
   constexpr int kVipShopLevel = 50;
   if (!g_player.shopsStale) return;
-  askForGoods(GoodsOf::Mall, wait);
-  if (g_player.level >= kVipShopLevel) askForGoods(GoodsOf::VipShop, wait);
-  askForGoods(GoodsOf::HonourShop, wait);
+  requestGoods(GoodsOf::Mall, wait);
+  if (g_player.level >= kVipShopLevel) requestGoods(GoodsOf::VipShop, wait);
+  requestGoods(GoodsOf::HonourShop, wait);
 }
 bool refreshMall() { return Request(12, 12).Send(Wait::SpinnerAfterSecond); }
 bool refreshHonourShop() { return Request(12, 16).Send(Wait::SpinnerAfterSecond); }
@@ -60,16 +60,16 @@ std::string payer() { return formatText("%d:%u", g_SelectedServerId, g_player.ro
 
 }  // namespace
 
-void expectCredit() {
+void expectPaymentReport() {
   engine::settings::set(kPayer, payer());
   engine::settings::set(kPaidBefore, g_player.rechargeTotal);
   engine::settings::save();
 }
-void creditHeard() {
+void onPaymentReported() {
   engine::settings::set(kPayer, "");
   engine::settings::save();
 }
-bool isCreditUnheard() {
+bool isPaymentReportPending() {
   return engine::settings::text(kPayer) == payer() && g_player.rechargeTotal > engine::settings::integer(kPaidBefore);
 }
 

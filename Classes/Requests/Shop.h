@@ -10,10 +10,10 @@ namespace Halvorn::GameNet {
 
 // What lies in the shops now.
 enum class GoodsOf : uint8_t { Mall = 10, HonourShop = 14, VipShop = 26 };
-bool askForGoods(GoodsOf shop, Wait wait = Wait::None);
-void renewGoods(Wait wait);  // of all of them, unless they are known
+bool requestGoods(GoodsOf shop, Wait wait = Wait::None);
+void requestStaleGoods(Wait wait);  // of all of them, unless they are known
 // Those of yesterday: others lie there as soon as they are asked for, and a purchase names only the place.
-void forgetGoods();
+void markGoodsStale();
 // Other goods, for a price.
 bool refreshMall();
 bool refreshHonourShop();
@@ -26,9 +26,9 @@ bool shakeMoneyTree(uint32_t times);
 
 // Who pays leaves the game for it, and may lose the connection: the next login tells him of the credit that he has not
 // heard of.
-void expectCredit();
-void creditHeard();
-bool isCreditUnheard();
+void expectPaymentReport();
+void onPaymentReported();
+bool isPaymentReportPending();
 
 // Draws from what cannot be chosen: heroes, and with the same draw skill books. What comes is in Data::g_drops.
 enum class Draw : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };

@@ -29,7 +29,7 @@ CChallengeShopLayer::CChallengeShopLayer() {
 
 void CChallengeShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContain, kHonourShop); }
 
-void CChallengeShopLayer::requestData() { GameNet::askForGoods(GameNet::GoodsOf::HonourShop); }
+void CChallengeShopLayer::requestData() { GameNet::requestGoods(GameNet::GoodsOf::HonourShop); }
 
 void CChallengeShopLayer::updateLayer() {
   m_ShopTips->setText(std::to_string(g_player.honour));

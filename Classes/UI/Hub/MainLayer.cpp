@@ -171,7 +171,7 @@ void CMainLayer::requestData() {
     GameNet::requestRedPackets();
     GameNet::requestMammonInfo();
   }
-  GameNet::renewGoods(GameNet::Wait::None);
+  GameNet::requestStaleGoods(GameNet::Wait::None);
   if (const uint32_t code = std::exchange(Data::g_events.inviteCode, 0)) Request(17, 2, 4).U32(code).Send();
   Request(25, 9).Send();
   Request(24, 1).Send();

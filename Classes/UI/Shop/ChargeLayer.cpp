@@ -69,7 +69,7 @@ bool offersBonus(const Offer& offer) {
 void pay(const Offer& offer, const std::string& order) {
   const float price = std::trunc(exactPrice(offer));
   Logger::LogInfo("call for android callback url : %s", Config::URL_PAY.c_str());
-  GameNet::expectCredit();
+  GameNet::expectPaymentReport();
   ThirdParty::payment({.productId = offer.product,
                        .productName = formatText("%dyuanbao", offer.ingots),
                        .description = GameString(texts::description),

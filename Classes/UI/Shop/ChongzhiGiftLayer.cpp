@@ -45,7 +45,7 @@ CChongzhiGiftLayer::CChongzhiGiftLayer() {
 
 void CChongzhiGiftLayer::onNodeLoaded() { goods_ = goodsList(m_giftLayer, kMall); }
 
-void CChongzhiGiftLayer::requestData() { GameNet::renewGoods(GameNet::Wait::SpinnerAfterSecond); }
+void CChongzhiGiftLayer::requestData() { GameNet::requestStaleGoods(GameNet::Wait::SpinnerAfterSecond); }
 
 void CChongzhiGiftLayer::updateLayer() {
   const _SChonzhiGift* row = gift();

@@ -123,8 +123,8 @@ void CShoppingMallLayer::onExit() {
 void CShoppingMallLayer::treeShaken() { UIExt::playEffect(*this, 903, {240, 420}); }
 
 void CShoppingMallLayer::requestData() {
-  GameNet::renewGoods(GameNet::Wait::SpinnerAfterSecond);
-  if (tabs_.chosen() == HighShop) GameNet::askForGoods(GameNet::GoodsOf::VipShop);
+  GameNet::requestStaleGoods(GameNet::Wait::SpinnerAfterSecond);
+  if (tabs_.chosen() == HighShop) GameNet::requestGoods(GameNet::GoodsOf::VipShop);
 }
 
 void CShoppingMallLayer::updateLayer() {
@@ -157,7 +157,7 @@ bool CShoppingMallLayer::mayChoose(int tab) {
 
 void CShoppingMallLayer::switchTo(Tab tab) {
   tabs_.choose(tab);
-  if (tab == HighShop) GameNet::askForGoods(GameNet::GoodsOf::VipShop);
+  if (tab == HighShop) GameNet::requestGoods(GameNet::GoodsOf::VipShop);
   updateLayer();
 }
 
