@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "peer/Columns.h"
-#include "peer/Deal.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -92,20 +92,20 @@ void sell(Session& session, Reader& request, std::vector<Offer>& goods, uint8_t 
     if (goods[i].stock > 0 && (id == kAll || (id == i + 1 && count == goods[i].stock))) wanted.push_back(&goods[i]);
   }
 
-  Deal deal(session);
-  deal.needs(!wanted.empty(), Refusal::NotPossible);
+  Transaction transaction(session);
+  transaction.require(!wanted.empty(), Refusal::NotPossible);
   for (const Offer* offer : wanted) {
-    deal.takes({static_cast<Thing::Kind>(offer->money), 0, offer->price});
-    deal.gives({static_cast<Thing::Kind>(offer->kind), offer->id, offer->stock});
+    transaction.addCost({static_cast<Thing::Kind>(offer->money), 0, offer->price});
+    transaction.addReward({static_cast<Thing::Kind>(offer->kind), offer->id, offer->stock});
   }
-  if (!deal.done()) return;
+  if (!transaction.commit()) return;
   session.role->did(Deed::Purchase);
   for (Offer* offer : wanted) {
     offer->stock = 0;
   }
   Body reply;
-  reply.u16(id).u16(static_cast<uint16_t>(id == kAll ? deal.gains().size() : 0));
-  for (const Gain& gain : deal.gains()) {
+  reply.u16(id).u16(static_cast<uint16_t>(id == kAll ? transaction.gains().size() : 0));
+  for (const Gain& gain : transaction.gains()) {
     reply.raw(reward(gain).bytes());
     for (const int32_t stat : gain.stats) {
       reply.i32(stat);
@@ -113,7 +113,7 @@ void sell(Session& session, Reader& request, std::vector<Offer>& goods, uint8_t 
     reply.u32(0);  // holes for gems
   }
   session.send(12, subId, reply);
-  deal.reportMoney();
+  transaction.sendBalances();
 }
 
 }  // namespace peer

@@ -2,9 +2,9 @@
 #include <algorithm>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
 #include "peer/Fight.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -42,18 +42,18 @@ void openAcupoint(Session& session, Reader& request) {
   Role& role = *session.role;
   Acupoints& state = role.state<Acupoints>();
   const Row& point = world.tables["AcupointBaseData"][state.next];
-  Deal deal(session);
-  deal.needs(request.u16() == state.next, Refusal::NotPossible);
-  deal.needs(point.number(kId) != 0 && point.number(kMeridian) == state.meridian, Refusal::NotPossible);
-  deal.needs(role.level >= point.number(kLevel), Refusal::LevelTooLow);
-  deal.takes(silver(static_cast<uint32_t>(point.number(kPrice))));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(request.u16() == state.next, Refusal::NotPossible);
+  transaction.require(point.number(kId) != 0 && point.number(kMeridian) == state.meridian, Refusal::NotPossible);
+  transaction.require(role.level >= point.number(kLevel), Refusal::LevelTooLow);
+  transaction.addCost(silver(static_cast<uint32_t>(point.number(kPrice))));
+  if (!transaction.commit()) return;
 
   const bool opens = state.luck >= point.number(kFullLuck) || world.random.chance(point.number(kChance));
   state.luck = opens ? 0 : std::min(state.luck + world.random.between(4, 8), point.number(kFullLuck));
   state.next += opens;
   role.did(Deed::Meridian);
-  deal.reportMoney();
+  transaction.sendBalances();
   sendHeroProperties(session, role.heroes.front());
   session.send(22, 2, Body().u8(opens));
   sendAcupoints(session);
@@ -67,10 +67,10 @@ void breakMeridian(Session& session, Reader& request) {
   const auto count = static_cast<uint32_t>(point.number(kMaterialCount));
   const auto pile = std::ranges::find(role.items, material, &Item::id);
   const uint64_t pileUid = pile == role.items.end() ? 0 : pile->uid;
-  Deal deal(session);
-  deal.needs(request.u16() == state.next && point.number(kMeridian) > state.meridian, Refusal::NotPossible);
-  deal.needs(role.level >= point.number(kLevel), Refusal::LevelTooLow).takes(item(material, count));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(request.u16() == state.next && point.number(kMeridian) > state.meridian, Refusal::NotPossible);
+  transaction.require(role.level >= point.number(kLevel), Refusal::LevelTooLow).addCost(item(material, count));
+  if (!transaction.commit()) return;
 
   state.meridian = point.number(kMeridian);
   role.did(Deed::Meridian);

@@ -5,9 +5,9 @@
 #include <span>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
 #include "peer/Playback.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Arena.h"
 
 namespace peer {
@@ -185,19 +185,20 @@ void buyAttempts(Session& session, Reader& request) {
   const Table& limits = world.tables["PlayerPowerVIPPurchaseTimes"];  // by VIP level
   const Table& prices = world.tables["PlayerPowerVIPPurchasePrice"];  // by the number of the purchase
   const int number = purchases + 1;
-  Deal deal(session);
-  deal.needs(kind == kStamina || kind == kArena, Refusal::NotPossible);
-  deal.needs(kind != kArena || role.arenaEnergy < kMostAttempts, Refusal::NotPossible);
-  deal.needs(
+  Transaction transaction(session);
+  transaction.require(kind == kStamina || kind == kArena, Refusal::NotPossible);
+  transaction.require(kind != kArena || role.arenaEnergy < kMostAttempts, Refusal::NotPossible);
+  transaction.require(
       limits.has(role.vip) && prices.has(number) && number <= limits[role.vip].number(PurchaseTimesColumn::Times),
       Refusal::DoneForToday);
-  if (prices.has(number)) deal.takes(ingots(static_cast<uint32_t>(prices[number].number(PurchasePriceColumn::Price))));
-  if (!deal.done()) return;
+  if (prices.has(number))
+    transaction.addCost(ingots(static_cast<uint32_t>(prices[number].number(PurchasePriceColumn::Price))));
+  if (!transaction.commit()) return;
   ++purchases;
   (kind == kArena ? role.arenaEnergy : role.stamina) += kind == kArena ? kAttemptsBought : kStaminaBought;
   if (kind == kArena) arena.bought += kAttemptsBought;
   session.send(2, 22, Body().u32(arena.purchases));
-  deal.reportMoney();
+  transaction.sendBalances();
   sendPoints(session);
 }
 
@@ -225,13 +226,13 @@ void refreshGoods(Session& session, Reader&) {
   constexpr int kOfArena = 2;
   Arena& arena = session.role->state<Arena>();
   const auto price = refreshPrice(session.world, kOfArena, arena.refreshes + 1);
-  Deal deal(session);
-  deal.needs(price.has_value(), Refusal::DoneForToday).takes(ingots(price.value_or(0)));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(price.has_value(), Refusal::DoneForToday).addCost(ingots(price.value_or(0)));
+  if (!transaction.commit()) return;
   ++arena.refreshes;
   restock(session.world, *session.role);
   session.send(12, 16, goodsList(arena.offers));
-  deal.reportMoney();
+  transaction.sendBalances();
 }
 
 void sellGoods(Session& session, Reader& request) { sell(session, request, session.role->state<Arena>().offers, 17); }

@@ -6,8 +6,8 @@
 #include "peer/Area.h"
 #include "peer/Battles.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Skills.h"
 
 namespace peer {
@@ -17,11 +17,11 @@ void expand(Session& session, Reader& request) {
   constexpr uint32_t kMost = 25, kPrice = 25;
   request.u8();  // what grows
   uint8_t& expansions = session.role->bagExpansions;
-  Deal deal(session);
-  deal.needs(expansions < kMost && request.u8() == expansions, Refusal::NotPossible);
-  deal.takes(ingots(kPrice * (expansions + 1)));
-  if (!deal.done()) return;
-  deal.reportMoney();
+  Transaction transaction(session);
+  transaction.require(expansions < kMost && request.u8() == expansions, Refusal::NotPossible);
+  transaction.addCost(ingots(kPrice * (expansions + 1)));
+  if (!transaction.commit()) return;
+  transaction.sendBalances();
   session.send(2, 34, Body().u8(1).u8(++expansions));
 }
 
@@ -51,27 +51,27 @@ void use(Session& session, Reader& request) {
   const uint32_t keys = key ? role.countOf(key) : UINT32_MAX;
   const uint32_t times = std::min(static_cast<uint32_t>(count), std::max(keys, 1u));
   const Area::Use* special = useOf(id);
-  Deal deal(session);
-  deal.needs(
+  Transaction transaction(session);
+  transaction.require(
       special || type == Drink || id == kBossTicket || ((type == Package || type == Chest || type == Book) && content),
       Refusal::NotPossible);
   const auto refusal = special && special->refuses ? special->refuses(session.world, role) : std::nullopt;
-  deal.needs(!refusal, refusal.value_or(Refusal::NotPossible));
-  deal.takes(item(id, times));
-  if (key) deal.takes(item(key, times));
+  transaction.require(!refusal, refusal.value_or(Refusal::NotPossible));
+  transaction.addCost(item(id, times));
+  if (key) transaction.addCost(item(key, times));
   if (type == Book) {
-    deal.gives({Thing::Skill, content, times});
+    transaction.addReward({Thing::Skill, content, times});
   } else if (content) {
-    deal.gives(item(content, times));
+    transaction.addReward(item(content, times));
   }
-  if (special && special->holds) deal.gives(special->holds(session.world, role, times));
-  if (!deal.done()) return;
+  if (special && special->holds) transaction.addReward(special->holds(session.world, role, times));
+  if (!transaction.commit()) return;
   if (type == Drink) role.stamina += times * static_cast<uint32_t>(row.number(ItemColumn::ConsumeValue));
   if (id == kBossTicket) addBossAttempts(session, times);
-  deal.reportGains();
-  deal.reportMoney();
+  transaction.sendGainedThings();
+  transaction.sendBalances();
   std::map<uint16_t, uint32_t> told;  // by item; clients have heard of the equipment
-  for (const Gain& gain : deal.gains()) {
+  for (const Gain& gain : transaction.gains()) {
     if (type != Book && gain.thing.kind == Thing::Item) told[gain.thing.id] += gain.thing.count;
   }
   Body reply;
@@ -80,7 +80,7 @@ void use(Session& session, Reader& request) {
     reply.u16(found).u32(number).zeros(2);
   }
   session.send(2, 18, reply);
-  if (type == Book) carry(session, deal.gains());
+  if (type == Book) carry(session, transaction.gains());
   if (special && special->happens) special->happens(session, times);
 }
 
@@ -108,23 +108,23 @@ uint32_t priceOf(const World& world, const Role& role, uint64_t uid) {
 
 void sell(Session& session, Reader& request) {
   const Role& role = *session.role;
-  Deal deal(session);
+  Transaction transaction(session);
   for (int left = request.u16(); left > 0; --left) {
     request.u8();
     const uint64_t uid = request.u64();
     const uint16_t count = request.u16();
     const uint32_t price = priceOf(session.world, role, uid);
     const Equipment* piece = find(role.equipment, uid);
-    deal.needs(price > 0 && count > 0 && (!piece || piece->isPlain()), Refusal::NotPossible);
+    transaction.require(price > 0 && count > 0 && (!piece || piece->isPlain()), Refusal::NotPossible);
     if (const Item* pile = find(role.items, uid)) {
-      deal.takes(item(pile->id, count)).gives(silver(price * count));
+      transaction.addCost(item(pile->id, count)).addReward(silver(price * count));
     } else {
-      deal.takes(uid).gives(silver(price));
+      transaction.addCost(uid).addReward(silver(price));
     }
   }
-  if (!deal.done()) return;
-  deal.reportLosses();
-  deal.reportMoney();
+  if (!transaction.commit()) return;
+  transaction.sendLostThings();
+  transaction.sendBalances();
 }
 
 void begin(World& world, Role& role) {

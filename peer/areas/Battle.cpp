@@ -5,9 +5,9 @@
 #include "peer/Area.h"
 #include "peer/Battles.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Playback.h"
 #include "peer/Shops.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -109,14 +109,14 @@ enum : size_t { Price = 1 };
 }
 
 // The next attempt that is for sale today, if it is the one whose price the player has seen.
-void payForBoss(Deal& deal, const Session& session, uint64_t seen) {
+void payForBoss(Transaction& transaction, const Session& session, uint64_t seen) {
   const Role& role = *session.role;
   const Table &offers = session.world.tables["Bossbuyvip"], &prices = session.world.tables["Bossbuy"];
   const int bought = role.state<BattleRules>().bossesBought;
-  deal.needs(bought < offers.at(std::min<size_t>(role.vip, offers.size() - 1)).number(BossBuyVipColumn::Times),
-             Refusal::DoneForToday);
-  deal.needs(seen == static_cast<uint64_t>(bought), Refusal::NotPossible);
-  deal.takes(ingots(static_cast<uint32_t>(prices[bought + 1].number(BossBuyColumn::Price))));
+  transaction.require(bought < offers.at(std::min<size_t>(role.vip, offers.size() - 1)).number(BossBuyVipColumn::Times),
+                      Refusal::DoneForToday);
+  transaction.require(seen == static_cast<uint64_t>(bought), Refusal::NotPossible);
+  transaction.addCost(ingots(static_cast<uint32_t>(prices[bought + 1].number(BossBuyColumn::Price))));
 }
 
 // --- Bosses: more attempts, and sweeps of those that were beaten ---
@@ -124,11 +124,11 @@ void payForBoss(Deal& deal, const Session& session, uint64_t seen) {
 void buyBossAttempt(Session& session, Reader& request) {
   Role& role = *session.role;
   int& bought = role.state<BattleRules>().bossesBought;
-  Deal deal(session);
-  payForBoss(deal, session, request.u8());
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  payForBoss(transaction, session, request.u8());
+  if (!transaction.commit()) return;
   ++bought;
-  deal.reportMoney();
+  transaction.sendBalances();
   addBossAttempts(session, 1);
 }
 
@@ -138,13 +138,13 @@ void sweepBoss(Session& session, Reader& request) {
   Role& role = *session.role;
   const int place = request.u16();
   const uint16_t payment = request.u16();
-  Deal deal(session);
-  deal.needs(place > 0 && place < role.highestChapter, Refusal::NotOpen);
-  deal.needs(payment >= Attempt && payment <= Purchase, Refusal::NotPossible);
-  if (payment == Attempt) deal.needs(role.bossAttempts > 0, Refusal::DoneForToday);
-  if (payment == Ticket) deal.takes(item(kBossTicket));
-  if (payment == Purchase) payForBoss(deal, session, request.u64());
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(place > 0 && place < role.highestChapter, Refusal::NotOpen);
+  transaction.require(payment >= Attempt && payment <= Purchase, Refusal::NotPossible);
+  if (payment == Attempt) transaction.require(role.bossAttempts > 0, Refusal::DoneForToday);
+  if (payment == Ticket) transaction.addCost(item(kBossTicket));
+  if (payment == Purchase) payForBoss(transaction, session, request.u64());
+  if (!transaction.commit()) return;
   if (payment == Attempt) --role.bossAttempts;
   if (payment == Purchase) ++role.state<BattleRules>().bossesBought;
 

@@ -4,9 +4,9 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Recharges.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Mails.h"
 
 namespace peer {
@@ -133,9 +133,9 @@ bool isDue(const Role& role, const Steps& steps, const Row& step) {
 }
 
 // Things come with the reply, money before it; then how the events stand now.
-void answerGift(Session& session, const Deal& deal, uint8_t sub, Body head = {}) {
-  deal.reportMoney();
-  session.send(12, sub, head.raw(rewardList(deal.gains()).bytes()));
+void answerGift(Session& session, const Transaction& transaction, uint8_t sub, Body head = {}) {
+  transaction.sendBalances();
+  session.send(12, sub, head.raw(rewardList(transaction.gains()).bytes()));
   sendEvents(session);
 }
 
@@ -145,23 +145,23 @@ void claimStep(Session& session, Reader& request) {
   const Steps& steps = kSteps[static_cast<size_t>(std::ranges::find(kRequests, Sub) - kRequests.begin())];
   const int id = request.u8();
   const Table& table = session.world.tables[steps.table];
-  Deal deal(session);
-  deal.needs(runs(session.world, steps.event), Refusal::NotOpen);
-  deal.needs(table.has(id) && isDue(*session.role, steps, table[id]), Refusal::NotPossible);
-  deal.gives(thingsOfStep(table[id]));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(runs(session.world, steps.event), Refusal::NotOpen);
+  transaction.require(table.has(id) && isDue(*session.role, steps, table[id]), Refusal::NotPossible);
+  transaction.addReward(thingsOfStep(table[id]));
+  if (!transaction.commit()) return;
   session.role->state<Events>().claimed[steps.event] |= markOf(id);
-  answerGift(session, deal, Sub);
+  answerGift(session, transaction, Sub);
 }
 
 void claimOnce(Session& session, int event, uint8_t sub, bool deserved) {
   uint32_t& claimed = session.role->state<Events>().claimed[event];
-  Deal deal(session);
-  deal.needs(runs(session.world, event), Refusal::NotOpen).needs(!claimed && deserved, Refusal::NotPossible);
-  deal.gives(thingsOfEvent(session.world, event));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(runs(session.world, event), Refusal::NotOpen).require(!claimed && deserved, Refusal::NotPossible);
+  transaction.addReward(thingsOfEvent(session.world, event));
+  if (!transaction.commit()) return;
   claimed = 1;
-  answerGift(session, deal, sub);
+  answerGift(session, transaction, sub);
 }
 bool hasRechargedToday(const World& world, const Role& role) {
   return int64_t{role.state<Ledger>().rechargedToday} >= config(world)[kDailyRecharge].number(EventColumn::Amount);
@@ -177,26 +177,26 @@ void buyPack(Session& session, Reader& request) {
   const int event = request.u16();
   const Row& row = config(session.world)[event];
   const Standing now = standing(session.world, *session.role, event);
-  Deal deal(session);
-  deal.needs(event >= 2 && event <= 5 && runs(session.world, event), Refusal::NotOpen);
-  deal.needs(now.progress > 0, Refusal::NotPossible).needs(now.claimed > 0, Refusal::TooSlow);
-  deal.takes(ingots(static_cast<uint32_t>(row.number(EventColumn::Amount))));
-  deal.gives(thingsOfEvent(session.world, event));
-  if (!deal.done()) return sendEvents(session);  // others may have bought the last one
+  Transaction transaction(session);
+  transaction.require(event >= 2 && event <= 5 && runs(session.world, event), Refusal::NotOpen);
+  transaction.require(now.progress > 0, Refusal::NotPossible).require(now.claimed > 0, Refusal::TooSlow);
+  transaction.addCost(ingots(static_cast<uint32_t>(row.number(EventColumn::Amount))));
+  transaction.addReward(thingsOfEvent(session.world, event));
+  if (!transaction.commit()) return sendEvents(session);  // others may have bought the last one
   ++session.role->state<Events>().used[event];
   ++session.world.shared<Board>().sold[std::to_string(event)];
-  answerGift(session, deal, 19, Body().u16(static_cast<uint16_t>(event)));
+  answerGift(session, transaction, 19, Body().u16(static_cast<uint16_t>(event)));
 }
 
 void buyFund(Session& session, Reader&) {
   constexpr int kVip = 4, kPrice = 1000;
   Events& events = session.role->state<Events>();
-  Deal deal(session);
-  deal.needs(runs(session.world, kFund), Refusal::NotOpen).needs(!events.hasFund, Refusal::NotPossible);
-  deal.needs(session.role->vip >= kVip, Refusal::VipTooLow).takes(ingots(kPrice));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(runs(session.world, kFund), Refusal::NotOpen).require(!events.hasFund, Refusal::NotPossible);
+  transaction.require(session.role->vip >= kVip, Refusal::VipTooLow).addCost(ingots(kPrice));
+  if (!transaction.commit()) return;
   events.hasFund = true;
-  deal.reportMoney();
+  transaction.sendBalances();
   session.send(12, 31);
   sendEvents(session);
 }
@@ -207,14 +207,14 @@ void claimFund(Session& session, Reader& request) {
   Events& events = session.role->state<Events>();
   uint32_t& claimed = events.claimed[kFund];
   const uint32_t step = markOf(id);
-  Deal deal(session);
-  deal.needs(runs(session.world, kFund), Refusal::NotOpen);
-  deal.needs(events.hasFund && table.has(id) && !(claimed & step), Refusal::NotPossible);
-  deal.needs(session.role->level >= table[id].number(StepColumn::Threshold), Refusal::LevelTooLow);
-  deal.gives(thingAt(table[id], StepColumn::Rewards));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(runs(session.world, kFund), Refusal::NotOpen);
+  transaction.require(events.hasFund && table.has(id) && !(claimed & step), Refusal::NotPossible);
+  transaction.require(session.role->level >= table[id].number(StepColumn::Threshold), Refusal::LevelTooLow);
+  transaction.addReward(thingAt(table[id], StepColumn::Rewards));
+  if (!transaction.commit()) return;
   claimed |= step;
-  deal.reportMoney();
+  transaction.sendBalances();
   session.send(12, 32);
   sendEvents(session);
 }
@@ -229,17 +229,17 @@ void turn(Session& session, Reader& request) {
   const Row& row = config(world)[event];
   int& draws = session.role->state<Events>().used[event];
   const int sector = world.random.between(0, kSectors - 1);
-  Deal deal(session);
-  deal.needs((event == kTurntable || event == 6 || event == 7) && runs(world, event), Refusal::NotOpen);
-  deal.needs(draws < world.tables["Moneytreevip"][session.role->vip].number(MoneyTreeVipColumn::LotteryDraws),
-             Refusal::DoneForToday);
-  deal.takes(ingots(static_cast<uint32_t>(row.number(EventColumn::Amount))));
-  deal.gives(thingAt(row, EventColumn::Rewards + 4 * static_cast<size_t>(sector)));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require((event == kTurntable || event == 6 || event == 7) && runs(world, event), Refusal::NotOpen);
+  transaction.require(draws < world.tables["Moneytreevip"][session.role->vip].number(MoneyTreeVipColumn::LotteryDraws),
+                      Refusal::DoneForToday);
+  transaction.addCost(ingots(static_cast<uint32_t>(row.number(EventColumn::Amount))));
+  transaction.addReward(thingAt(row, EventColumn::Rewards + 4 * static_cast<size_t>(sector)));
+  if (!transaction.commit()) return;
   ++draws;
-  deal.reportMoney();
+  transaction.sendBalances();
   Body reply;
-  reply.u8(kPrize).u8(static_cast<uint8_t>(sector)).raw(rewardWithStats(deal.gains().front()).bytes());
+  reply.u8(kPrize).u8(static_cast<uint8_t>(sector)).raw(rewardWithStats(transaction.gains().front()).bytes());
   session.send(12, 25, reply);
   sendEvents(session);
 }
@@ -254,26 +254,27 @@ void barter(Session& session, Reader& request) {
   const Row& row = session.world.tables["ActivityConfig/BusinessProp_1"][id];
   const int event = row.number(BarterColumn::Event);
   int& exchanges = role.state<Events>().used[event];
-  Deal deal(session);
-  deal.needs(event && runs(session.world, event), Refusal::NotOpen).needs(exchanges < kExchanges, Refusal::NotPossible);
+  Transaction transaction(session);
+  transaction.require(event && runs(session.world, event), Refusal::NotOpen)
+      .require(exchanges < kExchanges, Refusal::NotPossible);
   std::vector<Item> paid;
   for (const size_t column : {BarterColumn::FirstPrice, BarterColumn::SecondPrice}) {
     const Thing price = thingAt(row, column);
     if (price.kind == Thing::Nothing) continue;
-    deal.takes(price);
+    transaction.addCost(price);
     const auto pile = std::ranges::find(role.items, price.id, &Item::id);
     if (price.kind == Thing::Item && pile != role.items.end()) paid.push_back(*pile);
   }
-  deal.gives(thingAt(row, BarterColumn::Goods));
-  if (!deal.done()) return;
+  transaction.addReward(thingAt(row, BarterColumn::Goods));
+  if (!transaction.commit()) return;
   ++exchanges;
-  deal.reportMoney();
+  transaction.sendBalances();
   Body reply;
   reply.u8(static_cast<uint8_t>(event)).u16(static_cast<uint16_t>(exchanges)).u8(static_cast<uint8_t>(paid.size()));
   for (const Item& pile : paid) {
     reply.u64(pile.uid).u8(Thing::Item).u32(role.countOf(pile.id));
   }
-  session.send(12, 33, reply.raw(rewardWithStats(deal.gains().front()).bytes()));
+  session.send(12, 33, reply.raw(rewardWithStats(transaction.gains().front()).bytes()));
   sendEvents(session);
 }
 
@@ -342,13 +343,13 @@ void draw(Session& session, Reader&) {
   const size_t last = prices.rfind(',');
   const auto price = last == std::string::npos ? 0u : static_cast<uint32_t>(std::stoul(prices.substr(last + 1)));
   const bool free = Times == 1 && events.freeDraws > 0;
-  Deal deal(session);
-  deal.needs(price > 0, Refusal::NotOpen);
-  if (!free) deal.takes(rule.number(RuleColumn::Id) == kSilverRule ? silver(price) : ingots(price));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(price > 0, Refusal::NotOpen);
+  if (!free) transaction.addCost(rule.number(RuleColumn::Id) == kSilverRule ? silver(price) : ingots(price));
+  if (!transaction.commit()) return;
   if (free) --events.freeDraws;
   events.score += Times * kScore;
-  deal.reportMoney();
+  transaction.sendBalances();
   Body reply;
   if (Times > 1) reply.u8(Times);
   for (int i = 0; i < Times; ++i) {
@@ -377,13 +378,13 @@ void claimScore(Session& session, Reader& request) {
     ++step;
   }
   const auto mark = static_cast<uint16_t>(1 << step);
-  Deal deal(session);
-  deal.needs(step < kSteps && score <= events.score && !(events.scoreClaimed & mark), Refusal::NotPossible);
-  if (step < kSteps) deal.gives(thingAt(row, ScoreAwardColumn::Reward + 4 * step));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(step < kSteps && score <= events.score && !(events.scoreClaimed & mark), Refusal::NotPossible);
+  if (step < kSteps) transaction.addReward(thingAt(row, ScoreAwardColumn::Reward + 4 * step));
+  if (!transaction.commit()) return;
   events.scoreClaimed |= mark;
-  deal.reportMoney();
-  session.send(23, 4, rewardWithStats(deal.gains().front()));
+  transaction.sendBalances();
+  session.send(23, 4, rewardWithStats(transaction.gains().front()));
   sendHunt(session);
 }
 

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -25,20 +25,20 @@ void redeem(Session& session, Reader& request) {
   std::ranges::transform(code, code.begin(), [](unsigned char letter) { return std::toupper(letter); });
   std::vector<std::string>& used = session.role->state<Codes>().used;
   const auto gift = kGifts.find(code);
-  Deal deal(session);
-  deal.needs(gift != kGifts.end(), Refusal::CodeUnknown);
-  deal.needs(std::ranges::find(used, code) == used.end(), Refusal::CodeUsed).withoutStats();
-  if (gift != kGifts.end()) deal.gives(gift->second);
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(gift != kGifts.end(), Refusal::CodeUnknown);
+  transaction.require(std::ranges::find(used, code) == used.end(), Refusal::CodeUsed).withoutStats();
+  if (gift != kGifts.end()) transaction.addReward(gift->second);
+  if (!transaction.commit()) return;
   used.push_back(code);
 
   Body body;
-  body.u8(static_cast<uint8_t>(deal.gains().size()));
-  for (const Gain& gain : deal.gains()) {
+  body.u8(static_cast<uint8_t>(transaction.gains().size()));
+  for (const Gain& gain : transaction.gains()) {
     body.raw(reward(gain).bytes());
   }
   session.send(14, 5, body);
-  deal.reportMoney();
+  transaction.sendBalances();
 }
 
 const AddArea codes({.answers = {{14, 5, redeem}}});

@@ -3,10 +3,10 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Fight.h"
 #include "peer/HeartMethods.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Cultivation.h"
 
 namespace peer {
@@ -162,18 +162,19 @@ void beReborn(Session& session, Reader&) {
   const World& world = session.world;
   Cultivation& state = session.role->state<Cultivation>();
   const Row& next = rebirthRow(world, state.rebirths + 1);
-  Deal deal(session);
-  if (state.stagesWon >= kFewestPaid) deal.gives(prizeOfStages(world, *session.role));
-  deal.needs(next.number(RebirthColumn::Id) != 0 && state.spiritLevel >= next.number(RebirthColumn::SpiritLevel),
-             Refusal::NotPossible);
-  deal.takes(item(static_cast<uint16_t>(next.number(RebirthColumn::Item)),
-                  static_cast<uint32_t>(next.number(RebirthColumn::ItemCount))));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  if (state.stagesWon >= kFewestPaid) transaction.addReward(prizeOfStages(world, *session.role));
+  transaction.require(
+      next.number(RebirthColumn::Id) != 0 && state.spiritLevel >= next.number(RebirthColumn::SpiritLevel),
+      Refusal::NotPossible);
+  transaction.addCost(item(static_cast<uint16_t>(next.number(RebirthColumn::Item)),
+                           static_cast<uint32_t>(next.number(RebirthColumn::ItemCount))));
+  if (!transaction.commit()) return;
   ++state.rebirths;
   state.stagesWon = 0;
   sendHeroProperties(session, session.role->heroes.front());
   sendReincarnation(session);
-  if (!deal.gains().empty()) tellPrizeOfStages(session, deal.gains().front());
+  if (!transaction.gains().empty()) tellPrizeOfStages(session, transaction.gains().front());
   session.send(2, 93);
 }
 
@@ -181,16 +182,17 @@ void resetStages(Session& session, Reader&) {
   const World& world = session.world;
   Role& role = *session.role;
   Cultivation& state = role.state<Cultivation>();
-  Deal deal(session);
-  deal.needs(state.stagesWon >= kFewestPaid, Refusal::NotPossible);
-  deal.needs(state.resets < world.tables["ReincarnationLevelResetVip"][role.vip].number(ResetVipColumn::Resets),
-             Refusal::DoneForToday);
-  deal.gives(prizeOfStages(world, role));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(state.stagesWon >= kFewestPaid, Refusal::NotPossible);
+  transaction.require(
+      state.resets < world.tables["ReincarnationLevelResetVip"][role.vip].number(ResetVipColumn::Resets),
+      Refusal::DoneForToday);
+  transaction.addReward(prizeOfStages(world, role));
+  if (!transaction.commit()) return;
   state.stagesWon = 0;
   ++state.resets;
   sendReincarnation(session);
-  tellPrizeOfStages(session, deal.gains().front());
+  tellPrizeOfStages(session, transaction.gains().front());
 }
 
 namespace PropertyPriceColumn {
@@ -204,10 +206,11 @@ void drawProperty(Session& session, Reader& request) {
   const Table& prices = world.tables["Propertyextract"];
   const int price = prices.at(std::min<size_t>(static_cast<size_t>(state.draws), prices.size() - 1))
                         .number(PropertyPriceColumn::Price);
-  Deal deal(session);
-  deal.needs(slot < state.properties.size() && (slot == 0 || state.properties[slot - 1u]), Refusal::NotPossible);
-  deal.takes(ingots(static_cast<uint32_t>(price)));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(slot < state.properties.size() && (slot == 0 || state.properties[slot - 1u]),
+                      Refusal::NotPossible);
+  transaction.addCost(ingots(static_cast<uint32_t>(price)));
+  if (!transaction.commit()) return;
   ++state.draws;
   std::vector<uint8_t> others;  // whoever pays for another one gets another one
   for (const Row& row : world.tables["ReincarnationProperty"]) {
@@ -216,7 +219,7 @@ void drawProperty(Session& session, Reader& request) {
     }
   }
   state.properties[slot] = world.random.oneOf(others);
-  deal.reportMoney();
+  transaction.sendBalances();
   sendHeroProperties(session, session.role->heroes.front());
   sendReincarnation(session);
   session.send(2, 92, Body().u8(slot));

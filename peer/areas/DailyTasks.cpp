@@ -3,8 +3,8 @@
 #include <array>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Arena.h"
 #include "peer/areas/Mails.h"
 
@@ -63,13 +63,15 @@ void claimDailyTask(Session& session, Reader& request) {
   Role& role = *session.role;
   const Table& tasks = session.world.tables["DataTask"];
   const Row& row = tasks[task];
-  Deal deal(session);
-  deal.needs(tasks.has(task) && isDone(role, row), Refusal::NotPossible);
-  deal.needs(!isClaimed(role, task), Refusal::DoneForToday).gives(thingAt(row, DailyTaskColumn::Reward)).withoutStats();
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(tasks.has(task) && isDone(role, row), Refusal::NotPossible);
+  transaction.require(!isClaimed(role, task), Refusal::DoneForToday)
+      .addReward(thingAt(row, DailyTaskColumn::Reward))
+      .withoutStats();
+  if (!transaction.commit()) return;
   role.state<Tasks>().claimed.push_back(task);
-  deal.reportMoney();
-  session.send(2, 66, reward(deal.gains().front()));
+  transaction.sendBalances();
+  session.send(2, 66, reward(transaction.gains().front()));
 }
 
 // --- Vitality: events give points, points open chests ---
@@ -104,17 +106,17 @@ void openChest(Session& session, Reader& request) {
   const Row& row = chests[chest];
   uint64_t& opened = role.state<Tasks>().chests;
   const uint64_t mark = markOf(row);
-  Deal deal(session);
-  deal.needs(chests.has(chest) && vitality(session.world, role) >= row.number(ChestColumn::Points),
-             Refusal::NotPossible);
-  deal.needs(!(opened & mark), Refusal::DoneForToday).withoutStats();
-  deal.gives(thingsIn(row));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(chests.has(chest) && vitality(session.world, role) >= row.number(ChestColumn::Points),
+                      Refusal::NotPossible);
+  transaction.require(!(opened & mark), Refusal::DoneForToday).withoutStats();
+  transaction.addReward(thingsIn(row));
+  if (!transaction.commit()) return;
   opened |= mark;
-  deal.reportMoney();
+  transaction.sendBalances();
   Body records;
   uint8_t count = 0;
-  for (const Gain& gain : deal.gains()) {
+  for (const Gain& gain : transaction.gains()) {
     if (gain.thing.kind > Thing::Hero) continue;
     std::string record = reward(gain).bytes();
     --record.front();  // here the kinds begin with items at 0
@@ -241,19 +243,20 @@ void claimTask(Session& session, Reader& request) {
   const int number = numberOf(kind, target);
   const bool known =
       task != table.end() && number && ((kind >= Level && kind <= Equipment) || kind == ArenaRank || kind == Clearance);
-  Deal deal(session);
-  deal.needs(known && isReached(session.world, *session.role, kind, target), Refusal::NotPossible);
+  Transaction transaction(session);
+  transaction.require(known && isReached(session.world, *session.role, kind, target), Refusal::NotPossible);
   if (known) {
-    deal.needs(isOpen(tasks, kind, number), Refusal::NotPossible).gives(thingsAt(*task, TaskColumn::Rewards, 5));
+    transaction.require(isOpen(tasks, kind, number), Refusal::NotPossible)
+        .addReward(thingsAt(*task, TaskColumn::Rewards, 5));
   }
-  if (!deal.done()) return;
+  if (!transaction.commit()) return;
   markClaimed(tasks, kind, number);
-  deal.reportMoney();
+  transaction.sendBalances();
 
   // The stats of equipment follow the whole list.
   Body records, stats;
   uint8_t count = 0;
-  for (const Gain& gain : deal.gains()) {
+  for (const Gain& gain : transaction.gains()) {
     if (gain.thing.kind > Thing::Hero) continue;
     records.raw(reward(gain).bytes());
     stats.raw(rewardWithStats(gain).bytes().substr(reward(gain).bytes().size()));

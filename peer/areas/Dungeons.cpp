@@ -4,8 +4,8 @@
 #include "peer/Area.h"
 #include "peer/Battles.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Recharges.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Mails.h"
 
 namespace peer {
@@ -116,13 +116,13 @@ void reset(Session& session, Reader& request) {
   const Row& row = world.tables[kind.table][number];
   Run& run = (role.state<Dungeons>().*kind.runs)[number];
   const int allowed = world.tables["ResetTimes"][role.vip].number(kind.resetColumn);
-  Deal deal(session);
-  deal.needs(row.number(DungeonColumn::CanReset) != 0 && run.progress > 0, Refusal::NotPossible);
-  deal.needs(run.resets < allowed, Refusal::DoneForToday);
-  deal.takes(ingots(resetPrice(row, run.resets)));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(row.number(DungeonColumn::CanReset) != 0 && run.progress > 0, Refusal::NotPossible);
+  transaction.require(run.resets < allowed, Refusal::DoneForToday);
+  transaction.addCost(ingots(resetPrice(row, run.resets)));
+  if (!transaction.commit()) return;
   change(role, row, run, {.resets = run.resets + 1, .reached = run.reached});
-  deal.reportMoney();
+  transaction.sendBalances();
   session.send(11, 1, Body().u8(which).u16(number));
 }
 

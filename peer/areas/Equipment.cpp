@@ -5,9 +5,9 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Fight.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 #include "peer/areas/FirstDays.h"
 #include "peer/areas/Mount.h"
 
@@ -134,15 +134,15 @@ void enhance(Session& session, Reader& request) {
   const Row& row = rowOf(session.world, *piece);
   const auto stone = static_cast<uint16_t>(row.number(EquipmentColumn::EnhanceItem));
   const uint32_t price = enhancementPrice(row, piece->enhancement);
-  Deal deal(session);
-  deal.needs(piece->enhancement < row.number(EquipmentColumn::MaxEnhanceLevel), Refusal::NotPossible);
+  Transaction transaction(session);
+  transaction.require(piece->enhancement < row.number(EquipmentColumn::MaxEnhanceLevel), Refusal::NotPossible);
   const auto cheaper = static_cast<uint32_t>(multiplier(session.world, role, DayBonus::Enhancement));
-  deal.takes(silver(price / cheaper)).takes(item(stone, price / 2000 * 10 + 1));
-  if (!deal.done()) return;
+  transaction.addCost(silver(price / cheaper)).addCost(item(stone, price / 2000 * 10 + 1));
+  if (!transaction.commit()) return;
 
   grow(session.world, *piece);
   role.did(Deed::Enhancement);
-  deal.reportMoney();
+  transaction.sendBalances();
   tellWearer(session, *piece);
   session.send(4, 4, Body().u64(piece->uid).u16(piece->enhancement).u64(stones).u32(role.countOf(stone)));
 }
@@ -153,16 +153,16 @@ void reforge(Session& session, Reader& request) {
   Equipment* piece = find(role.equipment, request.u64());
   if (!piece) return session.refuse(Refusal::NotPossible);
   const int price = rowOf(session.world, *piece).number(EquipmentColumn::ReforgePrice);
-  Deal deal(session);
-  deal.needs(price > 0, Refusal::NotPossible).takes(silver(static_cast<uint32_t>(price)));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(price > 0, Refusal::NotPossible).addCost(silver(static_cast<uint32_t>(price)));
+  if (!transaction.commit()) return;
   Body reply;
   reply.u64(piece->uid);
   for (int32_t& stat : piece->stats) {
     stat = session.world.random.between(0, mostStat(rowOf(session.world, *piece)));
     reply.i32(stat);
   }
-  deal.reportMoney();
+  transaction.sendBalances();
   tellWearer(session, *piece);
   session.send(4, 3, reply);
 }
@@ -181,11 +181,12 @@ void rankUp(Session& session, Reader& request) {
   const int next = old ? rowOf(world, *old).number(EquipmentColumn::NextRank) : 0;
   if (!next || !world.tables["EquipEvolution"].has(old->id)) return session.refuse(Refusal::NotPossible);
   const Row& recipe = world.tables["EquipEvolution"][old->id];
-  Deal deal(session);
+  Transaction transaction(session);
   Body materials;
   for (size_t i = 0; i < 5; ++i) {
     const auto needed = static_cast<uint32_t>(std::max(0, recipe.number(EquipEvolutionColumn::Count + 3 * i)));
-    if (needed) deal.takes(item(static_cast<uint16_t>(recipe.number(EquipEvolutionColumn::Material + 3 * i)), needed));
+    if (needed)
+      transaction.addCost(item(static_cast<uint16_t>(recipe.number(EquipEvolutionColumn::Material + 3 * i)), needed));
   }
   std::vector<uint64_t> piles;
   for (int i = 0; i < count; ++i) {
@@ -197,7 +198,7 @@ void rankUp(Session& session, Reader& request) {
     const Item* material = find(role.items, pile);
     ids.push_back(material ? material->id : uint16_t{0});
   }
-  if (!deal.done()) return;
+  if (!transaction.commit()) return;
 
   const Equipment before = *find(role.equipment, uid);
   std::erase_if(role.equipment, [&](const Equipment& piece) { return piece.uid == uid; });
@@ -229,12 +230,12 @@ void enhanceToBest(Session& session, Reader& request) {
   if (!option || rowOf(session.world, *piece).number(EquipmentColumn::LevelLimit) < kLowestLevel) {
     return session.refuse(Refusal::NotPossible);
   }
-  Deal deal(session);
-  deal.takes(item(kEssence, static_cast<uint32_t>(option->number(BestColumn::Essence - 3 + 3 * grade))));
-  deal.takes(silver(static_cast<uint32_t>(option->number(BestColumn::Silver - 3 + 3 * grade))));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.addCost(item(kEssence, static_cast<uint32_t>(option->number(BestColumn::Essence - 3 + 3 * grade))));
+  transaction.addCost(silver(static_cast<uint32_t>(option->number(BestColumn::Silver - 3 + 3 * grade))));
+  if (!transaction.commit()) return;
   piece->best = {property, grade};
-  deal.reportMoney();
+  transaction.sendBalances();
   tellWearer(session, *piece);
   session.send(4, 15, Body().u64(piece->uid).u8(property).u8(grade).u32(role.countOf(kEssence)));
 }
@@ -278,24 +279,24 @@ void feed(Session& session, Reader& request) {
   const Equipment* target = find(role.equipment, uid);
   const int count = request.u8();
   if (!target || !target->divine[0] || count < 1 || count > kMost) return session.refuse(Refusal::NotPossible);
-  Deal deal(session);
+  Transaction transaction(session);
   std::vector<uint64_t> food;
   int experience = 0;
   for (int i = 0; i < count; ++i) {
     const Equipment* piece = find(role.equipment, food.emplace_back(request.u64()));
     const bool isFood = piece && piece != target && piece->wearer == 0 && piece->divine[0] && !piece->hasGems();
-    deal.needs(isFood, Refusal::NotPossible).takes(food.back());
+    transaction.require(isFood, Refusal::NotPossible).addCost(food.back());
     if (isFood) experience += eaten(world, *piece);
   }
   const int level = rowOf(world, *target).number(EquipmentColumn::LevelLimit);
-  deal.takes(silver(static_cast<uint32_t>(level * level * 100 * experience)));
-  if (!deal.done()) return;
+  transaction.addCost(silver(static_cast<uint32_t>(level * level * 100 * experience)));
+  if (!transaction.commit()) return;
   const std::vector<Gain> left = give(world, role, item(kEssence, static_cast<uint32_t>(count + experience / 10)));
 
   Equipment& piece = *find(role.equipment, uid);
   piece.divineExperience += static_cast<uint32_t>(experience);
   rise(world, piece);
-  deal.reportMoney();
+  transaction.sendBalances();
   tellWearer(session, piece);
   Body reply;
   reply.u64(uid).u16(piece.divine[0]).u16(piece.divine[1]).u32(piece.divineExperience);
@@ -321,12 +322,12 @@ void transfer(Session& session, Reader& request) {
                 growth = above * stage * stage;
   const int64_t price =
       from->divine[1] ? (140 * above + 280 * level) * growth + 80000 : (100 * above + 200 * level) * growth + 10000;
-  Deal deal(session);
-  deal.needs(price <= role.silver, Refusal::TooLittleSilver).takes(silver(static_cast<uint32_t>(price)));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(price <= role.silver, Refusal::TooLittleSilver).addCost(silver(static_cast<uint32_t>(price)));
+  if (!transaction.commit()) return;
   to->divine = std::exchange(from->divine, {});
   to->divineExperience = std::exchange(from->divineExperience, 0);
-  deal.reportMoney();
+  transaction.sendBalances();
   tellWearer(session, *from);
   tellWearer(session, *to);
   session.send(4, 8, Body().u64(from->uid).u64(to->uid));
@@ -347,10 +348,11 @@ void punch(Session& session, Reader& request) {
   const Row& row = rowOf(session.world, *piece);
   const unsigned column = EquipmentColumn::PunchItems - 1 + piece->holes;
   const auto needed = static_cast<uint16_t>(piece->holes ? row.number(column) : 0);
-  Deal deal(session);
-  deal.takes(needed ? item(needed) : silver(static_cast<uint32_t>(row.number(EquipmentColumn::FirstHolePrice))));
-  if (!deal.done()) return;
-  deal.reportMoney();
+  Transaction transaction(session);
+  transaction.addCost(needed ? item(needed)
+                             : silver(static_cast<uint32_t>(row.number(EquipmentColumn::FirstHolePrice))));
+  if (!transaction.commit()) return;
+  transaction.sendBalances();
   Body reply;
   reply.u16(++piece->holes);
   if (piece->holes > 1) reply.u64(tool).u32(session.role->countOf(needed));
@@ -403,10 +405,10 @@ void mergeGems(Session& session, Reader& request) {
   const auto result = static_cast<uint16_t>(row.number(GemColumn::Result));
   const uint32_t times = each ? count / each : 0;
   const auto factor = static_cast<uint32_t>(row.number(GemColumn::CostFactor));
-  Deal deal(session);
-  deal.needs(times > 0 && count % each == 0 && isSet == (piece != nullptr), Refusal::NotPossible);
-  deal.takes(item(gem, count - isSet)).takes(silver(10000 * times * factor * factor));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(times > 0 && count % each == 0 && isSet == (piece != nullptr), Refusal::NotPossible);
+  transaction.addCost(item(gem, count - isSet)).addCost(silver(10000 * times * factor * factor));
+  if (!transaction.commit()) return;
   uint64_t made = 0;
   if (isSet) {
     piece->gems[hole] = result;
@@ -414,7 +416,7 @@ void mergeGems(Session& session, Reader& request) {
   } else {
     made = role.addItem(result, times);
   }
-  deal.reportMoney();
+  transaction.sendBalances();
   session.send(9, 1,
                Body()
                    .u64(uid)
@@ -445,12 +447,13 @@ void advanceGem(Session& session, Reader& request) {
              material = static_cast<uint16_t>(recipe->number(GemUpColumn::Material));
   const auto materialPile = std::ranges::find(role.items, material, &Item::id);
   const uint64_t materialUid = materialPile == role.items.end() ? 0 : materialPile->uid;
-  Deal deal(session);
-  deal.takes(item(gem)).takes(item(material, static_cast<uint32_t>(recipe->number(GemUpColumn::MaterialCount))));
-  deal.takes(silver(static_cast<uint32_t>(recipe->number(GemUpColumn::Price))));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.addCost(item(gem)).addCost(
+      item(material, static_cast<uint32_t>(recipe->number(GemUpColumn::MaterialCount))));
+  transaction.addCost(silver(static_cast<uint32_t>(recipe->number(GemUpColumn::Price))));
+  if (!transaction.commit()) return;
   const uint64_t made = role.addItem(result);
-  deal.reportMoney();
+  transaction.sendBalances();
   Body reply;
   reply.u64(uid).u32(role.countOf(gem)).u64(made).u16(result).u32(role.countOf(result)).u64(0).u8(0);
   session.send(9, 2, reply.u64(materialUid).u32(role.countOf(material)));
@@ -468,13 +471,13 @@ void raiseMount(Session& session, Reader& request) {
   const Table& levels = session.world.tables["RideBaseData"];
   if (!levels.has(level + 1) || request.u8() != level) return session.refuse(Refusal::NotPossible);
   const Row& next = levels[level + 1];
-  Deal deal(session);
-  deal.needs(role.level >= next.number(RideColumn::PlayerLevel), Refusal::LevelTooLow)
-      .needs(role.vip >= next.number(RideColumn::VipLevel), Refusal::VipTooLow);
-  deal.takes(ingots(static_cast<uint32_t>(next.number(RideColumn::Price))));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(role.level >= next.number(RideColumn::PlayerLevel), Refusal::LevelTooLow)
+      .require(role.vip >= next.number(RideColumn::VipLevel), Refusal::VipTooLow);
+  transaction.addCost(ingots(static_cast<uint32_t>(next.number(RideColumn::Price))));
+  if (!transaction.commit()) return;
   ++level;
-  deal.reportMoney();
+  transaction.sendBalances();
   sendHeroProperties(session, role.heroes.front());
   session.send(4, 14, Body().u8(static_cast<uint8_t>(level)));
 }

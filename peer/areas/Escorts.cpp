@@ -4,7 +4,7 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Cultivation.h"
 #include "peer/areas/Trade.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -163,14 +163,14 @@ void grab(Session& session, Reader& request) {
   Thing thing = row.thing;
   thing.count = amountIn(world, row);
 
-  Deal deal(session);
-  deal.needs(areOpen(world), Refusal::NotOpen);
-  deal.needs(row.isFor(valueOf(world, role, type)), Refusal::NotPossible);
-  deal.needs(!grabOf(world, type, role.id), Refusal::DoneForToday);
-  deal.needs(leftOf(world, type, tier) > 0, Refusal::TooSlow).gives(thing);
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(areOpen(world), Refusal::NotOpen);
+  transaction.require(row.isFor(valueOf(world, role, type)), Refusal::NotPossible);
+  transaction.require(!grabOf(world, type, role.id), Refusal::DoneForToday);
+  transaction.require(leftOf(world, type, tier) > 0, Refusal::TooSlow).addReward(thing);
+  if (!transaction.commit()) return;
   take(world, type, tier, {role.id, thing.count});
-  deal.report();
+  transaction.sendChanges();
   const auto left = static_cast<uint32_t>(leftOf(world, type, tier));
   session.send(18, 2, Body().u32(type).u32(tier + 1).u32(thing.count).u32(left));
   for (const auto& [id, other] : world.playing) {

@@ -1,10 +1,10 @@
 // The furnace, whose points the forge spends on new things.
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Fight.h"
 #include "peer/Reports.h"
 #include "peer/Shops.h"
+#include "peer/Transaction.h"
 #include "peer/areas/FirstDays.h"
 
 namespace peer {
@@ -39,7 +39,7 @@ void smelt(Session& session, Reader& request) {
   constexpr int kMost = 6;
   Role& role = *session.role;
   Random& random = session.world.random;
-  Deal deal(session);
+  Transaction transaction(session);
   std::vector<uint64_t> pieces;
   uint32_t points = 0, stones = 0;
   const int count = request.u8();
@@ -47,14 +47,14 @@ void smelt(Session& session, Reader& request) {
     const uint64_t uid = pieces.emplace_back(request.u64());
     const Equipment* piece = find(role.equipment, uid);
     const bool isPlain = piece && piece->isPlain();
-    deal.needs(isPlain, Refusal::NotPossible).takes(uid);
+    transaction.require(isPlain, Refusal::NotPossible).addCost(uid);
     if (!isPlain) continue;
     const int quality = session.world.tables["EquipBaseData"][piece->id].number(EquipmentColumn::Quality);
     points += pointsFor(session.world, role, piece->id);
     stones += static_cast<uint32_t>(3 * quality * quality);
   }
-  deal.needs(count > 0 && count <= kMost, Refusal::NotPossible).gives({Thing::SmeltingPoints, 0, points});
-  if (!deal.done()) return;
+  transaction.require(count > 0 && count <= kMost, Refusal::NotPossible).addReward({Thing::SmeltingPoints, 0, points});
+  if (!transaction.commit()) return;
   role.did(Deed::Smelting, count);
 
   const std::vector<Gain> found = give(session.world, role, item(kStone, stones));
@@ -136,25 +136,25 @@ void forgeOffered(Session& session, Reader& request) {
   request.u8();
   const bool refreshes = request.u8() == kRefresh;
   const bool isItem = forge.kind == Thing::Item;
-  Deal deal(session);
+  Transaction transaction(session);
   if (refreshes) {
-    deal.takes(ingots(forge.refreshes < kFree ? 0 : kPrice));
+    transaction.addCost(ingots(forge.refreshes < kFree ? 0 : kPrice));
   } else {
     if (forge.id == 0) return session.refuse(Refusal::NotPossible);
-    deal.takes({Thing::SmeltingPoints, 0, forgePrice(world, forge)});
-    deal.gives({isItem ? Thing::Item : Thing::Equipment, static_cast<uint16_t>(forge.id), 1});
+    transaction.addCost({Thing::SmeltingPoints, 0, forgePrice(world, forge)});
+    transaction.addReward({isItem ? Thing::Item : Thing::Equipment, static_cast<uint16_t>(forge.id), 1});
   }
-  if (!deal.done()) return;
+  if (!transaction.commit()) return;
   forge.refreshes += refreshes;
-  deal.reportMoney();
+  transaction.sendBalances();
   if (!refreshes) {
     role.did(Deed::Forging);
     Body reply;
     reply.u16(static_cast<uint16_t>(forge.kind));
     if (isItem) {
-      reply.raw(reward(deal.gains().front()).bytes());
+      reply.raw(reward(transaction.gains().front()).bytes());
     } else {
-      Equipment& piece = *find(role.equipment, deal.gains().front().uid);
+      Equipment& piece = *find(role.equipment, transaction.gains().front().uid);
       piece.stats = forge.stats;
       reply.raw(forged(piece).bytes());
     }
@@ -183,15 +183,16 @@ void forgeSpecial(Session& session, Reader& request) {
   const auto id = static_cast<uint16_t>(row && number < kOffers ? row->number(SpecialColumn::Piece + 3 * number) : 0);
   const bool isAgreed = row == specials(session.world, race, level);  // his level may have risen since
   if (id == 0 || !isAgreed) return session.refuse(Refusal::NotPossible);
-  Deal deal(session);
-  deal.needs(static_cast<int>(role.forgePoints) >= row->number(SpecialColumn::ForgePoints + 3 * number),
-             Refusal::TooFewPoints);
-  deal.takes({Thing::SmeltingPoints, 0, static_cast<uint32_t>(row->number(SpecialColumn::Price + 3 * number))});
-  deal.gives({Thing::Equipment, id, 1});
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(static_cast<int>(role.forgePoints) >= row->number(SpecialColumn::ForgePoints + 3 * number),
+                      Refusal::TooFewPoints);
+  transaction.addCost(
+      {Thing::SmeltingPoints, 0, static_cast<uint32_t>(row->number(SpecialColumn::Price + 3 * number))});
+  transaction.addReward({Thing::Equipment, id, 1});
+  if (!transaction.commit()) return;
   role.did(Deed::Forging);
-  deal.reportMoney();
-  const Equipment& piece = *find(role.equipment, deal.gains().front().uid);
+  transaction.sendBalances();
+  const Equipment& piece = *find(role.equipment, transaction.gains().front().uid);
   session.send(4, 10, forged(piece));
   sendEquipment(session, piece);  // whose attributes the answer has no room for
 }

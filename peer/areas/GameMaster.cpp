@@ -14,8 +14,8 @@
 #include <utility>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Mails.h"
 
 namespace peer {
@@ -42,13 +42,13 @@ void grant(Session& session, const Line& line) {
   }
   constexpr uint32_t kMost = Kind == Thing::Item ? 9999 : 100;  // the others come with a record each
   const auto id = static_cast<uint16_t>(line.number);
-  Deal deal(session);
-  deal.gives({Kind, id, std::clamp<uint32_t>(line.count, 1, kMost)}).withoutStats();
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.addReward({Kind, id, std::clamp<uint32_t>(line.count, 1, kMost)}).withoutStats();
+  if (!transaction.commit()) return;
   const Role& role = *session.role;
   Body body;
-  body.u16(static_cast<uint16_t>(deal.gains().size()));
-  for (const Gain& gain : deal.gains()) {
+  body.u16(static_cast<uint16_t>(transaction.gains().size()));
+  for (const Gain& gain : transaction.gains()) {
     body.u8(0).u16(id).u64(gain.uid);
     if (Kind == Thing::Item) body.u16(role.shortCountOf(id));
     if (Kind == Thing::Equipment) body.u16(0);  // not enhanced

@@ -4,10 +4,10 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/NewRole.h"
 #include "peer/Reports.h"
 #include "peer/Shops.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Guilds.h"
 #include "peer/areas/Mails.h"
 
@@ -116,14 +116,14 @@ void join(Session& session, Reader& request) {
   World& world = session.world;
   const Role& role = *session.role;
   Guild* guild = findGuild(world, request.u32());
-  Deal deal(session);
-  deal.needs(guild && !guildOf(world, role.id), Refusal::NotPossible);
-  deal.needs(role.level >= kLeastLevel, Refusal::LevelTooLow);
+  Transaction transaction(session);
+  transaction.require(guild && !guildOf(world, role.id), Refusal::NotPossible);
+  transaction.require(role.level >= kLeastLevel, Refusal::LevelTooLow);
   if (guild) {
-    deal.needs(guild->members.size() < guild->most(world), Refusal::GuildFull);
-    deal.needs(static_cast<uint32_t>(leadPower(world, role)) >= guild->leastPower, Refusal::PowerTooLow);
+    transaction.require(guild->members.size() < guild->most(world), Refusal::GuildFull);
+    transaction.require(static_cast<uint32_t>(leadPower(world, role)) >= guild->leastPower, Refusal::PowerTooLow);
   }
-  if (!deal.done()) return;
+  if (!transaction.commit()) return;
   guild->members.push_back({.id = role.id});
   welcome(session, 3);
 }
@@ -135,17 +135,19 @@ void found(Session& session, Reader& request) {
   const Role& role = *session.role;
   const std::string name = request.text(24);
   const auto& all = guilds(world).all;
-  Deal deal(session);
-  deal.needs(!guildOf(world, role.id), Refusal::NotPossible).needs(role.level >= kLeastLevel, Refusal::LevelTooLow);
-  deal.needs(isFitForName(name, kLongestName), Refusal::NameUnfit);
-  deal.needs(std::ranges::find(all, name, &Guild::name) == all.end(), Refusal::NameTaken).takes(ingots(kPrice));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(!guildOf(world, role.id), Refusal::NotPossible)
+      .require(role.level >= kLeastLevel, Refusal::LevelTooLow);
+  transaction.require(isFitForName(name, kLongestName), Refusal::NameUnfit);
+  transaction.require(std::ranges::find(all, name, &Guild::name) == all.end(), Refusal::NameTaken)
+      .addCost(ingots(kPrice));
+  if (!transaction.commit()) return;
   Guild& guild = addGuild(world, name, role.id);
   guild.notice = "初来乍到，请多指教。";
   for (int i = 0; i < kCompanions; ++i) {
     addStranger(world, guild);
   }
-  deal.reportMoney();
+  transaction.sendBalances();
   welcome(session, 5);
 }
 
@@ -297,11 +299,12 @@ void checkIn(Session& session, Reader& request) {
   uint8_t& count = day.checkIns[kind - 1];
   const Row& award = world.tables["SociatySigninAward"].at(kind - 1);
   const auto contribution = static_cast<uint32_t>(award.number(CheckInColumn::Contribution));
-  Deal deal(session);
-  deal.needs(count < world.tables["SociatySignin"][role.vip].number(kind), Refusal::DoneForToday);
-  deal.takes({kind == 1 ? Thing::Silver : Thing::Ingots, 0, static_cast<uint32_t>(award.number(CheckInColumn::Price))});
-  deal.gives({Thing::Contribution, 0, contribution});
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(count < world.tables["SociatySignin"][role.vip].number(kind), Refusal::DoneForToday);
+  transaction.addCost(
+      {kind == 1 ? Thing::Silver : Thing::Ingots, 0, static_cast<uint32_t>(award.number(CheckInColumn::Price))});
+  transaction.addReward({Thing::Contribution, 0, contribution});
+  if (!transaction.commit()) return;
   role.did(Deed::GuildCheckIn);
   place.member->checkIn = std::max(place.member->checkIn, static_cast<uint8_t>(kind));
   earn(world, *place.guild, *place.member, contribution,
@@ -354,16 +357,17 @@ void buy(Session& session, Reader& request) {
   const uint32_t number = request.u16(), count = request.u16();
   if (number < 1 || number > offered(*place.guild) || count != 1) return session.refuse(Refusal::NotPossible);
   const Goods& goods = kGoods[number - 1];
-  Deal deal(session);
-  deal.needs(left(*session.role, number) > 0, Refusal::DoneForToday);
-  deal.takes({Thing::Contribution, 0, goods.price}).gives(item(goods.item));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(left(*session.role, number) > 0, Refusal::DoneForToday);
+  transaction.addCost({Thing::Contribution, 0, goods.price}).addReward(item(goods.item));
+  if (!transaction.commit()) return;
   ++session.role->state<GuildDay>().bought[number];
-  deal.reportMoney();
+  transaction.sendBalances();
   sendMembership(session);
   const uint16_t rest = left(*session.role, number);
-  session.send(21, 14,
-               Body().u16(static_cast<uint16_t>(number)).u16(rest).raw(reward(deal.gains().front()).bytes()).zeros(20));
+  session.send(
+      21, 14,
+      Body().u16(static_cast<uint16_t>(number)).u16(rest).raw(reward(transaction.gains().front()).bytes()).zeros(20));
 }
 
 // --- The exercise room ---
@@ -388,17 +392,17 @@ void exercise(Session& session, Reader&) {
   Role& role = *session.role;
   uint8_t& exercises = role.state<GuildDay>().exercises;
   const Row& room = world.tables["SociatyExpRoom"][place.guild->exerciseRoom];
-  Deal deal(session);
-  deal.needs(place.guild->exerciseRoom > 0 && role.level < room.number(ExerciseRoomColumn::PlayerLevel),
-             Refusal::NotPossible);
-  deal.needs(exercises < room.number(ExerciseRoomColumn::Times), Refusal::DoneForToday)
-      .takes(ingots(static_cast<uint32_t>(room.number(ExerciseRoomColumn::Price))));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(place.guild->exerciseRoom > 0 && role.level < room.number(ExerciseRoomColumn::PlayerLevel),
+                      Refusal::NotPossible);
+  transaction.require(exercises < room.number(ExerciseRoomColumn::Times), Refusal::DoneForToday)
+      .addCost(ingots(static_cast<uint32_t>(room.number(ExerciseRoomColumn::Price))));
+  if (!transaction.commit()) return;
   ++exercises;
   const uint16_t before = role.level;
   const auto experience = static_cast<uint32_t>(room.number(ExerciseRoomColumn::Experience));
   const bool hasRisen = gainExperience(world, role, experience);
-  deal.reportMoney();
+  transaction.sendBalances();
   sendLevel(session);
   if (hasRisen) callAreas(&Area::levelRisen, session);
   session.send(21, 24, Body().u8(exercises).u32(experience).u8(static_cast<uint8_t>(role.level - before)));

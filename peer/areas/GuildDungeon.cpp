@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Guilds.h"
 
 namespace peer {
@@ -114,14 +114,14 @@ void fight(Session& session, Reader& request) {
   uint32_t& fights = role.state<GuildDay>().fights[chapter];
   const bool isOfficer = place.member->post >= GuildMember::Officer;
 
-  Deal deal(session);
-  deal.needs(isOfficer || role.highestChapter >= row.number(ChapterColumn::StoryChapter), Refusal::NotOpen);
-  deal.needs(guild.bosses[chapter - 1].life > 0, Refusal::NotPossible)
-      .needs(fights < kFightsADay, Refusal::DoneForToday);
+  Transaction transaction(session);
+  transaction.require(isOfficer || role.highestChapter >= row.number(ChapterColumn::StoryChapter), Refusal::NotOpen);
+  transaction.require(guild.bosses[chapter - 1].life > 0, Refusal::NotPossible)
+      .require(fights < kFightsADay, Refusal::DoneForToday);
   const auto silverWon = static_cast<uint32_t>(row.number(ChapterColumn::Silver)),
              contribution = static_cast<uint32_t>(row.number(ChapterColumn::Contribution));
-  deal.gives(silver(silverWon)).gives({Thing::Contribution, 0, contribution});
-  if (!deal.done()) return;
+  transaction.addReward(silver(silverWon)).addReward({Thing::Contribution, 0, contribution});
+  if (!transaction.commit()) return;
   ++fights;
   const size_t opened = guild.bosses.size();
   const uint32_t damage = hit(world, guild, chapter, role);

@@ -3,7 +3,7 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -30,15 +30,15 @@ void exchange(Session& session, Reader& request) {
   const Row& goods = table[id];
   int& taken = session.role->state<Exchanges>().taken[id];
   const uint32_t price = static_cast<uint32_t>(goods.number(HeraldryColumn::Price)) * count;
-  Deal deal(session);
-  deal.needs(table.has(id) && count > 0, Refusal::NotPossible);
-  deal.needs(taken + count <= std::max(goods.number(HeraldryColumn::Limit), 1), Refusal::DoneForToday);
-  deal.takes({Thing::Heraldry, 0, price});
-  deal.gives(item(static_cast<uint16_t>(goods.number(HeraldryColumn::Item)),
-                  static_cast<uint32_t>(goods.number(HeraldryColumn::Count)) * count));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(table.has(id) && count > 0, Refusal::NotPossible);
+  transaction.require(taken + count <= std::max(goods.number(HeraldryColumn::Limit), 1), Refusal::DoneForToday);
+  transaction.addCost({Thing::Heraldry, 0, price});
+  transaction.addReward(item(static_cast<uint16_t>(goods.number(HeraldryColumn::Item)),
+                             static_cast<uint32_t>(goods.number(HeraldryColumn::Count)) * count));
+  if (!transaction.commit()) return;
   taken += count;
-  deal.reportGains();
+  transaction.sendGainedThings();
   session.send(20, 2, Body().u8(1));
 }
 

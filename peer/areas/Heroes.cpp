@@ -4,9 +4,9 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Fight.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -68,7 +68,7 @@ void evolve(Session& session, Reader& request) {
 
   const Row& row = world.tables["HeroEvolution"][hero->id];
   const size_t step = HeroEvolutionColumn::StepWidth * hero->evolutions;
-  Deal deal(session);
+  Transaction transaction(session);
   std::vector<std::pair<uint64_t, uint16_t>> piles;  // with the ids of their items
   uint32_t price = 0;
   for (size_t column = step + HeroEvolutionColumn::Materials; column < step + HeroEvolutionColumn::SpiritLimit;
@@ -79,15 +79,15 @@ void evolve(Session& session, Reader& request) {
     const uint32_t owned = std::min(role.countOf(id), needed);
     price += (needed - owned) * static_cast<uint32_t>(row.number(column + 2));
     if (owned == 0) continue;
-    deal.takes(item(id, owned));
+    transaction.addCost(item(id, owned));
     piles.emplace_back(pileOf(role, id), id);
   }
-  deal.needs(price == 0 || role.vip >= kVip, Refusal::VipTooLow).takes(ingots(price));
-  if (!deal.done()) return;
+  transaction.require(price == 0 || role.vip >= kVip, Refusal::VipTooLow).addCost(ingots(price));
+  if (!transaction.commit()) return;
 
   ++hero->evolutions;
   hero->potential += row.number(step + HeroEvolutionColumn::Potential);
-  deal.reportMoney();
+  transaction.sendBalances();
   Body body;
   body.u8(static_cast<uint8_t>(piles.size())).u64(hero->uid).u8(static_cast<uint8_t>(hero->evolutions));
   for (const auto& [uid, id] : piles) {
@@ -132,10 +132,10 @@ void raiseSpirit(Session& session, Reader& request) {
   const Row& level = levels.at(hero->spiritLevel);
   const auto food = static_cast<uint16_t>(level.number(HeroAptitudeColumn::Food));
   const uint64_t pile = pileOf(role, food);
-  Deal deal(session);
-  deal.needs(hero->spiritLevel < spiritLimitOf(world, *hero), Refusal::NotPossible);
-  deal.takes(item(food, static_cast<uint32_t>(level.number(HeroAptitudeColumn::FoodCount))));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(hero->spiritLevel < spiritLimitOf(world, *hero), Refusal::NotPossible);
+  transaction.addCost(item(food, static_cast<uint32_t>(level.number(HeroAptitudeColumn::FoodCount))));
+  if (!transaction.commit()) return;
 
   const uint32_t gained = session.world.random.chance(20) ? 2 : 1;
   const auto needed = static_cast<uint32_t>(level.number(HeroAptitudeColumn::Steps));
@@ -186,19 +186,19 @@ void breakThrough(Session& session, Reader& request) {
     const Hero* other = find(role.heroes, copy);
     return other && copy != uid && other->id == hero->id;
   };
-  Deal deal(session);
-  deal.needs(next != 0 && copies.size() == static_cast<size_t>(row.number(HeroColumn::BreakThroughCopies)),
-             Refusal::NotPossible);
-  deal.needs(std::ranges::all_of(copies, isCopy), Refusal::NotPossible);
-  deal.takes(silver(static_cast<uint32_t>(row.number(HeroColumn::BreakThroughPrice))));
-  deal.takes(item(kBreakthroughStone, static_cast<uint32_t>(row.number(HeroColumn::BreakThroughStones))));
+  Transaction transaction(session);
+  transaction.require(next != 0 && copies.size() == static_cast<size_t>(row.number(HeroColumn::BreakThroughCopies)),
+                      Refusal::NotPossible);
+  transaction.require(std::ranges::all_of(copies, isCopy), Refusal::NotPossible);
+  transaction.addCost(silver(static_cast<uint32_t>(row.number(HeroColumn::BreakThroughPrice))));
+  transaction.addCost(item(kBreakthroughStone, static_cast<uint32_t>(row.number(HeroColumn::BreakThroughStones))));
   for (const uint64_t copy : copies) {
-    deal.takes(copy);
+    transaction.addCost(copy);
   }
-  if (!deal.done()) return;
+  if (!transaction.commit()) return;
 
-  deal.reportMoney();
-  deal.reportLosses();
+  transaction.sendBalances();
+  transaction.sendLostThings();
   const auto stones = role.shortCountOf(kBreakthroughStone);
   Body body;
   if (world.random.chance(failureChance(world))) {
@@ -240,11 +240,11 @@ void feed(Session& session, Reader& request) {
     return sum;
   };
   int64_t worth = 0;
-  Deal deal(session);
+  Transaction transaction(session);
   for (uint64_t& other : consumed) {
     other = request.u64();
     const Hero* given = find(role.heroes, other);
-    deal.needs(given && other != uid, Refusal::NotPossible).takes(other);
+    transaction.require(given && other != uid, Refusal::NotPossible).addCost(other);
     if (given) {
       worth +=
           upTo(role.levelOf(*given)) + given->experience + baseOf(world, *given).number(HeroColumn::TransferExperience);
@@ -254,10 +254,11 @@ void feed(Session& session, Reader& request) {
   if (!hero || hero->level == 0 || consumed.empty()) return session.refuse(Refusal::NotPossible);
   const int64_t room = upTo(role.level + 1) - upTo(role.levelOf(*hero)) - hero->experience - 1;
   const auto gained = static_cast<uint32_t>(std::clamp<int64_t>(worth, 0, std::max<int64_t>(room, 0)));
-  deal.needs(gained > 0 && role.levelOf(*hero) < baseOf(world, *hero).number(HeroColumn::LevelUpLimit),
-             Refusal::LevelTooLow)
-      .takes(silver(gained));
-  if (!deal.done()) return;
+  transaction
+      .require(gained > 0 && role.levelOf(*hero) < baseOf(world, *hero).number(HeroColumn::LevelUpLimit),
+               Refusal::LevelTooLow)
+      .addCost(silver(gained));
+  if (!transaction.commit()) return;
 
   Hero& fed = *find(role.heroes, uid);  // the others have left the list
   int level = role.levelOf(fed);

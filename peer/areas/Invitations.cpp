@@ -3,7 +3,7 @@
 #include <span>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -91,12 +91,12 @@ void nameInviter(Session& session, Reader& request) {
 void claim(Session& session, Reader& request) {
   const int award = request.i32();
   const Row& row = session.world.tables["InviteAward"][award];
-  Deal deal(session);
-  deal.needs(isOpen(session.world, *session.role, award), Refusal::NotPossible);
-  deal.gives(thingsAt(row, AwardColumn::Rewards, 4));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(isOpen(session.world, *session.role, award), Refusal::NotPossible);
+  transaction.addReward(thingsAt(row, AwardColumn::Rewards, 4));
+  if (!transaction.commit()) return;
   session.role->state<Invitations>().claimed.push_back(award);
-  deal.report();
+  transaction.sendChanges();
   session.send(17, 4, Body().i32(award).i32(1));
 }
 

@@ -4,7 +4,7 @@
 #include <span>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -91,12 +91,12 @@ void sendMails(Session& session) {
 void takeThings(Session& session, Reader& request) {
   std::vector<Mail>& mails = session.role->state<Mailbox>().mails;
   const auto mail = std::ranges::find(mails, request.u32(), &Mail::id);
-  Deal deal(session);
-  deal.needs(mail != mails.end() && !mail->taken, Refusal::NotPossible).withoutStats();
-  if (mail != mails.end()) deal.gives(mail->things);
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(mail != mails.end() && !mail->taken, Refusal::NotPossible).withoutStats();
+  if (mail != mails.end()) transaction.addReward(mail->things);
+  if (!transaction.commit()) return;
   mail->taken = true;
-  std::vector<Gain> objects = deal.gains();
+  std::vector<Gain> objects = transaction.gains();
   std::erase_if(objects, [](const Gain& gain) { return !isObject(gain.thing); });  // money comes by itself
   Body body;
   body.u8(static_cast<uint8_t>(objects.size()));
@@ -104,7 +104,7 @@ void takeThings(Session& session, Reader& request) {
     body.raw(reward(object).bytes());
   }
   session.send(16, 3, body);
-  deal.reportMoney();
+  transaction.sendBalances();
 }
 
 void throwAway(Session& session, Reader& request) {

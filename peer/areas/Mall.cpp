@@ -3,8 +3,8 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Shops.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -75,13 +75,13 @@ void refresh(Session& session, Reader&) {
   constexpr int kOfMall = 1;
   Mall& mall = session.role->state<Mall>();
   const auto price = refreshPrice(session.world, kOfMall, mall.refreshes + 1);
-  Deal deal(session);
-  deal.needs(price.has_value(), Refusal::DoneForToday).takes(ingots(price.value_or(0)));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(price.has_value(), Refusal::DoneForToday).addCost(ingots(price.value_or(0)));
+  if (!transaction.commit()) return;
   ++mall.refreshes;
   restock(session.world, *session.role);
   session.send(12, 12, goodsList(mall.offers));
-  deal.reportMoney();
+  transaction.sendBalances();
 }
 
 // The shop of treasures is for good customers, and for those whom a boss has led there.
@@ -103,16 +103,17 @@ void refreshTreasures(Session& session, Reader&) {
   Role& role = *session.role;
   Mall& mall = role.state<Mall>();
   const Row& row = session.world.tables["VipShopTimes"][role.vip];
-  Deal deal(session);
-  deal.needs(maySeeTreasures(role), Refusal::VipTooLow);
-  deal.needs(mall.treasureRefreshes < row.number(VipShopColumn::Times), Refusal::DoneForToday);
-  deal.takes(ingots(static_cast<uint32_t>((mall.treasureRefreshes + 1) * row.number(VipShopColumn::PriceStep))));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(maySeeTreasures(role), Refusal::VipTooLow);
+  transaction.require(mall.treasureRefreshes < row.number(VipShopColumn::Times), Refusal::DoneForToday);
+  transaction.addCost(
+      ingots(static_cast<uint32_t>((mall.treasureRefreshes + 1) * row.number(VipShopColumn::PriceStep))));
+  if (!transaction.commit()) return;
   ++mall.treasureRefreshes;
   restockTreasures(session.world, role);
   session.send(12, 27);
   sendTreasures(session);
-  deal.reportMoney();
+  transaction.sendBalances();
 }
 
 namespace ShakeColumn {
@@ -124,18 +125,19 @@ void shake(Session& session, Reader& request) {
   Mall& mall = role.state<Mall>();
   const int allowed = session.world.tables["Moneytreevip"][role.vip].number(MoneyTreeVipColumn::Shakes) - mall.shakes;
   const uint32_t times = request.u32();
-  Deal deal(session);
-  deal.needs(times > 0, Refusal::NotPossible).needs(static_cast<int64_t>(times) <= allowed, Refusal::DoneForToday);
+  Transaction transaction(session);
+  transaction.require(times > 0, Refusal::NotPossible)
+      .require(static_cast<int64_t>(times) <= allowed, Refusal::DoneForToday);
   uint32_t cost = 0, gained = 0;
   for (int i = 1; i <= static_cast<int>(times) && i <= allowed; ++i) {
     const Row& row = session.world.tables["Moneytree"][mall.shakes + i];
     cost += static_cast<uint32_t>(row.number(ShakeColumn::Price));
     gained += static_cast<uint32_t>(50000 + role.level * 2000 * (1 + row.number(ShakeColumn::Tier) * 0.75));
   }
-  if (!deal.takes(ingots(cost)).gives(silver(gained)).done()) return;
+  if (!transaction.addCost(ingots(cost)).addReward(silver(gained)).commit()) return;
   mall.shakes += static_cast<int>(times);
   session.send(12, 1, Body().u32(static_cast<uint32_t>(mall.shakes)).u32(gained).u32(cost));
-  deal.reportMoney();
+  transaction.sendBalances();
 }
 
 const AddArea mall({

@@ -2,7 +2,7 @@
 #include <utility>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -44,11 +44,11 @@ void open(World& world) {
 
 void eat(Session& session, Reader&) {
   constexpr uint16_t kWine = 500;
-  Deal deal(session);
-  deal.needs(canEat(session), Refusal::NoMealNow).gives(item(kWine, 3));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(canEat(session), Refusal::NoMealNow).addReward(item(kWine, 3));
+  if (!transaction.commit()) return;
   session.role->state<Meal>().eaten = servedNow(session.world);
-  deal.reportGains();
+  transaction.sendGainedThings();
   session.send(2, 32, Body().u32(1));
 }
 

@@ -5,7 +5,7 @@
 #include "peer/Area.h"
 #include "peer/Battles.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -87,17 +87,18 @@ void sweep(Session& session, int stage, int mission) {
   World& world = session.world;
   Role& role = *session.role;
   NobleHouses& houses = role.state<NobleHouses>();
-  Deal deal(session);
-  deal.needs(stage < houses.open, Refusal::NotOpen).needs(role.vip > 0 || role.level >= kLevel, Refusal::LevelTooLow);
-  deal.takes(ingots(kPrice))
-      .gives(trophy(world.tables["MingmenTask"][stage].number(NobleHouseColumn::Difficulty), world.random));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(stage < houses.open, Refusal::NotOpen)
+      .require(role.vip > 0 || role.level >= kLevel, Refusal::LevelTooLow);
+  transaction.addCost(ingots(kPrice))
+      .addReward(trophy(world.tables["MingmenTask"][stage].number(NobleHouseColumn::Difficulty), world.random));
+  if (!transaction.commit()) return;
   role.did(Deed::NobleHouse);
   houses.today |= uint64_t{1} << (stage - 1);
   Spoils spoils;
   win(world, role, mission, spoils);
   pay(world, role, spoils);
-  spoils.things.push_back(deal.gains().front());
+  spoils.things.push_back(transaction.gains().front());
 
   tellSweep(session, SweptStage::NobleHouse, stage, spoils);
   sendProgress(session);  // which the result lets through

@@ -4,10 +4,10 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Fight.h"
 #include "peer/NewRole.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Cultivation.h"
 #include "peer/areas/Mount.h"
 
@@ -26,14 +26,14 @@ void sign(Session& session, Reader& request) {
 void rename(Session& session, Reader& request) {
   request.u32();  // the role that says so, which the session knows better
   const std::string name = request.text(kNameField);
-  Deal deal(session);
-  deal.needs(isFitForName(name), Refusal::NameUnfit);
-  deal.needs(!session.world.isNameTaken(name), Refusal::NameTaken);
-  deal.takes(ingots(200));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(isFitForName(name), Refusal::NameUnfit);
+  transaction.require(!session.world.isNameTaken(name), Refusal::NameTaken);
+  transaction.addCost(ingots(200));
+  if (!transaction.commit()) return;
   callAreas(&Area::renamed, session.world, std::exchange(session.role->name, name), name);
   session.send(2, 94, Body().u32(session.role->id).text(name, kNameField));
-  deal.reportMoney();
+  transaction.sendBalances();
 }
 
 Body details(const World& world, const Role& player) {

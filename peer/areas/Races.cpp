@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Mails.h"
 
 namespace peer {
@@ -124,14 +124,15 @@ void claim(Session& session, Reader& request) {
   const auto goal = static_cast<size_t>(row - rows.begin());
   uint32_t& claimed = session.role->state<RaceRewards>().claimed[race];
 
-  Deal deal(session);
-  deal.needs(secondsLeft(world) > 0 && reached(world, *session.role, race) >= required, Refusal::NotPossible);
-  deal.needs(!(claimed >> goal & 1), Refusal::NotPossible).needs(placesLeft(world, race, goal) != 0, Refusal::TooSlow);
-  deal.gives(thingsOf(*row));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(secondsLeft(world) > 0 && reached(world, *session.role, race) >= required, Refusal::NotPossible);
+  transaction.require(!(claimed >> goal & 1), Refusal::NotPossible)
+      .require(placesLeft(world, race, goal) != 0, Refusal::TooSlow);
+  transaction.addReward(thingsOf(*row));
+  if (!transaction.commit()) return;
   claimed |= 1u << goal;
   ++stateOf(world, race)[goal].claimed;
-  deal.report();
+  transaction.sendChanges();
   Body reply;
   reply.i32(1).i32(race).i32(static_cast<int>(rows.size()));
   for (size_t i = 0; i < rows.size(); ++i) {

@@ -4,9 +4,9 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Recharges.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 #include "peer/areas/FirstDays.h"
 
 namespace peer {
@@ -159,21 +159,21 @@ void buyVipGift(Session& session, Reader& request) {
   Recharges& recharges = role.state<Recharges>();
   const int level = request.u8();
   const Row& gift = session.world.tables["VipGift"][level];
-  Deal deal(session);
-  deal.needs(level > 0 && gift.number(VipGiftColumn::Level) == level, Refusal::NotPossible)
-      .needs(role.vip >= level, Refusal::VipTooLow);
-  deal.needs(level < 32 && !(recharges.vipGifts >> level & 1), Refusal::DoneForToday);
-  deal.takes(ingots(static_cast<uint32_t>(gift.number(VipGiftColumn::Price))));
-  deal.gives(thingsAt(gift, VipGiftColumn::Rewards, 5));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(level > 0 && gift.number(VipGiftColumn::Level) == level, Refusal::NotPossible)
+      .require(role.vip >= level, Refusal::VipTooLow);
+  transaction.require(level < 32 && !(recharges.vipGifts >> level & 1), Refusal::DoneForToday);
+  transaction.addCost(ingots(static_cast<uint32_t>(gift.number(VipGiftColumn::Price))));
+  transaction.addReward(thingsAt(gift, VipGiftColumn::Rewards, 5));
+  if (!transaction.commit()) return;
   recharges.vipGifts |= 1u << level;
   Body reply;
-  reply.u8(static_cast<uint8_t>(level)).u8(static_cast<uint8_t>(deal.gains().size()));
-  for (const Gain& gain : deal.gains()) {
+  reply.u8(static_cast<uint8_t>(level)).u8(static_cast<uint8_t>(transaction.gains().size()));
+  for (const Gain& gain : transaction.gains()) {
     reply.raw(rewardWithStats(gain).bytes());
   }
   session.send(2, 44, reply);
-  deal.reportMoney();
+  transaction.sendBalances();
 }
 
 void takeRechargeGift(Session& session, Reader& request) {
@@ -183,16 +183,17 @@ void takeRechargeGift(Session& session, Reader& request) {
   if (tier >= gifts.size() || tier >= Recharges::kTiers) return session.refuse(Refusal::NotPossible);
   const Row& gift = gifts.at(tier);
   int& taken = recharges.giftsTaken[tier];
-  Deal deal(session);
-  deal.needs(taken < std::min(recharges.giftsAllowed[tier], gift.number(RechargeGiftColumn::Times)),
-             Refusal::NotPossible)
+  Transaction transaction(session);
+  transaction
+      .require(taken < std::min(recharges.giftsAllowed[tier], gift.number(RechargeGiftColumn::Times)),
+               Refusal::NotPossible)
       .withoutStats();
-  deal.gives(thingsAt(gift, RechargeGiftColumn::Rewards, 6));
-  if (!deal.done()) return;
+  transaction.addReward(thingsAt(gift, RechargeGiftColumn::Rewards, 6));
+  if (!transaction.commit()) return;
   ++taken;
   Body reply;
-  reply.u8(static_cast<uint8_t>(tier)).u8(static_cast<uint8_t>(deal.gains().size()));
-  for (const Gain& gain : deal.gains()) {
+  reply.u8(static_cast<uint8_t>(tier)).u8(static_cast<uint8_t>(transaction.gains().size()));
+  for (const Gain& gain : transaction.gains()) {
     reply.u8(gain.thing.kind - Thing::Item).u16(gain.thing.id).u64(gain.uid);
     reply.u64(gain.thing.kind == Thing::Hero ? gain.innateSkill : gain.thing.count);
   }
@@ -204,13 +205,13 @@ void takeFirstGift(Session& session, Reader&) {
   Role& role = *session.role;
   bool& taken = role.state<Recharges>().firstGift;
   const Row& gift = session.world.tables["firstchargegift"].back();
-  Deal deal(session);
-  deal.needs(role.recharged > 0 && !taken, Refusal::NotPossible).withoutStats();
-  deal.gives(thingsAt(gift, FirstGiftColumn::Rewards, kPlaces));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(role.recharged > 0 && !taken, Refusal::NotPossible).withoutStats();
+  transaction.addReward(thingsAt(gift, FirstGiftColumn::Rewards, kPlaces));
+  if (!transaction.commit()) return;
   taken = true;
   Body reply;
-  for (const Gain& gain : deal.gains()) {
+  for (const Gain& gain : transaction.gains()) {
     reply.u8(gain.thing.kind)
         .u16(gain.thing.id)
         .u64(gain.uid)

@@ -3,8 +3,8 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -52,14 +52,14 @@ void draw(Session& session, Reader& request) {
   int64_t& nextBonus = kind == TenForIngots ? recruits.nextCheapTen : recruits.nextFree;
   const bool hasBonus = kind != ForSilver && world.hasCome(nextBonus);
 
-  Deal deal(session);
+  Transaction transaction(session);
   auto price = static_cast<uint32_t>(row.number(kind == TenForIngots ? TenPrice : Price));
   if (hasBonus) price = kind == TenForIngots ? price * 8 / 10 : 0;
   if (kind == ForSilver) {
-    deal.needs(recruits.silverDraws < row.number(DrawsADay), Refusal::DoneForToday);
-    deal.needs(world.hasCome(recruits.nextSilver), Refusal::NotYet).takes(silver(price));
+    transaction.require(recruits.silverDraws < row.number(DrawsADay), Refusal::DoneForToday);
+    transaction.require(world.hasCome(recruits.nextSilver), Refusal::NotYet).addCost(silver(price));
   } else {
-    deal.takes(ingots(price));
+    transaction.addCost(ingots(price));
   }
   std::vector<uint16_t> heroes = partners(world);
   if (kind != ForSilver) {
@@ -80,10 +80,10 @@ void draw(Session& session, Reader& request) {
             raisesPartners(book));
   };
   for (int i = 0; i < (kind == TenForIngots ? 10 : 1); ++i) {
-    deal.gives({Thing::Hero, world.random.oneOf(heroes)});
-    if (kind != ForSilver) deal.gives(item(oneOf(world.tables["ItemBaseData"], world.random, isDrawn)));
+    transaction.addReward({Thing::Hero, world.random.oneOf(heroes)});
+    if (kind != ForSilver) transaction.addReward(item(oneOf(world.tables["ItemBaseData"], world.random, isDrawn)));
   }
-  if (!deal.done()) return;
+  if (!transaction.commit()) return;
 
   if (kind == ForSilver) {
     ++recruits.silverDraws;
@@ -92,8 +92,8 @@ void draw(Session& session, Reader& request) {
     ++recruits.draws;
     if (hasBonus) nextBonus = afterMidnight(world);
   }
-  deal.reportGains();
-  deal.reportMoney();  // before the answer: clients see by it whether the draw was free
+  transaction.sendGainedThings();
+  transaction.sendBalances();  // before the answer: clients see by it whether the draw was free
   session.send(12, 2);
 }
 

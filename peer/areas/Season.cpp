@@ -6,10 +6,10 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Playback.h"
 #include "peer/Reports.h"
 #include "peer/Shops.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Cultivation.h"
 #include "peer/areas/Mount.h"
 
@@ -209,16 +209,16 @@ bool canFight(Session& session) {
 void changeRival(Session& session, Reader&) {
   Season& season = session.role->state<Season>();
   const uint32_t weaker = weakerRival(session.world, *session.role, season);
-  Deal deal(session);
-  deal.needs(canFight(session), Refusal::NotOpen)
-      .needs(!season.isDue, Refusal::NotPossible)
-      .needs(weaker != 0, Refusal::NotFound)
-      .takes(ingots(priceOfChange(season)));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(canFight(session), Refusal::NotOpen)
+      .require(!season.isDue, Refusal::NotPossible)
+      .require(weaker != 0, Refusal::NotFound)
+      .addCost(ingots(priceOfChange(season)));
+  if (!transaction.commit()) return;
   ++season.changes;
   season.rival = weaker;
   session.send(2, 83, Body().u32(priceOfChange(season)).u8(1));
-  deal.reportMoney();
+  transaction.sendBalances();
 }
 
 void announce(Session& session) {
@@ -340,14 +340,14 @@ void sellGoods(Session& session, Reader& request) {
   Season& season = session.role->state<Season>();
   const uint16_t number = request.u16();
   Offer* offer = number > 0 && number <= season.offers.size() ? &season.offers[number - 1u] : nullptr;
-  Deal deal(session);
-  deal.needs(offer && offer->id == request.u32() && offer->stock > 0, Refusal::NotPossible);
-  deal.needs(offer && season.points >= offer->price, Refusal::TooFewPoints).withoutStats();
-  if (offer) deal.gives({static_cast<Thing::Kind>(offer->kind), offer->id, 1});
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(offer && offer->id == request.u32() && offer->stock > 0, Refusal::NotPossible);
+  transaction.require(offer && season.points >= offer->price, Refusal::TooFewPoints).withoutStats();
+  if (offer) transaction.addReward({static_cast<Thing::Kind>(offer->kind), offer->id, 1});
+  if (!transaction.commit()) return;
   season.points -= offer->price;
   --offer->stock;
-  session.send(2, 86, Body().u16(number).u32(season.points).raw(reward(deal.gains().front()).bytes()));
+  session.send(2, 86, Body().u16(number).u32(season.points).raw(reward(transaction.gains().front()).bytes()));
 }
 
 // --- Somebody's lead hero ---

@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -33,17 +33,17 @@ void signIn(Session& session, Reader& request) {
   const int doubledFor = row.number(DoubleVipLevel);  // and above
   const uint32_t times = doubledFor > 0 && role.vip >= doubledFor ? 2 : 1;
 
-  Deal deal(session);
-  deal.needs(!signs.today, Refusal::DoneForToday);
-  deal.needs(day == signs.days + 1 && rewards.has(day), Refusal::NotPossible);
+  Transaction transaction(session);
+  transaction.require(!signs.today, Refusal::DoneForToday);
+  transaction.require(day == signs.days + 1 && rewards.has(day), Refusal::NotPossible);
   Thing thing = thingAt(row, Reward);
   thing.count *= times;
-  deal.gives(thing).withoutStats();
-  if (!deal.done()) return;
+  transaction.addReward(thing).withoutStats();
+  if (!transaction.commit()) return;
   signs.days = day;
   signs.today = true;
-  session.send(2, 64, reward(deal.gains().front()));  // clients put it into the bag
-  deal.reportMoney();
+  session.send(2, 64, reward(transaction.gains().front()));  // clients put it into the bag
+  transaction.sendBalances();
 }
 
 void beginDay(World& world, Role& role) {

@@ -5,8 +5,8 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Skills.h"
 
 namespace peer {
@@ -159,19 +159,19 @@ void feed(Session& session, Reader& request) {
 
   const int quality = baseOf(world, *fed).number(SkillColumn::Quality);
   uint32_t experience = fed->experience;
-  Deal deal(session);
+  Transaction transaction(session);
   for (int i = 1; i < count; ++i) {
     const uint64_t food = request.u64();
     const Skill* eaten = find(role.skills, food);
     const bool isFood =
         eaten && food != uid && !carrierOf(role, food) && baseOf(world, *eaten).number(SkillColumn::Quality) <= quality;
-    deal.needs(isFood, Refusal::NotPossible).takes(food);
+    transaction.require(isFood, Refusal::NotPossible).addCost(food);
     if (eaten) {
       experience +=
           eaten->experience + static_cast<uint32_t>(baseOf(world, *eaten).number(SkillColumn::OfferedExperience));
     }
   }
-  if (!deal.done()) return;
+  if (!transaction.commit()) return;
 
   Skill& better = *find(role.skills, uid);  // the others have left the list
   better.uid = role.newUid();
@@ -186,7 +186,7 @@ void feed(Session& session, Reader& request) {
     std::ranges::replace(hero.arenaSkills, uid, better.uid);
   }
   takeUp(world, role, better.uid);
-  deal.reportLosses();
+  transaction.sendLostThings();
   Body reply;
   reply.u32(better.id).u64(better.uid).u64(uid);
   const Hero& lead = role.heroes.front();
@@ -234,38 +234,38 @@ void explore(Session& session, Reader& request) {
   const Row& cave = world.tables["SkillExplore"].at(static_cast<size_t>(state.cave));
   const Left left = tripsLeft(world, role);
   const auto band = static_cast<size_t>((left.gold + 49) / 50);
-  Deal deal(session);
-  deal.needs(world.hasCome(state.restedAt - kMostRest), Refusal::NotYet);
-  deal.needs((isGold ? left.gold : left.silver) > 0, Refusal::DoneForToday);
+  Transaction transaction(session);
+  transaction.require(world.hasCome(state.restedAt - kMostRest), Refusal::NotYet);
+  transaction.require((isGold ? left.gold : left.silver) > 0, Refusal::DoneForToday);
   if (isGold) {
-    deal.takes(ingots(static_cast<uint32_t>(tripsOf(world, role).number(TripsColumn::Prices + band))));
+    transaction.addCost(ingots(static_cast<uint32_t>(tripsOf(world, role).number(TripsColumn::Prices + band))));
   } else {
-    deal.takes(silver(static_cast<uint32_t>(cave.number(CaveColumn::Price))));
+    transaction.addCost(silver(static_cast<uint32_t>(cave.number(CaveColumn::Price))));
   }
   // The first find is what lies about everywhere; who pays in gold also brings home one of the others.
   const auto find = [&](size_t place) {
     const size_t column = CaveColumn::Finds + 2 * place;
     return Thing{static_cast<Thing::Kind>(cave.number(column)), static_cast<uint16_t>(cave.number(column + 1)), 1};
   };
-  if (world.random.chance(isGold ? 100 : 80)) deal.gives(find(0));
+  if (world.random.chance(isGold ? 100 : 80)) transaction.addReward(find(0));
   for (int skills = world.random.chance(isGold ? 100 : 40) + state.omens; skills > 0; --skills) {
-    deal.gives(find(static_cast<size_t>(world.random.between(1, 3))));
+    transaction.addReward(find(static_cast<size_t>(world.random.between(1, 3))));
   }
-  if (!deal.done()) return;
+  if (!transaction.commit()) return;
 
   ++(isGold ? state.goldTrips : state.silverTrips);
   if (!isGold) state.restedAt = std::max(state.restedAt, world.now()) + kRest;
   state.omens = state.cave == kCaves - 1;  // who has seen the deepest cave takes its inscriptions to heart
   const bool goesDeeper = world.random.chance(isGold ? 80 : 50);
   state.cave = goesDeeper ? (state.cave + 1) % kCaves : 0;
-  deal.reportGains();
-  deal.reportMoney();
+  transaction.sendGainedThings();
+  transaction.sendBalances();
   const Left now = tripsLeft(world, role);
   Body reply;
   reply.u64(restLeft(world, role)).u8(static_cast<uint8_t>(state.cave)).u8(0);
   reply.u16(static_cast<uint16_t>(now.silver)).u16(static_cast<uint16_t>(now.gold)).u8(state.omens);
   session.send(6, 3, reply);
-  carry(session, deal.gains());
+  carry(session, transaction.gains());
 }
 
 // --- Exchange ---
@@ -288,13 +288,14 @@ enum : size_t { Race = 1, Quality = 2, Books = 3 };
 void buyWithPieces(Session& session, uint16_t skill) {
   const Row& offer = session.world.tables["SkillExchange"][skill];
   const bool isSkill = session.world.tables["SkillBaseData"][skill].number(SkillColumn::Id) != 0;  // or a page of books
-  Deal deal(session);
-  deal.needs(isSkill && offer.number(SkillOfferColumn::Skill) != 0, Refusal::NotPossible);
-  deal.takes(item(kPieces, static_cast<uint32_t>(offer.number(SkillOfferColumn::Price)))).gives({Thing::Skill, skill});
-  if (!deal.done()) return;
-  deal.reportGains();
+  Transaction transaction(session);
+  transaction.require(isSkill && offer.number(SkillOfferColumn::Skill) != 0, Refusal::NotPossible);
+  transaction.addCost(item(kPieces, static_cast<uint32_t>(offer.number(SkillOfferColumn::Price))))
+      .addReward({Thing::Skill, skill});
+  if (!transaction.commit()) return;
+  transaction.sendGainedThings();
   tellPile(session, kPieces);
-  carry(session, deal.gains());
+  carry(session, transaction.gains());
 }
 
 void buyWithPoints(Session& session, int race, int quality, int place) {
@@ -307,10 +308,10 @@ void buyWithPoints(Session& session, int race, int quality, int place) {
   for (size_t column = BookPageColumn::Books; column < BookPageColumn::Books + kWidth * kOffers; column += kWidth) {
     const auto book = static_cast<uint16_t>(page->number(column));
     if (book == 0 || place-- > 0) continue;
-    Deal deal(session);
-    deal.takes({Thing::SkillPoints, 0, static_cast<uint32_t>(page->number(column + 2))}).gives(item(book));
-    if (!deal.done()) return;
-    deal.reportMoney();
+    Transaction transaction(session);
+    transaction.addCost({Thing::SkillPoints, 0, static_cast<uint32_t>(page->number(column + 2))}).addReward(item(book));
+    if (!transaction.commit()) return;
+    transaction.sendBalances();
     return tellPile(session, book);
   }
   session.refuse(Refusal::NotPossible);
@@ -339,7 +340,7 @@ void fuse(Session& session, Reader& request) {
   Role& role = *session.role;
   const Table& items = world.tables["ItemBaseData"];
   std::map<uint64_t, uint16_t> used;  // by pile
-  Deal deal(session);
+  Transaction transaction(session);
   int quality = 0, count = 0;
   for (int i = 0; i < 5; ++i) {
     const uint64_t uid = request.u64();
@@ -347,15 +348,15 @@ void fuse(Session& session, Reader& request) {
     const Item* pile = find(role.items, uid);
     if (!pile || items[pile->id].number(ItemColumn::Type) != kType) return session.refuse(Refusal::NotPossible);
     const Row& book = items[pile->id];
-    deal.needs(count == 0 || book.number(ItemColumn::Quality) == quality, Refusal::NotPossible);
-    deal.takes(item(pile->id));
+    transaction.require(count == 0 || book.number(ItemColumn::Quality) == quality, Refusal::NotPossible);
+    transaction.addCost(item(pile->id));
     quality = book.number(ItemColumn::Quality);
     ++used[uid];
     ++count;
   }
   const uint32_t points = kPoints * static_cast<uint32_t>(quality * count);
   if (count == 0) return session.refuse(Refusal::NotPossible);
-  deal.gives({Thing::SkillPoints, 0, points});
+  transaction.addReward({Thing::SkillPoints, 0, points});
   if (world.random.chance(count * world.tables["SkillsMergeData"][quality].number(SkillsMergeColumn::Chance) / 100)) {
     std::vector<uint16_t> better;
     for (const Row& row : items) {
@@ -364,11 +365,11 @@ void fuse(Session& session, Reader& request) {
         better.push_back(static_cast<uint16_t>(row.number(ItemColumn::Id)));
       }
     }
-    deal.gives(item(world.random.oneOf(better)));
+    transaction.addReward(item(world.random.oneOf(better)));
   }
-  if (!deal.done()) return;
-  deal.reportGains();
-  deal.reportMoney();
+  if (!transaction.commit()) return;
+  transaction.sendGainedThings();
+  transaction.sendBalances();
   Body reply;
   reply.u8(static_cast<uint8_t>(used.size()));
   for (const auto& [uid, books] : used) {
@@ -422,10 +423,11 @@ void refreshPartner(Session& session, Reader& request) {
   const auto price = std::ranges::find_if(prices, [&](const Row& row) {
     return row.number(RefreshCostColumn::From) <= refreshes + 1 && refreshes + 1 <= row.number(RefreshCostColumn::To);
   });
-  Deal deal(session);
-  deal.needs(price != prices.end(), Refusal::NotPossible);
-  if (price != prices.end()) deal.takes(ingots(static_cast<uint32_t>(price->number(RefreshCostColumn::Prices + kept))));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(price != prices.end(), Refusal::NotPossible);
+  if (price != prices.end())
+    transaction.addCost(ingots(static_cast<uint32_t>(price->number(RefreshCostColumn::Prices + kept))));
+  if (!transaction.commit()) return;
 
   ++refreshes;
   // Something new for each place, and nothing twice.
@@ -448,7 +450,7 @@ void refreshPartner(Session& session, Reader& request) {
     strike(skill);
     reply.u8(static_cast<uint8_t>(slot)).u32(id).u64(hero->battleSkills[slot]);
   }
-  deal.reportMoney();
+  transaction.sendBalances();
   session.send(6, 6, reply);
 }
 
@@ -464,12 +466,12 @@ void raisePartner(Session& session, Reader& request) {
   if (!skill) return session.refuse(Refusal::NotPossible);
   const auto book = static_cast<uint16_t>(baseOf(world, *skill).number(SkillColumn::BookItem));
   const uint16_t better = betterThan(world, *skill);
-  Deal deal(session);
-  deal.needs(role.level >= kPlayerLevel, Refusal::LevelTooLow);
-  deal.needs(book && better && baseOf(world, *skill).number(SkillColumn::Level) <= kHighestByBook,
-             Refusal::NotPossible);
-  deal.takes(item(book));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(role.level >= kPlayerLevel, Refusal::LevelTooLow);
+  transaction.require(book && better && baseOf(world, *skill).number(SkillColumn::Level) <= kHighestByBook,
+                      Refusal::NotPossible);
+  transaction.addCost(item(book));
+  if (!transaction.commit()) return;
   skill->id = better;
   session.send(6, 8, Body().u8(slot).u16(better));
 }

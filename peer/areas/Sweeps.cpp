@@ -5,7 +5,7 @@
 #include "peer/Area.h"
 #include "peer/Battles.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -148,10 +148,10 @@ void fightQuickly(Session& session, int chapter) {
   const int price = paid < 0 ? 0
                              : prices.at(std::min<size_t>(static_cast<size_t>(paid), prices.size() - 1))
                                    .number(QuickBattlePriceColumn::Price);
-  Deal deal(session);
-  deal.needs(bought < offer.number(QuickBattlesColumn::Times), Refusal::DoneForToday)
-      .takes(ingots(static_cast<uint32_t>(price)));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(bought < offer.number(QuickBattlesColumn::Times), Refusal::DoneForToday)
+      .addCost(ingots(static_cast<uint32_t>(price)));
+  if (!transaction.commit()) return;
   ++role.quickBattles;
 
   const Counted counted = fightOn(session, chapter, kBattles);

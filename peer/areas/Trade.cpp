@@ -5,7 +5,7 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -155,20 +155,22 @@ void learn(Session& session, Reader& request) {
   const Row& row = world.tables["BusinessSkillLearn"][kind];
   const auto required = numbersOf(row.text(TradeLessonColumn::Levels), skill->quality),
              costs = numbersOf(row.text(TradeLessonColumn::Costs), skill->quality);
-  Deal deal(session);
-  deal.needs(!required.empty() && role.level >= required.front(), Refusal::LevelTooLow);
-  deal.needs(skill->level >= levelCap(world, *skill), Refusal::NotPossible);
+  Transaction transaction(session);
+  transaction.require(!required.empty() && role.level >= required.front(), Refusal::LevelTooLow);
+  transaction.require(skill->level >= levelCap(world, *skill), Refusal::NotPossible);
   uint16_t material = 0;
   for (size_t i = 0; i + 2 < costs.size(); i += 3) {
     const auto count = static_cast<uint32_t>(costs[i + 2]);
     if (costs[i] == kItem) material = static_cast<uint16_t>(costs[i + 1]);
-    deal.takes(costs[i] == kItem ? item(material, count) : costs[i] == kIngots ? ingots(count) : silver(count));
+    transaction.addCost(costs[i] == kItem     ? item(material, count)
+                        : costs[i] == kIngots ? ingots(count)
+                                              : silver(count));
   }
   const auto pile = std::ranges::find(role.items, material, &Item::id);
   const uint64_t pileUid = pile == role.items.end() ? 0 : pile->uid;
-  if (!deal.done()) return;
+  if (!transaction.commit()) return;
   ++skill->quality;
-  deal.reportMoney();
+  transaction.sendBalances();
   Body reply;
   reply.u64(hero->uid).u8(kind).u8(skill->quality).u8(material != 0);
   if (material != 0) reply.u64(pileUid).u8(kItem).u32(role.countOf(material));

@@ -5,9 +5,9 @@
 #include <utility>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
 #include "peer/Fight.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -68,11 +68,11 @@ void trainAptitude(Session& session, Hero& hero, int times) {
        band += kBandWidth) {
     if (prices.number(band) <= number && number <= prices.number(band + 1)) price = prices.number(band + 2);
   }
-  Deal deal(session);
-  deal.needs(paid <= today.paid, Refusal::DoneForToday);
-  deal.needs(potentialOf(world, role, hero) >= potential, Refusal::NotPossible);
-  deal.takes(ingots(static_cast<uint32_t>(paid * price)));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(paid <= today.paid, Refusal::DoneForToday);
+  transaction.require(potentialOf(world, role, hero) >= potential, Refusal::NotPossible);
+  transaction.addCost(ingots(static_cast<uint32_t>(paid * price)));
+  if (!transaction.commit()) return;
 
   role.state<Trainings>().aptitude += times;
   if (hero.position != 0) role.did(Deed::PartnerTraining, times);
@@ -81,7 +81,7 @@ void trainAptitude(Session& session, Hero& hero, int times) {
     uint16_t& property = hero.innate[static_cast<size_t>(world.random.between(0, 1))];
     property = static_cast<uint16_t>(property + world.random.between(1, 3));
   }
-  deal.reportMoney();
+  transaction.sendBalances();
   sendHero(session, hero);
   session.send(5, 4, Body().zeros(3));
 }
@@ -144,13 +144,13 @@ void cultivate(Session& session, Hero& hero, int kind, int times, uint16_t optio
   const uint64_t pileUid = pile == role.items.end() ? 0 : pile->uid;
   int& cultivated = role.state<Trainings>().cultivated;
 
-  Deal deal(session);
-  deal.needs(!isFullyTrained(hero), Refusal::NotPossible);
-  deal.needs(role.vip >= mode.vip, Refusal::VipTooLow);
-  deal.needs(!isSilver || cultivated + times <= kSilverTrainings, Refusal::DoneForToday);
-  deal.takes(item(kPill, pills)).takes(ingots(price - pills * kPillWorth));
-  deal.takes(silver(isSilver ? attempts * kSilverALevel * role.levelOf(hero) : 0));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(!isFullyTrained(hero), Refusal::NotPossible);
+  transaction.require(role.vip >= mode.vip, Refusal::VipTooLow);
+  transaction.require(!isSilver || cultivated + times <= kSilverTrainings, Refusal::DoneForToday);
+  transaction.addCost(item(kPill, pills)).addCost(ingots(price - pills * kPillWorth));
+  transaction.addCost(silver(isSilver ? attempts * kSilverALevel * role.levelOf(hero) : 0));
+  if (!transaction.commit()) return;
 
   if (isSilver) cultivated += times;
   role.did(Deed::PartnerTraining, times);
@@ -161,7 +161,7 @@ void cultivate(Session& session, Hero& hero, int kind, int times, uint16_t optio
   }
   body.u8(pills > 0);
   if (pills > 0) body.u64(pileUid).u8(0).u32(role.countOf(kPill));
-  deal.reportMoney();
+  transaction.sendBalances();
   sendHeroProperties(session, hero);
   session.send(5, 4, body);
 }
@@ -209,24 +209,25 @@ void offerEnhancement(Session& session, Reader& request) {
   const auto price = std::ranges::find_if(prices, [&](const Row& row) {
     return row.number(EnhanceCostColumn::From) <= role.level && role.level <= row.number(EnhanceCostColumn::To);
   });
-  Deal deal(session);
-  deal.needs(role.level >= kFirstLevel, Refusal::LevelTooLow);
+  Transaction transaction(session);
+  transaction.require(role.level >= kFirstLevel, Refusal::LevelTooLow);
   const int most = std::min((role.level - 25) / 5 * 10 + 60, 250);
   bool canRise = false;
   for (size_t i = 0; i < locked.size(); ++i) {
     canRise |= !locked[i] && hero->enhancements[i] < most;
   }
-  deal.needs(canRise, Refusal::NotPossible);
-  deal.takes(silver(price == prices.end() ? 0 : static_cast<uint32_t>(price->number(EnhanceCostColumn::Price))));
-  deal.takes(ingots(kLockPrice * static_cast<uint32_t>(std::ranges::count(locked, true))));
-  if (!deal.done()) return;
+  transaction.require(canRise, Refusal::NotPossible);
+  transaction.addCost(
+      silver(price == prices.end() ? 0 : static_cast<uint32_t>(price->number(EnhanceCostColumn::Price))));
+  transaction.addCost(ingots(kLockPrice * static_cast<uint32_t>(std::ranges::count(locked, true))));
+  if (!transaction.commit()) return;
 
   role.did(Deed::PartnerTraining);
   auto& offer = role.state<Trainings>().offers[hero->uid] = hero->enhancements;
   for (size_t i = 0; i < locked.size(); ++i) {
     if (!locked[i]) offer[i] = static_cast<uint8_t>(std::clamp(offer[i] + world.random.between(-5, 9), 0, most));
   }
-  deal.reportMoney();
+  transaction.sendBalances();
   sendOffer(session, hero->uid);
 }
 

@@ -3,9 +3,9 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Fight.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -94,11 +94,12 @@ Thing silverFor(uint32_t taps, const WealthGod& god) {
 
 void pray(Session& session, Reader& request) {
   WealthGod& god = session.role->state<WealthGod>();
-  Deal deal(session);
-  deal.needs(session.world.hasCome(god.ready), Refusal::NotPossible).gives(silverFor(tapsOf(request), god));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(session.world.hasCome(god.ready), Refusal::NotPossible)
+      .addReward(silverFor(tapsOf(request), god));
+  if (!transaction.commit()) return;
   god.runs = std::min(god.runs + 1, kRuns);
-  deal.reportMoney();
+  transaction.sendBalances();
   rest(session);
   session.send(2, 74, Body().u32(coolDown(session)));
 }
@@ -109,12 +110,12 @@ void clearCoolDown(Session& session, Reader&) {
   const bool isFree = session.world.hasCome(god.ready) ||
                       god.step <= vipOf(session.world, *session.role).number(MoneyTreeVipColumn::FreeMammonStages);
   const auto unit = static_cast<uint32_t>(session.world.tables["GoldgodCD"][god.step].number(CoolDownColumn::Price));
-  Deal deal(session);
-  deal.needs(god.ready > 0, Refusal::NotPossible).takes(ingots(isFree ? 0 : (god.clears + 1) * unit));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(god.ready > 0, Refusal::NotPossible).addCost(ingots(isFree ? 0 : (god.clears + 1) * unit));
+  if (!transaction.commit()) return;
   god.clears += !isFree;
   god.ready = 0;
-  deal.reportMoney();
+  transaction.sendBalances();
   sendGod(session);
   session.send(2, 76);
 }
@@ -122,18 +123,18 @@ void clearCoolDown(Session& session, Reader&) {
 void raiseGod(Session& session, Reader&) {
   WealthGod& god = session.role->state<WealthGod>();
   const Row& row = godOf(session.world, god.level);
-  Deal deal(session);
-  deal.needs(god.beaten, Refusal::NotPossible)
-      .takes(silver(static_cast<uint32_t>(row.number(GodColumn::LevelUpPrice))));
+  Transaction transaction(session);
+  transaction.require(god.beaten, Refusal::NotPossible)
+      .addCost(silver(static_cast<uint32_t>(row.number(GodColumn::LevelUpPrice))));
   if (row.number(GodColumn::LevelUpItem) > 0) {
-    deal.takes(item(static_cast<uint16_t>(row.number(GodColumn::LevelUpItem)),
-                    static_cast<uint32_t>(row.number(GodColumn::LevelUpItemCount))));
+    transaction.addCost(item(static_cast<uint16_t>(row.number(GodColumn::LevelUpItem)),
+                             static_cast<uint32_t>(row.number(GodColumn::LevelUpItemCount))));
   }
-  if (!deal.done()) return;
+  if (!transaction.commit()) return;
   ++god.level;
   god.runs = 0;
   god.beaten = false;
-  deal.reportMoney();
+  transaction.sendBalances();
   sendGod(session);
   sendHeroProperties(session, session.role->heroes.front());
   session.send(2, 77);  // clients take the items off their piles themselves
@@ -177,15 +178,15 @@ void challenge(Session& session, Reader& request) {
   Role& role = *session.role;
   WealthGod& god = role.state<WealthGod>();
   const uint32_t taps = tapsOf(request);
-  Deal deal(session);
-  deal.needs(world.hasCome(god.ready) && god.runs >= kRuns && !god.beaten, Refusal::NotPossible);
-  if (!deal.gives(silverFor(taps, god)).done()) return;
+  Transaction transaction(session);
+  transaction.require(world.hasCome(god.ready) && god.runs >= kRuns && !god.beaten, Refusal::NotPossible);
+  if (!transaction.addReward(silverFor(taps, god)).commit()) return;
   const Row& row = godOf(world, god.level);
   const bool won = int64_t{taps} * leadPower(world, role) >= row.number(GodColumn::Life);
   const bool isHighest = !world.tables["Goldgod"].has(god.level + 1);
   god.beaten = won && !isHighest;
   if (won && isHighest) god.runs = 0;
-  deal.reportMoney();
+  transaction.sendBalances();
   rest(session);
   session.send(2, 75, Body().u8(won));
   if (won) grab(session, release(world, role.name, row.number(GodColumn::RedPacket)));

@@ -3,9 +3,9 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Deal.h"
 #include "peer/Recharges.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 #include "peer/areas/FirstDays.h"
 #include "peer/areas/Mails.h"
 
@@ -55,23 +55,23 @@ void takeCardShare(Session& session, Reader& request) {
   const uint8_t number = request.u8();
   Cards& cards = session.role->state<Cards>();
   Cards::Card& card = number == 0 ? cards.month : cards.week;
-  Deal deal(session);
-  deal.needs(number <= 1 && card.days > 0, Refusal::NotPossible).needs(!card.taken, Refusal::DoneForToday);
-  deal.gives(number == 0 ? kMonthShare : kWeekShare);
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(number <= 1 && card.days > 0, Refusal::NotPossible).require(!card.taken, Refusal::DoneForToday);
+  transaction.addReward(number == 0 ? kMonthShare : kWeekShare);
+  if (!transaction.commit()) return;
   card.taken = true;
-  deal.reportMoney();
+  transaction.sendBalances();
   session.send(2, 39, Body().u8(number).u8(static_cast<uint8_t>(card.days)));
 }
 
 void takeSupremeShare(Session& session, Reader&) {
   Cards& cards = session.role->state<Cards>();
-  Deal deal(session);
-  deal.needs(cards.supreme, Refusal::NotPossible).needs(!cards.supremeTaken, Refusal::DoneForToday);
-  deal.gives(kSupremeShare);
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(cards.supreme, Refusal::NotPossible).require(!cards.supremeTaken, Refusal::DoneForToday);
+  transaction.addReward(kSupremeShare);
+  if (!transaction.commit()) return;
   cards.supremeTaken = true;
-  deal.reportMoney();
+  transaction.sendBalances();
   session.send(2, 58);
 }
 
@@ -79,12 +79,12 @@ void takeVipAward(Session& session, Reader&) {
   const Role& role = *session.role;
   Welfare& welfare = session.role->state<Welfare>();
   const std::vector<Thing> award = vipAward(session.world, role);
-  Deal deal(session);
-  deal.needs(role.vip > 0, Refusal::VipTooLow).needs(!welfare.vipTaken, Refusal::DoneForToday);
-  deal.gives(award);
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(role.vip > 0, Refusal::VipTooLow).require(!welfare.vipTaken, Refusal::DoneForToday);
+  transaction.addReward(award);
+  if (!transaction.commit()) return;
   welfare.vipTaken = true;
-  deal.reportMoney();
+  transaction.sendBalances();
   session.send(2, 43, Body().u32(award.back().count));
 }
 
@@ -97,13 +97,13 @@ std::vector<Thing> serverGift(const World& world, int day) {
 void takeServerGift(Session& session, Reader&) {
   Welfare& welfare = session.role->state<Welfare>();
   const int day = welfare.serverGift + 1, open = daysOpen(session.world);
-  Deal deal(session);
-  deal.needs(day <= open && open <= kServerGifts, Refusal::NotPossible);
-  deal.gives(serverGift(session.world, day));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(day <= open && open <= kServerGifts, Refusal::NotPossible);
+  transaction.addReward(serverGift(session.world, day));
+  if (!transaction.commit()) return;
   welfare.serverGift = day;
-  deal.reportMoney();
-  session.send(2, 45, Body().u8(static_cast<uint8_t>(day)).raw(rewardList(deal.gains()).bytes()));
+  transaction.sendBalances();
+  session.send(2, 45, Body().u8(static_cast<uint8_t>(day)).raw(rewardList(transaction.gains()).bytes()));
 }
 
 void sendFirstDays(Session& session) {
@@ -115,13 +115,13 @@ void takeDayGift(Session& session, Reader& request) {
   const int day = request.u8();
   Welfare& welfare = session.role->state<Welfare>();
   const bool possible = day >= 1 && day <= welfare.days;
-  Deal deal(session);
-  deal.needs(possible && !(welfare.daysClaimed >> (day - 1) & 1), Refusal::NotPossible);
-  deal.gives(thingsAt(session.world.tables["Crazy7daysReward"][day], DayGiftColumn::Rewards, kThingsADay));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(possible && !(welfare.daysClaimed >> (day - 1) & 1), Refusal::NotPossible);
+  transaction.addReward(thingsAt(session.world.tables["Crazy7daysReward"][day], DayGiftColumn::Rewards, kThingsADay));
+  if (!transaction.commit()) return;
   welfare.daysClaimed |= static_cast<uint8_t>(1 << (day - 1));
-  deal.reportMoney();
-  session.send(14, 7, rewardList(deal.gains()));
+  transaction.sendBalances();
+  session.send(14, 7, rewardList(transaction.gains()));
   sendFirstDays(session);
 }
 
@@ -129,14 +129,15 @@ void takeDayGift(Session& session, Reader& request) {
 
 void takeGrowGift(Session& session, Reader&) {
   constexpr size_t kThings = 10;
-  Deal deal(session);
-  deal.needs(session.role->state<Ledger>().growGift() == Ledger::Claimable, Refusal::NotPossible).withoutStats();
-  deal.gives(thingsAt(session.world.tables["growgift"].front(), GrowGiftColumn::Rewards, kThings));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(session.role->state<Ledger>().growGift() == Ledger::Claimable, Refusal::NotPossible)
+      .withoutStats();
+  transaction.addReward(thingsAt(session.world.tables["growgift"].front(), GrowGiftColumn::Rewards, kThings));
+  if (!transaction.commit()) return;
   session.role->state<Ledger>().growGiftTaken = true;
-  deal.reportMoney();
+  transaction.sendBalances();
   Body body;
-  for (const Gain& gain : std::span(deal.gains()).first(std::min(deal.gains().size(), kThings))) {
+  for (const Gain& gain : std::span(transaction.gains()).first(std::min(transaction.gains().size(), kThings))) {
     body.u8(gain.thing.kind).u16(gain.thing.id).u64(gain.uid).u16(static_cast<uint16_t>(gain.thing.count)).u64(0);
   }
   session.send(2, 60, body.to(210));
@@ -145,12 +146,12 @@ void takeGrowGift(Session& session, Reader&) {
 void exchangeCoins(Session& session, Reader& request) {
   constexpr int kForAnIngot = 10;
   const int32_t coins = request.i32();
-  Deal deal(session);
-  deal.needs(coins >= kForAnIngot, Refusal::NotPossible);
+  Transaction transaction(session);
+  transaction.require(coins >= kForAnIngot, Refusal::NotPossible);
   const auto exchanged = static_cast<uint32_t>(std::max(coins, 0) / kForAnIngot);
-  deal.takes({Thing::PartnerCoins, 0, exchanged * kForAnIngot}).gives(ingots(exchanged));
-  if (!deal.done()) return;
-  deal.reportMoney();
+  transaction.addCost({Thing::PartnerCoins, 0, exchanged * kForAnIngot}).addReward(ingots(exchanged));
+  if (!transaction.commit()) return;
+  transaction.sendBalances();
   session.send(2, 61);
 }
 

@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/Transaction.h"
 
 namespace peer {
 namespace {
@@ -272,27 +272,27 @@ void giveRanking(Session& session, Reader&) {
 void revive(Session& session, Reader&) {
   World& world = session.world;
   BossFighter& own = fighter(world, *session.role);
-  Deal deal(session);
-  deal.needs(world.shared<WorldBoss>().life > 0 && own.ready > 0 && !own.applied, Refusal::NotPossible);
+  Transaction transaction(session);
+  transaction.require(world.shared<WorldBoss>().life > 0 && own.ready > 0 && !own.applied, Refusal::NotPossible);
   // Whoever can strike again already pays nothing.
-  deal.takes(ingots(world.hasCome(own.ready) ? 0 : static_cast<uint32_t>(rules(world).number(RevivePrice))));
-  if (!deal.done()) return;
+  transaction.addCost(ingots(world.hasCome(own.ready) ? 0 : static_cast<uint32_t>(rules(world).number(RevivePrice))));
+  if (!transaction.commit()) return;
   own.ready = 0;
-  deal.reportMoney();
+  transaction.sendBalances();
   session.send(19, 4, Body().i32(idOf(world, world.shared<WorldBoss>())).i32(1));
 }
 
 void inspire(Session& session, Reader&) {
   World& world = session.world;
   BossFighter& own = fighter(world, *session.role);
-  Deal deal(session);
-  deal.needs(world.shared<WorldBoss>().life > 0 && !own.applied, Refusal::NotPossible);
-  deal.needs(own.inspirations < rules(world).number(MostInspirations), Refusal::NotPossible);
-  deal.takes(ingots(static_cast<uint32_t>(rules(world).number(InspirePrice) * (own.inspirations + 1))));
-  if (!deal.done()) return;
+  Transaction transaction(session);
+  transaction.require(world.shared<WorldBoss>().life > 0 && !own.applied, Refusal::NotPossible);
+  transaction.require(own.inspirations < rules(world).number(MostInspirations), Refusal::NotPossible);
+  transaction.addCost(ingots(static_cast<uint32_t>(rules(world).number(InspirePrice) * (own.inspirations + 1))));
+  if (!transaction.commit()) return;
   ++own.inspirations;
   ++own.newInspirations;
-  deal.reportMoney();
+  transaction.sendBalances();
   session.send(19, 5, Body().i32(idOf(world, world.shared<WorldBoss>())).i32(1));
 }
 

@@ -2,8 +2,8 @@
 #include <filesystem>
 
 #include "peer/Area.h"
-#include "peer/Deal.h"
 #include "peer/Roles.h"
+#include "peer/Transaction.h"
 #include "peer/areas/Arena.h"
 #include "tests/peer/PeerTest.h"
 
@@ -145,10 +145,10 @@ TEST_F(Deals, AreDoneWholeOrNotAtAll) {
   const uint64_t spare = addHero(world_, role_, 10, 1).uid, fielded = addHero(world_, role_, 11).uid;
   find(role_.heroes, fielded)->position = 1;
   const auto deal = [&](uint32_t price, uint32_t items, uint64_t hero) {
-    peer::Deal made(session_);
-    made.takes(peer::ingots(price)).takes(peer::ingots(price)).takes(peer::item(500, items)).takes(hero);
-    made.gives(peer::silver(10)).gives({peer::Thing::Equipment, 101, 2});
-    return made.done();
+    peer::Transaction made(session_);
+    made.addCost(peer::ingots(price)).addCost(peer::ingots(price)).addCost(peer::item(500, items)).addCost(hero);
+    made.addReward(peer::silver(10)).addReward({peer::Thing::Equipment, 101, 2});
+    return made.commit();
   };
   EXPECT_FALSE(deal(26, 1, spare)) << "26 ingots twice";
   EXPECT_FALSE(deal(20, 4, spare));

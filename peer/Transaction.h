@@ -10,29 +10,29 @@ namespace peer {
 // A purchase, a claim, an exchange. First say all that it needs, takes and gives; then `done` checks it, and either
 // does it all, or refuses and changes nothing:
 //
-//   Deal deal(session);
-//   deal.needs(role.vip >= 3, Refusal::VipTooLow).takes(ingots(20)).gives(item(500, 3));
-//   if (!deal.done()) return;
-//   deal.report();
+//   Transaction transaction(session);
+//   transaction.require(role.vip >= 3, Refusal::VipTooLow).addCost(ingots(20)).addReward(item(500, 3));
+//   if (!transaction.commit()) return;
+//   transaction.sendChanges();
 //   session.send(12, 1, ...);
-class Deal {
+class Transaction {
  public:
-  explicit Deal(Session& session) : session_(session) {}
+  explicit Transaction(Session& session) : session_(session) {}
 
-  Deal& needs(bool condition, Refusal otherwise);
-  Deal& takes(const Thing& price);  // items or money
-  Deal& takes(uint64_t uid);        // a hero outside the lineup, a skill or a piece of equipment
-  Deal& gives(const Thing& thing);
-  Deal& gives(const std::vector<Thing>& things);
-  Deal& withoutStats();  // the reply has no room for those of equipment: they follow by themselves
+  Transaction& require(bool condition, Refusal otherwise);
+  Transaction& addCost(const Thing& price);  // items or money
+  Transaction& addCost(uint64_t uid);        // a hero outside the lineup, a skill or a piece of equipment
+  Transaction& addReward(const Thing& thing);
+  Transaction& addReward(const std::vector<Thing>& things);
+  Transaction& withoutStats();  // the reply has no room for those of equipment: they follow by themselves
 
-  bool done();
+  bool commit();
   // Tells the client what is gone (2/13), what has come (2/16), and then what money is left (2/15). Whether this goes
   // before or after the reply is the area's business; so is leaving out what the reply itself brings.
-  void report() const;
-  void reportLosses() const;
-  void reportGains() const;
-  void reportMoney() const;
+  void sendChanges() const;
+  void sendLostThings() const;
+  void sendGainedThings() const;
+  void sendBalances() const;
 
   const std::vector<Gain>& gains() const { return gains_; }
 

@@ -1,4 +1,4 @@
-#include "peer/Deal.h"
+#include "peer/Transaction.h"
 
 #include <algorithm>
 #include <span>
@@ -30,12 +30,12 @@ bool isMoney(const Thing& thing) { return thing.kind == Thing::Ingots || thing.k
 
 }  // namespace
 
-Deal& Deal::needs(bool condition, Refusal otherwise) {
+Transaction& Transaction::require(bool condition, Refusal otherwise) {
   if (!condition && !refusal_) refusal_ = otherwise;
   return *this;
 }
 
-Deal& Deal::takes(const Thing& price) {
+Transaction& Transaction::addCost(const Thing& price) {
   if (price.count == 0) return *this;
   const auto same = [&](const Thing& other) { return other.kind == price.kind && other.id == price.id; };
   const auto known = std::ranges::find_if(prices_, same);
@@ -47,40 +47,40 @@ Deal& Deal::takes(const Thing& price) {
   return *this;
 }
 
-Deal& Deal::takes(uint64_t uid) {
+Transaction& Transaction::addCost(uint64_t uid) {
   objects_.push_back(uid);
   return *this;
 }
 
-Deal& Deal::gives(const Thing& thing) {
+Transaction& Transaction::addReward(const Thing& thing) {
   if (thing.count > 0) goods_.push_back(thing);
   return *this;
 }
 
-Deal& Deal::gives(const std::vector<Thing>& things) {
+Transaction& Transaction::addReward(const std::vector<Thing>& things) {
   for (const Thing& thing : things) {
-    gives(thing);
+    addReward(thing);
   }
   return *this;
 }
 
-Deal& Deal::withoutStats() {
+Transaction& Transaction::withoutStats() {
   hasStats_ = false;
   return *this;
 }
 
-bool Deal::done() {
+bool Transaction::commit() {
   for (const Thing& price : prices_) {
-    needs(has(price), missing(price.kind));
+    require(has(price), missing(price.kind));
   }
   std::ranges::sort(objects_);
-  needs(std::ranges::adjacent_find(objects_) == objects_.end(), Refusal::NotPossible);
-  needs(std::ranges::all_of(objects_, [&](uint64_t uid) { return canGo(uid); }), Refusal::NotPossible);
+  require(std::ranges::adjacent_find(objects_) == objects_.end(), Refusal::NotPossible);
+  require(std::ranges::all_of(objects_, [&](uint64_t uid) { return canGo(uid); }), Refusal::NotPossible);
   size_t pieces = 0;
   for (const Thing& thing : goods_) {
     pieces += thing.kind == Thing::Equipment ? thing.count : 0;
   }
-  needs(pieces <= session_.role->room() + objects_.size(), Refusal::BagFull);
+  require(pieces <= session_.role->room() + objects_.size(), Refusal::BagFull);
   if (refusal_) {
     session_.refuse(*refusal_);
     return false;
@@ -101,13 +101,13 @@ bool Deal::done() {
   return true;
 }
 
-bool Deal::has(const Thing& price) {
+bool Transaction::has(const Thing& price) {
   const uint32_t* money = purse(*session_.role, price.kind);
   if (price.kind != Thing::Item && !money) throw std::logic_error("only items and money can be a price");
   return (money ? *money : session_.role->countOf(price.id)) >= price.count;
 }
 
-void Deal::take(const Thing& price) {
+void Transaction::take(const Thing& price) {
   Role& role = *session_.role;
   if (uint32_t* money = purse(role, price.kind)) {
     *money -= price.count;
@@ -119,26 +119,26 @@ void Deal::take(const Thing& price) {
   losses_.push_back({AnItem, pile, role.shortCountOf(price.id)});
 }
 
-bool Deal::canGo(uint64_t uid) const {
+bool Transaction::canGo(uint64_t uid) const {
   const Role& role = *session_.role;
   if (const Hero* hero = find(role.heroes, uid)) return hero->position == Hero::kResting && hero->level != 0;
   return find(role.skills, uid) || find(role.equipment, uid);
 }
 
-void Deal::take(uint64_t uid) {
+void Transaction::take(uint64_t uid) {
   Role& role = *session_.role;
   const Kind kind = find(role.heroes, uid) ? AHero : find(role.skills, uid) ? ASkill : APiece;
   role.remove(uid);
   losses_.push_back({kind, uid, 0});
 }
 
-void Deal::report() const {
-  reportLosses();
-  reportGains();
-  reportMoney();
+void Transaction::sendChanges() const {
+  sendLostThings();
+  sendGainedThings();
+  sendBalances();
 }
 
-void Deal::reportLosses() const {
+void Transaction::sendLostThings() const {
   constexpr size_t kRecord = 12, kMost = kLongestBody / kRecord;  // in one message
   for (std::span<const Loss> rest = losses_; !rest.empty(); rest = rest.subspan(std::min(rest.size(), kMost))) {
     Body body;
@@ -149,9 +149,9 @@ void Deal::reportLosses() const {
   }
 }
 
-void Deal::reportGains() const { sendGains(session_, gains_); }
+void Transaction::sendGainedThings() const { sendGains(session_, gains_); }
 
-void Deal::reportMoney() const {
+void Transaction::sendBalances() const {
   const auto concerns = [&](auto what) {
     return std::ranges::any_of(prices_, what) || std::ranges::any_of(goods_, what);
   };
