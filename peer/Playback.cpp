@@ -73,7 +73,7 @@ void sendRecord(Session& session, const FightRecord& record, const Body& head) {
 }
 
 bool isBattleDue(const World& world, const Role& role) {
-  return world.hasCome(role.lastBattle + battleInterval(world, role.chapter) * int64_t{1000});
+  return world.hasPassed(role.lastBattle + battleInterval(world, role.chapter) * int64_t{1000});
 }
 
 Duel fightDuel(World& world, const Role& player, const Role& rival, const DuelRules& rules) {

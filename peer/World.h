@@ -59,11 +59,11 @@ struct World {
   int64_t localNow() const { return now() + 1000 * settings.zone; }
   int64_t today() const { return localNow() / (24 * 3600 * 1000); }  // days since 1970
   // What clients begin with when they count whole seconds down to a moment. They are up to one ahead then, and what
-  // they offer is asked for before it is time: a request asks whether its moment `hasCome`.
+  // they offer is asked for before it is time: a request asks whether its moment `hasPassed`.
   uint32_t secondsUntil(int64_t moment) const {
     return static_cast<uint32_t>(std::max<int64_t>(moment - now() + 999, 0) / 1000);
   }
-  bool hasCome(int64_t moment) const { return now() + 1000 >= moment; }
+  bool hasPassed(int64_t moment) const { return now() + 1000 >= moment; }
   // Puts the clock on, for whoever does not want to wait.
   void skip(int64_t milliseconds) { ahead_ += milliseconds; }
   // Lets a second pass, if one has: areas go on, days turn, and all that has changed is written down. What can't be

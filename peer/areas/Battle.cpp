@@ -55,7 +55,7 @@ void choose(Role& role, int place) {
 bool isAskedAgain(const World& world, const Role& role, int place) {
   constexpr int64_t kLate = 12'000;  // milliseconds
   const BattleRules& rules = role.state<BattleRules>();
-  const bool isLate = !world.hasCome(role.lastBattle + kLate), isLost = role.lastBattle == rules.lastBeforeLogin;
+  const bool isLate = !world.hasPassed(role.lastBattle + kLate), isLost = role.lastBattle == rules.lastBeforeLogin;
   return place == role.chapter ? isLate || isLost : isLate && place == rules.ledFrom;
 }
 

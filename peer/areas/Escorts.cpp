@@ -48,7 +48,7 @@ enum : size_t { Members = 1, Teams = 2 };
 const Row& allowance(const World& world, const Role& role) { return world.tables["BusinessVip"][role.vip]; }
 
 bool isOver(const World& world, const Escort& escort) {
-  return world.hasCome(escort.start + duration(world, escort.map));
+  return world.hasPassed(escort.start + duration(world, escort.map));
 }
 
 void tell(const World& world, const Escort& escort) {

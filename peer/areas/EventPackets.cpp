@@ -48,7 +48,7 @@ int64_t secondOfDay(const World& world) { return world.localNow() / 1000 % kDay;
 
 bool areOpen(const World& world) {
   const int64_t dayBegan = world.now() - world.localNow() % (1000 * kDay);
-  return world.hasCome(dayBegan + 1000 * kOpens);
+  return world.hasPassed(dayBegan + 1000 * kOpens);
 }
 
 EventPackets& today(World& world) {

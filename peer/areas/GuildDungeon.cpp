@@ -51,7 +51,7 @@ void catchUp(const World& world, Guild& guild) {
   for (uint32_t chapter = 1; chapter <= guild.bosses.size(); ++chapter) {
     GuildBoss& boss = guild.bosses[chapter - 1];
     boss.life = std::min(boss.life, fullLife(world, chapter));  // it was higher once
-    if (boss.recovers != 0 && world.hasCome(boss.recovers)) heal(world, guild, chapter);
+    if (boss.recovers != 0 && world.hasPassed(boss.recovers)) heal(world, guild, chapter);
   }
   if (std::exchange(guild.today, world.today()) == world.today()) return;
   for (const GuildMember& member : guild.members) {

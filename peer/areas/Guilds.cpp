@@ -153,7 +153,7 @@ uint32_t experienceOf(const World& world, const Guild& guild) {
 
 std::optional<Refusal> spend(const World& world, Guild& guild, uint32_t officer, uint32_t price) {
   constexpr int64_t kPause = 10 * 1000;
-  if (guild.lastSpender != officer && !world.hasCome(guild.lastSpent + kPause)) return Refusal::FundSpent;
+  if (guild.lastSpender != officer && !world.hasPassed(guild.lastSpent + kPause)) return Refusal::FundSpent;
   if (guild.fund < price) return Refusal::TooFewPoints;
   guild.fund -= price;
   guild.lastSpender = officer;

@@ -50,14 +50,14 @@ void draw(Session& session, Reader& request) {
   if (kind < ForSilver || kind > TenForIngots) return session.refuse(Refusal::NotPossible);
   const Row& row = prices(world, kind);
   int64_t& nextBonus = kind == TenForIngots ? recruits.nextCheapTen : recruits.nextFree;
-  const bool hasBonus = kind != ForSilver && world.hasCome(nextBonus);
+  const bool hasBonus = kind != ForSilver && world.hasPassed(nextBonus);
 
   Transaction transaction(session);
   auto price = static_cast<uint32_t>(row.number(kind == TenForIngots ? TenPrice : Price));
   if (hasBonus) price = kind == TenForIngots ? price * 8 / 10 : 0;
   if (kind == ForSilver) {
     transaction.require(recruits.silverDraws < row.number(DrawsADay), Refusal::DoneForToday);
-    transaction.require(world.hasCome(recruits.nextSilver), Refusal::NotYet).addCost(silver(price));
+    transaction.require(world.hasPassed(recruits.nextSilver), Refusal::NotYet).addCost(silver(price));
   } else {
     transaction.addCost(ingots(price));
   }

@@ -235,7 +235,7 @@ void explore(Session& session, Reader& request) {
   const Left left = tripsLeft(world, role);
   const auto band = static_cast<size_t>((left.gold + 49) / 50);
   Transaction transaction(session);
-  transaction.require(world.hasCome(state.restedAt - kMostRest), Refusal::NotYet);
+  transaction.require(world.hasPassed(state.restedAt - kMostRest), Refusal::NotYet);
   transaction.require((isGold ? left.gold : left.silver) > 0, Refusal::DoneForToday);
   if (isGold) {
     transaction.addCost(ingots(static_cast<uint32_t>(tripsOf(world, role).number(TripsColumn::Prices + band))));

@@ -194,7 +194,7 @@ void endSweep(Session& session, Reader&) {
   StageSweep& sweep = role.state<StageSweep>();
   if (!sweep.mission) return session.refuse(Refusal::NotPossible);
   int spared = 0;  // the last ones, which are not over
-  const auto isOver = [&] { return world.hasCome(sweep.ends() - int64_t{1000} * kSecondsABattle * spared); };
+  const auto isOver = [&] { return world.hasPassed(sweep.ends() - int64_t{1000} * kSecondsABattle * spared); };
   while (role.vip < kSweepsAtOnce && spared < sweep.battles && !isOver()) {
     ++spared;
   }

@@ -185,7 +185,9 @@ HerbTrip* tripOf(Role& role, const Hero& hero) {
   return found == trips.end() ? nullptr : &*found;
 }
 
-bool isOver(const World& world, const HerbTrip& trip) { return world.hasCome(trip.start + duration(world, trip.map)); }
+bool isOver(const World& world, const HerbTrip& trip) {
+  return world.hasPassed(trip.start + duration(world, trip.map));
+}
 
 void sendState(Session& session, const Hero& hero) {
   enum State : uint8_t { Idle, Gathering, Finished };

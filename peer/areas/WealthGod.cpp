@@ -95,7 +95,7 @@ Thing silverFor(uint32_t taps, const WealthGod& god) {
 void pray(Session& session, Reader& request) {
   WealthGod& god = session.role->state<WealthGod>();
   Transaction transaction(session);
-  transaction.require(session.world.hasCome(god.ready), Refusal::NotPossible)
+  transaction.require(session.world.hasPassed(god.ready), Refusal::NotPossible)
       .addReward(silverFor(tapsOf(request), god));
   if (!transaction.commit()) return;
   god.runs = std::min(god.runs + 1, kRuns);
@@ -107,7 +107,7 @@ void pray(Session& session, Reader& request) {
 void clearCoolDown(Session& session, Reader&) {
   WealthGod& god = session.role->state<WealthGod>();
   // Whoever would not have to wait any longer pays nothing.
-  const bool isFree = session.world.hasCome(god.ready) ||
+  const bool isFree = session.world.hasPassed(god.ready) ||
                       god.step <= vipOf(session.world, *session.role).number(MoneyTreeVipColumn::FreeMammonStages);
   const auto unit = static_cast<uint32_t>(session.world.tables["GoldgodCD"][god.step].number(CoolDownColumn::Price));
   Transaction transaction(session);
@@ -179,7 +179,7 @@ void challenge(Session& session, Reader& request) {
   WealthGod& god = role.state<WealthGod>();
   const uint32_t taps = tapsOf(request);
   Transaction transaction(session);
-  transaction.require(world.hasCome(god.ready) && god.runs >= kRuns && !god.beaten, Refusal::NotPossible);
+  transaction.require(world.hasPassed(god.ready) && god.runs >= kRuns && !god.beaten, Refusal::NotPossible);
   if (!transaction.addReward(silverFor(taps, god)).commit()) return;
   const Row& row = godOf(world, god.level);
   const bool won = int64_t{taps} * leadPower(world, role) >= row.number(GodColumn::Life);
@@ -267,7 +267,7 @@ const AddArea wealthGod({
     .newDay =
         [](World& world, Role& role) {
           WealthGod& god = role.state<WealthGod>();
-          god.step = world.hasCome(god.ready) ? 0 : 1;  // a rest that goes on is the first of the new day
+          god.step = world.hasPassed(god.ready) ? 0 : 1;  // a rest that goes on is the first of the new day
           god.clears = god.grabs = 0;
         },
     .dayTurned = sendGod,

@@ -196,7 +196,7 @@ bool isStrongEnough(const Session& session) {
 void attack(Session& session, Reader&) {
   World& world = session.world;
   const BossFighter& own = fighter(world, *session.role);
-  const bool can = world.shared<WorldBoss>().life > 0 && world.hasCome(own.ready) && !own.applied;
+  const bool can = world.shared<WorldBoss>().life > 0 && world.hasPassed(own.ready) && !own.applied;
   if (!can || !isStrongEnough(session)) return session.refuse(Refusal::NotPossible);
   strikeAs(world, *session.role);
 }
@@ -211,7 +211,7 @@ void everySecond(World& world) {
   if (world.tables["WorldBossList"].empty()) return;
   WorldBoss& boss = world.shared<WorldBoss>();
   if (boss.life == 0) {
-    if (!world.hasCome(boss.comes)) return;
+    if (!world.hasPassed(boss.comes)) return;
     boss = {.number = boss.number + 1, .comes = boss.comes};
     boss.life = fullLife(world, boss);
     tellAll(world);
@@ -275,7 +275,7 @@ void revive(Session& session, Reader&) {
   Transaction transaction(session);
   transaction.require(world.shared<WorldBoss>().life > 0 && own.ready > 0 && !own.applied, Refusal::NotPossible);
   // Whoever can strike again already pays nothing.
-  transaction.addCost(ingots(world.hasCome(own.ready) ? 0 : static_cast<uint32_t>(rules(world).number(RevivePrice))));
+  transaction.addCost(ingots(world.hasPassed(own.ready) ? 0 : static_cast<uint32_t>(rules(world).number(RevivePrice))));
   if (!transaction.commit()) return;
   own.ready = 0;
   transaction.sendBalances();
