@@ -23,7 +23,7 @@ const std::vector<Area>& areas() { return known(); }
 void checkAreas() {
   std::map<std::tuple<ServerKind, int, int>, std::string> answered;
   for (const Area& area : areas()) {
-    for (const Answer& answer : area.answers) {
+    for (const RequestHandler& answer : area.requestHandlers) {
       const auto [earlier, isNew] = answered.try_emplace({area.server, answer.main, answer.sub}, area.file);
       if (isNew) continue;
       throw std::runtime_error(std::to_string(answer.main) + "/" + std::to_string(answer.sub) + " is answered in " +
@@ -32,10 +32,10 @@ void checkAreas() {
   }
 }
 
-const Answer* answerTo(const Packet& request, ServerKind server) {
+const RequestHandler* findRequestHandler(const Packet& request, ServerKind server) {
   for (const Area& area : areas()) {
     if (area.server != server) continue;
-    for (const Answer& answer : area.answers) {
+    for (const RequestHandler& answer : area.requestHandlers) {
       if (answer.main == request.main && answer.sub == request.sub) return &answer;
     }
   }

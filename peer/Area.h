@@ -13,12 +13,12 @@ namespace peer {
 
 // One message that a server answers. The function reads the request field by field and sends what it likes through the
 // session. What it throws is told on the error output, and the client is refused.
-struct Answer {
+struct RequestHandler {
   enum Asker { Player, Anyone };  // a player is somebody whose role is in the game
 
   uint8_t main;
   uint8_t sub;
-  void (*give)(Session& session, Reader& request);
+  void (*handle)(Session& session, Reader& request);
   Asker asker = Player;
 };
 
@@ -27,7 +27,7 @@ struct WebPage {
   using Form = std::map<std::string, std::string>;
 
   std::string path;
-  std::optional<std::string> (*give)(World& world, const Form& form);
+  std::optional<std::string> (*handle)(World& world, const Form& form);
 };
 
 // All that a part of the game does at the servers. Whatever is left out does not happen. Each area is a file in
@@ -52,7 +52,7 @@ struct Area {
   };
 
   ServerKind server = ServerKind::Game;
-  std::vector<Answer> answers;
+  std::vector<RequestHandler> requestHandlers;
   std::vector<WebPage> pages;
   std::vector<Use> uses = {};
 
@@ -98,7 +98,7 @@ const std::vector<Area>& areas();
 // Throws with a text for the user when two areas answer the same message.
 void checkAreas();
 // None when the server has no answer to this message.
-const Answer* answerTo(const Packet& request, ServerKind server);
+const RequestHandler* findRequestHandler(const Packet& request, ServerKind server);
 
 void tellFailure(const Area& area, const std::exception& failure);
 

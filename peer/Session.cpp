@@ -65,13 +65,13 @@ size_t Session::received(std::string_view bytes) {
 void Session::answer(const Packet& packet) {
   if (setup_.verbose) log("asked " + nameOf(packet) + ", " + std::to_string(packet.body.size()) + " bytes");
   if (misbehaviour.mute.contains({packet.main, packet.sub})) return;
-  const Answer* known = answerTo(packet, setup_.server);
+  const RequestHandler* known = findRequestHandler(packet, setup_.server);
   if (!known) return log("no answer to " + nameOf(packet));
-  if (known->asker == Answer::Player && !role) return log("nobody plays yet who could ask " + nameOf(packet));
+  if (known->asker == RequestHandler::Player && !role) return log("nobody plays yet who could ask " + nameOf(packet));
   asked_ = {packet.main, packet.sub};
   try {
     Reader body(packet.body);
-    known->give(*this, body);
+    known->handle(*this, body);
   } catch (const std::exception& failure) {
     log("the answer to " + nameOf(packet) + " failed: " + failure.what());
     refuse(Refusal::NotPossible);

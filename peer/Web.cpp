@@ -105,7 +105,7 @@ size_t WebRequest::received(std::string_view bytes) {
     for (const Area& area : areas()) {
       const auto page = std::ranges::find(area.pages, path, &WebPage::path);
       if (page == area.pages.end()) continue;
-      const auto text = page->give(world_, parseForm(bytes.substr(end + kEndOfHead.size())));
+      const auto text = page->handle(world_, parseForm(bytes.substr(end + kEndOfHead.size())));
       if (text) answer("200 OK", *text);
       return bytes.size();
     }

@@ -90,7 +90,7 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
 }
 
 const AddArea acupoints({
-    .answers = {{22, 2, openAcupoint}, {22, 3, breakMeridian}},
+    .requestHandlers = {{22, 2, openAcupoint}, {22, 3, breakMeridian}},
     .login = sendAcupoints,
     .strengthen = strengthen,
 });

@@ -246,13 +246,13 @@ void beginDay(World&, Role& role) {
 }
 
 const AddArea arena({
-    .answers = {{10, 1, giveRivals},
-                {10, 4, challenge},
-                {10, 9, giveBest},
-                {2, 22, buyAttempts},
-                {12, 14, viewGoods},
-                {12, 16, refreshGoods},
-                {12, 17, sellGoods}},
+    .requestHandlers = {{10, 1, giveRivals},
+                        {10, 4, challenge},
+                        {10, 9, giveBest},
+                        {2, 22, buyAttempts},
+                        {12, 14, viewGoods},
+                        {12, 16, refreshGoods},
+                        {12, 17, sellGoods}},
     .describe =
         [](const World&, const Role& role, Record& record) {
           const Arena& arena = role.state<Arena>();

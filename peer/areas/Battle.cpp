@@ -187,7 +187,7 @@ void beginDay(World&, Role& role) {
 }
 
 const AddArea battle({
-    .answers = {{8, 1, fightStory}, {8, 12, settle}, {8, 13, sweepBoss}, {2, 35, buyBossAttempt}},
+    .requestHandlers = {{8, 1, fightStory}, {8, 12, settle}, {8, 13, sweepBoss}, {2, 35, buyBossAttempt}},
     .describe = describe,
     .login = [](Session& session) { session.role->state<BattleRules>().lastBeforeLogin = session.role->lastBattle; },
     .newDay = beginDay,

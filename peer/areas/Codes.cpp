@@ -41,7 +41,7 @@ void redeem(Session& session, Reader& request) {
   transaction.sendBalances();
 }
 
-const AddArea codes({.answers = {{14, 5, redeem}}});
+const AddArea codes({.requestHandlers = {{14, 5, redeem}}});
 
 }  // namespace
 }  // namespace peer

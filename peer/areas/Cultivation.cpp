@@ -266,13 +266,13 @@ void multiply(const World& world, const Role& role, const Hero& hero, Properties
 }
 
 const AddArea cultivation({
-    .answers = {{2, 69, practise},
-                {2, 70, raise},
-                {2, 71, convert},
-                {2, 90, [](Session& session, Reader&) { sendReincarnation(session); }},
-                {2, 91, resetStages},
-                {2, 92, drawProperty},
-                {2, 93, beReborn}},
+    .requestHandlers = {{2, 69, practise},
+                        {2, 70, raise},
+                        {2, 71, convert},
+                        {2, 90, [](Session& session, Reader&) { sendReincarnation(session); }},
+                        {2, 91, resetStages},
+                        {2, 92, drawProperty},
+                        {2, 93, beReborn}},
     .uses = {{.item = 10710, .happens = swallowPills, .refuses = refusesPills}},
     .login =
         [](Session& session) {

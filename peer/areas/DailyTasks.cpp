@@ -342,7 +342,7 @@ void describe(const World& world, const Role& role, Record& record) {
 void leaveForTask(Session&, Reader&) {}
 
 const AddArea dailyTasks({
-    .answers = {{2, 53, leaveForTask}, {2, 66, claimDailyTask}, {14, 2, openChest}, {14, 4, claimTask}},
+    .requestHandlers = {{2, 53, leaveForTask}, {2, 66, claimDailyTask}, {14, 2, openChest}, {14, 4, claimTask}},
     .describe = describe,
     .login = login,
     .dayOver = mailRest,

@@ -197,7 +197,8 @@ void describe(const World&, const Role& role, Record& record) {
 }
 
 const AddArea dreamland({
-    .answers = {{8, 9, offerStage}, {8, 10, fightStage}, {11, 5, raisePower}, {10, 7, giveRanks}, {10, 8, reward}},
+    .requestHandlers =
+        {{8, 9, offerStage}, {8, 10, fightStage}, {11, 5, raisePower}, {10, 7, giveRanks}, {10, 8, reward}},
     .describe = describe,
     .newDay = [](World&, Role& role) { role.state<Dreamland>().ended = 0; },
 });

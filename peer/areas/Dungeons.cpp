@@ -191,11 +191,11 @@ void beginAnew(World&, Role& role) {
 }
 
 const AddArea dungeons({
-    .answers = {{8, 5, fightStage<kRiver>},
-                {8, 6, fightStage<kValley>},
-                {11, 1, reset},
-                {11, 2, agreeToSweep},
-                {11, 3, sweep}},
+    .requestHandlers = {{8, 5, fightStage<kRiver>},
+                        {8, 6, fightStage<kValley>},
+                        {11, 1, reset},
+                        {11, 2, agreeToSweep},
+                        {11, 3, sweep}},
     .login = sendAll,
     .dayOver = mailPrices,
     .newDay = beginAnew,

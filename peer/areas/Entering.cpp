@@ -119,12 +119,12 @@ void logOut(Session& session, Reader&) { session.leave(); }
 void heartbeat(Session& session, Reader&) { session.send(2, 7); }
 
 const AddArea entering({
-    .answers = {{2, 3, logOut},
-                {2, 4, createRole, Answer::Anyone},
-                {2, 7, heartbeat, Answer::Anyone},
-                {2, 29, enter, Answer::Anyone},
-                {2, 31, reconnect, Answer::Anyone},
-                {2, 72, giveRoles, Answer::Anyone}},
+    .requestHandlers = {{2, 3, logOut},
+                        {2, 4, createRole, RequestHandler::Anyone},
+                        {2, 7, heartbeat, RequestHandler::Anyone},
+                        {2, 29, enter, RequestHandler::Anyone},
+                        {2, 31, reconnect, RequestHandler::Anyone},
+                        {2, 72, giveRoles, RequestHandler::Anyone}},
 });
 
 }  // namespace

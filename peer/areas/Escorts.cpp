@@ -300,13 +300,13 @@ void everySecond(World& world) {
 }
 
 const AddArea escorts({
-    .answers = {{25, 1, raiseCamp},
-                {25, 2, begin},
-                {25, 3, help},
-                {25, 4, showCall},
-                {25, 7, collect},
-                {25, 8, report},
-                {25, 9, [](Session& session, Reader&) { sendEscorts(session); }}},
+    .requestHandlers = {{25, 1, raiseCamp},
+                        {25, 2, begin},
+                        {25, 3, help},
+                        {25, 4, showCall},
+                        {25, 7, collect},
+                        {25, 8, report},
+                        {25, 9, [](Session& session, Reader&) { sendEscorts(session); }}},
     .everySecond = everySecond,
 });
 

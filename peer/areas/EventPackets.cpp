@@ -207,9 +207,9 @@ void open(World& world) {
 }
 
 const AddArea eventPackets({
-    .answers = {{18, 2, grab},
-                {18, 4, [](Session& session, Reader& request) { sendRanking(session, 4, request.u32()); }},
-                {18, 5, [](Session& session, Reader& request) { sendRanking(session, 5, request.u32()); }}},
+    .requestHandlers = {{18, 2, grab},
+                        {18, 4, [](Session& session, Reader& request) { sendRanking(session, 4, request.u32()); }},
+                        {18, 5, [](Session& session, Reader& request) { sendRanking(session, 5, request.u32()); }}},
     .login = sendPackets,
     .dayTurned = sendPackets,
     .levelRisen = sendValues,

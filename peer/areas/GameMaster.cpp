@@ -143,7 +143,7 @@ void everySecond(World& world) {
   }
 }
 
-const AddArea gameMaster({.answers = {{3, 5, hear}}, .everySecond = everySecond});
+const AddArea gameMaster({.requestHandlers = {{3, 5, hear}}, .everySecond = everySecond});
 
 }  // namespace
 }  // namespace peer

@@ -173,7 +173,7 @@ void rank(Session& session, Reader& request) {
   session.send(21, 21, body);
 }
 
-const AddArea dungeon({.answers = {{21, 17, view}, {21, 18, reset}, {21, 19, fight}, {21, 21, rank}}});
+const AddArea dungeon({.requestHandlers = {{21, 17, view}, {21, 18, reset}, {21, 19, fight}, {21, 21, rank}}});
 
 }  // namespace
 }  // namespace peer

@@ -50,7 +50,7 @@ void renew(World& world, Role& role) {
 }
 
 const AddArea heraldry({
-    .answers = {{20, 2, exchange}},
+    .requestHandlers = {{20, 2, exchange}},
     .begin = [](World&, Role& role) { role.heraldry = 200; },
     .login = sendTaken,
     .newDay = renew,

@@ -278,7 +278,7 @@ void feed(Session& session, Reader& request) {
 }
 
 const AddArea heroes({
-    .answers = {{5, 1, evolve}, {5, 2, moveHero}, {5, 7, raiseSpirit}, {5, 8, breakThrough}, {5, 9, feed}},
+    .requestHandlers = {{5, 1, evolve}, {5, 2, moveHero}, {5, 7, raiseSpirit}, {5, 8, breakThrough}, {5, 9, feed}},
     .describe = describeLineup,
     .levelRisen = growWithPlayer,
     .strengthen = strengthenBySpirit,

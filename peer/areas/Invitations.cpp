@@ -101,11 +101,11 @@ void claim(Session& session, Reader& request) {
 }
 
 const AddArea invitations({
-    .answers = {{17, 0, [](Session& session, Reader&) { sendInvited(session); }},
-                {17, 1,
-                 [](Session& session, Reader&) { session.send(17, 1, Body().i32(kLatestLevel).i32(kEarliestLevel)); }},
-                {17, 2, nameInviter},
-                {17, 4, claim}},
+    .requestHandlers =
+        {{17, 0, [](Session& session, Reader&) { sendInvited(session); }},
+         {17, 1, [](Session& session, Reader&) { session.send(17, 1, Body().i32(kLatestLevel).i32(kEarliestLevel)); }},
+         {17, 2, nameInviter},
+         {17, 4, claim}},
     .login = sendAwards,
 });
 

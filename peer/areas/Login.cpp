@@ -70,7 +70,7 @@ void logIn(Session& session, Reader& request) {
 
 const AddArea login({
     .server = ServerKind::Login,
-    .answers = {{1, 6, logIn, Answer::Anyone}, {1, 8, giveServers, Answer::Anyone}},
+    .requestHandlers = {{1, 6, logIn, RequestHandler::Anyone}, {1, 8, giveServers, RequestHandler::Anyone}},
     .options = {{kGamePort, "where players are sent for the game server: to whatever stands between, on this port"}},
 });
 

@@ -152,7 +152,7 @@ void turnDay(Session& session) {
 }
 
 const AddArea mail({
-    .answers = {{16, 3, takeThings}, {16, 4, throwAway}},
+    .requestHandlers = {{16, 3, takeThings}, {16, 4, throwAway}},
     .begin = welcome,
     .login = enter,
     .dayTurned = turnDay,

@@ -141,16 +141,16 @@ void shake(Session& session, Reader& request) {
 }
 
 const AddArea mall({
-    .answers = {{12, 1, shake},
-                {12, 10, view},
-                {12, 12, refresh},
-                {12, 13,
-                 [](Session& session, Reader& request) {
-                   sell(session, request, session.role->state<Mall>().offers, 13);
-                 }},
-                {12, 26, viewTreasures},
-                {12, 27, refreshTreasures},
-                {12, 28, sellTreasures}},
+    .requestHandlers = {{12, 1, shake},
+                        {12, 10, view},
+                        {12, 12, refresh},
+                        {12, 13,
+                         [](Session& session, Reader& request) {
+                           sell(session, request, session.role->state<Mall>().offers, 13);
+                         }},
+                        {12, 26, viewTreasures},
+                        {12, 27, refreshTreasures},
+                        {12, 28, sellTreasures}},
     .describe = [](const World&, const Role& role,
                    Record& record) { record.set<uint32_t>(110, static_cast<uint32_t>(role.state<Mall>().shakes)); },
     .newDay = [](World&, Role& role) { role.state<Mall>() = {}; },  // other goods as soon as somebody looks

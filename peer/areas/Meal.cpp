@@ -53,7 +53,7 @@ void eat(Session& session, Reader&) {
 }
 
 const AddArea meal({
-    .answers = {{2, 32, eat}, {2, 33, [](Session& session, Reader&) { sendMeal(session); }}},
+    .requestHandlers = {{2, 32, eat}, {2, 33, [](Session& session, Reader&) { sendMeal(session); }}},
     .login = sendMeal,
     .newDay = [](World&, Role& role) { role.state<Meal>().eaten = 0; },
     .everySecond = open,

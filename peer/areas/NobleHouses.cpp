@@ -124,7 +124,7 @@ void renameFirstWinner(World& world, const std::string& before, const std::strin
 }
 
 const AddArea nobleHouses({
-    .answers = {{8, 14, answer}},
+    .requestHandlers = {{8, 14, answer}},
     .login = sendAll,
     .newDay = [](World&, Role& role) { role.state<NobleHouses>().today = 0; },
     .dayTurned = sendProgress,

@@ -84,11 +84,11 @@ void chatted(Session& session, Reader&) { session.role->did(Deed::Chat); }
 void leftBattlePage(Session&, Reader&) {}
 
 const AddArea people({
-    .answers = {{2, 37, sign},
-                {2, 38, showPlayer},
-                {2, 94, rename},
-                {13, 1, chatted},
-                {13, 2, leftBattlePage, Answer::Anyone}},
+    .requestHandlers = {{2, 37, sign},
+                        {2, 38, showPlayer},
+                        {2, 94, rename},
+                        {13, 1, chatted},
+                        {13, 2, leftBattlePage, RequestHandler::Anyone}},
     .login = sendTitles,
     .levelRisen = sendTitles,
 });

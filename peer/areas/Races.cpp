@@ -192,7 +192,7 @@ void renameFirst(World& world, const std::string& before, const std::string& now
 }
 
 const AddArea races({
-    .answers = {{15, 2, claim}},
+    .requestHandlers = {{15, 2, claim}},
     .login = sendRaces,
     .levelRisen = lookForFirst,
     .renamed = renameFirst,

@@ -60,7 +60,7 @@ void giveBestPieces(Session& session, Reader& request) {
   session.send(10, 10, body);
 }
 
-const AddArea ranks({.answers = {{10, 10, giveBestPieces}}});
+const AddArea ranks({.requestHandlers = {{10, 10, giveBestPieces}}});
 
 }  // namespace
 }  // namespace peer

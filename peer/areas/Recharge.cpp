@@ -232,7 +232,7 @@ void describe(const World&, const Role& role, Record& record) {
 }
 
 const AddArea recharge({
-    .answers = {{2, 44, buyVipGift}, {12, 5, takeRechargeGift}, {12, 9, takeFirstGift}},
+    .requestHandlers = {{2, 44, buyVipGift}, {12, 5, takeRechargeGift}, {12, 9, takeFirstGift}},
     .pages = {{"/order", makeOut}, {"/paid", paid}},
     .describe = describe,
     .login = sendTriple,

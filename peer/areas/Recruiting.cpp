@@ -108,7 +108,7 @@ void describe(const World& world, const Role& role, Record& record) {
 }
 
 const AddArea recruiting({
-    .answers = {{12, 2, draw}},
+    .requestHandlers = {{12, 2, draw}},
     .describe = describe,
     .newDay =
         [](World&, Role& role) {

@@ -396,14 +396,14 @@ void takeBack(Session& session) {
 }
 
 const AddArea season({
-    .answers = {{2, 81, giveSeason},
-                {2, 82, join},
-                {2, 83, changeRival},
-                {2, 84, fight},
-                {2, 85, giveGoods},
-                {2, 86, sellGoods},
-                {2, 87, giveFights},
-                {2, 95, showRival}},
+    .requestHandlers = {{2, 81, giveSeason},
+                        {2, 82, join},
+                        {2, 83, changeRival},
+                        {2, 84, fight},
+                        {2, 85, giveGoods},
+                        {2, 86, sellGoods},
+                        {2, 87, giveFights},
+                        {2, 95, showRival}},
     .login = takeBack,
     .newDay = renew,
     .dayTurned = sendSeason,

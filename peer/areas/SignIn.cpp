@@ -55,7 +55,7 @@ void beginDay(World& world, Role& role) {
 }
 
 const AddArea signs({
-    .answers = {{2, 64, signIn}},
+    .requestHandlers = {{2, 64, signIn}},
     .login = sendSigns,
     .newDay = beginDay,
     .dayTurned = sendSigns,

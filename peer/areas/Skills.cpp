@@ -485,14 +485,14 @@ void describe(const World& world, const Role& role, Record& record) {
 }
 
 const AddArea skills({
-    .answers = {{6, 1, arrange<1, &Hero::battleSkills>},
-                {6, 2, feed},
-                {6, 3, explore},
-                {6, 4, exchange},
-                {6, 5, arrange<5, &Hero::arenaSkills>},
-                {6, 6, refreshPartner},
-                {6, 7, fuse},
-                {6, 8, raisePartner}},
+    .requestHandlers = {{6, 1, arrange<1, &Hero::battleSkills>},
+                        {6, 2, feed},
+                        {6, 3, explore},
+                        {6, 4, exchange},
+                        {6, 5, arrange<5, &Hero::arenaSkills>},
+                        {6, 6, refreshPartner},
+                        {6, 7, fuse},
+                        {6, 8, raisePartner}},
     .begin = [](World& world, Role& role) { learn(world, role); },
     .describe = describe,
     .login = tellLearnt,

@@ -272,7 +272,7 @@ void describe(const World& world, const Role& role, Record& record) {
 }
 
 const AddArea sweeps({
-    .answers = {{8, 7, start}, {8, 8, endSweep}},
+    .requestHandlers = {{8, 7, start}, {8, 8, endSweep}},
     .describe = describe,
     .login = welcomeBack,
     .newDay =

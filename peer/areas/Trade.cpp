@@ -323,12 +323,12 @@ void enter(Session& session) {
 }
 
 const AddArea trade({
-    .answers = {{24, 1, sendSkills},
-                {24, 2, learn},
-                {24, 3, giveState},
-                {24, 4, gather},
-                {24, 5, tellHerbs},
-                {24, 6, bringHerbs}},
+    .requestHandlers = {{24, 1, sendSkills},
+                        {24, 2, learn},
+                        {24, 3, giveState},
+                        {24, 4, gather},
+                        {24, 5, tellHerbs},
+                        {24, 6, bringHerbs}},
     .login = enter,
     .brokenThrough = rename,
     .everySecond = bringHome,

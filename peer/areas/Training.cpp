@@ -298,7 +298,7 @@ void sendCultivated(Session& session) {
 }
 
 const AddArea training({
-    .answers = {{5, 4, train}, {5, 11, offerEnhancement}, {5, 12, takeEnhancement}},
+    .requestHandlers = {{5, 4, train}, {5, 11, offerEnhancement}, {5, 12, takeEnhancement}},
     .describe = describe,
     .login =
         [](Session& session) {

@@ -144,7 +144,7 @@ void climb(Session& session, Reader& request) {
 }
 
 const AddArea trials({
-    .answers = {{8, 17, answer}, {8, 20, climb}},
+    .requestHandlers = {{8, 17, answer}, {8, 20, climb}},
     .login = sendChapters,
     .newDay = [](World&, Role& role) { role.state<Trials>().used = {}; },
     .dayTurned = sendChapters,

@@ -257,13 +257,13 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
 }
 
 const AddArea wealthGod({
-    .answers = {{2, 73, giveGod},
-                {2, 74, pray},
-                {2, 75, challenge},
-                {2, 76, clearCoolDown},
-                {2, 77, raiseGod},
-                {2, 78, givePackets},
-                {2, 79, openPacket}},
+    .requestHandlers = {{2, 73, giveGod},
+                        {2, 74, pray},
+                        {2, 75, challenge},
+                        {2, 76, clearCoolDown},
+                        {2, 77, raiseGod},
+                        {2, 78, givePackets},
+                        {2, 79, openPacket}},
     .newDay =
         [](World& world, Role& role) {
           WealthGod& god = role.state<WealthGod>();

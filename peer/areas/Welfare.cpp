@@ -226,13 +226,13 @@ void describe(const World& world, const Role& role, Record& record) {
 }
 
 const AddArea welfare({
-    .answers = {{2, 39, takeCardShare},
-                {2, 43, takeVipAward},
-                {2, 45, takeServerGift},
-                {2, 58, takeSupremeShare},
-                {2, 60, takeGrowGift},
-                {2, 61, exchangeCoins},
-                {14, 7, takeDayGift}},
+    .requestHandlers = {{2, 39, takeCardShare},
+                        {2, 43, takeVipAward},
+                        {2, 45, takeServerGift},
+                        {2, 58, takeSupremeShare},
+                        {2, 60, takeGrowGift},
+                        {2, 61, exchangeCoins},
+                        {14, 7, takeDayGift}},
     .describe = describe,
     .login = sendDays,
     .dayOver = endDay,

@@ -313,12 +313,12 @@ void apply(Session& session, Reader& request) {
 }
 
 const AddArea worldBoss({
-    .answers = {{8, 11, attack},
-                {19, 2, giveRanking},
-                {19, 3, [](Session& session, Reader&) { sendState(session); }},
-                {19, 4, revive},
-                {19, 5, inspire},
-                {19, 6, apply}},
+    .requestHandlers = {{8, 11, attack},
+                        {19, 2, giveRanking},
+                        {19, 3, [](Session& session, Reader&) { sendState(session); }},
+                        {19, 4, revive},
+                        {19, 5, inspire},
+                        {19, 6, apply}},
     .describe = [](const World&, const Role& role,
                    Record& record) { record.set<uint8_t>(558, role.state<BossFighter>().applied); },
     .login = sendState,

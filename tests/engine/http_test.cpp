@@ -18,7 +18,7 @@ using testing::ElementsAre;
 
 std::string text(const engine::Bytes& bytes) { return {bytes.begin(), bytes.end()}; }
 
-Response answerTo(Request request) {
+Response findRequestHandler(Request request) {
   std::optional<Response> answer;
   request.done = [&](const Response& response) { answer = response; };
   engine::http::send(std::move(request));
@@ -33,16 +33,17 @@ TEST(Http, HandsOverWhatTheServerSays) {
     return {.body = request.method + " " + request.path + " " + request.body + std::string(1, '\0')};
   });
 
-  const Response plain = answerTo({.url = server.url("/here"), .tag = "first"});
+  const Response plain = findRequestHandler({.url = server.url("/here"), .tag = "first"});
   EXPECT_TRUE(plain.ok);
   EXPECT_EQ(plain.status, 200);
   EXPECT_EQ(plain.tag, "first");
   EXPECT_EQ(text(plain.body), std::string("GET /here \0", 11));
 
-  EXPECT_EQ(text(answerTo({.url = server.url("/moved")}).body), std::string("GET /here \0", 11));
-  EXPECT_EQ(text(answerTo({.url = server.url("/form"), .post = "a=1"}).body), std::string("POST /form a=1\0", 15));
+  EXPECT_EQ(text(findRequestHandler({.url = server.url("/moved")}).body), std::string("GET /here \0", 11));
+  EXPECT_EQ(text(findRequestHandler({.url = server.url("/form"), .post = "a=1"}).body),
+            std::string("POST /form a=1\0", 15));
 
-  const Response missing = answerTo({.url = server.url("/missing")});
+  const Response missing = findRequestHandler({.url = server.url("/missing")});
   EXPECT_FALSE(missing.ok);
   EXPECT_EQ(missing.status, 404);
   EXPECT_EQ(text(missing.body), "no such file");
@@ -52,7 +53,7 @@ TEST(Http, HandsOverWhatTheServerSays) {
 TEST(Http, AsksNoProxyForThisMachine) {
   const HttpServer server([](const auto&) { return HttpServer::Reply{}; });
   setenv("http_proxy", "http://127.0.0.1:1", 1);
-  EXPECT_TRUE(answerTo({.url = server.url()}).ok);
+  EXPECT_TRUE(findRequestHandler({.url = server.url()}).ok);
   unsetenv("http_proxy");
 }
 
@@ -79,13 +80,13 @@ TEST(Http, SaysWhyThereIsNoAnswer) {
       {.url = ""},
   };
   for (const Request& request : cases) {
-    const Response response = answerTo(request);
+    const Response response = findRequestHandler(request);
     EXPECT_FALSE(response.ok) << request.url;
     EXPECT_EQ(response.status, 0) << request.url;
     EXPECT_TRUE(response.body.empty()) << request.url;
     EXPECT_NE(response.error, "") << request.url;
   }
-  EXPECT_TRUE(answerTo({.url = server.url("/long"), .largest = 1000}).ok);
+  EXPECT_TRUE(findRequestHandler({.url = server.url("/long"), .largest = 1000}).ok);
 }
 
 TEST(Http, KeepsFewOnTheWireAndAnswersAll) {
@@ -122,7 +123,7 @@ TEST(Http, CancelledRequestsStaySilent) {
   EXPECT_EQ(held.use_count(), 1);
 
   // The silent ones would hold the wire for a minute.
-  EXPECT_TRUE(answerTo({.url = server.url("/next")}).ok);
+  EXPECT_TRUE(findRequestHandler({.url = server.url("/next")}).ok);
   EXPECT_FALSE(called);
 }
 

@@ -166,9 +166,9 @@ TEST_F(Deals, AreDoneWholeOrNotAtAll) {
 
 TEST(Areas, MayNotAnswerTheSameMessage) {
   const auto answer = [](peer::Session&, peer::Reader&) {};
-  peer::AddArea({.answers = {{250, 1, answer}}});
+  peer::AddArea({.requestHandlers = {{250, 1, answer}}});
   EXPECT_NO_THROW(peer::checkAreas());
-  peer::AddArea({.answers = {{250, 1, answer}}});
+  peer::AddArea({.requestHandlers = {{250, 1, answer}}});
   EXPECT_THROW(peer::checkAreas(), std::runtime_error);
 }
 

@@ -48,7 +48,7 @@ class PlayedWorld {
   std::vector<peer::Packet> ask(uint8_t main, uint8_t sub, const peer::Body& body = {}) {
     told();
     peer::Reader request(body.bytes());
-    peer::answerTo({main, sub, ""}, peer::ServerKind::Game)->give(*session_, request);
+    peer::findRequestHandler({main, sub, ""}, peer::ServerKind::Game)->handle(*session_, request);
     return told();
   }
   // A fight that nobody has to wait for, as the client is told of it.

@@ -123,7 +123,7 @@ TEST_F(Rewards, OfAPaymentBelongToItsDay) {
   const auto ask = [&](const std::string& page, const peer::WebPage::Form& form) {
     for (const peer::Area& area : peer::areas()) {
       for (const peer::WebPage& known : area.pages) {
-        if (known.path == page) return known.give(world, form).value_or("");
+        if (known.path == page) return known.handle(world, form).value_or("");
       }
     }
     return std::string();
@@ -494,7 +494,7 @@ TEST(Ladder, HasOnePlayerOnEachPlace) {
     session.play(role);
     const Body body = Body().u32(rival);
     Reader request(body.bytes());
-    peer::answerTo({10, 4, ""}, peer::ServerKind::Game)->give(session, request);
+    peer::findRequestHandler({10, 4, ""}, peer::ServerKind::Game)->handle(session, request);
     return role.state<peer::Arena>().rank;
   };
   Role& first = *played.role;
