@@ -57,33 +57,33 @@ struct Area {
   std::vector<Use> uses = {};
 
   // A role has just been made: what it begins with.
-  void (*begin)(World& world, Role& role) = nullptr;
+  void (*onRoleCreated)(World& world, Role& role) = nullptr;
   // The fields of the role's own record, which every login begins with.
-  void (*describe)(const World& world, const Role& role, Record& record) = nullptr;
+  void (*fillPlayerRecord)(const World& world, const Role& role, Record& record) = nullptr;
   // A player has come in, and knows its record, its bag, its chapter and its heroes.
-  void (*login)(Session& session) = nullptr;
+  void (*onLogin)(Session& session) = nullptr;
   // The last moment of a role's day, at midnight or whenever it comes back: all that it has done and not fetched on
   // that day, which `role.today` still is.
-  void (*dayOver)(World& world, Role& role) = nullptr;
+  void (*onDayEnd)(World& world, Role& role) = nullptr;
   // The first moment of a role's day, be it there or just coming in.
-  void (*newDay)(World& world, Role& role) = nullptr;
+  void (*onDayStart)(World& world, Role& role) = nullptr;
   // Afterwards, for those who were there when the day turned: what they have to be told.
-  void (*dayTurned)(Session& session) = nullptr;
+  void (*sendNewDay)(Session& session) = nullptr;
   // A player has reached another level, and knows it.
-  void (*levelRisen)(Session& session) = nullptr;
+  void (*onLevelUp)(Session& session) = nullptr;
   // One of the role's heroes has broken through, and his player knows: he had another uid before, and another id.
-  void (*brokenThrough)(Session& session, uint64_t before, const Hero& now) = nullptr;
+  void (*onBreakthrough)(Session& session, uint64_t before, const Hero& now) = nullptr;
   // A player has another name: for what names players in texts of its own.
-  void (*renamed)(World& world, const std::string& before, const std::string& now) = nullptr;
+  void (*onRenamed)(World& world, const std::string& before, const std::string& now) = nullptr;
   // Heroes have been sold, or given for something.
-  void (*heroesLeft)(Session& session) = nullptr;
+  void (*onHeroesRemoved)(Session& session) = nullptr;
   void (*everySecond)(World& world) = nullptr;
   // After each answer, and after what each second has brought by itself: whatever the role has reached by it.
-  void (*afterwards)(Session& session) = nullptr;
+  void (*afterRequest)(Session& session) = nullptr;
   // What the area adds to the strength of a hero.
-  void (*strengthen)(const World& world, const Role& role, const Hero& hero, Properties& properties) = nullptr;
+  void (*addProperties)(const World& world, const Role& role, const Hero& hero, Properties& properties) = nullptr;
   // Afterwards: what it adds as shares of all that he has.
-  void (*multiply)(const World& world, const Role& role, const Hero& hero, Properties& properties) = nullptr;
+  void (*multiplyProperties)(const World& world, const Role& role, const Hero& hero, Properties& properties) = nullptr;
 
   std::vector<Option> options;
 
@@ -102,7 +102,7 @@ const RequestHandler* findRequestHandler(const Packet& request, ServerKind serve
 
 void tellFailure(const Area& area, const std::exception& failure);
 
-// callAreas(&Area::login, session). Where one fails, the others go on.
+// callAreas(&Area::onLogin, session). Where one fails, the others go on.
 template <class... Taken, class... Given>
 void callAreas(void (*Area::*moment)(Taken...), Given&&... given) {
   for (const Area& area : areas()) {

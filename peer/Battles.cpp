@@ -244,7 +244,7 @@ void report(Session& session, const Spoils& spoils) {
   sendMoney(session);
   sendLevel(session);
   carry(session, spoils.things);
-  if (spoils.risen) callAreas(&Area::levelRisen, session);
+  if (spoils.risen) callAreas(&Area::onLevelUp, session);
 }
 
 Fought fight(Session& session, const Encounter& encounter) {

@@ -50,7 +50,7 @@ Role& makeRole(World& world, const std::string& account, const Character& charac
   for (const uint16_t id : partners(world)) {
     addHero(world, role, id).position = id == character.partner ? 1 : Hero::kResting;
   }
-  callAreas(&Area::begin, world, role);
+  callAreas(&Area::onRoleCreated, world, role);
   turnDay(world, role);
   return role;
 }

@@ -127,7 +127,7 @@ Record roleRecord(const World& world, const Role& role) {
   record.put(494, Body().raw(role.signature.substr(0, 64)));
   record.set<uint32_t>(570, role.skillPoints).set<uint32_t>(580, role.partnerCoins);
   record.set<uint32_t>(584, role.partnerCoins);  // those that can be exchanged
-  callAreas(&Area::describe, world, role, record);
+  callAreas(&Area::fillPlayerRecord, world, role, record);
   return record;
 }
 

@@ -77,7 +77,7 @@ void Session::answer(const Packet& packet) {
     refuse(Refusal::NotPossible);
   }
   if (role) tellTheRest();
-  if (role) callAreas(&Area::afterwards, *this);
+  if (role) callAreas(&Area::afterRequest, *this);
 }
 
 void Session::tellTheRest() {

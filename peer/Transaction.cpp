@@ -91,7 +91,7 @@ bool Transaction::commit() {
   for (const uint64_t uid : objects_) {
     take(uid);
   }
-  if (std::ranges::find(losses_, AHero, &Loss::kind) != losses_.end()) callAreas(&Area::heroesLeft, session_);
+  if (std::ranges::find(losses_, AHero, &Loss::kind) != losses_.end()) callAreas(&Area::onHeroesRemoved, session_);
   for (const Thing& thing : goods_) {
     give(session_.world, *session_.role, thing, gains_);
   }

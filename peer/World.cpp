@@ -99,13 +99,13 @@ void World::tick() {
   if (std::exchange(lastSecond_, second) == second) return;
   // Copies, since players may be thrown out meanwhile.
   for (const auto& [id, session] : std::map(playing)) {
-    if (session->role && turnDay(*this, *session->role)) callAreas(&Area::dayTurned, *session);
+    if (session->role && turnDay(*this, *session->role)) callAreas(&Area::sendNewDay, *session);
   }
   std::swap(random, idleRandom_);
   callAreas(&Area::everySecond, *this);
   std::swap(random, idleRandom_);
   for (const auto& [id, session] : playing) {
-    callAreas(&Area::afterwards, *session);
+    callAreas(&Area::afterRequest, *session);
   }
   try {
     save();
@@ -178,10 +178,10 @@ uint8_t spiritLimitOf(const World& world, const Hero& hero) {
 Properties strength(const World& world, const Role& role, const Hero& hero) {
   const Row& row = world.tables["HeroBaseData"][hero.id];
   Properties properties = heroProperties(row, role.levelOf(hero));
-  callAreas(&Area::strengthen, world, role, hero, properties);
+  callAreas(&Area::addProperties, world, role, hero, properties);
   addGifts(properties, row);
   addBonuses(properties);
-  callAreas(&Area::multiply, world, role, hero, properties);
+  callAreas(&Area::multiplyProperties, world, role, hero, properties);
   addShares(properties, role.levelOf(hero));
   properties[Properties::LowAttack] = std::min(properties[Properties::LowAttack], properties[Properties::HighAttack]);
   return properties;
@@ -244,10 +244,10 @@ bool gainExperience(const World& world, Role& role, uint32_t gained) {
 
 bool turnDay(World& world, Role& role) {
   if (role.today == world.today()) return false;
-  if (role.today != 0) callAreas(&Area::dayOver, world, role);
+  if (role.today != 0) callAreas(&Area::onDayEnd, world, role);
   role.today = world.today();
   role.deeds.clear();
-  callAreas(&Area::newDay, world, role);
+  callAreas(&Area::onDayStart, world, role);
   return true;
 }
 

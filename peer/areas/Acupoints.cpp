@@ -91,8 +91,8 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
 
 const AddArea acupoints({
     .requestHandlers = {{22, 2, openAcupoint}, {22, 3, breakMeridian}},
-    .login = sendAcupoints,
-    .strengthen = strengthen,
+    .onLogin = sendAcupoints,
+    .addProperties = strengthen,
 });
 
 }  // namespace

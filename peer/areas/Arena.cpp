@@ -253,14 +253,14 @@ const AddArea arena({
                         {12, 14, viewGoods},
                         {12, 16, refreshGoods},
                         {12, 17, sellGoods}},
-    .describe =
+    .fillPlayerRecord =
         [](const World&, const Role& role, Record& record) {
           const Arena& arena = role.state<Arena>();
           record.set<uint8_t>(175, arena.staminaPurchases).set<uint8_t>(176, arena.purchases);
         },
-    .login = sendChampion,
-    .newDay = beginDay,
-    .dayTurned = [](Session& session) { session.send(12, 15); },
+    .onLogin = sendChampion,
+    .onDayStart = beginDay,
+    .sendNewDay = [](Session& session) { session.send(12, 15); },
 });
 
 }  // namespace

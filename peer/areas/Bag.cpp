@@ -141,8 +141,9 @@ void begin(World& world, Role& role) {
 const AddArea bag({
     .requestHandlers = {{2, 12, sell}, {2, 18, use}, {2, 34, expand}},
     .uses = {{.item = 605, .refuses = needsRoom, .holds = travelBag}},
-    .begin = begin,
-    .describe = [](const World&, const Role& role, Record& record) { record.set<uint8_t>(487, role.bagExpansions); },
+    .onRoleCreated = begin,
+    .fillPlayerRecord = [](const World&, const Role& role,
+                           Record& record) { record.set<uint8_t>(487, role.bagExpansions); },
 });
 
 }  // namespace

@@ -188,10 +188,10 @@ void beginDay(World&, Role& role) {
 
 const AddArea battle({
     .requestHandlers = {{8, 1, fightStory}, {8, 12, settle}, {8, 13, sweepBoss}, {2, 35, buyBossAttempt}},
-    .describe = describe,
-    .login = [](Session& session) { session.role->state<BattleRules>().lastBeforeLogin = session.role->lastBattle; },
-    .newDay = beginDay,
-    .dayTurned = sendPoints,
+    .fillPlayerRecord = describe,
+    .onLogin = [](Session& session) { session.role->state<BattleRules>().lastBeforeLogin = session.role->lastBattle; },
+    .onDayStart = beginDay,
+    .sendNewDay = sendPoints,
 });
 
 }  // namespace

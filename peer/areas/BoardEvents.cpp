@@ -528,9 +528,9 @@ const AddArea boardEvents({
                         {23, 3, draw<10>},
                         {23, 4, claimScore},
                         {23, 5, [](Session& session, Reader&) { sendBestHunters(session); }}},
-    .dayOver = endDay,
-    .newDay = beginDay,
-    .dayTurned =
+    .onDayEnd = endDay,
+    .onDayStart = beginDay,
+    .sendNewDay =
         [](Session& session) {
           sendEvents(session);
           sendHunt(session);  // draws are free again

@@ -274,22 +274,22 @@ const AddArea cultivation({
                         {2, 92, drawProperty},
                         {2, 93, beReborn}},
     .uses = {{.item = 10710, .happens = swallowPills, .refuses = refusesPills}},
-    .login =
+    .onLogin =
         [](Session& session) {
           freeMethods(*session.role);
           if (storeSurplus(session.world, session.role->state<Cultivation>())) session.send(2, 71);
           sendHeartMethods(session);
           sendReincarnation(session);
         },
-    .newDay = [](World&, Role& role) { role.state<Cultivation>().resets = role.state<Cultivation>().draws = 0; },
-    .dayTurned = sendReincarnation,
-    .brokenThrough = rename,
-    .heroesLeft =
+    .onDayStart = [](World&, Role& role) { role.state<Cultivation>().resets = role.state<Cultivation>().draws = 0; },
+    .sendNewDay = sendReincarnation,
+    .onBreakthrough = rename,
+    .onHeroesRemoved =
         [](Session& session) {
           if (freeMethods(*session.role)) sendHeartMethods(session);
         },
-    .strengthen = strengthen,
-    .multiply = multiply,
+    .addProperties = strengthen,
+    .multiplyProperties = multiply,
 });
 
 }  // namespace

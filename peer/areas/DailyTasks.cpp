@@ -343,12 +343,12 @@ void leaveForTask(Session&, Reader&) {}
 
 const AddArea dailyTasks({
     .requestHandlers = {{2, 53, leaveForTask}, {2, 66, claimDailyTask}, {14, 2, openChest}, {14, 4, claimTask}},
-    .describe = describe,
-    .login = login,
-    .dayOver = mailRest,
-    .newDay = beginDay,
-    .dayTurned = sendDailyTasks,
-    .afterwards = tellProgress,
+    .fillPlayerRecord = describe,
+    .onLogin = login,
+    .onDayEnd = mailRest,
+    .onDayStart = beginDay,
+    .sendNewDay = sendDailyTasks,
+    .afterRequest = tellProgress,
 });
 
 }  // namespace

@@ -199,8 +199,8 @@ void describe(const World&, const Role& role, Record& record) {
 const AddArea dreamland({
     .requestHandlers =
         {{8, 9, offerStage}, {8, 10, fightStage}, {11, 5, raisePower}, {10, 7, giveRanks}, {10, 8, reward}},
-    .describe = describe,
-    .newDay = [](World&, Role& role) { role.state<Dreamland>().ended = 0; },
+    .fillPlayerRecord = describe,
+    .onDayStart = [](World&, Role& role) { role.state<Dreamland>().ended = 0; },
 });
 
 }  // namespace

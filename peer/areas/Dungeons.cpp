@@ -196,10 +196,10 @@ const AddArea dungeons({
                         {11, 1, reset},
                         {11, 2, agreeToSweep},
                         {11, 3, sweep}},
-    .login = sendAll,
-    .dayOver = mailPrices,
-    .newDay = beginAnew,
-    .dayTurned = sendAll,
+    .onLogin = sendAll,
+    .onDayEnd = mailPrices,
+    .onDayStart = beginAnew,
+    .sendNewDay = sendAll,
 });
 
 }  // namespace

@@ -39,7 +39,7 @@ void start(Session& session) {
   sendBag(session);
   sendStory(session);
   sendHeroProperties(session);
-  callAreas(&Area::login, session);
+  callAreas(&Area::onLogin, session);
 }
 
 void play(Session& session, Role& role) {

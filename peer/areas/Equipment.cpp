@@ -580,15 +580,17 @@ const AddArea equipment({
                         {4, 16, replace},
                         {9, 1, mergeGems},
                         {9, 2, advanceGem}},
-    .describe = [](const World&, const Role& role,
-                   Record& record) { record.set<uint8_t>(569, static_cast<uint8_t>(role.state<Mount>().level)); },
-    .newDay =
+    .fillPlayerRecord =
+        [](const World&, const Role& role, Record& record) {
+          record.set<uint8_t>(569, static_cast<uint8_t>(role.state<Mount>().level));
+        },
+    .onDayStart =
         [](World& world, Role& role) {
           for (Equipment& piece : role.equipment) {
             rise(world, piece);  // a stage may ask for less than it did
           }
         },
-    .strengthen = strengthen,
+    .addProperties = strengthen,
 });
 
 }  // namespace

@@ -210,9 +210,9 @@ const AddArea eventPackets({
     .requestHandlers = {{18, 2, grab},
                         {18, 4, [](Session& session, Reader& request) { sendRanking(session, 4, request.u32()); }},
                         {18, 5, [](Session& session, Reader& request) { sendRanking(session, 5, request.u32()); }}},
-    .login = sendPackets,
-    .dayTurned = sendPackets,
-    .levelRisen = sendValues,
+    .onLogin = sendPackets,
+    .sendNewDay = sendPackets,
+    .onLevelUp = sendValues,
     .everySecond = open,
 });
 

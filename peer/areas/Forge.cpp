@@ -199,7 +199,7 @@ void forgeSpecial(Session& session, Reader& request) {
 
 const AddArea forge({
     .requestHandlers = {{4, 7, smelt}, {4, 10, forgeSpecial}, {4, 11, forgeOffered}, {4, 12, view}},
-    .newDay = [](World&, Role& role) { role.state<Forge>().refreshes = 0; },
+    .onDayStart = [](World&, Role& role) { role.state<Forge>().refreshes = 0; },
 });
 
 }  // namespace

@@ -61,7 +61,7 @@ void setLevel(Session& session, const Line& line) {
   session.role->level = static_cast<uint16_t>(std::clamp<uint32_t>(line.number, 1, 100));
   session.role->experience = 0;
   sendLevel(session);
-  callAreas(&Area::levelRisen, session);
+  callAreas(&Area::onLevelUp, session);
 }
 
 template <uint32_t Role::* Purse>

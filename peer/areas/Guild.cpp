@@ -404,7 +404,7 @@ void exercise(Session& session, Reader&) {
   const bool hasRisen = gainExperience(world, role, experience);
   transaction.sendBalances();
   sendLevel(session);
-  if (hasRisen) callAreas(&Area::levelRisen, session);
+  if (hasRisen) callAreas(&Area::onLevelUp, session);
   session.send(21, 24, Body().u8(exercises).u32(experience).u8(static_cast<uint8_t>(role.level - before)));
 }
 
@@ -494,11 +494,11 @@ const AddArea guild({
                         {21, 23, build},
                         {21, 24, exercise},
                         {21, 25, takeOver}},
-    .describe = [](const World&, const Role& role,
-                   Record& record) { record.set<uint8_t>(576, role.state<GuildDay>().exercises); },
-    .login = sendMembership,
-    .newDay = beginDay,
-    .dayTurned = tellDay,
+    .fillPlayerRecord = [](const World&, const Role& role,
+                           Record& record) { record.set<uint8_t>(576, role.state<GuildDay>().exercises); },
+    .onLogin = sendMembership,
+    .onDayStart = beginDay,
+    .sendNewDay = tellDay,
     .everySecond = goOn,
 });
 

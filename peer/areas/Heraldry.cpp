@@ -51,10 +51,10 @@ void renew(World& world, Role& role) {
 
 const AddArea heraldry({
     .requestHandlers = {{20, 2, exchange}},
-    .begin = [](World&, Role& role) { role.heraldry = 200; },
-    .login = sendTaken,
-    .newDay = renew,
-    .dayTurned = sendTaken,
+    .onRoleCreated = [](World&, Role& role) { role.heraldry = 200; },
+    .onLogin = sendTaken,
+    .onDayStart = renew,
+    .sendNewDay = sendTaken,
 });
 
 }  // namespace

@@ -212,7 +212,7 @@ void breakThrough(Session& session, Reader& request) {
   become(role, better, next);
   constexpr uint64_t kNoNewSkill = 0;
   session.send(5, 8, body.u16(kDone).to(18).u16(stones).u64(better.uid).u16(0).u64(kNoNewSkill));
-  callAreas(&Area::brokenThrough, session, uid, better);
+  callAreas(&Area::onBreakthrough, session, uid, better);
   sendSkills(session);  // clients forget the first one with the hero that he was
   sendHero(session, better);
 }
@@ -279,9 +279,9 @@ void feed(Session& session, Reader& request) {
 
 const AddArea heroes({
     .requestHandlers = {{5, 1, evolve}, {5, 2, moveHero}, {5, 7, raiseSpirit}, {5, 8, breakThrough}, {5, 9, feed}},
-    .describe = describeLineup,
-    .levelRisen = growWithPlayer,
-    .strengthen = strengthenBySpirit,
+    .fillPlayerRecord = describeLineup,
+    .onLevelUp = growWithPlayer,
+    .addProperties = strengthenBySpirit,
     .options = {{kFailures, "how many of a hundred breakthroughs fail"}},
 });
 

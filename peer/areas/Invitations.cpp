@@ -106,7 +106,7 @@ const AddArea invitations({
          {17, 1, [](Session& session, Reader&) { session.send(17, 1, Body().i32(kLatestLevel).i32(kEarliestLevel)); }},
          {17, 2, nameInviter},
          {17, 4, claim}},
-    .login = sendAwards,
+    .onLogin = sendAwards,
 });
 
 }  // namespace

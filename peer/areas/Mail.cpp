@@ -153,9 +153,9 @@ void turnDay(Session& session) {
 
 const AddArea mail({
     .requestHandlers = {{16, 3, takeThings}, {16, 4, throwAway}},
-    .begin = welcome,
-    .login = enter,
-    .dayTurned = turnDay,
+    .onRoleCreated = welcome,
+    .onLogin = enter,
+    .sendNewDay = turnDay,
 });
 
 }  // namespace

@@ -151,10 +151,12 @@ const AddArea mall({
                         {12, 26, viewTreasures},
                         {12, 27, refreshTreasures},
                         {12, 28, sellTreasures}},
-    .describe = [](const World&, const Role& role,
-                   Record& record) { record.set<uint32_t>(110, static_cast<uint32_t>(role.state<Mall>().shakes)); },
-    .newDay = [](World&, Role& role) { role.state<Mall>() = {}; },  // other goods as soon as somebody looks
-    .dayTurned = [](Session& session) { session.send(12, 11); },
+    .fillPlayerRecord =
+        [](const World&, const Role& role, Record& record) {
+          record.set<uint32_t>(110, static_cast<uint32_t>(role.state<Mall>().shakes));
+        },
+    .onDayStart = [](World&, Role& role) { role.state<Mall>() = {}; },  // other goods as soon as somebody looks
+    .sendNewDay = [](Session& session) { session.send(12, 11); },
 });
 
 }  // namespace

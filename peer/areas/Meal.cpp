@@ -54,8 +54,8 @@ void eat(Session& session, Reader&) {
 
 const AddArea meal({
     .requestHandlers = {{2, 32, eat}, {2, 33, [](Session& session, Reader&) { sendMeal(session); }}},
-    .login = sendMeal,
-    .newDay = [](World&, Role& role) { role.state<Meal>().eaten = 0; },
+    .onLogin = sendMeal,
+    .onDayStart = [](World&, Role& role) { role.state<Meal>().eaten = 0; },
     .everySecond = open,
 });
 

@@ -125,10 +125,10 @@ void renameFirstWinner(World& world, const std::string& before, const std::strin
 
 const AddArea nobleHouses({
     .requestHandlers = {{8, 14, answer}},
-    .login = sendAll,
-    .newDay = [](World&, Role& role) { role.state<NobleHouses>().today = 0; },
-    .dayTurned = sendProgress,
-    .renamed = renameFirstWinner,
+    .onLogin = sendAll,
+    .onDayStart = [](World&, Role& role) { role.state<NobleHouses>().today = 0; },
+    .sendNewDay = sendProgress,
+    .onRenamed = renameFirstWinner,
 });
 
 }  // namespace

@@ -31,7 +31,7 @@ void rename(Session& session, Reader& request) {
   transaction.require(!session.world.isNameTaken(name), Refusal::NameTaken);
   transaction.addCost(ingots(200));
   if (!transaction.commit()) return;
-  callAreas(&Area::renamed, session.world, std::exchange(session.role->name, name), name);
+  callAreas(&Area::onRenamed, session.world, std::exchange(session.role->name, name), name);
   session.send(2, 94, Body().u32(session.role->id).text(name, kNameField));
   transaction.sendBalances();
 }
@@ -89,8 +89,8 @@ const AddArea people({
                         {2, 94, rename},
                         {13, 1, chatted},
                         {13, 2, leftBattlePage, RequestHandler::Anyone}},
-    .login = sendTitles,
-    .levelRisen = sendTitles,
+    .onLogin = sendTitles,
+    .onLevelUp = sendTitles,
 });
 
 }  // namespace

@@ -193,9 +193,9 @@ void renameFirst(World& world, const std::string& before, const std::string& now
 
 const AddArea races({
     .requestHandlers = {{15, 2, claim}},
-    .login = sendRaces,
-    .levelRisen = lookForFirst,
-    .renamed = renameFirst,
+    .onLogin = sendRaces,
+    .onLevelUp = lookForFirst,
+    .onRenamed = renameFirst,
     .everySecond = endInTime,
 });
 

@@ -234,9 +234,9 @@ void describe(const World&, const Role& role, Record& record) {
 const AddArea recharge({
     .requestHandlers = {{2, 44, buyVipGift}, {12, 5, takeRechargeGift}, {12, 9, takeFirstGift}},
     .pages = {{"/order", makeOut}, {"/paid", paid}},
-    .describe = describe,
-    .login = sendTriple,
-    .dayTurned = sendGiftWords,  // what a VIP level allows each day begins anew
+    .fillPlayerRecord = describe,
+    .onLogin = sendTriple,
+    .sendNewDay = sendGiftWords,  // what a VIP level allows each day begins anew
     .options = {{kOrders, "what the web server does with orders of recharges: refuse, or silent"}},
 });
 

@@ -109,8 +109,8 @@ void describe(const World& world, const Role& role, Record& record) {
 
 const AddArea recruiting({
     .requestHandlers = {{12, 2, draw}},
-    .describe = describe,
-    .newDay =
+    .fillPlayerRecord = describe,
+    .onDayStart =
         [](World&, Role& role) {
           auto& recruits = role.state<Recruits>();
           recruits.silverDraws = 0;

@@ -99,10 +99,12 @@ const AddArea robberies({
     .requestHandlers = {{25, 5, search},
                         {25, 6, rob},
                         {25, 10, [](Session& session, Reader&) { sendRobberies(session); }}},
-    .describe = [](const World&, const Role& role,
-                   Record& record) { record.set<uint8_t>(579, static_cast<uint8_t>(role.state<Trade>().robberies)); },
-    .newDay = [](World&, Role& role) { role.state<Trade>().robberies = kRobberiesADay; },
-    .dayTurned = sendRobberies,
+    .fillPlayerRecord =
+        [](const World&, const Role& role, Record& record) {
+          record.set<uint8_t>(579, static_cast<uint8_t>(role.state<Trade>().robberies));
+        },
+    .onDayStart = [](World&, Role& role) { role.state<Trade>().robberies = kRobberiesADay; },
+    .sendNewDay = sendRobberies,
 });
 
 }  // namespace

@@ -404,9 +404,9 @@ const AddArea season({
                         {2, 86, sellGoods},
                         {2, 87, giveFights},
                         {2, 95, showRival}},
-    .login = takeBack,
-    .newDay = renew,
-    .dayTurned = sendSeason,
+    .onLogin = takeBack,
+    .onDayStart = renew,
+    .sendNewDay = sendSeason,
     .options = {{kOption, "how far the season of duels is, whatever the day: signup, fight or closed"}},
 });
 

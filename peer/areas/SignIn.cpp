@@ -56,9 +56,9 @@ void beginDay(World& world, Role& role) {
 
 const AddArea signs({
     .requestHandlers = {{2, 64, signIn}},
-    .login = sendSigns,
-    .newDay = beginDay,
-    .dayTurned = sendSigns,
+    .onLogin = sendSigns,
+    .onDayStart = beginDay,
+    .sendNewDay = sendSigns,
 });
 
 }  // namespace

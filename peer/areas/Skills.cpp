@@ -493,11 +493,11 @@ const AddArea skills({
                         {6, 6, refreshPartner},
                         {6, 7, fuse},
                         {6, 8, raisePartner}},
-    .begin = [](World& world, Role& role) { learn(world, role); },
-    .describe = describe,
-    .login = tellLearnt,
-    .newDay = [](World&, Role& role) { role.state<Mastery>().silverTrips = role.state<Mastery>().goldTrips = 0; },
-    .levelRisen = tellLearnt,
+    .onRoleCreated = [](World& world, Role& role) { learn(world, role); },
+    .fillPlayerRecord = describe,
+    .onLogin = tellLearnt,
+    .onDayStart = [](World&, Role& role) { role.state<Mastery>().silverTrips = role.state<Mastery>().goldTrips = 0; },
+    .onLevelUp = tellLearnt,
 });
 
 }  // namespace

@@ -273,9 +273,9 @@ void describe(const World& world, const Role& role, Record& record) {
 
 const AddArea sweeps({
     .requestHandlers = {{8, 7, start}, {8, 8, endSweep}},
-    .describe = describe,
-    .login = welcomeBack,
-    .newDay =
+    .fillPlayerRecord = describe,
+    .onLogin = welcomeBack,
+    .onDayStart =
         [](World&, Role& role) {
           role.quickBattles = 0;
           role.state<SweptToday>() = {};

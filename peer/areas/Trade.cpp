@@ -329,8 +329,8 @@ const AddArea trade({
                         {24, 4, gather},
                         {24, 5, tellHerbs},
                         {24, 6, bringHerbs}},
-    .login = enter,
-    .brokenThrough = rename,
+    .onLogin = enter,
+    .onBreakthrough = rename,
     .everySecond = bringHome,
 });
 

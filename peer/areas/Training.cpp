@@ -299,17 +299,17 @@ void sendCultivated(Session& session) {
 
 const AddArea training({
     .requestHandlers = {{5, 4, train}, {5, 11, offerEnhancement}, {5, 12, takeEnhancement}},
-    .describe = describe,
-    .login =
+    .fillPlayerRecord = describe,
+    .onLogin =
         [](Session& session) {
           sendCultivated(session);
           sendOffers(session);
         },
-    .newDay = beginDay,
-    .dayTurned = sendCultivated,
-    .brokenThrough = rename,
-    .heroesLeft = forgetWhoHasLeft,
-    .strengthen = strengthen,
+    .onDayStart = beginDay,
+    .sendNewDay = sendCultivated,
+    .onBreakthrough = rename,
+    .onHeroesRemoved = forgetWhoHasLeft,
+    .addProperties = strengthen,
 });
 
 }  // namespace

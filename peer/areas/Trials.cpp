@@ -145,10 +145,10 @@ void climb(Session& session, Reader& request) {
 
 const AddArea trials({
     .requestHandlers = {{8, 17, answer}, {8, 20, climb}},
-    .login = sendChapters,
-    .newDay = [](World&, Role& role) { role.state<Trials>().used = {}; },
-    .dayTurned = sendChapters,
-    .levelRisen = sendChapters,
+    .onLogin = sendChapters,
+    .onDayStart = [](World&, Role& role) { role.state<Trials>().used = {}; },
+    .sendNewDay = sendChapters,
+    .onLevelUp = sendChapters,
 });
 
 }  // namespace

@@ -264,16 +264,16 @@ const AddArea wealthGod({
                         {2, 77, raiseGod},
                         {2, 78, givePackets},
                         {2, 79, openPacket}},
-    .newDay =
+    .onDayStart =
         [](World& world, Role& role) {
           WealthGod& god = role.state<WealthGod>();
           god.step = world.hasPassed(god.ready) ? 0 : 1;  // a rest that goes on is the first of the new day
           god.clears = god.grabs = 0;
         },
-    .dayTurned = sendGod,
-    .renamed = renameInPackets,
+    .sendNewDay = sendGod,
+    .onRenamed = renameInPackets,
     .everySecond = beatNowAndThen,
-    .strengthen = strengthen,
+    .addProperties = strengthen,
 });
 
 }  // namespace

@@ -233,11 +233,11 @@ const AddArea welfare({
                         {2, 60, takeGrowGift},
                         {2, 61, exchangeCoins},
                         {14, 7, takeDayGift}},
-    .describe = describe,
-    .login = sendDays,
-    .dayOver = endDay,
-    .newDay = beginDay,
-    .dayTurned = sendDays,
+    .fillPlayerRecord = describe,
+    .onLogin = sendDays,
+    .onDayEnd = endDay,
+    .onDayStart = beginDay,
+    .sendNewDay = sendDays,
 });
 
 }  // namespace

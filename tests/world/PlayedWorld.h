@@ -40,7 +40,7 @@ class PlayedWorld {
     sendBag(*session_);
     sendStory(*session_);
     sendHeroProperties(*session_);
-    callAreas(&peer::Area::login, *session_);
+    callAreas(&peer::Area::onLogin, *session_);
   }
   void logOut() { session_.reset(); }
 

@@ -42,7 +42,7 @@ class Races : public testing::TestWithParam<int>, protected PlayedWorld {
  private:
   void grow(Role& player) {
     player.level = static_cast<uint16_t>(GetParam());
-    callAreas(&peer::Area::begin, world, player);  // the lead hero learns
+    callAreas(&peer::Area::onRoleCreated, world, player);  // the lead hero learns
     int16_t place = 0;
     for (Hero& hero : player.heroes) {
       const bool fits =
