@@ -51,7 +51,7 @@ Role& makeRole(World& world, const std::string& account, const Character& charac
     addHero(world, role, id).position = id == character.partner ? 1 : Hero::kResting;
   }
   callAreas(&Area::onRoleCreated, world, role);
-  turnDay(world, role);
+  startNewDayIfDue(world, role);
   return role;
 }
 

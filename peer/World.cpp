@@ -99,7 +99,7 @@ void World::tick() {
   if (std::exchange(lastSecond_, second) == second) return;
   // Copies, since players may be thrown out meanwhile.
   for (const auto& [id, session] : std::map(playing)) {
-    if (session->role && turnDay(*this, *session->role)) callAreas(&Area::sendNewDay, *session);
+    if (session->role && startNewDayIfDue(*this, *session->role)) callAreas(&Area::sendNewDay, *session);
   }
   std::swap(random, idleRandom_);
   callAreas(&Area::everySecond, *this);
@@ -242,7 +242,7 @@ bool gainExperience(const World& world, Role& role, uint32_t gained) {
   return role.level > before;
 }
 
-bool turnDay(World& world, Role& role) {
+bool startNewDayIfDue(World& world, Role& role) {
   if (role.today == world.today()) return false;
   if (role.today != 0) callAreas(&Area::onDayEnd, world, role);
   role.today = world.today();

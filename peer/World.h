@@ -132,6 +132,6 @@ std::vector<const Hero*> fielded(const Role& role);
 bool gainExperience(const World& world, Role& role, uint32_t gained);
 
 // What a role counts by the day begins anew, if its day is over. Tells whether it was.
-bool turnDay(World& world, Role& role);
+bool startNewDayIfDue(World& world, Role& role);
 
 }  // namespace peer

@@ -33,7 +33,7 @@ void giveRoles(Session& session, Reader& request) {
 }
 
 void start(Session& session) {
-  turnDay(session.world, *session.role);
+  startNewDayIfDue(session.world, *session.role);
   session.world.missed.erase(session.role->id);
   sendRole(session);
   sendBag(session);

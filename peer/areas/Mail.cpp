@@ -144,7 +144,7 @@ void enter(Session& session) {
 }
 
 // Clients keep what they know. The others have a day less.
-void turnDay(Session& session) {
+void startNewDayIfDue(Session& session) {
   for (const Mail& mail : session.role->state<Mailbox>().mails) {
     if (isOver(session.world, mail)) session.send(16, 4, Body().u32(mail.id));
   }
@@ -155,7 +155,7 @@ const AddArea mail({
     .requestHandlers = {{16, 3, takeThings}, {16, 4, throwAway}},
     .onRoleCreated = welcome,
     .onLogin = enter,
-    .sendNewDay = turnDay,
+    .sendNewDay = startNewDayIfDue,
 });
 
 }  // namespace

@@ -94,7 +94,7 @@ void sendGiftWords(Session& session) {
 }
 
 void credit(World& world, Role& role, const Row& offer, const std::string& order) {
-  if (!world.sessionOf(role.id)) turnDay(world, role);  // the payment is one of today
+  if (!world.sessionOf(role.id)) startNewDayIfDue(world, role);  // the payment is one of today
   Recharges& recharges = role.state<Recharges>();
   Cards& cards = role.state<Cards>();
   const int id = offer.number(OfferColumn::Id);

@@ -88,7 +88,7 @@ TEST(Guilds, ListWhatTheirMembersHaveDoneToday) {
   PlayedWorld played;
   peer::World& world = played.world;
   peer::Role& away = makeRole(world, "else", {.name = "WuYan", .race = 1});
-  turnDay(world, away);
+  startNewDayIfDue(world, away);
   away.lastBattle = world.now();
   Guild& guild = addGuild(world, "听潮阁", played.role->id);
   guild.members.push_back({.id = away.id, .checkIn = 2});

@@ -33,7 +33,7 @@ class PlayedWorld {
     session_.emplace(world, setup_);
     session_->close();  // so that the world keeps what nobody hears
     session_->play(*role);
-    turnDay(world, *role);
+    startNewDayIfDue(world, *role);
     newestChapter = role->highestChapter;  // the role's record tells of them
     chapter = role->chapter;
     sendRole(*session_);
