@@ -76,7 +76,7 @@ struct ChapterRecord {
 };
 
 // What daily tasks and vitality count. The numbers are those of the daily tasks.
-enum class Deed {
+enum class DailyAction {
   BossFight = 1,
   Chat,
   Battle,
@@ -156,7 +156,7 @@ struct Role {
   // No other object of any role has the same one.
   uint64_t newUid() { return uint64_t{id} << 32 | ++objectsMade; }
   uint16_t levelOf(const Hero& hero) const { return hero.level ? hero.level : level; }
-  void did(Deed deed, int times = 1) { deeds[static_cast<int>(deed)] += times; }
+  void countAction(DailyAction deed, int times = 1) { deeds[static_cast<int>(deed)] += times; }
 
   uint32_t countOf(uint16_t item) const;
   // For messages that have two bytes for it: of more than fit they tell the most.

@@ -99,7 +99,7 @@ void sell(Session& session, Reader& request, std::vector<Offer>& goods, uint8_t 
     transaction.addReward({static_cast<Thing::Kind>(offer->kind), offer->id, offer->stock});
   }
   if (!transaction.commit()) return;
-  session.role->did(Deed::Purchase);
+  session.role->countAction(DailyAction::Purchase);
   for (Offer* offer : wanted) {
     offer->stock = 0;
   }

@@ -52,7 +52,7 @@ void openAcupoint(Session& session, Reader& request) {
   const bool opens = state.luck >= point.number(kFullLuck) || world.random.chance(point.number(kChance));
   state.luck = opens ? 0 : std::min(state.luck + world.random.between(4, 8), point.number(kFullLuck));
   state.next += opens;
-  role.did(Deed::Meridian);
+  role.countAction(DailyAction::Meridian);
   transaction.sendBalances();
   sendHeroProperties(session, role.heroes.front());
   session.send(22, 2, Body().u8(opens));
@@ -73,7 +73,7 @@ void breakMeridian(Session& session, Reader& request) {
   if (!transaction.commit()) return;
 
   state.meridian = point.number(kMeridian);
-  role.did(Deed::Meridian);
+  role.countAction(DailyAction::Meridian);
   session.send(22, 3, Body().u16(static_cast<uint16_t>(state.meridian)).u64(pileUid).u32(count));
   sendAcupoints(session);
 }

@@ -112,7 +112,7 @@ void payForGuidedDuel(Session& session) {
   Role& role = *session.role;
   uint8_t& looks = role.state<Arena>().looks;
   if (role.level > kLastLevel || looks == kLooks || ++looks < kLooks) return;
-  role.did(Deed::ArenaFight);
+  role.countAction(DailyAction::ArenaFight);
   earn(role.silver, role.level * 60u);
   earn(role.honour, 10);
   sendMoney(session);
@@ -149,7 +149,7 @@ void challenge(Session& session, Reader& request) {
 
   --role.arenaEnergy;
   role.lastBattle = world.now();
-  role.did(Deed::ArenaFight);
+  role.countAction(DailyAction::ArenaFight);
   const Duel duel = fightDuel(world, role, *rival);
   if (duel.isWon() && hasBetterPlace) {
     role.state<Arena>().rank = theirs;

@@ -94,7 +94,7 @@ void fightStory(Session& session, Reader& request) {
     keep(past, fought.spoils);
     ++past.wins;
     if (boss) --role.bossAttempts;
-    role.did(boss ? Deed::BossFight : Deed::Battle);
+    role.countAction(boss ? DailyAction::BossFight : DailyAction::Battle);
     goOn(world, role, encounter);
   }
   role.state<BattleRules>().ledFrom = role.chapter == here ? 0 : here;
@@ -151,7 +151,7 @@ void sweepBoss(Session& session, Reader& request) {
   Spoils spoils{.opensChests = true};
   win(world, role, world.tables["StoryBaseData"][place].number(StoryColumn::BossMission), spoils);
   pay(world, role, spoils);
-  role.did(Deed::BossFight);
+  role.countAction(DailyAction::BossFight);
   sendGains(session, spoils.things);
   report(session, spoils);
   Body body;

@@ -77,7 +77,7 @@ void claimDailyTask(Session& session, Reader& request) {
 // --- Vitality: events give points, points open chests ---
 
 namespace VitalityColumn {
-enum : size_t { Points = 2, MinLevel = 3, MaxLevel = 4, Times = 5, Deed = 6 };
+enum : size_t { Points = 2, MinLevel = 3, MaxLevel = 4, Times = 5, DailyAction = 6 };
 }
 namespace ChestColumn {
 enum : size_t { Points = 1, Rewards = 2 };
@@ -88,7 +88,7 @@ int vitality(const World& world, const Role& role) {
   for (const Row& event : world.tables["Vitality"]) {
     const bool isOpen =
         role.level >= event.number(VitalityColumn::MinLevel) && role.level <= event.number(VitalityColumn::MaxLevel);
-    if (isOpen && timesDone(role, event.number(VitalityColumn::Deed)) >= event.number(VitalityColumn::Times)) {
+    if (isOpen && timesDone(role, event.number(VitalityColumn::DailyAction)) >= event.number(VitalityColumn::Times)) {
       points += event.number(VitalityColumn::Points);
     }
   }

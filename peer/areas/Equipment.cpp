@@ -141,7 +141,7 @@ void enhance(Session& session, Reader& request) {
   if (!transaction.commit()) return;
 
   grow(session.world, *piece);
-  role.did(Deed::Enhancement);
+  role.countAction(DailyAction::Enhancement);
   transaction.sendBalances();
   tellWearer(session, *piece);
   session.send(4, 4, Body().u64(piece->uid).u16(piece->enhancement).u64(stones).u32(role.countOf(stone)));

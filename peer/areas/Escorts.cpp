@@ -102,7 +102,7 @@ void begin(Session& session, Reader& request) {
                      own < allowance(world, role).number(AllowanceColumn::Teams) &&
                      mayWork(world, role, hero->uid, TradeKind::Escort, map);
   if (!canGo) return session.refuse(Refusal::NotPossible);
-  role.did(Deed::Escort);
+  role.countAction(DailyAction::Escort);
   tell(world, send(world, {role.id, hero->id, hero->uid}, map));
   session.send(25, 2);
 }

@@ -55,7 +55,7 @@ void smelt(Session& session, Reader& request) {
   }
   transaction.require(count > 0 && count <= kMost, Refusal::NotPossible).addReward({Thing::SmeltingPoints, 0, points});
   if (!transaction.commit()) return;
-  role.did(Deed::Smelting, count);
+  role.countAction(DailyAction::Smelting, count);
 
   const std::vector<Gain> found = give(session.world, role, item(kStone, stones));
   const auto gem = static_cast<uint16_t>(kFirstGem + 10 * random.between(0, kGemFamilies - 1));
@@ -148,7 +148,7 @@ void forgeOffered(Session& session, Reader& request) {
   forge.refreshes += refreshes;
   transaction.sendBalances();
   if (!refreshes) {
-    role.did(Deed::Forging);
+    role.countAction(DailyAction::Forging);
     Body reply;
     reply.u16(static_cast<uint16_t>(forge.kind));
     if (isItem) {
@@ -190,7 +190,7 @@ void forgeSpecial(Session& session, Reader& request) {
       {Thing::SmeltingPoints, 0, static_cast<uint32_t>(row->number(SpecialColumn::Price + 3 * number))});
   transaction.addReward({Thing::Equipment, id, 1});
   if (!transaction.commit()) return;
-  role.did(Deed::Forging);
+  role.countAction(DailyAction::Forging);
   transaction.sendBalances();
   const Equipment& piece = *find(role.equipment, transaction.gains().front().uid);
   session.send(4, 10, forged(piece));

@@ -305,7 +305,7 @@ void checkIn(Session& session, Reader& request) {
       {kind == 1 ? Thing::Silver : Thing::Ingots, 0, static_cast<uint32_t>(award.number(CheckInColumn::Price))});
   transaction.addReward({Thing::Contribution, 0, contribution});
   if (!transaction.commit()) return;
-  role.did(Deed::GuildCheckIn);
+  role.countAction(DailyAction::GuildCheckIn);
   place.member->checkIn = std::max(place.member->checkIn, static_cast<uint8_t>(kind));
   earn(world, *place.guild, *place.member, contribution,
        static_cast<uint32_t>(award.number(CheckInColumn::Experience)));

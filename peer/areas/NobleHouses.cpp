@@ -64,7 +64,7 @@ void challenge(Session& session, int stage, int mission) {
   World& world = session.world;
   Role& role = *session.role;
   NobleHouses& houses = role.state<NobleHouses>();
-  role.did(Deed::NobleHouse);
+  role.countAction(DailyAction::NobleHouse);
   const Fought fought =
       fight(session, {Encounter::NobleHouse, stage, mission, stage == houses.open ? strengthOf(stage) : 100});
   if (fought.stars > 0) {
@@ -93,7 +93,7 @@ void sweep(Session& session, int stage, int mission) {
   transaction.addCost(ingots(kPrice))
       .addReward(trophy(world.tables["MingmenTask"][stage].number(NobleHouseColumn::Difficulty), world.random));
   if (!transaction.commit()) return;
-  role.did(Deed::NobleHouse);
+  role.countAction(DailyAction::NobleHouse);
   houses.today |= uint64_t{1} << (stage - 1);
   Spoils spoils;
   win(world, role, mission, spoils);

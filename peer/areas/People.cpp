@@ -79,7 +79,7 @@ void sendTitles(Session& session) {
 // --- Chat ---
 
 // What is said goes through servers of its own; only that something was said counts here.
-void chatted(Session& session, Reader&) { session.role->did(Deed::Chat); }
+void chatted(Session& session, Reader&) { session.role->countAction(DailyAction::Chat); }
 // Clients tell when their battle page goes, which is also after a log-out. Nothing follows from it.
 void leftBattlePage(Session&, Reader&) {}
 

@@ -69,7 +69,7 @@ void rob(Session& session, Reader& request) {
   const uint8_t map = prey->map;
   trade.preys.erase(prey);
   role.lastBattle = world.now();
-  role.did(Deed::Robbery);
+  role.countAction(DailyAction::Robbery);
 
   const Role& owner = *world.player(id);
   const Duel duel = fightDuel(world, role, owner, {.rivals = 1, .isStrongerFirst = false});

@@ -155,7 +155,7 @@ void fightQuickly(Session& session, int chapter) {
   ++role.quickBattles;
 
   const Counted counted = fightOn(session, chapter, kBattles);
-  role.did(Deed::Battle, static_cast<int>(counted.record.wins));
+  role.countAction(DailyAction::Battle, static_cast<int>(counted.record.wins));
   session.send(8, 7, Body().u32(role.quickBattles).zeros(4));
   sendGains(session, counted.spoils.things);
   report(session, counted.spoils);
@@ -210,7 +210,7 @@ void endSweep(Session& session, Reader&) {
   }
   pay(world, role, spoils);
   keep(swept.record, spoils);
-  role.did(Deed::Battle, static_cast<int>(battles));
+  role.countAction(DailyAction::Battle, static_cast<int>(battles));
   const int cost = world.tables["MissionBaseData"][sweep.mission].number(MissionColumn::Cost);
   role.stamina += static_cast<uint32_t>(spared * cost);
   int& today = role.state<SweptToday>().battles[sweep.mission];

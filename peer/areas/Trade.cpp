@@ -210,7 +210,7 @@ void gather(Session& session, Reader& request) {
   const bool canGo = placeOf(session) && mayWork(session.world, role, hero->uid, TradeKind::Herbs, map);
   if (!canGo) return session.refuse(Refusal::NotPossible);
   role.state<Trade>().herbs.push_back({hero->uid, hero->id, map, session.world.now()});
-  role.did(Deed::HerbGathering);
+  role.countAction(DailyAction::HerbGathering);
   session.send(24, 4);
   sendState(session, *hero);
 }

@@ -75,7 +75,7 @@ void trainAptitude(Session& session, Hero& hero, int times) {
   if (!transaction.commit()) return;
 
   role.state<Trainings>().aptitude += times;
-  if (hero.position != 0) role.did(Deed::PartnerTraining, times);
+  if (hero.position != 0) role.countAction(DailyAction::PartnerTraining, times);
   hero.potential -= potential;
   for (int i = 0; i < times; ++i) {
     uint16_t& property = hero.innate[static_cast<size_t>(world.random.between(0, 1))];
@@ -153,7 +153,7 @@ void cultivate(Session& session, Hero& hero, int kind, int times, uint16_t optio
   if (!transaction.commit()) return;
 
   if (isSilver) cultivated += times;
-  role.did(Deed::PartnerTraining, times);
+  role.countAction(DailyAction::PartnerTraining, times);
   Body body;
   body.u8(static_cast<uint8_t>(kind)).u8(static_cast<uint8_t>(times));
   for (int i = 0; i < times; ++i) {
@@ -222,7 +222,7 @@ void offerEnhancement(Session& session, Reader& request) {
   transaction.addCost(ingots(kLockPrice * static_cast<uint32_t>(std::ranges::count(locked, true))));
   if (!transaction.commit()) return;
 
-  role.did(Deed::PartnerTraining);
+  role.countAction(DailyAction::PartnerTraining);
   auto& offer = role.state<Trainings>().offers[hero->uid] = hero->enhancements;
   for (size_t i = 0; i < locked.size(); ++i) {
     if (!locked[i]) offer[i] = static_cast<uint8_t>(std::clamp(offer[i] + world.random.between(-5, 9), 0, most));

@@ -87,7 +87,7 @@ void answer(Session& session, Reader& request) {
   if (attemptsLeft(session.world, trials, chapter) == 0) return session.refuse(Refusal::DoneForToday);
   if (sweeps != (stage <= won)) return session.refuse(Refusal::NotPossible);
   ++trials.used[static_cast<size_t>(chapter - 1)];
-  role.did(chapter < kFirstDemons ? Deed::RushRiver : Deed::HeartDemon);
+  role.countAction(chapter < kFirstDemons ? DailyAction::RushRiver : DailyAction::HeartDemon);
   if (sweeps) {
     sweep(session, chapter, stage, row.number(TrialColumn::Mission));
   } else {
@@ -119,7 +119,7 @@ void climb(Session& session, Reader& request) {
   if (stage != state.stagesWon + 1 + kTrialStages * difficulty(world, role)) return session.refuse(Refusal::NotOpen);
   const int mission = world.tables["Reincarnation"][stage].number(TrialStageColumn::Mission);
   if (!sweeps) {
-    role.did(Deed::Reincarnation);
+    role.countAction(DailyAction::Reincarnation);
     if (fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = pillOf(world, state, stage)}).stars ==
         0) {
       return;
@@ -129,7 +129,7 @@ void climb(Session& session, Reader& request) {
     return;  // the client asks where it stands once the playback has ended
   }
   if (stage > state.highestStage || role.vip < kSweepVip) return session.refuse(Refusal::VipTooLow);
-  role.did(Deed::Reincarnation);
+  role.countAction(DailyAction::Reincarnation);
   ++state.stagesWon;
   Spoils spoils;
   win(world, role, mission, spoils);

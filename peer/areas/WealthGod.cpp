@@ -80,7 +80,7 @@ void rest(Session& session) {
   WealthGod& god = session.role->state<WealthGod>();
   god.step = std::min(god.step + 1, static_cast<int>(steps.size()));
   god.ready = session.world.now() + int64_t{1000} * steps[god.step].number(CoolDownColumn::Seconds);
-  session.role->did(Deed::WealthGod);
+  session.role->countAction(DailyAction::WealthGod);
   sendGod(session);
 }
 

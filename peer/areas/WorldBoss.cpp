@@ -181,7 +181,7 @@ void strikeAs(World& world, Role& role) {
   ++own.strikes;
   own.newInspirations = 0;
   own.ready = world.now() + int64_t{1000} * rules(world).number(CoolDown);
-  role.did(Deed::WorldBoss);
+  role.countAction(DailyAction::WorldBoss);
   if (Session* session = world.sessionOf(role.id)) {
     session->send(8, 11, Body().u32(taken).u32(realmPoints).u32(heraldry).i32(isLast).u32(rankOf(boss, role.id)));
     sendPoints(*session);
@@ -299,7 +299,7 @@ void inspire(Session& session, Reader&) {
 // Who strikes by himself may have begun before he came.
 void beginDay(World& world, Role& role) {
   const BossFighter& own = role.state<BossFighter>();
-  if (own.day == world.today() && own.strikesOfDay > 0) role.did(Deed::WorldBoss, own.strikesOfDay);
+  if (own.day == world.today() && own.strikesOfDay > 0) role.countAction(DailyAction::WorldBoss, own.strikesOfDay);
 }
 
 void apply(Session& session, Reader& request) {

@@ -136,7 +136,7 @@ TEST_F(Rewards, OfAPaymentBelongToItsDay) {
 }
 
 TEST_F(Rewards, OfBattlesThatNobodyWatchesCountForTheDay) {
-  const auto battles = [&] { return role->deeds[static_cast<int>(peer::Deed::Battle)]; };
+  const auto battles = [&] { return role->deeds[static_cast<int>(peer::DailyAction::Battle)]; };
   role->level = 30;
   role->vip = 6;
   role->chapters[1] = {.fights = 10, .wins = 10};
@@ -304,7 +304,7 @@ TEST_F(Rewards, OfTheWorldBossComeSlowlyToWhoeverIsSignedUp) {
   logOut();
   wait(kDay);
   logIn();
-  EXPECT_GT(role->deeds[static_cast<int>(peer::Deed::WorldBoss)], 0) << "also before he has come today";
+  EXPECT_GT(role->deeds[static_cast<int>(peer::DailyAction::WorldBoss)], 0) << "also before he has come today";
 }
 
 TEST_F(Rewards, OfTheWorldBossComeMostlyForTheFirstStrikesOfADay) {
@@ -386,9 +386,9 @@ TEST_F(Rewards, OfAMonthCardComeForEachWeekInWhichItHeld) {
 TEST_F(Rewards, OfADayComeByMailWhenNobodyHasFetchedThem) {
   constexpr uint8_t kChat = 2, kCheckIn = 13;
   change(R"({"cards": {"month": {"days": 9}, "week": {"days": 5}, "supreme": true}})");
-  role->did(peer::Deed::Chat);
-  role->did(peer::Deed::GuildCheckIn);
-  role->did(peer::Deed::Smelting, 4);  // one too few
+  role->countAction(peer::DailyAction::Chat);
+  role->countAction(peer::DailyAction::GuildCheckIn);
+  role->countAction(peer::DailyAction::Smelting, 4);  // one too few
   ask(2, 66, Body().u8(kChat));
   ask(2, 39, Body().u8(1).u8(5));
   logOut();
