@@ -118,7 +118,7 @@ void World::tick() {
 }
 
 const Role* World::player(uint32_t id) const {
-  if (id < Roles::kFirstId) return strangers_.find(*this, id);
+  if (id < Roles::kFirstId) return bots_.find(*this, id);
   const auto role = roles.all().find(id);
   return role == roles.all().end() ? nullptr : &role->second;
 }
@@ -128,8 +128,8 @@ std::vector<const Role*> World::players() const {
   for (const auto& [id, role] : roles.all()) {
     all.push_back(&role);
   }
-  for (uint32_t number = 1; number <= Strangers::kLast; ++number) {
-    all.push_back(strangers_.find(*this, number));
+  for (uint32_t number = 1; number <= Bots::kLast; ++number) {
+    all.push_back(bots_.find(*this, number));
   }
   return all;
 }

@@ -8,9 +8,9 @@
 #include <vector>
 
 #include "peer/Accounts.h"
+#include "peer/Bots.h"
 #include "peer/Random.h"
 #include "peer/Roles.h"
-#include "peer/Strangers.h"
 #include "peer/Tables.h"
 #include "peer/Things.h"
 #include "peer/Wire.h"
@@ -103,7 +103,7 @@ struct World {
 
   States<World> shared_;
   std::map<std::string, KeptFile> sharedFiles_;
-  Strangers strangers_;
+  Bots bots_;
   // For what happens by itself each second: how many have passed must not change the luck of those who play.
   Random idleRandom_{settings.seed};
   int64_t lastSecond_ = 0;

@@ -266,7 +266,7 @@ void meetRobber(World& world, Escort& escort) {
   escort.isHalfWay = true;
   if (escort.id % 2 != 0) return;
   std::vector<uint32_t> robbers;
-  for (uint32_t id = 1; id <= Strangers::kLast; ++id) {
+  for (uint32_t id = 1; id <= Bots::kLast; ++id) {
     if (std::abs(world.player(id)->level - owner->level) <= kLevels && !escort.has(id)) robbers.push_back(id);
   }
   if (robbers.empty()) return;

@@ -183,7 +183,7 @@ void grabAsStrangers(World& world, uint32_t type) {
   constexpr int kQuick = 6;
   const std::vector<Tier>& rows = tiers().at(type);
   for (int i = 0; i < kQuick; ++i) {
-    const Role* player = world.player(static_cast<uint32_t>(world.random.between(1, Strangers::kLast)));
+    const Role* player = world.player(static_cast<uint32_t>(world.random.between(1, Bots::kLast)));
     const uint32_t value = valueOf(world, *player, type);
     const auto row = std::ranges::find_if(rows, [&](const Tier& tier) { return tier.isFor(value); });
     if (row == rows.end() || grabOf(world, type, player->id)) continue;

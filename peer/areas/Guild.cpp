@@ -145,7 +145,7 @@ void found(Session& session, Reader& request) {
   Guild& guild = addGuild(world, name, role.id);
   guild.notice = "初来乍到，请多指教。";
   for (int i = 0; i < kCompanions; ++i) {
-    addStranger(world, guild);
+    addBot(world, guild);
   }
   transaction.sendBalances();
   welcome(session, 5);
@@ -154,7 +154,7 @@ void found(Session& session, Reader& request) {
 // A leader who is alone could hand the guild to nobody, and so never leave it.
 void keepCompany(World& world, Guild& guild) {
   if (guild.members.size() != 1) return;
-  addStranger(world, guild);
+  addBot(world, guild);
   sendGuild(world, guild);
 }
 
@@ -464,7 +464,7 @@ void goOn(World& world) {
     if (leader->id < Roles::kFirstId) {
       govern(world, guild, leader->id);
     } else if (guild.members.size() + kForFriends < guild.most(world)) {
-      addStranger(world, guild);
+      addBot(world, guild);
       sendGuild(world, guild);
     }
   }

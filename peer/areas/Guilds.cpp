@@ -79,7 +79,7 @@ Guilds& guilds(World& world) {
     guild.members.front().away = first.leaderAway;
     guild.members.front().contribution = 5000;
     while (guild.members.size() < (first.members ? first.members : guild.most(world))) {
-      addStranger(world, guild);
+      addBot(world, guild);
     }
     for (GuildMember& member : guild.members) {
       if (member.post != GuildMember::Leader) member.contribution = member.id * 7 % 900;
@@ -113,16 +113,16 @@ Guild& addGuild(World& world, const std::string& name, uint32_t leader) {
   return guild;
 }
 
-void addStranger(World& world, Guild& guild) {
+void addBot(World& world, Guild& guild) {
   constexpr uint32_t kStep = 37;  // those of a guild are not of one kind, and in the end everybody has been asked
   const auto mayJoin = [&](uint32_t player) {
     return !guildOf(world, player) &&
            static_cast<uint32_t>(leadPower(world, *world.player(player))) >= guild.leastPower;
   };
   uint32_t& next = guild.nextAsked;
-  if (next == 0) next = Strangers::kLast - guild.id % Strangers::kLast;
-  for (uint32_t asked = 0; asked < Strangers::kLast; ++asked) {
-    const uint32_t id = std::exchange(next, next > kStep ? next - kStep : next + Strangers::kLast - kStep);
+  if (next == 0) next = Bots::kLast - guild.id % Bots::kLast;
+  for (uint32_t asked = 0; asked < Bots::kLast; ++asked) {
+    const uint32_t id = std::exchange(next, next > kStep ? next - kStep : next + Bots::kLast - kStep);
     if (!mayJoin(id)) continue;
     guild.members.push_back({.id = id, .away = id % 3 ? id % 60 : 0});
     return;

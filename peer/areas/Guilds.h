@@ -81,7 +81,7 @@ Guild* findGuild(World& world, uint32_t id);
 Guild* guildOf(World& world, uint32_t role);
 Guild& addGuild(World& world, const std::string& name, uint32_t leader);
 // Somebody made up joins it who is in no guild yet, and strong enough. Who has left is asked again after all others.
-void addStranger(World& world, Guild& guild);
+void addBot(World& world, Guild& guild);
 
 // A role's place in its guild, or none: then the client has been refused. `post` is the least that it needs.
 struct Place {

@@ -24,7 +24,7 @@ uint32_t findPrey(World& world, const Role& role, Guild& own) {
   uint32_t best = 0;
   int distance = INT_MAX;
   for (int i = 0; i < kLooks; ++i) {
-    const auto id = static_cast<uint32_t>(world.random.between(1, Strangers::kLast));
+    const auto id = static_cast<uint32_t>(world.random.between(1, Bots::kLast));
     const int other = std::abs(power - leadPower(world, *world.player(id)));
     if (own.member(id) || other >= distance || std::ranges::find(known, id, &Prey::id) != known.end()) continue;
     best = id;

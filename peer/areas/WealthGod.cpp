@@ -231,7 +231,7 @@ void beatNowAndThen(World& world) {
   RedPackets& all = world.shared<RedPackets>();
   if (all.next > world.now()) return;
   if (all.next > 0) {
-    const Role* winner = world.player(static_cast<uint32_t>(world.random.between(1, Strangers::kLast)));
+    const Role* winner = world.player(static_cast<uint32_t>(world.random.between(1, Bots::kLast)));
     if (winner) release(world, winner->name, world.random.between(1, 3));
   }
   all.next = world.now() + kEvery;

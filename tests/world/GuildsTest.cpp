@@ -30,7 +30,7 @@ TEST(Guilds, TakeWhomTheirLeaderWantsAndLeaveRoomForFriends) {
 TEST(Guilds, DoWithoutWhomTheirLeaderHasExpelled) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
-  addStranger(played.world, guild);
+  addBot(played.world, guild);
   EXPECT_EQ(guild.members.back().contribution, 0u) << "who has just come";
   const uint32_t expelled = guild.members.back().id;
   played.ask(21, 6, peer::Body().u32(expelled));
@@ -69,7 +69,7 @@ TEST(Guilds, KeepEachCallForHelpThatOfTheSameEscort) {
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
   const auto add = [&] {
     for (int i = 0; i < 5; ++i) {
-      addStranger(played.world, guild);
+      addBot(played.world, guild);
     }
   };
   const auto called = [&](uint32_t number) {
@@ -123,7 +123,7 @@ TEST(Guilds, HelpWithinAMinute) {
   const peer::Hero& lead = owner.heroes.front();
   Guild& guild = addGuild(world, "听潮阁", owner.id);
   guild.members.push_back({.id = played.role->id});
-  addStranger(world, guild);
+  addBot(world, guild);
   auto& escorts = world.shared<peer::Escorts>().all;
   escorts = {{.id = 5001, .map = 1, .start = world.now(), .members = {{{owner.id, lead.id, lead.uid}}}}};
   played.wait(60);
@@ -164,7 +164,7 @@ TEST(Guilds, BeatTheirBosses) {
     constexpr int kRecoversAfter = 7;
     guild.level = 2 * chapter;
     while (guild.members.size() + kForFriends < guild.most(world)) {
-      addStranger(world, guild);
+      addBot(world, guild);
     }
     int days = 0;
     do {

@@ -1,4 +1,4 @@
-#include "peer/Strangers.h"
+#include "peer/Bots.h"
 
 #include <algorithm>
 
@@ -69,7 +69,7 @@ void train(const World& world, Role& role) {
 
 }  // namespace
 
-const Role* Strangers::find(const World& world, uint32_t number) const {
+const Role* Bots::find(const World& world, uint32_t number) const {
   constexpr uint32_t kLadder = 300;  // from the strongest down to those whom newcomers can beat
   constexpr int kHighest = 80, kLowest = 10;
   if (number == 0 || number > kLast) return nullptr;

@@ -11,7 +11,7 @@ struct World;
 
 // The players who are not there, so that nobody is alone: rivals, members of guilds, names in lists. Each is made up
 // from its number, which is also its role id, and is the same in every run. The first are the strongest.
-class Strangers {
+class Bots {
  public:
   static constexpr uint32_t kLast = 1000;
 
