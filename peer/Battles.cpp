@@ -23,7 +23,8 @@ std::vector<Fighter> opponents(const World& world, const Encounter& encounter, R
   const int today = encounter.kind == Encounter::Story ? random.between(80, 120) : 100;
   std::vector<Fighter> fighters;
   for (size_t i = 0; i < count; ++i) {
-    const int places = placesAt(world, world.tables["MonsterBaseData"][monsters[i]].number(MonsterColumn::Level));
+    const int places =
+        openLineupSlots(world, world.tables["MonsterBaseData"][monsters[i]].number(MonsterColumn::Level));
     fighters.push_back(monsterFighter(world.tables, static_cast<uint8_t>(firstSlot + i), monsters[i],
                                       (1 + (places - 1) * kPartner) / static_cast<double>(count),
                                       encounter.strength * today / 10000.0));

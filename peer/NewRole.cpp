@@ -48,7 +48,7 @@ Role& makeRole(World& world, const std::string& account, const Character& charac
   role.race = character.race;
   addHero(world, role, character.race).position = 0;
   for (const uint16_t id : partners(world)) {
-    addHero(world, role, id).position = id == character.partner ? 1 : Hero::kResting;
+    addHero(world, role, id).position = id == character.partner ? 1 : Hero::kOutsideLineup;
   }
   callAreas(&Area::onRoleCreated, world, role);
   startNewDayIfDue(world, role);

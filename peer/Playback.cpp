@@ -25,7 +25,7 @@ std::string packed(const FightRecord::Round& round) {
 
 std::vector<Fighter> lineup(const World& world, const Role& role, KnownSkills Hero::* ofLead) {
   std::vector<Fighter> fighters;
-  for (const Hero* hero : fielded(role)) {
+  for (const Hero* hero : lineupHeroes(role)) {
     std::vector<int> known;
     const bool isLead = hero == &role.heroes.front();
     for (const uint64_t uid : isLead ? hero->*ofLead : hero->battleSkills) {

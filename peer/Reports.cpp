@@ -272,7 +272,7 @@ Body rankRecord(const World& world, const Role& player, uint32_t rank) {
       .zeros(1);  // the picture of its head
   body.u8(static_cast<uint8_t>(player.level)).u32(rank).u32(static_cast<uint32_t>(combatPower(world, player)));
   size_t place = 0;
-  for (const Hero* hero : fielded(player)) {
+  for (const Hero* hero : lineupHeroes(player)) {
     if (place == kHeroes) break;
     body.to(108 + 74 * place++).u16(hero->id).to(body.bytes().size() + 6);
     body.u32(static_cast<uint32_t>(strength(world, player, *hero)[Properties::Life]));

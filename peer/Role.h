@@ -46,11 +46,11 @@ struct Skill {
 };
 
 struct Hero {
-  static constexpr int16_t kResting = -1;
+  static constexpr int16_t kOutsideLineup = -1;
 
   uint64_t uid = 0;
   uint16_t id = 0;
-  int16_t position = kResting;             // in the lineup
+  int16_t position = kOutsideLineup;       // in the lineup
   uint16_t level = 0;                      // 0: that of its player
   std::array<uint64_t, 5> battleSkills{};  // uids; the innate one first
   std::array<uint64_t, 5> arenaSkills{};

@@ -121,7 +121,7 @@ void Transaction::take(const Thing& price) {
 
 bool Transaction::canGo(uint64_t uid) const {
   const Role& role = *session_.role;
-  if (const Hero* hero = find(role.heroes, uid)) return hero->position == Hero::kResting && hero->level != 0;
+  if (const Hero* hero = find(role.heroes, uid)) return hero->position == Hero::kOutsideLineup && hero->level != 0;
   return find(role.skills, uid) || find(role.equipment, uid);
 }
 

@@ -203,27 +203,27 @@ int combatPower(const Properties& properties) {
 
 int combatPower(const World& world, const Role& role) {
   int sum = 0;
-  for (const Hero* hero : fielded(role)) {
+  for (const Hero* hero : lineupHeroes(role)) {
     sum += combatPower(strength(world, role, *hero));
   }
   return sum;
 }
 
-int leadPower(const World& world, const Role& role) {
-  const std::vector<const Hero*> heroes = fielded(role);
+int leadHeroCombatPower(const World& world, const Role& role) {
+  const std::vector<const Hero*> heroes = lineupHeroes(role);
   return heroes.empty() ? 0 : combatPower(strength(world, role, *heroes.front()));
 }
 
-int placesAt(const World& world, int level) {
+int openLineupSlots(const World& world, int level) {
   constexpr size_t kLevel = 2;  // column: from which the place is open
   const Table& places = world.tables["BattlePos"];
   return static_cast<int>(std::ranges::count_if(places, [&](const Row& row) { return row.number(kLevel) <= level; }));
 }
 
-std::vector<const Hero*> fielded(const Role& role) {
+std::vector<const Hero*> lineupHeroes(const Role& role) {
   std::vector<const Hero*> heroes;
   for (const Hero& hero : role.heroes) {
-    if (hero.position != Hero::kResting) heroes.push_back(&hero);
+    if (hero.position != Hero::kOutsideLineup) heroes.push_back(&hero);
   }
   std::ranges::sort(heroes, {}, &Hero::position);
   return heroes;

@@ -122,11 +122,11 @@ Properties strength(const World& world, const Role& role, const Hero& hero);
 int combatPower(const Properties& properties);
 // That of the lineup, and that of the lead hero alone.
 int combatPower(const World& world, const Role& role);
-int leadPower(const World& world, const Role& role);
+int leadHeroCombatPower(const World& world, const Role& role);
 // How many heroes may stand in the lineup at a level. The first place belongs to the lead hero.
-int placesAt(const World& world, int level);
+int openLineupSlots(const World& world, int level);
 // Who stands in the lineup, by their places: the lead hero first.
-std::vector<const Hero*> fielded(const Role& role);
+std::vector<const Hero*> lineupHeroes(const Role& role);
 
 // Tells whether the level has risen; then the areas and the player have to know.
 bool gainExperience(const World& world, Role& role, uint32_t gained);

@@ -121,7 +121,8 @@ void join(Session& session, Reader& request) {
   transaction.require(role.level >= kLeastLevel, Refusal::LevelTooLow);
   if (guild) {
     transaction.require(guild->members.size() < guild->most(world), Refusal::GuildFull);
-    transaction.require(static_cast<uint32_t>(leadPower(world, role)) >= guild->leastPower, Refusal::PowerTooLow);
+    transaction.require(static_cast<uint32_t>(leadHeroCombatPower(world, role)) >= guild->leastPower,
+                        Refusal::PowerTooLow);
   }
   if (!transaction.commit()) return;
   guild->members.push_back({.id = role.id});

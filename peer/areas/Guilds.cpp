@@ -117,7 +117,7 @@ void addBot(World& world, Guild& guild) {
   constexpr uint32_t kStep = 37;  // those of a guild are not of one kind, and in the end everybody has been asked
   const auto mayJoin = [&](uint32_t player) {
     return !guildOf(world, player) &&
-           static_cast<uint32_t>(leadPower(world, *world.player(player))) >= guild.leastPower;
+           static_cast<uint32_t>(leadHeroCombatPower(world, *world.player(player))) >= guild.leastPower;
   };
   uint32_t& next = guild.nextAsked;
   if (next == 0) next = Bots::kLast - guild.id % Bots::kLast;

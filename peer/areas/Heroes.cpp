@@ -27,7 +27,7 @@ void moveHero(Session& session, Reader& request) {
   const int16_t to = request.i16();
   const uint64_t uid = request.u64();
   Hero* hero = find(role.heroes, uid);
-  const bool possible = hero && hero->position != 0 && to > 0 && to < placesAt(session.world, role.level);
+  const bool possible = hero && hero->position != 0 && to > 0 && to < openLineupSlots(session.world, role.level);
   if (!possible) return session.refuse(Refusal::NotPossible);
   if (baseOf(session.world, *hero).number(HeroColumn::OpenLevel) > role.level) return session.refuse(Refusal::NotOpen);
 
@@ -39,14 +39,14 @@ void moveHero(Session& session, Reader& request) {
 }
 
 void describeLineup(const World& world, const Role& role, Record& record) {
-  record.set<uint8_t>(29, static_cast<uint8_t>(placesAt(world, role.level)));
+  record.set<uint8_t>(29, static_cast<uint8_t>(openLineupSlots(world, role.level)));
 }
 
 // Those who have the player's level grow with it.
 void growWithPlayer(Session& session) {
   constexpr uint8_t kLineup = 3;
   const Role& role = *session.role;
-  session.send(2, 15, Body().u8(kLineup).zeros(4).u8(static_cast<uint8_t>(placesAt(session.world, role.level))));
+  session.send(2, 15, Body().u8(kLineup).zeros(4).u8(static_cast<uint8_t>(openLineupSlots(session.world, role.level))));
   for (const Hero& hero : role.heroes) {
     if (hero.level == 0) sendHero(session, hero);
   }

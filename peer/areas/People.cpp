@@ -44,7 +44,7 @@ Body details(const World& world, const Role& player) {
   record.set<uint8_t>(95, static_cast<uint8_t>(player.state<Mount>().level));
   record.set<uint8_t>(96, rebirthsOf(player));
   record.set<uint16_t>(97, lead.id).set<uint16_t>(99, player.level);
-  record.set<int32_t>(101, leadPower(world, player));
+  record.set<int32_t>(101, leadHeroCombatPower(world, player));
   Body properties;
   for (const float property : strength(world, player, lead)) {
     properties.f32(property);

@@ -25,7 +25,7 @@ uint32_t findPrey(World& world, const Role& role, Guild& own) {
   int distance = INT_MAX;
   for (int i = 0; i < kLooks; ++i) {
     const auto id = static_cast<uint32_t>(world.random.between(1, Bots::kLast));
-    const int other = std::abs(power - leadPower(world, *world.player(id)));
+    const int other = std::abs(power - leadHeroCombatPower(world, *world.player(id)));
     if (own.member(id) || other >= distance || std::ranges::find(known, id, &Prey::id) != known.end()) continue;
     best = id;
     distance = other;
@@ -52,7 +52,7 @@ void search(Session& session, Reader& request) {
   Escort escort{.id = prey, .map = map, .start = world.now() - duration(world, map) / 2};
   escort.members[0] = {prey, owner.heroes.front().id};
   remember(role.state<Trade>(), {prey, map});
-  const auto power = static_cast<uint32_t>(leadPower(world, owner));
+  const auto power = static_cast<uint32_t>(leadHeroCombatPower(world, owner));
   session.send(25, 5, Body().u8(0).raw(record(world, escort).bytes()).u32(power));
 }
 
@@ -76,7 +76,9 @@ void rob(Session& session, Reader& request) {
   const Fighter& defender = duel.rival.front();
   sendUnits(session, {&duel.own});
   Record guard(1040);
-  guard.set<uint32_t>(0, id).text(4, owner.name, 24).set<uint32_t>(37, static_cast<uint32_t>(leadPower(world, owner)));
+  guard.set<uint32_t>(0, id)
+      .text(4, owner.name, 24)
+      .set<uint32_t>(37, static_cast<uint32_t>(leadHeroCombatPower(world, owner)));
   guard.set<uint16_t>(41, defender.id).set<uint32_t>(49, static_cast<uint32_t>(defender.fullLife));
   session.send(25, 6, Body().raw(guard.bytes()));
 

@@ -238,7 +238,7 @@ void announce(Session& session) {
       .u8(static_cast<uint8_t>(rival.level));
   body.zeros(4).u32(static_cast<uint32_t>(combatPower(world, rival)));
   size_t next = body.bytes().size();
-  for (const Hero* hero : fielded(rival)) {
+  for (const Hero* hero : lineupHeroes(rival)) {
     if (next >= 56 + kHeroes * 970) break;
     body.to(next).u16(hero->id).zeros(6);
     body.u32(static_cast<uint32_t>(strength(world, rival, *hero)[Properties::Life]));
@@ -362,7 +362,7 @@ void showRival(Session& session, Reader& request) {
   Body body;
   body.u32(player->id).text(player->name, 24).to(44).u8(static_cast<uint8_t>(player->state<Mount>().level));
   body.u16(lead.id).u16(player->level);
-  body.i32(leadPower(world, *player));
+  body.i32(leadHeroCombatPower(world, *player));
   for (const float property : strength(world, *player, lead)) {
     body.f32(property);
   }

@@ -182,7 +182,7 @@ void challenge(Session& session, Reader& request) {
   transaction.require(world.hasPassed(god.ready) && god.runs >= kRuns && !god.beaten, Refusal::NotPossible);
   if (!transaction.addReward(silverFor(taps, god)).commit()) return;
   const Row& row = godOf(world, god.level);
-  const bool won = int64_t{taps} * leadPower(world, role) >= row.number(GodColumn::Life);
+  const bool won = int64_t{taps} * leadHeroCombatPower(world, role) >= row.number(GodColumn::Life);
   const bool isHighest = !world.tables["Goldgod"].has(god.level + 1);
   god.beaten = won && !isHighest;
   if (won && isHighest) god.runs = 0;

@@ -190,7 +190,7 @@ void strikeAs(World& world, Role& role) {
 }
 
 bool isStrongEnough(const Session& session) {
-  return leadPower(session.world, *session.role) >= rules(session.world).number(Power);
+  return leadHeroCombatPower(session.world, *session.role) >= rules(session.world).number(Power);
 }
 
 void attack(Session& session, Reader&) {

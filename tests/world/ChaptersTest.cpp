@@ -70,10 +70,10 @@ class Fighting : public testing::Test, protected PlayedWorld {
     for (auto hero = role->heroes.rbegin(); hero->position != 0; ++hero) {  // the best partners have joined last
       const bool isGrown = hero->level == 0;                                // with the player
       const bool fits =
-          isGrown && row(*hero).number(peer::HeroColumn::OpenLevel) <= level && place < placesAt(world, level);
-      hero->position = fits ? place++ : Hero::kResting;
+          isGrown && row(*hero).number(peer::HeroColumn::OpenLevel) <= level && place < openLineupSlots(world, level);
+      hero->position = fits ? place++ : Hero::kOutsideLineup;
     }
-    for (const Hero* hero : fielded(*role)) {
+    for (const Hero* hero : lineupHeroes(*role)) {
       for (const auto& [kind, id] : gearOf(gear, *hero)) {
         if (kind > kindsWornBy(*hero)) continue;
         Equipment& piece = addEquipment(world, *role, id, random_);

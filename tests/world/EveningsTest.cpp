@@ -64,7 +64,8 @@ class Player : public PlayedWorld {
     enhance();
     sellTheRest();
     for (int i = 0; i < 10; ++i) {
-      ask(5, 4, Body().u64(fielded(*role).back()->uid).u8(1).u8(1).u8(0).u16(0b11110));  // whatever rises is welcome
+      ask(5, 4,
+          Body().u64(lineupHeroes(*role).back()->uid).u8(1).u8(1).u8(0).u16(0b11110));  // whatever rises is welcome
       openAcupoint();
     }
     ask(8, 7, Body().u16(static_cast<uint16_t>(role->chapter)).u16(0));  // the free quick battles
@@ -86,14 +87,14 @@ class Player : public PlayedWorld {
     std::ranges::stable_sort(heroes, std::greater(), [&](const Hero* hero) {
       return std::pair(role->levelOf(*hero), row(*hero).number(peer::HeroColumn::Quality));
     });
-    heroes.resize(std::min(heroes.size(), static_cast<size_t>(placesAt(world, role->level)) - 1));
+    heroes.resize(std::min(heroes.size(), static_cast<size_t>(openLineupSlots(world, role->level)) - 1));
     for (int16_t place = 1; const Hero* hero : heroes) {
       ask(5, 2, Body().i16(hero->position).i16(place++).u64(hero->uid));
     }
   }
   void dress() {
     constexpr int kAnyRace = 4;
-    for (const Hero* hero : fielded(*role)) {
+    for (const Hero* hero : lineupHeroes(*role)) {
       for (uint16_t kind = 1; kind <= kindsWornBy(*hero); ++kind) {
         const auto worth = [&](const Equipment& piece) {
           const int race = row(piece).number(peer::EquipmentColumn::RaceLimit);
@@ -101,7 +102,7 @@ class Player : public PlayedWorld {
                             row(piece).number(peer::EquipmentColumn::LevelLimit) <= role->level &&
                             (race == kAnyRace || race == row(*hero).number(peer::HeroColumn::Race));
           const Hero* wearer = find(role->heroes, piece.wearer);
-          const bool isTaken = wearer && wearer != hero && wearer->position != Hero::kResting;
+          const bool isTaken = wearer && wearer != hero && wearer->position != Hero::kOutsideLineup;
           return fits && !isTaken ? piece.main[0].value : 0;
         };
         const auto best = std::ranges::max_element(role->equipment, {}, worth);

@@ -23,7 +23,7 @@ TEST(Guilds, TakeWhomTheirLeaderWantsAndLeaveRoomForFriends) {
   EXPECT_GT(guild.members.size(), 2u);
   EXPECT_LT(guild.members.size(), guild.most(world));
   for (const GuildMember& member : guild.members) {
-    EXPECT_TRUE(member.id == played.role->id || leadPower(world, *world.player(member.id)) >= int{kPower});
+    EXPECT_TRUE(member.id == played.role->id || leadHeroCombatPower(world, *world.player(member.id)) >= int{kPower});
   }
 }
 

@@ -46,11 +46,11 @@ class Races : public testing::TestWithParam<int>, protected PlayedWorld {
     int16_t place = 0;
     for (Hero& hero : player.heroes) {
       const bool fits =
-          row(hero).number(peer::HeroColumn::OpenLevel) <= player.level && place < placesAt(world, player.level);
-      hero.position = fits ? place++ : Hero::kResting;
+          row(hero).number(peer::HeroColumn::OpenLevel) <= player.level && place < openLineupSlots(world, player.level);
+      hero.position = fits ? place++ : Hero::kOutsideLineup;
     }
     player.equipment.clear();
-    for (const Hero* hero : fielded(player)) {
+    for (const Hero* hero : lineupHeroes(player)) {
       for (int kind = 1; kind <= kindsWornBy(*hero); ++kind) {
         dress(player, *hero, kind);
       }

@@ -70,7 +70,7 @@ class Screening : Halvorn::BattleView {
     }
   }
   void readUnits(const peer::Role& role, peer::Reader& in) {
-    const auto heroes = fielded(role);
+    const auto heroes = lineupHeroes(role);
     const size_t count = in.u8();
     for (size_t i = 0; i < count; ++i) {
       const int id = in.u16();

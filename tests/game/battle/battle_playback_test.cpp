@@ -274,7 +274,8 @@ class FightsOfTheServers : public BattlePlaybackTest {
     int16_t place = 1;
     for (peer::Hero& hero : role.heroes) {
       hero.attributes[3] = static_cast<uint16_t>(10 * role.level);  // vigour: they last for a while
-      if (hero.position != 0) hero.position = std::ranges::count(partners, hero.id) ? place++ : peer::Hero::kResting;
+      if (hero.position != 0)
+        hero.position = std::ranges::count(partners, hero.id) ? place++ : peer::Hero::kOutsideLineup;
     }
   }
   // Another player of the same level, a little stronger, who poisons everybody.
