@@ -33,7 +33,7 @@ std::vector<Fighter> lineup(const World& world, const Role& role, KnownSkills He
     }
     constexpr int kInner = 2;
     Fighter& fighter = fighters.emplace_back(static_cast<uint8_t>(hero->position), hero->id, role.levelOf(*hero),
-                                             strength(world, role, *hero), std::move(known));
+                                             totalProperties(world, role, *hero), std::move(known));
     fighter.hasInnerForce = world.tables["HeroBaseData"][hero->id].number(HeroColumn::AttackType) == kInner;
   }
   return fighters;

@@ -178,7 +178,7 @@ void sendHeroProperties(Session& session, const Hero& hero) {
   for (const uint16_t attribute : hero.attributes) {
     body.u32(attribute);
   }
-  for (const float property : strength(session.world, *session.role, hero)) {
+  for (const float property : totalProperties(session.world, *session.role, hero)) {
     body.f32(property);
   }
   session.send(5, 10, body);
@@ -275,7 +275,7 @@ Body rankRecord(const World& world, const Role& player, uint32_t rank) {
   for (const Hero* hero : lineupHeroes(player)) {
     if (place == kHeroes) break;
     body.to(108 + 74 * place++).u16(hero->id).to(body.bytes().size() + 6);
-    body.u32(static_cast<uint32_t>(strength(world, player, *hero)[Properties::Life]));
+    body.u32(static_cast<uint32_t>(totalProperties(world, player, *hero)[Properties::Life]));
   }
   return body.to(701).u8(rebirthsOf(player));
 }

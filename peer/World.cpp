@@ -175,7 +175,7 @@ uint8_t spiritLimitOf(const World& world, const Hero& hero) {
   return static_cast<uint8_t>(limit);
 }
 
-Properties strength(const World& world, const Role& role, const Hero& hero) {
+Properties totalProperties(const World& world, const Role& role, const Hero& hero) {
   const Row& row = world.tables["HeroBaseData"][hero.id];
   Properties properties = heroProperties(row, role.levelOf(hero));
   callAreas(&Area::addProperties, world, role, hero, properties);
@@ -204,14 +204,14 @@ int combatPower(const Properties& properties) {
 int combatPower(const World& world, const Role& role) {
   int sum = 0;
   for (const Hero* hero : lineupHeroes(role)) {
-    sum += combatPower(strength(world, role, *hero));
+    sum += combatPower(totalProperties(world, role, *hero));
   }
   return sum;
 }
 
 int leadHeroCombatPower(const World& world, const Role& role) {
   const std::vector<const Hero*> heroes = lineupHeroes(role);
-  return heroes.empty() ? 0 : combatPower(strength(world, role, *heroes.front()));
+  return heroes.empty() ? 0 : combatPower(totalProperties(world, role, *heroes.front()));
 }
 
 int openLineupSlots(const World& world, int level) {

@@ -117,7 +117,7 @@ uint16_t potentialOf(const World& world, const Role& role, const Hero& hero);
 // How far its spirit can rise: each evolution may let it go further.
 uint8_t spiritLimitOf(const World& world, const Hero& hero);
 // A hero's properties with all that strengthens it; for messages, fights and ranks.
-Properties strength(const World& world, const Role& role, const Hero& hero);
+Properties totalProperties(const World& world, const Role& role, const Hero& hero);
 // The number that players compare.
 int combatPower(const Properties& properties);
 // That of the lineup, and that of the lead hero alone.

@@ -46,7 +46,7 @@ Body details(const World& world, const Role& player) {
   record.set<uint16_t>(97, lead.id).set<uint16_t>(99, player.level);
   record.set<int32_t>(101, leadHeroCombatPower(world, player));
   Body properties;
-  for (const float property : strength(world, player, lead)) {
+  for (const float property : totalProperties(world, player, lead)) {
     properties.f32(property);
   }
   record.put(105, properties);

@@ -241,7 +241,7 @@ void announce(Session& session) {
   for (const Hero* hero : lineupHeroes(rival)) {
     if (next >= 56 + kHeroes * 970) break;
     body.to(next).u16(hero->id).zeros(6);
-    body.u32(static_cast<uint32_t>(strength(world, rival, *hero)[Properties::Life]));
+    body.u32(static_cast<uint32_t>(totalProperties(world, rival, *hero)[Properties::Life]));
     next += 970;
   }
   session.send(2, 84, body.to(2968));
@@ -363,7 +363,7 @@ void showRival(Session& session, Reader& request) {
   body.u32(player->id).text(player->name, 24).to(44).u8(static_cast<uint8_t>(player->state<Mount>().level));
   body.u16(lead.id).u16(player->level);
   body.i32(leadHeroCombatPower(world, *player));
-  for (const float property : strength(world, *player, lead)) {
+  for (const float property : totalProperties(world, *player, lead)) {
     body.f32(property);
   }
   constexpr size_t kPieces = 255, kPiece = 76, kKinds = 10;

@@ -93,7 +93,7 @@ TEST_F(Heroes, AreStrongerInForgedPieces) {
     role->equipment = {piece};
     role->equipment.front().wearer = lead().uid;
     setMainValues(world, role->equipment.front());
-    Properties properties = strength(world, *role, lead());
+    Properties properties = totalProperties(world, *role, lead());
     properties[Properties::LowAttack] += properties[Properties::HighAttack];  // what he strikes with on average
     return properties;
   };
