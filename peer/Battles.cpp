@@ -211,7 +211,7 @@ void pay(World& world, Role& role, Spoils& spoils) {
   spoils.experience *= isHighest ? 0 : times(DayBonus::Experience);
   spoils.silver *= times(DayBonus::Silver);
   spoils.risen = gainExperience(world, role, spoils.experience);
-  earn(role.silver, spoils.silver);
+  addCapped(role.silver, spoils.silver);
 }
 
 std::string thingList(const Spoils& spoils) {

@@ -51,7 +51,7 @@ std::vector<Thing> thingsAt(const Row& row, size_t column, size_t places, size_t
   return things;
 }
 
-void earn(uint32_t& money, uint32_t more) { money += std::min(more, kMost - std::min(money, kMost)); }
+void addCapped(uint32_t& money, uint32_t more) { money += std::min(more, kMost - std::min(money, kMost)); }
 
 uint32_t* purse(Role& role, Thing::Kind kind) {
   switch (kind) {
@@ -80,7 +80,7 @@ uint32_t* purse(Role& role, Thing::Kind kind) {
 
 void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains) {
   if (uint32_t* money = purse(role, thing.kind)) {
-    earn(*money, thing.count);
+    addCapped(*money, thing.count);
     gains.push_back({thing});
     return;
   }

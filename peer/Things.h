@@ -48,7 +48,7 @@ Thing thingAt(const Row& row, size_t column);
 // All of so many places that hold one; each is so many columns wide.
 std::vector<Thing> thingsAt(const Row& row, size_t column, size_t places, size_t width = 3);
 
-void earn(uint32_t& money, uint32_t more);  // as far as clients can count
+void addCapped(uint32_t& money, uint32_t more);  // as far as clients can count
 // Where a role keeps things of this kind; null for those that lie in its bag.
 uint32_t* purse(Role& role, Thing::Kind kind);
 

@@ -81,9 +81,9 @@ void payForRank(Session& session, uint32_t rank) {
   const auto days = static_cast<uint32_t>(paid ? today - paid : 1);
   for (const Row& row : session.world.tables["RankAward"]) {
     if (static_cast<int>(rank) < row.number(Best) || static_cast<int>(rank) > row.number(Worst)) continue;
-    earn(role.honour, days * static_cast<uint32_t>(row.number(Honour)));
-    earn(role.silver, days * static_cast<uint32_t>(row.number(Silver)));
-    earn(role.ingots, days * static_cast<uint32_t>(row.number(Ingots)));
+    addCapped(role.honour, days * static_cast<uint32_t>(row.number(Honour)));
+    addCapped(role.silver, days * static_cast<uint32_t>(row.number(Silver)));
+    addCapped(role.ingots, days * static_cast<uint32_t>(row.number(Ingots)));
     session.send(10, 5, Body().u8(kMoneyWaits));
     session.send(10, 3, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
     return;
@@ -113,8 +113,8 @@ void payForGuidedDuel(Session& session) {
   uint8_t& looks = role.state<Arena>().looks;
   if (role.level > kLastLevel || looks == kLooks || ++looks < kLooks) return;
   role.countAction(DailyAction::ArenaFight);
-  earn(role.silver, role.level * 60u);
-  earn(role.honour, 10);
+  addCapped(role.silver, role.level * 60u);
+  addCapped(role.honour, 10);
   sendMoney(session);
   sendPoints(session);
 }

@@ -180,7 +180,7 @@ void reward(Session& session, Reader&) {
   const int amount = (dreamland.best - dreamland.rewarded) * kIngotsAStage;
   if (amount > 0) {
     dreamland.rewarded = dreamland.best;
-    earn(role.ingots, static_cast<uint32_t>(amount));
+    addCapped(role.ingots, static_cast<uint32_t>(amount));
     sendMoney(session);
   }
   session.send(10, 8, Body().i32(amount));

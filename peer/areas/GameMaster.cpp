@@ -82,7 +82,7 @@ void announce(Session& session, const Line& line) {
 void award(Session& session, const Line& line) {
   constexpr uint8_t kMoneyWaits = 1;
   Role& role = *session.role;
-  earn(role.honour, line.number);
+  addCapped(role.honour, line.number);
   session.send(10, 5, Body().u8(kMoneyWaits));
   session.send(10, 3, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
 }

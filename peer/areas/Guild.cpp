@@ -308,8 +308,8 @@ void checkIn(Session& session, Reader& request) {
   if (!transaction.commit()) return;
   role.countAction(DailyAction::GuildCheckIn);
   place.member->checkIn = std::max(place.member->checkIn, static_cast<uint8_t>(kind));
-  earn(world, *place.guild, *place.member, contribution,
-       static_cast<uint32_t>(award.number(CheckInColumn::Experience)));
+  addCapped(world, *place.guild, *place.member, contribution,
+            static_cast<uint32_t>(award.number(CheckInColumn::Experience)));
   ++count;
   sendGuildMoney(session);
   session.send(21, 11, Body().u8(static_cast<uint8_t>(kind)).u8(count));
@@ -445,7 +445,7 @@ void checkInStrangers(const World& world, Guild& guild) {
     if (member.id >= Roles::kFirstId) continue;
     member.checkIn = member.away < kDay;
     if (!member.checkIn) continue;
-    earn(world, guild, member, contribution, static_cast<uint32_t>(award.number(CheckInColumn::Experience)));
+    addCapped(world, guild, member, contribution, static_cast<uint32_t>(award.number(CheckInColumn::Experience)));
   }
 }
 

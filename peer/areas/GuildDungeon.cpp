@@ -131,7 +131,7 @@ void fight(Session& session, Reader& request) {
     if (world.random.chance(60) || loot.empty()) give(world, role, item(static_cast<uint16_t>(found)), loot);
   }
   sendGains(session, loot);
-  earn(world, guild, *place.member, contribution, contribution);
+  addCapped(world, guild, *place.member, contribution, contribution);
   sendGuildMoney(session);
   const GuildBoss& boss = guild.bosses[chapter - 1];
   session.send(

@@ -137,7 +137,7 @@ Place placeOf(Session& session, GuildMember::Post post) {
   return {};
 }
 
-void earn(const World& world, Guild& guild, GuildMember& member, uint32_t contribution, uint32_t experience) {
+void addCapped(const World& world, Guild& guild, GuildMember& member, uint32_t contribution, uint32_t experience) {
   member.contribution += contribution;
   guild.fund += contribution;
   guild.experience += experience;

@@ -92,7 +92,7 @@ struct Place {
 Place placeOf(Session& session, GuildMember::Post post = GuildMember::Ordinary);
 
 // What the guild gains by a member. Enough experience raises its level.
-void earn(const World& world, Guild& guild, GuildMember& member, uint32_t contribution, uint32_t experience);
+void addCapped(const World& world, Guild& guild, GuildMember& member, uint32_t contribution, uint32_t experience);
 // As clients show it: at the last level, after which nothing comes, all that it takes is there.
 uint32_t experienceOf(const World& world, const Guild& guild);
 

@@ -174,8 +174,8 @@ void strikeAs(World& world, Role& role) {
   const uint32_t forStrike = pay(kRealmPoints, own.realmParts), heraldryForStrike = pay(kHeraldry, own.heraldryParts);
   const uint32_t realmPoints = forStrike + (isLast ? kForTheKill * kRealmPoints : 0);
   const uint32_t heraldry = heraldryForStrike + (isLast ? kForTheKill * kHeraldry : 0);
-  earn(role.forgePoints, realmPoints);
-  earn(role.heraldry, heraldry);
+  addCapped(role.forgePoints, realmPoints);
+  addCapped(role.heraldry, heraldry);
   own.realmPoints += forStrike;
   own.heraldry += heraldryForStrike;
   ++own.strikes;
