@@ -41,7 +41,7 @@ void sendRecord(Session& session, const Encounter& encounter, const FightRecord&
 }
 
 // Items may be sold at once.
-bool sell(const World& world, const Role& role, const Thing& thing, Spoils& spoils) {
+bool sell(const World& world, const Role& role, const Thing& thing, MissionRewards& rewards) {
   enum Type { Wine = 1, Gem = 4, Book = 7 };
   constexpr int kAdvancedGem = 5;  // the quality that no fusing of broken ones brings
   enum Setting { SellWine = 1 << 5, SellGems = 1 << 6, SellBooks = 1 << 7 };
@@ -53,49 +53,49 @@ bool sell(const World& world, const Role& role, const Thing& thing, Spoils& spoi
                                                           : isGem        ? SellGems
                                                           : type == Book ? SellBooks
                                                                          : 0);
-  if (sells) spoils.silver += thing.count * priceOf(world, thing.kind, thing.id);
+  if (sells) rewards.silver += thing.count * priceOf(world, thing.kind, thing.id);
   return sells != 0;
 }
 
 // So may equipment, by its quality. Of the rest the best pieces get the places that are left, whenever they were found.
-void stow(World& world, Role& role, Spoils& spoils) {
+void stow(World& world, Role& role, MissionRewards& rewards) {
   const Table& table = world.tables["EquipBaseData"];
   const int settings = role.state<BattleRules>().settings;
-  std::ranges::stable_sort(spoils.pieces, std::greater{}, [&](uint16_t piece) {
+  std::ranges::stable_sort(rewards.pieces, std::greater{}, [&](uint16_t piece) {
     return std::pair(table[piece].number(EquipmentColumn::Quality), table[piece].number(EquipmentColumn::LevelLimit));
   });
-  for (const uint16_t piece : std::exchange(spoils.pieces, {})) {
+  for (const uint16_t piece : std::exchange(rewards.pieces, {})) {
     const int tier = std::clamp(table[piece].number(EquipmentColumn::Quality) - 1, 0, 4);
     const bool sells = role.room() == 0 || (tier < 4 && settings & 1 << tier);
-    Spoils::Tier& found = spoils.equipment[static_cast<size_t>(tier)];
+    MissionRewards::Tier& found = rewards.equipment[static_cast<size_t>(tier)];
     ++found.found;
     if (sells) {
       ++found.sold;
-      spoils.silver += priceOf(world, Thing::Equipment, piece);
+      rewards.silver += priceOf(world, Thing::Equipment, piece);
     } else {
-      give(world, role, {Thing::Equipment, piece, 1}, spoils.things);
+      give(world, role, {Thing::Equipment, piece, 1}, rewards.things);
     }
   }
 }
 
 // Gives what it holds, as a chest that the player opens. False when it stays closed and goes into the bag.
-bool openChest(World& world, Role& role, uint16_t id, Spoils& spoils) {
+bool openChest(World& world, Role& role, uint16_t id, MissionRewards& rewards) {
   constexpr int kKeepKeys = 1 << 4;
   constexpr size_t kMost = 300;  // that one message can tell of
-  if (!spoils.opensChests) return false;
+  if (!rewards.opensChests) return false;
   const Row& row = world.tables["ItemBaseData"][id];
   const auto content = static_cast<uint16_t>(row.number(ItemColumn::GiftBoxItem)),
              key = static_cast<uint16_t>(row.number(ItemColumn::NeedItem));
-  const bool keepsKeys = role.state<BattleRules>().settings & kKeepKeys || spoils.chests.size() >= kMost;
+  const bool keepsKeys = role.state<BattleRules>().settings & kKeepKeys || rewards.chests.size() >= kMost;
   if (!keepsKeys && content && role.takeItem(key)) {
-    spoils.chests.push_back({.item = id, .held = content});
-    give(world, role, item(content), spoils.things);
+    rewards.chests.push_back({.item = id, .held = content});
+    give(world, role, item(content), rewards.things);
     return true;
   }
   const auto same =
-      std::ranges::find_if(spoils.chests, [id](const Chest& chest) { return chest.item == id && chest.held == 0; });
-  if (same == spoils.chests.end()) {
-    spoils.chests.push_back({.item = id});
+      std::ranges::find_if(rewards.chests, [id](const Chest& chest) { return chest.item == id && chest.held == 0; });
+  if (same == rewards.chests.end()) {
+    rewards.chests.push_back({.item = id});
   } else {
     ++same->count;
   }
@@ -103,20 +103,20 @@ bool openChest(World& world, Role& role, uint16_t id, Spoils& spoils) {
 }
 
 // What the monsters leave behind.
-void plunder(World& world, Role& role, int drops, Spoils& spoils) {
+void plunder(World& world, Role& role, int drops, MissionRewards& rewards) {
   const Row& row = world.tables["DesignDrop"][drops];
-  const int luck = spoils.luck = multiplier(world, role, DayBonus::Drops);
+  const int luck = rewards.luck = multiplier(world, role, DayBonus::Drops);
   for (int i = 0; i < row.number(DropColumn::Count); ++i) {
     const size_t column = DropColumn::Drops + 4 * static_cast<size_t>(i);
     const Thing thing = thingAt(row, column);
     if (!world.random.chance(luck * row.number(column + 3))) continue;
     const bool isChest =
         thing.kind == Thing::Item && world.tables["ItemBaseData"][thing.id].number(ItemColumn::NeedItem) != 0;
-    if (isChest && openChest(world, role, thing.id, spoils)) continue;
+    if (isChest && openChest(world, role, thing.id, rewards)) continue;
     if (thing.kind == Thing::Equipment) {
-      spoils.pieces.insert(spoils.pieces.end(), thing.count, thing.id);
-    } else if (!sell(world, role, thing, spoils)) {
-      give(world, role, thing, spoils.things);
+      rewards.pieces.insert(rewards.pieces.end(), thing.count, thing.id);
+    } else if (!sell(world, role, thing, rewards)) {
+      give(world, role, thing, rewards.things);
     }
   }
 }
@@ -165,7 +165,7 @@ std::vector<int> missionsOf(const World& world, int chapter) {
   return world.tables["StoryBaseData"][chapter].numbers(StoryColumn::Missions, 20);
 }
 
-Duel rehearse(const World& world, const Role& role, const Encounter& encounter, Random& random) {
+Duel simulateFight(const World& world, const Role& role, const Encounter& encounter, Random& random) {
   Duel battle{.own = lineup(world, role), .rival = opponents(world, encounter, random), .record = {}};
   for (Fighter& hero : battle.own) {
     for (const auto& [property, percent] : encounter.powers) {
@@ -183,7 +183,7 @@ Prospect prospect(const World& world, const Role& role, int chapter, int mostLos
   Prospect result;
   for (int i = 0; i < Prospect::kFights && result.lost <= mostLost; ++i) {
     const int mission = random.oneOf(missions);
-    if (rehearse(world, role, {Encounter::Story, chapter, mission}, random).isWon()) {
+    if (simulateFight(world, role, {Encounter::Story, chapter, mission}, random).isWon()) {
       result.experience += world.tables["MissionBaseData"][mission].number(MissionColumn::Experience);
     } else {
       ++result.lost;
@@ -197,25 +197,25 @@ bool wouldWin(const World& world, const Role& role, int chapter) {
   return prospect(world, role, chapter, Prospect::kBearable).isBearable();
 }
 
-void win(World& world, Role& role, int mission, Spoils& spoils) {
+void win(World& world, Role& role, int mission, MissionRewards& rewards) {
   const Row& row = world.tables["MissionBaseData"][mission];
-  plunder(world, role, row.number(MissionColumn::Drop), spoils);
-  spoils.silver += static_cast<uint32_t>(row.number(MissionColumn::Silver));
-  spoils.experience += static_cast<uint32_t>(row.number(MissionColumn::Experience));
+  plunder(world, role, row.number(MissionColumn::Drop), rewards);
+  rewards.silver += static_cast<uint32_t>(row.number(MissionColumn::Silver));
+  rewards.experience += static_cast<uint32_t>(row.number(MissionColumn::Experience));
 }
 
-void pay(World& world, Role& role, Spoils& spoils) {
-  stow(world, role, spoils);
+void pay(World& world, Role& role, MissionRewards& rewards) {
+  stow(world, role, rewards);
   const auto times = [&](DayBonus bonus) { return static_cast<uint32_t>(multiplier(world, role, bonus)); };
   const bool isHighest = !world.tables["PlayerBaseData"].has(role.level + 1);
-  spoils.experience *= isHighest ? 0 : times(DayBonus::Experience);
-  spoils.silver *= times(DayBonus::Silver);
-  spoils.risen = gainExperience(world, role, spoils.experience);
-  addCapped(role.silver, spoils.silver);
+  rewards.experience *= isHighest ? 0 : times(DayBonus::Experience);
+  rewards.silver *= times(DayBonus::Silver);
+  rewards.risen = gainExperience(world, role, rewards.experience);
+  addCapped(role.silver, rewards.silver);
 }
 
-std::string thingList(const Spoils& spoils) {
-  std::vector<Gain> things = spoils.things;
+std::string thingList(const MissionRewards& rewards) {
+  std::vector<Gain> things = rewards.things;
   std::erase_if(
       things, [](const Gain& gain) { return gain.thing.kind != Thing::Item && gain.thing.kind != Thing::HeartMethod; });
   Body list;
@@ -226,46 +226,46 @@ std::string thingList(const Spoils& spoils) {
   return list.bytes();
 }
 
-void tellSweep(Session& session, SweptStage kind, int stage, const Spoils& spoils) {
+void sendSweepResult(Session& session, SweptStage kind, int stage, const MissionRewards& rewards) {
   const auto result = static_cast<uint8_t>(kind);
-  sendGains(session, spoils.things);
-  session.send(8, result + 1, Body().raw(thingList(spoils)));
-  session.send(8, result, Body().u8(1).u16(static_cast<uint16_t>(stage)).u32(spoils.experience).u32(spoils.silver));
+  sendGains(session, rewards.things);
+  session.send(8, result + 1, Body().raw(thingList(rewards)));
+  session.send(8, result, Body().u8(1).u16(static_cast<uint16_t>(stage)).u32(rewards.experience).u32(rewards.silver));
 }
 
-void keep(ChapterRecord& past, const Spoils& spoils) {
-  for (const Spoils::Tier& tier : spoils.equipment) {
-    past.pieces += 100 * tier.found / spoils.luck;  // clients multiply them by the bonus of the day
+void keep(ChapterRecord& past, const MissionRewards& rewards) {
+  for (const MissionRewards::Tier& tier : rewards.equipment) {
+    past.pieces += 100 * tier.found / rewards.luck;  // clients multiply them by the bonus of the day
   }
-  past.silver += spoils.silver;
-  past.experience += spoils.experience;
+  past.silver += rewards.silver;
+  past.experience += rewards.experience;
 }
 
-void report(Session& session, const Spoils& spoils) {
+void report(Session& session, const MissionRewards& rewards) {
   sendMoney(session);
   sendLevel(session);
-  carry(session, spoils.things);
-  if (spoils.risen) callAreas(&Area::onLevelUp, session);
+  carry(session, rewards.things);
+  if (rewards.risen) callAreas(&Area::onLevelUp, session);
 }
 
-Fought fight(Session& session, const Encounter& encounter) {
+FightOutcome fight(Session& session, const Encounter& encounter) {
   World& world = session.world;
   Role& role = *session.role;
-  const Duel battle = rehearse(world, role, encounter, world.random);
+  const Duel battle = simulateFight(world, role, encounter, world.random);
   sendUnits(session, {&battle.own, &battle.rival});
 
-  Fought fought{.stars = battle.record.stars};
-  fought.spoils.opensChests = encounter.kind == Encounter::Story || encounter.kind == Encounter::StoryBoss;
+  FightOutcome fought{.stars = battle.record.stars};
+  fought.rewards.opensChests = encounter.kind == Encounter::Story || encounter.kind == Encounter::StoryBoss;
   role.lastBattle = world.now();
   if (fought.stars > 0) {
-    win(world, role, encounter.mission, fought.spoils);
-    if (encounter.prize.kind) give(world, role, encounter.prize, fought.spoils.things);
-    pay(world, role, fought.spoils);
+    win(world, role, encounter.mission, fought.rewards);
+    if (encounter.prize.kind) give(world, role, encounter.prize, fought.rewards.things);
+    pay(world, role, fought.rewards);
   }
   // The loot comes before the record, so that clients can show it when the playback has ended.
-  if (!fought.spoils.things.empty()) sendGains(session, fought.spoils.things);
+  if (!fought.rewards.things.empty()) sendGains(session, fought.rewards.things);
   sendRecord(session, encounter, battle.record);
-  report(session, fought.spoils);
+  report(session, fought.rewards);
   return fought;
 }
 

@@ -44,7 +44,7 @@ constexpr uint16_t kBossTicket = 600;
 void addBossAttempts(Session& session, uint32_t paidFor);
 
 // What won battles bring.
-struct Spoils {
+struct MissionRewards {
   bool opensChests = false;      // where the player is told of them, and of the keys that they take
   std::vector<Gain> things;      // in the bag already
   std::vector<uint16_t> pieces;  // of equipment, which wait for a place there
@@ -69,7 +69,7 @@ void sendStory(Session& session, std::span<const Chest> chests = {});
 std::vector<int> missionsOf(const World& world, int chapter);
 
 // A fight that nobody hears of.
-Duel rehearse(const World& world, const Role& role, const Encounter& encounter, Random& random);
+Duel simulateFight(const World& world, const Role& role, const Encounter& encounter, Random& random);
 // What the lineup would make of a hundred battles of a chapter, or of as many as it takes to lose more than `mostLost`.
 struct Prospect {
   static constexpr int kFights = 100, kBearable = 20;  // defeats of who can live on them
@@ -82,26 +82,27 @@ Prospect prospect(const World& world, const Role& role, int chapter, int mostLos
 bool wouldWin(const World& world, const Role& role, int chapter);
 
 // Adds the rewards of a mission, and puts what its monsters leave behind into the bag, but for equipment.
-void win(World& world, Role& role, int mission, Spoils& spoils);
+void win(World& world, Role& role, int mission, MissionRewards& rewards);
 // When all is won: the best pieces of equipment get the places that the bag has left, and the others are sold. Gives
 // the silver and the experience: in the player's first days several times as much, which the spoils then tell.
-void pay(World& world, Role& role, Spoils& spoils);
+void pay(World& world, Role& role, MissionRewards& rewards);
 // Counts them for the statistics of a chapter.
-void keep(ChapterRecord& past, const Spoils& spoils);
+void keep(ChapterRecord& past, const MissionRewards& rewards);
 // What there was in the sweep of a stage: the things, and then the result, which shows them.
 enum class SweptStage : uint8_t { NobleHouse = 15, Trial = 18 };
-void tellSweep(Session& session, SweptStage kind, int stage, const Spoils& spoils);
-std::string thingList(const Spoils& spoils);  // items and methods, as in reports of sweeps: their ids have no kind
+void sendSweepResult(Session& session, SweptStage kind, int stage, const MissionRewards& rewards);
+std::string thingList(
+    const MissionRewards& rewards);  // items and methods, as in reports of sweeps: their ids have no kind
 // Tells the player of the money and the level that he has now. His lead hero carries what he has found of better
 // skills.
-void report(Session& session, const Spoils& spoils);
+void report(Session& session, const MissionRewards& rewards);
 
 // Lets the lineup fight, gives what a victory brings, and sends the player the record with all that has changed. The
 // next battle of his chapter has to wait for its interval.
-struct Fought {
+struct FightOutcome {
   int stars = 0;  // 0: lost
-  Spoils spoils;
+  MissionRewards rewards;
 };
-Fought fight(Session& session, const Encounter& encounter);
+FightOutcome fight(Session& session, const Encounter& encounter);
 
 }  // namespace peer

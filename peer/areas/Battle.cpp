@@ -82,7 +82,7 @@ void fightStory(Session& session, Reader& request) {
     encounter = {.kind = Encounter::StoryBoss, .place = place, .mission = chapter.number(StoryColumn::BossMission)};
   }
   if (boss && newest == 1) encounter.strength = kFirstBossStrength;
-  const Fought fought = fight(session, encounter);
+  const FightOutcome fought = fight(session, encounter);
 
   if (!boss && place != role.chapter) choose(role, place);
   const int here = role.chapter;
@@ -91,14 +91,15 @@ void fightStory(Session& session, Reader& request) {
   forgetTheOldest(past, 100);  // most of an hour
   ++past.fights;
   if (fought.stars > 0) {
-    keep(past, fought.spoils);
+    keep(past, fought.rewards);
     ++past.wins;
     if (boss) --role.bossAttempts;
     role.countAction(boss ? DailyAction::BossFight : DailyAction::Battle);
     goOn(world, role, encounter);
   }
   role.state<BattleRules>().ledFrom = role.chapter == here ? 0 : here;
-  role.highestChapter > newest ? sendStory(session, fought.spoils.chests) : sendChapter(session, fought.spoils.chests);
+  role.highestChapter > newest ? sendStory(session, fought.rewards.chests)
+                               : sendChapter(session, fought.rewards.chests);
 }
 
 namespace BossBuyVipColumn {
@@ -148,21 +149,21 @@ void sweepBoss(Session& session, Reader& request) {
   if (payment == Attempt) --role.bossAttempts;
   if (payment == Purchase) ++role.state<BattleRules>().bossesBought;
 
-  Spoils spoils{.opensChests = true};
-  win(world, role, world.tables["StoryBaseData"][place].number(StoryColumn::BossMission), spoils);
-  pay(world, role, spoils);
+  MissionRewards rewards{.opensChests = true};
+  win(world, role, world.tables["StoryBaseData"][place].number(StoryColumn::BossMission), rewards);
+  pay(world, role, rewards);
   role.countAction(DailyAction::BossFight);
-  sendGains(session, spoils.things);
-  report(session, spoils);
+  sendGains(session, rewards.things);
+  report(session, rewards);
   Body body;
-  body.u32(spoils.experience).u32(spoils.silver).u16(static_cast<uint16_t>(place)).u16(payment);
+  body.u32(rewards.experience).u32(rewards.silver).u16(static_cast<uint16_t>(place)).u16(payment);
   body.u32(payment == Purchase ? static_cast<uint32_t>(role.state<BattleRules>().bossesBought) : role.bossAttempts);
   body.u32(0);
   if (payment == Ticket) body.u16(role.shortCountOf(kBossTicket));
   constexpr int kShopIsNear = 20;  // percent
   const bool seesShop = world.random.chance(kShopIsNear);
   if (seesShop) inviteToTreasures(role);
-  session.send(8, 13, body.raw(chestList(spoils.chests)).u8(seesShop));
+  session.send(8, 13, body.raw(chestList(rewards.chests)).u8(seesShop));
 }
 
 // --- Settings ---

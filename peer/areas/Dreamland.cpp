@@ -108,7 +108,7 @@ void fightStage(Session& session, Reader& request) {
                             .mission = mission,
                             .strength = strengthOf(stage, choice),
                             .powers = powersOf(world, dreamland)};
-  const Fought fought = fight(session, encounter);
+  const FightOutcome fought = fight(session, encounter);
   if (fought.stars == 0) return dreamland.end();
   ++dreamland.won;
   dreamland.points += 10 * (choice + 1) + stage;
@@ -123,7 +123,7 @@ void fightStage(Session& session, Reader& request) {
   Gain gain;
   if (chosen->reward.kind != Thing::Nothing) gain = give(world, role, chosen->reward).front();
   const auto kind = static_cast<uint8_t>(std::max(gain.thing.kind - 1, 0));
-  session.send(8, 10, Body().u8(kind).u16(gain.thing.id).u64(gain.uid).u32(fought.spoils.silver));
+  session.send(8, 10, Body().u8(kind).u16(gain.thing.id).u64(gain.uid).u32(fought.rewards.silver));
 }
 
 void raisePower(Session& session, Reader& request) {

@@ -150,15 +150,15 @@ void sweep(Session& session, Reader& request) {
   const Row& row = world.tables[kRiver.table][number];
   const std::vector<int> missions = missionsOf(row);
   Run& run = role.state<Dungeons>().river[number];
-  Spoils spoils;
+  MissionRewards rewards;
   for (auto stage = static_cast<size_t>(run.progress); stage < missions.size(); ++stage) {
-    win(world, role, missions[stage], spoils);
+    win(world, role, missions[stage], rewards);
   }
   change(role, row, run, {run.resets, static_cast<int>(missions.size()), run.reached});
-  pay(world, role, spoils);
-  sendGains(session, spoils.things);
+  pay(world, role, rewards);
+  sendGains(session, rewards.things);
   sendDungeons<kRiver>(session);
-  report(session, spoils);
+  report(session, rewards);
   session.send(11, 3);
 }
 

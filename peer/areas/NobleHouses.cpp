@@ -65,7 +65,7 @@ void challenge(Session& session, int stage, int mission) {
   Role& role = *session.role;
   NobleHouses& houses = role.state<NobleHouses>();
   role.countAction(DailyAction::NobleHouse);
-  const Fought fought =
+  const FightOutcome fought =
       fight(session, {Encounter::NobleHouse, stage, mission, stage == houses.open ? strengthOf(stage) : 100});
   if (fought.stars > 0) {
     houses.today |= uint64_t{1} << (stage - 1);
@@ -76,7 +76,7 @@ void challenge(Session& session, int stage, int mission) {
     const Gain gain =
         give(world, role, trophy(world.tables["MingmenTask"][stage].number(NobleHouseColumn::Difficulty), world.random))
             .front();
-    session.send(8, 14, Body().u8(0).u16(gain.thing.id).u64(gain.uid).u32(fought.spoils.silver));
+    session.send(8, 14, Body().u8(0).u16(gain.thing.id).u64(gain.uid).u32(fought.rewards.silver));
   }
   sendProgress(session);
 }
@@ -95,14 +95,14 @@ void sweep(Session& session, int stage, int mission) {
   if (!transaction.commit()) return;
   role.countAction(DailyAction::NobleHouse);
   houses.today |= uint64_t{1} << (stage - 1);
-  Spoils spoils;
-  win(world, role, mission, spoils);
-  pay(world, role, spoils);
-  spoils.things.push_back(transaction.gains().front());
+  MissionRewards rewards;
+  win(world, role, mission, rewards);
+  pay(world, role, rewards);
+  rewards.things.push_back(transaction.gains().front());
 
-  tellSweep(session, SweptStage::NobleHouse, stage, spoils);
+  sendSweepResult(session, SweptStage::NobleHouse, stage, rewards);
   sendProgress(session);  // which the result lets through
-  report(session, spoils);
+  report(session, rewards);
 }
 
 void answer(Session& session, Reader& request) {

@@ -20,10 +20,10 @@ constexpr const char* kOption = "--season";
 constexpr int kFightsADay = 5, kGroups = 5;
 constexpr size_t kHeroes = 3;
 
-struct Fought {
+struct FightOutcome {
   std::string name;
   bool won = false;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Fought, name, won)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(FightOutcome, name, won)
 };
 
 struct Season {
@@ -34,8 +34,8 @@ struct Season {
   uint32_t points = 0, score = 0, levelRewards = 0;
   uint32_t fightsLeft = kFightsADay, changes = 0;  // today
   uint32_t rival = 0;
-  bool isDue = false;          // the fight against him is announced
-  std::vector<Fought> fights;  // the last one first
+  bool isDue = false;                // the fight against him is announced
+  std::vector<FightOutcome> fights;  // the last one first
   std::vector<Offer> offers;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Season, number, joined, group, points, score, levelRewards, fightsLeft,
                                               changes, rival, isDue, fights, offers)
@@ -308,7 +308,7 @@ void giveFights(Session& session, Reader&) {
   const auto& fights = session.role->state<Season>().fights;
   Body body;
   body.u16(static_cast<uint16_t>(fights.size()));
-  for (const Fought& fought : fights) {
+  for (const FightOutcome& fought : fights) {
     body.text(fought.name, 32).u8(fought.won);
   }
   session.send(2, 87, body);

@@ -79,24 +79,24 @@ void recover(World& world) {
 
 struct Counted {
   ChapterRecord record;
-  Spoils spoils;
+  MissionRewards rewards;
 };
 
 // Clients tell of a result as battles of the chapter that they have heard of last, with as many defeats as it has seen.
 void sendResult(Session& session, int chapter, const Counted& counted, int64_t seconds) {
-  const auto& [record, spoils] = counted;
+  const auto& [record, rewards] = counted;
   Role& role = *session.role;
   const int here = std::exchange(role.chapter, chapter);
   auto known = role.chapters.extract(chapter);  // none where only the boss was beaten
   role.chapters[chapter] = record;
   sendChapter(session);
   Body body;
-  body.u32(spoils.experience).u32(spoils.silver);
+  body.u32(rewards.experience).u32(rewards.silver);
   body.u32(static_cast<uint32_t>(seconds)).u32(static_cast<uint32_t>(record.fights));
-  for (const auto& [found, sold] : spoils.equipment) {
+  for (const auto& [found, sold] : rewards.equipment) {
     body.i16(static_cast<int16_t>(found)).i16(static_cast<int16_t>(sold));
   }
-  session.send(8, 8, body.raw(chestList(spoils.chests)));
+  session.send(8, 8, body.raw(chestList(rewards.chests)));
   role.chapters.erase(chapter);
   role.chapters.insert(std::move(known));
   // Else they would go on believing what the result has told them. Of the chapter of the battles they compare the
@@ -115,15 +115,15 @@ Counted fightOn(Session& session, int chapter, int64_t battles, bool isTold = tr
   constexpr int kTried = 40;
   int won = 0;
   for (int i = 0; i < kTried && !missions.empty(); ++i) {
-    won += rehearse(world, role, {Encounter::Story, chapter, world.random.oneOf(missions)}, world.random).isWon();
+    won += simulateFight(world, role, {Encounter::Story, chapter, world.random.oneOf(missions)}, world.random).isWon();
   }
   Counted counted{.record = {.fights = battles, .wins = (battles * won + kTried / 2) / kTried},
-                  .spoils = {.opensChests = isTold}};
+                  .rewards = {.opensChests = isTold}};
   for (int64_t i = 0; i < counted.record.wins; ++i) {
-    win(world, role, world.random.oneOf(missions), counted.spoils);
+    win(world, role, world.random.oneOf(missions), counted.rewards);
   }
-  pay(world, role, counted.spoils);
-  keep(counted.record, counted.spoils);
+  pay(world, role, counted.rewards);
+  keep(counted.record, counted.rewards);
   return counted;
 }
 
@@ -157,8 +157,8 @@ void fightQuickly(Session& session, int chapter) {
   const Counted counted = fightOn(session, chapter, kBattles);
   role.countAction(DailyAction::Battle, static_cast<int>(counted.record.wins));
   session.send(8, 7, Body().u32(role.quickBattles).zeros(4));
-  sendGains(session, counted.spoils.things);
-  report(session, counted.spoils);
+  sendGains(session, counted.rewards.things);
+  report(session, counted.rewards);
   sendResult(session, chapter, counted, kBattles * secondsABattle(world, chapter));
 }
 
@@ -203,21 +203,21 @@ void endSweep(Session& session, Reader&) {
   const int chapter = chapterOf(world, sweep.mission);
   // Each is worth the battles that somebody who watches has in that time.
   const int64_t wins = battles * std::max<int64_t>(kSecondsABattle / secondsABattle(world, chapter), 1);
-  Counted swept{.record = {.fights = battles, .wins = battles}, .spoils = {.opensChests = true}};
-  Spoils& spoils = swept.spoils;
+  Counted swept{.record = {.fights = battles, .wins = battles}, .rewards = {.opensChests = true}};
+  MissionRewards& rewards = swept.rewards;
   for (int64_t i = 0; i < wins; ++i) {
-    win(world, role, sweep.mission, spoils);
+    win(world, role, sweep.mission, rewards);
   }
-  pay(world, role, spoils);
-  keep(swept.record, spoils);
+  pay(world, role, rewards);
+  keep(swept.record, rewards);
   role.countAction(DailyAction::Battle, static_cast<int>(battles));
   const int cost = world.tables["MissionBaseData"][sweep.mission].number(MissionColumn::Cost);
   role.stamina += static_cast<uint32_t>(spared * cost);
   int& today = role.state<SweptToday>().battles[sweep.mission];
   today = std::max(today - spared, 0);  // they may have begun yesterday
   sweep = {};
-  sendGains(session, spoils.things);
-  report(session, spoils);
+  sendGains(session, rewards.things);
+  report(session, rewards);
   sendResult(session, chapter, swept, gone);
 }
 
@@ -247,15 +247,16 @@ void welcomeBack(Session& session) {
 
   if (role.lastBattle == 0) return;
   const int64_t away = (world.now() - role.lastBattle) / 1000;
-  if (away < secondsABattle(world, 1, Away)) return;  // after a short cut nobody has to rehearse hundreds of battles
+  if (away < secondsABattle(world, 1, Away))
+    return;  // after a short cut nobody has to simulateFight hundreds of battles
   const int chapter = chapterOfAbsence(world, role);
   const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, chapter, Away);
   if (battles <= 0) return;
   role.lastBattle = world.now() - 1000 * battleInterval(world, role.chapter);  // the next one may begin at once
   const bool isTold = away >= kWorthTelling;
   const Counted counted = fightOn(session, chapter, battles, isTold);
-  sendGains(session, counted.spoils.things);
-  report(session, counted.spoils);
+  sendGains(session, counted.rewards.things);
+  report(session, counted.rewards);
   if (!isTold) return;
   role.chapters[chapter] = counted.record;  // says more of the heroes of today than what was long ago
   sendResult(session, chapter, counted, seconds);

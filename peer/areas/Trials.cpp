@@ -65,12 +65,12 @@ Thing prizeOf(World& world, int chapter, int stage) {
 void sweep(Session& session, int chapter, int stage, int mission) {
   World& world = session.world;
   Role& role = *session.role;
-  Spoils spoils;
-  win(world, role, mission, spoils);
-  give(world, role, prizeOf(world, chapter, stage), spoils.things);
-  pay(world, role, spoils);
-  tellSweep(session, SweptStage::Trial, stage, spoils);
-  report(session, spoils);
+  MissionRewards rewards;
+  win(world, role, mission, rewards);
+  give(world, role, prizeOf(world, chapter, stage), rewards.things);
+  pay(world, role, rewards);
+  sendSweepResult(session, SweptStage::Trial, stage, rewards);
+  report(session, rewards);
 }
 
 void answer(Session& session, Reader& request) {
@@ -131,16 +131,16 @@ void climb(Session& session, Reader& request) {
   if (stage > state.highestStage || role.vip < kSweepVip) return session.refuse(Refusal::VipTooLow);
   role.countAction(DailyAction::Reincarnation);
   ++state.stagesWon;
-  Spoils spoils;
-  win(world, role, mission, spoils);
-  give(world, role, pillOf(world, state, stage), spoils.things);
-  pay(world, role, spoils);
-  sendGains(session, spoils.things);
+  MissionRewards rewards;
+  win(world, role, mission, rewards);
+  give(world, role, pillOf(world, state, stage), rewards.things);
+  pay(world, role, rewards);
+  sendGains(session, rewards.things);
   Body result;
-  result.u16(static_cast<uint16_t>(stage)).u32(spoils.experience).u32(spoils.silver).raw(thingList(spoils));
+  result.u16(static_cast<uint16_t>(stage)).u32(rewards.experience).u32(rewards.silver).raw(thingList(rewards));
   session.send(8, 21, result);
   sendReincarnation(session);
-  report(session, spoils);
+  report(session, rewards);
 }
 
 const AddArea trials({

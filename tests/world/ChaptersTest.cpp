@@ -92,7 +92,7 @@ class Fighting : public testing::Test, protected PlayedWorld {
     for (int i = 0; i < fights; ++i) {
       if (i % kLucky == 0) team(level_, gear_);
       if (encounter.kind == Encounter::Story) encounter.mission = random_.oneOf(missionsOf(world, encounter.place));
-      won += rehearse(world, *role, encounter, random_).isWon();
+      won += simulateFight(world, *role, encounter, random_).isWon();
     }
     return 100 * won / fights;
   }

@@ -54,7 +54,7 @@ TEST_P(Newcomers, WinMostOfTheirFirstBattles) {
   int won = 0;
   for (int i = 0; i < kBattles; ++i) {
     const int mission = random.oneOf(missionsOf(played.world, 1));
-    won += rehearse(played.world, *played.role, {peer::Encounter::Story, 1, mission}, random).isWon();
+    won += simulateFight(played.world, *played.role, {peer::Encounter::Story, 1, mission}, random).isWon();
   }
   EXPECT_GE(100 * won / kBattles, kMost);
 }
@@ -73,7 +73,7 @@ TEST_P(Newcomers, WinHalfOfTheirBattlesInTheSecondChapter) {
   int won = 0;
   for (int i = 0; i < kBattles; ++i) {
     const int mission = random.oneOf(missionsOf(played.world, kChapter));
-    won += rehearse(played.world, role, {peer::Encounter::Story, kChapter, mission}, random).isWon();
+    won += simulateFight(played.world, role, {peer::Encounter::Story, kChapter, mission}, random).isWon();
   }
   EXPECT_GE(100 * won / kBattles, 50);
 }
@@ -99,7 +99,7 @@ TEST_P(Newcomers, AreLedOnlyWhereTheyWin) {
     int won = 0;
     for (int i = 0; i < kBattles; ++i) {
       const int mission = random.oneOf(missionsOf(played.world, kNext));
-      won += rehearse(played.world, role, {peer::Encounter::Story, kNext, mission}, random).isWon();
+      won += simulateFight(played.world, role, {peer::Encounter::Story, kNext, mission}, random).isWon();
     }
     EXPECT_GE(100 * won / kBattles, 70) << role.level;
   }

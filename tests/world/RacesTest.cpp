@@ -102,7 +102,7 @@ TEST_P(Races, DoAsWellAgainstMonsters) {
   for (const Role* player : players_) {
     int& wins = won.emplace_back();
     for (int i = 0; i < kFights; ++i) {
-      wins += rehearse(world, *player, boss, world.random).isWon();
+      wins += simulateFight(world, *player, boss, world.random).isWon();
     }
   }
   const auto [fewest, most] = std::ranges::minmax(won);

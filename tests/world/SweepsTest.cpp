@@ -203,13 +203,13 @@ TEST_F(Sweeps, LeaveTheBestPiecesToANearlyFullBag) {
   while (role->room() > 2) {
     give(world, *role, {peer::Thing::Equipment, pieces.front(), 1});
   }
-  peer::Spoils spoils{.pieces = {pieces[0], pieces[3], pieces[1], pieces[4], pieces[2]}};
-  pay(world, *role, spoils);
+  peer::MissionRewards rewards{.pieces = {pieces[0], pieces[3], pieces[1], pieces[4], pieces[2]}};
+  pay(world, *role, rewards);
   EXPECT_EQ(role->room(), 0u);
-  ASSERT_EQ(spoils.things.size(), 2u);
-  EXPECT_EQ(spoils.things[0].thing.id, pieces[4]);
-  EXPECT_EQ(spoils.things[1].thing.id, pieces[3]);
-  EXPECT_GT(spoils.silver, 0u) << "for the others";
+  ASSERT_EQ(rewards.things.size(), 2u);
+  EXPECT_EQ(rewards.things[0].thing.id, pieces[4]);
+  EXPECT_EQ(rewards.things[1].thing.id, pieces[3]);
+  EXPECT_GT(rewards.silver, 0u) << "for the others";
 }
 
 // Clients list the items and heroes of the last message about finds.

@@ -337,7 +337,7 @@ class FightsOfTheServers : public BattlePlaybackTest {
   void fightMonsters(const peer::Encounter& encounter) {
     compare(
         "mission " + std::to_string(encounter.mission),
-        [&] { return rehearse(world_->world, *world_->role, encounter, world_->world.random); },
+        [&] { return simulateFight(world_->world, *world_->role, encounter, world_->world.random); },
         [&] { return world_->fight(encounter); });
   }
   void challenge(uint32_t rival) {
