@@ -77,9 +77,9 @@ Escort& send(World& world, const Escort::Member& leader, uint8_t map) {
 // --- The camp ---
 
 void raiseCamp(Session& session, Reader& request) {
-  const Place place = placeOf(session, GuildMember::Officer);
-  if (!place) return;
-  Guild& guild = *place.guild;
+  const Membership membership = requireMembership(session, GuildMember::Officer);
+  if (!membership) return;
+  Guild& guild = *membership.guild;
   // Another officer may have been quicker.
   if (request.u8() != guild.camp) return session.refuse(Refusal::FundSpent);
   if (const auto refusal = peer::raiseCamp(session.world, guild, session.role->id)) return session.refuse(*refusal);
@@ -90,15 +90,15 @@ void raiseCamp(Session& session, Reader& request) {
 // --- The player's own escorts, and those that he helps ---
 
 void begin(Session& session, Reader& request) {
-  const Place place = placeOf(session);
-  if (!place) return;
+  const Membership membership = requireMembership(session);
+  if (!membership) return;
   World& world = session.world;
   Role& role = *session.role;
   const Hero* hero = find(role.heroes, request.u64());
   const uint8_t map = request.u8();
   const auto own = std::ranges::count(world.shared<Escorts>().all, role.id,
                                       [](const Escort& escort) { return escort.members[0].role; });
-  const bool canGo = hero && isOpen(world, *place.guild, map) &&
+  const bool canGo = hero && isOpen(world, *membership.guild, map) &&
                      own < allowance(world, role).number(AllowanceColumn::Teams) &&
                      mayWork(world, role, hero->uid, TradeKind::Escort, map);
   if (!canGo) return session.refuse(Refusal::NotPossible);
@@ -136,10 +136,10 @@ void showCall(Session& session, Reader& request) {
   constexpr uint16_t kLeader = 10;
   constexpr uint8_t kMap = 2;
   World& world = session.world;
-  const Place place = placeOf(session);
-  if (!place) return;
+  const Membership membership = requireMembership(session);
+  if (!membership) return;
   uint32_t id = request.u32();
-  if (id < Roles::kFirstId) id = caller(*place.guild, id);
+  if (id < Roles::kFirstId) id = caller(*membership.guild, id);
   const Escort* escort = findEscort(world, id);
   if (!escort && id < Roles::kFirstId) {
     Escort& called = send(world, {id, kLeader}, kMap);

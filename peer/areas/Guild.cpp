@@ -96,11 +96,11 @@ void rank(Session& session, Reader&) {
 // --- Coming and going ---
 
 void view(Session& session, Reader&) {
-  const Place place = placeOf(session);
-  if (!place) return;
+  const Membership membership = requireMembership(session);
+  if (!membership) return;
   const World& world = session.world;
-  const Body own = record(world, *place.member, session.role->contribution);  // what he can buy for it
-  session.send(21, 2, record(world, *place.guild).raw(own.bytes()));
+  const Body own = record(world, *membership.member, session.role->contribution);  // what he can buy for it
+  session.send(21, 2, record(world, *membership.guild).raw(own.bytes()));
 }
 
 // The reply stands between what the client has to know for it, and the guild itself, which leads into the hall.
@@ -167,11 +167,11 @@ void remove(Guild& guild, uint32_t role) {
 }
 
 void leave(Session& session, Reader&) {
-  const Place place = placeOf(session);
-  if (!place) return;
-  const bool goes = place.member->post != GuildMember::Leader;
+  const Membership membership = requireMembership(session);
+  if (!membership) return;
+  const bool goes = membership.member->post != GuildMember::Leader;
   if (goes) {
-    Guild& guild = *place.guild;
+    Guild& guild = *membership.guild;
     remove(guild, session.role->id);
     sendGuild(session.world, guild);
     keepCompany(session.world, guild);
@@ -182,10 +182,10 @@ void leave(Session& session, Reader&) {
 // --- Members ---
 
 void sendMembers(Session& session, Reader&) {
-  const Place place = placeOf(session);
-  if (!place) return;
+  const Membership membership = requireMembership(session);
+  if (!membership) return;
   const World& world = session.world;
-  std::vector<GuildMember> members = place.guild->members;
+  std::vector<GuildMember> members = membership.guild->members;
   std::ranges::stable_sort(members, std::greater{}, &GuildMember::post);
   Body body;
   body.u32(static_cast<uint32_t>(members.size()));
@@ -197,21 +197,22 @@ void sendMembers(Session& session, Reader&) {
 
 // Nobody rules over his equals.
 void expel(Session& session, Reader& request) {
-  const Place place = placeOf(session, GuildMember::Officer);
-  if (!place) return;
+  const Membership membership = requireMembership(session, GuildMember::Officer);
+  if (!membership) return;
   const uint32_t id = request.u32();
-  const GuildMember* member = place.guild->member(id);
+  const GuildMember* member = membership.guild->member(id);
   if (!member) return session.refuse(Refusal::NotFound);
-  if (member->post >= place.member->post) return session.refuse(Refusal::PostTooLow);
-  remove(*place.guild, id);
+  if (member->post >= membership.member->post) return session.refuse(Refusal::PostTooLow);
+  remove(*membership.guild, id);
   if (Session* expelled = session.world.sessionOf(id)) sendMembership(*expelled);
   if (Role* expelled = session.world.roles.find(id)) {
-    sendMail(session.world, *expelled,
-             {.title = "帮派来信", .text = place.guild->name + "已将你请出帮派。山水有相逢，江湖上还有别的去处。"});
+    sendMail(
+        session.world, *expelled,
+        {.title = "帮派来信", .text = membership.guild->name + "已将你请出帮派。山水有相逢，江湖上还有别的去处。"});
   }
-  sendGuild(session.world, *place.guild);
+  sendGuild(session.world, *membership.guild);
   session.send(21, 6, Body().u32(id));
-  keepCompany(session.world, *place.guild);
+  keepCompany(session.world, *membership.guild);
 }
 
 void lead(Guild& guild, GuildMember& next) {
@@ -222,17 +223,18 @@ void lead(Guild& guild, GuildMember& next) {
 }
 
 void tellPost(const World& world, const Guild& guild, const GuildMember& member) {
-  tellMembers(world, guild, 10, Body().u32(member.id).u32(member.post));
+  sendToGuildMembers(world, guild, 10, Body().u32(member.id).u32(member.post));
 }
 
 void setPost(Session& session, Reader& request) {
-  const Place place = placeOf(session, GuildMember::Officer);
-  if (!place) return;
-  Guild& guild = *place.guild;
+  const Membership membership = requireMembership(session, GuildMember::Officer);
+  if (!membership) return;
+  Guild& guild = *membership.guild;
   const uint32_t id = request.u32(), post = request.u32();
   GuildMember* member = guild.member(id);
   if (!member || post > GuildMember::Leader || member->post == post) return session.refuse(Refusal::NotPossible);
-  if (member->post >= place.member->post || post > place.member->post) return session.refuse(Refusal::PostTooLow);
+  if (member->post >= membership.member->post || post > membership.member->post)
+    return session.refuse(Refusal::PostTooLow);
   const auto seats = session.world.tables["SociatyBase"][guild.level].number(GuildColumn::Officers);
   if (post == GuildMember::Officer && std::ranges::count(guild.members, post, &GuildMember::post) >= seats) {
     return session.refuse(Refusal::TooSlow);  // clients ask only while they see a place
@@ -246,41 +248,41 @@ void setPost(Session& session, Reader& request) {
 }
 
 void takeOver(Session& session, Reader&) {
-  const Place place = placeOf(session);
-  if (!place) return;
-  const auto leader = std::ranges::find(place.guild->members, GuildMember::Leader, &GuildMember::post);
-  Role* former = leader == place.guild->members.end() ? nullptr : session.world.roles.find(leader->id);
-  const bool isFree = leader == place.guild->members.end() ||
-                      (&*leader != place.member && hoursAway(session.world, *leader) >= kLongAway);
+  const Membership membership = requireMembership(session);
+  if (!membership) return;
+  const auto leader = std::ranges::find(membership.guild->members, GuildMember::Leader, &GuildMember::post);
+  Role* former = leader == membership.guild->members.end() ? nullptr : session.world.roles.find(leader->id);
+  const bool isFree = leader == membership.guild->members.end() ||
+                      (&*leader != membership.member && hoursAway(session.world, *leader) >= kLongAway);
   session.send(21, 25, Body().u8(isFree));
   if (!isFree) return;
-  lead(*place.guild, *place.member);
-  const std::string news = "你多日未归，" + session.role->name + "已接任" + place.guild->name + "帮主。";
+  lead(*membership.guild, *membership.member);
+  const std::string news = "你多日未归，" + session.role->name + "已接任" + membership.guild->name + "帮主。";
   if (former) sendMail(session.world, *former, {.title = "帮派来信", .text = news});
-  for (const GuildMember& member : place.guild->members) {
+  for (const GuildMember& member : membership.guild->members) {
     Session* other = session.world.sessionOf(member.id);
-    if (other && other != &session) other->send(21, 10, Body().u32(place.member->id).u32(GuildMember::Leader));
+    if (other && other != &session) other->send(21, 10, Body().u32(membership.member->id).u32(GuildMember::Leader));
   }
 }
 
 // --- Management ---
 
 void setNotice(Session& session, Reader& request) {
-  const Place place = placeOf(session, GuildMember::Officer);
-  if (!place) return;
-  place.guild->notice = request.text(128);
+  const Membership membership = requireMembership(session, GuildMember::Officer);
+  if (!membership) return;
+  membership.guild->notice = request.text(128);
   session.send(21, 15);
 }
 
 void setLeastPower(Session& session, Reader& request) {
   constexpr uint32_t kMost = 2'000'000;
-  const Place place = placeOf(session, GuildMember::Officer);
-  if (!place) return;
+  const Membership membership = requireMembership(session, GuildMember::Officer);
+  if (!membership) return;
   const uint32_t power = request.u32();
   if (power > kMost) return session.refuse(Refusal::NotPossible);
-  place.guild->leastPower = power;
+  membership.guild->leastPower = power;
   session.send(21, 16, Body().u32(power));
-  keepCompany(session.world, *place.guild);  // those whom a higher one has kept away
+  keepCompany(session.world, *membership.guild);  // those whom a higher one has kept away
 }
 
 // --- Check-ins ---
@@ -295,8 +297,8 @@ void checkIn(Session& session, Reader& request) {
   const size_t kind = request.u8();
   GuildDay& day = role.state<GuildDay>();
   if (kind < 1 || kind > day.checkIns.size()) return session.refuse(Refusal::NotPossible);
-  const Place place = placeOf(session);
-  if (!place) return;
+  const Membership membership = requireMembership(session);
+  if (!membership) return;
   uint8_t& count = day.checkIns[kind - 1];
   const Row& award = world.tables["SociatySigninAward"].at(kind - 1);
   const auto contribution = static_cast<uint32_t>(award.number(CheckInColumn::Contribution));
@@ -307,8 +309,8 @@ void checkIn(Session& session, Reader& request) {
   transaction.addReward({Thing::Contribution, 0, contribution});
   if (!transaction.commit()) return;
   role.countAction(DailyAction::GuildCheckIn);
-  place.member->checkIn = std::max(place.member->checkIn, static_cast<uint8_t>(kind));
-  addCapped(world, *place.guild, *place.member, contribution,
+  membership.member->checkIn = std::max(membership.member->checkIn, static_cast<uint8_t>(kind));
+  addCapped(world, *membership.guild, *membership.member, contribution,
             static_cast<uint32_t>(award.number(CheckInColumn::Experience)));
   ++count;
   sendGuildMoney(session);
@@ -338,9 +340,9 @@ uint32_t offered(const Guild& guild) {
 
 void openShop(Session& session, Reader&) {
   constexpr uint8_t kItem = 0, kContribution = 12;
-  const Place place = placeOf(session);
-  if (!place) return;
-  const uint32_t count = offered(*place.guild);
+  const Membership membership = requireMembership(session);
+  if (!membership) return;
+  const uint32_t count = offered(*membership.guild);
   Body body;
   body.u8(static_cast<uint8_t>(count));
   for (uint32_t number = 1; number <= count; ++number) {
@@ -353,10 +355,10 @@ void openShop(Session& session, Reader&) {
 }
 
 void buy(Session& session, Reader& request) {
-  const Place place = placeOf(session);
-  if (!place) return;
+  const Membership membership = requireMembership(session);
+  if (!membership) return;
   const uint32_t number = request.u16(), count = request.u16();
-  if (number < 1 || number > offered(*place.guild) || count != 1) return session.refuse(Refusal::NotPossible);
+  if (number < 1 || number > offered(*membership.guild) || count != 1) return session.refuse(Refusal::NotPossible);
   const Goods& goods = kGoods[number - 1];
   Transaction transaction(session);
   transaction.require(left(*session.role, number) > 0, Refusal::DoneForToday);
@@ -374,9 +376,9 @@ void buy(Session& session, Reader& request) {
 // --- The exercise room ---
 
 void build(Session& session, Reader&) {
-  const Place place = placeOf(session, GuildMember::Officer);
-  if (!place) return;
-  Guild& guild = *place.guild;
+  const Membership membership = requireMembership(session, GuildMember::Officer);
+  if (!membership) return;
+  Guild& guild = *membership.guild;
   if (const auto refusal = raiseExerciseRoom(session.world, guild, session.role->id)) return session.refuse(*refusal);
   sendGuild(session.world, guild);
   session.send(21, 23, Body().u32(guild.fund).u8(static_cast<uint8_t>(guild.exerciseRoom)));
@@ -387,14 +389,14 @@ enum : size_t { PlayerLevel = 3, Price = 4, Experience = 5, Times = 6 };
 }
 
 void exercise(Session& session, Reader&) {
-  const Place place = placeOf(session);
-  if (!place) return;
+  const Membership membership = requireMembership(session);
+  if (!membership) return;
   const World& world = session.world;
   Role& role = *session.role;
   uint8_t& exercises = role.state<GuildDay>().exercises;
-  const Row& room = world.tables["SociatyExpRoom"][place.guild->exerciseRoom];
+  const Row& room = world.tables["SociatyExpRoom"][membership.guild->exerciseRoom];
   Transaction transaction(session);
-  transaction.require(place.guild->exerciseRoom > 0 && role.level < room.number(ExerciseRoomColumn::PlayerLevel),
+  transaction.require(membership.guild->exerciseRoom > 0 && role.level < room.number(ExerciseRoomColumn::PlayerLevel),
                       Refusal::NotPossible);
   transaction.require(exercises < room.number(ExerciseRoomColumn::Times), Refusal::DoneForToday)
       .addCost(ingots(static_cast<uint32_t>(room.number(ExerciseRoomColumn::Price))));

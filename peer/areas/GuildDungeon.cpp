@@ -69,23 +69,23 @@ void tell(const World& world, const Guild& guild, uint32_t chapter) {
   Body body;
   body.u32(static_cast<uint32_t>(guild.bosses.size())).u32(chapter).u32(boss.life);
   body.u32(world.secondsUntil(boss.recovers));
-  tellMembers(world, guild, 22, body);
+  sendToGuildMembers(world, guild, 22, body);
 }
 
 // The guild of a player who asks about a chapter that is open, or none.
-Place placeAt(Session& session, uint32_t chapter, GuildMember::Post post = GuildMember::Ordinary) {
-  const Place place = placeOf(session, post);
-  if (!place) return {};
-  catchUp(session.world, *place.guild);
-  if (chapter >= 1 && chapter <= place.guild->bosses.size()) return place;
+Membership placeAt(Session& session, uint32_t chapter, GuildMember::Post post = GuildMember::Ordinary) {
+  const Membership membership = requireMembership(session, post);
+  if (!membership) return {};
+  catchUp(session.world, *membership.guild);
+  if (chapter >= 1 && chapter <= membership.guild->bosses.size()) return membership;
   session.refuse(Refusal::NotOpen);
   return {};
 }
 
 void view(Session& session, Reader&) {
-  const Place place = placeAt(session, 1);
-  if (!place) return;
-  const Guild& guild = *place.guild;
+  const Membership membership = placeAt(session, 1);
+  if (!membership) return;
+  const Guild& guild = *membership.guild;
   GuildDay& day = session.role->state<GuildDay>();
   const auto count = static_cast<uint32_t>(guild.bosses.size());
   Body body;
@@ -105,14 +105,14 @@ void view(Session& session, Reader&) {
 
 void fight(Session& session, Reader& request) {
   const uint32_t chapter = request.u32();
-  const Place place = placeAt(session, chapter);
-  if (!place) return;
+  const Membership membership = placeAt(session, chapter);
+  if (!membership) return;
   World& world = session.world;
-  Guild& guild = *place.guild;
+  Guild& guild = *membership.guild;
   Role& role = *session.role;
   const Row& row = chapters(world)[static_cast<int>(chapter)];
   uint32_t& fights = role.state<GuildDay>().fights[chapter];
-  const bool isOfficer = place.member->post >= GuildMember::Officer;
+  const bool isOfficer = membership.member->post >= GuildMember::Officer;
 
   Transaction transaction(session);
   transaction.require(isOfficer || role.highestChapter >= row.number(ChapterColumn::StoryChapter), Refusal::NotOpen);
@@ -131,7 +131,7 @@ void fight(Session& session, Reader& request) {
     if (world.random.chance(60) || loot.empty()) give(world, role, item(static_cast<uint16_t>(found)), loot);
   }
   sendGains(session, loot);
-  addCapped(world, guild, *place.member, contribution, contribution);
+  addCapped(world, guild, *membership.member, contribution, contribution);
   sendGuildMoney(session);
   const GuildBoss& boss = guild.bosses[chapter - 1];
   session.send(
@@ -143,9 +143,9 @@ void fight(Session& session, Reader& request) {
 
 void reset(Session& session, Reader& request) {
   const uint32_t chapter = request.u32();
-  const Place place = placeAt(session, chapter, GuildMember::Officer);
-  if (!place) return;
-  Guild& guild = *place.guild;
+  const Membership membership = placeAt(session, chapter, GuildMember::Officer);
+  if (!membership) return;
+  Guild& guild = *membership.guild;
   const auto price =
       static_cast<uint32_t>(chapters(session.world)[static_cast<int>(chapter)].number(ChapterColumn::ResetPrice));
   if (guild.bosses[chapter - 1].life == fullLife(session.world, chapter)) return session.refuse(Refusal::NotPossible);
@@ -158,10 +158,10 @@ void reset(Session& session, Reader& request) {
 
 void rank(Session& session, Reader& request) {
   const uint32_t chapter = request.u32();
-  const Place place = placeAt(session, chapter);
-  if (!place) return;
+  const Membership membership = placeAt(session, chapter);
+  if (!membership) return;
   std::vector<std::pair<uint32_t, const Role*>> rows;
-  for (const auto& [member, damage] : place.guild->bosses[chapter - 1].blows) {
+  for (const auto& [member, damage] : membership.guild->bosses[chapter - 1].blows) {
     if (const Role* role = session.world.player(member)) rows.emplace_back(damage, role);
   }
   std::ranges::sort(rows, std::greater{}, [](const auto& row) { return row.first; });

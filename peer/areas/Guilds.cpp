@@ -129,7 +129,7 @@ void addBot(World& world, Guild& guild) {
   }
 }
 
-Place placeOf(Session& session, GuildMember::Post post) {
+Membership requireMembership(Session& session, GuildMember::Post post) {
   Guild* guild = guildOf(session.world, session.role->id);
   GuildMember* member = guild ? guild->member(session.role->id) : nullptr;
   if (member && member->post >= post) return {guild, member};
@@ -167,7 +167,7 @@ std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild, uint3
   return raise(world, guild, officer, "SociatyExpRoom", guild.exerciseRoom);
 }
 
-void tellMembers(const World& world, const Guild& guild, uint8_t sub, const Body& body) {
+void sendToGuildMembers(const World& world, const Guild& guild, uint8_t sub, const Body& body) {
   for (const GuildMember& member : guild.members) {
     if (Session* session = world.sessionOf(member.id)) session->send(21, sub, body);
   }
@@ -179,7 +179,7 @@ void sendGuild(const World& world, const Guild& guild) {
   body.u32(experienceOf(world, guild)).u32(guild.fund).u32(0).u32(guild.leastPower);
   body.u32(static_cast<uint32_t>(guild.bosses.size()));
   body.u8(static_cast<uint8_t>(guild.camp)).u8(static_cast<uint8_t>(guild.exerciseRoom));
-  tellMembers(world, guild, 20, body);
+  sendToGuildMembers(world, guild, 20, body);
 }
 
 void sendMembership(Session& session) {

@@ -84,12 +84,12 @@ Guild& addGuild(World& world, const std::string& name, uint32_t leader);
 void addBot(World& world, Guild& guild);
 
 // A role's place in its guild, or none: then the client has been refused. `post` is the least that it needs.
-struct Place {
+struct Membership {
   Guild* guild = nullptr;
   GuildMember* member = nullptr;
   explicit operator bool() const { return member; }
 };
-Place placeOf(Session& session, GuildMember::Post post = GuildMember::Ordinary);
+Membership requireMembership(Session& session, GuildMember::Post post = GuildMember::Ordinary);
 
 // What the guild gains by a member. Enough experience raises its level.
 void addCapped(const World& world, Guild& guild, GuildMember& member, uint32_t contribution, uint32_t experience);
@@ -104,7 +104,7 @@ std::optional<Refusal> raiseCamp(const World& world, Guild& guild, uint32_t offi
 std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild, uint32_t officer);
 
 // To all members who play.
-void tellMembers(const World& world, const Guild& guild, uint8_t sub, const Body& body);
+void sendToGuildMembers(const World& world, const Guild& guild, uint8_t sub, const Body& body);
 void sendGuild(const World& world, const Guild& guild);  // its numbers, to the same
 void sendMembership(Session& session);                   // the guild's id, check-ins, contribution
 // For messages about money that is paid or earned: first the purse, then all that the guild shows.

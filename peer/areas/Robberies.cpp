@@ -44,9 +44,9 @@ void search(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
   const uint8_t map = request.u8();
-  const Place place = placeOf(session);
-  if (!place) return;
-  const uint32_t prey = isOpen(world, *place.guild, map) ? findPrey(world, role, *place.guild) : 0;
+  const Membership membership = requireMembership(session);
+  if (!membership) return;
+  const uint32_t prey = isOpen(world, *membership.guild, map) ? findPrey(world, role, *membership.guild) : 0;
   if (prey == 0) return session.send(25, 5, Body().u8(1));
   const Role& owner = *world.player(prey);
   Escort escort{.id = prey, .map = map, .start = world.now() - duration(world, map) / 2};

@@ -207,7 +207,7 @@ void gather(Session& session, Reader& request) {
   if (!hero) return;
   Role& role = *session.role;
   const uint8_t map = request.u8();
-  const bool canGo = placeOf(session) && mayWork(session.world, role, hero->uid, TradeKind::Herbs, map);
+  const bool canGo = requireMembership(session) && mayWork(session.world, role, hero->uid, TradeKind::Herbs, map);
   if (!canGo) return session.refuse(Refusal::NotPossible);
   role.state<Trade>().herbs.push_back({hero->uid, hero->id, map, session.world.now()});
   role.countAction(DailyAction::HerbGathering);
