@@ -267,12 +267,12 @@ enum : size_t {
 }
 
 // Reincarnation
-namespace TrialStageColumn {
+namespace ReincarnationStageColumn {
 enum : size_t { Name = 3, Skill = 5, SkillDescription = 6, ResetRule = 9, Mission = 10 };
 }
 
 // ReincarnationSpirit
-namespace RebirthColumn {
+namespace ReincarnationLevelColumn {
 enum : size_t {
   Id = 0,
   Description = 1,

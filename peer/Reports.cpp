@@ -62,7 +62,7 @@ class BagSender {
 }  // namespace
 
 Body record(const World& world, const Role& role, const Equipment& piece) {
-  const std::array<uint16_t, 2> inForce = divineInForce(world, role, piece);
+  const std::array<uint16_t, 2> inForce = activeDivine(world, role, piece);
   Body body;
   body.u16(piece.id).zeros(1).u64(piece.uid).zeros(2).u16(piece.enhancement).u8(piece.holes).zeros(4);
   for (const uint16_t gem : piece.gems) {
@@ -277,7 +277,7 @@ Body rankRecord(const World& world, const Role& player, uint32_t rank) {
     body.to(108 + 74 * place++).u16(hero->id).to(body.bytes().size() + 6);
     body.u32(static_cast<uint32_t>(totalProperties(world, player, *hero)[Properties::Life]));
   }
-  return body.to(701).u8(rebirthsOf(player));
+  return body.to(701).u8(reincarnationLevel(player));
 }
 
 }  // namespace peer

@@ -194,7 +194,7 @@ void grow(const World& world, Equipment& piece) {
   ++piece.enhancement;
 }
 
-std::array<uint16_t, 2> divineInForce(const World& world, const Role& role, const Equipment& piece) {
+std::array<uint16_t, 2> activeDivine(const World& world, const Role& role, const Equipment& piece) {
   std::array<uint16_t, 2> stages{};
   for (size_t i = 0; i < stages.size() && piece.wearer == role.heroes.front().uid; ++i) {
     if (const Row* stage = activeStage(world, role, piece.divine[i])) {

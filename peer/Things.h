@@ -76,14 +76,14 @@ void rollStats(const World& world, Equipment& piece, Random& random);
 // Enhances the piece by one, whatever that costs.
 void grow(const World& world, Equipment& piece);
 // Which stages of its divine attributes strengthen the lead hero, who wears it; 0 for none.
-std::array<uint16_t, 2> divineInForce(const World& world, const Role& role, const Equipment& piece);
+std::array<uint16_t, 2> activeDivine(const World& world, const Role& role, const Equipment& piece);
 // A new piece with stats of its own.
 Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random);
 
 // The heroes that players begin with have smaller ids than their partners.
 constexpr int kLastLeadHero = 9;
 // How many kinds of gear a hero can wear, from the first on.
-inline int kindsWornBy(const Hero& hero) { return hero.id <= kLastLeadHero ? 10 : 4; }
+inline int wearableKinds(const Hero& hero) { return hero.id <= kLastLeadHero ? 10 : 4; }
 constexpr uint16_t kBreakthroughStone = 6001;  // an item
 // Whether another hero becomes this one by breaking through; nobody begins with it.
 bool isBreakthrough(const Table& heroes, int id);

@@ -105,7 +105,7 @@ const Row& rebirthRow(const World& world, int level) { return world.tables["Rein
 
 // The spirit rises as far as the next rebirth asks, and gathers there what the level after that takes.
 int spiritLimit(const World& world, const Cultivation& state) {
-  return rebirthRow(world, state.rebirths + 1).number(RebirthColumn::SpiritLevel);
+  return rebirthRow(world, state.rebirths + 1).number(ReincarnationLevelColumn::SpiritLevel);
 }
 
 int spiritNeeds(const World& world, const Cultivation& state) {
@@ -148,8 +148,8 @@ enum : size_t { Id = 0, Property = 3, Value = 4 };
 constexpr int kFewestPaid = 4;
 Thing prizeOfStages(const World& world, const Role& role) {
   const int won = role.state<Cultivation>().stagesWon;
-  const Row& stage = world.tables["Reincarnation"][won + kTrialStages * difficulty(world, role)];
-  const Row& rule = world.tables["ReincarnationLevelReset"][stage.number(TrialStageColumn::ResetRule)];
+  const Row& stage = world.tables["Reincarnation"][won + kReincarnationStages * difficulty(world, role)];
+  const Row& rule = world.tables["ReincarnationLevelReset"][stage.number(ReincarnationStageColumn::ResetRule)];
   return item(static_cast<uint16_t>(rule.number(ResetRuleColumn::Item)),
               static_cast<uint32_t>(rule.number(ResetRuleColumn::ItemCount)));
 }
@@ -164,11 +164,11 @@ void beReborn(Session& session, Reader&) {
   const Row& next = rebirthRow(world, state.rebirths + 1);
   Transaction transaction(session);
   if (state.stagesWon >= kFewestPaid) transaction.addReward(prizeOfStages(world, *session.role));
-  transaction.require(
-      next.number(RebirthColumn::Id) != 0 && state.spiritLevel >= next.number(RebirthColumn::SpiritLevel),
-      Refusal::NotPossible);
-  transaction.addCost(item(static_cast<uint16_t>(next.number(RebirthColumn::Item)),
-                           static_cast<uint32_t>(next.number(RebirthColumn::ItemCount))));
+  transaction.require(next.number(ReincarnationLevelColumn::Id) != 0 &&
+                          state.spiritLevel >= next.number(ReincarnationLevelColumn::SpiritLevel),
+                      Refusal::NotPossible);
+  transaction.addCost(item(static_cast<uint16_t>(next.number(ReincarnationLevelColumn::Item)),
+                           static_cast<uint32_t>(next.number(ReincarnationLevelColumn::ItemCount))));
   if (!transaction.commit()) return;
   ++state.rebirths;
   state.stagesWon = 0;
@@ -255,7 +255,8 @@ void multiply(const World& world, const Role& role, const Hero& hero, Properties
   const Properties whole = properties;
   for (int level = 1; level <= role.state<Cultivation>().rebirths; ++level) {
     const Row& rebirth = rebirthRow(world, level);
-    for (size_t column = RebirthColumn::Bonuses; column < RebirthColumn::Bonuses + 6; column += 2) {
+    for (size_t column = ReincarnationLevelColumn::Bonuses; column < ReincarnationLevelColumn::Bonuses + 6;
+         column += 2) {
       const auto property = static_cast<size_t>(rebirth.number(column));
       const float share = static_cast<float>(rebirth.number(column + 1)) / 100;
       properties.at(property) += property < kFirstShare ? whole[property] * share : share;
@@ -297,7 +298,7 @@ const AddArea cultivation({
 // --- What the trials need of it ---
 
 int difficulty(const World& world, const Role& role) {
-  return rebirthRow(world, role.state<Cultivation>().rebirths).number(RebirthColumn::Chapter);
+  return rebirthRow(world, role.state<Cultivation>().rebirths).number(ReincarnationLevelColumn::Chapter);
 }
 
 void sendHeartMethods(Session& session) {
@@ -315,7 +316,7 @@ void sendReincarnation(Session& session) {
   const Role& role = *session.role;
   const auto& state = role.state<Cultivation>();
   // After the last rebirth the spirit rises no more: all that it takes is there.
-  const bool isPerfect = rebirthRow(session.world, state.rebirths + 1).number(RebirthColumn::Id) == 0;
+  const bool isPerfect = rebirthRow(session.world, state.rebirths + 1).number(ReincarnationLevelColumn::Id) == 0;
   const int experience = isPerfect ? spiritNeeds(session.world, state) : state.spiritExperience;
   Body body;
   body.u8(static_cast<uint8_t>(state.rebirths));
@@ -323,7 +324,7 @@ void sendReincarnation(Session& session) {
     body.u8(property);
   }
   body.u16(static_cast<uint16_t>(state.spiritLevel));
-  body.u16(static_cast<uint16_t>(state.stagesWon + kTrialStages * difficulty(session.world, role)));
+  body.u16(static_cast<uint16_t>(state.stagesWon + kReincarnationStages * difficulty(session.world, role)));
   body.u32(static_cast<uint32_t>(experience)).u8(static_cast<uint8_t>(state.resets));
   body.u16(static_cast<uint16_t>(state.draws)).u16(static_cast<uint16_t>(state.highestStage));
   session.send(2, 90, body);

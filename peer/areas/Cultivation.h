@@ -20,7 +20,7 @@ struct HeartMethod {
 // The list of them is one message, which holds no more than this.
 constexpr size_t kMostHeartMethods = 140;
 
-constexpr int kTrialStages = 12;  // of each difficulty
+constexpr int kReincarnationStages = 12;  // of each difficulty
 
 struct Cultivation {
   static constexpr const char* kName = "cultivation";
@@ -39,7 +39,7 @@ struct Cultivation {
                                               stagesWon, highestStage, resets, draws, properties)
 };
 
-inline uint8_t rebirthsOf(const Role& role) { return static_cast<uint8_t>(role.state<Cultivation>().rebirths); }
+inline uint8_t reincarnationLevel(const Role& role) { return static_cast<uint8_t>(role.state<Cultivation>().rebirths); }
 int difficulty(const World& world, const Role& role);  // 0 to 2
 void sendHeartMethods(Session& session);
 void sendReincarnation(Session& session);

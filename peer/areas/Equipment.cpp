@@ -40,7 +40,7 @@ Move read(Role& role, Reader& request) {
 // Of the hero's race, and at most ten levels above him. Partners have places for the first kinds only.
 bool fits(const Session& session, const Move& move) {
   constexpr int kAnyRace = 4;
-  if (!move.hero || !move.piece || move.kind > kindsWornBy(*move.hero)) return false;
+  if (!move.hero || !move.piece || move.kind > wearableKinds(*move.hero)) return false;
   const Row& piece = rowOf(session.world, *move.piece);
   const int race = session.world.tables["HeroBaseData"][move.hero->id].number(HeroColumn::Race);
   return piece.number(EquipmentColumn::Type) == move.kind &&
@@ -559,7 +559,7 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
     if (const Row* best = piece.best[1] ? bestRow(world, piece, piece.best[0]) : nullptr) {
       properties[piece.best[0]] += static_cast<float>(best->number(BestColumn::Value - 3 + 3 * piece.best[1]));
     }
-    for (const uint16_t divine : divineInForce(world, role, piece)) {
+    for (const uint16_t divine : activeDivine(world, role, piece)) {
       if (divine) strengthenByStage(world.tables[kStages][divine], properties);
     }
   }

@@ -18,7 +18,7 @@ Body record(const World& world, const Escort& escort) {
     const Role* role = world.player(id);
     const int icon = world.tables["HeroBaseData"][hero].number(HeroColumn::Icon);
     body.u32(id).u16(static_cast<uint16_t>(icon)).u8(static_cast<uint8_t>(role ? role->level : 0)).u8(0);
-    body.text(role ? role->name : "", 24).u8(role ? rebirthsOf(*role) : 0);
+    body.text(role ? role->name : "", 24).u8(role ? reincarnationLevel(*role) : 0);
   }
   return body;
 }

@@ -42,7 +42,7 @@ Body details(const World& world, const Role& player) {
   Record record(1075);
   record.set<uint32_t>(0, player.id).text(4, player.name, kNameField);
   record.set<uint8_t>(95, static_cast<uint8_t>(player.state<Mount>().level));
-  record.set<uint8_t>(96, rebirthsOf(player));
+  record.set<uint8_t>(96, reincarnationLevel(player));
   record.set<uint16_t>(97, lead.id).set<uint16_t>(99, player.level);
   record.set<int32_t>(101, leadHeroCombatPower(world, player));
   Body properties;

@@ -152,7 +152,7 @@ Body rankRecord(const World& world, const Role& player, int group, uint32_t rank
   body.text(player.name, 24).u32(player.id).i32(group).i32(player.level).i32(combatPower(world, player));
   body.u32(serverOf(world, player));
   body.u16(static_cast<uint16_t>(world.tables["HeroBaseData"][player.heroes.front().id].number(HeroColumn::Icon)));
-  return body.u32(rank).u8(rebirthsOf(player)).i32(0);
+  return body.u32(rank).u8(reincarnationLevel(player)).i32(0);
 }
 
 void sendSeason(Session& session) {

@@ -116,8 +116,9 @@ void climb(Session& session, Reader& request) {
   Cultivation& state = role.state<Cultivation>();
   const int stage = request.u16();
   const bool sweeps = request.u16() != 0;
-  if (stage != state.stagesWon + 1 + kTrialStages * difficulty(world, role)) return session.refuse(Refusal::NotOpen);
-  const int mission = world.tables["Reincarnation"][stage].number(TrialStageColumn::Mission);
+  if (stage != state.stagesWon + 1 + kReincarnationStages * difficulty(world, role))
+    return session.refuse(Refusal::NotOpen);
+  const int mission = world.tables["Reincarnation"][stage].number(ReincarnationStageColumn::Mission);
   if (!sweeps) {
     role.countAction(DailyAction::Reincarnation);
     if (fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = pillOf(world, state, stage)}).stars ==

@@ -480,9 +480,9 @@ TEST_F(GameRules, ARebirthGivesWhatItSays) {
   float life = 0, least = 0, most = 0;
   for (const Row& rebirth : tables["ReincarnationSpirit"]) {
     int more = 0, harm = 0, lessHarm = 0;
-    std::sscanf(rebirth.text(peer::RebirthColumn::Description).c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%", &more, &harm,
-                &lessHarm);
-    for (const int rebirths : {0, rebirth.number(peer::RebirthColumn::Id)}) {
+    std::sscanf(rebirth.text(peer::ReincarnationLevelColumn::Description).c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%",
+                &more, &harm, &lessHarm);
+    for (const int rebirths : {0, rebirth.number(peer::ReincarnationLevelColumn::Id)}) {
       play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [{"uid": 11, "id": 105,
           "wearer": 1}, {"uid": 12, "id": 405, "wearer": 1}], "cultivation": {"rebirths": )" +
            std::to_string(rebirths) + "}}");
@@ -491,10 +491,10 @@ TEST_F(GameRules, ARebirthGivesWhatItSays) {
       if (rebirths == 0) std::tie(life, least, most) = std::tuple(property(7), property(9), property(10));
       for (const auto& [number, whole, percent] : {std::tuple{7, life, more}, {9, least, harm}, {10, most, harm}}) {
         EXPECT_NEAR(property(number), whole * static_cast<float>(100 + (rebirths ? percent : 0)) / 100, whole / 100)
-            << rebirth.text(peer::RebirthColumn::Description) << ", property " << number;
+            << rebirth.text(peer::ReincarnationLevelColumn::Description) << ", property " << number;
       }
       EXPECT_NEAR(property(19), rebirths ? static_cast<float>(lessHarm) / 100 : 0, 0.001)
-          << rebirth.text(peer::RebirthColumn::Description);
+          << rebirth.text(peer::ReincarnationLevelColumn::Description);
     }
   }
 }
@@ -684,10 +684,10 @@ TEST(Content, SaysWhatItsNumbersAre) {
   }
   for (const Row& stage : tables["Reincarnation"]) {
     EXPECT_TRUE(std::ranges::any_of(tables["SkillBaseData"], [&](const Row& skill) {
-      const std::string& told = stage.text(peer::TrialStageColumn::SkillDescription);
-      return skill.text(peer::SkillColumn::Name) == stage.text(peer::TrialStageColumn::Skill) &&
+      const std::string& told = stage.text(peer::ReincarnationStageColumn::SkillDescription);
+      return skill.text(peer::SkillColumn::Name) == stage.text(peer::ReincarnationStageColumn::Skill) &&
              (skill.text(peer::SkillColumn::EffectText) == told || skill.text(peer::SkillColumn::Description) == told);
-    })) << stage.text(peer::TrialStageColumn::Name);
+    })) << stage.text(peer::ReincarnationStageColumn::Name);
   }
 }
 

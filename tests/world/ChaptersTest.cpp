@@ -75,7 +75,7 @@ class Fighting : public testing::Test, protected PlayedWorld {
     }
     for (const Hero* hero : lineupHeroes(*role)) {
       for (const auto& [kind, id] : gearOf(gear, *hero)) {
-        if (kind > kindsWornBy(*hero)) continue;
+        if (kind > wearableKinds(*hero)) continue;
         Equipment& piece = addEquipment(world, *role, id, random_);
         piece.wearer = hero->uid;
         while (piece.enhancement < level / 10) {

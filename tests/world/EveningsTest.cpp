@@ -95,7 +95,7 @@ class Player : public PlayedWorld {
   void dress() {
     constexpr int kAnyRace = 4;
     for (const Hero* hero : lineupHeroes(*role)) {
-      for (uint16_t kind = 1; kind <= kindsWornBy(*hero); ++kind) {
+      for (uint16_t kind = 1; kind <= wearableKinds(*hero); ++kind) {
         const auto worth = [&](const Equipment& piece) {
           const int race = row(piece).number(peer::EquipmentColumn::RaceLimit);
           const bool fits = row(piece).number(peer::EquipmentColumn::Type) == kind &&

@@ -51,7 +51,7 @@ class Races : public testing::TestWithParam<int>, protected PlayedWorld {
     }
     player.equipment.clear();
     for (const Hero* hero : lineupHeroes(player)) {
-      for (int kind = 1; kind <= kindsWornBy(*hero); ++kind) {
+      for (int kind = 1; kind <= wearableKinds(*hero); ++kind) {
         dress(player, *hero, kind);
       }
     }
