@@ -122,7 +122,7 @@ void Session::send(uint8_t main, uint8_t sub, const Body& body) {
 
 void Session::play(Role& chosen) {
   leave();
-  if (const auto other = world.playing.find(chosen.id); other != world.playing.end()) {
+  if (const auto other = world.activeSessions.find(chosen.id); other != world.activeSessions.end()) {
     Session& earlier = *other->second;
     earlier.refuse(Refusal::LoggedInAgain);
     earlier.leave();
@@ -130,11 +130,11 @@ void Session::play(Role& chosen) {
   }
   role = &chosen;
   lastHero_ = newestHero(chosen);  // a login tells of all
-  world.playing[chosen.id] = this;
+  world.activeSessions[chosen.id] = this;
 }
 
 void Session::leave() {
-  if (role) world.playing.erase(role->id);
+  if (role) world.activeSessions.erase(role->id);
   role = nullptr;
 }
 

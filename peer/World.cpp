@@ -87,7 +87,7 @@ void World::followClock() {
   shared<Clock>().minute = latest_ / 60'000;
   if (passed <= kLongestPause) return;
   // The machine has slept. Clients log in anew, and hear what the heroes have done since.
-  for (const auto& [id, session] : std::map(playing)) {
+  for (const auto& [id, session] : std::map(activeSessions)) {
     session->leave();
     session->close();
   }
@@ -98,13 +98,13 @@ void World::tick() {
   const int64_t second = now() / 1000;
   if (std::exchange(lastSecond_, second) == second) return;
   // Copies, since players may be thrown out meanwhile.
-  for (const auto& [id, session] : std::map(playing)) {
+  for (const auto& [id, session] : std::map(activeSessions)) {
     if (session->role && startNewDayIfDue(*this, *session->role)) callAreas(&Area::sendNewDay, *session);
   }
   std::swap(random, idleRandom_);
   callAreas(&Area::everySecond, *this);
   std::swap(random, idleRandom_);
-  for (const auto& [id, session] : playing) {
+  for (const auto& [id, session] : activeSessions) {
     callAreas(&Area::afterRequest, *session);
   }
   try {
@@ -139,8 +139,8 @@ bool World::isNameTaken(const std::string& name) const {
 }
 
 Session* World::sessionOf(uint32_t role) const {
-  const auto session = playing.find(role);
-  return session == playing.end() ? nullptr : session->second;
+  const auto session = activeSessions.find(role);
+  return session == activeSessions.end() ? nullptr : session->second;
 }
 
 void World::change(const nlohmann::json& patch) {

@@ -48,7 +48,7 @@ struct World {
   Random random;
   Roles roles;
   Accounts accounts;
-  std::map<uint32_t, Session*> playing;  // by role id
+  std::map<uint32_t, Session*> activeSessions;  // by role id
   // By role id: what its client was to hear when the connection had ended already. A reconnect brings it.
   std::map<uint32_t, std::vector<Packet>> missed;
 

@@ -155,7 +155,7 @@ void challenge(Session& session, Reader& request) {
     role.state<Arena>().rank = theirs;
     if (other) other->state<Arena>().rank = own;
     if (theirs == 1) {
-      for (const auto& [number, player] : world.playing) {
+      for (const auto& [number, player] : world.activeSessions) {
         sendChampion(*player);
       }
     }

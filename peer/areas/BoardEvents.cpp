@@ -500,7 +500,7 @@ void passSecond(World& world) {
     seconds = std::max(0, seconds - 1);
   }
   if (wasTriple && !isTripleRunning(world)) {
-    for (const auto& [role, session] : world.playing) {
+    for (const auto& [role, session] : world.activeSessions) {
       sendTriple(*session);
     }
   }

@@ -173,7 +173,7 @@ void grab(Session& session, Reader& request) {
   transaction.sendChanges();
   const auto left = static_cast<uint32_t>(leftOf(world, type, tier));
   session.send(18, 2, Body().u32(type).u32(tier + 1).u32(thing.count).u32(left));
-  for (const auto& [id, other] : world.playing) {
+  for (const auto& [id, other] : world.activeSessions) {
     if (other != &session) tellLeft(*other, type, tier);
   }
 }
@@ -197,7 +197,7 @@ void open(World& world) {
   packets.opened = true;
   for (const auto& [type, rows] : tiers()) {
     grabAsStrangers(world, type);
-    for (const auto& [id, session] : world.playing) {
+    for (const auto& [id, session] : world.activeSessions) {
       session->send(18, 3, Body().u32(type).u32(1));
       for (uint32_t tier = 0; tier < rows.size(); ++tier) {
         tellLeft(*session, type, tier);

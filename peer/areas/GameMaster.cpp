@@ -73,7 +73,7 @@ void addMoney(Session& session, const Line& line) {
 // To everybody who plays. Clients show kind 1 as a banner, and 2 in their line of news.
 template <int Kind>
 void announce(Session& session, const Line& line) {
-  for (const auto& [id, player] : session.world.playing) {
+  for (const auto& [id, player] : session.world.activeSessions) {
     player->send(2, 24, Body().i32(Kind).raw(line.text).u8(0));
   }
 }
@@ -136,7 +136,7 @@ void obey(Session& session, const std::string& text) {
 void hear(Session& session, Reader& request) { obey(session, request.text(256)); }
 
 void everySecond(World& world) {
-  const std::map<uint32_t, Session*> playing = world.playing;  // some may be made to leave
+  const std::map<uint32_t, Session*> playing = world.activeSessions;  // some may be made to leave
   for (const auto& [id, session] : playing) {
     GameMaster& master = session->role->state<GameMaster>();
     if (!master.nextLine.empty() && master.nextAt <= world.now()) obey(*session, std::exchange(master.nextLine, {}));

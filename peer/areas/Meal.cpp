@@ -37,7 +37,7 @@ struct Kitchen {
 void open(World& world) {
   const int now = servedNow(world);
   if (std::exchange(world.shared<Kitchen>().serves, now) == now) return;
-  for (const auto& [id, session] : world.playing) {
+  for (const auto& [id, session] : world.activeSessions) {
     sendMeal(*session);
   }
 }

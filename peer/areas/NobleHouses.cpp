@@ -37,7 +37,7 @@ void sendFirstWins(Session& session) {
   session.send(2, 47, body);
 }
 void tellFirstWins(World& world) {
-  for (const auto& [number, player] : world.playing) {
+  for (const auto& [number, player] : world.activeSessions) {
     sendFirstWins(*player);
   }
 }

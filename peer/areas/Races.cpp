@@ -69,7 +69,7 @@ Body goalRecord(World& world, int race, size_t goal) {
 }
 
 void tellAll(World& world, int race, size_t goal) {
-  for (const auto& [id, session] : world.playing) {
+  for (const auto& [id, session] : world.activeSessions) {
     session->send(15, 4, Body().i32(race).i32(static_cast<int>(goal)).raw(goalRecord(world, race, goal).bytes()));
   }
 }
@@ -173,7 +173,7 @@ void endInTime(World& world) {
       mailRewards(world, *world.roles.find(id), race);
     }
   }
-  for (const auto& [id, session] : world.playing) {
+  for (const auto& [id, session] : world.activeSessions) {
     for (const int race : {Level, Power}) {
       session->send(15, 3, Body().i32(race).i32(false));
     }

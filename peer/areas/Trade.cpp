@@ -260,7 +260,7 @@ void bringHerbs(Session& session, Reader& request) {
 
 // Whoever is in no guild has no hall in which he could fetch them.
 void bringHome(World& world) {
-  for (const auto& [id, session] : world.playing) {
+  for (const auto& [id, session] : world.activeSessions) {
     if (guildOf(world, id)) continue;
     for (const Hero& hero : session->role->heroes) {
       const HerbTrip* trip = tripOf(*session->role, hero);

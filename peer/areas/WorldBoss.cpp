@@ -108,7 +108,7 @@ void sendState(Session& session) {
 }
 
 void tellAll(const World& world) {
-  for (const auto& [id, session] : world.playing) {
+  for (const auto& [id, session] : world.activeSessions) {
     sendState(*session);
   }
 }
@@ -136,7 +136,7 @@ void strike(World& world, const Role& player, uint32_t damage) {
     boss.killer = player.id;
     boss.comes = nextBoss(world);
   }
-  for (const auto& [id, session] : world.playing) {
+  for (const auto& [id, session] : world.activeSessions) {
     Body report;
     report.text(player.name, 28)
         .u32(damage)
