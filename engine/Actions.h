@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/Geometry.h"
@@ -13,44 +14,52 @@ namespace engine {
 class Animation;
 class Node;
 
-// Something that happens to a node over time. An action is a description that any number of nodes can run; each runs a
-// copy.
+// Something that happens to a node over time, such as a movement. One action can run on any number of nodes, because
+// each node runs a copy. All times are in seconds.
 class Action : public Object {
  public:
   virtual Ref<Action> copy() const = 0;
-  // Called before the first advance, and again for every repetition.
-  virtual void begin(Node&) {}
-  // Moves on by dt. Gives what is left of dt once the action has ended, and a negative number while it goes on.
-  virtual float advance(Node& node, float dt) = 0;
-  virtual float duration() const { return 0; }  // endless: infinity
 
-  int tag = -1;
+  // Called before the first advance(), and again before every repetition.
+  virtual void begin(Node&) {}
+  // Advances the action by `dt` seconds. Returns null while the action goes on. When it ends, returns the part of `dt`
+  // that it didn't need, so that a following action can use it.
+  virtual std::optional<float> advance(Node& node, float dt) = 0;
+
+  virtual float duration() const { return 0; }  // infinity for an endless action
 };
 
-// The actions that there are. All movement is linear, times are in seconds.
+// Functions that create actions. Values change at a constant speed. An example:
 //   node->run(act::sequence(act::delay(0.8f), act::fadeOut(0.2f), act::call([this] { close(); })));
 namespace act {
 
 using ActionRef = Ref<Action>;
 
+// --- Combined actions ---
+
 ActionRef sequence(std::vector<ActionRef> steps);
-ActionRef parallel(std::vector<ActionRef> parts);  // ends with the longest
 template <class... More>
 ActionRef sequence(ActionRef first, More... more) {
   return sequence(std::vector<ActionRef>{std::move(first), std::move(more)...});
 }
+// Runs the actions at the same time, and ends with the last of them.
+ActionRef parallel(std::vector<ActionRef> parts);
 template <class... More>
 ActionRef parallel(ActionRef first, More... more) {
   return parallel(std::vector<ActionRef>{std::move(first), std::move(more)...});
 }
-ActionRef repeat(ActionRef action, int times);
+ActionRef repeat(ActionRef action, int times);  // kForever repeats it without end, a negative number never runs it
 ActionRef forever(ActionRef action);
 
-ActionRef delay(float seconds);  // a negative one ends at once
+// --- Steps of a sequence ---
+
+ActionRef delay(float seconds);  // a negative time counts as 0
 ActionRef call(std::function<void()> function);
 ActionRef call(std::function<void(Node&)> function);
 ActionRef show();
 ActionRef hide();
+
+// --- Changes of a node ---
 
 ActionRef moveTo(float seconds, Point position);
 ActionRef moveBy(float seconds, Point distance);
@@ -62,30 +71,33 @@ ActionRef fadeOut(float seconds);
 ActionRef fadeTo(float seconds, uint8_t opacity);
 ActionRef blink(float seconds, int times);
 
-ActionRef progressTo(float seconds, float percent);  // of a ProgressBar or RadialProgress
-ActionRef animate(Ref<Animation> animation);         // of a Sprite
+// These have an effect only on nodes of one class.
+ActionRef progressTo(float seconds, float percent);  // Progress
+ActionRef animate(Ref<Animation> animation);         // Sprite
 
 }  // namespace act
 
-// Runs the actions of all nodes on stage; a node that dies takes its actions with it, and is kept alive while they call
-// back.
+// Runs the actions of all nodes in the running scene. The actions of a destroyed node end. While an action calls a
+// function, its node stays alive.
 class ActionManager {
  public:
   void run(Node* node, const Ref<Action>& action);
   void stopAll(const Object* node);
-  int running(const Node* node) const;
+  int running(const Node* node) const;  // number of the node's actions
 
+  // Advances all actions by `dt` seconds.
   void step(float dt);
 
  private:
-  struct Running {
+  struct RunningAction {
     Node* node;
-    Ref<Action> action;  // none once it has ended
+    Ref<Action> action;  // null once it has ended
   };
-  using List = std::vector<std::shared_ptr<Running>>;
-  void end(Running& running);
+  using List = std::vector<std::shared_ptr<RunningAction>>;
 
-  List all_;  // by arrival; those that have ended leave with the next step
+  void removeFromNode(const RunningAction& running);
+
+  List all_;  // in the order in which they were started; step() removes those that have ended
   std::map<const Object*, List> byNode_;
 };
 

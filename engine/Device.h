@@ -5,18 +5,20 @@
 
 namespace engine {
 
-// Two-letter code of the device language, from the user's locale; "zh" is Chinese.
+// Returns the two-letter code of the device's language, such as "zh" for Chinese.
 std::string deviceLanguage();
-void setDeviceLanguage(const std::string& code);  // for tests; "" returns to the real one
+void setDeviceLanguage(const std::string& code);  // for tests; "" returns to the language of the device
 
-// Seconds of a clock that only runs forward, in a sleeping phone too, and that nobody sets. Tests can fix it.
+// Returns the seconds of a clock that never jumps. Unlike the time of day, nobody can change it, and it also advances
+// while the phone sleeps.
 double steadyClock();
-void setClock(double seconds);  // it stands at this value until releaseClock
+// For tests: lets steadyClock() return this value until releaseClock() is called.
+void setClock(double seconds);
 void releaseClock();
 
-// Random numbers for what the player sees; the server draws all others.
-int randomInt(int smallest, int largest);  // both ends included
-size_t randomIndex(size_t count);          // of a list that isn't empty
-float randomFloat();                       // 0 up to, but not including, 1
+// Random numbers for effects and for the keys of network packets. The server makes all other random choices.
+int randomInt(int smallest, int largest);  // can be `smallest` and `largest`, too
+size_t randomIndex(size_t count);          // for a list of `count` entries, which must not be empty
+float randomFloat();                       // from 0 to less than 1
 
 }  // namespace engine

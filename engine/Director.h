@@ -17,45 +17,57 @@ namespace engine {
 class Label;
 class Node;
 
-// Runs the one scene, frame by frame. Time comes in through run and step: nothing here reads a clock or sleeps.
+// Owns the parts of the engine and runs the scene, frame by frame. The director reads no clock and never sleeps: its
+// caller says how much time has passed.
 class Director {
  public:
-  // What has passed since the last picture, in frames of kFrameInterval, since much counts frames; and one picture.
-  // After being held up for long, the game goes on where it was. Gives how far its clock went, which can run faster.
-  float run(float seconds, float speed = 1, bool isSeen = true);
-  // One frame, in this order: what other threads posted, touches, updates by priority, timers, actions, drawing; the
-  // last only if somebody sees it.
-  void step(float dt, bool isSeen = true);
+  // --- Time ---
 
-  Node* scene() const { return scene_.get(); }
-  void runScene(const Ref<Node>& scene);
-
-  // While stopped nothing moves or is drawn. What has passed until the first run after a restart counts as one frame.
-  void stop() { stopped_ = true; }
-  void start();
-
-  // Asks the program to end, after the frame.
-  void end() { ended_ = true; }
-  bool hasEnded() const { return ended_; }
-
+  // Length of a frame in seconds. It is the same on every device, because many parts of the game count frames.
   static constexpr float kFrameInterval = 1.0f / 60;
 
-  // A number the game keeps here while it starts, so that the platform side can see how far it got.
+  // Advances the game by the real time since the last call, in frames of kFrameInterval, and then draws once. `speed`
+  // is the speed of the game's clock compared to the real one. Returns the seconds by which the game has advanced.
+  float run(float seconds, float speed = 1, bool isDrawn = true);
+
+  // Runs one frame, whose parts have this order: tasks from other threads, touches, update callbacks, timers, actions,
+  // drawing.
+  void step(float dt, bool isDrawn = true);
+  void stepWithoutDrawing(float dt);
+
+  // Between stop() and start(), time doesn't pass and nothing is drawn.
+  void stop() { isStopped_ = true; }
+  void start();
+
+  // Asks the program to end after this frame.
+  void end() { hasEnded_ = true; }
+  bool hasEnded() const { return hasEnded_; }
+
+  // --- Scene ---
+
+  Node* scene() const { return scene_.get(); }
+  void runScene(const Ref<Node>& scene);  // replaces the former scene; null for none
+
+  // Shows a line of text above everything, at most 512 bytes. An empty text removes it.
+  void setDebugLine(const std::string& text);
+
+  // 0 until the game's scene runs, then 1. Only then are the bars beside the design area decorated.
   int enterStep() const { return enterStep_; }
   void setEnterStep(int step) { enterStep_ = step; }
 
-  // A line of text over everything; "" takes it away. At most 512 bytes are kept.
-  void setDebugLine(const std::string& text);
-
-  // After the device lost its pictures: loads them anew, and posts "event_come_to_foreground".
+  // Loads all textures again after the graphics device has lost them, and posts "event_come_to_foreground".
   void restorePictures();
 
-  // Saves what is on screen now as a PNG.
+  // Saves a screenshot as a PNG file. Returns whether that succeeded.
   bool savePicture(const std::string& path);
 
-  // Touches as the platform reports them, in pixels from the top-left corner. They are dispatched in the next step.
+  // --- Touches ---
+
   enum class TouchPhase { Began, Moved, Ended, Cancelled };
+  // Queues a touch for the next frame. `pixel` is counted from the top-left corner of the screen.
   void postTouch(TouchPhase phase, int id, Point pixel);
+
+  // --- Parts of the engine ---
 
   View& view() { return view_; }
   Renderer& renderer() { return renderer_; }
@@ -67,18 +79,19 @@ class Director {
   TextureCache& textures() { return textures_; }
   FrameCache& frames() { return frames_; }
 
-  // Ends the scene and forgets everything that was registered, loaded or counted, so that another run can begin.
+  // Removes the scene and all loaded pictures, so that the game can start again in the same process.
   void reset();
 
  private:
-  void draw();
-  void present();  // draws, where somebody sees it
-
   struct PostedTouch {
     TouchPhase phase;
     int id;
     Point pixel;
   };
+
+  void dispatch(const PostedTouch& posted);
+  void draw();
+  void present();
 
   View view_;
   Renderer renderer_;
@@ -89,12 +102,17 @@ class Director {
   Notifications notifications_;
   TextureCache textures_;
   FrameCache frames_;
+
   Ref<Node> scene_;
   Ref<Label> debugLine_;
   std::vector<PostedTouch> postedTouches_;
-  float due_ = 0;  // seconds that no frame has counted yet, or below 0 those that one has counted ahead
   int enterStep_ = 0;
-  bool stopped_ = false, restarted_ = false, ended_ = false;
+
+  // Seconds that have passed but belong to no frame yet. Negative if the last frame was longer than the passed time.
+  float secondsLeftOver_ = 0;
+  bool isStopped_ = false;
+  bool wasRestarted_ = false;  // by start(), since the last run()
+  bool hasEnded_ = false;
 };
 
 Director& director();

@@ -3,13 +3,14 @@
 #include <optional>
 #include <string>
 
+// Access to the files that were installed with the game. Downloaded files can replace them, see Files.h.
 namespace engine::files {
 
-// The full path of a file as it was installed, whatever has been downloaded since; "" when there is none.
+// Returns the full path of the installed file, even if a newer one was downloaded. Returns "" if there is none.
 std::string installedPath(const std::string& name);
 
-// For who finds a file damaged: removes the downloaded copy, so that it is fetched again, and gives the file as it was
-// installed. None when there is no other.
+// Replaces a damaged file by the installed one: deletes the downloaded file, so that the game downloads it again later,
+// and returns the contents of the installed file. Returns null if the file wasn't downloaded, or isn't installed.
 std::optional<std::string> replaceDamaged(const std::string& name);
 
 }  // namespace engine::files

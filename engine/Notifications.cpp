@@ -11,25 +11,26 @@ void Notifications::add(Object* observer, const std::string& name, Callback call
 }
 
 void Notifications::remove(const Object* observer, const std::string& name) {
-  std::erase_if(entries_, [&](const auto& entry) {
-    const bool leaves = entry->observer == observer && entry->name == name;
-    if (leaves) entry->observer = nullptr;
-    return leaves;
-  });
+  removeIf([&](const Entry& entry) { return entry.observer == observer && entry.name == name; });
 }
 
 void Notifications::removeAll(const Object* observer) {
+  removeIf([&](const Entry& entry) { return entry.observer == observer; });
+}
+
+void Notifications::removeIf(const std::function<bool(const Entry&)>& mustRemove) {
   std::erase_if(entries_, [&](const auto& entry) {
-    const bool leaves = entry->observer == observer;
-    if (leaves) entry->observer = nullptr;
-    return leaves;
+    if (!mustRemove(*entry)) return false;
+    entry->observer = nullptr;  // post() may still hold this entry
+    return true;
   });
 }
 
 void Notifications::post(const std::string& name, Object* subject) {
+  // Callbacks may change the list, so this loop uses a copy.
   for (const auto entries = entries_; const auto& entry : entries) {
     if (!entry->observer || entry->name != name) continue;
-    const Ref<Object> held(entry->observer);
+    const Ref<Object> keepsAlive(entry->observer);
     entry->callback(subject);
   }
 }

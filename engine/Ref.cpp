@@ -7,12 +7,12 @@ namespace {
 int livingObjects = 0;
 }
 
-Object::Census::Census() noexcept { ++livingObjects; }
-Object::Census::~Census() { --livingObjects; }
-int Object::living() noexcept { return livingObjects; }
+Object::Object() noexcept { ++livingObjects; }
 
 Object::~Object() {
+  --livingObjects;
   if (!registered_) return;
+
   Director& stage = director();
   stage.scheduler().unscheduleAll(this);
   stage.actions().stopAll(this);
@@ -20,5 +20,7 @@ Object::~Object() {
   stage.keys().forget(this);
   stage.notifications().removeAll(this);
 }
+
+int Object::living() noexcept { return livingObjects; }
 
 }  // namespace engine

@@ -10,40 +10,48 @@ struct SDL_Texture;
 
 namespace engine {
 
-// Where empty space is left beside the design area.
+// Sides of the design area on which bars of the screen stay empty.
 enum class BorderForm { None = 0, AboveAndBelow = 1, LeftAndRight = 2 };
 
-// The picture on the device: a window, or an offscreen target without a display. The design area is shown whole and as
-// large as it fits.
+// The window in which the game is drawn, or an invisible picture if there is no display.
+//
+// The *design area* is the part of the screen that shows the design space. It has the design space's proportions, is as
+// large as possible, and lies in the middle.
 class View {
  public:
   struct Options {
     std::string title = "Halvorn";
-    Size design = {480, 800};
-    int width = 0, height = 0;  // in pixels, at first; by default as the display has room
-    bool headless = false;
+    Size design = {480, 800};   // size of the design space in points
+    int width = 0, height = 0;  // of the window in pixels; 0 to choose a size that fits the display
+    bool headless = false;      // without a display
   };
 
   ~View();
-  bool open(const Options& options);  // false, and a log line, when there is no way to draw
+  bool open(const Options& options);  // returns false, after writing to the log, if drawing isn't possible
   void close();
-  // Without a display nothing ever waits for the device, and its driver hoards what frames have left. Lets go of it.
-  void settle();
   bool isOpen() const { return renderer_ != nullptr; }
+
+  // Makes the graphics driver finish all frames. Without a display nothing else waits for the driver, so it would
+  // collect the memory of more and more frames.
+  void settle();
 
   Size design() const { return options_.design; }
   Size screen() const { return screen_; }  // in pixels
-  void resize(int width, int height);      // after the window changed, or to look at another screen
+  // Adapts the view to a new size of the window. Without a display, changes the size of the picture.
+  void resize(int width, int height);
 
   BorderForm borderForm() const;
-  float borderWidth() const;   // of both side bars together, in pixels
-  float borderHeight() const;  // of both bars above and below together, in pixels
-  float pixelsPerPoint() const { return scale_; }
-  float pixelsPerUnit() const;  // of the window, in which mouse and input methods have their places
+  float borderWidth() const;   // in pixels, of the left and right bar together
+  float borderHeight() const;  // in pixels, of the upper and lower bar together
 
-  // From the screen, whose origin is the top-left corner, and back.
+  float pixelsPerPoint() const { return scale_; }
+  // The operating system gives the mouse position, and takes the place of an input field, in units of the window. On
+  // some displays such a unit is larger than a pixel.
+  float pixelsPerUnit() const;
+
+  // Convert between pixels, counted from the top-left corner of the screen, and the design space.
   Point toDesign(Point pixel) const;
-  Point toScreen(Point place) const;
+  Point toScreen(Point point) const;
 
   SDL_Renderer* renderer() const { return renderer_; }
   SDL_Window* window() const { return window_; }
@@ -54,10 +62,12 @@ class View {
   Options options_;
   SDL_Window* window_ = nullptr;
   SDL_Renderer* renderer_ = nullptr;
-  SDL_Texture* canvas_ = nullptr;  // drawn on without a display: offscreen windows keep their first size
+  // Render target if there is no display. It can be resized, unlike an invisible window.
+  SDL_Texture* canvas_ = nullptr;
+
   Size screen_;
-  float scale_ = 1;
-  Point offset_;  // of the design area's top-left corner, in pixels
+  float scale_ = 1;  // pixels per point
+  Point offset_;     // pixel at the top-left corner of the design area
 };
 
 }  // namespace engine
