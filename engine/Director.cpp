@@ -25,11 +25,9 @@ Director& director() {
 // --- Time ---
 
 float Director::run(float seconds, float speed, bool isDrawn) {
-  // After a long interruption the game continues where it was, instead of catching up.
-  constexpr float kLongestPause = 0.1f;
-  const float longestPause = wasRestarted_ ? kFrameInterval : kLongestPause;
+  const float maxSeconds = wasRestarted_ ? kFrameInterval : 0.1f;
   wasRestarted_ = false;
-  secondsLeftOver_ += std::min(seconds, longestPause) * speed;
+  secondsLeftOver_ += std::min(seconds, maxSeconds) * speed;
 
   const long frames = std::max(0L, std::lround(secondsLeftOver_ / kFrameInterval));
   const float passed = static_cast<float>(frames) * kFrameInterval;

@@ -28,6 +28,9 @@ class Director {
 
   // Advances the game by the real time since the last call, in frames of kFrameInterval, and then draws once. `speed`
   // is the speed of the game's clock compared to the real one. Returns the seconds by which the game has advanced.
+  //
+  // At most a tenth of a second counts, and in the first call after start() at most one frame. So after an interruption
+  // the game continues where it was, instead of catching up.
   float run(float seconds, float speed = 1, bool isDrawn = true);
 
   // Runs one frame, whose parts have this order: tasks from other threads, touches, update callbacks, timers, actions,

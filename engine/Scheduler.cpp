@@ -86,7 +86,7 @@ void Scheduler::resume(Object* object) {
 }
 
 void Scheduler::step(float dt) {
-  // Callbacks may change the lists, so these loops use copies. What a callback schedules starts in the next frame.
+  // Callbacks may change the lists, so these loops use copies.
   for (const auto updates = updates_; const auto& update : updates) {
     if (!update->object || update->entry->isPaused) continue;
     const Ref<Object> keepsAlive(update->object);

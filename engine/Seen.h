@@ -5,9 +5,9 @@
 
 #include "engine/Node.h"
 
-// Functions for tours and tests, which play the game like a person and therefore use only what a person can see. A node
-// is *seen* if it is visible, together with its ancestors, and a part of it lies inside the screen and inside the boxes
-// of all ancestors that clip their children.
+// Functions for code that uses the game like a person, such as tours and tests. They find only what a person can see. A
+// node is *seen* if it is visible, together with its ancestors, and a part of it lies inside the screen and inside the
+// boxes of all ancestors that clip their children.
 namespace engine {
 
 // Calls the function for each node that is seen, in drawing order.
