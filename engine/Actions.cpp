@@ -15,10 +15,11 @@ constexpr auto kStillRunning = std::nullopt;  // returned by Action::advance
 
 // --- Actions that take time ---
 
-// Base class of actions that take a fixed time. `fraction` is the part of this time that has passed, from 0 to 1.
-class Interval : public Action {
+// Base class of actions that take a fixed time. Subclasses receive the fraction of this time that has passed, from 0
+// to 1.
+class TimedAction : public Action {
  public:
-  explicit Interval(float seconds) : seconds_(std::max(0.0f, seconds)) {}
+  explicit TimedAction(float seconds) : seconds_(std::max(0.0f, seconds)) {}
 
   void begin(Node& node) override {
     elapsed_ = 0;
@@ -46,16 +47,16 @@ class Interval : public Action {
   float elapsed_ = 0;
 };
 
-// An Interval that consists of two functions: `begin` returns a state, such as the node's first position, which `apply`
-// can use and change.
+// An action that is defined by two functions. `begin` returns a state, such as the node's position at the beginning.
+// `apply` changes the node, and can use and change the state.
 template <class State>
-class Tween : public Interval {
+class Tween : public TimedAction {
  public:
   using Begin = std::function<State(Node&)>;
   using Apply = std::function<void(Node&, State&, float fraction)>;
 
   Tween(float seconds, Begin begin, Apply apply)
-      : Interval(seconds), begin_(std::move(begin)), apply_(std::move(apply)) {}
+      : TimedAction(seconds), begin_(std::move(begin)), apply_(std::move(apply)) {}
   Ref<Action> copy() const override { return make<Tween>(duration(), begin_, apply_); }
 
  protected:
@@ -83,10 +84,10 @@ Ref<Action> statelessTween(float seconds, std::function<void(Node&, float fracti
 }
 
 // Shows the frames of an animation on a sprite.
-class Animate : public Interval {
+class Animate : public TimedAction {
  public:
   explicit Animate(Ref<Animation> animation)
-      : Interval(animation->duration() * animation->loops), animation_(std::move(animation)) {}
+      : TimedAction(animation->duration() * animation->loops), animation_(std::move(animation)) {}
   Ref<Action> copy() const override { return make<Animate>(animation_); }
 
  protected:
@@ -304,12 +305,12 @@ ActionRef moveTo(float seconds, Point position) {
       });
 }
 
-ActionRef moveBy(float seconds, Point distance) {
-  // Adds only the movement of each frame to the position, so that two movements can run on a node at the same time.
+ActionRef moveBy(float seconds, Point offset) {
+  // Each frame adds only its own part of the movement, so that two movements can run on a node at the same time.
   return tween<float>(
       seconds, [](Node&) { return 0.0f; },
-      [distance](Node& node, float& lastFraction, float fraction) {
-        node.setPosition(node.position() + distance * (fraction - lastFraction));
+      [offset](Node& node, float& lastFraction, float fraction) {
+        node.setPosition(node.position() + offset * (fraction - lastFraction));
         lastFraction = fraction;
       });
 }
@@ -324,8 +325,8 @@ ActionRef scaleTo(float seconds, float scaleX, float scaleY) {
 }
 
 ActionRef rotateBy(float seconds, float degrees) {
-  // Each run starts with an equivalent angle from -180 to 180 degrees. Otherwise the angle of an endless rotation would
-  // grow until a float could no longer represent small steps.
+  // Each repetition starts with the same direction as an angle from -180 to 180 degrees. Otherwise the angle of an
+  // endless rotation would grow until a float could no longer represent small steps.
   return tween<float>(
       seconds, [](Node& node) { return std::remainder(node.rotation(), 360.0f); },
       [degrees](Node& node, const float& start, float fraction) { node.setRotation(start + degrees * fraction); });
@@ -353,10 +354,10 @@ ActionRef blink(float seconds, int times) {
           node.setVisible(wasVisible);
           return;
         }
-        // The node is hidden in the first half of each blink.
         const float blinks = fraction * static_cast<float>(times);
         const float fractionOfBlink = blinks - std::floor(blinks);
-        node.setVisible(fractionOfBlink > 0.5f);
+        const bool isSecondHalf = fractionOfBlink > 0.5f;
+        node.setVisible(isSecondHalf);
       });
 }
 
@@ -379,7 +380,7 @@ ActionRef animate(Ref<Animation> animation) { return make<Animate>(std::move(ani
 
 void ActionManager::run(Node* node, const Ref<Action>& action) {
   if (!action) return;
-  node->registered_ = true;
+  node->wasRegistered_ = true;
   const auto running = std::make_shared<RunningAction>(RunningAction{node, action->copy()});
   all_.push_back(running);
   byNode_[node].push_back(running);
@@ -387,7 +388,7 @@ void ActionManager::run(Node* node, const Ref<Action>& action) {
 }
 
 void ActionManager::stopAll(const Object* node) {
-  // Taken out of the map first: destroying an action can destroy other nodes, whose actions then end, too.
+  // The actions are removed from the map first. Their destruction can destroy other nodes, whose actions then end, too.
   const auto stopped = byNode_.extract(node);
   if (!stopped) return;
   for (const auto& running : stopped.mapped()) {
@@ -395,7 +396,7 @@ void ActionManager::stopAll(const Object* node) {
   }
 }
 
-int ActionManager::running(const Node* node) const {
+int ActionManager::runningCount(const Node* node) const {
   const auto found = byNode_.find(node);
   return found == byNode_.end() ? 0 : static_cast<int>(found->second.size());
 }
@@ -403,13 +404,13 @@ int ActionManager::running(const Node* node) const {
 void ActionManager::step(float dt) {
   std::erase_if(all_, [](const auto& running) { return !running->action; });
 
-  // Actions that start during this loop are added behind the others, and advance from the next frame.
+  // Actions that start during this loop are added at the end of the list. They advance from the next frame on.
   const size_t count = all_.size();
   for (size_t i = 0; i < count; ++i) {
     RunningAction& running = *all_[i];
     if (!running.action || !running.node->isRunning()) continue;
 
-    // Both stay alive until the end of this pass, even if the action removes its node or ends.
+    // These references keep the node and the action alive, even if the action ends or removes its node.
     const Ref<Node> node(running.node);
     const Ref<Action> action = running.action;
 

@@ -14,22 +14,23 @@ namespace engine {
 class Animation;
 class Node;
 
-// Something that happens to a node over time, such as a movement. One action can run on any number of nodes, because
-// each node runs a copy. All times are in seconds.
+// A change of a node that takes some time, such as a movement. One action can run on any number of nodes, because each
+// node runs a copy. All times are in seconds.
 class Action : public Object {
  public:
   virtual Ref<Action> copy() const = 0;
 
-  // Called before the first advance(), and again before every repetition.
+  // Prepares the action for its first advance(). It is called again before every repetition.
   virtual void begin(Node&) {}
-  // Advances the action by `dt` seconds. Returns null while the action goes on. When it ends, returns the part of `dt`
-  // that it didn't need, so that a following action can use it.
+  // Advances the action by `dt` seconds. Returns null while the action goes on. When the action ends, returns the part
+  // of `dt` that it didn't need, so that the next action of a sequence can use it.
   virtual std::optional<float> advance(Node& node, float dt) = 0;
 
-  virtual float duration() const { return 0; }  // infinity for an endless action
+  virtual float duration() const { return 0; }  // infinite for endless actions
 };
 
-// Functions that create actions. Values change at a constant speed. An example:
+// Functions that create actions. All values change at a constant speed. This example fades a node out and then closes
+// it:
 //   node->run(act::sequence(act::delay(0.8f), act::fadeOut(0.2f), act::call([this] { close(); })));
 namespace act {
 
@@ -48,7 +49,8 @@ template <class... More>
 ActionRef parallel(ActionRef first, More... more) {
   return parallel(std::vector<ActionRef>{std::move(first), std::move(more)...});
 }
-ActionRef repeat(ActionRef action, int times);  // kForever repeats it without end, a negative number never runs it
+// Repeats the action without end if `times` is kForever. A negative number ends the repetition at once.
+ActionRef repeat(ActionRef action, int times);
 ActionRef forever(ActionRef action);
 
 // --- Steps of a sequence ---
@@ -62,7 +64,7 @@ ActionRef hide();
 // --- Changes of a node ---
 
 ActionRef moveTo(float seconds, Point position);
-ActionRef moveBy(float seconds, Point distance);
+ActionRef moveBy(float seconds, Point offset);
 ActionRef scaleTo(float seconds, float scale);
 ActionRef scaleTo(float seconds, float scaleX, float scaleY);
 ActionRef rotateBy(float seconds, float degrees);
@@ -71,19 +73,18 @@ ActionRef fadeOut(float seconds);
 ActionRef fadeTo(float seconds, uint8_t opacity);
 ActionRef blink(float seconds, int times);
 
-// These have an effect only on nodes of one class.
-ActionRef progressTo(float seconds, float percent);  // Progress
-ActionRef animate(Ref<Animation> animation);         // Sprite
+ActionRef progressTo(float seconds, float percent);  // only for Progress
+ActionRef animate(Ref<Animation> animation);         // only for Sprite
 
 }  // namespace act
 
-// Runs the actions of all nodes in the running scene. The actions of a destroyed node end. While an action calls a
-// function, its node stays alive.
+// Runs the actions of all nodes. They pause while their node is outside the running scene, and end when it is
+// destroyed. While an action advances, its node stays alive.
 class ActionManager {
  public:
   void run(Node* node, const Ref<Action>& action);
   void stopAll(const Object* node);
-  int running(const Node* node) const;  // number of the node's actions
+  int runningCount(const Node* node) const;  // number of the node's actions
 
   // Advances all actions by `dt` seconds.
   void step(float dt);
@@ -97,7 +98,7 @@ class ActionManager {
 
   void removeFromNode(const RunningAction& running);
 
-  List all_;  // in the order in which they were started; step() removes those that have ended
+  List all_;  // by the time of their start; step() removes ended ones
   std::map<const Object*, List> byNode_;
 };
 

@@ -2,9 +2,9 @@
 
 namespace engine {
 
-// The game, as the platform's main program uses it. The program first opens the view and sets the folders of the files.
-// Then it creates one application, starts it, and from then on runs the director. Destroying the application ends the
-// game.
+// The game, as the platform's main program uses it. The program first opens the view and sets the folders in which the
+// game finds and stores its files. Then it creates one application, starts it, and from then on runs the director.
+// Destroying the application ends the game.
 class Application {
  public:
   virtual ~Application() = default;
@@ -16,8 +16,8 @@ class Application {
   virtual void pause() = 0;
   virtual void resume() = 0;
 
-  // Whether the game is waiting for a reply of the server. Meanwhile its clock must not run faster than the real one,
-  // because the reply needs real time and the game stops waiting after some seconds.
+  // Whether the game is waiting for a reply of the server. Meanwhile the game must not run faster than real time: the
+  // reply needs real time, and the game stops waiting after some seconds of its own time.
   virtual bool isWaitingForServer() const { return false; }
 };
 

@@ -14,6 +14,7 @@ std::mt19937 generator{std::random_device{}()};
 
 std::string deviceLanguage() {
   if (!languageForTests.empty()) return languageForTests;
+
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
     const char* locale = std::getenv(name);
     if (locale && *locale) return std::string(locale).substr(0, 2);
@@ -25,6 +26,7 @@ void setDeviceLanguage(const std::string& code) { languageForTests = code; }
 
 double steadyClock() {
   if (clockForTests) return *clockForTests;
+
   timespec time{};
   clock_gettime(CLOCK_BOOTTIME, &time);
   return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
@@ -37,7 +39,7 @@ int randomInt(int smallest, int largest) { return std::uniform_int_distribution(
 size_t randomIndex(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(generator); }
 
 float randomFloat() {
-  constexpr int kFloatBits = 24;  // a float represents every integer of so many bits
+  constexpr int kFloatBits = 24;  // precision of a float
   return static_cast<float>(generator() >> (32 - kFloatBits)) / (1 << kFloatBits);
 }
 

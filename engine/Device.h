@@ -7,18 +7,20 @@ namespace engine {
 
 // Returns the two-letter code of the device's language, such as "zh" for Chinese.
 std::string deviceLanguage();
-void setDeviceLanguage(const std::string& code);  // for tests; "" returns to the language of the device
+// Replaces the device's language, for tests. An empty code restores it.
+void setDeviceLanguage(const std::string& code);
 
-// Returns the seconds of a clock that never jumps. Unlike the time of day, nobody can change it, and it also advances
+// Returns the seconds of a clock that never jumps. Nobody can change it, unlike the time of day, and it also advances
 // while the phone sleeps.
 double steadyClock();
-// For tests: lets steadyClock() return this value until releaseClock() is called.
+// Stops the clock at this value until releaseClock() is called, for tests.
 void setClock(double seconds);
 void releaseClock();
 
-// Random numbers for effects and for the keys of network packets. The server makes all other random choices.
-int randomInt(int smallest, int largest);  // can be `smallest` and `largest`, too
-size_t randomIndex(size_t count);          // for a list of `count` entries, which must not be empty
+// Random numbers for what the player sees, and for the encryption of messages. The server makes the random decisions of
+// the game.
+int randomInt(int smallest, int largest);  // including both limits
+size_t randomIndex(size_t count);          // below `count`, which isn't 0
 float randomFloat();                       // from 0 to less than 1
 
 }  // namespace engine

@@ -27,17 +27,17 @@ Director& director() {
 float Director::run(float seconds, float speed, bool isDrawn) {
   const float maxSeconds = wasRestarted_ ? kFrameInterval : 0.1f;
   wasRestarted_ = false;
-  secondsLeftOver_ += std::min(seconds, maxSeconds) * speed;
+  secondsBehind_ += std::min(seconds, maxSeconds) * speed;
 
-  const long frames = std::max(0L, std::lround(secondsLeftOver_ / kFrameInterval));
-  const float passed = static_cast<float>(frames) * kFrameInterval;
-  secondsLeftOver_ -= passed;
+  const long frames = std::max(0L, std::lround(secondsBehind_ / kFrameInterval));
+  const float gameSeconds = static_cast<float>(frames) * kFrameInterval;
+  secondsBehind_ -= gameSeconds;
 
   for (long i = 0; i < frames; ++i) {
     stepWithoutDrawing(kFrameInterval);
   }
   if (isDrawn) present();
-  return passed;
+  return gameSeconds;
 }
 
 void Director::step(float dt, bool isDrawn) {
@@ -87,7 +87,7 @@ void Director::dispatch(const PostedTouch& posted) {
 
 // --- Drawing ---
 
-// Draws the frame and shows it on the screen.
+// Draws the scene and shows it on the screen.
 void Director::present() {
   if (!view_.isOpen() || isStopped_) return;
   draw();
@@ -110,7 +110,7 @@ void Director::restorePictures() {
 bool Director::savePicture(const std::string& path) {
   if (!view_.isOpen()) return false;
 
-  draw();  // again, because a frame can't be read after it was presented
+  draw();  // again, because the screen can't be read after SDL_RenderPresent
   constexpr int kBitsPerPixel = 24;
   const int width = static_cast<int>(view_.screen().width);
   const int height = static_cast<int>(view_.screen().height);
@@ -159,8 +159,8 @@ void Director::reset() {
   frames_.clear();
   textures_.clear();
   Font::closeAll();
-  enterStep_ = 0;
-  secondsLeftOver_ = 0;
+  hasGameStarted_ = false;
+  secondsBehind_ = 0;
   isStopped_ = false;
   wasRestarted_ = false;
   hasEnded_ = false;

@@ -17,8 +17,10 @@ namespace engine {
 class Label;
 class Node;
 
-// Owns the parts of the engine and runs the scene, frame by frame. The director reads no clock and never sleeps: its
-// caller says how much time has passed.
+// Owns the parts of the engine and runs the scene. The director reads no clock and never sleeps. Instead, its caller
+// passes the time since the last call.
+//
+// A *frame* is a step of the game. Several frames can run before the scene is drawn again.
 class Director {
  public:
   // --- Time ---
@@ -26,19 +28,19 @@ class Director {
   // Length of a frame in seconds. It is the same on every device, because many parts of the game count frames.
   static constexpr float kFrameInterval = 1.0f / 60;
 
-  // Advances the game by the real time since the last call, in frames of kFrameInterval, and then draws once. `speed`
-  // is the speed of the game's clock compared to the real one. Returns the seconds by which the game has advanced.
+  // Runs frames for the real time since the last call, and then draws once. `speed` is the speed of the game compared
+  // to real time. Returns the seconds by which the game has advanced.
   //
   // At most a tenth of a second counts, and in the first call after start() at most one frame. So after an interruption
   // the game continues where it was, instead of catching up.
   float run(float seconds, float speed = 1, bool isDrawn = true);
 
-  // Runs one frame, whose parts have this order: tasks from other threads, touches, update callbacks, timers, actions,
-  // drawing.
+  // Runs one frame of `dt` seconds and then draws. The parts of a frame have this order: tasks from other threads,
+  // touches, update callbacks, timers, actions.
   void step(float dt, bool isDrawn = true);
   void stepWithoutDrawing(float dt);
 
-  // Between stop() and start(), time doesn't pass and nothing is drawn.
+  // Between stop() and start(), only tasks from other threads run, and nothing is drawn.
   void stop() { isStopped_ = true; }
   void start();
 
@@ -51,17 +53,17 @@ class Director {
   Node* scene() const { return scene_.get(); }
   void runScene(const Ref<Node>& scene);  // replaces the former scene; null for none
 
-  // Shows a line of text above everything, at most 512 bytes. An empty text removes it.
+  // Shows a line of text above everything. Only the first 512 bytes are shown. An empty text removes the line.
   void setDebugLine(const std::string& text);
 
-  // 0 until the game's scene runs, then 1. Only then are the bars beside the design area decorated.
-  int enterStep() const { return enterStep_; }
-  void setEnterStep(int step) { enterStep_ = step; }
+  // Whether the game's scene has started. Only then are the borders of the screen decorated (see View).
+  int enterStep() const { return hasGameStarted_; }
+  void setEnterStep(int step) { hasGameStarted_ = step != 0; }
 
-  // Loads all textures again after the graphics device has lost them, and posts "event_come_to_foreground".
+  // Loads all textures again after the graphics device has lost them. Then posts "event_come_to_foreground".
   void restorePictures();
 
-  // Saves a screenshot as a PNG file. Returns whether that succeeded.
+  // Saves a screenshot as a PNG file. Returns whether this succeeded.
   bool savePicture(const std::string& path);
 
   // --- Touches ---
@@ -82,7 +84,8 @@ class Director {
   TextureCache& textures() { return textures_; }
   FrameCache& frames() { return frames_; }
 
-  // Removes the scene and all loaded pictures, so that the game can start again in the same process.
+  // Removes the scene and everything that was loaded, so that the game can start again in the same process. Also saves
+  // the settings.
   void reset();
 
  private:
@@ -109,10 +112,11 @@ class Director {
   Ref<Node> scene_;
   Ref<Label> debugLine_;
   std::vector<PostedTouch> postedTouches_;
-  int enterStep_ = 0;
+  bool hasGameStarted_ = false;
 
-  // Seconds that have passed but belong to no frame yet. Negative if the last frame was longer than the passed time.
-  float secondsLeftOver_ = 0;
+  // Seconds by which the frames are behind the time that has passed. Negative if they are ahead, because run() rounds
+  // the number of frames.
+  float secondsBehind_ = 0;
   bool isStopped_ = false;
   bool wasRestarted_ = false;  // by start(), since the last run()
   bool hasEnded_ = false;

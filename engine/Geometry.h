@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// A position, or the distance between two positions.
+// A position, or the offset from one position to another.
 struct Point {
   float x = 0, y = 0;
 
@@ -35,7 +35,8 @@ struct Rect {
   float top() const { return origin.y + size.height; }
 
   bool contains(Point p) const { return p.x >= left() && p.x <= right() && p.y >= bottom() && p.y <= top(); }
-  Rect intersection(const Rect& other) const;  // of size 0 if they don't overlap
+  // Returns the common part of both rectangles. Its width or height is 0 if they don't overlap.
+  Rect intersection(const Rect& other) const;
   bool operator==(const Rect&) const = default;
 };
 
@@ -61,7 +62,7 @@ struct Transform {
   // Returns the transform that applies this one first and then `next`.
   Transform then(const Transform& next) const;
 
-  // Whether all points are mapped onto one line or one point. Such a transform has no inverse.
+  // Whether the transform maps all points onto one line or one point. Such a transform has no inverse.
   bool isFlat() const { return a * d - b * c == 0; }
   // Returns the inverse transform, or the identity if this one is flat.
   Transform inverse() const;

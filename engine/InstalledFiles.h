@@ -3,14 +3,15 @@
 #include <optional>
 #include <string>
 
-// Access to the files that were installed with the game. Downloaded files can replace them, see Files.h.
+// Access to the files that were installed with the game, even if newer ones were downloaded. Files.cpp defines these
+// functions, and Files.h explains how downloaded files replace the installed ones.
 namespace engine::files {
 
-// Returns the full path of the installed file, even if a newer one was downloaded. Returns "" if there is none.
+// Returns the full path of the installed file, or "" if there is none.
 std::string installedPath(const std::string& name);
 
-// Replaces a damaged file by the installed one: deletes the downloaded file, so that the game downloads it again later,
-// and returns the contents of the installed file. Returns null if the file wasn't downloaded, or isn't installed.
+// Deletes the downloaded version of a damaged file, so that the game downloads it again later. Returns the contents of
+// the installed version, or null if it doesn't exist or no downloaded version was deleted.
 std::optional<std::string> replaceDamaged(const std::string& name);
 
 }  // namespace engine::files

@@ -60,7 +60,7 @@ void Node::removeChild(Node* child, CleanUp cleanUp) {
   if (removed->running_) removed->onExit();
   if (cleanUp == CleanUp::Yes) removed->cleanUp();
 
-  // `found` may be invalid now: onExit can have changed the list, or removed the child itself.
+  // The child is looked up again, because onExit can have changed the list, or removed the child itself.
   const bool wasStillChild = std::erase(children_, removed) > 0;
   if (wasStillChild) removed->parent_ = nullptr;
 }
@@ -70,6 +70,7 @@ void Node::removeChildByTag(int tag, CleanUp cleanUp) {
 }
 
 void Node::removeAllChildren(CleanUp cleanUp) {
+  // removeChild changes the list, so this loop uses a copy.
   for (const auto children = children_; const Ref<Node>& child : children) {
     removeChild(child.get(), cleanUp);
   }
@@ -123,7 +124,7 @@ const Transform& Node::toParent() const {
   }
   toParent_ = {.a = cosine * scaleX_, .b = -sine * scaleX_, .c = sine * scaleY_, .d = cosine * scaleY_};
 
-  // Moves the anchor to its place in the parent.
+  // Without an offset, scale and rotation would move the anchor. The offset brings it to its place in the parent.
   const Point anchorInNode{anchor_.x * size_.width, anchor_.y * size_.height};
   const Point anchorInParent = ignoresAnchor_ ? position_ + anchorInNode : position_;
   const Point offset = anchorInParent - toParent_.apply(anchorInNode);
@@ -148,6 +149,8 @@ void Node::onEnter() {
   if (running_) return;
   running_ = true;
   director().scheduler().resume(this);
+
+  // This loop and the one in onExit use copies, because the functions that they call can change the list.
   for (const auto children = this->children(); const Ref<Node>& child : children) {
     // An earlier child may have removed this one, or added it again.
     if (child->parent_ == this && !child->running_) child->onEnter();
@@ -157,7 +160,8 @@ void Node::onEnter() {
 void Node::onExit() {
   if (!running_) return;
   running_ = false;
-  director().scheduler().pause(this);
+  director().scheduler().pause(this);  // ActionManager skips the node by itself
+
   for (const auto children = this->children(); const Ref<Node>& child : children) {
     if (child->running_) child->onExit();
   }
@@ -167,7 +171,7 @@ void Node::onExit() {
 
 void Node::run(const Ref<Action>& action) { director().actions().run(this, action); }
 void Node::stopAllActions() { director().actions().stopAll(this); }
-int Node::runningActions() const { return director().actions().running(this); }
+int Node::runningActions() const { return director().actions().runningCount(this); }
 
 void Node::schedule(const TimerKey& key, Scheduler::Callback callback, Timing timing) {
   director().scheduler().schedule(this, key, std::move(callback), timing);
@@ -187,21 +191,22 @@ void Node::scheduleUpdate(int priority) {
 
 void Node::visit(Renderer& renderer, const Transform& parentToWorld) {
   if (!visible_) return;
-  const Transform toWorld = toParent().then(parentToWorld);
-  if (toWorld.isFlat()) return;  // for example with a scale of 0
+  const Transform nodeToWorld = toParent().then(parentToWorld);
+  if (nodeToWorld.isFlat()) return;  // for example with a scale of 0
 
   const bool clips = clipsChildren();
-  if (clips) renderer.pushClip(toWorld.apply(Rect{{}, size_}));
+  if (clips) renderer.pushClip(nodeToWorld.apply(Rect{{}, size_}));
 
-  // An index stays valid if a node adds children while it is drawn.
-  const auto& nodes = children();
+  // Children with a negative z are drawn before the node itself. The loops use an index, because it stays valid if a
+  // node adds children while it is drawn.
+  const auto& sortedChildren = children();
   size_t i = 0;
-  for (; i < nodes.size() && nodes[i]->z_ < 0; ++i) {
-    nodes[i]->visit(renderer, toWorld);
+  for (; i < sortedChildren.size() && sortedChildren[i]->z_ < 0; ++i) {
+    sortedChildren[i]->visit(renderer, nodeToWorld);
   }
-  draw(renderer, toWorld);
-  for (; i < nodes.size(); ++i) {
-    nodes[i]->visit(renderer, toWorld);
+  draw(renderer, nodeToWorld);
+  for (; i < sortedChildren.size(); ++i) {
+    sortedChildren[i]->visit(renderer, nodeToWorld);
   }
 
   if (clips) renderer.popClip();

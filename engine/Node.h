@@ -16,11 +16,11 @@ class Renderer;
 // Base class of everything that is drawn. Nodes form a tree: a node owns its children and is drawn together with them.
 //
 // Each node has a coordinate system of its own, in which its children are placed. The origin is the node's bottom-left
-// corner, x grows to the right and y upwards. The scene, which is the root of the tree, has the *design space*: 480 x
-// 800 points on every device.
+// corner, x grows to the right and y upwards. The coordinate system of the scene, which is the root of the tree, is the
+// *design space*. It measures 480 x 800 points on every device.
 //
-// The timers and actions of a node run while it belongs to the running scene, even if it is hidden or lies outside the
-// screen.
+// The timers and actions of a node run while the node belongs to the running scene, even if it is hidden or lies
+// outside the screen.
 class Node : public Object {
  public:
   static Ref<Node> create() { return make<Node>(); }
@@ -29,7 +29,7 @@ class Node : public Object {
 
   // --- Position, scale and rotation ---
 
-  // Place of the node's anchor in the parent's coordinates.
+  // Place of the node's anchor in the parent's coordinates, unless setIgnoresAnchor() has changed that.
   Point position() const { return position_; }
   float x() const { return position_.x; }
   float y() const { return position_.y; }
@@ -38,13 +38,12 @@ class Node : public Object {
   void setX(float x) { setPosition(Point{x, position_.y}); }
   void setY(float y) { setPosition(Point{position_.x, y}); }
 
-  // Point of the node that lies at position() and stays there when the node is scaled or rotated. It is a fraction of
-  // the size: (0, 0) is the bottom-left corner and (1, 1) the top-right one.
+  // Point of the node that stays in its place when the node is scaled or rotated. It is a fraction of the size: (0, 0)
+  // is the bottom-left corner and (1, 1) the top-right one.
   Point anchor() const { return anchor_; }
   void setAnchor(Point anchor) { changeTransform(anchor_, anchor); }
   void setAnchor(float x, float y) { setAnchor(Point{x, y}); }
-  // If true, position() is the place of the bottom-left corner, and the anchor matters only for scale and rotation.
-  // Layers are placed in this way.
+  // If true, position() is the place of the bottom-left corner instead of the anchor. This is the default for layers.
   void setIgnoresAnchor(bool ignores) { changeTransform(ignoresAnchor_, ignores); }
 
   float scaleX() const { return scaleX_; }
@@ -89,8 +88,7 @@ class Node : public Object {
   int z() const { return z_; }
   void setZ(int z);
 
-  // What happens to the actions and timers in a subtree that is removed: they end, or they pause until the subtree is
-  // added again.
+  // Whether the actions and timers in a removed subtree end. Otherwise they pause until the subtree is added again.
   enum class CleanUp { Yes, No };
   void removeFromParent(CleanUp cleanUp = CleanUp::Yes);
   void removeChild(Node* child, CleanUp cleanUp = CleanUp::Yes);
@@ -102,11 +100,12 @@ class Node : public Object {
   Node* parent() const { return parent_; }
   const std::vector<Ref<Node>>& children() const;  // in drawing order
 
-  // Number by which code finds a child. Tags needn't be unique.
+  // Number by which code finds a child. Several children can have the same tag.
   int tag() const { return tag_; }
   void setTag(int tag) { tag_ = tag; }
-  // Return the first child with this tag, or null.
+  // Returns the first child with this tag, or null.
   Node* childByTag(int tag) const;
+  // Returns the first child with this tag, or null if there is none or it isn't a T.
   template <class T>
   T* childByTag(int tag) const {
     return dynamic_cast<T*>(childByTag(tag));
@@ -122,7 +121,8 @@ class Node : public Object {
 
   // Transform from the node's coordinates to those of its parent.
   const Transform& toParent() const;
-  // Transform from the node's coordinates to those of the root, which is the design space for nodes in the scene.
+  // Transform from the node's coordinates to the *world*: the coordinates of the root. For nodes in the scene, the
+  // world is the design space.
   Transform toWorld() const;
   Point toNodeSpace(Point world) const { return toWorld().inverse().apply(world); }
   Point toWorldSpace(Point local) const { return toWorld().apply(local); }
@@ -132,16 +132,16 @@ class Node : public Object {
 
   // Whether the node belongs to the scene that the director runs.
   bool isRunning() const { return running_; }
-  // Called when the node joins or leaves the running scene. An override must call the function of its base class.
+  // Called when the node joins or leaves the running scene. An override must call the same function of its base class.
   virtual void onEnter();
   virtual void onExit();
 
   // --- Actions ---
 
-  // Starts a copy of the action, next to the actions that run already.
+  // Starts a copy of the action. Other actions of the node go on.
   void run(const Ref<Action>& action);
   void stopAllActions();
-  int runningActions() const;  // number of the node's actions
+  int runningActions() const;  // number of unfinished actions
 
   // --- Timers: see Scheduler ---
 
@@ -161,31 +161,31 @@ class Node : public Object {
   bool isScheduled(const TimerKey& key) const;
   void unscheduleAll();
 
-  // Makes the scheduler call update() every frame, before all timers. Nodes with a smaller priority come first.
+  // Makes the scheduler call update() every frame, before all timers. Nodes with a smaller priority are updated first.
   void scheduleUpdate(int priority = 0);
   virtual void update(float) {}
 
   // --- Touches and keys ---
 
-  // Called by TouchDispatcher if the node is registered there. onTouchBegan returns true to claim the touch. Only then
-  // are the other functions called for this touch.
+  // TouchDispatcher calls these functions if the node is registered there. The node claims a touch by returning true
+  // from onTouchBegan. The other functions are called only for claimed touches.
   virtual bool onTouchBegan(Touch&) { return false; }
   virtual void onTouchMoved(Touch&) {}
   virtual void onTouchEnded(Touch&) {}
   virtual void onTouchCancelled(Touch&) {}
 
-  // Called by KeyDispatcher if the node is registered there. Return true if the key had an effect, so that no other
-  // node receives it.
+  // KeyDispatcher calls these functions if the node is registered there. An override returns true if the key had an
+  // effect. Then no other node receives the key.
   virtual bool onKeyBack() { return false; }
   virtual bool onKeyMenu() { return false; }
 
-  // Whether descendants are visible only inside this node's box. Buttons can't be tapped outside it, either.
+  // Whether descendants are visible only inside this node's box. Buttons outside the box can't be tapped, either.
   virtual bool clipsChildren() const { return false; }
-  // Whether a finger is scrolling this node, or has just stopped its scrolling. Buttons in the node then ignore the end
-  // of this touch.
+  // Whether a finger on this node is scrolling its content, or has just stopped the scrolling. Buttons in the node
+  // ignore such a finger, because its touch isn't a tap.
   virtual bool isDragging() const { return false; }
-  // Seconds for which a motionless finger on this node delays refreshes of the screens, because they could replace what
-  // the player is touching or reading.
+  // Seconds for which a motionless finger on this node delays the refresh of the screens. The refresh could replace
+  // what the player is about to tap, or is reading.
   virtual float holdsFor() const { return 0; }
 
   // --- Drawing ---
@@ -209,8 +209,8 @@ class Node : public Object {
   float scaleX_ = 1, scaleY_ = 1;
   float rotation_ = 0;
   bool ignoresAnchor_ = false;
-  mutable bool transformChanged_ = true;
-  mutable Transform toParent_;  // outdated while transformChanged_ is set
+  mutable Transform toParent_;
+  mutable bool transformChanged_ = true;  // toParent_ is outdated
 
   Color color_;
   uint8_t opacity_ = 255;
@@ -220,21 +220,22 @@ class Node : public Object {
   mutable std::vector<Ref<Node>> children_;
   mutable bool mustSortChildren_ = false;
   int z_ = 0;
-  unsigned additionNumber_ = 0;  // grows with each child that is added anywhere
+  unsigned additionNumber_ = 0;  // larger than that of all nodes added before
   bool running_ = false;
   int tag_ = -1;
   std::string name_;
 };
 
-// A node as large as the design space, placed by its bottom-left corner. It is the base class of all screens.
+// Base class of all screens: a node that is as large as the design space and is placed by its bottom-left corner.
 class Layer : public Node {
  public:
   static Ref<Layer> create() { return make<Layer>(); }
   Layer();
 
-  // Registers the layer with TouchDispatcher whenever it belongs to the running scene.
+  // Registers the layer with TouchDispatcher whenever it belongs to the running scene. If the layer swallows touches,
+  // the nodes below it don't receive the touches that it claims.
   void enableTouch(int priority = 0, bool swallows = false);
-  static constexpr bool kSwallowsTouches = true;  // second argument of enableTouch
+  static constexpr bool kSwallowsTouches = true;  // argument of enableTouch
   void disableTouch();
 
   void onEnter() override;

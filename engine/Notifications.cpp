@@ -4,34 +4,36 @@
 
 namespace engine {
 
-void Notifications::add(Object* observer, const std::string& name, Callback callback) {
-  remove(observer, name);
-  observer->registered_ = true;
-  entries_.push_back(std::make_shared<Entry>(Entry{observer, name, std::move(callback)}));
+void Notifications::add(Object* observer, const std::string& event, Callback callback) {
+  remove(observer, event);
+  observer->wasRegistered_ = true;
+  observations_.push_back(std::make_shared<Observation>(Observation{observer, event, std::move(callback)}));
 }
 
-void Notifications::remove(const Object* observer, const std::string& name) {
-  removeIf([&](const Entry& entry) { return entry.observer == observer && entry.name == name; });
+void Notifications::remove(const Object* observer, const std::string& event) {
+  removeIf(
+      [&](const Observation& observation) { return observation.observer == observer && observation.event == event; });
 }
 
 void Notifications::removeAll(const Object* observer) {
-  removeIf([&](const Entry& entry) { return entry.observer == observer; });
+  removeIf([&](const Observation& observation) { return observation.observer == observer; });
 }
 
-void Notifications::removeIf(const std::function<bool(const Entry&)>& mustRemove) {
-  std::erase_if(entries_, [&](const auto& entry) {
-    if (!mustRemove(*entry)) return false;
-    entry->observer = nullptr;  // post() may still hold this entry
+void Notifications::removeIf(const std::function<bool(const Observation&)>& mustRemove) {
+  std::erase_if(observations_, [&](const auto& observation) {
+    if (!mustRemove(*observation)) return false;
+    observation->observer = nullptr;  // so that post() skips it
     return true;
   });
 }
 
-void Notifications::post(const std::string& name, Object* subject) {
-  // Callbacks may change the list, so this loop uses a copy.
-  for (const auto entries = entries_; const auto& entry : entries) {
-    if (!entry->observer || entry->name != name) continue;
-    const Ref<Object> keepsAlive(entry->observer);
-    entry->callback(subject);
+void Notifications::post(const std::string& event, Object* subject) {
+  // Callbacks may add and remove observers, so this loop uses a copy of the list.
+  for (const auto observations = observations_; const auto& observation : observations) {
+    if (!observation->observer || observation->event != event) continue;
+
+    const Ref<Object> keepsAlive(observation->observer);
+    observation->callback(subject);
   }
 }
 

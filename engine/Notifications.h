@@ -15,23 +15,24 @@ class Notifications {
  public:
   using Callback = std::function<void(Object* subject)>;
 
-  // Replaces an earlier callback of this observer for this name.
-  void add(Object* observer, const std::string& name, Callback callback);
-  void remove(const Object* observer, const std::string& name);
-  void removeAll(const Object* observer);
+  // Adds an observer of the event. An earlier callback of this observer for the same event is replaced.
+  void add(Object* observer, const std::string& event, Callback callback);
+  void remove(const Object* observer, const std::string& event);
+  void removeAll(const Object* observer);  // for all events
 
-  // Calls all observers of this name before it returns, in the order of their registration.
-  void post(const std::string& name, Object* subject = nullptr);
+  // Calls the observers of the event in the order of their registration, before it returns. `subject` is the object
+  // that the event is about, or null.
+  void post(const std::string& event, Object* subject = nullptr);
 
  private:
-  struct Entry {
-    Object* observer;  // null once it was removed
-    std::string name;
+  struct Observation {
+    Object* observer;  // null once the observation was removed
+    std::string event;
     Callback callback;
   };
-  void removeIf(const std::function<bool(const Entry&)>& mustRemove);
+  void removeIf(const std::function<bool(const Observation&)>& mustRemove);
 
-  std::vector<std::shared_ptr<Entry>> entries_;
+  std::vector<std::shared_ptr<Observation>> observations_;
 };
 
 }  // namespace engine

@@ -11,14 +11,13 @@ Object::Object() noexcept { ++livingObjects; }
 
 Object::~Object() {
   --livingObjects;
-  if (!registered_) return;
+  if (!wasRegistered_) return;
 
-  Director& stage = director();
-  stage.scheduler().unscheduleAll(this);
-  stage.actions().stopAll(this);
-  stage.touches().forget(this);
-  stage.keys().forget(this);
-  stage.notifications().removeAll(this);
+  director().scheduler().unscheduleAll(this);
+  director().actions().stopAll(this);
+  director().touches().forget(this);
+  director().keys().forget(this);
+  director().notifications().removeAll(this);
 }
 
 int Object::living() noexcept { return livingObjects; }

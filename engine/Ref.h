@@ -6,13 +6,11 @@
 
 namespace engine {
 
-// Base class of all objects that are shared by reference counting. The count isn't synchronised, so only the main
-// thread may use these objects.
+// Base class of all objects that are shared by reference counting. Only the main thread may use these objects, because
+// the count isn't synchronised.
 //
-// A new object has a count of 0 and belongs to the first Ref that is made from it. A factory function therefore ends
-// like this:
-//   return Ref(new Sprite(texture));
-// Plain pointers to an object don't keep it alive.
+// Create them with make(). An object is deleted together with the last Ref to it. A plain pointer doesn't keep it
+// alive.
 class Object {
  public:
   Object() noexcept;
@@ -27,11 +25,12 @@ class Object {
   }
   int references() const noexcept { return references_; }
 
-  // Returns how many objects exist. Tests use it to find leaks.
+  // Returns the number of all objects that exist. Tests use it to find leaks.
   static int living() noexcept;
 
  private:
-  // These classes store plain pointers to objects, and set `registered_` when they do.
+  // These classes store plain pointers to objects. They set `wasRegistered_`, so that the destructor of the object
+  // removes these pointers.
   friend class Scheduler;
   friend class ActionManager;
   friend class TouchDispatcher;
@@ -39,7 +38,7 @@ class Object {
   friend class Notifications;
 
   int references_ = 0;
-  bool registered_ = false;  // the destructor must remove all registrations
+  bool wasRegistered_ = false;
 };
 
 // A counted reference to an object, or null.
@@ -88,7 +87,7 @@ class Ref {
   T* object_ = nullptr;
 };
 
-// Creates an object with these constructor arguments.
+// Creates an object, and passes the arguments to its constructor.
 template <class T, class... Arguments>
 Ref<T> make(Arguments&&... arguments) {
   return Ref<T>(new T(std::forward<Arguments>(arguments)...));

@@ -13,14 +13,15 @@ namespace {
 SDL_Color premultiplied(Color color, uint8_t opacity, Blend blend) {
   if (opacity == 255 && blend == Blend::Normal) return {color.r, color.g, color.b, 255};
 
-  const auto multiply = [&](uint8_t value) { return static_cast<uint8_t>((value * opacity + 127) / 255); };
+  constexpr int kHalf = 127;  // rounds the quotient to the nearest integer
+  const auto multiply = [&](uint8_t value) { return static_cast<uint8_t>((value * opacity + kHalf) / 255); };
   // The blend mode darkens the background by the alpha value. Added colours must not darken it.
   const uint8_t alpha = blend == Blend::Add ? 0 : opacity;
   return {multiply(color.r), multiply(color.g), multiply(color.b), alpha};
 }
 
 SDL_Rect roundedToPixels(const Rect& box) {
-  // In pixels, y grows downwards: the bottom of a Rect is the upper edge on the screen.
+  // In pixels, y grows downwards. So the bottom of a Rect, its smallest y, is the upper edge on the screen.
   const int left = static_cast<int>(std::lround(box.left()));
   const int right = static_cast<int>(std::lround(box.right()));
   const int upper = static_cast<int>(std::lround(box.bottom()));
@@ -38,10 +39,10 @@ void Renderer::begin(View& view) {
   calls_ = 0;
   triangles_ = 0;
 
-  SDL_RenderSetClipRect(view.renderer_, nullptr);
-  SDL_SetRenderDrawBlendMode(view.renderer_, Atlas::blendMode());
-  SDL_SetRenderDrawColor(view.renderer_, 0, 0, 0, 255);
-  SDL_RenderClear(view.renderer_);
+  SDL_RenderSetClipRect(view.renderer(), nullptr);
+  SDL_SetRenderDrawBlendMode(view.renderer(), Atlas::blendMode());
+  SDL_SetRenderDrawColor(view.renderer(), 0, 0, 0, 255);
+  SDL_RenderClear(view.renderer());
 
   batches_.clear();
   vertices_.clear();
@@ -59,8 +60,8 @@ void Renderer::end() {
     const size_t endIndex = isLast ? indices_.size() : batches_[i + 1].firstIndex;
 
     SDL_Texture* const texture = batch.atlas ? batch.atlas->handle() : nullptr;
-    SDL_RenderSetClipRect(view_->renderer_, &batch.clip);
-    SDL_RenderGeometry(view_->renderer_, texture, &vertices_[batch.firstVertex],
+    SDL_RenderSetClipRect(view_->renderer(), &batch.clip);
+    SDL_RenderGeometry(view_->renderer(), texture, &vertices_[batch.firstVertex],
                        static_cast<int>(endVertex - batch.firstVertex), &indices_[batch.firstIndex],
                        static_cast<int>(endIndex - batch.firstIndex));
   }
@@ -79,17 +80,17 @@ void Renderer::setProjection(Projection projection) {
 
 void Renderer::updateProjection() {
   if (projection_ == Projection::Design) {
-    const float scale = view_->scale_;
-    const float bottom = view_->offset_.y + view_->design().height * scale;
-    toPixels_ = {.a = scale, .d = -scale, .tx = view_->offset_.x, .ty = bottom};
+    const float scale = view_->pixelsPerPoint();
+    const Point origin = view_->toScreen({0, 0});
+    worldToPixels_ = {.a = scale, .d = -scale, .tx = origin.x, .ty = origin.y};
   } else {
-    toPixels_ = {.a = 1, .d = -1, .tx = 0, .ty = view_->screen_.height};
+    worldToPixels_ = {.a = 1, .d = -1, .tx = 0, .ty = view_->screen().height};
   }
   updateClip();
 }
 
 void Renderer::pushClip(const Rect& box) {
-  Rect pixels = toPixels_.apply(box);
+  Rect pixels = worldToPixels_.apply(box);
   if (!clipStack_.empty()) pixels = pixels.intersection(clipStack_.back());
   clipStack_.push_back(pixels);
   updateClip();
@@ -101,9 +102,9 @@ void Renderer::popClip() {
 }
 
 void Renderer::updateClip() {
-  Rect box{{}, view_->screen_};
-  // Pages that are parked beside the design area must not appear in the bars there.
-  if (projection_ == Projection::Design) box = toPixels_.apply(Rect{{}, view_->design()});
+  Rect box{{}, view_->screen()};
+  // Nodes that lie beside the design area must not appear in the borders of the screen.
+  if (projection_ == Projection::Design) box = worldToPixels_.apply(Rect{{}, view_->design()});
   if (!clipStack_.empty()) box = box.intersection(clipStack_.back());
   clip_ = roundedToPixels(box);
 }
@@ -112,10 +113,10 @@ Transform Renderer::onWholePixels(const Transform& toWorld, Point point) const {
   const bool isRotated = toWorld.b != 0 || toWorld.c != 0;
   if (isRotated) return toWorld;
 
-  const Point pixel = toPixels_.apply(toWorld.apply(point));
+  const Point pixel = worldToPixels_.apply(toWorld.apply(point));
   Transform moved = toWorld;
-  moved.tx += (std::round(pixel.x) - pixel.x) / toPixels_.a;
-  moved.ty += (std::round(pixel.y) - pixel.y) / toPixels_.d;
+  moved.tx += (std::round(pixel.x) - pixel.x) / worldToPixels_.a;
+  moved.ty += (std::round(pixel.y) - pixel.y) / worldToPixels_.d;
   return moved;
 }
 
@@ -155,12 +156,12 @@ void Renderer::draw(const Texture* texture, const Transform& toWorld, const Quad
   }
 
   const SDL_Color color = premultiplied(quad.color, quad.opacity, blend);
-  const Transform toScreen = toWorld.then(toPixels_);
+  const Transform toPixels = toWorld.then(worldToPixels_);
   const auto corner = [&](float x, float y, float u, float v) {
-    const Point pixel = toScreen.apply(Point{x, y});
+    const Point pixel = toPixels.apply(Point{x, y});
     return SDL_Vertex{{pixel.x, pixel.y}, color, {u, v}};
   };
-  const int first = static_cast<int>(vertices_.size() - batch.firstVertex);
+  const int first = static_cast<int>(vertices_.size() - batch.firstVertex);  // index of the first corner
   const Rect& box = quad.box;
   vertices_.push_back(corner(box.left(), box.bottom(), uvStart.x, uvEnd.y));
   vertices_.push_back(corner(box.right(), box.bottom(), uvEnd.x, uvEnd.y));
@@ -174,9 +175,9 @@ void Renderer::draw(const Texture* texture, const Transform& toWorld, const std:
   if (indices.empty()) return;
 
   const Batch& batch = batchFor(texture);
-  const int first = static_cast<int>(vertices_.size() - batch.firstVertex);
+  const int first = static_cast<int>(vertices_.size() - batch.firstVertex);  // index of vertices[0]
   for (const Vertex& vertex : vertices) {
-    const Point pixel = toPixels_.apply(toWorld.apply(vertex.position));
+    const Point pixel = worldToPixels_.apply(toWorld.apply(vertex.position));
     const Point uv = texture ? texture->onAtlas(vertex.uv) : whitePoint(batch);
     const SDL_Color color = premultiplied(vertex.color, vertex.opacity, blend);
     vertices_.push_back({{pixel.x, pixel.y}, color, {uv.x, uv.y}});

@@ -13,41 +13,43 @@ class Atlas;
 class Texture;
 class View;
 
-// How a picture is combined with what is behind it. `Add` adds its colours, so that it looks like light.
+// How a picture is combined with the colours behind it. `Add` adds them, so that the picture looks like light.
 enum class Blend { Normal, Add };
 
-// Collects the triangles of a frame and draws them at its end. Consecutive triangles with the same atlas and clip
-// rectangle become one draw call. Because nothing is drawn earlier, nodes can still add pictures to an atlas while they
-// are visited.
+// Collects triangles between begin() and end(), and draws them in end(). Consecutive triangles with the same atlas and
+// clip rectangle become one draw call. Because nothing is drawn before end(), nodes can still add pictures to an atlas
+// when it is their turn.
 class Renderer {
  public:
   void begin(View& view);
   void end();
 
-  // Coordinates in which the root of a tree is drawn. Both have their origin at the bottom left.
+  // Coordinate system of the *world*, in which the root of a tree is drawn. The origin is at the bottom left.
   enum class Projection {
     Design,  // points of the design space
-    Screen,  // pixels of the whole screen, including the bars beside the design area
+    Screen,  // pixels of the whole screen, including its borders
   };
   Projection projection() const { return projection_; }
   void setProjection(Projection projection);
 
   // Returns the transform, moved by less than a pixel so that `point` (in the node's coordinates) lies on whole pixels.
-  // This keeps a text sharp that was drawn for this screen. A rotated transform is returned unchanged.
+  // This keeps the picture of a text sharp if the picture has the resolution of the screen. A rotated transform is
+  // returned unchanged.
   Transform onWholePixels(const Transform& toWorld, Point point) const;
 
-  // Until popClip(), draws only what lies inside this box and inside the boxes of all outer pushClip() calls.
+  // Limits drawing to this box until popClip() is called. The boxes of earlier calls still apply. `box` is in world
+  // coordinates.
   void pushClip(const Rect& box);
   void popClip();
 
-  // A rectangle with a part of a texture.
+  // A rectangle that shows a part of a texture.
   struct Quad {
     Rect box;  // in the node's coordinates
     Rect uv;   // part of the texture, in fractions of its size, with the origin at the top left
     Color color;
     uint8_t opacity = 255;
   };
-  // Without a texture, the quad is filled with its colour.
+  // Draws a rectangle. Without a texture, it is filled with its colour.
   void draw(const Texture* texture, const Transform& toWorld, const Quad& quad, Blend blend = Blend::Normal);
 
   // A corner of a triangle.
@@ -57,13 +59,14 @@ class Renderer {
     Color color;
     uint8_t opacity = 255;
   };
-  // Draws triangles. Three consecutive indices of vertices are a triangle.
+  // Draws triangles, for example of particles and skeletons. Each group of three indices selects the corners of a
+  // triangle from `vertices`.
   void draw(const Texture* texture, const Transform& toWorld, const std::vector<Vertex>& vertices,
             const std::vector<int>& indices, Blend blend = Blend::Normal);
 
-  int frame() const { return frame_; }          // number of the current frame, from 1
-  int calls() const { return calls_; }          // draw calls in the last frame
-  int triangles() const { return triangles_; }  // in the last frame
+  int frame() const { return frame_; }          // how often begin() was called
+  int calls() const { return calls_; }          // draw calls of the last end()
+  int triangles() const { return triangles_; }  // drawn by the last end()
 
  private:
   // Triangles that are drawn with one call.
@@ -81,14 +84,14 @@ class Renderer {
 
   View* view_ = nullptr;
   Projection projection_ = Projection::Design;
-  Transform toPixels_;  // from the projection's coordinates to pixels, with the origin at the top left
+  Transform worldToPixels_;  // pixels have their origin at the top left
 
   std::vector<Rect> clipStack_;  // in pixels
-  SDL_Rect clip_{};              // in pixels; where drawing is possible now
+  SDL_Rect clip_{};              // for new triangles, in pixels
 
   std::vector<Batch> batches_;
   std::vector<SDL_Vertex> vertices_;
-  std::vector<int> indices_;  // counted from the first vertex of their batch
+  std::vector<int> indices_;  // relative to Batch::firstVertex
 
   int frame_ = 0;
   int calls_ = 0;

@@ -6,7 +6,7 @@
 namespace engine {
 
 Scheduler::Entry& Scheduler::entryFor(Object* object) {
-  object->registered_ = true;
+  object->wasRegistered_ = true;
   return entries_[object];
 }
 
@@ -32,7 +32,7 @@ void Scheduler::unschedule(Object* object, const TimerKey& key) {
 
   std::erase_if(found->second.timers, [&](const auto& timer) {
     if (timer->key != key) return false;
-    timer->isRemoved = true;  // step() may still hold this timer
+    timer->isRemoved = true;  // so that step() skips it
     return true;
   });
 }
@@ -58,7 +58,7 @@ void Scheduler::unscheduleUpdate(Object* object) {
   if (found == entries_.end() || !found->second.update) return;
 
   std::shared_ptr<Update>& update = found->second.update;
-  update->object = nullptr;  // step() may still hold this update
+  update->object = nullptr;  // so that step() skips it
   std::erase(updates_, update);
   update.reset();
 }
@@ -86,7 +86,7 @@ void Scheduler::resume(Object* object) {
 }
 
 void Scheduler::step(float dt) {
-  // Callbacks may change the lists, so these loops use copies.
+  // Callbacks can change the lists, so these loops use copies.
   for (const auto updates = updates_; const auto& update : updates) {
     if (!update->object || update->entry->isPaused) continue;
     const Ref<Object> keepsAlive(update->object);
@@ -104,6 +104,7 @@ void Scheduler::step(float dt) {
   }
 }
 
+// Advances the timer by `dt` seconds, and calls its callback as often as it is due.
 void Scheduler::advance(Object* object, Timer& timer, float dt) {
   timer.elapsed += dt;
 
@@ -112,26 +113,32 @@ void Scheduler::advance(Object* object, Timer& timer, float dt) {
     if (timer.elapsed < timing.delay) return;
     timer.elapsed -= timing.delay;
     timing.delay = 0;
-    // A timer with a single call makes this call right after the delay, whatever the interval is.
-    if (timing.times == 1) timer.elapsed = std::max(timer.elapsed, timing.interval);
+
+    const bool isDueNow = timing.times == 1;
+    if (isDueNow) timer.elapsed = std::max(timer.elapsed, timing.interval);
   }
 
-  while (!timer.isRemoved && timer.elapsed >= timing.interval) {
-    const float elapsed = timing.interval > 0 ? timing.interval : timer.elapsed;
-    timer.elapsed -= elapsed;
-    callOnce(object, timer, elapsed);
+  const bool isCalledEveryFrame = timing.interval <= 0;
+  if (isCalledEveryFrame) {
+    const float elapsed = std::exchange(timer.elapsed, 0.0f);
+    call(object, timer, elapsed);
+    return;
+  }
 
-    const bool isCalledOncePerFrame = timing.interval <= 0;
-    if (isCalledOncePerFrame) return;
+  // The callback can remove the timer, or change its interval. With an interval of 0, the next call is in the next
+  // frame.
+  while (!timer.isRemoved && timing.interval > 0 && timer.elapsed >= timing.interval) {
+    const float elapsed = timing.interval;
+    timer.elapsed -= elapsed;
+    call(object, timer, elapsed);
   }
 }
 
-void Scheduler::callOnce(Object* object, Timer& timer, float elapsed) {
-  bool isLastCall = false;
-  if (timer.timing.times != kForever) {
-    ++timer.calls;
-    isLastCall = timer.calls >= timer.timing.times;
-  }
+void Scheduler::call(Object* object, Timer& timer, float elapsed) {
+  const bool isEndless = timer.timing.times == kForever;
+  if (!isEndless) ++timer.calls;
+
+  const bool isLastCall = !isEndless && timer.calls >= timer.timing.times;
   if (!isLastCall) {
     timer.callback(elapsed);
     return;

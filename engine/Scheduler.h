@@ -29,9 +29,10 @@ constexpr int kForever = 0;
 
 // When a timer calls its callback, and how often.
 struct Timing {
-  float interval = 0;    // seconds; 0 for every frame
+  float interval = 0;    // seconds between calls; 0 for every frame
   int times = kForever;  // number of calls
-  float delay = 0;       // seconds before the first interval
+  // Seconds before the first interval begins. If there is only one call, it follows the delay without an interval.
+  float delay = 0;
 };
 
 // Runs the timers of all objects. The timers of a destroyed object are removed. While a callback runs, its object stays
@@ -41,18 +42,18 @@ class Scheduler {
   // Receives the seconds since its last call.
   using Callback = std::function<void(float elapsed)>;
 
-  // Adds a timer. If the object already has a timer with this key, only the interval of that timer changes: the timer
-  // keeps its callback and the time that has passed.
+  // Adds a timer. If the object already has a timer with this key, changes only the interval of that timer. It keeps
+  // its callback and the time that has passed.
   void schedule(Object* object, const TimerKey& key, Callback callback, Timing timing = {});
   void unschedule(Object* object, const TimerKey& key);
   bool isScheduled(const Object* object, const TimerKey& key) const;
 
-  // Calls the callback every frame, before all timers. Callbacks with a smaller priority are called first. An object
-  // has at most one such callback.
+  // Sets the object's *update callback*. It is called every frame, before all timers. Callbacks with a smaller priority
+  // are called first.
   void scheduleUpdate(Object* object, int priority, Callback callback);
   void unscheduleUpdate(Object* object);
 
-  // Each of these affects the object's timers and its update callback.
+  // These functions affect the object's timers and its update callback.
   void unscheduleAll(Object* object);
   void pause(Object* object);
   void resume(Object* object);
@@ -86,11 +87,11 @@ class Scheduler {
 
   Entry& entryFor(Object* object);
   void advance(Object* object, Timer& timer, float dt);
-  void callOnce(Object* object, Timer& timer, float elapsed);
+  void call(Object* object, Timer& timer, float elapsed);
 
   std::map<const Object*, Entry> entries_;
-  std::vector<Object*> timerOrder_;               // objects in the order of their first timers
-  std::vector<std::shared_ptr<Update>> updates_;  // sorted by priority
+  std::vector<Object*> timerOrder_;               // by the time of their first timer
+  std::vector<std::shared_ptr<Update>> updates_;  // sorted by priority, then by age
 };
 
 }  // namespace engine

@@ -8,10 +8,10 @@
 namespace engine {
 namespace {
 
-// Whether two intervals overlap: one side of a node, and the same side of the visible area.
-bool overlap(float low, float high, float visibleLow, float visibleHigh) {
-  // An empty label has no width, but counts as seen if it lies in the area.
-  if (low == high) return low >= visibleLow && low <= visibleHigh;
+// Whether a part of the range from `low` to `high` is visible.
+bool isPartVisible(float low, float high, float visibleLow, float visibleHigh) {
+  const bool isEmpty = low == high;  // for example the width of an empty label, which still has a position
+  if (isEmpty) return low >= visibleLow && low <= visibleHigh;
   return std::max(low, visibleLow) < std::min(high, visibleHigh);
 }
 
@@ -19,8 +19,8 @@ void forEachSeenInside(Rect visibleArea, Node& node, const std::function<void(No
   if (!node.isVisible()) return;
 
   const Rect box = node.toWorld().apply(Rect{{}, node.size()});
-  const bool isSeen = overlap(box.left(), box.right(), visibleArea.left(), visibleArea.right()) &&
-                      overlap(box.bottom(), box.top(), visibleArea.bottom(), visibleArea.top());
+  const bool isSeen = isPartVisible(box.left(), box.right(), visibleArea.left(), visibleArea.right()) &&
+                      isPartVisible(box.bottom(), box.top(), visibleArea.bottom(), visibleArea.top());
   if (isSeen) function(node);
 
   if (node.clipsChildren()) visibleArea = visibleArea.intersection(box);
@@ -29,7 +29,7 @@ void forEachSeenInside(Rect visibleArea, Node& node, const std::function<void(No
   }
 }
 
-// Whether the node has the last name of the path, and ancestors with the names before it, in this order.
+// Whether the node has the last name of the path, and ancestors with the other names, in this order.
 bool matches(const Node& node, const std::string& path) {
   const size_t slash = path.rfind('/');
   if (slash == path.npos) return node.name() == path;

@@ -12,9 +12,9 @@ namespace {
 
 using Values = std::map<std::string, std::string>;
 
-Values loadedValues;
+Values loadedValues;  // use values() instead, which loads them first
 bool isLoaded = false;
-bool hasChanged = false;
+bool hasChanged = false;  // since the file was written
 
 std::string path() { return files::writablePath() + "settings.json"; }
 
@@ -32,7 +32,7 @@ void load() {
   }
 }
 
-// Returns the values, which are loaded by the first call.
+// Returns all values. The first call reads them from the file.
 Values& values() {
   if (!isLoaded) {
     isLoaded = true;
@@ -54,9 +54,11 @@ int integer(const std::string& key, int fallback) {
 }
 
 void set(const std::string& key, const std::string& value) {
-  const auto [entry, isNew] = values().try_emplace(key, value);
-  if (!isNew && entry->second == value) return;
-  entry->second = value;
+  const auto found = values().find(key);
+  const bool isUnchanged = found != values().end() && found->second == value;
+  if (isUnchanged) return;
+
+  values()[key] = value;
   hasChanged = true;
 }
 
@@ -64,8 +66,9 @@ void set(const std::string& key, int value) { set(key, std::to_string(value)); }
 
 void save() {
   if (!hasChanged) return;
+
   constexpr int kIndent = 1;
-  // Invalid UTF-8 in a value is replaced, because it must not prevent the others from being saved.
+  // Invalid UTF-8 in a value is replaced, because it must not prevent the other values from being saved.
   const std::string text =
       nlohmann::json(values()).dump(kIndent, ' ', /*ensure_ascii=*/false, nlohmann::json::error_handler_t::replace);
   const bool isSaved = files::write(path(), text);

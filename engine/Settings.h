@@ -6,15 +6,16 @@
 // Only the main thread may use these functions.
 namespace engine::settings {
 
-// Return the value of the key, or the fallback if there is none.
+// Returns the text that is stored for the key, or the fallback if there is none.
 std::string text(const std::string& key, const std::string& fallback = "");
+// Returns the number that is stored for the key, or the fallback if there is none.
 int integer(const std::string& key, int fallback = 0);
 
-// Change a value in memory.
+// Changes a value in memory. Only save() writes it to the file.
 void set(const std::string& key, const std::string& value);
 void set(const std::string& key, int value);
 
-// Writes the file if a value has changed. This also happens when the game pauses or ends.
+// Writes the file if a value has changed. The game calls this function when it pauses and when it ends.
 void save();
 
 }  // namespace engine::settings

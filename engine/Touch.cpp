@@ -10,11 +10,11 @@
 namespace engine {
 namespace {
 
-// Two taps belong to the same series if they are closer together than this.
+// Limits between two taps of the same series.
 constexpr float kMaxSecondsBetweenTaps = 0.3f;
 constexpr float kMaxPointsBetweenTaps = 40;  // about the width of a fingertip
 
-// Players who go on tapping notice a change on the screen after this time. Then their taps have an effect again.
+// Time after which players have noticed a change, even if they tap all the time. Then their taps have an effect again.
 constexpr float kSecondsToNoticeChange = 3;
 
 }  // namespace
@@ -23,7 +23,7 @@ constexpr float kSecondsToNoticeChange = 3;
 
 void TouchDispatcher::add(Node* node, int priority, bool swallows) {
   remove(node);
-  node->registered_ = true;
+  node->wasRegistered_ = true;
   registrations_.push_back({node, priority, swallows});
 }
 
@@ -104,31 +104,33 @@ TouchDispatcher::Finger* TouchDispatcher::findFinger(int id) {
 void TouchDispatcher::began(int id, Point location) {
   cancelled(id);  // in case the platform hasn't reported the end of the last touch with this id
   const auto touch = make<Touch>(id, location);
-  fingers_.push_back({.touch = touch, .restingPlace = location});
+  fingers_.push_back({.touch = touch, .place = location});
 
   const bool isRepeated = isRepeatedTap(location);
-  const bool isChangeUnnoticed = secondsSinceChange_ && *secondsSinceChange_ < kSecondsToNoticeChange;
-  if (isRepeated && isChangeUnnoticed) return;
+  const bool followsChange = secondsSinceChange_.has_value();
+  const bool isIgnored = isRepeated && followsChange && *secondsSinceChange_ < kSecondsToNoticeChange;
+  if (isIgnored) return;
 
-  const bool beginsNewSeries = !isRepeated || secondsSinceChange_.has_value();
+  const bool beginsNewSeries = !isRepeated || followsChange;
   if (beginsNewSeries) seriesButton_.reset();
   secondsSinceChange_.reset();
-  offerToNodes(*touch);
+  askNodes(*touch);
 }
 
-void TouchDispatcher::offerToNodes(Touch& touch) {
+// Asks the nodes whether they claim a new touch.
+void TouchDispatcher::askNodes(Touch& touch) {
   for (const Registration& registration : sortedRegistrations()) {
-    const bool wasRemovedMeanwhile = !has(registration.node);
-    if (wasRemovedMeanwhile) continue;
+    // The nodes that were asked before can have removed this one.
+    if (!has(registration.node)) continue;
 
     const Ref<Node> node(registration.node);
     const bool isClaimed = node->onTouchBegan(touch);
     if (!isClaimed) continue;
 
+    // onTouchBegan can have cancelled the touch, or removed its own node.
     Finger* finger = findFinger(touch.id);
-    const bool wasCancelledMeanwhile = !finger || finger->touch != &touch;
-    if (wasCancelledMeanwhile) return;
-
+    const bool wasCancelled = !finger || finger->touch != &touch;
+    if (wasCancelled) return;
     if (has(registration.node)) {
       finger->claimers.push_back(registration.node);
       finger->isSwallowed = registration.swallows;
@@ -139,9 +141,10 @@ void TouchDispatcher::offerToNodes(Touch& touch) {
 
 void TouchDispatcher::moved(int id, Point location) {
   Finger* finger = findFinger(id);
-  if (finger && (location - finger->restingPlace).length() > kTremble) {
-    finger->restingPlace = location;
-    finger->secondsRested = 0;
+  const bool hasLeftPlace = finger && (location - finger->place).length() > kTremble;
+  if (hasLeftPlace) {
+    finger->place = location;
+    finger->secondsAtPlace = 0;
   }
   notifyClaimers(id, location, &Node::onTouchMoved);
 }
@@ -149,7 +152,7 @@ void TouchDispatcher::moved(int id, Point location) {
 void TouchDispatcher::ended(int id, Point location) {
   const Finger* finger = findFinger(id);
   const bool wasDrag = finger && (location - finger->touch->start).length() > kTremble;
-  if (wasDrag) seriesButton_.reset();  // the next tap begins a new series
+  if (wasDrag) seriesButton_.reset();  // a drag ends the series
 
   finish(id, location, &Node::onTouchEnded);
   lastTapLocation_ = location;
@@ -171,6 +174,7 @@ void TouchDispatcher::cancelAll() {
   }
 }
 
+// Moves the touch to the location and calls the handler of each claimer.
 void TouchDispatcher::notifyClaimers(int id, Point location, Handler handler) {
   Finger* finger = findFinger(id);
   if (!finger) return;
@@ -180,7 +184,7 @@ void TouchDispatcher::notifyClaimers(int id, Point location, Handler handler) {
   touch->location = location;
 
   for (const auto claimers = finger->claimers; Node* const claimer : claimers) {
-    // The last handler may have ended this touch or removed the next claimer.
+    // The handlers that were called before can have ended the touch, or removed this claimer.
     finger = findFinger(id);
     const bool isStillClaimer = finger && std::ranges::find(finger->claimers, claimer) != finger->claimers.end();
     if (!isStillClaimer) continue;
@@ -207,22 +211,24 @@ void TouchDispatcher::step(float dt) {
   secondsSinceLastTap_ += dt;
   if (secondsSinceChange_) *secondsSinceChange_ += dt;
   for (Finger& finger : fingers_) {
-    finger.secondsRested += dt;
+    finger.secondsAtPlace += dt;
   }
 }
 
 // --- Questions about fingers and taps ---
 
 bool TouchDispatcher::isDown() const {
-  return std::ranges::any_of(fingers_,
-                             [](const Finger& finger) { return !finger.isLifted && finger.secondsRested < kResting; });
+  return std::ranges::any_of(fingers_, [](const Finger& finger) {
+    const bool isResting = finger.secondsAtPlace >= kResting;
+    return !finger.isLifted && !isResting;
+  });
 }
 
 bool TouchDispatcher::isHolding() const {
   for (const Finger& finger : fingers_) {
     if (finger.isLifted) continue;
     for (const Node* claimer : finger.claimers) {
-      if (finger.secondsRested < claimer->holdsFor()) return true;
+      if (finger.secondsAtPlace < claimer->holdsFor()) return true;
     }
   }
   return false;
@@ -230,7 +236,8 @@ bool TouchDispatcher::isHolding() const {
 
 bool TouchDispatcher::isTakenInside(const Touch& touch, const Node& node) const {
   const auto finger = std::ranges::find(fingers_, &touch, [](const Finger& other) { return other.touch.get(); });
-  if (finger == fingers_.end() || !finger->isSwallowed || finger->claimers.empty()) return false;
+  const bool isSwallowed = finger != fingers_.end() && finger->isSwallowed && !finger->claimers.empty();
+  if (!isSwallowed) return false;
 
   const Node* swallower = finger->claimers.back();
   for (const Node* ancestor = swallower->parent(); ancestor; ancestor = ancestor->parent()) {
@@ -255,7 +262,7 @@ bool TouchDispatcher::isMeantFor(const std::string& button) {
 
 void KeyDispatcher::add(Node* node) {
   remove(node);
-  node->registered_ = true;
+  node->wasRegistered_ = true;
   nodes_.insert(nodes_.begin(), node);
 }
 
@@ -267,7 +274,7 @@ void KeyDispatcher::forget(const Object* node) {
 
 void KeyDispatcher::back() {
   if (TextReceiver* receiver = keyboard::receiver()) {
-    receiver->detach();
+    receiver->detach();  // ends the typing
   } else {
     dispatch(&Node::onKeyBack);
   }
@@ -277,8 +284,9 @@ void KeyDispatcher::menu() { dispatch(&Node::onKeyMenu); }
 
 void KeyDispatcher::dispatch(bool (Node::*handler)()) {
   for (const auto nodes = nodes_; Node* const node : nodes) {
-    const bool wasRemovedMeanwhile = std::ranges::find(nodes_, node) == nodes_.end();
-    if (wasRemovedMeanwhile) continue;
+    // The handlers that were called before can have removed this node.
+    const bool isStillRegistered = std::ranges::find(nodes_, node) != nodes_.end();
+    if (!isStillRegistered) continue;
 
     const Ref<Node> keepsAlive(node);
     const bool isHandled = (node->*handler)();

@@ -16,26 +16,29 @@ class Touch : public Object {
  public:
   Touch(int touchId, Point point) : id(touchId), start(point), previous(point), location(point) {}
 
-  const int id;  // given by the platform, which uses it again for later touches
+  const int id;  // from the platform, which reuses it
   const Point start;
   Point previous;  // location before the last movement
   Point location;
-  bool isOver = false;  // true once all claimers have received the end
+  bool isOver = false;  // true after its claimers were notified
 };
 
 // Passes touches to the nodes that registered for them.
 //
-// A node claims a touch by returning true from onTouchBegan. Only claimers receive the movements and the end of the
-// touch. A node can be registered as *swallowing*: if it claims a touch, no further node is asked.
+// When a touch begins, the dispatcher asks one node after the other by calling onTouchBegan. A node *claims* the touch
+// by returning true. Only claimers receive the movements and the end of the touch. A node can be registered as
+// *swallowing*: after it has claimed a touch, no further node is asked.
 //
-// These rules decide in which order the nodes are asked, beginning with the first rule:
-// 1. Nodes outside the running scene come before all others. Of the nodes in the scene, only visible ones are asked.
-// 2. Smaller priorities come first. Inside a swallowing node, all nodes have the priority of that node.
-// 3. Nodes that are drawn on top come first. A swallowing node comes after its descendants, any other node before them.
-//    So a popup that swallows all touches keeps them from the page below, while its own buttons still receive them.
+// Hidden nodes of the running scene aren't asked. The other nodes are asked in this order:
+// 1. Nodes outside the running scene come before those inside.
+// 2. Smaller priorities come first. All nodes inside a swallowing node have the priority of that node.
+// 3. Nodes that are drawn on top come first, with one exception: a node that doesn't swallow touches comes before its
+//    descendants.
+//
+// So a popup that swallows all touches keeps them from the page below, while its own buttons still receive them.
 class TouchDispatcher {
  public:
-  // Registers the node. An earlier registration of the node ends, together with its claims.
+  // Registers the node. If it was registered before, that registration ends, and so do the node's claims.
   void add(Node* node, int priority = 0, bool swallows = false);
   void remove(Node* node);
   bool has(const Node* node) const;
@@ -49,38 +52,38 @@ class TouchDispatcher {
   void cancelled(int id);
   void cancelAll();
 
-  // Lets `dt` seconds pass, by which resting fingers and quick taps are recognised.
+  // Advances the clocks of resting fingers and repeated taps by `dt` seconds.
   void step(float dt);
 
   // --- Fingers on the screen ---
 
-  // Seconds without movement after which a finger is *resting*. Players hold their phones by the edge of the screen, so
-  // a resting finger isn't about to tap.
+  // Seconds after which a motionless finger is *resting*. Such a finger isn't about to tap: players hold their phones
+  // by the edge of the screen.
   static constexpr float kResting = 2;
   // Distance in points that a finger may move and still count as motionless.
   static constexpr float kTremble = 10;
 
-  // Whether a finger that isn't resting touches the screen.
+  // Whether the screen is touched by a finger that isn't resting.
   bool isDown() const;
-  // Whether screens must not be refreshed now, because the refresh could replace something under a finger. See
-  // Node::holdsFor.
+  // Whether the refresh of the screens must wait, because it could replace something under a finger. Node::holdsFor
+  // says how long.
   bool isHolding() const;
-  // Whether the touch was swallowed by a descendant of the node.
+  // Whether a descendant of the node has swallowed the touch.
   bool isTakenInside(const Touch& touch, const Node& node) const;
 
   // --- Repeated taps ---
   //
-  // Quick taps at the same place are a *series*. It belongs to the first button that it hits, and all other buttons
-  // ignore it, because the player can't have meant a button that has just appeared under the finger.
+  // Quick taps at the same place are a *series*. A series belongs to the first button that it hits. All other buttons
+  // ignore it, because the player can't mean a button that has just appeared under the finger.
 
-  // Ignores the rest of the current series, because a tap at its place would now have another effect: a page or popup
-  // has opened or closed, or the same button would buy something again. Also ignores a tap at this place that follows
-  // the change too quickly for the player to have seen it.
+  // Reports a *change*: from now on, a tap at the place of the last one has another effect. For example, a popup has
+  // opened or closed, or the same button would buy something again. The rest of the series is ignored. So is a new tap
+  // at the same place, if it follows too quickly for the player to have seen the change.
   void ignoreRepeatedTaps() { secondsSinceChange_ = 0; }
-  // Whether a touch that began now at this location would continue the series, or follow a change too quickly.
+  // Whether a touch that begins now at this location continues the series, or follows a change at once.
   bool isRepeatedTap(Point location) const;
-  // Gives the current series to this button, unless it belongs to another one. Returns whether it belongs to this
-  // button. `button` describes what the player sees, so a button with a new title counts as another one.
+  // Gives the current series to the button, unless the series belongs to another one. Returns whether it belongs to
+  // this button. `button` describes what the player sees, so a button with a new title counts as another one.
   bool isMeantFor(const std::string& button);
 
  private:
@@ -93,21 +96,22 @@ class TouchDispatcher {
     Ref<Touch> touch;
     std::vector<Node*> claimers;
     bool isSwallowed = false;  // by the last claimer
-    bool isLifted = false;     // the claimers are receiving the end
-    Point restingPlace = {};
-    float secondsRested = 0;  // time spent at the resting place
+    bool isLifted = false;     // while claimers are notified
+    Point place = {};          // without movements up to kTremble
+    float secondsAtPlace = 0;
   };
-  friend class Object;
 
-  Finger* findFinger(int id);
-  void forget(const Object* node);  // the destructor of Object calls it, when the node is no longer a Node
+  // Does the same as remove(). The destructor of Object calls it, when the node is no longer a Node.
+  friend class Object;
+  void forget(const Object* node);
 
   std::vector<Registration> sortedRegistrations() const;
   void appendSubtree(const Node& node, std::optional<int> inheritedPriority, std::vector<Registration>& order) const;
   void appendChildren(const Node& node, std::optional<int> inheritedPriority, std::vector<Registration>& order) const;
 
   using Handler = void (Node::*)(Touch&);
-  void offerToNodes(Touch& touch);
+  Finger* findFinger(int id);
+  void askNodes(Touch& touch);
   void notifyClaimers(int id, Point location, Handler handler);
   void finish(int id, Point location, Handler handler);
 
@@ -116,29 +120,31 @@ class TouchDispatcher {
 
   Point lastTapLocation_;
   float secondsSinceLastTap_ = 0;
-  // Seconds since ignoreRepeatedTaps(). Null once a later touch was passed to the nodes.
+  // Seconds since the last change. Null once the nodes have been asked about a later touch.
   std::optional<float> secondsSinceChange_;
-  std::optional<std::string> seriesButton_;  // the button to which the current series belongs
+  std::optional<std::string> seriesButton_;  // owner of the current series
 };
 
-// Passes the phone's back and menu keys to the nodes that registered for them, the newest first, until a node returns
-// true.
+// Passes the phone's back and menu keys to the nodes that registered for them. The last node that registered comes
+// first. The others follow until a node returns true.
 class KeyDispatcher {
  public:
   void add(Node* node);
   void remove(Node* node);
 
-  // Handles the back key. While the player is typing, this key only ends the typing, because it closes the keyboard on
-  // the screen.
+  // Handles the back key. While the player is typing, the key only ends the typing, because it also closes the
+  // on-screen keyboard.
   void back();
   void menu();
 
  private:
+  // Does the same as remove(). The destructor of Object calls it, when the node is no longer a Node.
   friend class Object;
-  void forget(const Object* node);  // the destructor of Object calls it, when the node is no longer a Node
+  void forget(const Object* node);
+
   void dispatch(bool (Node::*handler)());
 
-  std::vector<Node*> nodes_;
+  std::vector<Node*> nodes_;  // the newest first
 };
 
 }  // namespace engine

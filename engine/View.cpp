@@ -18,7 +18,7 @@ SDL_Rect initialWindowBox(const View::Options& options) {
   SDL_Rect display{};
   const bool hasDisplay = !options.headless && SDL_GetDisplayUsableBounds(0, &display) == 0;
   if (hasDisplay) {
-    window.h = display.h * 7 / 8;  // leaves room for the title bar
+    window.h = display.h * 7 / 8;  // leaves space for the title bar
   } else {
     window.h = static_cast<int>(options.design.height);
   }
@@ -78,7 +78,8 @@ void View::close() {
 
 void View::settle() {
   if (!canvas_) return;
-  // A pixel can be read only after everything has been drawn.
+
+  // This waits for the driver, because a pixel can be read only after everything was drawn.
   const SDL_Rect corner{0, 0, 1, 1};
   uint32_t pixel = 0;
   SDL_RenderReadPixels(renderer_, &corner, SDL_PIXELFORMAT_RGBA32, &pixel, sizeof pixel);
@@ -104,7 +105,7 @@ float View::borderWidth() const { return screen_.width - options_.design.width *
 float View::borderHeight() const { return screen_.height - options_.design.height * scale_; }
 
 BorderForm View::borderForm() const {
-  constexpr float kMinPixels = 2;  // on both sides together; less than that is a rounding error
+  constexpr float kMinPixels = 2;  // less is a rounding error
   if (borderHeight() >= kMinPixels) return BorderForm::AboveAndBelow;
   if (borderWidth() >= kMinPixels) return BorderForm::LeftAndRight;
   return BorderForm::None;

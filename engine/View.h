@@ -10,13 +10,13 @@ struct SDL_Texture;
 
 namespace engine {
 
-// Sides of the design area on which bars of the screen stay empty.
-enum class BorderForm { None = 0, AboveAndBelow = 1, LeftAndRight = 2 };
+// Sides of the screen that have a border.
+enum class BorderForm { None, AboveAndBelow, LeftAndRight };
 
 // The window in which the game is drawn, or an invisible picture if there is no display.
 //
-// The *design area* is the part of the screen that shows the design space. It has the design space's proportions, is as
-// large as possible, and lies in the middle.
+// The *design area* is the part of the screen that shows the design space. It is as large as possible and lies in the
+// middle. If the screen has other proportions than the design space, two *borders* remain beside the design area.
 class View {
  public:
   struct Options {
@@ -31,25 +31,26 @@ class View {
   void close();
   bool isOpen() const { return renderer_ != nullptr; }
 
-  // Makes the graphics driver finish all frames. Without a display nothing else waits for the driver, so it would
-  // collect the memory of more and more frames.
+  // Waits until the graphics driver has drawn everything. Without a display nothing else waits for the driver, and its
+  // memory would fill with unfinished work.
   void settle();
 
   Size design() const { return options_.design; }
   Size screen() const { return screen_; }  // in pixels
-  // Adapts the view to a new size of the window. Without a display, changes the size of the picture.
+  // Adapts the view to a new size of the window. Without a display, this function changes the size of the picture.
   void resize(int width, int height);
 
   BorderForm borderForm() const;
-  float borderWidth() const;   // in pixels, of the left and right bar together
-  float borderHeight() const;  // in pixels, of the upper and lower bar together
+  float borderWidth() const;   // in pixels, left and right together
+  float borderHeight() const;  // in pixels, above and below together
 
   float pixelsPerPoint() const { return scale_; }
-  // The operating system gives the mouse position, and takes the place of an input field, in units of the window. On
-  // some displays such a unit is larger than a pixel.
+  // Returns the size of a window unit in pixels, which isn't 1 on every display. SDL uses window units for the mouse
+  // position and for the place of the input field.
   float pixelsPerUnit() const;
 
-  // Convert between pixels, counted from the top-left corner of the screen, and the design space.
+  // Convert positions between the screen and the design space. Pixels are counted from the top-left corner of the
+  // screen.
   Point toDesign(Point pixel) const;
   Point toScreen(Point point) const;
 
@@ -57,17 +58,15 @@ class View {
   SDL_Window* window() const { return window_; }
 
  private:
-  friend class Renderer;
-
   Options options_;
   SDL_Window* window_ = nullptr;
   SDL_Renderer* renderer_ = nullptr;
-  // Render target if there is no display. It can be resized, unlike an invisible window.
+  // The picture in which the game is drawn if there is no display. It can be resized, unlike an invisible window.
   SDL_Texture* canvas_ = nullptr;
 
   Size screen_;
   float scale_ = 1;  // pixels per point
-  Point offset_;     // pixel at the top-left corner of the design area
+  Point offset_;     // top-left corner of the design area, in pixels
 };
 
 }  // namespace engine
