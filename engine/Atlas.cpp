@@ -9,6 +9,7 @@ namespace engine {
 namespace {
 
 constexpr int kSide = 2048;                         // of a shared atlas; every phone has these
+constexpr int kLongestShared = kSide - 10;          // pixels along a side: a border and the white corner need the rest
 constexpr int kLargestShared = kSide * kSide / 20;  // pixels: larger ones would fill the atlases
 constexpr int kLargestSmall = kSide * kSide / 48;   // pixels: larger ones, such as figures, would part the others
 
@@ -44,7 +45,7 @@ Atlas::Place::~Place() {
 }
 
 Atlas::Place Atlas::put(const SDL_Surface* picture, bool alone) {
-  if (alone || picture->w * picture->h > kLargestShared || std::max(picture->w, picture->h) > kSide - 2) {
+  if (alone || picture->w * picture->h > kLargestShared || std::max(picture->w, picture->h) > kLongestShared) {
     const auto atlas = std::make_shared<Atlas>(picture->w, picture->h, false);
     if (!atlas->handle_ || SDL_UpdateTexture(atlas->handle_, nullptr, picture->pixels, picture->pitch) != 0) return {};
     return {atlas, {0, 0, picture->w, picture->h}};
