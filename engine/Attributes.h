@@ -1,10 +1,10 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <initializer_list>
 #include <optional>
 #include <pugixml.hpp>
-#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -12,79 +12,69 @@
 
 #include "engine/Layout.h"
 #include "engine/Sprite.h"
+#include "engine/XmlFile.h"
 
 namespace engine {
 
-// An XML file that people edit: what is wrong in it is logged with the line.
-class XmlFile {
- public:
-  // Found through the game's look-up, and kept until the next frame: a list reads the same files for each row. A
-  // download whose root is not what the file should have is damaged, such as the page of a hotspot.
-  static const XmlFile& find(const std::string& name, bool (*isFit)(const pugi::xml_node& root));
-
-  void parse(std::string text, const std::string& name);
-
-  pugi::xml_node root() const { return document_.document_element(); }  // none when the file is missing or damaged
-  // Each line and reason once: a look is used in many places.
-  void complain(const pugi::xml_node& element, const std::string& reason) const;
-
- private:
-  std::string place(ptrdiff_t offset) const;
-
-  std::string name_, text_;
-  pugi::xml_document document_;
-  mutable std::set<std::string> said_;
-};
-
-// The attributes of one element of a layout, and those of the looks in looks.xml that it is `like`. Each is asked for
-// by name and comes as what it should be: none when it is missing or, after a log line, when it is something else. What
-// nobody has asked for in the end is a typing mistake.
+// The attributes of one element in a layout. If the element has the attribute `like`, they include those of a *look*,
+// which is a set of attributes with a name in layout/looks.xml.
+//
+// Each function reads the attribute with the given name. It returns null if the attribute is missing. It also returns
+// null, and logs the mistake, if the value has the wrong form.
 class Attributes {
  public:
   Attributes(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner);
 
   std::optional<std::string> text(const char* name);
-  std::optional<std::string> caption(const char* name);  // where "#N" is text N of the string table
+  std::optional<std::string> caption(const char* name);  // a text for the player; see layoutText
   std::optional<float> number(const char* name);
-  std::optional<int> whole(const char* name);
-  std::optional<bool> flag(const char* name);
+  std::optional<int> integer(const char* name);
+  std::optional<bool> flag(const char* name);  // "yes" or "no"
   std::optional<Point> point(const char* name);
   std::optional<Size> size(const char* name);
   std::optional<Color> color(const char* name);
+
+  // Reads an attribute with a fixed set of values. `choices` contains the result for each of them.
   template <class T>
   std::optional<T> choice(const char* name, std::initializer_list<std::pair<const char*, T>> choices) {
-    const Value* value = find(name);
-    std::string wanted;
-    for (const auto& [word, meaning] : choices) {
-      if (value && std::string_view(value->text) == word) return meaning;
-      wanted += (wanted.empty() ? "" : " or ") + std::string(word);
+    const Value* value = read(name);
+    if (!value) return std::nullopt;
+
+    std::string expected;
+    for (const auto& [text, result] : choices) {
+      if (std::string_view(value->text) == text) return result;
+      if (!expected.empty()) expected += " or ";
+      expected += text;
     }
-    if (value) complain(*value, wanted);
+    reportMistake(*value, expected);
     return std::nullopt;
   }
 
-  // A picture file or, for an element with a `sheet`, the name of a picture in it.
+  // Reads the name of a picture file or, if the element has the attribute `sheet`, of a picture in that sheet.
   Ref<SpriteFrame> picture(const char* name);
-  Ref<NineSlice> slice(const char* name);  // a picture with the element's `insets`
-  ClickHandler handler(const char* name);  // of the screen around the element
+  // Reads the name of a picture in the same way. The element's attribute `insets` contains the widths of the edges,
+  // which don't stretch.
+  Ref<NineSlice> slice(const char* name);
+  // Reads the name of a click handler, and looks it up in the screen that contains the element.
+  ClickHandler handler(const char* name);
 
-  void complainAboutRest() const;
+  // Logs every attribute that no function has read, because its name must be a typing mistake.
+  void reportUnread() const;
 
  private:
   struct Value {
     std::string_view name;
     const char* text;
     const XmlFile* file;
-    pugi::xml_node element;
-    bool asked = false;
+    pugi::xml_node element;  // the element itself, or a look
+    bool wasRead = false;
   };
-  const Value* find(std::string_view name);
-  void complain(const Value& value, const std::string& wanted) const;
-  // None when the value is missing or is not made of so many numbers.
+  const Value* read(std::string_view name);
+  void reportMistake(const Value& value, const std::string& expected) const;
   template <size_t count>
-  std::optional<std::array<float, count>> numbers(const char* name, const char* wanted);
+  std::optional<std::array<float, count>> numbers(const char* name, const char* expected);
 
-  const char* kind_;
+  const char* elementName_;
   LayoutOwner* owner_;
   std::vector<Value> values_;
 };
