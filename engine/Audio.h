@@ -2,8 +2,8 @@
 
 #include <string>
 
-// One channel of music and any number of short effects. Without a sound device everything is silent and nothing fails.
-// A missing or broken file gives one log line.
+// Plays one piece of music and any number of sound effects at the same time. Without a sound device, everything stays
+// silent and nothing fails. A missing or damaged file is logged once.
 namespace engine::audio {
 
 void preloadMusic(const std::string& file);
@@ -15,14 +15,15 @@ bool isMusicPlaying();
 
 void preloadEffect(const std::string& file);
 void playEffect(const std::string& file);
-void stopEffect(const std::string& file);  // as often as it plays
+void stopEffect(const std::string& file);  // on all channels that play it
 
-// From 0 to 1.
+// Volumes are between 0 and 1.
 float musicVolume();
 void setMusicVolume(float volume);
 float effectsVolume();
 void setEffectsVolume(float volume);
 
+// Stops all sounds and releases their files. Later calls load the files again.
 void close();
 
 }  // namespace engine::audio

@@ -5,30 +5,32 @@
 
 #include "engine/Files.h"
 
-// Asynchronous web requests. The answer comes on the main thread, at the head of a frame.
+// HTTP requests that don't block. The responses arrive on the main thread, at the start of a frame.
 namespace engine::http {
 
 struct Response {
-  bool ok = false;  // the server answered with a status from 200 to 299
-  long status = 0;  // 0 when there was no answer
+  bool ok = false;  // whether the server has responded with a status from 200 to 299
+  long status = 0;  // 0 if there was no complete response
   Bytes body;
-  std::string error;  // why there was no answer
-  std::string tag;    // as given with the request
+  std::string error;  // reason if there was no complete response
+  std::string tag;    // copied from the request
 };
 
 struct Request {
   std::string url;
-  std::string tag = {};
-  std::function<void(const Response&)> done = {};
-  std::string post = {};      // not empty: a POST with this body
-  double timeout = 60;        // seconds for the whole exchange; 0: as long as something comes
-  size_t largest = 64 << 10;  // a longer body counts as an error
+  std::string tag = {};                            // any text by which the caller recognises the response
+  std::function<void(const Response&)> done = {};  // called with the response, or after a failure
+  std::string post = {};                           // body of a POST request; empty for a GET request
+  // Seconds until the request fails, even if data still arrives. With 0 there is no such limit. A request fails in any
+  // case if the server is silent for 30 seconds.
+  double timeout = 60;
+  size_t largest = 64 << 10;  // maximum size of the response's body in bytes; a longer one counts as an error
 };
 
-// However many are queued, only a few are on the wire at a time, in the order of their sending.
+// Sends a request after those that were passed before it. Only a few requests are under way at the same time.
 void send(Request request);
 
-// Drops everything queued or under way; their callbacks are not called.
+// Cancels all requests without calling their `done`.
 void cancelAll();
 
 }  // namespace engine::http
