@@ -9,26 +9,32 @@ namespace engine {
 namespace {
 
 constexpr int kBytesPerPixel = 4;
-constexpr int kSharedSide = 2048;  // pixels; every phone supports textures of this size
-constexpr int kBorder = 1;         // pixels around each picture on a shared atlas
-constexpr int kShelfStep = 8;      // shelf heights are multiples of this, so that later pictures can reuse a shelf
 
-// A picture with a longer side doesn't fit beside the white corner, which occupies a shelf of its own.
+// Width and height of a shared atlas in pixels. Every phone supports textures of this size.
+constexpr int kSharedSide = 2048;
+constexpr int kSharedPixels = kSharedSide * kSharedSide;
+// Pixels around each picture on a shared atlas.
+constexpr int kBorder = 1;
+// The heights of shelves are multiples of this number of pixels, so that later pictures can reuse a shelf.
+constexpr int kShelfStep = 8;
+
+// The white corner occupies the first shelf of a shared atlas. A picture with a longer side doesn't fit below it.
 constexpr int kMaxSharedPictureSide = kSharedSide - kShelfStep - 2 * kBorder;
 // Pictures with more pixels would soon fill the shared atlases.
-constexpr int kMaxSharedPicturePixels = kSharedSide * kSharedSide / 20;
-// Pictures with more pixels, such as figures, are on shared atlases of their own. Otherwise they would spread the small
-// pictures over several atlases, and the renderer would need more calls.
-constexpr int kMaxSmallPicturePixels = kSharedSide * kSharedSide / 48;
+constexpr int kMaxSharedPicturePixels = kSharedPixels / 20;
 
-// Shared atlases that may have room for further pictures. An atlas exists as long as a picture lies on it. The lists
-// are never destroyed, so that static objects can still use them while the program ends.
+// Small and medium pictures are on different shared atlases. Otherwise the medium ones, such as the sheets of
+// skeletons, would spread the small ones over several atlases, and the renderer would need more calls.
+constexpr int kMaxSmallPicturePixels = kSharedPixels / 48;
+
+// Shared atlases that may have room for further pictures. An atlas exists as long as it contains a picture. The lists
+// are never destroyed, because the view still clears them while the program ends.
 using Atlases = std::vector<std::weak_ptr<Atlas>>;
 Atlases& smallPictureAtlases = *new Atlases;
 Atlases& mediumPictureAtlases = *new Atlases;
 
-// Returns the pixels of a picture with a border that repeats its outermost pixels. When a picture is scaled, its edge
-// pixels are mixed with the pixels beside them, which would otherwise belong to another picture.
+// Returns the pixels of a picture and of a border around it, which repeats the picture's outermost pixels. The device
+// mixes neighbouring pixels when it scales a picture. Without the border, the edges would be mixed with other pictures.
 std::vector<uint32_t> pixelsWithBorder(const SDL_Surface* picture) {
   const int width = picture->w + 2 * kBorder;
   const int height = picture->h + 2 * kBorder;
@@ -47,6 +53,7 @@ std::vector<uint32_t> pixelsWithBorder(const SDL_Surface* picture) {
 
 int roundUpToShelfStep(int height) { return (height + kShelfStep - 1) / kShelfStep * kShelfStep; }
 
+// Returns the first gap of a shelf that is wide enough, or the end of the map.
 std::map<int, int>::iterator findGap(std::map<int, int>& gaps, int width) {
   return std::ranges::find_if(gaps, [&](const auto& gap) { return gap.second >= width; });
 }
@@ -73,7 +80,7 @@ void addGap(std::map<int, int>& gaps, int left, int width) {
 
 }  // namespace
 
-// Swaps the areas, so that the destructor of `other` frees the former one.
+// Swaps the areas. The destructor of `other` then frees the area that this object had before.
 Atlas::Area& Atlas::Area::operator=(Area&& other) noexcept {
   std::swap(atlas_, other.atlas_);
   std::swap(box_, other.box_);
@@ -146,10 +153,11 @@ Atlas::Atlas(int width, int height, Kind kind) : width_(width), height_(height) 
 }
 
 Atlas::~Atlas() {
+  // When the view was closed, all of its textures were destroyed.
   if (handle_ && director().view().isOpen()) SDL_DestroyTexture(handle_);
 }
 
-// Makes the pixel at (1, 1) white, and its neighbours, too, because they are mixed with it.
+// Makes the pixel at (1, 1) white. Its neighbours become white, too, because the device may mix them with this pixel.
 void Atlas::addWhiteCorner() {
   constexpr int kSide = 3;
   const std::optional<SDL_Rect> corner = reserve(kSide, kSide);  // at (0, 0), because the atlas is empty
@@ -185,18 +193,17 @@ void Atlas::release(const SDL_Rect& pictureBox) {
 
 bool Atlas::isEmpty(const Shelf& shelf) const { return !shelf.gaps.empty() && shelf.gaps.begin()->second == width_; }
 
-// Returns whether an area of this height may lie on the shelf.
+// Returns whether the height of a shelf suits an area of this height.
 bool Atlas::canHold(const Shelf& shelf, int height) const {
-  const int newShelfHeight = roundUpToShelfStep(height);
-  if (isEmpty(shelf)) return shelf.height >= newShelfHeight;
+  const int idealHeight = roundUpToShelfStep(height);
+  if (isEmpty(shelf)) return shelf.height >= idealHeight;  // reserve() splits off the rest
 
-  // A shelf that is in use can't be split, so a much higher one would waste space.
-  const int maxHeight = newShelfHeight + newShelfHeight / 4;
+  // A shelf with pictures can't be split. If it is much higher than the area, it would waste space.
+  const int maxHeight = idealHeight + idealHeight / 4;
   return shelf.height >= height && shelf.height <= maxHeight;
 }
 
-// Finds the shelf with the smallest height that has room for an area of this size. Returns the end of the list if there
-// is none.
+// Returns the shelf with the smallest height that has room for an area of this size, or the end of the list.
 Atlas::ShelfIterator Atlas::findShelf(int width, int height) {
   auto best = shelves_.end();
   for (auto shelf = shelves_.begin(); shelf != shelves_.end(); ++shelf) {
@@ -207,12 +214,13 @@ Atlas::ShelfIterator Atlas::findShelf(int width, int height) {
   return best;
 }
 
-// Reduces an empty shelf to this height, and makes the remaining space below it another shelf. Returns the reduced one.
+// Splits an empty shelf into a shelf of this height and another one below. Returns the upper one.
 Atlas::ShelfIterator Atlas::splitShelf(ShelfIterator shelf, int height) {
   if (shelf->height == height) return shelf;
-  const Shelf remainder{shelf->top + height, shelf->height - height, {{0, width_}}};
+  const Shelf lowerShelf{shelf->top + height, shelf->height - height, {{0, width_}}};
   shelf->height = height;
-  return shelves_.insert(shelf + 1, remainder) - 1;
+  const auto inserted = shelves_.insert(shelf + 1, lowerShelf);
+  return inserted - 1;
 }
 
 // Merges an empty shelf with the empty shelves below and above it.

@@ -10,7 +10,7 @@
 namespace engine {
 
 // A texture on the graphics device that contains one or more pictures. Small pictures share an atlas, because the
-// renderer can draw everything on one atlas in a single call. Each large picture has an atlas of its own.
+// renderer can draw all pictures of one atlas in a single call. Each large picture has an atlas of its own.
 class Atlas {
  public:
   // The area of an atlas that a picture occupies. The destructor frees the area for other pictures.
@@ -30,11 +30,11 @@ class Atlas {
     SDL_Rect box_{};
   };
 
-  // Copies a picture with 32 bits per pixel (red, green, blue, alpha) to an atlas. A picture that is soon replaced
-  // should have an atlas of its own, so that the shared atlases stay unchanged. Returns an area without an atlas if the
-  // device refuses the picture.
+  // Copies a picture with 32 bits per pixel (red, green, blue, alpha) to an atlas. Returns an area without an atlas if
+  // the device refuses the picture. A picture that is soon replaced should have an atlas of its own, so that the shared
+  // atlases change less often.
   static Area add(const SDL_Surface* picture, bool needsOwnAtlas);
-  // Makes all later pictures start on new atlases, because the device has lost its textures or is being closed.
+  // From now on, puts pictures only on new atlases. Needed when the device has lost its textures or is being closed.
   static void leaveAll();
 
   // Returns the blend mode for pictures whose colours were multiplied by their alpha.
@@ -49,8 +49,8 @@ class Atlas {
   SDL_Texture* handle() const { return handle_; }  // null if the device refused the texture
   int width() const { return width_; }
   int height() const { return height_; }
-  // Returns whether the atlas is for several pictures. The pixel at (1, 1) of a shared atlas is white, so that the
-  // renderer can draw plain colours in the same call.
+  // Returns whether the atlas is for several pictures. Such an atlas has a white pixel at (1, 1), with which the
+  // renderer can draw plain colours in the same call as the pictures.
   bool isShared() const { return !shelves_.empty(); }
 
  private:
@@ -58,7 +58,7 @@ class Atlas {
   struct Shelf {
     int top;
     int height;
-    std::map<int, int> gaps;  // widths of the free areas, by left edge
+    std::map<int, int> gaps;  // widths of the free areas, by their left edges
   };
   using ShelfIterator = std::vector<Shelf>::iterator;
 
@@ -77,7 +77,8 @@ class Atlas {
   SDL_Texture* handle_ = nullptr;
   int width_;
   int height_;
-  std::vector<Shelf> shelves_;  // from top to bottom, without space between them; empty if the atlas isn't shared
+  // From top to bottom, without space between them. Empty if the atlas is for one picture.
+  std::vector<Shelf> shelves_;
 };
 
 }  // namespace engine

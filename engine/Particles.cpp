@@ -11,13 +11,14 @@
 namespace engine {
 namespace {
 
-constexpr int kMaxParticles = 2000;  // upper limit of Style::most, in case a property list is damaged
+// Limit of particles for every effect, in case a property list is damaged.
+constexpr int kMaxParticles = 2000;
 
 float randomIn(Particles::Range range) { return range.middle + range.spread * (randomFloat() * 2 - 1); }
 
 float radians(float degrees) { return degrees * std::numbers::pi_v<float> / 180; }
 
-// Returns a value between `start` and `end`. The fraction is 0 at the start and 1 at the end.
+// Returns the value between `start` (at fraction 0) and `end` (at fraction 1).
 float interpolate(float start, float end, float fraction) { return start + (end - start) * fraction; }
 uint8_t interpolate(uint8_t start, uint8_t end, float fraction) {
   return static_cast<uint8_t>(interpolate(static_cast<float>(start), static_cast<float>(end), fraction));
@@ -27,7 +28,8 @@ Color interpolate(Color start, Color end, float fraction) {
           interpolate(start.b, end.b, fraction)};
 }
 
-// The following functions read a value of the property list. Numbers that the text lacks keep their defaults.
+// The following functions parse the text of a property list's value. If it has too few numbers, the others keep their
+// defaults.
 
 void readRange(const PropertyList& value, Particles::Range& range) {
   std::sscanf(value.text().c_str(), "%f %f", &range.middle, &range.spread);
@@ -66,7 +68,7 @@ Ref<Particles> Particles::create(const std::string& propertyList) {
   readRange(list["startSize"], style.startSize);
   readRange(list["endSize"], style.endSize);
   readRange(list["spin"], style.spin);
-  readPoint(list["area"], style.area);
+  readPoint(list["area"], style.positionSpread);
   readPoint(list["gravity"], style.gravity);
   readColor(list["startColor"], style.startColor);
   readColor(list["endColor"], style.endColor);
@@ -99,44 +101,52 @@ void Particles::moveParticles(float dt) {
   }
 }
 
+// Emits the particles that are due. Those above the limit are skipped, not emitted later.
 void Particles::emitParticles(float dt) {
-  const auto maxParticles = static_cast<float>(style_.most);
-  dueParticles_ = std::min(dueParticles_ + dt * style_.rate, maxParticles);
+  const auto limit = static_cast<float>(style_.most);
+  dueParticles_ = std::min(dueParticles_ + dt * style_.rate, limit);
   while (dueParticles_ >= 1) {
     dueParticles_ -= 1;
-    const bool hasRoom = static_cast<int>(particles_.size()) < style_.most;
-    if (hasRoom) particles_.push_back(makeParticle());
+    const bool isBelowLimit = static_cast<int>(particles_.size()) < style_.most;
+    if (isBelowLimit) particles_.push_back(makeParticle());
   }
 }
 
 Particles::Particle Particles::makeParticle() const {
+  constexpr float kMinLife = 0.01f;  // seconds; draw() divides by the life
   const float angle = radians(randomIn(style_.angle));
   const float speed = randomIn(style_.speed);
-  return {.position = {randomIn({0, style_.area.x}), randomIn({0, style_.area.y})},
+  return {.position = {randomIn({0, style_.positionSpread.x}), randomIn({0, style_.positionSpread.y})},
           .speed = {std::cos(angle) * speed, std::sin(angle) * speed},
-          .life = std::max(0.01f, randomIn(style_.life)),
+          .life = std::max(kMinLife, randomIn(style_.life)),
           .startSize = randomIn(style_.startSize),
           .endSize = randomIn(style_.endSize),
           .spin = randomIn(style_.spin)};
 }
 
+// Returns the transform from the particle's coordinates, whose origin is its centre, to those of the node.
+Transform Particles::particleToNode(const Particle& particle) {
+  const float angle = radians(particle.rotation);
+  const float cosine = std::cos(angle);
+  const float sine = std::sin(angle);
+  return {cosine, -sine, sine, cosine, particle.position.x, particle.position.y};
+}
+
 void Particles::draw(Renderer& renderer, const Transform& toWorld) {
   constexpr Rect kWholePicture{{}, {1, 1}};
+  const float startOpacity = style_.startOpacity;
+  const float endOpacity = style_.endOpacity;
   for (const Particle& particle : particles_) {
-    const float fraction = particle.age / particle.life;
-    const float halfSize = std::max(0.0f, interpolate(particle.startSize, particle.endSize, fraction)) / 2;
+    const float lifeFraction = particle.age / particle.life;
+    const float halfSize = std::max(0.0f, interpolate(particle.startSize, particle.endSize, lifeFraction)) / 2;
     const Rect box{{-halfSize, -halfSize}, {halfSize * 2, halfSize * 2}};
 
-    const float angle = radians(particle.rotation);
-    const float cosine = std::cos(angle);
-    const float sine = std::sin(angle);
-    const Transform toNode{cosine, -sine, sine, cosine, particle.position.x, particle.position.y};
+    const Color color = interpolate(style_.startColor, style_.endColor, lifeFraction);
+    const float particleOpacity = interpolate(startOpacity, endOpacity, lifeFraction);
+    const auto shownOpacity = static_cast<uint8_t>(particleOpacity * static_cast<float>(opacity()) / 255);
 
-    const Color color = interpolate(style_.startColor, style_.endColor, fraction);
-    const float ownOpacity =
-        interpolate(static_cast<float>(style_.startOpacity), static_cast<float>(style_.endOpacity), fraction);
-    const auto shownOpacity = static_cast<uint8_t>(ownOpacity * static_cast<float>(opacity()) / 255);
-    renderer.draw(texture_.get(), toNode.then(toWorld), {box, kWholePicture, color, shownOpacity}, style_.blend);
+    const Transform particleToWorld = particleToNode(particle).then(toWorld);
+    renderer.draw(texture_.get(), particleToWorld, {box, kWholePicture, color, shownOpacity}, style_.blend);
   }
 }
 

@@ -9,8 +9,8 @@
 
 namespace engine {
 
-// An effect such as sparks, smoke or snow. It emits small copies of one picture, the particles, which move, turn and
-// fade until they disappear.
+// An effect such as sparks, smoke or snow. It emits particles: small copies of one picture that move, turn and fade
+// until they disappear.
 class Particles : public Node {
  public:
   // A random number between middle - spread and middle + spread.
@@ -21,19 +21,22 @@ class Particles : public Node {
 
   struct Style {
     std::string picture;
-    int most = 50;        // maximum number of particles at the same time
-    float rate = 20;      // new particles per second
-    float duration = -1;  // seconds until the effect stops emitting; never if negative
+    int most = 50;    // limit of particles shown together
+    float rate = 20;  // new particles per second
+    // Seconds until the effect stops emitting particles. If negative, the effect never stops.
+    float duration = -1;
 
-    Range life = {1, 0.2f};     // seconds
-    Range speed = {40, 10};     // points per second
-    Range angle = {90, 20};     // initial direction in degrees, counter-clockwise from the right
+    Range life = {1, 0.2f};  // seconds
+    Range speed = {40, 10};  // points per second
+    // The direction in which a particle starts, in degrees: 0 is to the right, 90 is up.
+    Range angle = {90, 20};
     Range startSize = {16, 4};  // points
     Range endSize = {4, 0};     // points
     Range spin = {0, 0};        // degrees per second, clockwise
 
-    Point area;     // half the width and height of the box in which particles appear
-    Point gravity;  // acceleration in points per second, per second
+    // Largest horizontal and vertical distance between the node's position and a new particle.
+    Point positionSpread;
+    Point gravity;  // points per second, per second
 
     Color startColor;
     Color endColor;
@@ -48,7 +51,7 @@ class Particles : public Node {
   // missing or damaged.
   static Ref<Particles> create(const std::string& propertyList);
 
-  // Returns whether all particles have disappeared and no others will follow.
+  // Returns whether the effect has stopped and all particles have disappeared.
   bool isOver() const { return !isEmitting_ && particles_.empty(); }
 
   void onEnter() override;
@@ -69,12 +72,14 @@ class Particles : public Node {
   void moveParticles(float dt);
   void emitParticles(float dt);
   Particle makeParticle() const;
+  static Transform particleToNode(const Particle& particle);
 
   Style style_;
   Ref<Texture> texture_;
   std::vector<Particle> particles_;
   float secondsSinceStart_ = 0;
-  float dueParticles_ = 0;  // particles to emit, including the fraction of the next one
+  // Number of particles that are due. A fraction waits until it has grown to a whole particle.
+  float dueParticles_ = 0;
   bool isEmitting_ = true;
 };
 

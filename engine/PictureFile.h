@@ -18,8 +18,8 @@ struct Picture {
   float pixelsPerPoint = 1;  // 2 for a picture that is shown at half its size
 };
 
-// Decodes a PNG or JPEG file. If the file is missing, damaged or too large, logs one line and returns a picture without
-// a surface. A damaged download is deleted, and the installed file is decoded in its place.
+// Decodes a PNG or JPEG file. If the file is a damaged download, deletes it and decodes the installed file in its
+// place. If the file is missing, damaged or too large, logs one line and returns a picture without a surface.
 Picture loadPicture(const std::string& file);
 
 }  // namespace engine

@@ -18,10 +18,10 @@ namespace {
 
 // The difference between a bone in an animation and the same bone at rest.
 struct BoneChange {
-  Point move;
-  float turn = 0;       // degrees, clockwise
-  Point grow = {1, 1};  // horizontal and vertical scale
-  float fade = 255;     // opacity of the bone's picture
+  Point offset;
+  float rotation = 0;    // degrees, clockwise
+  Point scale = {1, 1};  // horizontal and vertical
+  float opacity = 255;   // of the bone's picture
 };
 
 struct Keyframe {
@@ -30,13 +30,14 @@ struct Keyframe {
 };
 
 struct Bone {
-  int parent = -1;  // index, or -1 for a bone without a parent
-  Point position;   // at rest, in the parent's space
+  int parent = -1;  // index of a bone, or -1
+  Point position;   // at rest, in the parent's coordinates
 
-  Ref<SpriteFrame> picture;  // null for a bone that only moves others
-  // Copied and calculated from the picture, because every frame needs them.
-  const Texture* texture = nullptr;
-  Rect box;
+  // Null for a bone that only moves other bones.
+  Ref<SpriteFrame> picture;
+  // The picture's box in the bone's coordinates, and its part of the texture. They are calculated only once, because
+  // the renderer needs them in every frame.
+  Rect pictureBox;
   Rect uv;
 };
 
@@ -44,8 +45,13 @@ float interpolate(float start, float end, float fraction) { return start + (end 
 Point interpolate(Point start, Point end, float fraction) {
   return {interpolate(start.x, end.x, fraction), interpolate(start.y, end.y, fraction)};
 }
+BoneChange interpolate(const BoneChange& start, const BoneChange& end, float fraction) {
+  return {interpolate(start.offset, end.offset, fraction), interpolate(start.rotation, end.rotation, fraction),
+          interpolate(start.scale, end.scale, fraction), interpolate(start.opacity, end.opacity, fraction)};
+}
 
-// Returns the change at a time between two keyframes. The movement starts slowly, and slows down before it ends.
+// Returns the change of a bone at this time. Between two keyframes, the bone starts slowly, and slows down before it
+// arrives. Before the first keyframe and after the last one, it doesn't move.
 BoneChange changeAt(const std::vector<Keyframe>& keyframes, float time) {
   if (keyframes.empty()) return {};
   const auto next = std::ranges::upper_bound(keyframes, time, {}, &Keyframe::time);
@@ -54,18 +60,15 @@ BoneChange changeAt(const std::vector<Keyframe>& keyframes, float time) {
   if (next == keyframes.end()) return previous.change;
 
   const float fraction = (time - previous.time) / (next->time - previous.time);
-  const float eased = fraction * fraction * (3 - 2 * fraction);
-  const BoneChange& start = previous.change;
-  const BoneChange& end = next->change;
-  return {interpolate(start.move, end.move, eased), interpolate(start.turn, end.turn, eased),
-          interpolate(start.grow, end.grow, eased), interpolate(start.fade, end.fade, eased)};
+  const float easedFraction = fraction * fraction * (3 - 2 * fraction);
+  return interpolate(previous.change, next->change, easedFraction);
 }
 
 }  // namespace
 
 struct SkeletonAnimation {
   float duration = 0;                            // seconds
-  std::vector<std::vector<Keyframe>> keyframes;  // by the index of the bone
+  std::vector<std::vector<Keyframe>> keyframes;  // by index of the bone
 };
 
 // The contents of a data file.
@@ -74,9 +77,9 @@ struct SkeletonData {
   std::map<std::string, int> boneByName;
   std::map<std::string, SkeletonAnimation> animations;
 
-  // Returns the index of a bone, or -1.
-  int indexOf(const std::string& bone) const {
-    const auto found = boneByName.find(bone);
+  // Returns the index of a bone, or -1 if there is no such bone.
+  int indexOf(const std::string& boneName) const {
+    const auto found = boneByName.find(boneName);
     return found == boneByName.end() ? -1 : found->second;
   }
 
@@ -87,6 +90,7 @@ struct SkeletonData {
   }
 };
 
+// A bone as it is drawn now.
 struct Skeleton::PosedBone {
   const Bone* bone;
   Transform toNode;
@@ -95,13 +99,14 @@ struct Skeleton::PosedBone {
 
 namespace {
 
-// Returns the transformation from the bone's space to that of its parent.
+// Returns the transform from the bone's coordinates to those of its parent.
 Transform boneToParent(const Bone& bone, const BoneChange& change) {
-  const Point position = bone.position + change.move;
-  const Point scale = change.grow;
-  if (change.turn == 0) return {scale.x, 0, 0, scale.y, position.x, position.y};
+  const Point position = bone.position + change.offset;
+  const Point scale = change.scale;
+  const bool isRotated = change.rotation != 0;
+  if (!isRotated) return {scale.x, 0, 0, scale.y, position.x, position.y};
 
-  const float angle = change.turn * std::numbers::pi_v<float> / 180;
+  const float angle = change.rotation * std::numbers::pi_v<float> / 180;
   const float cosine = std::cos(angle);
   const float sine = std::sin(angle);
   return {cosine * scale.x, -sine * scale.x, sine * scale.y, cosine * scale.y, position.x, position.y};
@@ -109,33 +114,34 @@ Transform boneToParent(const Bone& bone, const BoneChange& change) {
 
 // --- Data files ---
 
+// Numbers that the attribute lacks are taken from the fallback.
 Point readPoint(const pugi::xml_attribute& attribute, Point fallback) {
   Point point = fallback;
   std::sscanf(attribute.as_string(), "%f %f", &point.x, &point.y);
   return point;
 }
 
-// The following functions return the reason why a data file is invalid, or an empty text.
+// The following functions return the fault of an invalid data file, or an empty text if there is none.
 
 std::string readBone(const pugi::xml_node& element, const Sheet& sheet, SkeletonData& data) {
   Bone bone;
-  const std::string parent = element.attribute("parent").as_string();
-  if (!parent.empty()) {
-    bone.parent = data.indexOf(parent);
-    if (bone.parent < 0) return "bone before its parent \"" + parent + "\"";
+  const std::string parentName = element.attribute("parent").as_string();
+  if (!parentName.empty()) {
+    bone.parent = data.indexOf(parentName);
+    if (bone.parent < 0) return "bone before its parent \"" + parentName + "\"";
   }
   bone.position = readPoint(element.attribute("at"), {});
 
-  const std::string picture = element.attribute("picture").as_string();
-  if (!picture.empty()) {
-    const auto frame = sheet.find(picture);
-    if (frame == sheet.end()) return "no picture \"" + picture + "\" in the atlas";
-    bone.picture = frame->second;
-    bone.texture = bone.picture->texture.get();
+  const std::string pictureName = element.attribute("picture").as_string();
+  if (!pictureName.empty()) {
+    const auto found = sheet.find(pictureName);
+    if (found == sheet.end()) return "no picture \"" + pictureName + "\" in the atlas";
+    bone.picture = found->second;
     bone.uv = bone.picture->fractions();
+
     const Size size = bone.picture->box.size;
     const Point anchor = readPoint(element.attribute("anchor"), {0.5f, 0.5f});
-    bone.box = {{-anchor.x * size.width, -anchor.y * size.height}, size};
+    bone.pictureBox = {{-anchor.x * size.width, -anchor.y * size.height}, size};
   }
 
   data.boneByName[element.attribute("name").as_string()] = static_cast<int>(data.bones.size());
@@ -149,19 +155,19 @@ std::string readAnimation(const pugi::xml_node& element, SkeletonData& data) {
   animation.keyframes.resize(data.bones.size());
 
   for (const pugi::xml_node key : element.children("key")) {
-    const std::string bone = key.attribute("bone").as_string();
-    const int boneIndex = data.indexOf(bone);
-    if (boneIndex < 0) return "key of an unknown bone \"" + bone + "\"";
+    const std::string boneName = key.attribute("bone").as_string();
+    const int boneIndex = data.indexOf(boneName);
+    if (boneIndex < 0) return "key of an unknown bone \"" + boneName + "\"";
 
     std::vector<Keyframe>& keyframes = animation.keyframes[static_cast<size_t>(boneIndex)];
     const float time = key.attribute("at").as_float();
-    const bool isInOrder = keyframes.empty() || time > keyframes.back().time;
-    if (!isInOrder) return "keys out of order";
+    const bool isOutOfOrder = !keyframes.empty() && time <= keyframes.back().time;
+    if (isOutOfOrder) return "keys out of order";
 
-    const BoneChange change{.move = readPoint(key.attribute("move"), {}),
-                            .turn = key.attribute("turn").as_float(),
-                            .grow = readPoint(key.attribute("grow"), {1, 1}),
-                            .fade = key.attribute("fade").as_float(255)};
+    const BoneChange change{.offset = readPoint(key.attribute("move"), {}),
+                            .rotation = key.attribute("turn").as_float(),
+                            .scale = readPoint(key.attribute("grow"), {1, 1}),
+                            .opacity = key.attribute("fade").as_float(255)};
     keyframes.push_back({time, change});
   }
   data.animations[element.attribute("name").as_string()] = std::move(animation);
@@ -188,11 +194,13 @@ std::string readData(const std::string& text, const Sheet& sheet, SkeletonData& 
   return {};
 }
 
-// Loads the data of a figure. Skeletons of the same files share their data as long as one of them exists.
+// Returns the data of a figure, or null if a file is missing or damaged. Figures with the same files share their data,
+// which is kept as long as one of them exists.
 std::shared_ptr<const SkeletonData> loadData(const std::string& dataFile, const std::string& sheetFile) {
-  static std::map<std::pair<std::string, std::string>, std::weak_ptr<const SkeletonData>> loadedData;
-  auto& entry = loadedData[{dataFile, sheetFile}];
-  if (auto data = entry.lock()) return data;
+  using FileNames = std::pair<std::string, std::string>;
+  static std::map<FileNames, std::weak_ptr<const SkeletonData>> dataByFiles;
+  std::weak_ptr<const SkeletonData>& sharedData = dataByFiles[{dataFile, sheetFile}];
+  if (auto data = sharedData.lock()) return data;
 
   const std::optional<Sheet> sheet = loadSheet(sheetFile);
   if (!sheet) return nullptr;
@@ -201,10 +209,10 @@ std::shared_ptr<const SkeletonData> loadData(const std::string& dataFile, const 
   const std::string fault = text ? readData(*text, *sheet, *data) : "cannot be read";
   if (!fault.empty()) {
     log("%s: %s", dataFile.c_str(), fault.c_str());
-    const bool hasInstalledFile = files::replaceDamaged(dataFile).has_value();
-    return hasInstalledFile ? loadData(dataFile, sheetFile) : nullptr;
+    const std::optional<std::string> installedFile = files::replaceDamaged(dataFile);
+    return installedFile ? loadData(dataFile, sheetFile) : nullptr;
   }
-  entry = data;
+  sharedData = data;
   return data;
 }
 
@@ -215,7 +223,8 @@ Ref<Skeleton> Skeleton::create(const std::string& dataFile, const std::string& s
   return data ? make<Skeleton>(std::move(data), scale) : nullptr;
 }
 
-Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data, float scale) : data_(std::move(data)), dataScale_(scale) {}
+Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data, float scale)
+    : data_(std::move(data)), figureScale_(scale) {}
 
 // --- Playing ---
 
@@ -249,11 +258,11 @@ void Skeleton::update(float dt) {
   if (hasEnded_ || duration <= 0) {
     time_ = duration;  // keeps the last pose
   } else {
-    time_ = std::fmod(time_, duration);  // after a long pause, the missed loops are skipped
+    time_ = std::fmod(time_, duration);  // skips loops after a pause
   }
 
   if (completion_) {
-    // Copies, because the callback may replace them or delete the skeleton.
+    // These are copies, because the callback may play another animation, replace itself or delete the skeleton.
     const Completion completion = completion_;
     const std::string animation = animationName_;
     completion(*this, animation, completedLoops_);
@@ -262,56 +271,62 @@ void Skeleton::update(float dt) {
 
 // --- The current pose ---
 
+// Returns the transform from the coordinates of the data file to those of the node.
 Transform Skeleton::figureToNode() const {
-  const float scaleX = isMirrored_ ? -dataScale_ : dataScale_;
-  return {scaleX, 0, 0, dataScale_, 0, 0};
+  const float scaleX = isMirrored_ ? -figureScale_ : figureScale_;
+  return {scaleX, 0, 0, figureScale_, 0, 0};
 }
 
 std::vector<Skeleton::PosedBone> Skeleton::currentPose() const {
   std::vector<PosedBone> pose;
   pose.reserve(data_->bones.size());
   for (size_t i = 0; i < data_->bones.size(); ++i) {
-    const Bone& bone = data_->bones[i];
-    const Transform parentToNode = bone.parent < 0 ? figureToNode() : pose[static_cast<size_t>(bone.parent)].toNode;
-
-    const bool isAtRest = !animation_ || animation_->keyframes[i].empty();
-    if (isAtRest) {
-      Transform toNode = parentToNode;
-      const Point position = parentToNode.apply(bone.position);
-      toNode.tx = position.x;
-      toNode.ty = position.y;
-      pose.push_back({&bone, toNode, opacity()});
-      continue;
-    }
-
-    const BoneChange change = changeAt(animation_->keyframes[i], time_);
-    const Transform toNode = boneToParent(bone, change).then(parentToNode);
-    const float boneOpacity = std::clamp(change.fade, 0.0f, 255.0f) * static_cast<float>(opacity()) / 255;
-    pose.push_back({&bone, toNode, static_cast<uint8_t>(std::lround(boneOpacity))});
+    const int parent = data_->bones[i].parent;
+    const Transform parentToNode = parent < 0 ? figureToNode() : pose[static_cast<size_t>(parent)].toNode;
+    pose.push_back(posedBone(i, parentToNode));
   }
   return pose;
 }
 
+Skeleton::PosedBone Skeleton::posedBone(size_t boneIndex, const Transform& parentToNode) const {
+  const Bone& bone = data_->bones[boneIndex];
+  const bool isAtRest = !animation_ || animation_->keyframes[boneIndex].empty();
+  if (isAtRest) {
+    // The bone only moves with its parent. This has the same result as the calculation below, but is faster.
+    Transform toNode = parentToNode;
+    const Point position = parentToNode.apply(bone.position);
+    toNode.tx = position.x;
+    toNode.ty = position.y;
+    return {&bone, toNode, opacity()};
+  }
+
+  const BoneChange change = changeAt(animation_->keyframes[boneIndex], time_);
+  const Transform toNode = boneToParent(bone, change).then(parentToNode);
+  const float shownOpacity = std::clamp(change.opacity, 0.0f, 255.0f) * static_cast<float>(opacity()) / 255;
+  return {&bone, toNode, static_cast<uint8_t>(std::lround(shownOpacity))};
+}
+
 Rect Skeleton::figureBox() const {
   std::vector<PosedBone> pose = currentPose();
-  std::erase_if(pose, [](const PosedBone& posed) { return !posed.bone->texture; });
+  std::erase_if(pose, [](const PosedBone& posed) { return !posed.bone->picture; });
   if (pose.empty()) return {position(), {}};
 
-  Point low{1e9f, 1e9f};
-  Point high{-1e9f, -1e9f};
+  constexpr float kFarAway = 1e9f;  // farther than any picture
+  Point low{kFarAway, kFarAway};
+  Point high{-kFarAway, -kFarAway};
   for (const PosedBone& posed : pose) {
-    const Rect box = posed.toNode.then(toParent()).apply(posed.bone->box);
+    const Rect box = posed.toNode.then(toParent()).apply(posed.bone->pictureBox);
     low = {std::min(low.x, box.left()), std::min(low.y, box.bottom())};
     high = {std::max(high.x, box.right()), std::max(high.y, box.top())};
   }
   return {low, {high.x - low.x, high.y - low.y}};
 }
 
-Point Skeleton::joint(const std::string& name) const {
-  int index = data_->indexOf(name);
+Point Skeleton::joint(const std::string& boneName) const {
+  int index = data_->indexOf(boneName);
   if (index < 0) return position();
 
-  // Converts the bone's origin into the space of its parent, then of the parent's parent, and so on.
+  // Converts the bone's origin to the coordinates of its parent, then of the parent's parent, and so on.
   Point point;
   while (index >= 0) {
     const auto i = static_cast<size_t>(index);
@@ -323,17 +338,17 @@ Point Skeleton::joint(const std::string& name) const {
   return toParent().apply(figureToNode().apply(point));
 }
 
-Ref<SpriteFrame> Skeleton::picture(const std::string& bone) const {
-  const int index = data_->indexOf(bone);
+Ref<SpriteFrame> Skeleton::picture(const std::string& boneName) const {
+  const int index = data_->indexOf(boneName);
   return index < 0 ? nullptr : data_->bones[static_cast<size_t>(index)].picture;
 }
 
 void Skeleton::draw(Renderer& renderer, const Transform& toWorld) {
   for (const PosedBone& posed : currentPose()) {
     const Bone& bone = *posed.bone;
-    if (bone.texture && posed.opacity > 0) {
-      renderer.draw(bone.texture, posed.toNode.then(toWorld), {bone.box, bone.uv, color(), posed.opacity});
-    }
+    if (!bone.picture || posed.opacity == 0) continue;
+    const Texture* texture = bone.picture->texture.get();
+    renderer.draw(texture, posed.toNode.then(toWorld), {bone.pictureBox, bone.uv, color(), posed.opacity});
   }
 }
 

@@ -13,38 +13,40 @@ namespace engine {
 struct SkeletonData;
 struct SkeletonAnimation;
 
-// A figure that consists of several pictures and plays named animations, such as "stand" or "attack". The pictures
-// belong to bones: a bone moves and turns together with the bone that is its parent. The origin of the figure lies
-// between its feet.
+// A figure that consists of several pictures and plays named animations, such as "stand" or "attack". Each picture
+// belongs to a bone, and a bone moves and turns together with its parent bone. The node's position is the point between
+// the figure's feet.
 class Skeleton : public Node {
  public:
-  // Reads the bones and animations from a data file, whose format is described in docs/content.md, and the pictures
-  // from a sheet. `scale` is the size of the figure relative to its data file. Logs one line and returns null if a file
-  // is missing or damaged.
+  // Creates a figure from two files. The data file contains the bones and animations; docs/content.md describes its
+  // format. The sheet contains the pictures; layouts call it the atlas. `scale` is the size of the figure relative to
+  // its data file.
+  //
+  // Logs one line and returns null if a file is missing or damaged.
   static Ref<Skeleton> create(const std::string& dataFile, const std::string& sheetFile, float scale = 1);
-  Skeleton(std::shared_ptr<const SkeletonData> data, float scale);
+  Skeleton(std::shared_ptr<const SkeletonData> data, float scale);  // for create()
 
-  // Plays an animation from its start. An unknown name has a duration of 0 and completes in the next frame, so that the
-  // callback of onComplete is called in any case.
+  // Plays an animation from its start. An unknown animation ends in the next frame, so that the callback of
+  // onComplete() is called in any case.
   void play(const std::string& animation, bool loops = false);
-  float duration(const std::string& animation) const;  // in seconds; 0 for an unknown name
+  float duration(const std::string& animation) const;  // in seconds; 0 if unknown
   void setFrozen(bool frozen) { isFrozen_ = frozen; }
 
-  // Sets the callback for the end of every loop. It receives the number of loops that the animation has completed. The
-  // callback may remove the skeleton or play another animation.
+  // Sets the callback for the end of an animation, and for the end of each loop if the animation loops. `loops` is the
+  // number of completed loops. The callback may remove the skeleton or play another animation.
   using Completion = std::function<void(Skeleton& skeleton, const std::string& animation, int loops)>;
   void onComplete(Completion completion) { completion_ = std::move(completion); }
 
   void setMirrored(bool mirrored) { isMirrored_ = mirrored; }
   bool isMirrored() const { return isMirrored_; }
 
-  // Returns the box around all pictures in the current pose, in the parent's space.
+  // Returns the box around all pictures in the current pose, in the coordinates of the parent node.
   Rect figureBox() const;
-  // Returns the current position of a bone in the parent's space. Returns the position of the skeleton if there is no
-  // such bone.
-  Point joint(const std::string& bone) const;
-  // Returns the picture of a bone, or null.
-  Ref<SpriteFrame> picture(const std::string& bone) const;
+  // Returns the current position of a bone in the coordinates of the parent node. Returns the position of the skeleton
+  // if there is no such bone.
+  Point joint(const std::string& boneName) const;
+  // Returns the picture of a bone. Returns null if the bone has no picture, or if there is no such bone.
+  Ref<SpriteFrame> picture(const std::string& boneName) const;
 
   void onEnter() override;
   void update(float dt) override;
@@ -53,14 +55,15 @@ class Skeleton : public Node {
  private:
   struct PosedBone;
   std::vector<PosedBone> currentPose() const;
+  PosedBone posedBone(size_t boneIndex, const Transform& parentToNode) const;
   Transform figureToNode() const;
 
   const std::shared_ptr<const SkeletonData> data_;
-  const float dataScale_;
+  const float figureScale_;  // relative to the data file
   bool isMirrored_ = false;
 
   std::string animationName_;
-  const SkeletonAnimation* animation_ = nullptr;  // null if nothing was played, or an unknown name
+  const SkeletonAnimation* animation_ = nullptr;  // null if none or unknown
   bool isLooping_ = false;
   bool isFrozen_ = false;
   bool hasEnded_ = true;

@@ -9,50 +9,51 @@
 namespace engine {
 namespace {
 
-// Parses "left top width height". Returns null if a number is missing.
+// Parses a text with four numbers: left, top, width, height. Returns null if a number is missing.
 std::optional<Rect> parseBox(const std::string& text) {
   Rect box;
-  const int numbers =
+  const int parsedNumbers =
       std::sscanf(text.c_str(), "%f %f %f %f", &box.origin.x, &box.origin.y, &box.size.width, &box.size.height);
-  if (numbers != 4) return std::nullopt;
+  if (parsedNumbers != 4) return std::nullopt;
   return box;
 }
 
 }  // namespace
 
-Rect SpriteFrame::fractions(const Rect& other) const {
+Rect SpriteFrame::fractions(const Rect& boxOnTexture) const {
+  const Point origin = boxOnTexture.origin;
+  const Size size = boxOnTexture.size;
   const Size whole = texture->size();
-  return {{other.origin.x / whole.width, other.origin.y / whole.height},
-          {other.size.width / whole.width, other.size.height / whole.height}};
+  return {{origin.x / whole.width, origin.y / whole.height}, {size.width / whole.width, size.height / whole.height}};
 }
 
-std::optional<Sheet> loadSheet(const std::string& propertyList, const std::string& picture) {
-  const PropertyList list = PropertyList::load(propertyList);
+std::optional<Sheet> loadSheet(const std::string& listFile, const std::string& pictureFile) {
+  const PropertyList list = PropertyList::load(listFile);
   if (list.empty()) return std::nullopt;
-  const std::string& pictureFile = picture.empty() ? list["picture"].text() : picture;
-  const Ref<Texture> texture = director().textures().load(pictureFile);
+  const std::string& usedPicture = pictureFile.empty() ? list["picture"].text() : pictureFile;
+  const Ref<Texture> texture = director().textures().load(usedPicture);
   if (!texture) return std::nullopt;
 
   Sheet sheet;
-  for (const auto& [name, entry] : list["frames"].entries()) {
-    if (const std::optional<Rect> box = parseBox(entry.text())) {
+  for (const auto& [name, value] : list["frames"].entries()) {
+    if (const std::optional<Rect> box = parseBox(value.text())) {
       sheet[name] = make<SpriteFrame>(texture, *box);
     } else {
-      log("%s: frame \"%s\" is not \"left top width height\"", propertyList.c_str(), name.c_str());
+      log("%s: frame \"%s\" is not \"left top width height\"", listFile.c_str(), name.c_str());
     }
   }
   return sheet;
 }
 
-bool FrameCache::addSheet(const std::string& propertyList, const std::string& picture) {
-  if (sheets_.contains(propertyList)) return true;
+bool FrameCache::addSheet(const std::string& listFile, const std::string& pictureFile) {
+  if (addedLists_.contains(listFile)) return true;
 
-  std::optional<Sheet> sheet = loadSheet(propertyList, picture);
+  std::optional<Sheet> sheet = loadSheet(listFile, pictureFile);
   if (!sheet) return false;
   for (auto& [name, frame] : *sheet) {
     frames_[name] = std::move(frame);
   }
-  sheets_.insert(propertyList);
+  addedLists_.insert(listFile);
   return true;
 }
 
@@ -63,7 +64,7 @@ Ref<SpriteFrame> FrameCache::frame(const std::string& name) const {
 
 void FrameCache::clear() {
   frames_.clear();
-  sheets_.clear();
+  addedLists_.clear();
 }
 
 float Animation::duration() const {

@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-// Calls the function with the four bytes of each pixel: red, green, blue and alpha.
+// Calls a function with each pixel, which consists of four bytes: red, green, blue and alpha.
 template <class Change>
 void forEachPixel(SDL_Surface* surface, Change change) {
   for (int y = 0; y < surface->h; ++y) {
@@ -23,7 +23,7 @@ void forEachPixel(SDL_Surface* surface, Change change) {
   }
 }
 
-// Multiplies the colours by their alpha. Otherwise the edges of a scaled picture would get a dark seam.
+// Multiplies the colours by their alpha. Without this, a scaled picture would have a dark seam at its edges.
 void premultiplyAlpha(SDL_Surface* surface) {
   forEachPixel(surface, [](uint8_t* pixel) {
     const uint8_t alpha = pixel[3];
@@ -42,25 +42,29 @@ void makeGrey(SDL_Surface* surface) {
   });
 }
 
-// Creates the texture of a loaded file. `file` is empty for a changed picture, which can't be loaded again.
-Ref<Texture> createFromPicture(Picture picture, const std::string& file) {
-  const bool needsOwnAtlas = false;
-  return Texture::create(picture.surface.release(), file, needsOwnAtlas, picture.pixelsPerPoint);
+// Creates the texture of a picture that was loaded. `file` is empty if the picture was changed after loading.
+Ref<Texture> createTexture(Picture picture, const std::string& file) {
+  constexpr bool kNeedsOwnAtlas = false;
+  return Texture::create(picture.surface.release(), file, kNeedsOwnAtlas, picture.pixelsPerPoint);
 }
 
 }  // namespace
 
 Ref<Texture> Texture::create(SDL_Surface* surface, const std::string& file, bool needsOwnAtlas, float pixelsPerPoint) {
-  const Surface owned(surface);
+  const Surface ownedSurface(surface);
+  if (!ownedSurface) return nullptr;
+
   Ref<Texture> texture(new Texture);
   texture->file_ = file;
   texture->needsOwnAtlas_ = needsOwnAtlas;
   texture->pixelsPerPoint_ = pixelsPerPoint;
-  if (!owned || !texture->upload(owned.get())) return nullptr;
+  const bool isUploaded = texture->upload(surface);
+  if (!isUploaded) return nullptr;
   return texture;
 }
 
-// Multiplies the surface's colours by their alpha and copies it to an atlas. Returns false if the device refuses it.
+// Copies a surface to an atlas, after multiplying its colours by their alpha. Returns false if the device refuses the
+// picture.
 bool Texture::upload(SDL_Surface* surface) {
   premultiplyAlpha(surface);
   area_ = Atlas::add(surface, needsOwnAtlas_);
@@ -81,12 +85,13 @@ bool Texture::upload(SDL_Surface* surface) {
 }
 
 const Texture* Texture::grey() const {
-  if (grey_ || file_.empty()) return grey_.get();
+  if (grey_) return grey_.get();
+  if (file_.empty()) return nullptr;
 
   Picture picture = loadPicture(file_);
   if (!picture.surface) return nullptr;
   makeGrey(picture.surface.get());
-  grey_ = createFromPicture(std::move(picture), "");
+  grey_ = createTexture(std::move(picture), "");
   return grey_.get();
 }
 
@@ -95,17 +100,15 @@ Ref<Texture> TextureCache::load(const std::string& file) {
 
   Picture picture = loadPicture(file);
   if (!picture.surface) return nullptr;
-  Ref<Texture> texture = createFromPicture(std::move(picture), file);
+  Ref<Texture> texture = createTexture(std::move(picture), file);
   if (texture) textures_[file] = texture;
   return texture;
 }
 
 void TextureCache::dropUnused() {
   Font::dropUnused();
-  std::erase_if(textures_, [](const auto& entry) {
-    const int referencesOfCache = 1;
-    return entry.second->references() == referencesOfCache;
-  });
+  // The cache itself has one reference to each texture.
+  std::erase_if(textures_, [](const auto& entry) { return entry.second->references() == 1; });
 }
 
 void TextureCache::clear() { textures_.clear(); }

@@ -12,24 +12,27 @@ namespace engine {
 // A picture on the graphics device, ready for drawing.
 class Texture : public Object {
  public:
-  // Uploads a surface with 32 bits per pixel (red, green, blue, alpha) and frees it. Returns null if the device refuses
-  // the picture. `file` is empty for a picture that doesn't come from a file. A picture that is soon replaced should
-  // have an atlas of its own, so that the shared atlases stay unchanged.
+  // Uploads a surface with 32 bits per pixel (red, green, blue, alpha) and frees the surface. Returns null if the
+  // device refuses the picture.
+  //
+  // `file` is empty for a picture that doesn't come from a file. A picture that is soon replaced should have an atlas
+  // of its own, so that the shared atlases change less often.
   static Ref<Texture> create(SDL_Surface* surface, const std::string& file = "", bool needsOwnAtlas = false,
                              float pixelsPerPoint = 1);
 
   Size size() const { return size_; }  // in points
 
-  // Returns the picture in grey, which is made at the first call. Returns null if the picture doesn't come from a file,
-  // or if the file can no longer be read.
+  // Returns the same picture in grey. The first call creates it from the picture's file. Returns null if the picture
+  // doesn't come from a file, or if the file can no longer be read.
   const Texture* grey() const;
 
-  // The device's texture that contains this picture, and usually others.
+  // The texture on the graphics device that contains this picture and usually others, too.
   const std::shared_ptr<Atlas>& atlas() const { return area_.atlas(); }
-  // Converts a point in fractions of this picture into fractions of its atlas.
-  Point onAtlas(Point uv) const {
-    return {fractionsOfAtlas_.origin.x + uv.x * fractionsOfAtlas_.size.width,
-            fractionsOfAtlas_.origin.y + uv.y * fractionsOfAtlas_.size.height};
+  // Returns the position on the atlas of a point on this picture. Both are in fractions of the size, from the top-left
+  // corner.
+  Point onAtlas(Point onPicture) const {
+    return {fractionsOfAtlas_.origin.x + onPicture.x * fractionsOfAtlas_.size.width,
+            fractionsOfAtlas_.origin.y + onPicture.y * fractionsOfAtlas_.size.height};
   }
 
  private:
@@ -42,25 +45,26 @@ class Texture : public Object {
   float pixelsPerPoint_ = 1;
 
   Atlas::Area area_;
-  Rect fractionsOfAtlas_;  // the same area in fractions of the atlas, from its top-left corner
+  Rect fractionsOfAtlas_;  // area_ in fractions of the atlas's size
   Size size_;
-  mutable Ref<Texture> grey_;
+  mutable Ref<Texture> grey_;  // null until it is needed
 };
 
-// The textures of picture files. Each file is loaded once.
+// The textures of picture files. Each file is loaded only once: its texture is kept until dropUnused() or clear().
 class TextureCache {
  public:
   // Returns the texture of a PNG or JPEG file. Logs one line and returns null if the file is missing or damaged.
   Ref<Texture> load(const std::string& file);
   size_t count() const { return textures_.size(); }
 
-  // Releases the textures that nothing else refers to, and the pictures of texts that no label shows.
+  // Releases the textures that nothing else refers to. Also releases the pictures of texts that no label shows,
+  // although they belong to the fonts.
   void dropUnused();
   void clear();
 
   // Loads and uploads all files again, after the device has lost its textures.
   void reloadAll();
-  // Number of calls of reloadAll. When it changes, fonts and labels have to draw their texts again.
+  // Returns how often reloadAll() was called. After each call, fonts and labels have to draw their texts again.
   int reloads() const { return reloads_; }
 
  private:
