@@ -12,8 +12,8 @@ namespace {
 
 constexpr float kMaxNumber = 1e5f;  // far more than any layout needs
 
-// Parses numbers that are separated by spaces. Returns false unless the text contains exactly as many numbers as fit
-// into the span.
+// Parses a text that consists of numbers with spaces between them. Returns false if the text contains anything else, or
+// more or fewer numbers than the span.
 bool parseNumbers(std::string_view text, std::span<float> numbers) {
   const char* position = text.data();
   const char* const end = position + text.size();
@@ -43,43 +43,46 @@ const XmlFile& loadLooks() {
 
 }  // namespace
 
-// Collects the attributes of the element, then those of its look, then those of the look that this look is like. The
-// first value of an attribute counts.
+// Collects the attributes of the element and of its look. A look can be like another look, and so on.
 Attributes::Attributes(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner)
-    : elementName_(element.name()), owner_(owner) {
-  const XmlFile* currentFile = &file;
-  pugi::xml_node current = element;
+    : element_(element), owner_(owner) {
+  const XmlFile* sourceFile = &file;
+  pugi::xml_node source = element;
   std::vector<pugi::xml_node> visited;
-  while (current) {
-    const bool isCycle = std::ranges::find(visited, current) != visited.end();
-    if (isCycle) {
-      currentFile->reportMistake(current, "a look cannot be like itself");
+  while (source) {
+    const bool wasVisited = std::ranges::find(visited, source) != visited.end();
+    if (wasVisited) {
+      sourceFile->reportMistake(source, "a look cannot be like itself");
       return;
     }
-    visited.push_back(current);
+    visited.push_back(source);
+    addFrom(*sourceFile, source);
 
-    std::string lookName;
-    for (const pugi::xml_attribute attribute : current.attributes()) {
-      const std::string_view name = attribute.name();
-      const bool hasValue = std::ranges::find(values_, name, &Value::name) != values_.end();
-      const bool isNameOfLook = name == "name" && current != element;
-      if (name == "like") {
-        lookName = attribute.value();
-      } else if (!hasValue && !isNameOfLook) {
-        values_.push_back({name, attribute.value(), currentFile, current});
-      }
-    }
+    const std::string lookName = source.attribute("like").value();
     if (lookName.empty()) return;
-
     const XmlFile& looks = loadLooks();
+    if (!looks.root()) return;  // missing or damaged, which was logged
+
     const pugi::xml_node look = looks.root().find_child_by_attribute("name", lookName.c_str());
-    if (!look && looks.root()) currentFile->reportMistake(current, "there is no look \"" + lookName + '"');
-    current = look;
-    currentFile = &looks;
+    if (!look) sourceFile->reportMistake(source, "there is no look \"" + lookName + '"');
+    source = look;
+    sourceFile = &looks;
   }
 }
 
-// Returns the value of an attribute, or null, and marks it as read.
+// Adds the attributes of the element or of a look, except those that an earlier source has, too.
+void Attributes::addFrom(const XmlFile& file, const pugi::xml_node& source) {
+  for (const pugi::xml_attribute attribute : source.attributes()) {
+    const std::string_view name = attribute.name();
+    const bool isNameOfLook = name == "name" && source != element_;
+    if (name == "like" || isNameOfLook) continue;
+
+    const bool hasValue = std::ranges::find(values_, name, &Value::name) != values_.end();
+    if (!hasValue) values_.push_back({name, attribute.value(), &file, source});
+  }
+}
+
+// Returns an attribute and marks it as read. Returns null if it is missing.
 const Attributes::Value* Attributes::read(std::string_view name) {
   const auto found = std::ranges::find(values_, name, &Value::name);
   if (found == values_.end()) return nullptr;
@@ -88,14 +91,15 @@ const Attributes::Value* Attributes::read(std::string_view name) {
 }
 
 void Attributes::reportMistake(const Value& value, const std::string& expected) const {
-  value.file->reportMistake(value.element, std::string(value.name) + "=\"" + value.text + "\" should be " + expected);
+  value.file->reportMistake(value.source, std::string(value.name) + "=\"" + value.text + "\" should be " + expected);
 }
 
 void Attributes::reportUnread() const {
   for (const Value& value : values_) {
     if (value.wasRead) continue;
-    value.file->reportMistake(
-        value.element, '<' + std::string(elementName_) + "> has no attribute \"" + std::string(value.name) + '"');
+    const std::string elementName = element_.name();
+    value.file->reportMistake(value.source,
+                              '<' + elementName + "> has no attribute \"" + std::string(value.name) + '"');
   }
 }
 
@@ -175,6 +179,7 @@ std::optional<Color> Attributes::color(const char* name) {
 // --- Pictures and handlers ---
 
 Ref<SpriteFrame> Attributes::picture(const char* name) {
+  // Read first, so that reportUnread() doesn't report it at an element without a picture.
   const Value* sheet = read("sheet");
   const Value* value = read(name);
   if (!value) return nullptr;
@@ -191,11 +196,12 @@ Ref<SpriteFrame> Attributes::picture(const char* name) {
 }
 
 Ref<NineSlice> Attributes::slice(const char* name) {
-  const auto sides = numbers<4>("insets", "four numbers: left, bottom, right, top");
+  // Read first, so that reportUnread() doesn't report it at an element without a picture.
+  const auto insets = numbers<4>("insets", "four numbers: left, bottom, right, top");
   const Ref<SpriteFrame> frame = picture(name);
   if (!frame) return nullptr;
-  if (!sides) return NineSlice::create(frame);
-  const auto [left, bottom, right, top] = *sides;
+  if (!insets) return NineSlice::create(frame);
+  const auto [left, bottom, right, top] = *insets;
   return NineSlice::create(frame, Insets{left, bottom, right, top});
 }
 

@@ -16,17 +16,18 @@
 
 namespace engine {
 
-// The attributes of one element in a layout. If the element has the attribute `like`, they include those of a *look*,
-// which is a set of attributes with a name in layout/looks.xml.
+// The attributes of one element in a layout. They include those of the element's *look*: a set of attributes in
+// layout/looks.xml that many elements can use. The attribute `like` contains the name of the look.
 //
-// Each function reads the attribute with the given name. It returns null if the attribute is missing. It also returns
-// null, and logs the mistake, if the value has the wrong form.
+// Each function reads one attribute. It returns null if the attribute is missing. If the value has the wrong form, the
+// function logs the mistake and returns null, too.
 class Attributes {
  public:
   Attributes(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner);
 
   std::optional<std::string> text(const char* name);
-  std::optional<std::string> caption(const char* name);  // a text for the player; see layoutText
+  // Returns the text that the player sees: for "#N", this is text N of the game.
+  std::optional<std::string> caption(const char* name);
   std::optional<float> number(const char* name);
   std::optional<int> integer(const char* name);
   std::optional<bool> flag(const char* name);  // "yes" or "no"
@@ -34,7 +35,7 @@ class Attributes {
   std::optional<Size> size(const char* name);
   std::optional<Color> color(const char* name);
 
-  // Reads an attribute with a fixed set of values. `choices` contains the result for each of them.
+  // Reads an attribute that has only a few possible values. `choices` contains these values and their results.
   template <class T>
   std::optional<T> choice(const char* name, std::initializer_list<std::pair<const char*, T>> choices) {
     const Value* value = read(name);
@@ -50,15 +51,17 @@ class Attributes {
     return std::nullopt;
   }
 
-  // Reads the name of a picture file or, if the element has the attribute `sheet`, of a picture in that sheet.
+  // Returns a picture. The attribute contains the name of a picture file. If the element also has the attribute
+  // `sheet`, it contains the name of a picture in that sheet.
   Ref<SpriteFrame> picture(const char* name);
-  // Reads the name of a picture in the same way. The element's attribute `insets` contains the widths of the edges,
-  // which don't stretch.
+  // Creates a node with a picture that stretches. The attributes `name` and `sheet` are read as by picture(), and the
+  // attribute `insets` contains the widths of the edges that keep their size.
   Ref<NineSlice> slice(const char* name);
-  // Reads the name of a click handler, and looks it up in the screen that contains the element.
+  // Returns the click handler with the name that the attribute contains. It belongs to the screen around the element.
   ClickHandler handler(const char* name);
 
-  // Logs every attribute that no function has read, because its name must be a typing mistake.
+  // Logs the attributes that were never read, because their names are probably misspelt. So an attribute that the
+  // element can have must always be read, even when its value isn't needed.
   void reportUnread() const;
 
  private:
@@ -66,15 +69,16 @@ class Attributes {
     std::string_view name;
     const char* text;
     const XmlFile* file;
-    pugi::xml_node element;  // the element itself, or a look
+    pugi::xml_node source;  // the element or a look
     bool wasRead = false;
   };
+  void addFrom(const XmlFile& file, const pugi::xml_node& source);
   const Value* read(std::string_view name);
   void reportMistake(const Value& value, const std::string& expected) const;
   template <size_t count>
   std::optional<std::array<float, count>> numbers(const char* name, const char* expected);
 
-  const char* elementName_;
+  pugi::xml_node element_;
   LayoutOwner* owner_;
   std::vector<Value> values_;
 };

@@ -15,8 +15,9 @@
 namespace engine {
 namespace {
 
-// Far more than any screen needs. A layout with more elements is damaged, or includes itself.
-constexpr int kMaxDepth = 50;
+// Limits of a layout. They are far higher than any screen needs, so a layout that exceeds them is damaged or includes
+// itself.
+constexpr int kMaxDepth = 50;  // elements inside each other
 constexpr int kMaxElements = 20000;
 
 std::function<std::string(int)> gameTextByNumber;
@@ -67,8 +68,10 @@ void applyButton(Attributes& attributes, Button& button) {
   if (const auto enabled = attributes.flag("enabled")) button.setEnabled(*enabled);
   if (const auto touchable = attributes.flag("touchable")) button.setTouchable(*touchable);
   if (const auto priority = attributes.integer("priority")) button.setPriority(*priority);
+
   button.onClick(attributes.handler("click"));
-  button.setHandlerName(attributes.text("click").value_or(""));
+  const std::string handlerName = attributes.text("click").value_or("");
+  button.setHandlerName(handlerName);
 }
 
 void applyScrolling(Attributes& attributes, ScrollView& view) {
@@ -80,7 +83,8 @@ void applyScrolling(Attributes& attributes, ScrollView& view) {
 
 // Applies the attributes that all elements have.
 void applyCommon(Attributes& attributes, Node& node) {
-  // The box of a label is for wrapping and aligning its text. applyFontAndBox has read it.
+  // The size of a label depends on its text. For a label, `box` is the area in which the text wraps, and was applied by
+  // applyFontAndBox.
   const bool isLabel = dynamic_cast<Label*>(&node) != nullptr;
   const auto box = attributes.size("box");
   if (box && !isLabel) node.setSize(*box);
@@ -103,7 +107,7 @@ void applyCommon(Attributes& attributes, Node& node) {
 }
 
 // --- The kinds of elements ---
-// Each function creates the node of one kind, and applies the attributes that only this kind has.
+// Each function creates the node of one kind, and applies the attributes that applyCommon doesn't apply.
 
 Ref<Node> makeSprite(Attributes& attributes) {
   auto sprite = make<Sprite>();
@@ -150,10 +154,11 @@ Ref<Node> makeDigits(Attributes& attributes) {
   const std::string text = attributes.caption("text").value_or("");
   if (const auto sheet = attributes.text("sheet")) return BitmapLabel::create(text, *sheet);
 
+  // Without a sheet, the characters are side by side in a picture, in cells of the same size.
   const std::string firstCharacter = attributes.text("first").value_or("0");
-  const std::string strip = attributes.text("picture").value_or("");
-  const Size cell = attributes.size("cell").value_or(Size());
-  return BitmapLabel::createWithStrip(text, strip, cell, firstCharacter[0]);
+  const std::string picture = attributes.text("picture").value_or("");
+  const Size cellSize = attributes.size("cell").value_or(Size());
+  return BitmapLabel::createWithStrip(text, picture, cellSize, firstCharacter[0]);
 }
 
 Ref<Node> makeButton(Attributes& attributes) {
@@ -163,11 +168,11 @@ Ref<Node> makeButton(Attributes& attributes) {
 }
 
 Ref<Node> makeCheckBox(Attributes& attributes) {
-  auto box = CheckBox::create(attributes.text("picture").value_or(""), attributes.text("tick").value_or(""));
-  if (!box) return nullptr;
-  applyButton(attributes, *box);
-  box->setChecked(attributes.flag("checked").value_or(false));
-  return box;
+  auto checkBox = CheckBox::create(attributes.text("picture").value_or(""), attributes.text("tick").value_or(""));
+  if (!checkBox) return nullptr;
+  applyButton(attributes, *checkBox);
+  checkBox->setChecked(attributes.flag("checked").value_or(false));
+  return checkBox;
 }
 
 Ref<Node> makeMenu(Attributes& attributes) {
@@ -238,8 +243,8 @@ Ref<Node> makeScroll(Attributes& attributes) {
   view->setDirection(direction.value_or(Direction::Vertical));
   if (const auto content = attributes.size("content")) view->setContentSize(*content);
 
-  const Point topLeft{0, view->minOffset().y};
-  view->setOffset(topLeft);
+  const Point offsetOfTopLeft{0, view->minOffset().y};
+  view->setOffset(offsetOfTopLeft);
   return view;
 }
 
@@ -304,20 +309,22 @@ bool canBeRootOfLayout(const pugi::xml_node& root) {
 // Creates the nodes of a layout, and of the layouts that it includes.
 class LayoutReader {
  public:
-  Ref<Node> read(const std::string& file) { return readFile(file, nullptr, 0); }
+  Ref<Node> read(const std::string& file) { return readFile(file, kNoOwner, 0); }
 
   bool readInto(const Ref<Node>& root, const std::string& file) {
-    existingRoot_ = root;
+    rootFromCaller_ = root;
     return read(file) != nullptr;
   }
 
   Ref<Node> parse(const std::string& xml, const std::string& nameForLog) {
     XmlFile file;
     file.parse(xml, nameForLog);
-    return file.root() ? readElement(file, file.root(), nullptr, 0) : nullptr;
+    return file.root() ? readElement(file, file.root(), kNoOwner, 0) : nullptr;
   }
 
  private:
+  static constexpr LayoutOwner* kNoOwner = nullptr;
+
   // `owner` is the innermost screen around the element, or null. `depth` is the number of elements around it, including
   // those in other layouts.
   Ref<Node> readFile(const std::string& name, LayoutOwner* owner, int depth);
@@ -325,11 +332,11 @@ class LayoutReader {
   void readChildren(const XmlFile& file, const pugi::xml_node& element, Node& node, LayoutOwner* owner, int depth);
 
   Ref<Node> makeNode(const XmlFile& file, const pugi::xml_node& element, Attributes& attributes);
-  void checkLimits(const XmlFile& file, const pugi::xml_node& element, int depth);
+  void countElement(const XmlFile& file, const pugi::xml_node& element, int depth);
 
-  Ref<Node> existingRoot_;  // given by the caller; null once the root element has received it
+  Ref<Node> rootFromCaller_;  // null if none, or once used
   int elementCount_ = 0;
-  bool isRefused_ = false;  // whether the layout has exceeded a limit
+  bool isRefused_ = false;  // because the layout exceeds a limit
 };
 
 Ref<Node> LayoutReader::readFile(const std::string& name, LayoutOwner* owner, int depth) {
@@ -340,7 +347,7 @@ Ref<Node> LayoutReader::readFile(const std::string& name, LayoutOwner* owner, in
 // Creates the node of an element and everything inside it. Returns null if the element is left out, or if the whole
 // layout is refused.
 Ref<Node> LayoutReader::readElement(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner, int depth) {
-  checkLimits(file, element, depth);
+  countElement(file, element, depth);
   if (isRefused_) return nullptr;
 
   Attributes attributes(file, element, owner);
@@ -354,32 +361,33 @@ Ref<Node> LayoutReader::readElement(const XmlFile& file, const pugi::xml_node& e
   applyCommon(attributes, *node);
   attributes.reportUnread();
 
-  if (!includesLayout) {
-    auto* screen = dynamic_cast<LayoutOwner*>(node.get());
-    readChildren(file, element, *node, screen ? screen : owner, depth);
-    if (isRefused_) return nullptr;
-    if (screen) screen->onLoaded();
-  }
+  // readFile has created the nodes of an included layout already.
+  if (!includesLayout) readChildren(file, element, *node, owner, depth);
+  if (isRefused_) return nullptr;
   if (name && owner) owner->bindMember(*name, node.get());
   return node;
 }
 
+// Creates the nodes inside an element. If the element's node is a screen, it becomes their owner.
 void LayoutReader::readChildren(const XmlFile& file, const pugi::xml_node& element, Node& node, LayoutOwner* owner,
                                 int depth) {
+  auto* screen = dynamic_cast<LayoutOwner*>(&node);
+  LayoutOwner* ownerOfChildren = screen ? screen : owner;
   auto* scrollView = dynamic_cast<ScrollView*>(&node);
   Node* parent = scrollView ? scrollView->content() : &node;
+
   for (const pugi::xml_node child : element.children()) {
     if (child.type() != pugi::node_element) continue;
-    const Ref<Node> childNode = readElement(file, child, owner, depth + 1);
+    const Ref<Node> childNode = readElement(file, child, ownerOfChildren, depth + 1);
     if (childNode) parent->addChild(childNode);
   }
+  if (screen && !isRefused_) screen->onLoaded();
 }
 
-// Creates the node of an element, without its children. The root element receives the existing root node, if there is
-// one.
+// Creates the node of an element, without its children. The root element uses the caller's node, if there is one.
 Ref<Node> LayoutReader::makeNode(const XmlFile& file, const pugi::xml_node& element, Attributes& attributes) {
-  const auto className = attributes.text("class");
-  if (existingRoot_) return std::exchange(existingRoot_, nullptr);
+  const auto className = attributes.text("class");  // always read, see reportUnread()
+  if (rootFromCaller_) return std::exchange(rootFromCaller_, nullptr);
 
   if (className) {
     const LayoutClasses::Create* create = layoutClasses().find(*className);
@@ -396,8 +404,9 @@ Ref<Node> LayoutReader::makeNode(const XmlFile& file, const pugi::xml_node& elem
   return maker->second(attributes);
 }
 
-// Counts the element. Refuses the whole layout if it has too many. Logs only the first reason.
-void LayoutReader::checkLimits(const XmlFile& file, const pugi::xml_node& element, int depth) {
+// Counts an element. If it exceeds a limit, refuses the whole layout and logs the reason, but only for the first such
+// element.
+void LayoutReader::countElement(const XmlFile& file, const pugi::xml_node& element, int depth) {
   if (isRefused_) return;
   if (depth >= kMaxDepth) {
     isRefused_ = true;

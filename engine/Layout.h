@@ -9,17 +9,18 @@
 
 namespace engine {
 
-// Interface of a screen that is created from a layout. While a layout is read, each element belongs to the innermost
-// LayoutOwner around it, which receives the element's node and provides its click handler.
+// Interface of a screen that is created from a layout. The innermost screen around an element is the element's owner:
+// it receives the element's node, and provides its click handler.
 class LayoutOwner {
  public:
   virtual ~LayoutOwner() = default;
 
-  // Receives a node that has a name. Returns whether the screen uses the node. It stays on the screen in any case.
+  // Receives the node of an element with a name. Returns whether the screen uses the node. A node that it doesn't use
+  // stays visible, too.
   virtual bool bindMember(const std::string& /*name*/, Node* /*node*/) { return false; }
   // Returns the handler that a button, menu item or check box names, or an empty one if the name is unknown.
   virtual ClickHandler resolveHandler(const std::string& /*name*/) { return {}; }
-  // Called after all nodes inside the screen were created and passed to bindMember.
+  // Called after all nodes inside the screen were created and passed to bindMember().
   virtual void onLoaded() {}
 };
 
@@ -50,15 +51,16 @@ LayoutClasses& layoutClasses();
 // The attribute `like` adds the attributes of a look from layout/looks.xml. If both have the same attribute, that of
 // the element counts. docs/content.md lists all elements and attributes.
 Ref<Node> readLayout(const std::string& file);
-// Reads a layout file into an existing node, which takes the place of the file's root element, whatever its class.
-// Returns false if the file is missing or damaged.
+// Reads a layout file into an existing node, which receives the attributes and children of the file's root element. The
+// class that the file names is ignored. Returns false if the file is missing or damaged.
 bool readLayoutInto(const Ref<Node>& root, const std::string& file);
-// Reads a layout from a text.
+// Creates the nodes of a layout from its text, which doesn't come from a file.
 Ref<Node> parseLayout(const std::string& xml, const std::string& nameForLog);
 
-// Sets the function that returns the game's texts by their numbers.
+// Sets the function that returns a text of the game by its number.
 void setLayoutTexts(std::function<std::string(int number)> textByNumber);
-// Returns the text that the player sees: text N of the game for "#N", and any other text unchanged.
+// Converts a text of a layout into the text that the player sees: "#N" becomes text N of the game, and any other text
+// stays as it is.
 std::string layoutText(const std::string& written);
 
 }  // namespace engine

@@ -10,8 +10,10 @@
 
 namespace engine {
 
+// Creates the values of a property list from XML elements.
 struct PropertyListReader {
-  static constexpr int kMaxDepth = 64;  // dictionaries inside each other; a deeper one is read as an empty text
+  // Limit of dictionaries inside each other, in case a file is damaged. A deeper dictionary is read as a text.
+  static constexpr int kMaxDepth = 64;
 
   static PropertyList readValue(const pugi::xml_node& element, int depth) {
     const std::string_view kind = element.name();
@@ -29,14 +31,14 @@ struct PropertyListReader {
     return result;
   }
 
-  // Returns the element after the key. Returns null if that is another key, because then the first key has no value.
+  // Returns the value of a key, which is the next element. Returns null if the key has no value.
   static pugi::xml_node findValue(const pugi::xml_node& key) {
     pugi::xml_node next = key.next_sibling();
     while (next && next.type() != pugi::node_element) {
       next = next.next_sibling();
     }
-    const bool isKey = std::string_view(next.name()) == "key";
-    return isKey ? pugi::xml_node() : next;
+    const bool isNextKey = std::string_view(next.name()) == "key";
+    return isNextKey ? pugi::xml_node() : next;
   }
 };
 
@@ -68,7 +70,7 @@ PropertyList PropertyList::load(const std::string& name) {
   if (!list.empty()) return list;
 
   const std::optional<std::string> installedText = files::replaceDamaged(name);
-  return installedText ? parse(*installedText, name) : list;
+  return installedText ? parse(*installedText, name) : PropertyList();
 }
 
 int PropertyList::integer(int fallback) const {

@@ -23,13 +23,13 @@ class PropertyList {
   bool empty() const { return text_.empty() && entries_.empty(); }
 
   const std::string& text() const { return text_; }
-  // These two return the fallback if the text isn't a number.
+  // Returns the number at the beginning of the text, or the fallback if there is none.
   int integer(int fallback = 0) const;
   double number(double fallback = 0) const;
-  // Returns true for "true", "yes" and numbers other than 0. Returns the fallback if the text is empty.
+  // Returns true for "true", "yes", "YES" and numbers other than 0. Returns the fallback if the text is empty.
   bool flag(bool fallback = false) const;
 
-  // Entries of a dictionary.
+  // Returns an entry of a dictionary, or an empty value if it is missing.
   const PropertyList& operator[](const std::string& key) const;
   const std::map<std::string, PropertyList>& entries() const { return entries_; }
 

@@ -18,25 +18,28 @@ constexpr size_t kMaxFileSize = 256 << 10;  // bytes; far more than any layout n
 }  // namespace
 
 const XmlFile& XmlFile::load(const std::string& name, bool (*isExpectedRoot)(const pugi::xml_node& root)) {
-  static std::map<std::string, XmlFile> loadedFiles;
-  if (loadedFiles.empty()) {
-    runOnMain([] { loadedFiles.clear(); });  // at the start of the next frame
+  static std::map<std::string, XmlFile> filesOfThisFrame;
+  if (filesOfThisFrame.empty()) {
+    runOnMain([] { filesOfThisFrame.clear(); });  // when the next frame starts
   }
-  const auto [entry, isNew] = loadedFiles.try_emplace(name);
-  XmlFile& file = entry->second;
-  if (!isNew) return file;
 
+  const auto [entry, isNew] = filesOfThisFrame.try_emplace(name);
+  XmlFile& file = entry->second;
+  if (isNew) file.read(name, isExpectedRoot);
+  return file;
+}
+
+void XmlFile::read(const std::string& name, bool (*isExpectedRoot)(const pugi::xml_node& root)) {
   const std::optional<std::string> text = files::readText(name);
   if (!text) {
     log("%s: cannot be read", name.c_str());
-    return file;
+    return;
   }
-  file.parse(*text, name);
-  if (!isExpectedRoot(file.root())) {
-    const std::optional<std::string> installedText = files::replaceDamaged(name);
-    if (installedText) file.parse(*installedText, name);
-  }
-  return file;
+  parse(*text, name);
+  if (isExpectedRoot(root())) return;
+
+  const std::optional<std::string> installedText = files::replaceDamaged(name);
+  if (installedText) parse(*installedText, name);
 }
 
 void XmlFile::parse(std::string text, const std::string& nameForLog) {
@@ -61,9 +64,9 @@ std::string XmlFile::fileAndLine(ptrdiff_t offset) const {
 }
 
 void XmlFile::reportMistake(const pugi::xml_node& element, const std::string& mistake) const {
-  const std::string line = fileAndLine(element.offset_debug()) + ": " + mistake;
-  const bool isNew = reportedLines_.insert(line).second;
-  if (isNew) log("%s", line.c_str());
+  const std::string message = fileAndLine(element.offset_debug()) + ": " + mistake;
+  const bool isNew = reportedMistakes_.insert(message).second;
+  if (isNew) log("%s", message.c_str());
 }
 
 }  // namespace engine
