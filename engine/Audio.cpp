@@ -16,14 +16,19 @@
 namespace engine::audio {
 namespace {
 
-constexpr int kChannels = 24;  // sound effects that can play at the same time
+// Each sound effect that plays occupies a channel.
+constexpr int kChannels = 24;
 
 // Special arguments of SDL_mixer.
 constexpr int kAnyChannel = -1;
 constexpr int kAllChannels = -1;
 constexpr int kKeepVolume = -1;  // only returns the current volume
-constexpr int kForever = -1;
 constexpr int kFreeStream = 1;
+
+// SDL_mixer receives how often music plays, but how often an effect is repeated.
+constexpr int kPlayMusicForever = -1;
+constexpr int kPlayMusicOnce = 1;
+constexpr int kPlayEffectOnce = 0;
 
 struct FreeChunk {
   void operator()(Mix_Chunk* chunk) const { Mix_FreeChunk(chunk); }
@@ -34,15 +39,16 @@ struct FreeMusic {
   void operator()(Mix_Music* music) const { Mix_FreeMusic(music); }
 };
 struct Music {
-  Bytes bytes;  // SDL_mixer reads them while the music plays
+  Bytes bytes;  // read while the music plays
   std::unique_ptr<Mix_Music, FreeMusic> handle;
 };
 
-// The files that were loaded, by name. Files that can't be played are included as null, so that they are logged once.
-std::map<std::string, Effect> effects;
-std::map<std::string, Music> songs;
+// The files that were loaded, by name. A file that can't be played has a null pointer here, so that it is loaded and
+// logged only once.
+std::map<std::string, Effect> effectByFile;
+std::map<std::string, Music> musicByFile;
 
-// Opens the sound device at the first call. Returns false if there is none.
+// Opens the sound device if this is the first call. Returns false if there is no device.
 bool openDevice() {
   constexpr int kSamplesPerSecond = 44100;
   constexpr int kStereo = 2;
@@ -61,19 +67,20 @@ bool openDevice() {
 
 SDL_RWops* makeStream(const Bytes& bytes) { return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())); }
 
-// Loads a sound effect. If the file is a damaged download, loads the installed file in its place. Returns null if that
-// fails, too.
+// Loads a sound effect. If the file is a damaged download, loads the installed file in its place. Returns null if
+// neither can be played.
 Effect loadEffect(const std::string& file) {
   const std::optional<Bytes> bytes = files::read(file);
   Effect effect(bytes ? Mix_LoadWAV_RW(makeStream(*bytes), kFreeStream) : nullptr);
   if (effect) return effect;
 
   log("%s: %s", file.c_str(), bytes ? Mix_GetError() : "sound cannot be read");
-  const bool hasInstalledFile = files::replaceDamaged(file).has_value();
-  return hasInstalledFile ? loadEffect(file) : nullptr;
+  const std::optional<std::string> installedFile = files::replaceDamaged(file);
+  return installedFile ? loadEffect(file) : nullptr;
 }
 
-// Loads a piece of music in the same way.
+// Loads a piece of music. If the file is a damaged download, loads the installed file in its place. Returns music
+// without a handle if neither can be played.
 Music loadMusic(const std::string& file) {
   std::optional<Bytes> bytes = files::read(file);
   Music music;
@@ -84,27 +91,27 @@ Music loadMusic(const std::string& file) {
   if (music.handle) return music;
 
   log("%s: %s", file.c_str(), bytes ? Mix_GetError() : "music cannot be read");
-  const bool hasInstalledFile = files::replaceDamaged(file).has_value();
-  return hasInstalledFile ? loadMusic(file) : Music();
+  const std::optional<std::string> installedFile = files::replaceDamaged(file);
+  return installedFile ? loadMusic(file) : Music();
 }
 
-// Returns a sound effect, which is loaded at the first call. Returns null if it can't be played.
+// Returns a sound effect, which is loaded if it is needed for the first time. Returns null if it can't be played.
 Mix_Chunk* findEffect(const std::string& file) {
   if (!openDevice()) return nullptr;
-  auto entry = effects.find(file);
-  if (entry == effects.end()) entry = effects.emplace(file, loadEffect(file)).first;
+  auto entry = effectByFile.find(file);
+  if (entry == effectByFile.end()) entry = effectByFile.emplace(file, loadEffect(file)).first;
   return entry->second.get();
 }
 
-// Returns a piece of music in the same way.
+// Returns a piece of music, which is loaded if it is needed for the first time. Returns null if it can't be played.
 Mix_Music* findMusic(const std::string& file) {
   if (!openDevice()) return nullptr;
-  auto entry = songs.find(file);
-  if (entry == songs.end()) entry = songs.emplace(file, loadMusic(file)).first;
+  auto entry = musicByFile.find(file);
+  if (entry == musicByFile.end()) entry = musicByFile.emplace(file, loadMusic(file)).first;
   return entry->second.handle.get();
 }
 
-// Converts a volume between 0 and 1 into that of SDL_mixer, and back.
+// Convert between our volumes (0 to 1) and those of SDL_mixer (0 to MIX_MAX_VOLUME).
 int toMixerVolume(float volume) { return static_cast<int>(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME); }
 float fromMixerVolume(int volume) { return static_cast<float>(volume) / float{MIX_MAX_VOLUME}; }
 
@@ -114,8 +121,7 @@ float fromMixerVolume(int volume) { return static_cast<float>(volume) / float{MI
 
 void preloadMusic(const std::string& file) { findMusic(file); }
 void playMusic(const std::string& file, bool loops) {
-  constexpr int kOnce = 1;
-  if (Mix_Music* music = findMusic(file)) Mix_PlayMusic(music, loops ? kForever : kOnce);
+  if (Mix_Music* music = findMusic(file)) Mix_PlayMusic(music, loops ? kPlayMusicForever : kPlayMusicOnce);
 }
 void stopMusic() {
   if (openDevice()) Mix_HaltMusic();
@@ -132,15 +138,15 @@ bool isMusicPlaying() { return openDevice() && Mix_PlayingMusic() && !Mix_Paused
 
 void preloadEffect(const std::string& file) { findEffect(file); }
 void playEffect(const std::string& file) {
-  constexpr int kNoRepetition = 0;
-  if (Mix_Chunk* effect = findEffect(file)) Mix_PlayChannel(kAnyChannel, effect, kNoRepetition);
+  if (Mix_Chunk* effect = findEffect(file)) Mix_PlayChannel(kAnyChannel, effect, kPlayEffectOnce);
 }
 
 void stopEffect(const std::string& file) {
-  const auto effect = effects.find(file);
-  if (effect == effects.end() || !effect->second) return;
+  const auto entry = effectByFile.find(file);
+  if (entry == effectByFile.end() || !entry->second) return;
+  const Mix_Chunk* effect = entry->second.get();
   for (int channel = 0; channel < kChannels; ++channel) {
-    const bool playsEffect = Mix_Playing(channel) && Mix_GetChunk(channel) == effect->second.get();
+    const bool playsEffect = Mix_Playing(channel) && Mix_GetChunk(channel) == effect;
     if (playsEffect) Mix_HaltChannel(channel);
   }
 }
@@ -160,8 +166,8 @@ void close() {
   if (!openDevice()) return;
   Mix_HaltMusic();
   Mix_HaltChannel(kAllChannels);
-  songs.clear();
-  effects.clear();
+  musicByFile.clear();
+  effectByFile.clear();
 }
 
 }  // namespace engine::audio

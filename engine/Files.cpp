@@ -26,27 +26,27 @@ struct Configuration {
   ReadHook readHook;
 };
 
-// The current configuration. A change replaces the whole object, so that other threads can go on using the former one.
 std::mutex mutex;
-std::shared_ptr<const Configuration> current = std::make_shared<Configuration>();
+// Guarded by the mutex. A change replaces the whole object, so that other threads can still use the former one.
+std::shared_ptr<const Configuration> currentConfiguration = std::make_shared<Configuration>();
 
 std::shared_ptr<const Configuration> configuration() {
   const std::scoped_lock lock(mutex);
-  return current;
+  return currentConfiguration;
 }
 
 template <class Change>
 void changeConfiguration(Change change) {
   const std::scoped_lock lock(mutex);
-  auto changed = std::make_shared<Configuration>(*current);
+  auto changed = std::make_shared<Configuration>(*currentConfiguration);
   change(*changed);
-  current = std::move(changed);
+  currentConfiguration = std::move(changed);
 }
 
-// Returns the path of a downloaded file, or "".
+// Returns the path of a downloaded file, or "" if there is none.
 std::string downloadedPath(const std::string& name) {
-  const auto now = configuration();
-  return now->pathHook ? now->pathHook(name) : "";
+  const auto snapshot = configuration();
+  return snapshot->pathHook ? snapshot->pathHook(name) : "";
 }
 
 std::string withSlash(std::string folder) {
@@ -78,8 +78,8 @@ std::optional<Bytes> readPath(const std::string& path) {
   return bytes;
 }
 
-// Writes a new file and waits until its contents are on the disk. Otherwise a power failure after the renaming could
-// leave an empty file.
+// Writes a new file and waits until its contents are on the disk. If write() renamed the file earlier, a power failure
+// could leave an empty file under the new name.
 bool writeToDisk(const std::string& path, const void* data, size_t size, Readers readers) {
   const mode_t mode = readers == Readers::Owner ? 0600 : 0666;
   const int descriptor = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC, mode);
@@ -102,7 +102,7 @@ void setWritablePath(const std::string& folder) {
 }
 
 void setRoots(std::vector<std::string> folders) {
-  // The folders have to be absolute, because some callers look up a path again that fullPath has returned.
+  // With absolute folders, the result of fullPath() can be passed as a name to all other functions.
   for (std::string& folder : folders) {
     folder = withSlash(std::filesystem::current_path() / folder);
   }
@@ -123,8 +123,8 @@ std::string fullPath(const std::string& name) {
 }
 
 std::string installedPath(const std::string& name) {
-  const auto now = configuration();
-  for (const std::string& root : now->roots) {
+  const auto snapshot = configuration();
+  for (const std::string& root : snapshot->roots) {
     std::string path = root + name;
     if (isFile(path)) return path;
   }
@@ -148,9 +148,9 @@ std::optional<Bytes> read(const std::string& name, Form form) {
   std::optional<Bytes> bytes = readPath(path);
   if (!bytes || form == Form::Raw) return bytes;
 
-  const auto now = configuration();
-  if (!now->readHook) return bytes;
-  return now->readHook(std::move(*bytes));
+  const auto snapshot = configuration();
+  if (!snapshot->readHook) return bytes;
+  return snapshot->readHook(std::move(*bytes));
 }
 
 std::optional<std::string> readText(const std::string& name) {
@@ -161,7 +161,10 @@ std::optional<std::string> readText(const std::string& name) {
 
 std::optional<std::string> replaceDamaged(const std::string& name) {
   const std::string download = downloadedPath(name);
-  if (download.empty() || unlink(download.c_str()) != 0) return std::nullopt;
+  if (download.empty()) return std::nullopt;
+  const bool isRemoved = unlink(download.c_str()) == 0;
+  if (!isRemoved) return std::nullopt;
+
   log("%s: damaged, and removed", download.c_str());
   return readText(name);
 }
@@ -169,11 +172,14 @@ std::optional<std::string> replaceDamaged(const std::string& name) {
 // --- Writing ---
 
 bool write(const std::string& path, const void* data, size_t size, Readers readers) {
-  static std::atomic<unsigned> counter = 0;  // keeps the temporary files of several threads apart
-  const unsigned number = counter++;
+  // The number gives each thread a temporary file of its own.
+  static std::atomic<unsigned> nextNumber = 0;
+  const unsigned number = nextNumber++;
   const std::string temporaryPath = path + ".new" + std::to_string(number);
+
   const bool isWritten = writeToDisk(temporaryPath, data, size, readers);
-  if (isWritten && std::rename(temporaryPath.c_str(), path.c_str()) == 0) return true;
+  const bool isRenamed = isWritten && std::rename(temporaryPath.c_str(), path.c_str()) == 0;
+  if (isRenamed) return true;
 
   const int reason = errno;
   log("%s: cannot be written (%s)", path.c_str(), std::strerror(reason));

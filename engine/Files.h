@@ -10,8 +10,8 @@ namespace engine {
 
 using Bytes = std::vector<uint8_t>;
 
-// Reads and writes the game's files. A relative name is looked up first among the downloaded files and then in the root
-// folders, where the installed files are. All functions can be called from any thread.
+// Reads and writes the game's files. A file with a relative name is searched first among the downloaded files, then in
+// the root folders, which contain the installed files. All functions can be called from any thread.
 namespace files {
 
 // --- Folders ---
@@ -20,26 +20,27 @@ namespace files {
 std::string writablePath();
 void setWritablePath(const std::string& folder);
 
-// Sets the folders of the installed files. If several folders contain a file, the first one counts.
+// Sets the root folders. If several of them contain a file, the first one counts.
 void setRoots(std::vector<std::string> folders);
 
-// Sets the function that finds downloaded files. The function returns the path of a relative name, or "" if no such
-// file was downloaded.
+// Sets the function that finds downloaded files. It receives a relative name and returns the path of the downloaded
+// file, or "" if there is none.
 using PathHook = std::function<std::string(const std::string& name)>;
 void setPathHook(PathHook hook);
 
-// Returns the path of a file, or "" if it doesn't exist. Returns an absolute name unchanged and without a check.
+// Returns the path of a file, or "" if it doesn't exist. An absolute name is a path already, and is returned unchanged
+// even if there is no such file.
 std::string fullPath(const std::string& name);
 bool exists(const std::string& name);
 
 // --- Reading ---
 
-// Sets the function that decodes protected files. The function receives the contents of every file that is read. It
-// returns them decoded, or unchanged if the file isn't protected, or null if the file can't be decoded.
+// Sets the function that decodes protected files. It receives the contents of every file that is read. It returns the
+// decoded contents, the same contents if the file isn't protected, or null if the file can't be decoded.
 using ReadHook = std::function<std::optional<Bytes>(Bytes)>;
 void setReadHook(ReadHook hook);
 
-// The form in which a file is read: after the read hook, or as it is stored.
+// The form in which read() returns a file: decoded by the read hook, or as it is stored.
 enum class Form { Restored, Raw };
 
 // Returns the contents of a file, or null if it is missing or unreadable. Doesn't log that.
@@ -48,11 +49,11 @@ std::optional<std::string> readText(const std::string& name);
 
 // --- Writing ---
 
-// The users of the device who may read a file.
+// The user accounts of the device that have permission to read a file. The owner is the account that runs the game.
 enum class Readers { Everybody, Owner };
 
-// Replaces a file. The new contents are written to a temporary file first, so that a crash can't leave a damaged file.
-// If the file can't be written, logs one line, sets errno to the reason and returns false.
+// Creates or replaces a file. The contents are written to a temporary file first, so that a crash can't leave a damaged
+// file. If the file can't be written, logs one line, sets errno to the reason and returns false.
 bool write(const std::string& path, const void* data, size_t size, Readers readers = Readers::Everybody);
 bool write(const std::string& path, const std::string& text);
 

@@ -16,7 +16,7 @@
 namespace engine::http {
 namespace {
 
-constexpr size_t kMaxTransfers = 6;  // at the same time
+constexpr size_t kMaxTransfers = 6;  // under way together
 constexpr long kMaxRedirects = 5;
 constexpr long kMaxSilence = 30;  // seconds
 
@@ -84,7 +84,7 @@ class Transfer {
     set(CURLOPT_URL, request_.url.c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
 
-    // A proxy would look for this address on its own machine.
+    // Avoids a proxy, which would look for this address on its own machine.
     const bool isThisMachine = request_.url.starts_with("http://127.0.0.1");
     if (isThisMachine) set(CURLOPT_NOPROXY, "127.0.0.1");
 
@@ -103,10 +103,11 @@ class Transfer {
     set(CURLOPT_LOW_SPEED_TIME, kMaxSilence);
   }
 
-  // Receives a part of the body. Ends the transfer with an error if the body is too long.
-  static size_t receive(const char* data, size_t size, size_t count, void* self) {
+  // Receives a part of the body, which consists of `count` elements. Returns the number of received bytes. If the body
+  // is too long, returns 0, which ends the transfer with an error.
+  static size_t receive(const char* data, size_t elementSize, size_t count, void* self) {
     auto& transfer = *static_cast<Transfer*>(self);
-    const size_t length = size * count;
+    const size_t length = elementSize * count;
     transfer.isBodyTooLong_ = transfer.body_.size() + length > transfer.request_.largest;
     if (transfer.isBodyTooLong_) return 0;
     transfer.body_.insert(transfer.body_.end(), data, data + length);
@@ -136,15 +137,15 @@ class Client {
     {
       const std::scoped_lock lock(mutex_);
       ++lastId_;
-      callbacks_[lastId_] = std::exchange(request.done, {});
+      callbacks_[lastId_] = std::exchange(request.done, {});  // leaves no copy in the queue
       queue_.emplace_back(lastId_, std::move(request));
     }
     curl_multi_wakeup(multi_);
   }
 
   void cancelAll() {
-    // The callbacks are destroyed after the lock is released, because the destructors of their objects may call this
-    // client.
+    // The callbacks are destroyed at the end of this function, when the mutex is no longer locked: they can contain
+    // objects whose destructors call this client.
     std::map<uint64_t, Callback> cancelledCallbacks;
     {
       const std::scoped_lock lock(mutex_);
@@ -168,18 +169,22 @@ class Client {
   // --- On the client's own thread ---
 
   void run() {
-    constexpr int kMaxWait = 1 << 30;  // milliseconds; curl_multi_wakeup ends the wait
     Transfers transfers;
     while (!isEnding()) {
       updateTransfers(transfers);
-      int unfinished = 0;
-      curl_multi_perform(multi_, &unfinished);
+      int unfinishedCount = 0;
+      curl_multi_perform(multi_, &unfinishedCount);
 
-      const size_t countBefore = transfers.size();
-      removeFinished(transfers);
-      const bool canStartNext = transfers.size() < countBefore;
-      if (!canStartNext) curl_multi_poll(multi_, nullptr, 0, kMaxWait, nullptr);
+      // After a transfer has finished, the next request can start at once.
+      const bool hasRemoved = removeFinished(transfers);
+      if (!hasRemoved) waitForEvent();
     }
+  }
+
+  // Waits until data arrives or curl_multi_wakeup is called.
+  void waitForEvent() {
+    constexpr int kMaxMilliseconds = 1 << 30;
+    curl_multi_poll(multi_, nullptr, 0, kMaxMilliseconds, nullptr);
   }
 
   bool isEnding() {
@@ -198,8 +203,9 @@ class Client {
     }
   }
 
-  // Removes the finished transfers and passes their responses to the main thread.
-  void removeFinished(Transfers& transfers) {
+  // Removes the finished transfers and passes their responses to the main thread. Returns whether there were any.
+  bool removeFinished(Transfers& transfers) {
+    const size_t countBefore = transfers.size();
     int remainingMessages = 0;
     while (const CURLMsg* message = curl_multi_info_read(multi_, &remainingMessages)) {
       Transfer* finished = Transfer::fromHandle(message->easy_handle);
@@ -207,6 +213,7 @@ class Client {
       runOnMain([this, id = finished->id, response = std::move(response)] { callBack(id, response); });
       std::erase_if(transfers, [finished](const auto& transfer) { return transfer.get() == finished; });
     }
+    return transfers.size() < countBefore;
   }
 
   // --- On the main thread ---
@@ -227,7 +234,7 @@ class Client {
   std::mutex mutex_;  // guards everything below
   std::deque<std::pair<uint64_t, Request>> queue_;
   // The callbacks of all requests, by id. They are kept apart from the requests, because the client's thread must not
-  // copy or destroy them: the references that they contain are counted on the main thread, without a lock.
+  // copy or destroy them: they can contain Refs, whose references are counted without a lock, on the main thread only.
   std::map<uint64_t, Callback> callbacks_;
   uint64_t lastId_ = 0;
   uint64_t lastCancelledId_ = 0;
@@ -235,7 +242,8 @@ class Client {
 };
 
 Client& client() {
-  // Never destroyed, so that another thread can still call it while the program ends. The requests then have no effect.
+  // The client is never destroyed, because other threads may still call it while the program ends. Only its thread
+  // ends, so later requests have no effect.
   static Client* const client = new Client;
   static const struct EndAtExit {
     ~EndAtExit() { client->end(); }

@@ -9,28 +9,33 @@
 namespace engine::http {
 
 struct Response {
-  bool ok = false;  // whether the server has responded with a status from 200 to 299
-  long status = 0;  // 0 if there was no complete response
+  bool ok = false;  // whether the status is 200 to 299
+  // 0 if no complete response has arrived. Then `error` contains the reason.
+  long status = 0;
   Bytes body;
-  std::string error;  // reason if there was no complete response
-  std::string tag;    // copied from the request
+  std::string error;
+  std::string tag;  // copied from the request
 };
 
 struct Request {
   std::string url;
-  std::string tag = {};                            // any text by which the caller recognises the response
-  std::function<void(const Response&)> done = {};  // called with the response, or after a failure
-  std::string post = {};                           // body of a POST request; empty for a GET request
-  // Seconds until the request fails, even if data still arrives. With 0 there is no such limit. A request fails in any
-  // case if the server is silent for 30 seconds.
+  // Any text by which the caller recognises the response.
+  std::string tag = {};
+  // Called once, with the response or after a failure.
+  std::function<void(const Response&)> done = {};
+  // The body of a POST request. If it is empty, a GET request is sent.
+  std::string post = {};
+  // Seconds after which the request fails, even if data still arrives; 0 for no limit. The request also fails if the
+  // server is silent for 30 seconds.
   double timeout = 60;
-  size_t largest = 64 << 10;  // maximum size of the response's body in bytes; a longer one counts as an error
+  // Limit of the response's body in bytes. The request fails if the body is longer.
+  size_t largest = 64 << 10;
 };
 
-// Sends a request after those that were passed before it. Only a few requests are under way at the same time.
+// Queues a request. The requests are sent in the order of the calls, and only a few at the same time.
 void send(Request request);
 
-// Cancels all requests without calling their `done`.
+// Cancels all requests. Their `done` isn't called.
 void cancelAll();
 
 }  // namespace engine::http
