@@ -8,7 +8,7 @@
 #include "engine/Ref.h"
 #include "engine/Renderer.h"
 #include "engine/Scheduler.h"
-#include "engine/Texture.h"
+#include "engine/SpriteFrame.h"
 #include "engine/Touch.h"
 #include "engine/View.h"
 

@@ -6,7 +6,7 @@
 
 #include "engine/Font.h"
 #include "engine/Node.h"
-#include "engine/Texture.h"
+#include "engine/SpriteFrame.h"
 
 namespace engine {
 

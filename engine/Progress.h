@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/Node.h"
-#include "engine/Texture.h"
+#include "engine/SpriteFrame.h"
 
 namespace engine {
 

@@ -4,7 +4,7 @@
 
 #include "engine/Node.h"
 #include "engine/Renderer.h"
-#include "engine/Texture.h"
+#include "engine/SpriteFrame.h"
 
 namespace engine {
 
