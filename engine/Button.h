@@ -13,14 +13,16 @@ namespace engine {
 
 using ClickHandler = std::function<void(Node* sender)>;
 
-// Whether the touch is on the node as the player sees it: inside its box, shown, and not cut off by a clipping
-// ancestor.
+// Whether the touch lies on a part of the node's box that the player can see. Hidden nodes have no such part, and
+// clipping ancestors can cut it off.
 bool isTouched(const Node& node, const Touch& touch);
-// Whether a list around the node moves under the fingers, or has just been stopped by one.
+// Whether the node lies in a list that a finger is scrolling or has just stopped.
 bool isInDraggedList(const Node& node);
 
-// A title over a stretching background, both by state. It answers only where the player sees it, swallows what it
-// claims, and clicks when the finger is lifted inside, unless the finger was scrolling a list in the meantime.
+// A title on a background that stretches. Both can differ by the button's state.
+//
+// The button swallows every touch that begins on it. It is clicked when the finger is lifted on it, unless the finger
+// has scrolled a list around the button in the meantime.
 class Button : public Node {
  public:
   enum class State { Normal, Pressed, Disabled };
@@ -28,37 +30,40 @@ class Button : public Node {
   static Ref<Button> create(const std::string& title = "", const std::string& background = "");
   Button();
 
-  // What a state lacks it takes from Normal.
+  // A state without a title, colour or background of its own uses that of the normal state.
   void setTitle(const std::string& title, State state = State::Normal);
   void setTitleColor(Color color, State state = State::Normal);
   void setBackground(const Ref<NineSlice>& background, State state = State::Normal);
-  void setBackground(const std::string& file, State state = State::Normal);  // a missing picture changes nothing
-  Label* titleLabel() const { return title_.get(); }  // for font, outline and place; it starts in the middle
+  void setBackground(const std::string& file, State state = State::Normal);  // ignores missing pictures
+  // The title's label, for changes of its font, outline and position. It begins in the centre of the button.
+  Label* titleLabel() const { return title_.get(); }
 
-  // The size of button and background. Without one it is that of the background, or else of the title.
+  // Sets the size of the button and its backgrounds. Until then, the button is as large as its normal background, or as
+  // its title if there is none.
   void setPreferredSize(Size size) { setSize(size); }
   void setSize(Size size) override;
-  // By how much it grows while pressed; 1 for not at all.
-  void setZoom(float zoom) { zoom_ = zoom; }
+  // The button's scale while it is pressed, relative to its normal size.
+  void setZoom(float scale) { pressedScale_ = scale; }
 
-  // A disabled button takes its look of that state, and touches stop at it without effect. An untouchable one looks as
-  // always and lets touches pass.
+  // A disabled button looks disabled and swallows touches without effect. An untouchable one looks as usual and lets
+  // touches through to the nodes below.
   bool isEnabled() const { return enabled_; }
   void setEnabled(bool enabled);
   void setTouchable(bool touchable) { touchable_ = touchable; }
-  // Looks pressed; fingers change it too.
+
+  // Makes the button look pressed. Touches change this, too.
   void setHighlighted(bool highlighted);
   State state() const;
 
-  void setPriority(int priority);
-  void onClick(ClickHandler handler) { click_ = std::move(handler); }
-  // What the layout calls the handler.
+  void setPriority(int priority);  // smaller ones receive touches first
+  void onClick(ClickHandler handler) { clickHandler_ = std::move(handler); }
+  virtual void click();  // has the same effect as a tap
+  // The name of the click handler in the layout file.
   const std::string& handlerName() const { return handlerName_; }
   void setHandlerName(std::string name) { handlerName_ = std::move(name); }
-  virtual void click();  // does what a tap does
 
-  void setOpacity(uint8_t opacity) override;  // of background and title too
-  void setColor(Color color) override;        // of the background
+  void setOpacity(uint8_t opacity) override;  // also for background and title
+  void setColor(Color color) override;        // also for the background
 
   void onEnter() override;
   void onExit() override;
@@ -70,96 +75,49 @@ class Button : public Node {
   void visit(Renderer& renderer, const Transform& parentToWorld) override;
 
  private:
-  struct Look {
+  // What one state looks like, as far as it differs from the normal state.
+  struct Appearance {
     std::optional<std::string> title;
     std::optional<Color> titleColor;
     Ref<NineSlice> background;
   };
-  Look& look(State state) { return looks_[static_cast<size_t>(state)]; }
-  void refresh();  // shows the look of the current state
-  void letGo();    // the finger counts no longer
+  Appearance& appearance(State state) { return appearances_[static_cast<size_t>(state)]; }
+  const Appearance& appearance(State state) const { return appearances_[static_cast<size_t>(state)]; }
 
-  std::array<Look, 3> looks_;  // by State
+  void refresh();
+  void refreshTitle();
+  void refreshSize();
+  void refreshBackgrounds();
+  void endPress();
+
+  std::array<Appearance, 3> appearances_;  // by State
   Ref<Label> title_;
-  Size preferred_;
-  float zoom_ = 1.05f;
+  Size preferredSize_;
+  float pressedScale_ = 1.05f;
+
   int priority_ = 0;
-  bool enabled_ = true, touchable_ = true, highlighted_ = false, pressed_ = false;
-  ClickHandler click_;
+  bool enabled_ = true;
+  bool touchable_ = true;
+  bool highlighted_ = false;
+  bool pressed_ = false;  // by a finger that can still click
+
+  ClickHandler clickHandler_;
   std::string handlerName_;
 };
 
-// A box that is ticked or not; a tap changes it before the click handler is called.
+// A button with a tick, which every click sets or removes. The click handler is called afterwards.
 class CheckBox : public Button {
  public:
   static Ref<CheckBox> create(const std::string& background, const std::string& tick);
 
   bool isChecked() const;
   void setChecked(bool checked);
+
   void click() override;
   void setSize(Size size) override;
 
  private:
   Ref<Sprite> tick_;
-};
-
-// A picture in a menu, by state. Without a picture of their own the other states show the normal one.
-class MenuItem : public Node {
- public:
-  static Ref<MenuItem> create(const std::string& normal, const std::string& pressed = "",
-                              const std::string& disabled = "");
-  MenuItem() { setAnchor(0.5f, 0.5f); }
-
-  bool isEnabled() const { return enabled_; }
-  void setEnabled(bool enabled);
-  void setPressed(bool pressed);
-  void onClick(ClickHandler handler) { click_ = std::move(handler); }
-  virtual void click();  // does what a tap does
-
- protected:
-  virtual void refresh();
-  bool enabled_ = true, pressed_ = false;
-
- private:
-  std::array<Ref<Sprite>, 3> pictures_;  // by Button::State
-  ClickHandler click_;
-};
-
-// Shows one of two items and changes to the other with every tap; `selected` is 0 or 1.
-class ToggleItem : public MenuItem {
- public:
-  static Ref<ToggleItem> create(const Ref<MenuItem>& first, const Ref<MenuItem>& second);
-
-  int selected() const { return selected_; }
-  void setSelected(int index);
-  void click() override;
-
- protected:
-  void refresh() override;
-
- private:
-  std::array<Ref<MenuItem>, 2> items_;
-  int selected_ = 0;
-};
-
-// Holds items that can be tapped. Of several under the finger the topmost answers; a finger may slide from one to the
-// next.
-class Menu : public Layer {
- public:
-  static Ref<Menu> create() { return make<Menu>(); }
-  Menu() { enableTouch(0, true); }
-
-  void onExit() override;
-  bool onTouchBegan(Touch& touch) override;
-  void onTouchMoved(Touch& touch) override;
-  void onTouchEnded(Touch& touch) override;
-  void onTouchCancelled(Touch& touch) override;
-  float holdsFor() const override { return TouchDispatcher::kResting; }
-
- private:
-  MenuItem* itemAt(const Touch& touch) const;
-  void press(MenuItem* item);
-  Ref<MenuItem> pressed_;
 };
 
 }  // namespace engine

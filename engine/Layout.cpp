@@ -4,11 +4,13 @@
 #include <charconv>
 
 #include "engine/Attributes.h"
+#include "engine/BitmapLabel.h"
 #include "engine/Log.h"
+#include "engine/Menu.h"
 #include "engine/Particles.h"
 #include "engine/Progress.h"
-#include "engine/ScrollView.h"
 #include "engine/Skeleton.h"
+#include "engine/TableView.h"
 #include "engine/TextInput.h"
 
 namespace engine {

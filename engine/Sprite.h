@@ -8,16 +8,18 @@
 
 namespace engine {
 
-// A picture. Without one it is an empty node, ready to get its picture later.
+// A picture. A sprite without one is an empty node, which can get its picture later.
 class Sprite : public Node {
  public:
   static Ref<Sprite> create() { return make<Sprite>(); }
-  static Ref<Sprite> create(const std::string& file);  // none when the picture is missing
+  // These return null if the picture is missing.
+  static Ref<Sprite> create(const std::string& file);
   static Ref<Sprite> create(const Ref<Texture>& texture);
   static Ref<Sprite> create(const Ref<SpriteFrame>& frame);
   Sprite() { setAnchor(0.5f, 0.5f); }
 
-  // Changes picture and size, nothing else. A missing picture leaves the sprite as it was and answers false.
+  // Changes the picture and the size, but not the position, scale or colour. If the new picture is missing, changes
+  // nothing and returns false.
   bool setPicture(const std::string& file);
   bool setPicture(const Ref<Texture>& texture);
   bool setPicture(const Ref<SpriteFrame>& frame);
@@ -32,21 +34,27 @@ class Sprite : public Node {
 
  private:
   Ref<SpriteFrame> frame_;
-  bool flippedX_ = false, flippedY_ = false, grey_ = false;
+  bool flippedX_ = false;
+  bool flippedY_ = false;
+  bool grey_ = false;
   Blend blend_ = Blend::Normal;
 };
 
-// A picture whose middle stretches and whose corners do not.
+// A picture whose middle stretches to the node's size, while its corners keep theirs. The insets are the widths of the
+// sides that don't stretch. Without insets, each side has a third of the picture.
 class NineSlice : public Node {
  public:
-  // Without insets each side keeps a third of the picture.
+  // These return null if the picture is missing.
   static Ref<NineSlice> create(const std::string& file, Insets insets = {});
   static Ref<NineSlice> create(const Ref<SpriteFrame>& frame, Insets insets = {});
   NineSlice() { setAnchor(0.5f, 0.5f); }
 
+  // The first picture also sets the size, unless the node has one. If the new picture is missing, changes nothing and
+  // returns false.
   bool setPicture(const std::string& file, Insets insets = {});
   bool setPicture(const Ref<SpriteFrame>& frame, Insets insets = {});
-  // The size it takes; at first that of the picture. Below the corners' own size these shrink.
+
+  // The corners shrink if they don't fit into the size.
   void setPreferredSize(Size size) { setSize(size); }
   void setGrey(bool grey) { grey_ = grey; }
 
@@ -58,7 +66,7 @@ class NineSlice : public Node {
   bool grey_ = false;
 };
 
-// A layer filled with one colour.
+// A layer filled with one colour. By default, it has the size of the design area.
 class ColorLayer : public Layer {
  public:
   static Ref<ColorLayer> create(Color color, uint8_t opacity = 255);
@@ -67,7 +75,7 @@ class ColorLayer : public Layer {
   void draw(Renderer& renderer, const Transform& toWorld) override;
 };
 
-// Shows its children only inside its own box.
+// A node that shows its children only inside its own box.
 class ClipNode : public Node {
  public:
   static Ref<ClipNode> create(Size size);

@@ -10,13 +10,15 @@
 
 namespace engine {
 
-// What the keyboard types into. One receiver at a time: attaching one detaches the other.
+// Something that receives the input of the keyboard while it is attached. Only one receiver is attached at a time.
 class TextReceiver {
  public:
   virtual ~TextReceiver();
 
-  void attach();  // opens the keyboard, also again
-  void detach();
+  // Detaches the previous receiver and opens the on-screen keyboard. If this receiver is attached already, only opens
+  // the keyboard again.
+  void attach();
+  void detach();  // also closes the on-screen keyboard
   bool isAttached() const;
 
   virtual void insertText(const std::string& text) = 0;
@@ -26,44 +28,54 @@ class TextReceiver {
  protected:
   virtual void onAttached() {}
   virtual void onDetached() {}
-  virtual std::string keyboardKind() const = 0;  // see ScreenKeyboard.h
+  // Describes the on-screen keyboard for this receiver, in the words of ScreenKeyboard.h.
+  virtual std::string keyboardKind() const = 0;
 };
 
-// What the platform side reports; nothing happens while no receiver is attached.
+// The platform's side of text input. The functions pass input on to the attached receiver, if there is one.
 namespace keyboard {
-TextReceiver* receiver();
+TextReceiver* receiver();  // null if none is attached
 void insertText(const std::string& text);
 void deleteBackward();
 void pressReturn();
 }  // namespace keyboard
 
-// A line of typed text: a button whose click opens the keyboard. Return, or a touch anywhere else, closes it.
+// A box for one line of text. A click attaches it to the keyboard; the return key, or a touch outside the box, detaches
+// it.
 class EditBox : public Button, public TextReceiver {
  public:
-  // What an on-screen keyboard should offer. A Number takes digits, signs and points only.
   enum class Keyboard { Any, Number, Email, Url };
 
   static Ref<EditBox> create(Size size, const Ref<NineSlice>& background = nullptr);
   EditBox();
 
   const std::string& text() const { return text_; }
-  virtual void setText(const std::string& text);  // replaces it, cut to the limit; tells nobody
+  // Replaces the text, up to the limit. Doesn't call onChange.
+  virtual void setText(const std::string& text);
   void setPlaceholder(const std::string& text);
-  void setFont(const std::string& name, float size);  // of text and placeholder
+  void setLimit(int characters) { limit_ = characters; }  // 0 for none
+  void setPassword(bool isPassword);                      // shows dots instead of the text
+
+  void setFont(const std::string& name, float size);  // also for the placeholder
   void setFontColor(Color color);
   void setPlaceholderColor(Color color);
-  void setLimit(int characters) { limit_ = characters; }  // 0 for none
-  void setPassword(bool hidden);                          // shows dots
-  void setKeyboard(Keyboard kind) { keyboard_ = kind; }
-  Keyboard keyboard() const { return keyboard_; }
-  // Whether an on-screen keyboard starts sentences with a capital.
-  void setCapitals(bool capitals) { capitals_ = capitals; }
-  bool capitals() const { return capitals_; }
-  // Whether its return key says that the text is done.
-  void setDoneKey(bool done) { doneKey_ = done; }
-  bool doneKey() const { return doneKey_; }
 
-  std::function<void(EditBox&)> onBegin, onChange, onReturn, onEnd;
+  // The kind of on-screen keyboard. With Number, the box accepts only digits, signs and points.
+  Keyboard keyboard() const { return keyboard_; }
+  void setKeyboard(Keyboard keyboard) { keyboard_ = keyboard; }
+  // Whether the on-screen keyboard begins sentences with a capital letter.
+  bool capitals() const { return capitals_; }
+  void setCapitals(bool capitals) { capitals_ = capitals; }
+  // Whether the return key of the on-screen keyboard is labelled "done".
+  bool doneKey() const { return doneKey_; }
+  void setDoneKey(bool doneKey) { doneKey_ = doneKey; }
+
+  // Callbacks for the player's actions. The return key detaches the box first, so onEnd comes before onReturn.
+  using Callback = std::function<void(EditBox&)>;
+  Callback onBegin;   // the box was attached
+  Callback onChange;  // the text was edited
+  Callback onEnd;     // the box was detached
+  Callback onReturn;
 
   void insertText(const std::string& text) override;
   void deleteBackward() override;
@@ -79,23 +91,30 @@ class EditBox : public Button, public TextReceiver {
   std::string keyboardKind() const override;
 
  private:
-  void showText();
-  void change(std::string text);  // by typing
-  void tell(const std::function<void(EditBox&)>& handler);
+  void refreshText();
+  void placeText();
+  void changeText(std::string text);
+  void call(const Callback& callback);
 
-  std::string text_, placeholder_;
-  Ref<ClipNode> window_;  // onto the text, which may be longer
+  std::string text_;
+  std::string placeholder_;
+  int limit_ = 0;
+  bool password_ = false;
+  Color fontColor_;
+  Color placeholderColor_ = {150, 140, 130};
+
+  Ref<ClipNode> window_;  // hides the part of a long text that doesn't fit into the box
   Ref<Label> label_;
   Ref<ColorLayer> cursor_;
-  Ref<Node> elsewhere_;  // hears the touches that close the keyboard
-  Color fontColor_, placeholderColor_ = {150, 140, 130};
-  int limit_ = 0;
-  bool password_ = false, capitals_ = false, doneKey_ = false;
+  Ref<Node> outsideTouches_;  // detaches the box when a touch begins outside it
+
   Keyboard keyboard_ = Keyboard::Any;
+  bool capitals_ = false;
+  bool doneKey_ = false;
 };
 
-// A label that is typed into. The text stands in two parts, before and after the cursor; what is typed goes between
-// them. It draws no cursor and hears no touches of its own.
+// A label whose text the player can edit, at a cursor that may stand inside the text. The label doesn't draw the cursor
+// and doesn't react to touches.
 class TextField : public Label, public TextReceiver {
  public:
   static Ref<TextField> create(const std::string& placeholder, const std::string& font, float size);
@@ -104,20 +123,24 @@ class TextField : public Label, public TextReceiver {
     virtual ~Delegate() = default;
     virtual void onTextFieldAttached(TextField&) {}
     virtual void onTextFieldDetached(TextField&) {}
-    // These answer true to forbid what is about to happen.
+    // These are called before the player's input changes the text. They return true to prevent the change.
     virtual bool onTextFieldInsert(TextField&, const std::string& /*text*/) { return false; }
     virtual bool onTextFieldDelete(TextField&, const std::string& /*text*/) { return false; }
   };
   void setDelegate(Delegate* delegate) { delegate_ = delegate; }
 
-  const std::string& beforeCursor() const { return before_; }
-  const std::string& afterCursor() const { return after_; }
-  void setInput(const std::string& before);  // replaces the text before the cursor
-  void splitAt(int characters);              // moves the cursor behind that many characters of the whole text
+  const std::string& beforeCursor() const { return beforeCursor_; }
+  const std::string& afterCursor() const { return afterCursor_; }
+  // Replaces the text before the cursor.
+  void setInput(const std::string& text);
+  // Moves the cursor behind the given number of characters, counted from the start of the text.
+  void splitAt(int characters);
+
   const std::string& placeholder() const { return placeholder_; }
   void setPlaceholder(const std::string& text);
 
-  int byteLimit() const { return byteLimit_; }  // of the whole text; typing stops there at a whole character
+  // The greatest length of the whole text that the player can type.
+  int byteLimit() const { return byteLimit_; }
   void setByteLimit(int bytes) { byteLimit_ = bytes; }
 
   void insertText(const std::string& text) override;
@@ -125,14 +148,16 @@ class TextField : public Label, public TextReceiver {
   void pressReturn() override { detach(); }
 
  protected:
-  virtual void showInput();  // puts both parts, or the placeholder, into the label
+  virtual void showInput();  // updates the label
   void onAttached() override;
   void onDetached() override;
   std::string keyboardKind() const override { return "text done"; }
   void onExit() override;
 
  private:
-  std::string before_, after_, placeholder_;
+  std::string beforeCursor_;
+  std::string afterCursor_;
+  std::string placeholder_;
   int byteLimit_ = 256;
   Delegate* delegate_ = nullptr;
 };

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/Node.h"
+#include "engine/Texture.h"
+
+namespace engine {
+
+// A text in which every character is a picture. Characters without a picture are left out.
+class BitmapLabel : public Node {
+ public:
+  // Takes the pictures from a sheet whose frames are named after their characters. Returns null if the sheet can't
+  // be read.
+  static Ref<BitmapLabel> create(const std::string& text, const std::string& sheet);
+  // Takes the pictures from a strip: one picture file with equal cells for successive characters, beginning with
+  // `first`. Returns null if the file can't be read or the cells have no width.
+  static Ref<BitmapLabel> createWithStrip(const std::string& text, const std::string& picture, Size cell, char first);
+  BitmapLabel() { setAnchor(0.5f, 0.5f); }
+
+  const std::string& text() const { return text_; }
+  void setText(const std::string& text);
+
+  void draw(Renderer& renderer, const Transform& toWorld) override;
+
+ private:
+  static Ref<BitmapLabel> create(const std::string& text, std::shared_ptr<const Sheet> font);
+
+  std::shared_ptr<const Sheet> font_ = std::make_shared<Sheet>();
+  std::string text_;
+  std::vector<Ref<SpriteFrame>> glyphs_;
+};
+
+}  // namespace engine
