@@ -9,7 +9,7 @@
 namespace engine {
 
 Ref<BitmapLabel> BitmapLabel::create(const std::string& text, const std::string& sheet) {
-  // Labels with the same sheet share it. It is released with the last of them.
+  // Labels share the sheets that they have in common. A sheet is released together with its last label.
   static std::map<std::string, std::weak_ptr<const Sheet>> sharedFonts;
   std::weak_ptr<const Sheet>& sharedFont = sharedFonts[sheet];
   std::shared_ptr<const Sheet> font = sharedFont.lock();
@@ -54,8 +54,9 @@ void BitmapLabel::setText(const std::string& text) {
   Size size;
   size_t next = 0;
   for (size_t at = 0; at < text.size(); at = next) {
-    utf8::next(text, next);
-    const auto found = font_->find(text.substr(at, next - at));
+    utf8::next(text, next);  // moves `next` to the next character
+    const std::string character = text.substr(at, next - at);
+    const auto found = font_->find(character);
     if (found == font_->end()) continue;
 
     const Ref<SpriteFrame>& glyph = found->second;
@@ -67,7 +68,7 @@ void BitmapLabel::setText(const std::string& text) {
 }
 
 void BitmapLabel::draw(Renderer& renderer, const Transform& toWorld) {
-  Point corner;
+  Point corner;  // bottom left of the next picture
   for (const Ref<SpriteFrame>& glyph : glyphs_) {
     const Rect box{corner, glyph->box.size};
     renderer.draw(glyph->texture.get(), toWorld, {box, glyph->fractions(), color(), opacity()});

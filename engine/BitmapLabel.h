@@ -9,14 +9,14 @@
 
 namespace engine {
 
-// A text in which every character is a picture. Characters without a picture are left out.
+// A text whose characters are small pictures, such as the numbers in a battle. Characters without a picture are left
+// out.
 class BitmapLabel : public Node {
  public:
-  // Takes the pictures from a sheet whose frames are named after their characters. Returns null if the sheet can't
-  // be read.
+  // Uses a sheet whose frames have the characters as names. Returns null if the sheet can't be read.
   static Ref<BitmapLabel> create(const std::string& text, const std::string& sheet);
-  // Takes the pictures from a strip: one picture file with equal cells for successive characters, beginning with
-  // `first`. Returns null if the file can't be read or the cells have no width.
+  // Uses a strip: a picture file that contains successive characters, beginning with `first`, side by side in cells of
+  // equal size. Returns null if the file can't be read or the cells have no width.
   static Ref<BitmapLabel> createWithStrip(const std::string& text, const std::string& picture, Size cell, char first);
   BitmapLabel() { setAnchor(0.5f, 0.5f); }
 
@@ -28,9 +28,9 @@ class BitmapLabel : public Node {
  private:
   static Ref<BitmapLabel> create(const std::string& text, std::shared_ptr<const Sheet> font);
 
-  std::shared_ptr<const Sheet> font_ = std::make_shared<Sheet>();
+  std::shared_ptr<const Sheet> font_ = std::make_shared<Sheet>();  // frames by character
   std::string text_;
-  std::vector<Ref<SpriteFrame>> glyphs_;
+  std::vector<Ref<SpriteFrame>> glyphs_;  // pictures of the text's characters
 };
 
 }  // namespace engine

@@ -5,14 +5,15 @@
 namespace engine {
 namespace {
 
-bool boxContains(const Node& node, Point world) {
+bool boxContains(const Node& node, Point worldPoint) {
   const Transform toWorld = node.toWorld();
-  if (toWorld.isFlat()) return false;
+  if (toWorld.isFlat()) return false;  // has a scale of 0
   const Rect box{{}, node.size()};
-  return box.contains(toWorld.inverse().apply(world));
+  return box.contains(toWorld.inverse().apply(worldPoint));
 }
 
-// Whether the finger, which began on the node, is scrolling a list around it.
+// Whether the finger is scrolling a list that contains the node. Small movements don't count: they can already scroll
+// the list, but the touch can still be a tap.
 bool isScrollingList(const Node& node, const Touch& touch) {
   const float distance = (touch.location - touch.start).length();
   return distance > TouchDispatcher::kTremble && isInDraggedList(node);
@@ -53,16 +54,20 @@ Button::Button() : title_(Label::create()) {
 }
 
 void Button::setTitle(const std::string& title, State state) {
-  // In case the new title is for another state, the label's text so far becomes the normal title.
+  // Callers can also set the text of titleLabel(). Stores that text as the normal title, because the title of another
+  // state may replace it in the label.
   std::optional<std::string>& normalTitle = appearance(State::Normal).title;
   if (!normalTitle) normalTitle = title_->text();
+
   appearance(state).title = title;
   refresh();
 }
 
 void Button::setTitleColor(Color color, State state) {
+  // Stores the colour of the label for the same reason as setTitle stores its text.
   std::optional<Color>& normalColor = appearance(State::Normal).titleColor;
   if (!normalColor) normalColor = title_->color();
+
   appearance(state).titleColor = color;
   refresh();
 }
@@ -118,8 +123,8 @@ void Button::refreshBackgrounds() {
   const Ref<NineSlice>& current = appearance(state()).background;
   const Ref<NineSlice>& shown = current ? current : normal;
   constexpr int kBelowTitle = -1;
-  for (const Appearance& entry : appearances_) {
-    const Ref<NineSlice>& background = entry.background;
+  for (const Appearance& stateAppearance : appearances_) {
+    const Ref<NineSlice>& background = stateAppearance.background;
     if (!background) continue;
     if (background->parent() != this) addChild(background, kBelowTitle);
     background->setVisible(background == shown);
@@ -160,11 +165,13 @@ void Button::setColor(Color color) {
 void Button::visit(Renderer& renderer, const Transform& parentToWorld) {
   if (state() != State::Pressed) return Node::visit(renderer, parentToWorld);
 
-  // Scales the button around its centre. The node's own scale stays as the screen has set it.
+  // Scales the button around its centre for this drawing only. The scale that callers have set with setScale stays.
   const Point centre = toParent().apply(centreOf(size()));
-  const float scale = pressedScale_;
-  const Transform enlarge{scale, 0, 0, scale, centre.x * (1 - scale), centre.y * (1 - scale)};
-  Node::visit(renderer, enlarge.then(parentToWorld));
+  const Transform scaleAroundCentre{.a = pressedScale_,
+                                    .d = pressedScale_,
+                                    .tx = centre.x * (1 - pressedScale_),
+                                    .ty = centre.y * (1 - pressedScale_)};
+  Node::visit(renderer, scaleAroundCentre.then(parentToWorld));
 }
 
 // --- Button: touches and clicks ---
@@ -181,7 +188,10 @@ void Button::click() {
 
 void Button::onEnter() {
   if (isRunning()) return;
-  refresh();  // the title's font or text may have changed
+
+  // Callers may have changed the label of the title, which can determine the size of the button.
+  refresh();
+
   constexpr bool kSwallows = true;
   director().touches().add(this, priority_, kSwallows);
   Node::onEnter();
@@ -189,12 +199,12 @@ void Button::onEnter() {
 
 void Button::onExit() {
   director().touches().remove(this);
-  if (pressed_) endPress();
+  if (fingerCanClick_) endPress();
   Node::onExit();
 }
 
 void Button::endPress() {
-  pressed_ = false;
+  fingerCanClick_ = false;
   setHighlighted(false);
 }
 
@@ -202,17 +212,18 @@ bool Button::onTouchBegan(Touch& touch) {
   if (!touchable_ || !isTouched(*this, touch)) return false;
   if (!enabled_ || isInDraggedList(*this)) return true;
 
-  // During a series of quick taps, the dispatcher accepts only taps on the same button with the same title.
+  // The dispatcher rejects quick taps that were meant for another button. The player can't mean a button that has just
+  // appeared under the finger. A button with a new title counts as another one.
   const std::string visibleIdentity = name() + '\n' + title_->text();
   if (!director().touches().isMeantFor(visibleIdentity)) return true;
 
-  pressed_ = true;
+  fingerCanClick_ = true;
   setHighlighted(true);
   return true;
 }
 
 void Button::onTouchMoved(Touch& touch) {
-  if (!pressed_) return;
+  if (!fingerCanClick_) return;
   if (isScrollingList(*this, touch)) {
     endPress();
   } else {
@@ -221,13 +232,13 @@ void Button::onTouchMoved(Touch& touch) {
 }
 
 void Button::onTouchEnded(Touch& touch) {
-  if (!pressed_) return;
+  if (!fingerCanClick_) return;
   endPress();
   if (enabled_ && touchable_ && isTouched(*this, touch)) click();
 }
 
 void Button::onTouchCancelled(Touch&) {
-  if (pressed_) endPress();
+  if (fingerCanClick_) endPress();
 }
 
 // --- CheckBox ---

@@ -18,34 +18,38 @@
 namespace engine {
 namespace {
 
-// Every font is opened at a size of one point, the 72nd part of an inch. The resolution then decides how many pixels an
-// em has, and this number need not be whole.
-constexpr int kPointSize = 1;
-unsigned dotsPerInchFor(float pixelsPerEm) { return static_cast<unsigned>(std::lround(pixelsPerEm * 72)); }
+// SDL_ttf only accepts whole font sizes. So every font is opened at a size of one point, and a resolution is chosen
+// that gives the wanted number of pixels per em.
+constexpr int kFontSize = 1;  // points
+unsigned dotsPerInchFor(float pixelsPerEm) {
+  constexpr float kPointsPerInch = 72;
+  return static_cast<unsigned>(std::lround(pixelsPerEm * kPointsPerInch));
+}
 
 bool containsAny(const std::string& text, std::initializer_list<const char*> words) {
   return std::ranges::any_of(words, [&](const char* word) { return text.find(word) != std::string::npos; });
 }
 
-// All fonts, by the names that labels have asked for and by the patterns of system fonts. Names that lead to the same
-// pattern share a font. The map is never destroyed, because labels may live until the end of the program.
+// Returns all open fonts. The keys are the names that labels have used, and fontconfig's patterns of installed fonts.
+// Names with the same pattern share a font. The map is never destroyed, because labels may live until the end of the
+// program.
 std::map<std::string, std::shared_ptr<Font>>& fonts() {
   static auto* const all = new std::map<std::string, std::shared_ptr<Font>>;
   return *all;
 }
 
-TTF_Font* ttf(const auto& handle) { return static_cast<TTF_Font*>(handle.get()); }
+TTF_Font* asTtfFont(void* handle) { return static_cast<TTF_Font*>(handle); }
 
 const FcChar8* fontconfigText(const std::string& text) { return reinterpret_cast<const FcChar8*>(text.c_str()); }
 
 struct SystemFont {
-  std::string path;  // empty if there is none
+  std::string path;  // empty if no font is installed
   int face = 0;      // index of the typeface within the file
 };
 
-// Asks fontconfig for the installed font that fits a pattern best.
+// Returns the installed font that fits a fontconfig pattern best.
 SystemFont findSystemFont(const std::string& pattern) {
-  // Phones have their fonts in this folder, but no configuration that mentions it.
+  // Phones have their fonts in this folder, but no configuration file that names it. The folder is added only once.
   [[maybe_unused]] static const FcBool hasPhoneFonts = FcConfigAppFontAddDir(nullptr, fontconfigText("/system/fonts"));
 
   using Pattern = std::unique_ptr<FcPattern, decltype(&FcPatternDestroy)>;
@@ -64,7 +68,7 @@ SystemFont findSystemFont(const std::string& pattern) {
 
 }  // namespace
 
-void Font::CloseFont::operator()(void* font) const { TTF_CloseFont(static_cast<TTF_Font*>(font)); }
+void Font::CloseFont::operator()(void* font) const { TTF_CloseFont(asTtfFont(font)); }
 void Font::UnmapFile::operator()(void* file) const { munmap(file, size); }
 
 // --- Finding and opening fonts ---
@@ -85,8 +89,8 @@ std::shared_ptr<Font> Font::load(const std::string& name) {
     if (auto font = loadFile(name)) return font;
   }
 
-  // The serif typeface is that of the lettering in the game's pictures. All names without "Sans" get it, also those of
-  // a phone's fonts, such as "Helvetica".
+  // The lettering in the game's pictures has serifs. So all names without "Sans" get a font with serifs, even the names
+  // of a phone's fonts without serifs, such as "Helvetica".
   const std::string family = containsAny(name, {"Sans"}) ? "Noto Sans CJK SC,sans" : "Noto Serif CJK SC,serif";
   const std::string weight = containsAny(name, {"Bold", "bold"}) ? ":bold" : ":regular";
   const std::string pattern = family + ":lang=zh-cn" + weight;
@@ -103,16 +107,17 @@ std::shared_ptr<Font> Font::loadFile(const std::string& name) {
     return nullptr;
   }
 
+  constexpr int kFirstFace = 0;
   auto font = std::make_shared<Font>();
   font->fileCopy_ = std::move(*bytes);
-  if (!font->open(font->fileCopy_.data(), font->fileCopy_.size(), 0)) {
+  if (!font->open(font->fileCopy_.data(), font->fileCopy_.size(), kFirstFace)) {
     log("%s: %s", name.c_str(), TTF_GetError());
     return nullptr;
   }
   return font;
 }
 
-// Returns a font that draws nothing if no installed one can be used.
+// If no installed font can be used, logs that and returns a font that draws nothing.
 std::shared_ptr<Font> Font::loadSystemFont(const std::string& pattern) {
   auto font = std::make_shared<Font>();
   const SystemFont found = findSystemFont(pattern);
@@ -140,26 +145,27 @@ Font::MappedFile Font::mapFile(const std::string& path) {
   return result;
 }
 
+// Opens the typeface with the index `face` in the contents of a font file.
 bool Font::open(const void* file, size_t size, int face) {
   constexpr int kClosesReader = 1;
   SDL_RWops* reader = SDL_RWFromConstMem(file, static_cast<int>(size));
-  if (reader) handle_.reset(TTF_OpenFontIndexRW(reader, kClosesReader, kPointSize, face));
+  if (reader) handle_.reset(TTF_OpenFontIndexRW(reader, kClosesReader, kFontSize, face));
   return handle_ != nullptr;
 }
 
-// --- Measuring ---
-
-void Font::apply(const RenderSettings& settings) {
+void Font::applySettings(const RenderSettings& settings) {
   if (settings == settings_) return;
 
-  TTF_Font* font = ttf(handle_);
+  TTF_Font* font = asTtfFont(handle_.get());
   if (settings.dotsPerInch != settings_.dotsPerInch) {
-    TTF_SetFontSizeDPI(font, kPointSize, settings.dotsPerInch, settings.dotsPerInch);
+    TTF_SetFontSizeDPI(font, kFontSize, settings.dotsPerInch, settings.dotsPerInch);
   }
   if (settings.hinting != settings_.hinting) TTF_SetFontHinting(font, settings.hinting);
   if (settings.outlineWidth != settings_.outlineWidth) TTF_SetFontOutline(font, settings.outlineWidth);
   settings_ = settings;
 }
+
+// --- Measuring ---
 
 float Font::widthInEms(std::string_view text) {
   float width = 0;
@@ -171,12 +177,12 @@ float Font::widthInEms(std::string_view text) {
 }
 
 float Font::widthInEms(char32_t character) {
-  constexpr float kPixelsPerEm = 200;  // large, because the font rounds widths to whole pixels
+  constexpr float kPixelsPerEm = 200;  // large, because SDL_ttf rounds widths to whole pixels
   const auto [entry, isNew] = characterWidths_.try_emplace(character);
   if (isNew && handle_) {
-    apply({.dotsPerInch = dotsPerInchFor(kPixelsPerEm), .outlineWidth = 0, .hinting = TTF_HINTING_NORMAL});
+    applySettings({.dotsPerInch = dotsPerInchFor(kPixelsPerEm), .outlineWidth = 0, .hinting = TTF_HINTING_NORMAL});
     int advance = 0;
-    TTF_GlyphMetrics32(ttf(handle_), character, nullptr, nullptr, nullptr, nullptr, &advance);
+    TTF_GlyphMetrics32(asTtfFont(handle_.get()), character, nullptr, nullptr, nullptr, nullptr, &advance);
     entry->second = static_cast<float>(advance) / kPixelsPerEm;
   }
   return entry->second;
@@ -190,17 +196,17 @@ std::string Font::withoutMissingCharacters(std::string_view text) {
   while (at < text.size()) {
     const size_t start = at;
     const char32_t character = utf8::next(text, at);
-    if (TTF_GlyphIsProvided32(ttf(handle_), character)) result += text.substr(start, at - start);
+    if (TTF_GlyphIsProvided32(asTtfFont(handle_.get()), character)) result += text.substr(start, at - start);
   }
   return result;
 }
 
 // --- Drawing ---
 
-Font::Picture Font::drawText(const std::string& text, float pixelsPerEm, int outlineWidth, bool changesOften) {
+Font::Picture Font::pictureOf(const std::string& text, float pixelsPerEm, int outlineWidth, bool changesOften) {
   if (!handle_ || text.empty()) return {};
 
-  // Each reload means that the device has lost its pictures.
+  // After a reload, the pictures are missing on the graphics device.
   const int reloads = director().textures().reloads();
   if (reloads != textureReloads_) pictures_.clear();
   textureReloads_ = reloads;
@@ -209,21 +215,20 @@ Font::Picture Font::drawText(const std::string& text, float pixelsPerEm, int out
   const auto found = pictures_.find(key);
   if (found != pictures_.end()) return found->second;
 
-  // This hinting keeps the true distances between letters, and puts strokes on whole rows of pixels.
-  apply({.dotsPerInch = key.dotsPerInch, .outlineWidth = outlineWidth, .hinting = TTF_HINTING_LIGHT_SUBPIXEL});
+  // This hinting keeps the exact distances between letters, and aligns strokes with the rows of pixels.
+  applySettings({.dotsPerInch = key.dotsPerInch, .outlineWidth = outlineWidth, .hinting = TTF_HINTING_LIGHT_SUBPIXEL});
   constexpr SDL_Color kWhite{255, 255, 255, 255};
-  SDL_Surface* surface = TTF_RenderUTF8_Blended(ttf(handle_), text.c_str(), kWhite);
+  SDL_Surface* surface = TTF_RenderUTF8_Blended(asTtfFont(handle_.get()), text.c_str(), kWhite);
   if (!surface) return {};
 
-  // The reported ascent includes the outline twice, for the top and the bottom, but only the top lies above the
+  // The reported ascent includes the outline twice, for the top and the bottom. But only the top lies above the
   // baseline.
-  const int ascent = TTF_FontAscent(ttf(handle_)) - outlineWidth;
+  const int ascent = TTF_FontAscent(asTtfFont(handle_.get())) - outlineWidth;
   const Point baselineStart{static_cast<float>(outlineWidth), static_cast<float>(ascent)};
   const Picture picture{Texture::create(surface, "", changesOften), baselineStart};
   if (changesOften || !picture.texture) return picture;
 
-  constexpr size_t kFewPictures = 256;  // not worth a search for unused ones
-  if (pictures_.size() >= std::max(mostPictures_, kFewPictures)) dropUnusedPictures();
+  if (pictures_.size() >= searchThreshold_) dropUnusedPictures();
   pictures_[key] = picture;
   return picture;
 }
@@ -235,9 +240,11 @@ void Font::dropUnused() {
 }
 
 void Font::dropUnusedPictures() {
-  const auto isUnused = [](const auto& entry) { return entry.second.texture->references() == 1; };
-  std::erase_if(pictures_, isUnused);
-  mostPictures_ = pictures_.size() * 2;
+  const auto isOnlyInThisMap = [](const auto& entry) { return entry.second.texture->references() == 1; };
+  std::erase_if(pictures_, isOnlyInThisMap);
+
+  // The next search is worthwhile when the number of pictures has doubled.
+  searchThreshold_ = std::max(pictures_.size() * 2, kMinSearchThreshold);
 }
 
 }  // namespace engine

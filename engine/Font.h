@@ -12,34 +12,35 @@
 
 namespace engine {
 
-// A typeface, which measures texts and draws them at any size. Labels use this class; screens only give them the names
-// of fonts.
+// A typeface, which measures texts and draws them at any size. Only labels use this class. Screens pass the names of
+// fonts to their labels.
 class Font {
  public:
-  // Returns the font for a name as Label describes it. If a font file is missing or broken, this logs one line and
-  // returns a system font.
+  // Returns the font that labels use for this name. The comment on Label describes the names. If the name is that of a
+  // missing or damaged file, logs one line and returns an installed font.
   static Font& get(const std::string& name);
   static void closeAll();
   // Releases the pictures of texts that no label shows any more, in all fonts.
   static void dropUnused();
 
-  // Widths in ems, that is, for a font size of 1. They ignore kerning.
+  // Return widths in ems, that is, for a font size of 1. Kerning is ignored.
   float widthInEms(std::string_view text);
   float widthInEms(char32_t character);
 
-  // Returns the text without the characters that the font lacks, such as emoji, because they would look like crossed
-  // boxes.
+  // Returns the text without the characters that the font lacks, such as emoji. They would look like crossed boxes.
   std::string withoutMissingCharacters(std::string_view text);
 
-  // A text, drawn in white so that it can be tinted.
+  // A text as a white picture. The renderer multiplies white by the label's colour.
   struct Picture {
     Ref<Texture> texture;  // null if nothing is visible
     Point baselineStart;   // in pixels from the top-left corner
   };
-  // Draws a text, or returns the picture that another label already shows. With an outline width (in pixels), draws
-  // only the outline, which reaches beyond the text by this width on each side. The picture of a text that changes
-  // often isn't shared, and lies on an atlas of its own.
-  Picture drawText(const std::string& text, float pixelsPerEm, int outlineWidth, bool changesOften);
+  // Returns the picture of a text. If the outline width (in pixels) isn't 0, the picture contains only the outline,
+  // which reaches beyond the letters by this width on each side.
+  //
+  // Labels with the same text share a picture, which is kept as long as a label shows it. But a text that changes often
+  // gets a new picture every time. This picture has an atlas of its own, because it is soon replaced.
+  Picture pictureOf(const std::string& text, float pixelsPerEm, int outlineWidth, bool changesOften);
 
  private:
   struct CloseFont {
@@ -51,7 +52,7 @@ class Font {
   };
   using MappedFile = std::unique_ptr<void, UnmapFile>;
 
-  // The settings with which handle_ measures and draws. To change them is cheap, a second handle isn't.
+  // Settings of handle_. It is cheap to change them for every text, but expensive to keep a second handle.
   struct RenderSettings {
     unsigned dotsPerInch;
     int outlineWidth;
@@ -71,11 +72,11 @@ class Font {
   static MappedFile mapFile(const std::string& path);
   bool open(const void* file, size_t size, int face);
 
-  void apply(const RenderSettings& settings);
+  void applySettings(const RenderSettings& settings);
   void dropUnusedPictures();
 
-  // The contents of the font's file, which handle_ reads as long as it is open. System fonts are mapped into memory,
-  // the game's own are copied.
+  // Contents of the font's file, which handle_ reads as long as it is open. Files of the system are mapped into memory,
+  // those of the game are copied.
   MappedFile mappedFile_;
   Bytes fileCopy_;
 
@@ -85,9 +86,10 @@ class Font {
 
   std::unordered_map<char32_t, float> characterWidths_;  // in ems
 
+  static constexpr size_t kMinSearchThreshold = 256;
   std::map<PictureKey, Picture> pictures_;
-  size_t mostPictures_ = 0;  // limit at which unused ones are dropped
-  int textureReloads_ = 0;   // TextureCache::reloads() when the pictures were drawn
+  size_t searchThreshold_ = kMinSearchThreshold;  // number of pictures at which unused ones are dropped
+  int textureReloads_ = 0;                        // TextureCache::reloads() when the pictures were made
 };
 
 }  // namespace engine

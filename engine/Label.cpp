@@ -10,8 +10,8 @@ namespace engine {
 namespace {
 
 constexpr float kLineHeight = 1.2f;  // ems
-// Height of the baseline above the bottom of its line, in ems. It puts Chinese characters, capitals and digits into the
-// middle of the line.
+// Height of the baseline above the bottom of its line, in ems. With this value, Chinese characters, capitals and digits
+// lie in the middle of the line.
 constexpr float kBaseline = 0.22f;
 
 // Whether a line may end between two characters.
@@ -21,60 +21,61 @@ bool mayBreak(char32_t before, char32_t after) {
   const auto isIn = [](std::u32string_view marks, char32_t mark) { return marks.find(mark) != marks.npos; };
   if (after == ' ' || isIn(kNeverFirst, after) || isIn(kNeverLast, before)) return false;
 
-  const auto isChinese = [](char32_t character) { return character >= 0x2E80; };
-  return before == ' ' || isChinese(before) || isChinese(after);
+  constexpr char32_t kFirstChinese = 0x2E80;  // smaller codes belong to other scripts
+  return before == ' ' || before >= kFirstChinese || after >= kFirstChinese;
 }
 
-// Breaks a text into lines of at most `maxWidth` ems. With a `maxWidth` of 0, lines end only at the line breaks that
-// the text contains.
-std::vector<std::string> breakLines(const std::string& text, Font& font, float maxWidth) {
-  std::vector<std::string> lines;
+// Breaks a paragraph into lines of at most `maxWidth` ems, and appends them to `lines`. A `maxWidth` of 0 means a
+// single line.
+void wrapParagraph(std::string_view paragraph, Font& font, float maxWidth, std::vector<std::string>& lines) {
   size_t lineStart = 0;
   float lineWidth = 0;
-  // The last place where the current line may end, or the line's start if there is none so far.
+  // Last place where the current line may end. Equals `lineStart` if there is none yet.
   size_t lastBreak = 0;
   float widthToLastBreak = 0;
 
-  const auto endLine = [&](size_t end) {
-    lines.push_back(text.substr(lineStart, end - lineStart));
-    lineStart = end;
-    lineWidth -= widthToLastBreak;
-    lastBreak = end;
-    widthToLastBreak = 0;
-  };
-
   char32_t previous = 0;
   size_t next = 0;
-  for (size_t at = 0; at < text.size(); at = next) {
-    const char32_t character = utf8::next(text, next);
-    const char32_t before = std::exchange(previous, character);
-
-    if (character == '\n') {
-      endLine(before == '\r' ? at - 1 : at);
-      lineStart = next;
-      lineWidth = 0;
-      lastBreak = next;
-      continue;
-    }
-
-    if (at > lineStart && mayBreak(before, character)) {
+  for (size_t at = 0; at < paragraph.size(); at = next) {
+    const char32_t character = utf8::next(paragraph, next);
+    if (at > lineStart && mayBreak(previous, character)) {
       lastBreak = at;
       widthToLastBreak = lineWidth;
     }
+    previous = character;
 
     const float characterWidth = font.widthInEms(character);
     lineWidth += characterWidth;
-    const bool isLimited = maxWidth > 0 && character != ' ';  // spaces may lie beyond the end of a line
+    const bool isLimited = maxWidth > 0 && character != ' ';  // spaces may exceed the width
     while (isLimited && lineWidth > maxWidth && at > lineStart) {
       const bool isWordTooLong = lastBreak == lineStart;
-      if (isWordTooLong) {  // divide it here
+      if (isWordTooLong) {
+        // Divides the word before this character.
         lastBreak = at;
         widthToLastBreak = lineWidth - characterWidth;
       }
-      endLine(lastBreak);
+      lines.emplace_back(paragraph.substr(lineStart, lastBreak - lineStart));
+      lineStart = lastBreak;
+      lineWidth -= widthToLastBreak;
+      widthToLastBreak = 0;
     }
   }
-  endLine(text.size());
+  lines.emplace_back(paragraph.substr(lineStart));
+}
+
+// Breaks a text into lines of at most `maxWidth` ems. With a `maxWidth` of 0, lines end only at the text's own line
+// breaks.
+std::vector<std::string> breakLines(std::string_view text, Font& font, float maxWidth) {
+  std::vector<std::string> lines;
+  size_t start = 0;
+  size_t end = text.find('\n');
+  while (end != text.npos) {
+    wrapParagraph(text.substr(start, end - start), font, maxWidth, lines);
+    if (lines.back().ends_with('\r')) lines.back().pop_back();
+    start = end + 1;
+    end = text.find('\n', start);
+  }
+  wrapParagraph(text.substr(start), font, maxWidth, lines);
   return lines;
 }
 
@@ -83,8 +84,15 @@ std::string_view withoutTrailingSpaces(std::string_view text) {
   return last == text.npos ? "" : text.substr(0, last + 1);
 }
 
-// Returns which part of the free space lies to the left of an aligned text, or above it: 0, a half or 1.
-float shareOfSpaceBefore(auto alignment) { return static_cast<float>(alignment) / 2; }
+// Returns the part of the free space that lies to the left of an aligned text, or above it.
+float shareOfSpaceBefore(HAlign alignment) {
+  if (alignment == HAlign::Left) return 0;
+  return alignment == HAlign::Centre ? 0.5f : 1;
+}
+float shareOfSpaceBefore(VAlign alignment) {
+  if (alignment == VAlign::Top) return 0;
+  return alignment == VAlign::Centre ? 0.5f : 1;
+}
 
 }  // namespace
 
@@ -129,13 +137,15 @@ void Label::setBox(Size box, HAlign horizontal, VAlign vertical) {
 
 void Label::setOutline(Color color, float width) {
   outlineColor_ = color;
-  if (width != outlineWidth_) resolution_ = 0;
+  if (width != outlineWidth_) hasChanged_ = true;
   outlineWidth_ = width;
 }
 
 float Label::lineHeight() const { return fontSize_ * kLineHeight; }
 
-// Breaks the text into lines and pieces, places them, and sets the label's size.
+// --- Layout ---
+
+// Breaks the text into lines and pieces, and sets the label's size.
 void Label::layOut() {
   Font& font = Font::get(font_);
   fontSize_ = std::max(1.0f, fontSize_);
@@ -148,11 +158,21 @@ void Label::layOut() {
     lineWidths.push_back(font.widthInEms(measured) * fontSize_);
   }
 
-  const Size textSize{std::ranges::max(lineWidths), static_cast<float>(lines_.size()) * lineHeight()};
-  setSize(box_.width > 0 ? box_.width : textSize.width, box_.height > 0 ? box_.height : textSize.height);
+  const float textWidth = std::ranges::max(lineWidths);
+  const float textHeight = static_cast<float>(lines_.size()) * lineHeight();
+  setSize(box_.width > 0 ? box_.width : textWidth, box_.height > 0 ? box_.height : textHeight);
 
+  createPieces(lineWidths);
+  hasChanged_ = true;
+}
+
+// Divides the lines into pieces and places them in the label.
+void Label::createPieces(const std::vector<float>& lineWidths) {
   constexpr float kWidestPiece = 1000;  // points; graphics devices refuse very wide pictures
-  const float top = size().height - (size().height - textSize.height) * shareOfSpaceBefore(vertical_);
+  Font& font = Font::get(font_);
+  const float textHeight = static_cast<float>(lines_.size()) * lineHeight();
+  const float top = size().height - (size().height - textHeight) * shareOfSpaceBefore(vertical_);
+
   pieces_.clear();
   for (size_t i = 0; i < lines_.size(); ++i) {
     const float left = (size().width - lineWidths[i]) * shareOfSpaceBefore(horizontal_);
@@ -164,69 +184,78 @@ void Label::layOut() {
       start.x += width;
     }
   }
-  resolution_ = 0;
 }
 
-// Draws the pictures anew if they are missing or outdated, or have the wrong resolution. While the label grows or
-// shrinks, it keeps its pictures and draws sharp ones when it has stopped.
-void Label::updatePictures(float wantedResolution, int frame) {
-  const bool hasChanged = resolution_ == 0;
-  if (hasChanged) {
+// --- Drawing ---
+
+// Makes new pictures of the pieces, unless the present ones are still good. `sharpResolution` is the resolution at
+// which the text is sharp on the screen.
+void Label::updatePictures(float sharpResolution, int frame) {
+  if (hasChanged_) {
     constexpr int kFramesBetweenRareChanges = 120;
     changesOften_ = lastChangeFrame_ != 0 && frame - lastChangeFrame_ < kFramesBetweenRareChanges;
     lastChangeFrame_ = frame;
   }
 
+  // After a reload, the pictures are missing on the graphics device.
   const int reloads = director().textures().reloads();
-  const bool areLost = reloads != textureReloads_;
-  const bool hasStoppedScaling = wantedResolution == lastWantedResolution_;
-  const bool areBlurred = resolution_ != wantedResolution && hasStoppedScaling;
-  lastWantedResolution_ = wantedResolution;
-  if (!hasChanged && !areLost && !areBlurred) return;
+  const bool areMissing = reloads != textureReloads_;
 
-  resolution_ = wantedResolution;
+  // While the label grows or shrinks, slightly blurred pictures are good enough.
+  const bool isScaling = sharpResolution != lastSharpResolution_;
+  const bool areBlurred = sharpResolution != resolution_ && !isScaling;
+  lastSharpResolution_ = sharpResolution;
+
+  if (!hasChanged_ && !areMissing && !areBlurred) return;
+  hasChanged_ = false;
+  resolution_ = sharpResolution;
   textureReloads_ = reloads;
-  drawPictures();
+  createPictures();
 }
 
-void Label::drawPictures() {
+void Label::createPictures() {
+  constexpr int kWithoutOutline = 0;
   Font& font = Font::get(font_);
   const float pixelsPerEm = fontSize_ * resolution_;
   const int outlineWidth = std::max(1, static_cast<int>(std::lround(outlineWidth_ * resolution_)));
   for (Piece& piece : pieces_) {
-    piece.fill = font.drawText(piece.text, pixelsPerEm, 0, changesOften_);
+    piece.letters = font.pictureOf(piece.text, pixelsPerEm, kWithoutOutline, changesOften_);
     piece.outline = {};
-    if (outlineWidth_ > 0) piece.outline = font.drawText(piece.text, pixelsPerEm, outlineWidth, changesOften_);
+    if (outlineWidth_ > 0) piece.outline = font.pictureOf(piece.text, pixelsPerEm, outlineWidth, changesOften_);
   }
 }
 
 void Label::draw(Renderer& renderer, const Transform& toWorld) {
+  // Sizes for which pictures are made. Smaller and larger texts show a scaled picture.
   constexpr float kFewestPixelsPerEm = 2;
   constexpr float kMostPixelsPerEm = 400;
-  const float screenResolution = std::hypot(toWorld.a, toWorld.b) * director().view().pixelsPerPoint();
-  const float wantedResolution =
+  const float scale = std::hypot(toWorld.a, toWorld.b);
+  const float screenResolution = scale * director().view().pixelsPerPoint();
+  const float sharpResolution =
       std::clamp(screenResolution, kFewestPixelsPerEm / fontSize_, kMostPixelsPerEm / fontSize_);
-  updatePictures(wantedResolution, renderer.frame());
+  updatePictures(sharpResolution, renderer.frame());
 
-  const auto drawPicture = [&](const Piece& piece, const Font::Picture& picture, Color color) {
+  const bool isSharp = resolution_ == sharpResolution;
+  const float pointsPerPixel = 1 / resolution_;
+  const auto drawPicture = [&](const Font::Picture& picture, Point baselineStart, Color color) {
     if (!picture.texture) return;
-    const float pointsPerPixel = 1 / resolution_;
-    const Size size = picture.texture->size() * pointsPerPixel;
-    const Point baselineStart = picture.baselineStart * pointsPerPixel;
-    const Point corner{piece.baselineStart.x - baselineStart.x, piece.baselineStart.y + baselineStart.y - size.height};
-    const Rect wholePicture{{}, {1, 1}};
 
-    const bool isSharp = resolution_ == wantedResolution;
-    const Transform transform = isSharp ? renderer.onWholePixels(toWorld, piece.baselineStart) : toWorld;
+    // The picture's baseline must lie on that of the piece. Heights in the picture are measured from its top.
+    const Size size = picture.texture->size() * pointsPerPixel;
+    const Point startInPicture = picture.baselineStart * pointsPerPixel;
+    const Point corner{baselineStart.x - startInPicture.x, baselineStart.y + startInPicture.y - size.height};
+
+    const Rect wholePicture{{}, {1, 1}};
+    const Transform transform = isSharp ? renderer.onWholePixels(toWorld, baselineStart) : toWorld;
     renderer.draw(picture.texture.get(), transform, {{corner, size}, wholePicture, color, opacity()});
   };
 
   // All outlines lie below all letters.
   for (const Piece& piece : pieces_) {
-    drawPicture(piece, piece.outline, outlineColor_);
+    drawPicture(piece.outline, piece.baselineStart, outlineColor_);
   }
   for (const Piece& piece : pieces_) {
-    drawPicture(piece, piece.fill, color());
+    drawPicture(piece.letters, piece.baselineStart, color());
   }
 }
 

@@ -11,14 +11,11 @@ namespace engine {
 enum class HAlign { Left, Centre, Right };
 enum class VAlign { Top, Centre, Bottom };
 
-// A text of one or more lines.
+// A text of one or more lines. Every change updates the label's size immediately.
 //
-// The font is a font file of the game or the name of a system font ("Helvetica", "Arial", ...). Instead of the named
-// system font, and of a missing file, the label uses an installed font with Chinese characters: a bold one if the name
-// contains "Bold", and one without serifs if it contains "Sans".
-//
-// Without a box, the label is as large as its text. In a box, the text wraps and is aligned; a box with a height of 0
-// is as high as the text. Every change updates the label's size immediately.
+// The font name can be that of a font file of the game. For all other names, such as "Helvetica", and for missing
+// files, the label uses an installed font with Chinese characters. This font has serifs unless the name contains
+// "Sans", and is bold if the name contains "Bold".
 class Label : public Node {
  public:
   static Ref<Label> create(const std::string& text = "", const std::string& font = "Helvetica", float size = 20);
@@ -32,32 +29,36 @@ class Label : public Node {
   float fontSize() const { return fontSize_; }
   void setFontSize(float size);
 
-  Size box() const { return box_; }
+  // Sets the size of the label, wraps the text at the box's width and aligns it in the box. If the width is 0, the text
+  // doesn't wrap and the label is as wide as its text. If the height is 0, the label is as high as its text. By
+  // default, both are 0.
   void setBox(Size box, HAlign horizontal = HAlign::Left, VAlign vertical = VAlign::Top);
+  Size box() const { return box_; }
 
-  // Draws an outline around the text, in a colour that setColor doesn't change. A width of 0 removes the outline.
+  // Draws an outline around the letters. setColor doesn't change its colour. A width of 0 removes the outline.
   void setOutline(Color color, float width);
   float outlineWidth() const { return outlineWidth_; }
 
-  // The lines into which the text is broken. An empty text has one empty line.
+  // Returns the lines after wrapping. An empty text has one empty line.
   const std::vector<std::string>& lines() const { return lines_; }
   float lineHeight() const;
 
   void draw(Renderer& renderer, const Transform& toWorld) override;
 
  private:
-  // A line, or a part of a very long line. Its pictures are made when the label is drawn, because only then is the
-  // resolution known at which they are sharp.
+  // A part of the text that is drawn as one picture: a line, or a part of a very long line. The pictures are made when
+  // the label is drawn, at the resolution of the screen, so that the text is sharp in a large window, too.
   struct Piece {
     std::string text;
-    Point baselineStart;
-    Font::Picture fill;
+    Point baselineStart;  // in the label's coordinates
+    Font::Picture letters;
     Font::Picture outline;
   };
 
   void layOut();
-  void updatePictures(float wantedResolution, int frame);
-  void drawPictures();
+  void createPieces(const std::vector<float>& lineWidths);
+  void updatePictures(float sharpResolution, int frame);
+  void createPictures();
 
   std::string text_;
   std::string font_ = "Helvetica";
@@ -71,13 +72,15 @@ class Label : public Node {
   std::vector<std::string> lines_;
   std::vector<Piece> pieces_;
 
-  // Resolutions are in pixels per point.
-  float resolution_ = 0;            // of the pictures; 0 if they are missing or outdated
-  float lastWantedResolution_ = 0;  // in the previous frame
-  int textureReloads_ = 0;          // TextureCache::reloads() when the pictures were made
+  // State of the pictures in pieces_. Resolutions are in pixels per point.
+  bool hasChanged_ = true;         // since the pictures were made
+  float resolution_ = 0;           // of the pictures
+  float lastSharpResolution_ = 0;  // best resolution in the previous frame
+  int textureReloads_ = 0;         // TextureCache::reloads() when the pictures were made
 
-  int lastChangeFrame_ = 0;  // 0 before the label is first drawn
+  // A text that changes often is drawn in another way: see Font::pictureOf.
   bool changesOften_ = false;
+  int lastChangeFrame_ = 0;  // 0 before the first drawing
 };
 
 }  // namespace engine

@@ -8,15 +8,18 @@ namespace engine {
 
 Ref<MenuItem> MenuItem::create(const std::string& normal, const std::string& pressed, const std::string& disabled) {
   auto item = make<MenuItem>();
-  const std::string* files[] = {&normal, &pressed, &disabled};
-  for (size_t i = 0; i < item->pictures_.size(); ++i) {
-    if (files[i]->empty()) continue;
-    item->pictures_[i] = Sprite::create(*files[i]);
-    item->addChild(item->pictures_[i]);
-  }
+  const auto addPicture = [&](Button::State state, const std::string& file) {
+    if (file.empty()) return;
+    const Ref<Sprite> sprite = Sprite::create(file);
+    if (!sprite) return;
+    item->picture(state) = sprite;
+    item->addChild(sprite);
+  };
+  addPicture(Button::State::Normal, normal);
+  addPicture(Button::State::Pressed, pressed);
+  addPicture(Button::State::Disabled, disabled);
 
-  const bool hasNormalPicture = item->pictures_[0] != nullptr;
-  if (!hasNormalPicture) return nullptr;
+  if (!item->picture(Button::State::Normal)) return nullptr;
   item->refresh();
   return item;
 }
@@ -41,18 +44,17 @@ Button::State MenuItem::state() const {
   return pressed_ ? Button::State::Pressed : Button::State::Normal;
 }
 
-// Shows the picture of the current state.
 void MenuItem::refresh() {
-  const Ref<Sprite>& normal = pictures_[0];
+  const Ref<Sprite>& normal = picture(Button::State::Normal);
   if (!normal) return;
 
-  const Ref<Sprite>& current = pictures_[static_cast<size_t>(state())];
+  const Ref<Sprite>& current = picture(state());
   const Ref<Sprite>& shown = current ? current : normal;
   setSize(normal->size());
-  for (const Ref<Sprite>& picture : pictures_) {
-    if (!picture) continue;
-    picture->setVisible(picture == shown);
-    picture->setPosition(size().width / 2, size().height / 2);
+  for (const Ref<Sprite>& statePicture : pictures_) {
+    if (!statePicture) continue;
+    statePicture->setVisible(statePicture == shown);
+    statePicture->setPosition(size().width / 2, size().height / 2);
   }
 }
 
@@ -79,7 +81,9 @@ void ToggleItem::click() {
 }
 
 void ToggleItem::refresh() {
-  if (!items_[0]) return;
+  const bool hasItems = items_[0] != nullptr;
+  if (!hasItems) return;
+
   const Ref<MenuItem>& selectedItem = items_[static_cast<size_t>(selected_)];
   setSize(selectedItem->size());
   for (const Ref<MenuItem>& item : items_) {
@@ -103,7 +107,7 @@ void Menu::onExit() {
   Layer::onExit();
 }
 
-// Returns the topmost enabled item under the finger, or null.
+// Returns the topmost enabled item under the finger, or null. Later children lie on top of earlier ones.
 MenuItem* Menu::findItemAt(const Touch& touch) const {
   MenuItem* topmost = nullptr;
   for (const Ref<Node>& child : children()) {

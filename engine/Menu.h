@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// An item of a Menu: a picture, which can differ by the item's state. States without a picture show the normal one.
+// An item of a Menu: a picture that can differ by the item's state. A state without a picture shows the normal one.
 class MenuItem : public Node {
  public:
   // Returns null if the normal picture is missing.
@@ -22,9 +22,10 @@ class MenuItem : public Node {
   void setPressed(bool pressed);
 
   void onClick(ClickHandler handler) { clickHandler_ = std::move(handler); }
-  virtual void click();  // has the same effect as a tap
+  virtual void click();  // has the effect of a tap
 
  protected:
+  // Shows the item in its current state.
   virtual void refresh();
 
   bool enabled_ = true;
@@ -32,12 +33,13 @@ class MenuItem : public Node {
 
  private:
   Button::State state() const;
+  Ref<Sprite>& picture(Button::State state) { return pictures_[static_cast<size_t>(state)]; }
 
   std::array<Ref<Sprite>, 3> pictures_;  // by Button::State
   ClickHandler clickHandler_;
 };
 
-// A menu item that shows one of two other items, and changes to the other one with every click.
+// A menu item that shows one of two other items. Each click changes to the other one.
 class ToggleItem : public MenuItem {
  public:
   static Ref<ToggleItem> create(const Ref<MenuItem>& first, const Ref<MenuItem>& second);
@@ -54,8 +56,8 @@ class ToggleItem : public MenuItem {
   int selected_ = 0;
 };
 
-// A layer whose children are menu items. A touch presses the topmost item under the finger, and a finger that moves on
-// to another item presses that one instead. An item is clicked when the finger is lifted.
+// A layer whose children are menu items. A touch presses the topmost enabled item under the finger. If the finger moves
+// on to another item, this item is pressed instead. The pressed item is clicked when the finger is lifted.
 class Menu : public Layer {
  public:
   static Ref<Menu> create() { return make<Menu>(); }
@@ -70,9 +72,9 @@ class Menu : public Layer {
 
  private:
   MenuItem* findItemAt(const Touch& touch) const;
-  void setPressedItem(MenuItem* item);  // null for none
+  void setPressedItem(MenuItem* item);
 
-  Ref<MenuItem> pressedItem_;
+  Ref<MenuItem> pressedItem_;  // null if none is pressed
 };
 
 }  // namespace engine

@@ -36,7 +36,7 @@ void ProgressBar::draw(Renderer& renderer, const Transform& toWorld) {
   const float height = growthDirection_.y > 0 ? progress : 1;
   const float left = growthStart_.x * (1 - width);
   const float bottom = growthStart_.y * (1 - height);
-  const float distanceFromTop = 1 - bottom - height;
+  const float distanceFromTop = 1 - bottom - height;  // because y runs downwards in the texture
 
   const Rect box{{left * size().width, bottom * size().height}, {width * size().width, height * size().height}};
   const Rect& picture = frame_->box;
@@ -53,25 +53,26 @@ Ref<RadialProgress> RadialProgress::create(const std::string& file) {
   return progress->setPicture(file) ? progress : nullptr;
 }
 
-// Returns the point at which a clock hand of the given turn (0 to 1) would cross the picture's edge, in fractions of
-// the picture.
-Point RadialProgress::edgePoint(float turn) const {
-  const float angle = turn * 2 * std::numbers::pi_v<float>;
+// Returns the point where the edge of the sector crosses the edge of the picture. `progress` runs from 0 to 1, and the
+// point is in fractions of the picture.
+Point RadialProgress::edgePoint(float progress) const {
+  const float angle = progress * 2 * std::numbers::pi_v<float>;
   const Point direction{reversed_ ? -std::sin(angle) : std::sin(angle), std::cos(angle)};
-  const float length = 0.5f / std::max(std::abs(direction.x), std::abs(direction.y));
-  return {0.5f + direction.x * length, 0.5f + direction.y * length};
+  const float distanceFromCentre = 0.5f / std::max(std::abs(direction.x), std::abs(direction.y));
+  return {0.5f + direction.x * distanceFromCentre, 0.5f + direction.y * distanceFromCentre};
 }
 
 void RadialProgress::draw(Renderer& renderer, const Transform& toWorld) {
   if (!frame_ || percent_ <= 0) return;
 
-  // The outline of the visible part, in fractions of the picture: the centre, the top, each corner that the progress
-  // has passed, and the point that it has reached.
+  // The outline of the sector, in fractions of the picture. Between the centre, the middle of the top edge and the end
+  // of the progress, it contains each corner of the picture that the progress has passed.
   constexpr Point kCentre{0.5f, 0.5f};
+  constexpr float kProgressAtCorners[] = {0.125f, 0.375f, 0.625f, 0.875f};
   const float progress = percent_ / 100;
   std::vector<Point> outline = {kCentre, edgePoint(0)};
-  for (const float corner : {0.125f, 0.375f, 0.625f, 0.875f}) {
-    if (corner < progress) outline.push_back(edgePoint(corner));
+  for (const float progressAtCorner : kProgressAtCorners) {
+    if (progressAtCorner < progress) outline.push_back(edgePoint(progressAtCorner));
   }
   outline.push_back(edgePoint(progress));
 
@@ -85,7 +86,7 @@ void RadialProgress::draw(Renderer& renderer, const Transform& toWorld) {
     vertices.push_back({position, uv, color(), opacity()});
   }
 
-  // Triangles between the centre and each two neighbouring points of the outline.
+  // Triangles between the centre (index 0) and each two neighbouring points of the outline.
   std::vector<int> indices;
   const int last = static_cast<int>(vertices.size()) - 1;
   for (int i = 1; i < last; ++i) {

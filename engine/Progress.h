@@ -7,13 +7,13 @@
 
 namespace engine {
 
-// A picture that shows a percentage by the size of its visible part.
+// Base class of progress displays: a picture that is visible only in part, depending on a percentage.
 class Progress : public Node {
  public:
   Progress() { setAnchor(0.5f, 0.5f); }
 
   float percent() const { return percent_; }
-  void setPercent(float percent);  // limited to 0 to 100
+  void setPercent(float percent);  // from 0 to 100; other values are clamped
 
   // Also sets the size. If the picture is missing, changes nothing and returns false.
   bool setPicture(const std::string& file);
@@ -24,14 +24,15 @@ class Progress : public Node {
   float percent_ = 0;
 };
 
-// A progress bar, which grows in a straight line.
+// A progress bar, which becomes longer.
 class ProgressBar : public Progress {
  public:
   static Ref<ProgressBar> create(const std::string& file);  // null if the picture is missing
 
-  // The point from which the bar grows, as a fraction of the picture. By default, the left end.
+  // Sets the point from which the bar grows, as a fraction of the picture. By default, this is the left end.
   void setMidpoint(Point start) { growthStart_ = start; }
-  // The directions in which the bar grows: (1, 0) is a horizontal bar, (0, 1) a vertical one.
+  // Sets the directions in which the bar grows: (1, 0) is a horizontal bar, (0, 1) a vertical one. The default is (1,
+  // 0).
   void setRate(Point direction) { growthDirection_ = direction; }
 
   void draw(Renderer& renderer, const Transform& toWorld) override;
@@ -41,17 +42,18 @@ class ProgressBar : public Progress {
   Point growthDirection_ = {1, 0};
 };
 
-// A round progress display. The visible part opens like a fan, clockwise from the top.
+// A round progress display. Its visible part is a sector that begins at the top and grows clockwise.
 class RadialProgress : public Progress {
  public:
   static Ref<RadialProgress> create(const std::string& file);  // null if the picture is missing
 
-  void setReversed(bool reversed) { reversed_ = reversed; }  // counter-clockwise
+  // Sets whether the sector grows counter-clockwise.
+  void setReversed(bool reversed) { reversed_ = reversed; }
 
   void draw(Renderer& renderer, const Transform& toWorld) override;
 
  private:
-  Point edgePoint(float turn) const;
+  Point edgePoint(float progress) const;
 
   bool reversed_ = false;
 };

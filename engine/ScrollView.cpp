@@ -7,31 +7,33 @@
 namespace engine {
 namespace {
 
-// Multiplies the part of the value that lies outside the range.
+// Multiplies the distance between the value and the range by the factor. Returns a value inside the range unchanged.
 float scaleOutside(float value, float low, float high, float factor) {
   const float inside = std::clamp(value, low, high);
   return inside + (value - inside) * factor;
 }
 
-// Returns the offset after a finger has moved. Past an end, the content moves half as far as the finger.
-float draggedOffset(float offset, float distance, float low, float high) {
-  const float fingerOffset = scaleOutside(offset, low, high, 2) + distance;
-  return scaleOutside(fingerOffset, low, high, 0.5f);
+// Returns the offset after a finger has dragged the content. Past an end, the content moves half as far as the finger.
+float draggedOffset(float offset, float fingerDistance, float low, float high) {
+  const float offsetWithoutResistance = scaleOutside(offset, low, high, 2) + fingerDistance;
+  return scaleOutside(offsetWithoutResistance, low, high, 0.5f);
 }
 
-// Moves the offset by its speed, slows it down, and pulls it back if it lies past an end.
-void coastAlongAxis(float& offset, float& speed, float low, float high, float dt) {
+// Lets the content move on along one axis. Friction slows the content down. If it lies past an end, a spring pulls it
+// back.
+void coastAlongAxis(float& offset, float& velocity, float low, float high, float dt) {
   // Rates of exponential decay, per second.
-  constexpr float kFriction = 3;
+  constexpr float kFriction = 3;  // of the velocity
   constexpr float kFrictionPastEnd = 20;
-  constexpr float kSpring = 10;  // for the distance past the end
+  constexpr float kSpring = 10;  // of the distance past the end
 
   const bool isPastEnd = offset < low || offset > high;
   const float friction = isPastEnd ? kFrictionPastEnd : kFriction;
-  const float speedFactor = std::exp(-friction * dt);
-  const float distance = speed * (1 - speedFactor) / friction;
-  offset = scaleOutside(offset + distance, low, high, std::exp(-kSpring * dt));
-  speed *= speedFactor;
+  const float remainingVelocity = std::exp(-friction * dt);  // as a fraction
+  const float distance = velocity * (1 - remainingVelocity) / friction;
+  const float remainingPull = std::exp(-kSpring * dt);  // as a fraction
+  offset = scaleOutside(offset + distance, low, high, remainingPull);
+  velocity *= remainingVelocity;
 }
 
 }  // namespace
@@ -53,6 +55,8 @@ void ScrollView::setContent(const Ref<Node>& content) {
     content_ = Node::create();
     content_->setSize(size());
   }
+
+  // The offset is the content's position, so this must be the position of its bottom-left corner.
   content_->setIgnoresAnchor(false);
   content_->setAnchor(0, 0);
   addChild(content_);
@@ -69,16 +73,14 @@ void ScrollView::resizeContent(Size size) {
 }
 
 void ScrollView::keepDistanceFrom(Corner corner, const std::function<void()>& changeContent) {
-  // The offset at which the window shows the corner.
-  const auto cornerOffset = [&] { return Point{0, corner == Corner::TopLeft ? minOffset().y : 0}; };
-  const Point oldCornerOffset = cornerOffset();
+  const Point oldCornerOffset = offsetShowing(corner);
   const Point oldOffset = limited(offset());
-  const Point pulledPastEnd = offset() - oldOffset;
+  const Point distancePastEnd = offset() - oldOffset;
 
   changeContent();
 
-  const Point change = cornerOffset() - oldCornerOffset;
-  content_->setPosition(limited(oldOffset + change) + pulledPastEnd);
+  const Point change = offsetShowing(corner) - oldCornerOffset;
+  content_->setPosition(limited(oldOffset + change) + distancePastEnd);
   targetOffset_ = limited(targetOffset_ + change);
 }
 
@@ -90,8 +92,7 @@ void ScrollView::setSize(Size window) {
 // --- Settings ---
 
 void ScrollView::setTouchOn(bool on) {
-  // To register again would move the view behind others in the dispatcher's order.
-  if (on == touchOn_) return;
+  if (on == touchOn_) return;  // to register again would interrupt a drag
   touchOn_ = on;
   if (on) {
     enableTouch(priority_);
@@ -111,6 +112,9 @@ Point ScrollView::minOffset() const {
   return {std::min(0.0f, size().width - contentSize().width), size().height - contentSize().height};
 }
 Point ScrollView::maxOffset() const { return {0, std::max(0.0f, size().height - contentSize().height)}; }
+
+// Returns the offset at which a corner of the content lies in the same corner of the window.
+Point ScrollView::offsetShowing(Corner corner) const { return {0, corner == Corner::TopLeft ? minOffset().y : 0}; }
 
 // Returns the nearest offset within the range. A direction in which the view doesn't scroll has no limits.
 Point ScrollView::limited(Point offset) const {
@@ -145,24 +149,24 @@ void ScrollView::setOffsetIn(Point offset, float seconds) {
 }
 
 void ScrollView::stopScrolling() {
-  speed_ = {};
-  visibleSpeed_ = 0;
+  velocity_ = {};
+  contentSpeed_ = 0;
   secondsToTarget_ = 0;
 }
 
 void ScrollView::nudge(Point start, Point distance) {
-  const Ref<ScrollView> keptAlive(this);
+  const Ref<ScrollView> keptAlive(this);  // the delegate may remove the view
   constexpr int kNoFinger = -1;
   const auto touch = make<Touch>(kNoFinger, start);
-  const bool bounces = bounces_;
+  const bool oldBounces = bounces_;
   bounces_ = false;
   if (onTouchBegan(*touch)) {
     touch->location = start + distance;
     onTouchMoved(*touch);
     onTouchEnded(*touch);
   }
-  touch->isOver = true;
-  bounces_ = bounces;
+  touch->isOver = true;  // usually set by the dispatcher
+  bounces_ = oldBounces;
 }
 
 // --- Movement, frame by frame ---
@@ -171,7 +175,7 @@ void ScrollView::nudge(Point start, Point distance) {
 void ScrollView::onFrame(float dt) {
   forgetLiftedFingers();
   if (!fingers_.empty()) {
-    updateFingerSpeed(dt);
+    updateFingerVelocity(dt);
     return;
   }
 
@@ -181,15 +185,17 @@ void ScrollView::onFrame(float dt) {
   } else {
     coast(dt);
   }
-  if (dt > 0) visibleSpeed_ = (offset() - oldOffset).length() / dt;
+  if (dt > 0) contentSpeed_ = (offset() - oldOffset).length() / dt;
 }
 
-// Updates the speed at which the content will coast when the finger is lifted. Averages it over some frames, because
-// the device doesn't report the finger's position at the same rate as frames are drawn.
-void ScrollView::updateFingerSpeed(float dt) {
+// Updates the velocity with which the content will coast when the finger is lifted. This is an average over some
+// frames, because the device reports the finger's position at another rate than frames are drawn.
+void ScrollView::updateFingerVelocity(float dt) {
+  constexpr float kShareOfNewFrame = 0.6f;
+  constexpr float kShareOfOldFrames = 0.4f;
   if (dt > 0) {
-    speed_ = speed_ * 0.4f + draggedDistance_ * (0.6f / dt);
-    visibleSpeed_ = speed_.length();
+    velocity_ = velocity_ * kShareOfOldFrames + draggedDistance_ * (kShareOfNewFrame / dt);
+    contentSpeed_ = velocity_.length();
   }
   draggedDistance_ = {};
 }
@@ -201,9 +207,9 @@ void ScrollView::moveToTarget(float dt) {
     applyOffset(targetOffset_);
     return;
   }
-  const float part = dt / secondsToTarget_;
+  const float fractionOfDistance = dt / secondsToTarget_;
   secondsToTarget_ -= dt;
-  applyOffset(offset() + (targetOffset_ - offset()) * part);
+  applyOffset(offset() + (targetOffset_ - offset()) * fractionOfDistance);
 }
 
 // Lets the content move on by itself after a drag, until it is at rest.
@@ -211,16 +217,16 @@ void ScrollView::coast(float dt) {
   const Point low = minOffset();
   const Point high = maxOffset();
   Point next = offset();
-  if (direction_ != Direction::Vertical) coastAlongAxis(next.x, speed_.x, low.x, high.x, dt);
-  if (direction_ != Direction::Horizontal) coastAlongAxis(next.y, speed_.y, low.y, high.y, dt);
+  if (direction_ != Direction::Vertical) coastAlongAxis(next.x, velocity_.x, low.x, high.x, dt);
+  if (direction_ != Direction::Horizontal) coastAlongAxis(next.y, velocity_.y, low.y, high.y, dt);
   if (!bounces_) next = limited(next);
 
   constexpr float kInvisibleSpeed = 10;       // points per second
   constexpr float kInvisibleDistance = 0.5f;  // points
   const float distancePastEnd = (next - limited(next)).length();
-  const bool isAtRest = speed_.length() < kInvisibleSpeed && distancePastEnd < kInvisibleDistance;
+  const bool isAtRest = velocity_.length() < kInvisibleSpeed && distancePastEnd < kInvisibleDistance;
   if (isAtRest) {
-    speed_ = {};
+    velocity_ = {};
     unschedule(&ScrollView::onFrame);
     next = limited({std::round(next.x), std::round(next.y)});  // text is sharp on whole points
   }
@@ -229,8 +235,8 @@ void ScrollView::coast(float dt) {
 
 // --- Touches ---
 
-// Relies on the touches themselves, because the view's own onTouchEnded isn't called if its touches were switched off
-// during a drag.
+// Checks each touch itself, because onTouchEnded isn't called if setTouchOn has switched the view's touches off during
+// a drag.
 int ScrollView::touchCount() const {
   return static_cast<int>(std::ranges::count_if(fingers_, [](const auto& finger) { return !finger->isOver; }));
 }
@@ -244,9 +250,10 @@ bool ScrollView::onTouchBegan(Touch& touch) {
 
   forgetLiftedFingers();
   const bool isFirstFinger = fingers_.empty();
-  // At a lower speed, the player can aim at something in the moving content, so that the touch may be a tap.
-  constexpr float kSpeedToAim = 60;  // points per second
-  hasStoppedMovement_ = isFirstFinger && isScheduled(&ScrollView::onFrame) && visibleSpeed_ > kSpeedToAim;
+  // The player can aim at something in a slowly moving content, so such a touch may be a tap.
+  constexpr float kMaxSpeedForTaps = 60;  // points per second
+  const bool isMovingFast = isScheduled(&ScrollView::onFrame) && contentSpeed_ > kMaxSpeedForTaps;
+  hasStoppedMovement_ = isFirstFinger && isMovingFast;
   if (isFirstFinger) {
     stopScrolling();
     isDragged_ = false;
@@ -259,13 +266,13 @@ bool ScrollView::onTouchBegan(Touch& touch) {
 
 void ScrollView::onTouchMoved(Touch& touch) {
   if (!isDragged_) {
-    const bool isStillTap = (touch.location - touch.start).length() < kLongestTap;
+    const bool isStillTap = (touch.location - touch.start).length() < kMaxTapDistance;
     if (isStillTap) return;
     beginDrag(touch);
   }
   const bool isDraggingFinger = !fingers_.empty() && fingers_.front() == &touch;
   if (!isDraggingFinger) return;
-  secondsToTarget_ = 0;
+  secondsToTarget_ = 0;  // ends a movement that setOffsetIn has started during the touch
 
   const Point low = minOffset();
   const Point high = maxOffset();
@@ -282,22 +289,23 @@ void ScrollView::onTouchMoved(Touch& touch) {
   applyOffset(bounces_ ? next : limited(next));
 }
 
-// Makes this finger the one that drags. Cancels the touches of all others, because the content moves away under them.
+// Makes this finger the only one, and so the one that drags. Cancels the touches of all others, because the content
+// moves away under them.
 void ScrollView::beginDrag(Touch& touch) {
   isDragged_ = true;
-  const auto fingers = fingers_;  // a copy, because the cancelled touches change the list
+  const auto fingers = fingers_;  // a copy, because the callbacks of cancelled touches can change the list
   for (const Ref<Touch>& finger : fingers) {
     if (finger != &touch && !finger->isOver) director().touches().cancelled(finger->id);
   }
   forgetLiftedFingers();
 }
 
-// In the next frame, the finger is gone and the content begins to coast.
+// After the end of a touch, onFrame lets the content coast.
 void ScrollView::onTouchEnded(Touch&) { schedule(&ScrollView::onFrame); }
 void ScrollView::onTouchCancelled(Touch&) { schedule(&ScrollView::onFrame); }
 
-// Ends all movement, so that the view is at rest when it is shown again. Doesn't call didScroll, because the objects
-// that the content has shown may be gone.
+// Ends all movement, so that the view is at rest when it is shown again. Doesn't call didScroll, because the data that
+// the content has shown may no longer exist.
 void ScrollView::onExit() {
   Layer::onExit();
   fingers_.clear();

@@ -13,17 +13,17 @@ Ref<SpriteFrame> loadWholePicture(const std::string& file) {
   return texture ? make<SpriteFrame>(texture) : nullptr;
 }
 
-// Returns the normal texture, too, if the grey one can't be made.
-const Texture* textureOf(const SpriteFrame& frame, bool isGrey) {
-  const Texture* grey = isGrey ? frame.texture->grey() : nullptr;
+// Returns the frame's texture, or its grey version if that is wanted and can be made.
+const Texture* textureOf(const SpriteFrame& frame, bool wantsGrey) {
+  const Texture* grey = wantsGrey ? frame.texture->grey() : nullptr;
   return grey ? grey : frame.texture.get();
 }
 
-// Returns null if the node refuses the picture.
+// Creates a node and passes the arguments to its setPicture. Returns null if the picture is missing.
 template <class T, class... Arguments>
-Ref<T> createWithPicture(const Arguments&... pictureAndInsets) {
+Ref<T> createWithPicture(const Arguments&... arguments) {
   auto node = make<T>();
-  return node->setPicture(pictureAndInsets...) ? node : nullptr;
+  return node->setPicture(arguments...) ? node : nullptr;
 }
 
 }  // namespace
@@ -59,7 +59,8 @@ void Sprite::draw(Renderer& renderer, const Transform& toWorld) {
     uv.size.height = -uv.size.height;
   }
 
-  const Color tint = grey_ ? Color{} : color();
+  constexpr Color kWhite{255, 255, 255};
+  const Color tint = grey_ ? kWhite : color();
   const Rect box{{}, size()};
   renderer.draw(textureOf(*frame_, grey_), toWorld, {box, uv, tint, opacity()}, blend_);
 }
@@ -97,13 +98,15 @@ bool NineSlice::setPicture(const Ref<SpriteFrame>& frame, Insets insets) {
 void NineSlice::draw(Renderer& renderer, const Transform& toWorld) {
   if (!frame_) return;
 
-  // The lines that divide the node into three columns, from left to right, and three rows, from bottom to top.
-  const float shrinkX = std::min(1.0f, size().width / std::max(1.0f, insets_.left + insets_.right));
-  const float shrinkY = std::min(1.0f, size().height / std::max(1.0f, insets_.top + insets_.bottom));
-  const float x[] = {0, insets_.left * shrinkX, size().width - insets_.right * shrinkX, size().width};
-  const float y[] = {0, insets_.bottom * shrinkY, size().height - insets_.top * shrinkY, size().height};
+  // Corners that don't fit into the node shrink. The lower limit of 1 prevents a division by 0.
+  const float cornerScaleX = std::min(1.0f, size().width / std::max(1.0f, insets_.left + insets_.right));
+  const float cornerScaleY = std::min(1.0f, size().height / std::max(1.0f, insets_.top + insets_.bottom));
 
-  // The same lines in the picture, whose y runs downwards.
+  // Edges of the node's three columns, from left to right, and of its three rows, from bottom to top.
+  const float x[] = {0, insets_.left * cornerScaleX, size().width - insets_.right * cornerScaleX, size().width};
+  const float y[] = {0, insets_.bottom * cornerScaleY, size().height - insets_.top * cornerScaleY, size().height};
+
+  // The same edges in the picture, where y runs downwards.
   const Rect& picture = frame_->box;
   const float pictureX[] = {0, insets_.left, picture.size.width - insets_.right, picture.size.width};
   const float pictureY[] = {picture.size.height, picture.size.height - insets_.bottom, insets_.top, 0};
@@ -135,8 +138,9 @@ Ref<ColorLayer> ColorLayer::create(Color color, uint8_t opacity, Size size) {
 }
 
 void ColorLayer::draw(Renderer& renderer, const Transform& toWorld) {
-  constexpr const Texture* kPlainColor = nullptr;
-  renderer.draw(kPlainColor, toWorld, {{{}, size()}, {}, color(), opacity()});
+  constexpr const Texture* kNoTexture = nullptr;
+  const Rect box{{}, size()};
+  renderer.draw(kNoTexture, toWorld, {.box = box, .uv = {}, .color = color(), .opacity = opacity()});
 }
 
 Ref<ClipNode> ClipNode::create(Size size) {

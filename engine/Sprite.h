@@ -8,18 +8,18 @@
 
 namespace engine {
 
-// A picture. A sprite without one is an empty node, which can get its picture later.
+// A node that shows a picture. The picture can also be set later.
 class Sprite : public Node {
  public:
   static Ref<Sprite> create() { return make<Sprite>(); }
-  // These return null if the picture is missing.
+  // Return null if the picture is missing.
   static Ref<Sprite> create(const std::string& file);
   static Ref<Sprite> create(const Ref<Texture>& texture);
   static Ref<Sprite> create(const Ref<SpriteFrame>& frame);
   Sprite() { setAnchor(0.5f, 0.5f); }
 
-  // Changes the picture and the size, but not the position, scale or colour. If the new picture is missing, changes
-  // nothing and returns false.
+  // Replaces the picture. The sprite takes the picture's size, and keeps all other properties. If the new picture is
+  // missing, changes nothing and returns false.
   bool setPicture(const std::string& file);
   bool setPicture(const Ref<Texture>& texture);
   bool setPicture(const Ref<SpriteFrame>& frame);
@@ -27,6 +27,7 @@ class Sprite : public Node {
 
   void setFlippedX(bool flipped) { flippedX_ = flipped; }
   void setFlippedY(bool flipped) { flippedY_ = flipped; }
+  // Sets whether the picture is shown in shades of grey. The node's colour then has no effect.
   void setGrey(bool grey) { grey_ = grey; }
   void setBlend(Blend blend) { blend_ = blend; }
 
@@ -40,21 +41,21 @@ class Sprite : public Node {
   Blend blend_ = Blend::Normal;
 };
 
-// A picture whose middle stretches to the node's size, while its corners keep theirs. The insets are the widths of the
-// sides that don't stretch. Without insets, each side has a third of the picture.
+// A picture that stretches to the size of the node, except for its corners. The insets are the widths of the four
+// borders: the corners lie where two borders meet. Without insets, each border is a third of the picture wide.
 class NineSlice : public Node {
  public:
-  // These return null if the picture is missing.
+  // Return null if the picture is missing.
   static Ref<NineSlice> create(const std::string& file, Insets insets = {});
   static Ref<NineSlice> create(const Ref<SpriteFrame>& frame, Insets insets = {});
   NineSlice() { setAnchor(0.5f, 0.5f); }
 
-  // The first picture also sets the size, unless the node has one. If the new picture is missing, changes nothing and
-  // returns false.
+  // Replaces the picture. The node takes the size of its first picture, unless setSize was called before. If the new
+  // picture is missing, changes nothing and returns false.
   bool setPicture(const std::string& file, Insets insets = {});
   bool setPicture(const Ref<SpriteFrame>& frame, Insets insets = {});
 
-  // The corners shrink if they don't fit into the size.
+  // Does the same as setSize. If the corners don't fit into the size, they shrink.
   void setPreferredSize(Size size) { setSize(size); }
   void setGrey(bool grey) { grey_ = grey; }
 
@@ -66,7 +67,7 @@ class NineSlice : public Node {
   bool grey_ = false;
 };
 
-// A layer filled with one colour. By default, it has the size of the design area.
+// A layer filled with one colour. By default, it has the size of the design space.
 class ColorLayer : public Layer {
  public:
   static Ref<ColorLayer> create(Color color, uint8_t opacity = 255);

@@ -34,7 +34,7 @@ void TableView::reloadKeepingPlace() {
 
 // Removes all cells, and asks the source for the new number and sizes.
 void TableView::resetCells() {
-  touchedIndex_ = -1;  // the finger is on a different cell now
+  touchedIndex_ = -1;  // the cell with this index may be another one now
   while (!shownCells_.empty()) {
     removeCell(shownCells_.begin()->first);
   }
@@ -56,30 +56,31 @@ void TableView::didScroll() {
 void TableView::showCells() {
   if (!source_) return;
 
-  // The ends of the window as distances from the start of the first cell.
-  const float scrolled = isHorizontal() ? -offset().x : -offset().y;
-  float windowStart = scrolled;
-  float windowEnd = scrolled + lengthOf(size());
-  if (beginsAtTop()) {
-    windowStart = totalLength() - (scrolled + lengthOf(size()));
-    windowEnd = totalLength() - scrolled;
-  }
+  // The window's ends in the content's coordinates: left and right, or bottom and top.
+  const float low = isHorizontal() ? -offset().x : -offset().y;
+  const float high = low + lengthOf(size());
+  // The same ends as distances from the start of the first cell.
+  const float windowStart = beginsAtTop() ? totalLength() - high : low;
+  const float windowEnd = beginsAtTop() ? totalLength() - low : high;
+
+  // The first cell ends after the start of the window. The last one is the first that reaches the end of the window,
+  // and doesn't exist if the table is shorter.
   const auto first = static_cast<int>(std::ranges::upper_bound(cellEnds_, windowStart) - cellEnds_.begin());
   const auto last = static_cast<int>(std::ranges::lower_bound(cellEnds_, windowEnd) - cellEnds_.begin());
 
-  std::vector<int> outside;
+  std::vector<int> indicesOutside;
   for (const auto& [index, cell] : shownCells_) {
-    if (index < first || index > last) outside.push_back(index);
+    if (index < first || index > last) indicesOutside.push_back(index);
   }
-  for (const int index : outside) {
+  for (const int index : indicesOutside) {
     removeCell(index);
   }
 
-  for (int i = first; i <= last && i < static_cast<int>(cellEnds_.size()); ++i) {
+  for (int i = first; i <= last && i < cellCount(); ++i) {
     if (!shownCells_.contains(i)) addCell(i);
   }
 
-  // Without this limit, a source that never reuses cells would pile them up.
+  // Limits the stock of cells, because some sources never reuse them.
   if (reusableCells_.size() > shownCells_.size()) reusableCells_.resize(shownCells_.size());
 }
 
@@ -116,13 +117,13 @@ TableCell* TableView::cell(int index) const {
 
 int TableView::indexAt(Point contentPoint) const {
   const float position = isHorizontal() ? contentPoint.x : contentPoint.y;
-  const float distance = beginsAtTop() ? totalLength() - position : position;
-  if (distance < 0 || distance >= totalLength()) return -1;
-  return static_cast<int>(std::ranges::upper_bound(cellEnds_, distance) - cellEnds_.begin());
+  const float distanceFromStart = beginsAtTop() ? totalLength() - position : position;
+  if (distanceFromStart < 0 || distanceFromStart >= totalLength()) return -1;
+  return static_cast<int>(std::ranges::upper_bound(cellEnds_, distanceFromStart) - cellEnds_.begin());
 }
 
 Point TableView::offsetOf(int index) const {
-  if (index < 0 || index >= static_cast<int>(cellEnds_.size())) return {};
+  if (index < 0 || index >= cellCount()) return {};
   const float start = index == 0 ? 0 : cellEnds_[static_cast<size_t>(index - 1)];
   const float end = cellEnds_[static_cast<size_t>(index)];
   if (isHorizontal()) return {start, 0};
@@ -144,16 +145,16 @@ bool TableView::onTouchBegan(Touch& touch) {
 bool TableView::isTap(const Touch& touch) const {
   const bool isOnlyFinger = touchCount() == 1;
   const float distance = (touch.location - touch.start).length();
-  return isOnlyFinger && distance < kLongestTap && !hasStoppedMovement() && !isInDraggedList(*this);
+  return isOnlyFinger && distance < kMaxTapDistance && !hasStoppedMovement() && !isInDraggedList(*this);
 }
 
 void TableView::onTouchEnded(Touch& touch) {
-  const bool isForButton = director().touches().isTakenInside(touch, *this);
-  const bool isCellTapped = isTap(touch) && !isForButton;
+  const bool isOnButton = director().touches().isTakenInside(touch, *this);  // in a cell
+  const bool isCellTapped = isTap(touch) && !isOnButton;
   ScrollView::onTouchEnded(touch);
   if (tableDelegate_) tableDelegate_->tableTouchEnded(this);
 
-  // This comes last, because many a tap closes the screen that is the delegate.
+  // This call comes last, because the tap often closes the screen, which is the delegate.
   TableCell* cell = isCellTapped ? touchedCell() : nullptr;
   if (cell && tableDelegate_) tableDelegate_->tableCellTouched(this, cell);
 }

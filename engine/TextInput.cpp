@@ -21,9 +21,10 @@ void showScreenKeyboard(const std::string& kind) {
 
 void hideScreenKeyboard() { showScreenKeyboard(""); }
 
+// Calls the function for the attached receiver, if there is one.
 void callReceiver(const std::function<void(TextReceiver&)>& function) {
   if (!attachedReceiver) return;
-  // The receiver's callbacks may remove it from the stage.
+  // The receiver's callbacks may remove it from the scene.
   const Ref<Object> keptAlive(dynamic_cast<Object*>(attachedReceiver));
   function(*attachedReceiver);
 }
@@ -39,15 +40,15 @@ std::string withoutLastCharacter(const std::string& text) {
   return text.substr(0, utf8::position(text, utf8::length(text) - 1));
 }
 
-// Detaches an edit box from the keyboard when a touch begins outside it.
-class OutsideTouches : public Node {
+// Detaches an edit box from the keyboard when a touch begins outside the box.
+class OutsideTouchHandler : public Node {
  public:
-  explicit OutsideTouches(EditBox& box) : box_(box) {}
+  explicit OutsideTouchHandler(EditBox& box) : box_(box) {}
 
   bool onTouchBegan(Touch& touch) override {
-    const Ref<EditBox> keptAlive(&box_);  // its callbacks may remove it from the stage
+    const Ref<EditBox> keptAlive(&box_);  // its callbacks may remove it from the scene
     if (!isTouched(box_, touch)) box_.detach();
-    return false;
+    return false;  // the touch is for other nodes, too
   }
 
  private:
@@ -82,7 +83,7 @@ void TextReceiver::detach() {
   onDetached();
 }
 
-void keyboard::setScreen(Screen screen) { screenKeyboard = std::move(screen); }
+void keyboard::setScreen(Screen show) { screenKeyboard = std::move(show); }
 TextReceiver* keyboard::receiver() { return attachedReceiver; }
 void keyboard::insertText(const std::string& text) {
   callReceiver([&](TextReceiver& receiver) { receiver.insertText(text); });
@@ -103,7 +104,7 @@ EditBox::EditBox()
     : window_(ClipNode::create({})),
       label_(Label::create()),
       cursor_(ColorLayer::create(Color{}, 255, {kCursorWidth, 0})),
-      outsideTouches_(make<OutsideTouches>(*this)) {
+      outsideTouchHandler_(make<OutsideTouchHandler>(*this)) {
   setZoom(1);
   label_->setAnchor(0, 0.5f);
   cursor_->setVisible(false);
@@ -113,7 +114,8 @@ EditBox::EditBox()
 }
 
 void EditBox::setText(const std::string& text) {
-  text_ = limit_ > 0 ? text.substr(0, utf8::position(text, limit_)) : text;
+  text_ = text;
+  if (characterLimit_ > 0) text_.resize(utf8::position(text, characterLimit_));
   refreshText();
 }
 
@@ -148,7 +150,7 @@ void EditBox::setSize(Size size) {
   refreshText();
 }
 
-// Shows the text, its dots or the placeholder.
+// Shows the text, or dots or the placeholder instead.
 void EditBox::refreshText() {
   label_->setScale(1);
   if (text_.empty()) {
@@ -170,8 +172,8 @@ void EditBox::refreshText() {
   placeText();
 }
 
-// Places the text and the cursor in the box. A text that is too long shows its end while the player types, and its
-// beginning at other times.
+// Places the text and the cursor in the box. If the text is too long, the box shows its end while the player types, and
+// its beginning at other times.
 void EditBox::placeText() {
   constexpr float kMargin = 5;
   const float width = std::max(0.0f, size().width - 2 * kMargin);
@@ -179,8 +181,9 @@ void EditBox::placeText() {
   window_->setPosition(kMargin, 0);
   window_->setSize(width, size().height);
 
-  const float textWidth = text_.empty() ? 0 : label_->boundingBox().size.width;
-  const float left = isAttached() ? std::min(0.0f, width - textWidth - kCursorWidth) : 0;
+  const float textWidth = text_.empty() ? 0 : label_->boundingBox().size.width;  // without the placeholder
+  const float leftThatShowsTheEnd = std::min(0.0f, width - textWidth - kCursorWidth);
+  const float left = isAttached() ? leftThatShowsTheEnd : 0;
   label_->setPosition(left, middle);
 
   const float cursorHeight = label_->fontSize();
@@ -204,7 +207,8 @@ void EditBox::changeText(std::string text) {
 void EditBox::insertText(const std::string& text) {
   std::string accepted = withoutControlCharacters(text);
 
-  // A password may contain characters that the font lacks. They show as dots, and are needed to log in.
+  // A password may contain characters that the font lacks: the player needs them to log in, and the box shows only
+  // dots.
   if (!password_) accepted = Font::get(label_->fontName()).withoutMissingCharacters(accepted);
 
   if (keyboard_ == Keyboard::Number) {
@@ -212,9 +216,9 @@ void EditBox::insertText(const std::string& text) {
     std::erase_if(accepted, [&](char c) { return kNumberCharacters.find(c) == kNumberCharacters.npos; });
   }
 
-  if (limit_ > 0) {
-    const int remaining = std::max(0, limit_ - utf8::length(text_));
-    accepted.resize(utf8::position(accepted, remaining));
+  if (characterLimit_ > 0) {
+    const int remainingCharacters = std::max(0, characterLimit_ - utf8::length(text_));
+    accepted.resize(utf8::position(accepted, remainingCharacters));
   }
 
   if (!accepted.empty()) changeText(text_ + accepted);
@@ -235,9 +239,9 @@ void EditBox::click() {
 }
 
 void EditBox::onAttached() {
-  // The smallest priority comes first, so that no other node can swallow the touch before.
-  constexpr int kBeforeAllOthers = std::numeric_limits<int>::min();
-  director().touches().add(outsideTouches_.get(), kBeforeAllOthers);
+  // Nodes with the smallest priority receive touches first, so no other node can swallow them before.
+  constexpr int kFirst = std::numeric_limits<int>::min();
+  director().touches().add(outsideTouchHandler_.get(), kFirst);
 
   constexpr float kSecondsBetweenBlinks = 0.5f;
   cursor_->setVisible(true);
@@ -249,7 +253,7 @@ void EditBox::onAttached() {
 }
 
 void EditBox::onDetached() {
-  director().touches().remove(outsideTouches_.get());
+  director().touches().remove(outsideTouchHandler_.get());
   unschedule("blink");
   cursor_->setVisible(false);
   refreshText();
@@ -299,10 +303,11 @@ void TextField::splitAt(int characters) {
 }
 
 void TextField::insertText(const std::string& text) {
-  const size_t limit = static_cast<size_t>(std::max(0, byteLimit_));
-  const size_t used = std::min(beforeCursor_.size() + afterCursor_.size(), limit);
   const std::string drawable = Font::get(fontName()).withoutMissingCharacters(withoutControlCharacters(text));
-  const std::string accepted(utf8::cut(drawable, limit - used));
+  const size_t limit = static_cast<size_t>(std::max(0, byteLimit_));
+  const size_t usedBytes = beforeCursor_.size() + afterCursor_.size();
+  const size_t remainingBytes = usedBytes < limit ? limit - usedBytes : 0;
+  const std::string accepted(utf8::cut(drawable, remainingBytes));
   if (accepted.empty()) return;
 
   const bool isPrevented = delegate_ && delegate_->onTextFieldInsert(*this, accepted);
@@ -325,7 +330,8 @@ void TextField::showInput() {
 
 void TextField::onAttached() {
   if (delegate_) delegate_->onTextFieldAttached(*this);
-  // This comes last, because the delegate may have moved the field, and the screen makes room for its position.
+  // The keyboard opens last, because the delegate may have moved the field. If the keyboard would cover the field, the
+  // game moves up.
   showScreenKeyboard(keyboardKind());
 }
 

@@ -10,17 +10,20 @@
 
 namespace engine {
 
-// Something that receives the input of the keyboard while it is attached. Only one receiver is attached at a time.
+// Base class for everything that receives the player's keyboard input. A receiver gets input while it is *attached* to
+// the keyboard. Only one receiver is attached at a time.
 class TextReceiver {
  public:
   virtual ~TextReceiver();
 
-  // Detaches the previous receiver and opens the on-screen keyboard. If this receiver is attached already, only opens
-  // the keyboard again.
+  // Detaches the previous receiver, attaches this one and opens the on-screen keyboard. If this receiver is attached
+  // already, only opens the keyboard again.
   void attach();
-  void detach();  // also closes the on-screen keyboard
+  // Also closes the on-screen keyboard.
+  void detach();
   bool isAttached() const;
 
+  // Called for the player's input.
   virtual void insertText(const std::string& text) = 0;
   virtual void deleteBackward() = 0;
   virtual void pressReturn() {}
@@ -28,20 +31,25 @@ class TextReceiver {
  protected:
   virtual void onAttached() {}
   virtual void onDetached() {}
-  // Describes the on-screen keyboard for this receiver, in the words of ScreenKeyboard.h.
+  // Returns the kind of on-screen keyboard that this receiver needs. ScreenKeyboard.h lists the kinds.
   virtual std::string keyboardKind() const = 0;
 };
 
-// The platform's side of text input. The functions pass input on to the attached receiver, if there is one.
 namespace keyboard {
-TextReceiver* receiver();  // null if none is attached
+
+// Returns the attached receiver, or null.
+TextReceiver* receiver();
+
+// The platform calls these functions when the player types. They pass the input to the attached receiver. Without one,
+// they do nothing.
 void insertText(const std::string& text);
 void deleteBackward();
 void pressReturn();
+
 }  // namespace keyboard
 
-// A box for one line of text. A click attaches it to the keyboard; the return key, or a touch outside the box, detaches
-// it.
+// A box for one line of text. A tap on the box attaches it to the keyboard. The return key, or a touch outside the box,
+// detaches it.
 class EditBox : public Button, public TextReceiver {
  public:
   enum class Keyboard { Any, Number, Email, Url };
@@ -50,17 +58,19 @@ class EditBox : public Button, public TextReceiver {
   EditBox();
 
   const std::string& text() const { return text_; }
-  // Replaces the text, up to the limit. Doesn't call onChange.
+  // Replaces the text, and cuts off what exceeds the limit. Doesn't call onChange.
   virtual void setText(const std::string& text);
-  void setPlaceholder(const std::string& text);
-  void setLimit(int characters) { limit_ = characters; }  // 0 for none
-  void setPassword(bool isPassword);                      // shows dots instead of the text
+  void setPlaceholder(const std::string& text);  // shown while the text is empty
+  // Sets the greatest number of characters, or 0 for no limit.
+  void setLimit(int characters) { characterLimit_ = characters; }
+  // Sets whether the box shows dots instead of the text.
+  void setPassword(bool isPassword);
 
-  void setFont(const std::string& name, float size);  // also for the placeholder
+  void setFont(const std::string& name, float size);  // for text and placeholder
   void setFontColor(Color color);
   void setPlaceholderColor(Color color);
 
-  // The kind of on-screen keyboard. With Number, the box accepts only digits, signs and points.
+  // Kind of the on-screen keyboard. With Keyboard::Number, the box accepts only digits, signs and points.
   Keyboard keyboard() const { return keyboard_; }
   void setKeyboard(Keyboard keyboard) { keyboard_ = keyboard; }
   // Whether the on-screen keyboard begins sentences with a capital letter.
@@ -70,12 +80,12 @@ class EditBox : public Button, public TextReceiver {
   bool doneKey() const { return doneKey_; }
   void setDoneKey(bool doneKey) { doneKey_ = doneKey; }
 
-  // Callbacks for the player's actions. The return key detaches the box first, so onEnd comes before onReturn.
+  // Callbacks for screens. The return key first detaches the box, so onEnd is called before onReturn.
   using Callback = std::function<void(EditBox&)>;
-  Callback onBegin;   // the box was attached
-  Callback onChange;  // the text was edited
-  Callback onEnd;     // the box was detached
-  Callback onReturn;
+  Callback onBegin;   // after the box was attached
+  Callback onChange;  // after the player changed the text
+  Callback onEnd;     // after the box was detached
+  Callback onReturn;  // after the return key
 
   void insertText(const std::string& text) override;
   void deleteBackward() override;
@@ -98,23 +108,23 @@ class EditBox : public Button, public TextReceiver {
 
   std::string text_;
   std::string placeholder_;
-  int limit_ = 0;
+  int characterLimit_ = 0;  // 0 for none
   bool password_ = false;
   Color fontColor_;
   Color placeholderColor_ = {150, 140, 130};
 
-  Ref<ClipNode> window_;  // hides the part of a long text that doesn't fit into the box
+  Ref<ClipNode> window_;  // clips a text that is too long
   Ref<Label> label_;
   Ref<ColorLayer> cursor_;
-  Ref<Node> outsideTouches_;  // detaches the box when a touch begins outside it
+  Ref<Node> outsideTouchHandler_;
 
   Keyboard keyboard_ = Keyboard::Any;
   bool capitals_ = false;
   bool doneKey_ = false;
 };
 
-// A label whose text the player can edit, at a cursor that may stand inside the text. The label doesn't draw the cursor
-// and doesn't react to touches.
+// A label whose text the player can edit. The cursor can be at any place in the text. The class itself doesn't draw the
+// cursor and doesn't handle touches.
 class TextField : public Label, public TextReceiver {
  public:
   static Ref<TextField> create(const std::string& placeholder, const std::string& font, float size);
@@ -123,7 +133,7 @@ class TextField : public Label, public TextReceiver {
     virtual ~Delegate() = default;
     virtual void onTextFieldAttached(TextField&) {}
     virtual void onTextFieldDetached(TextField&) {}
-    // These are called before the player's input changes the text. They return true to prevent the change.
+    // Called before the player's input changes the text. The delegate returns true to prevent the change.
     virtual bool onTextFieldInsert(TextField&, const std::string& /*text*/) { return false; }
     virtual bool onTextFieldDelete(TextField&, const std::string& /*text*/) { return false; }
   };
@@ -131,15 +141,15 @@ class TextField : public Label, public TextReceiver {
 
   const std::string& beforeCursor() const { return beforeCursor_; }
   const std::string& afterCursor() const { return afterCursor_; }
-  // Replaces the text before the cursor.
+  // Replaces only the text before the cursor.
   void setInput(const std::string& text);
-  // Moves the cursor behind the given number of characters, counted from the start of the text.
+  // Moves the cursor. `characters` is the number of characters before the new place.
   void splitAt(int characters);
 
   const std::string& placeholder() const { return placeholder_; }
   void setPlaceholder(const std::string& text);
 
-  // The greatest length of the whole text that the player can type.
+  // Greatest size of the whole text, in bytes of UTF-8. It limits only the player's input, not setInput.
   int byteLimit() const { return byteLimit_; }
   void setByteLimit(int bytes) { byteLimit_ = bytes; }
 
@@ -148,7 +158,8 @@ class TextField : public Label, public TextReceiver {
   void pressReturn() override { detach(); }
 
  protected:
-  virtual void showInput();  // updates the label
+  // Updates the label after a change of the text, the cursor or the placeholder.
+  virtual void showInput();
   void onAttached() override;
   void onDetached() override;
   std::string keyboardKind() const override { return "text done"; }

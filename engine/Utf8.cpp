@@ -3,7 +3,7 @@
 namespace engine::utf8 {
 namespace {
 
-// Whether the byte is the second, third or fourth of a character.
+// Whether the byte is a continuation byte: the second, third or fourth byte of a character.
 bool isContinuation(char byte) { return (byte & 0xC0) == 0x80; }
 
 }  // namespace
@@ -13,12 +13,14 @@ char32_t next(std::string_view text, size_t& at) {
   ++at;
   if (first < 0x80) return first;
 
-  size_t continuations = 1;
+  size_t continuations = 1;  // number of continuation bytes
   if (first >= 0xE0) continuations = 2;
   if (first >= 0xF0) continuations = 3;
   const bool canBeFirst = first >= 0xC2 && first <= 0xF4;
   if (!canBeFirst || at + continuations > text.size()) return kBroken;
 
+  // Each continuation byte has six bits of the character. The first byte has six bits at most, and one less for each
+  // continuation byte.
   char32_t character = first & (0x3Fu >> continuations);
   for (size_t i = 0; i < continuations; ++i) {
     const char byte = text[at + i];
@@ -26,8 +28,8 @@ char32_t next(std::string_view text, size_t& at) {
     character = character << 6 | (byte & 0x3F);
   }
 
-  // Only forged texts contain overlong characters (which have more bytes than necessary) and surrogates (halves of
-  // UTF-16 pairs).
+  // Rejects characters that have more bytes than necessary (*overlong* ones), and halves of UTF-16 pairs
+  // (*surrogates*). Only forged texts contain them.
   constexpr char32_t kSmallest[] = {0, 0x80, 0x800, 0x10000};  // by the number of continuation bytes
   constexpr char32_t kLargest = 0x10FFFF;
   const bool isOverlong = character < kSmallest[continuations];
@@ -59,14 +61,14 @@ size_t position(std::string_view text, int character) {
 std::string_view cut(std::string_view text, size_t bytes) {
   if (text.size() <= bytes) return text;
 
-  // Moves the end back to the first byte of the character that it would divide.
+  // If the end would divide a character, moves the end back to the character's first byte.
   constexpr size_t kMostContinuations = 3;
   size_t end = bytes;
   while (end > 0 && bytes - end < kMostContinuations && isContinuation(text[end])) {
     --end;
   }
 
-  // If there is no first byte, the text isn't UTF-8, and any place to cut is as good as another.
+  // Without a first byte, the text isn't UTF-8. Then no place to cut it is better than another.
   return text.substr(0, isContinuation(text[end]) ? bytes : end);
 }
 

@@ -3,24 +3,24 @@
 #include <string>
 #include <string_view>
 
-// Functions that treat UTF-8 text as a series of characters. A byte that belongs to no valid character counts as a
+// Functions that treat a UTF-8 text as a sequence of characters. A byte that belongs to no valid character counts as a
 // character of its own.
 namespace engine::utf8 {
 
-constexpr char32_t kBroken = 0xFFFD;  // Unicode's replacement character
+constexpr char32_t kBroken = 0xFFFD;  // stands for an invalid byte
 
-// Returns the character that begins at byte `at`, and moves `at` to the next one. If no valid character begins there,
-// returns kBroken and moves `at` by one byte.
+// Returns the character at the byte index `at`, and moves `at` to the next character. If no valid character begins
+// there, returns kBroken and moves `at` by one byte.
 char32_t next(std::string_view text, size_t& at);
 
 // Returns the number of characters.
 int length(std::string_view text);
 
-// Returns the index of a character's first byte; `character` counts from 0. If the text is too short for this
-// character, returns the text's size.
+// Returns the byte index at which a character begins. `character` is its number, from 0. Returns the size of the text
+// if the text has fewer characters.
 size_t position(std::string_view text, int character);
 
-// Returns the beginning of the text, with as many whole characters as fit into `bytes`.
+// Returns the beginning of the text: as many whole characters as fit into `bytes`.
 std::string_view cut(std::string_view text, size_t bytes);
 
 }  // namespace engine::utf8
