@@ -5,10 +5,13 @@
 #include <utility>
 
 #include "engine/Attributes.h"
+#include "engine/BitmapLabel.h"
+#include "engine/Log.h"
+#include "engine/Menu.h"
 #include "engine/Particles.h"
 #include "engine/Progress.h"
-#include "engine/ScrollView.h"
 #include "engine/Skeleton.h"
+#include "engine/TableView.h"
 #include "engine/TextInput.h"
 #include "engine/XmlFile.h"
 

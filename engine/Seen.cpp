@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/BitmapLabel.h"
 #include "engine/Director.h"
 #include "engine/Label.h"
 

@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "engine/ScrollView.h"
 #include "engine/Sprite.h"
+#include "engine/TableView.h"
 
 namespace Halvorn {
 
