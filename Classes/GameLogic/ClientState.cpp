@@ -34,6 +34,7 @@ void ReInitializeData() {
   g_shop = {};
   g_events = {};
   g_OldStory = {};
+
   endWait();
   g_Loading = 0;
   g_Allsec = 0;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <utility>
 
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -15,40 +14,47 @@
 namespace Halvorn::Data {
 namespace {
 
-void countDown(int32_t& left, int seconds) { left = std::max(left, seconds) - seconds; }
-
-// The heroes rest from exploring.
-void TickSkillTanSuoTime(int seconds) { countDown(g_skills.iTSCDTime, seconds); }
-
-void tickRecruits(int seconds) {
-  for (int32_t* left : {&g_shop.SilverPointCoolTime, &g_shop.GoldPointCoolTime, &g_shop.TenDrawsCoolTime}) {
-    countDown(*left, seconds);
-  }
+// Lowers a countdown, but not below 0.
+void countDown(int32_t& secondsLeft, int seconds) { secondsLeft = std::max(secondsLeft, seconds) - seconds; }
+void countDown(uint32_t& secondsLeft, int seconds) {
+  secondsLeft -= std::min(secondsLeft, static_cast<uint32_t>(seconds));
 }
 
+// Lowers the cool-down of the exploration for skills.
+void TickSkillTanSuoTime(int seconds) { countDown(g_skills.iTSCDTime, seconds); }
+
+void tickFreeDraws(int seconds) {
+  countDown(g_shop.SilverPointCoolTime, seconds);
+  countDown(g_shop.GoldPointCoolTime, seconds);
+  countDown(g_shop.TenDrawsCoolTime, seconds);
+}
+
+// Lowers the countdown until the world boss comes. The countdown until the player can attack him again starts only
+// after that, with the seconds that are left.
 void TickBossTime(int seconds) {
-  // One after the other: the player's rest does not pass before the boss comes.
   for (int32_t* countdown : {&g_events.iBossHuodongCountdown, &g_events.iBossBattleCountdown}) {
-    const int32_t passed = std::clamp(seconds, 0, std::max(*countdown, 0));
-    *countdown -= passed;
-    seconds -= passed;
+    const int32_t used = std::clamp(seconds, 0, std::max(*countdown, 0));
+    *countdown -= used;
+    seconds -= used;
   }
 }
 
 void TickHongbaoTime(int seconds) {
   for (EventRedPacket& packet : g_events.vHbActivity) {
-    for (uint32_t* countdown : {&packet.begins, &packet.ends, &packet.opens, &packet.closes}) {
-      *countdown -= std::min(*countdown, static_cast<uint32_t>(seconds));
-    }
+    countDown(packet.begins, seconds);
+    countDown(packet.ends, seconds);
+    countDown(packet.opens, seconds);
+    countDown(packet.closes, seconds);
   }
 }
 
+// Escorts and herb trips count the time that has passed since their start.
 void TickBusinessTime(int seconds) {
-  for (auto& team : g_united.getConvoyTeams()) {
-    team.elapsed = team.elapsed + static_cast<uint32_t>(seconds);
-    team.helpCountdown = static_cast<uint8_t>(std::max(team.helpCountdown - seconds, 0));
+  for (GameNet::_SCConvoyTeamInfo& escort : g_united.getConvoyTeams()) {
+    escort.elapsed = escort.elapsed + static_cast<uint32_t>(seconds);
+    escort.helpCountdown = static_cast<uint8_t>(std::max(escort.helpCountdown - seconds, 0));
   }
-  for (auto& [hero, trip] : g_guild.HerbTrips) {
+  for (auto& [heroId, trip] : g_guild.HerbTrips) {
     trip.elapsed += static_cast<uint32_t>(seconds);
   }
 }
@@ -59,16 +65,18 @@ void passTime(int seconds) {
   g_player.updataTaskTime(seconds);
   g_united.CountDownUnitedChapter(seconds);
   TickSkillTanSuoTime(seconds);
-  tickRecruits(seconds);
+  tickFreeDraws(seconds);
   TickBossTime(seconds);
   TickHongbaoTime(seconds);
   TickBusinessTime(seconds);
 }
 
 void letTimePass() {
-  static auto counted = static_cast<int64_t>(engine::steadyClock());
+  static auto lastCall = static_cast<int64_t>(engine::steadyClock());
   const auto now = static_cast<int64_t>(engine::steadyClock());
-  if (const auto passed = static_cast<int>(now - std::exchange(counted, now)); passed > 0) passTime(passed);
+  const auto seconds = static_cast<int>(now - lastCall);
+  lastCall = now;
+  if (seconds > 0) passTime(seconds);
 }
 
 }  // namespace Halvorn::Data

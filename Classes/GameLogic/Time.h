@@ -1,12 +1,13 @@
 #pragma once
 
+// The countdowns in the model, such as the cool-downs of free draws. They go on whatever screen is shown.
 namespace Halvorn::Data {
 
-// All that the model counts by itself goes on by so many seconds, whatever page is shown.
+// Advances all countdowns by this time.
 void passTime(int seconds);
 
-// By those since the last call, as the clock has them that nobody sets: after the device has slept, many pass at once.
-// In every frame, once the replies are handled.
+// Advances all countdowns by the time since the last call. Called in each frame, after the replies are handled. Uses
+// the steady clock, which the player can't change, so it also counts the time that the device has slept.
 void letTimePass();
 
 }  // namespace Halvorn::Data

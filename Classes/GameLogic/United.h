@@ -9,61 +9,72 @@
 
 namespace Halvorn::Data {
 
-// The player's guild, and the player's own standing in it.
+// The player's guild, and the player's membership in it.
 struct UnitedInfo {
-  uint32_t id = 0;  // 0: in no guild
+  // --- The guild
+  uint32_t id = 0;  // 0 if the player is in no guild
   std::string name;
   std::string notice;
-  uint8_t members = 0;
+  uint8_t members = 0;  // number of members
   uint8_t level = 0;
-  uint32_t experience = 0;
-  uint32_t fund = 0;  // pays dungeon resets, camp levels and exercise-room levels
-  uint32_t value = 0;
-  uint32_t requiredCombatPower = 0;  // the least combat power of an applicant
-  uint32_t dungeonProgress = 0;      // the highest chapter opened
-  int8_t exerciseLevel = 0;
-  int8_t campLevel = 0;  // below 1: no trade camp
+  uint32_t experience = 0;           // within the level
+  uint32_t fund = 0;                 // pays for the trade camp, the exercise room and resets of the dungeon
+  uint32_t requiredCombatPower = 0;  // of players who want to join
+  uint32_t dungeonProgress = 0;      // highest open chapter of the guild's dungeon
+  int8_t exerciseLevel = 0;          // level of the exercise room
+  int8_t campLevel = 0;              // level of the trade camp; below 1 if the guild has none
+  uint32_t value = 0;                // sent by the server; unknown meaning
 
-  uint8_t post = 0;  // a GuildMember::Post
-  uint8_t checkin = 0;
+  // --- The player's membership
+  uint8_t post = 0;                   // a GuildMember::Post
+  uint32_t contribution = 0;          // points that the player can spend in the guild's shop
+  uint8_t checkin = 0;                // highest tier of today's check-ins, 1 to 3, or 0
+  std::array<uint8_t, 3> checkins{};  // number of today's check-ins, by tier - 1
+
+  // Sent by the server; unknown meaning.
   std::array<uint32_t, 2> playerValues{};
   uint32_t playerValue = 0;
-  uint32_t contribution = 0;          // what the guild shop takes
-  std::array<uint8_t, 3> checkins{};  // today, by tier
 };
 
+// The player's guild, with its dungeon and its escorts. There is one object, `g_united`.
 class CUnited : public UnitedInfo {
  public:
+  // Copy the fields that each of these records has.
   void setUnitedInfo(const GameNet::_SociatyInfo& guild);
-  void setUnitedInfo(const GameNet::_t_sociaty_player& player);
-  void setUnitedInfo(const GameNet::_t_SSociatyPlayerInfo& player);
+  void setUnitedInfo(const GameNet::_t_sociaty_player& member);
+  void setUnitedInfo(const GameNet::_t_SSociatyPlayerInfo& membership);
   void setUnitedInfo(const UnitedInfo& other) { static_cast<UnitedInfo&>(*this) = other; }
-  void SetUnitedCheckinCount(uint8_t tier, uint8_t count);  // tier 1 to 3
-  void clean();                                             // the player has left it
 
-  // The guild's dungeon. Both lists are in the order of the chapters; the player's is counted from 1.
+  void SetUnitedCheckinCount(uint8_t tier, uint8_t count);  // tiers 1 to 3
+  // Resets everything but the dungeon. Called when the player has left the guild.
+  void clean();
+
+  // --- The chapters of the guild's dungeon
+  // The state of each boss, which is the same for all members.
   void addUnitedChapter(const GameNet::_t_sociaty_copy& chapter) { chapters_.push_back(chapter); }
-  GameNet::_t_sociaty_copy* getUnitedChapter(uint32_t chapterId);
+  GameNet::_t_sociaty_copy* getUnitedChapter(uint32_t chapterId);  // null, and an error in the log, if it is missing
   bool hasUnitedChapter(uint32_t chapterId) const;
   void ClearUnitedChapter() { chapters_.clear(); }
   void CountDownUnitedChapter(int seconds);
 
+  // The player's own battles in each chapter. They have no id, so they are added in the order of the chapters from 1.
   void addPlayerUChapter(const GameNet::_t_sociaty_player_copy& chapter) { playerChapters_.push_back(chapter); }
-  GameNet::_t_sociaty_player_copy* getPlayerUChapter(uint32_t chapter);
+  GameNet::_t_sociaty_player_copy* getPlayerUChapter(uint32_t chapterId);  // null, and an error in the log, as above
   void ClearPlayerUChapters() { playerChapters_.clear(); }
-  void beginDay();  // the player can fight all bosses again
+  void beginDay();  // gives the player today's attempts at all bosses
 
-  // The escorts under way.
-  void refreshConvoyTeams(const GameNet::_SCConvoyTeamInfo& team);
-  GameNet::_SCConvoyTeamInfo* getConvoyTeamById(uint32_t id);
-  void deleteConvoyTeamById(uint32_t id);
-  void clearConvoyTeams() { teams_.clear(); }
-  std::vector<GameNet::_SCConvoyTeamInfo>& getConvoyTeams() { return teams_; }
+  // --- The player's escorts, and those that he helps to protect
+  // Adds or updates the escort. Keeps its `helpCountdown`, which the client counts.
+  void refreshConvoyTeams(const GameNet::_SCConvoyTeamInfo& escort);
+  GameNet::_SCConvoyTeamInfo* getConvoyTeamById(uint32_t escortId);  // or null
+  void deleteConvoyTeamById(uint32_t escortId);
+  void clearConvoyTeams() { escorts_.clear(); }
+  std::vector<GameNet::_SCConvoyTeamInfo>& getConvoyTeams() { return escorts_; }
 
  private:
   std::vector<GameNet::_t_sociaty_copy> chapters_;
-  std::vector<GameNet::_t_sociaty_player_copy> playerChapters_;
-  std::vector<GameNet::_SCConvoyTeamInfo> teams_;
+  std::vector<GameNet::_t_sociaty_player_copy> playerChapters_;  // by chapter id - 1
+  std::vector<GameNet::_SCConvoyTeamInfo> escorts_;
 };
 
 inline CUnited g_united;

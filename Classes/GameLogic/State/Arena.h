@@ -6,31 +6,38 @@
 
 namespace Halvorn::Data {
 
-// What the hub's requests are about: the answer opens the page.
+// Request contexts of the buttons on the hub. The reply opens the arena, or the season.
 struct OpensArena {};
 struct OpensSeason {};
 
+// The arena, and the season of duels between servers.
 struct ArenaState {
-  std::vector<GameNet::_t_SRankInfo> RankPlayerArray;         // opponents
-  std::vector<GameNet::_t_SRankInfo> arrivingOpponents;       // those of a list that isn't complete yet
-  std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;    // the best of all
-  GameNet::_SPlayerRankInfo playerRankInfo{};                 // the player's own place
-  bool isOpening = false;                                     // the page waits for the opponents
-  GameNet::_t_SRankInfo RankPlayerInfo{};                     // who fights it, as the server has him
-  std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;  // who has one, among all players
-  uint16_t specialTitleOf(uint32_t role) const {              // 0 for none
+  // --- The arena
+  std::vector<GameNet::_t_SRankInfo> RankPlayerArray;       // players around the player's rank, whom he can challenge
+  std::vector<GameNet::_t_SRankInfo> arrivingOpponents;     // the next such list, until its last part has arrived
+  std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;  // the best players
+  GameNet::_SPlayerRankInfo playerRankInfo{};               // the player's own rank
+  bool isOpening = false;                                   // the page opens when the list of opponents is complete
+
+  // Opponent of the last announced battle. The server sends his heroes, too. Role id 0 stands for the masters of the
+  // guided duel, who belong to the game.
+  GameNet::_t_SRankInfo RankPlayerInfo{};
+
+  // Special titles of all players, and the title of one of them, or 0.
+  std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;
+  uint16_t specialTitleOf(uint32_t roleId) const {
     for (const GameNet::_SSpecialTitleData& title : SpecialTitleData) {
-      if (title.roleId == role) return title.titleId;
+      if (title.roleId == roleId) return title.titleId;
     }
     return 0;
   }
 
-  // The cross-realm season.
+  // --- The season
   GameNet::SeasonStatus PVPInfo{};
-  GameNet::SeasonOpponent crossPlayerInfo{};  // the opponent
-  std::vector<GameNet::_PVPRankInfo> CrossRankPlayerArray;
-  std::vector<GameNet::_SJMBItemParam> CrossShop;
-  std::vector<GameNet::_CrossFightReport> CrossReport;
+  GameNet::SeasonOpponent crossPlayerInfo{};                // opponent of the next duel
+  std::vector<GameNet::_PVPRankInfo> CrossRankPlayerArray;  // the best players of all groups
+  std::vector<GameNet::_SJMBItemParam> CrossShop;           // goods of the season's shop
+  std::vector<GameNet::_CrossFightReport> CrossReport;      // results of the player's duels, the last one first
 };
 inline ArenaState g_arena;
 

@@ -8,28 +8,46 @@
 
 namespace Halvorn::Data {
 
+// The story, the dreamland, the noble houses and the heraldry exchange.
 struct CampaignState {
-  int32_t LastSelectChapter = 0;  // the chapter of the idle battles
-  // Whether the player has chosen it, until the first of these battles has come. The servers may lead on from there
-  // once they have heard of it. Who has chosen to stay where the battles were is told of until they have.
+  // --- The chapter of the idle battles
+  int32_t LastSelectChapter = 0;
+
+  // Whether the player has chosen this chapter himself. While it is `Chosen`, the client ignores the chapter that the
+  // server reports, and requests the chosen one until the server confirms it. Then it is `Heard`: now the server can
+  // move the idle battles on to a new chapter.
+  //
+  // The first battle in the chapter ends the choice. If the idle battles were there already, such a battle doesn't show
+  // that the server has received the choice, so a `Chosen` one stays.
   enum ChapterChoice : uint8_t { NotChosen, Chosen, Heard } chapterChoice = NotChosen;
-  int32_t requestedIdleChapter = 0;                    // where they were told to go on, until they say so
-  int32_t chapterAtLogin = 0;                          // where the battles were before the time away
-  std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;     // chests of battles whose end is still to be told
-  bool isFromSweep = false;                            // the next report of a sweep is that of a quick battle
-  int32_t iIncJingHunValue = 0, iAllJingHunValue = 0;  // soul points of the last dreamland stage, and of the run
-  GameNet::_SDreamlandInfo dreamlandOffer{};           // the stage that can be fought now; number 0 before it is known
-  std::vector<GameNet::_t_SDreamRankInfo> dreamlandRanks;
 
-  std::array<uint8_t, 24> heraldryExchanges{};  // how often each of the goods was taken
+  int32_t requestedIdleChapter = 0;  // chapter that was requested and isn't confirmed yet, or 0
+  int32_t chapterAtLogin = 0;        // chapter of the idle battles when the player signed in
 
-  bool takesBossAttempt = false;  // the fight that is played, with its end
-  uint16_t pTempNum = 0;          // a clearance step that counts at the end of the boss battle
+  // --- Rewards of the story
+  std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;  // chests found in the current battle, until its end shows them
+  bool isFromSweep = false;                         // the next report of a sweep belongs to quick battles
+  bool takesBossAttempt = false;                    // the end of the current battle uses up an attempt at a boss
 
-  // Noble-house progress that waits for the end of the battle: -1 hold the next report, 0 take it at once.
+  // Value for PlayerNumbers::mainLineReached, which takes effect at the end of a won battle; or 0.
+  uint16_t pTempNum = 0;
+
+  // --- The dreamland
+  GameNet::_SDreamlandInfo dreamlandOffer{};  // the next stage; its number is 0 until the server has sent it
+  int32_t iIncJingHunValue = 0;               // soul points from the last stage
+  int32_t iAllJingHunValue = 0;               // soul points from the whole run
+  std::vector<GameNet::_t_SDreamRankInfo> dreamlandRanks;  // the best players
+
+  // --- The noble houses
+  // Progress that the server has sent during a battle and that takes effect at its end: the highest open stage, and the
+  // stages done today. Without a held progress, the first field is a mode: -1 holds the next message, and 0 lets it
+  // take effect at once.
   int16_t iTempMingmenMaxID = 0;
   uint64_t iTempMingmenRecord = 0;
-  bool isPassNobleBattle = false;  // every stage is won
+  bool isPassNobleBattle = false;  // the player has won all stages
+
+  // --- The heraldry exchange
+  std::array<uint8_t, 24> heraldryExchanges{};  // exchanges of each of the goods
 };
 inline CampaignState g_campaign;
 

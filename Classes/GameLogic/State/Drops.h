@@ -7,22 +7,26 @@
 
 namespace Halvorn::Data {
 
-// What the last drop message gave, as owned by the player now, with how many of it were new.
+// Items from a drop, and the player's pile that they have joined.
 struct DroppedItem {
   CItem* item;
-  uint32_t count;
+  uint32_t count;  // of the new items
 };
+
+// The objects of the last drop message, as the player owns them now. PlayerNumbers::lastDrops has the message's records
+// of the same objects.
 struct DropState {
   std::vector<DroppedItem> DropItem;
   std::vector<CEquip*> DropEquip;
   std::vector<CSkill*> DropSkill;
   std::vector<CHero*> DropHero;
 
-  // Money that came with the last award; the reward popup takes it over.
+  // An amount of a currency.
   struct Money {
-    int32_t kind;  // ThingKind::Honour, Silver or Ingots
+    int32_t kind;  // a ThingKind
     int64_t amount;
   };
+  // Currencies from the last reward. The reward popup shows and clears them.
   std::vector<Money> ChallengeRewardVector;
 };
 inline DropState g_drops;

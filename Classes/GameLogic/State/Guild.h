@@ -9,56 +9,59 @@
 
 namespace Halvorn::Data {
 
+// A member of the player's guild.
 struct GuildMember {
   enum Post { Ordinary, Officer, Leader };
 
   GameNet::_t_sociaty_player player;
-  int32_t hoursAway = 0;  // 0 while somebody plays
+  int32_t hoursAway = 0;  // 0 if the member is online
 };
 
-// A hero who gathers herbs.
+// A hero's absence to gather herbs.
 struct HerbTrip {
   enum State : uint8_t { Idle, Gathering, Finished };
-  uint8_t map = 0;
+
+  uint8_t map = 0;  // where the hero gathers
   State state = Idle;
-  uint32_t elapsed = 0;  // seconds
+  uint32_t elapsed = 0;  // seconds since the trip began
 };
 
-// What the request for another notice is about.
+// Request contexts.
 struct SentNotice {
-  std::string text;
+  std::string text;  // the guild's new notice
 };
-
-// What the request for the report of an escort is about.
 struct ReportedEscort {
-  uint32_t id;
+  uint32_t id;  // escort whose report is requested
 };
-// What the request for the news of one that is open is about.
 struct RenewedEscort {
-  uint32_t id;
+  uint32_t id;  // escort on an open screen, which requests its current state
 };
 
+// Lists of guilds and members, the guild's dungeon and its trade. CUnited has the player's own guild.
 struct GuildState {
-  std::vector<GameNet::_SociatyInfo> SociatyListArray;  // those that can be joined, or the one that was searched for
-  std::vector<GameNet::_SociatyInfo> SociatyRankArray;
-  std::vector<GuildMember> SociatyMemberArray;  // the leader first
+  // --- Guilds and members
+  std::vector<GameNet::_SociatyInfo> SociatyListArray;  // guilds that the player can join, or the result of a search
+  std::vector<GameNet::_SociatyInfo> SociatyRankArray;  // the best guilds
+  std::vector<GuildMember> SociatyMemberArray;          // of the player's guild, the leader first
 
-  // What the hall opens as soon as it knows the guild, for a daily task: 9 herbs, 10 and 11 trade, 12 the check-in.
+  // Part of the guild hall that opens with the hall, because a daily task leads there: 9 herb trips, 10 escorts,
+  // 11 robberies, 12 check-in; -1 for none.
   int32_t GHEnterFlag = -1;
-  bool joinedElsewhere = false;  // a guild has let the player in when he no longer waited for it
+  // A guild has accepted the player after he had stopped waiting for it. So the guild's data don't open the hall.
+  bool joinedElsewhere = false;
 
-  // The dungeon.
-  uint32_t UnitedChapterIndex = 1;  // the chapter on screen
-  std::vector<GameNet::_t_sociaty_player_rank> ChapterRanks;
+  // --- The guild's dungeon
+  uint32_t UnitedChapterIndex = 1;                            // id of the chapter on the screen
+  std::vector<GameNet::_t_sociaty_player_rank> ChapterRanks;  // members by damage to its boss
 
-  // The trade.
-  std::map<uint16_t, HerbTrip> HerbTrips;  // by hero, as far as the server has told
-  std::vector<GameNet::_PlunderReportInfo> PlunderReports;
+  // --- Trade
+  int32_t SelectedMapId = 0;               // map that the player has last chosen for a robbery or a herb trip
+  std::map<uint16_t, HerbTrip> HerbTrips;  // by hero id; only for heroes whose state the server has sent
 
-  int32_t SelectedMapId = 0;                    // where the player last wanted to rob, or to look for herbs
-  GameNet::_SCConvoyTeamInfo ConvoyTeamInfo{};  // the escort that the last search has found
-  GameNet::EscortDefender PlunderInfo{};        // who guards it
-  std::vector<GameNet::_RewardBase> PlunderDrops;
+  GameNet::_SCConvoyTeamInfo ConvoyTeamInfo{};              // escort that the last search has found
+  GameNet::EscortDefender PlunderInfo{};                    // defender in the last robbery
+  std::vector<GameNet::_RewardBase> PlunderDrops;           // loot of the last robbery
+  std::vector<GameNet::_PlunderReportInfo> PlunderReports;  // the player's robberies since the login
 };
 inline GuildState g_guild;
 

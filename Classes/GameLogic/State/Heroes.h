@@ -8,14 +8,16 @@
 
 namespace Halvorn::Data {
 
+// Special training, and the acupoints of the lead hero.
 struct HeroesState {
-  // Of special training, by hero: what it offers until he takes it over, and the values that it leaves alone.
-  std::map<uint64_t, std::array<uint8_t, 5>> specialTrainingOffers;
-  std::map<uint64_t, std::array<bool, 5>> specialTrainingLocks;
+  // Special training offers a partner new values of five properties. Both maps are by the hero's unique id.
+  std::map<uint64_t, std::array<uint8_t, 5>> specialTrainingOffers;  // until the player accepts or declines the offer
+  std::map<uint64_t, std::array<bool, 5>> specialTrainingLocks;      // true for values that the next offer must keep
 
-  // The acupoint that is opened next, and what all of them give.
-  uint16_t iAcupointID = 1, iAcupointGroupID = 1, iAcupointLuck = 0;
-  std::array<int32_t, 20> iAcupointProp{};
+  uint16_t iAcupointID = 1;                 // next acupoint to open
+  uint16_t iAcupointGroupID = 1;            // highest open group of acupoints (meridian)
+  uint16_t iAcupointLuck = 0;               // grows with each failure; the next try succeeds when it is high enough
+  std::array<int32_t, 20> iAcupointProp{};  // what the open acupoints add to each property
 };
 inline HeroesState g_heroes;
 

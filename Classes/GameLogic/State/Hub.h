@@ -1,22 +1,27 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <string>
 
 #include "Classes/GameLogic/Records.h"
 
 namespace Halvorn::Data {
 
+// The home page with its announcements.
 struct HubState {
-  bool areHubRequestsDue = true;  // the servers have not been asked yet for what they tell on request only
-  bool isBoardSeen = false;       // the day's events open by themselves, but once
+  // The hub still has to request the data that the server doesn't send by itself: red packets and the wealth god.
+  bool areHubRequestsDue = true;
 
-  // Bonuses of the first days that ran when the player last looked at the board, by their day.
+  bool isBoardSeen = false;  // the announcement board has opened by itself, which it does once
+
+  // Days of the two bonuses (EventsState::NewCharDays and OpenVipDays) when the player last opened the board.
   std::array<int32_t, 2> seenBonuses{};
 
-  // What waits to run over the top bar.
-  std::string NormalAnnounce, PlayerAnnounce;
-  GameNet::_SItemAnnounce ItemAnnounce{};  // what somebody has found
+  // Announcements that still have to run over the top bar.
+  std::string NormalAnnounce;              // news; runs again after each other announcement
+  std::string PlayerAnnounce;              // runs once
+  GameNet::_SItemAnnounce ItemAnnounce{};  // somebody has found something valuable; runs once
 };
 inline HubState g_hub;
 

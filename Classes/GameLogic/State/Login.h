@@ -8,21 +8,26 @@
 
 namespace Halvorn::Data {
 
+// Heartbeats, and the return to the game after a lost connection.
 struct LoginState {
   float dwHeartBeatTime = 0;       // seconds since the last heartbeat
   uint8_t cWaitHeartBeatTime = 0;  // heartbeats without an answer
 
-  // After a lost connection, until the server has told everything anew.
+  // After a lost connection, the server sends the player's objects and mails again. These are the ones that it has not
+  // sent yet. What is left in the end was sold or used up in the meantime, so the client deletes it.
   bool isResyncing = false;
-  std::array<std::set<uint64_t>, 4> unconfirmed;  // by kind: what the player had, and the server has not named yet
+  std::array<std::set<uint64_t>, 4> unconfirmed;  // unique ids of objects, by EType
   std::set<uint32_t> unconfirmedMails;
-  std::vector<uint64_t> heroes;  // as the server has them in order
+  std::vector<uint64_t> heroes;  // unique ids of the heroes in the server's order
 };
 inline LoginState g_login;
 
-// A newer app package, which the player has to fetch.
+// A new version of the app, which the player has to download.
 struct NewerPackage {
-  std::string size, description, url, version;
+  std::string size;
+  std::string description;
+  std::string url;
+  std::string version;
 };
 inline NewerPackage g_newerPackage;
 

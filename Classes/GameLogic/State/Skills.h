@@ -8,23 +8,25 @@
 
 namespace Halvorn::Data {
 
+// Exploration, feeding of skills, and cultivation: trials, heart methods and reincarnation.
 struct SkillsState {
   // --- Skills
-  int32_t iTSCDTime = 0;  // seconds until the heroes have rested from exploring
+  int32_t iTSCDTime = 0;  // seconds until the heroes can explore again
 
-  uint64_t NowUpSkillUID = 0;              // the skill that is being fed
-  std::vector<uint64_t> EatedSkillVector;  // and its food, at most eight
-  // Who opens the upgrade page with a skill to be fed sets label 1, and the skill.
+  uint64_t NowUpSkillUID = 0;              // unique id of the skill that is fed
+  std::vector<uint64_t> EatedSkillVector;  // unique ids of the skills that it consumes, at most eight
+
+  // A screen can set these fields before it opens the page that feeds skills. With label 1, the page begins with the
+  // skill of this unique id. No screen does so yet.
   uint8_t SkillEnterLabel = 0;
   uint64_t qwSkillGradeID = 0;
 
   // --- Cultivation
-  // By heart-demon and rush-river chapter: attempts that are left today, and the next stage, from 1; 6 when all are
-  // beaten.
-  std::array<uint16_t, 7> chapterHasBattled{};
-  std::array<uint32_t, 7> chapterMaxIdBattled{};
+  // By trial - 1. Trials 1 to 3 are the ventures, and 4 to 7 the heart demons.
+  std::array<uint16_t, 7> chapterHasBattled{};    // attempts left today (in spite of the name)
+  std::array<uint32_t, 7> chapterMaxIdBattled{};  // next boss, 1 to 5; 6 if all are beaten
 
-  int32_t mPlayerSoulMethodExp = 0;  // stored, for any heart method
+  int32_t mPlayerSoulMethodExp = 0;  // stored experience, which the player can give to any heart method
 
   GameNet::_SReincarnationInfo pReincarnationInfo{.level = 0,
                                                   .properties = {},
