@@ -46,7 +46,7 @@ class CBag {
   void seatHeroes(std::span<const uint64_t> uids);
 
   // --- Nobody calls these yet
-  void incBagSize(EType kind);  // reserves memory for 100 more objects; pages also grow without this function
+  void incBagSize(EType kind);  // reserves memory for 100 objects
   void removeObj(int32_t slot, EType kind) {
     if (CGameObject* object = getObj(slot, kind)) removeObjFromBag(*object);
   }

@@ -38,7 +38,7 @@ struct [[gnu::packed]] _SEquipProperty {
   int32_t value;
 };
 
-// A piece of equipment.
+// A piece of equipment, with its gems and its random and divine properties.
 struct [[gnu::packed]] SSCEquip {
   uint16_t id;
   uint8_t unread;
@@ -47,19 +47,19 @@ struct [[gnu::packed]] SSCEquip {
   uint16_t enhanceLevel;
   uint8_t openGemSlots;
   uint32_t unread16;
-  uint16_t gems[6];  // item ids; 0 or 0xFFFF for an empty slot
+  uint16_t gems[6];  // item ids; 0 or 0xFFFF for none
   _SEquipProperty properties[2];
   int32_t stats[4];    // changed by reforging
   uint16_t divine[2];  // ids of the divine attributes
   uint32_t divineExperience;
-  uint16_t activeDivine[2];  // ids of the stages that are in force, or 0
+  uint16_t activeDivine[2];  // ids of their active stages
   uint8_t bestEnhanceType;   // property that the best enhancement raises
   uint8_t bestEnhanceGrade;
   uint32_t unread72;
 };
 static_assert(sizeof(SSCEquip) == 76);
 
-// A skill.
+// A skill that the player owns.
 struct [[gnu::packed]] SSCSkill {
   uint16_t id;
   uint8_t unread;
@@ -76,7 +76,7 @@ struct [[gnu::packed]] _SHeroMatureValue {
   uint16_t value;
 };
 
-// A hero. Skills and equipment are given by unique id, 0 for an empty slot.
+// A hero that the player owns. Skills and equipment are given by their unique ids, and an empty slot by 0.
 struct [[gnu::packed]] SSCHero {
   uint16_t id;
   uint8_t unread;
@@ -111,8 +111,7 @@ struct [[gnu::packed]] _t_SDropItemInfo {
 };
 static_assert(sizeof(_t_SDropItemInfo) == 15);
 
-// A drop from a sweep of the noble houses, the trials or the reincarnation. The id is that of an item or a heart
-// method.
+// An item or a heart method from a sweep of the noble houses, the trials or the reincarnation.
 struct [[gnu::packed]] _t_SMingmenDropItemInfo {
   uint16_t id;
   uint32_t count;
@@ -120,10 +119,10 @@ struct [[gnu::packed]] _t_SMingmenDropItemInfo {
 };
 static_assert(sizeof(_t_SMingmenDropItemInfo) == 8);
 
-// A chest that was found in a battle, and its content.
+// A chest that was found in a battle, and its content. It stays closed if the player lacks its key.
 struct [[gnu::packed]] _t_SOpenBoxInfo {
   uint16_t boxId;  // item id of the chest
-  uint16_t kind;   // 0 closed, because the key is missing; 1 item, 5 ingots, 6 silver, 11 experience
+  uint16_t kind;   // 0 closed, 1 item, 5 ingots, 6 silver, 11 experience
   uint16_t id;     // of an item
   uint32_t count;  // of the content, or of closed chests
 };
@@ -139,7 +138,7 @@ struct [[gnu::packed]] MainTaskMasks {
 
 // A task of the main line that asks for a rank in the arena.
 struct [[gnu::packed]] _SRankTarget {
-  uint16_t rank;    // the required rank; 0 until the player reaches it
+  uint16_t rank;    // 0 until the player reaches it
   uint8_t claimed;  // 1 if the reward is claimed
 };
 
@@ -175,14 +174,14 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint32_t moneyTreeShakes;
   int32_t silverDrawCooldown;  // seconds
   uint16_t silverDrawsLeft;
-  uint16_t gifts[10];  // low byte: claims so far; high byte: allowed claims
+  uint16_t gifts[10];  // a GiftCount: `taken` in the low byte
   uint8_t sweepRunning;
   uint8_t serverIdleChapter;
   uint8_t storyProcess;
   int32_t lastPlaybackStart;
   uint32_t serverClock;  // seconds since 1970
   uint32_t taskClear;
-  uint32_t dungeonSweepSeconds;  // the client doesn't use the three values of this sweep
+  uint32_t dungeonSweepSeconds;  // these three are unused
   uint16_t dungeonSweepStage;
   uint16_t dungeonSweepMark;
   uint32_t stageSweepSeconds;  // the sweep of a mission (PlayerNumbers::missionSweep)
@@ -246,12 +245,12 @@ static_assert(offsetof(_SSCPlayerData, roleId) == 78 && offsetof(_SSCPlayerData,
 // Statistics of the idle battles in one chapter.
 struct [[gnu::packed]] SSCTaskInfo {
   uint16_t chapterId;
-  uint8_t states[3];
+  uint8_t states[3];  // unused
   uint8_t unread;
   uint16_t countPerHour;    // battles
-  uint16_t battleInterval;  // seconds from the start of one battle to the next
+  uint16_t battleInterval;  // seconds between two battles' beginnings
   uint16_t winRate;         // percent
-  uint16_t dropRate;        // equipment per battle, in hundredths of a percent
+  uint16_t dropRate;        // of equipment, in hundredths of a percent
   uint32_t experiencePerHour;
   uint32_t silverPerHour;
 };
@@ -260,8 +259,8 @@ static_assert(sizeof(SSCTaskInfo) == 22);
 // One stage of a dungeon.
 struct [[gnu::packed]] _SInstanceStage {
   uint16_t missionId;
-  uint8_t clearedEver;  // 1 if the player has ever won it
-  uint8_t cleared;      // 1 if the player has won it since the last reset
+  uint8_t clearedEver;  // 1 if it was ever won
+  uint8_t cleared;      // 1 if won since the last reset
   uint8_t unread;
 };
 
@@ -282,11 +281,11 @@ struct [[gnu::packed]] NobleStageFirstWinner {
 static_assert(sizeof(NobleStageFirstWinner) == 28);
 
 // The player's progress in a trial: a chapter of five bosses, which is a venture (1 to 3) or one of the heart demons
-// (4 to 7).
+// (4 to 7). `stageId` is the next boss, counted through all chapters from 1, or 255 if all five are beaten.
 struct [[gnu::packed]] _SoulMagicTypeInfo {
   uint32_t chapterId;
-  uint32_t stageId;   // next boss, counted through all chapters from 1; 255 if all five are beaten
-  uint8_t open;       // 1 if the player's level is high enough
+  uint32_t stageId;
+  uint8_t open;       // 1 if the level is high enough
   uint16_t attempts;  // left today
 };
 static_assert(sizeof(_SoulMagicTypeInfo) == 11);
@@ -302,12 +301,13 @@ struct [[gnu::packed]] _SoulMethod {
 };
 static_assert(sizeof(_SoulMethod) == 29);
 
-// The lead hero's reincarnation.
+// The lead hero's reincarnation. The server counts `stagesCleared` through all difficulties. Data::g_skills keeps only
+// those of the current difficulty.
 struct [[gnu::packed]] _SReincarnationInfo {
-  int8_t level;            // number of rebirths
-  int8_t properties[3];    // drawn properties; 0 for an empty slot
-  int16_t spiritLevel;     // level of the primordial spirit
-  uint16_t stagesCleared;  // sent for all difficulties; Data::g_skills keeps those of the current one
+  int8_t level;          // number of rebirths
+  int8_t properties[3];  // drawn properties; 0 for an empty slot
+  int16_t spiritLevel;   // level of the primordial spirit
+  uint16_t stagesCleared;
   uint32_t spiritExperience;
   uint8_t resets;         // today
   uint16_t draws;         // of properties, today
@@ -329,17 +329,17 @@ static_assert(sizeof(_SDreamlandInfo) == 17);
 
 // --- Shops and events
 
-// One place of a shop.
+// One place of a shop. The currencies are 1 silver, 2 ingots, 9 honour, 12 guild contribution and 14 season points.
 struct [[gnu::packed]] _SJMBItemParam {
   uint16_t goodsId;  // 0 for an empty place
   uint8_t unread;
-  uint8_t type;  // kind of the goods: ThingKind - 1
+  uint8_t type;  // a ThingKind, minus 1
   uint16_t id;
   uint16_t unread6;
-  uint16_t stock;    // number that is left
-  uint8_t currency;  // 1 silver, 2 ingots, 9 honour, 12 guild contribution, 14 season points
+  uint16_t stock;  // number that is left
+  uint8_t currency;
   uint32_t price;
-  uint8_t discount;  // price in tenths of the usual one; 0 for no discount
+  uint8_t discount;  // tenths of the usual price, or 0
 };
 static_assert(sizeof(_SJMBItemParam) == 16);
 
@@ -368,7 +368,7 @@ struct [[gnu::packed]] TreasureHuntInfo {
   uint16_t freeDraws = 0;
   uint16_t unread3 = 0;
   uint32_t score = 0;
-  uint16_t claimed = 0;  // claimed rewards for scores: bit n for reward n
+  uint16_t claimed = 0;  // claimed rewards: bit n for reward n
   uint16_t rank = 0;
 };
 static_assert(sizeof(TreasureHuntInfo) == 13);
@@ -411,7 +411,7 @@ static_assert(sizeof(_str_heraldryexchange_info) == 1);
 // A player's share of a red packet on the hub.
 struct [[gnu::packed]] _SRedPackShare {
   char name[28];
-  uint32_t itemId;  // 0 for a share that is still free
+  uint32_t itemId;  // 0 for a free share
   uint32_t count;
 };
 
@@ -440,7 +440,7 @@ static_assert(sizeof(_t_hongbao_oper_data) == 29);
 // A player in the ranking of an event's red packet.
 struct [[gnu::packed]] _str_redpackage_info {
   uint32_t unread;
-  uint32_t condition;  // value that decides the tier, such as level or rank
+  uint32_t condition;  // value that decides the tier
   uint32_t amount;     // what the player has grabbed
   uint8_t unread12[8];
   char name[24];
@@ -521,7 +521,7 @@ static_assert(sizeof(_t_SDBEquipRankInfo) == 120);
 // The player's own rank in the arena.
 struct [[gnu::packed]] _SPlayerRankInfo {
   uint32_t rank;
-  uint8_t awards;  // rewards that wait: bit 0 currencies, bit 1 objects
+  uint8_t awards;  // waiting rewards: bit 0 currencies, bit 1 objects
 };
 static_assert(sizeof(_SPlayerRankInfo) == 5);
 
@@ -544,7 +544,8 @@ static_assert(sizeof(_SDetailPlayerInfo) == 1075);
 
 // --- The season: a week of duels between players of several servers
 
-// The season, and the player's state in it.
+// The season, and the player's state in it. `times` has the full days since the season began, or the days until the
+// next one if the season is closed.
 struct [[gnu::packed]] SeasonStatus {
   uint8_t open;          // 1 while the season runs
   uint8_t joined;        // 1 if the player has signed up
@@ -554,9 +555,9 @@ struct [[gnu::packed]] SeasonStatus {
   uint32_t fightsLeft;   // today
   uint32_t score;        // decides the rank
   uint32_t rank;
-  uint16_t levelRewards;  // rewards that the score has brought so far
+  uint16_t levelRewards;  // rewards received for the score
   uint32_t phase;         // 1 signing up, 2 duels
-  uint32_t times;         // full days since the season began; if it is closed, days until the next one
+  uint32_t times;
 };
 static_assert(sizeof(SeasonStatus) == 34);
 
@@ -608,7 +609,7 @@ static_assert(sizeof(_CrossFightReport) == 33);
 
 // --- Guilds
 
-// A guild.
+// A guild, as its members and applicants see it.
 struct [[gnu::packed]] _SociatyInfo {
   uint32_t id;
   char name[24];
@@ -630,7 +631,7 @@ struct [[gnu::packed]] _t_sociaty_player {
   uint32_t roleId;
   char name[24];
   uint8_t post;     // a Data::GuildMember::Post
-  uint8_t checkin;  // highest tier of today's check-ins, 1 to 3, or 0
+  uint8_t checkin;  // today's highest tier, or 0
   uint32_t level;
   uint32_t values[2];  // unknown meaning
   uint32_t contribution;
@@ -641,7 +642,7 @@ static_assert(sizeof(_t_sociaty_player) == 46);
 struct [[gnu::packed]] _t_SSociatyPlayerInfo {
   uint32_t guildId;  // 0 without a guild
   uint32_t contribution;
-  uint8_t checkins[3];  // number of today's check-ins, by tier - 1
+  uint8_t checkins[3];  // today, by tier - 1
   uint32_t value;       // unknown meaning
 };
 static_assert(sizeof(_t_SSociatyPlayerInfo) == 15);
@@ -650,19 +651,19 @@ static_assert(sizeof(_t_SSociatyPlayerInfo) == 15);
 struct [[gnu::packed]] _t_sociaty_copy {
   uint32_t chapterId;
   uint32_t bossLife;
-  uint32_t countdown;  // seconds until the boss has his full life again
+  uint32_t countdown;  // seconds until the boss recovers
   uint8_t unread[32];
 };
 static_assert(sizeof(_t_sociaty_copy) == 44);
 
-// The player's own battles in such a chapter.
+// The player's own battles in a chapter of the guild's dungeon.
 struct [[gnu::packed]] _t_sociaty_player_copy {
   uint32_t attempts;  // used today
-  uint32_t value;     // damage that the player has dealt to the boss
+  uint32_t value;     // damage dealt to the boss
 };
 static_assert(sizeof(_t_sociaty_player_copy) == 8);
 
-// A member in the ranking of such a chapter.
+// A guild member in the ranking of a chapter of the guild's dungeon.
 struct [[gnu::packed]] _t_sociaty_player_rank {
   uint32_t roleId;
   char name[24];
@@ -684,7 +685,7 @@ struct [[gnu::packed]] _SConvoyMember {
   uint8_t reincarnation;  // number of the player's rebirths
 };
 
-// An escort.
+// An escort: a transport of goods that up to five heroes protect.
 struct [[gnu::packed]] _SCConvoyTeamInfo {
   uint32_t id;
   uint8_t mapId;
@@ -741,7 +742,7 @@ struct [[gnu::packed]] _SMailGoods {
   uint32_t count;
 };
 
-// A mail.
+// A mail, and what is attached to it.
 struct [[gnu::packed]] _SDBMail {
   uint32_t id;
   uint32_t time;  // days until the server deletes the mail
@@ -755,15 +756,15 @@ static_assert(sizeof(_SDBMail) == 389);
 
 // --- The wealth god
 
-// The player's wealth god.
+// The player's wealth god. The tenth run is a challenge, and its victory allows to raise his level.
 struct [[gnu::packed]] WealthGodInfo {
   int8_t level;
-  uint8_t stage;         // next run, 1 to 10; the last one is the god's challenge
+  uint8_t stage;         // next run, 1 to 10
   uint8_t coolDownStep;  // cool-downs of today, which get longer
-  uint32_t coolDown;     // seconds until the next run, when the message came
+  uint32_t coolDown;     // seconds until the next run
   uint8_t canChallenge;  // 1 if the challenge is open
   uint8_t canLevelUp;    // 1 if the challenge is won
-  uint32_t clears;       // cool-downs that the player has paid to skip today
+  uint32_t clears;       // cool-downs skipped for ingots today
   uint32_t grabbed;      // red packets grabbed today
 };
 static_assert(sizeof(WealthGodInfo) == 17);

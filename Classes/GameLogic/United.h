@@ -18,18 +18,18 @@ struct UnitedInfo {
   uint8_t members = 0;  // number of members
   uint8_t level = 0;
   uint32_t experience = 0;           // within the level
-  uint32_t fund = 0;                 // pays for the trade camp, the exercise room and resets of the dungeon
+  uint32_t fund = 0;                 // pays for buildings and dungeon resets
   uint32_t requiredCombatPower = 0;  // of players who want to join
   uint32_t dungeonProgress = 0;      // highest open chapter of the guild's dungeon
   int8_t exerciseLevel = 0;          // level of the exercise room
-  int8_t campLevel = 0;              // level of the trade camp; below 1 if the guild has none
+  int8_t campLevel = 0;              // level of the trade camp, or 0
   uint32_t value = 0;                // sent by the server; unknown meaning
 
   // --- The player's membership
   uint8_t post = 0;                   // a GuildMember::Post
-  uint32_t contribution = 0;          // points that the player can spend in the guild's shop
-  uint8_t checkin = 0;                // highest tier of today's check-ins, 1 to 3, or 0
-  std::array<uint8_t, 3> checkins{};  // number of today's check-ins, by tier - 1
+  uint32_t contribution = 0;          // points for the guild's shop
+  uint8_t checkin = 0;                // today's highest tier, or 0
+  std::array<uint8_t, 3> checkins{};  // number of them today, by tier - 1
 
   // Sent by the server; unknown meaning.
   std::array<uint32_t, 2> playerValues{};
@@ -52,16 +52,19 @@ class CUnited : public UnitedInfo {
   // --- The chapters of the guild's dungeon
   // The state of each boss, which is the same for all members.
   void addUnitedChapter(const GameNet::_t_sociaty_copy& chapter) { chapters_.push_back(chapter); }
-  GameNet::_t_sociaty_copy* getUnitedChapter(uint32_t chapterId);  // null, and an error in the log, if it is missing
+  // Returns null, and logs an error, if the chapter isn't open.
+  GameNet::_t_sociaty_copy* getUnitedChapter(uint32_t chapterId);
   bool hasUnitedChapter(uint32_t chapterId) const;
   void ClearUnitedChapter() { chapters_.clear(); }
   void CountDownUnitedChapter(int seconds);
 
   // The player's own battles in each chapter. They have no id, so they are added in the order of the chapters from 1.
   void addPlayerUChapter(const GameNet::_t_sociaty_player_copy& chapter) { playerChapters_.push_back(chapter); }
-  GameNet::_t_sociaty_player_copy* getPlayerUChapter(uint32_t chapterId);  // null, and an error in the log, as above
+  // Returns null, and logs an error, if the chapter isn't open.
+  GameNet::_t_sociaty_player_copy* getPlayerUChapter(uint32_t chapterId);
   void ClearPlayerUChapters() { playerChapters_.clear(); }
-  void beginDay();  // gives the player today's attempts at all bosses
+  // Gives the player the attempts of a new day.
+  void beginDay();
 
   // --- The player's escorts, and those that he helps to protect
   // Adds or updates the escort. Keeps its `helpCountdown`, which the client counts.

@@ -13,14 +13,18 @@ struct OpensSeason {};
 // The arena, and the season of duels between servers.
 struct ArenaState {
   // --- The arena
-  std::vector<GameNet::_t_SRankInfo> RankPlayerArray;       // players around the player's rank, whom he can challenge
-  std::vector<GameNet::_t_SRankInfo> arrivingOpponents;     // the next such list, until its last part has arrived
-  std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;  // the best players
   GameNet::_SPlayerRankInfo playerRankInfo{};               // the player's own rank
-  bool isOpening = false;                                   // the page opens when the list of opponents is complete
+  std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;  // the best players
 
-  // Opponent of the last announced battle. The server sends his heroes, too. Role id 0 stands for the masters of the
-  // guided duel, who belong to the game.
+  // Players around the player's rank, whom he can challenge. The list arrives in several messages, and
+  // `arrivingOpponents` collects it until it is complete.
+  std::vector<GameNet::_t_SRankInfo> RankPlayerArray;
+  std::vector<GameNet::_t_SRankInfo> arrivingOpponents;
+  // The arena opens when this list is complete.
+  bool isOpening = false;
+
+  // Opponent in the last duel that was announced. Role id 0 stands for the masters of the guided duel, who belong to
+  // the game.
   GameNet::_t_SRankInfo RankPlayerInfo{};
 
   // Special titles of all players, and the title of one of them, or 0.
@@ -37,7 +41,7 @@ struct ArenaState {
   GameNet::SeasonOpponent crossPlayerInfo{};                // opponent of the next duel
   std::vector<GameNet::_PVPRankInfo> CrossRankPlayerArray;  // the best players of all groups
   std::vector<GameNet::_SJMBItemParam> CrossShop;           // goods of the season's shop
-  std::vector<GameNet::_CrossFightReport> CrossReport;      // results of the player's duels, the last one first
+  std::vector<GameNet::_CrossFightReport> CrossReport;      // the player's duels, newest first
 };
 inline ArenaState g_arena;
 

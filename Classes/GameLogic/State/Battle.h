@@ -12,9 +12,9 @@ namespace Halvorn::Data {
 enum class Against : uint8_t {
   Game,         // monsters
   Rival,        // a player in the arena
-  Masters,      // the game's own heroes, in the guided duel of the arena
+  Masters,      // the game's heroes in the guided duel
   Escort,       // the hero who defends a robbed escort
-  OtherServer,  // a player of another server, in the season
+  OtherServer,  // a player of another server
 };
 
 // The battles that the player has asked for, and the one that runs.
@@ -30,14 +30,15 @@ struct BattleState {
 
   // A battle has been announced, and its record is still to come. Drops that arrive in this time belong to its end.
   bool bBattleBeginFlag = false;
-  bool guanka = false;             // the battle's stage is loading, so the wait overlay stays longer
-  bool isReinBattleBegin = false;  // a reincarnation battle: its end has to request the new progress
+  // The stage of a battle is loading, so the wait overlay stays longer.
+  bool guanka = false;
+  // The battle belongs to the reincarnation, so its end has to request the new progress.
+  bool isReinBattleBegin = false;
 
   // --- Its rewards
-  std::vector<GameNet::_t_SDropItemInfo> prize;  // reward of a stage of the dreamland or the noble houses
-
-  // By item id: items that the player has used up although they are still pending. See
-  // PlayerNumbers::pendingDropCounts.
+  // Reward for a stage of the dreamland or the noble houses.
+  std::vector<GameNet::_t_SDropItemInfo> prize;
+  // Pending drops (see PlayerNumbers::pendingDropCounts) that the player has already used up, by item id.
   std::map<uint16_t, uint32_t> usedPendingDrops;
 };
 inline BattleState g_battle;

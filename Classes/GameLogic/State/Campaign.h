@@ -21,21 +21,23 @@ struct CampaignState {
   // that the server has received the choice, so a `Chosen` one stays.
   enum ChapterChoice : uint8_t { NotChosen, Chosen, Heard } chapterChoice = NotChosen;
 
-  int32_t requestedIdleChapter = 0;  // chapter that was requested and isn't confirmed yet, or 0
-  int32_t chapterAtLogin = 0;        // chapter of the idle battles when the player signed in
+  int32_t requestedIdleChapter = 0;  // requested, but not confirmed; or 0
+  int32_t chapterAtLogin = 0;        // chapter when the player signed in
 
   // --- Rewards of the story
-  std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;  // chests found in the current battle, until its end shows them
-  bool isFromSweep = false;                         // the next report of a sweep belongs to quick battles
-  bool takesBossAttempt = false;                    // the end of the current battle uses up an attempt at a boss
-
-  // Value for PlayerNumbers::mainLineReached, which takes effect at the end of a won battle; or 0.
+  // Chests from the current battle. The end of the battle shows them.
+  std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;
+  // The end of the current battle uses up an attempt at a boss.
+  bool takesBossAttempt = false;
+  // New value for PlayerNumbers::mainLineReached, or 0. It takes effect when the end of a won battle is shown.
   uint16_t pTempNum = 0;
+  // The next report of a sweep is that of quick battles.
+  bool isFromSweep = false;
 
   // --- The dreamland
-  GameNet::_SDreamlandInfo dreamlandOffer{};  // the next stage; its number is 0 until the server has sent it
-  int32_t iIncJingHunValue = 0;               // soul points from the last stage
-  int32_t iAllJingHunValue = 0;               // soul points from the whole run
+  GameNet::_SDreamlandInfo dreamlandOffer{};               // the next stage, or stage 0
+  int32_t iIncJingHunValue = 0;                            // soul points from the last stage
+  int32_t iAllJingHunValue = 0;                            // soul points from the whole run
   std::vector<GameNet::_t_SDreamRankInfo> dreamlandRanks;  // the best players
 
   // --- The noble houses
@@ -47,7 +49,7 @@ struct CampaignState {
   bool isPassNobleBattle = false;  // the player has won all stages
 
   // --- The heraldry exchange
-  std::array<uint8_t, 24> heraldryExchanges{};  // exchanges of each of the goods
+  std::array<uint8_t, 24> heraldryExchanges{};  // number of exchanges, by goods
 };
 inline CampaignState g_campaign;
 

@@ -13,8 +13,8 @@ struct DroppedItem {
   uint32_t count;  // of the new items
 };
 
-// The objects of the last drop message, as the player owns them now. PlayerNumbers::lastDrops has the message's records
-// of the same objects.
+// The objects from the last drop message, as the player owns them now. (PlayerNumbers::lastDrops has the message's
+// records.)
 struct DropState {
   std::vector<DroppedItem> DropItem;
   std::vector<CEquip*> DropEquip;

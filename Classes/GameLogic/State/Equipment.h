@@ -10,9 +10,13 @@ namespace Halvorn::Data {
 // The furnace, the forge and the markers of better equipment.
 struct EquipmentState {
   // --- The furnace
-  std::vector<uint64_t> pSmeltEquip;      // unique ids of pieces that the player has picked to smelt or to feed
-  std::vector<uint64_t> pSmeltDropEquip;  // unique ids of new pieces that no tip has shown yet
-  bool equipSmeltTips = true;             // the furnace asks about pieces of high quality, until one is smelted
+  // Unique ids of the pieces that the player has picked for the furnace, or to feed or change a divine piece.
+  std::vector<uint64_t> pSmeltEquip;
+  // The furnace asks before it takes a piece of high quality. It stops asking once the player has smelted one.
+  bool equipSmeltTips = true;
+
+  // Unique ids of the pieces in the last drop message. Tips show them with the item that they were in.
+  std::vector<uint64_t> pSmeltDropEquip;
 
   // --- The forge
   // What the forge offers: an item, or a piece with these stats.

@@ -16,7 +16,8 @@ namespace Halvorn::Data {
 struct EventRedPacket {
   static constexpr uint32_t kUnknown = ~0u;
 
-  uint32_t id = 0;       // 1 level, 3 combat power, 5 recharges; 2, 4 and 6 the rank in them
+  // The value that decides: 1 level, 3 combat power, 5 recharged ingots. 2, 4 and 6 stand for the ranks in these.
+  uint32_t id = 0;
   bool grabbed = false;  // the player has his share
 
   // The player's value, and his rank in it.
@@ -71,43 +72,53 @@ struct EventsState {
 
   // Gifts for the first seven days on which the player signs in.
   uint8_t crazyDays = 0;        // days so far
-  uint8_t crazyRewardFlag = 0;  // claimed gifts: bit n for day n + 1
+  uint8_t crazyRewardFlag = 0;  // claimed: bit n for day n + 1
 
   // --- Daily tasks and sign-ins
-  std::array<int32_t, 21> finishCount{};      // times that each daily task was done today, by task - 1
-  std::array<uint8_t, 21> isReceiveReward{};  // 1 if the task's reward is claimed, by task - 1
-  bool areTasksKnown = false;                 // the server has sent the daily tasks since the login
-  uint8_t cMainLineRewardLen = 0;             // number of main-line tasks at the front of g_MainLineRewardID
-  int32_t SignDays = 0;                       // sign-ins this month
-  bool IsSigned = false;                      // the player has signed in today
-  uint8_t cDayOfMonth = 0;                    // day of the last login reward
-  bool CanEatChicken = false;                 // a free meal is ready
+  // By daily task - 1: how often the player has done it today, and whether its reward is claimed (1 or 0).
+  std::array<int32_t, 21> finishCount{};
+  std::array<uint8_t, 21> isReceiveReward{};
+  // The server has sent the daily tasks since the login.
+  bool areTasksKnown = false;
+
+  // Number of main-line tasks that the player is offered. They are at the front of g_MainLineRewardID.
+  uint8_t cMainLineRewardLen = 0;
+
+  int32_t SignDays = 0;        // sign-ins this month
+  bool IsSigned = false;       // the player has signed in today
+  uint8_t cDayOfMonth = 0;     // day of the last login reward
+  bool CanEatChicken = false;  // a free meal is ready
 
   // --- Board events
-  std::vector<GameNet::_SActivityConfigInfo> ActivityConfigArray;  // the events that are open
-  int64_t Activitysec = 0;  // engine::steadyClock() when this list arrived; 0 before the first one
+  // The open events, and the time (engine::steadyClock()) when their list arrived, or 0 before the first list.
+  std::vector<GameNet::_SActivityConfigInfo> ActivityConfigArray;
+  int64_t Activitysec = 0;
 
-  GameNet::TreasureHuntInfo LotteryData{};                       // the player's state in the treasure hunt
-  std::vector<GameNet::_RewardBase> LotteryRewardArray;          // prizes of the last draw, until they are shown
-  std::vector<GameNet::_SLotteryRankItem> LotteryRankItemArray;  // the best players in the treasure hunt
+  // The treasure hunt: the player's state, the prizes of the last draw until they are shown, and the best players.
+  GameNet::TreasureHuntInfo LotteryData{};
+  std::vector<GameNet::_RewardBase> LotteryRewardArray;
+  std::vector<GameNet::_SLotteryRankItem> LotteryRankItemArray;
 
-  bool isTripleActOpen = false;   // each recharge offer pays three times once
-  int32_t iTripleChargeFlag = 0;  // offers that have done so: bit n for offer n + 1
+  // An event in which the first purchase of each recharge offer brings three times the ingots. The mask has the offers
+  // that the player has already bought in this event: bit n for offer n + 1.
+  bool isTripleActOpen = false;
+  int32_t iTripleChargeFlag = 0;
 
   // --- The wealth god
   GameNet::WealthGodInfo sMamonInfo{};
-  double wealthGodReadyAt = 0;  // engine::steadyClock() at which the cool-down ends
+  double wealthGodReadyAt = 0;  // end of the cool-down, in engine::steadyClock()
 
   // --- The world boss
-  bool canSycBossTime = false;        // the server has sent the boss's state once, and can be asked for it again
+  // The server has sent the state of the boss at least once, so the client can request it again.
+  bool canSycBossTime = false;
   int32_t iBossId = 0;                // row in the table of world bosses
   int32_t iBossHuodongCountdown = 0;  // seconds until the boss comes
-  int32_t iBossBattleCountdown = 0;   // seconds until the player can attack again
+  int32_t iBossBattleCountdown = 0;   // seconds until the next attack
   int32_t iBossRemainHp = 0;          // the boss's life
-  int32_t iBossInspireTimes = 0;      // inspirations that the player has bought, each for more damage
+  int32_t iBossInspireTimes = 0;      // bought bonuses for more damage
   std::string BossKillerName;
 
-  // The last attack of any player. The name is empty once the attack was shown.
+  // The last attack, by any player. The name is empty once the attack was shown.
   std::string BossHurtName;
   int32_t BossDamage = 0;
 
@@ -124,15 +135,20 @@ struct EventsState {
   // The player who has killed the boss, then the signed-in player, then the best players. The first two have role id 0
   // if there is no such player.
   std::vector<GameNet::_str_worldboss_info> vBossRank;
-  bool IsShowDamageRank = false;  // the player has asked for this ranking, so a new one opens its popup
+  // The player has asked for this ranking, so its popup opens when a new one arrives.
+  bool IsShowDamageRank = false;
 
   // --- Invitations
-  uint32_t inviteCode = 0;        // code that the player has typed for his new role, until it is sent
-  int32_t inviteLowerLevel = 0;   // highest level at which a player can still enter a code
-  int32_t inviteHigherLevel = 0;  // lowest level at which a player can invite others
-  bool haveInviter = false;       // the player has entered a code
-  std::vector<GameNet::_str_invitation_info> inviterList;  // players whom this player has invited, by level
-  std::vector<int32_t> InviterAwardStatus;                 // ids of the rewards that can be claimed
+  // A new player enters the code of the player who has invited him. Until it is sent, it is here.
+  uint32_t inviteCode = 0;
+  bool haveInviter = false;  // the player has entered a code
+
+  // Highest level at which a player can still enter a code, and lowest level at which he can invite others.
+  int32_t inviteLowerLevel = 0;
+  int32_t inviteHigherLevel = 0;
+
+  std::vector<GameNet::_str_invitation_info> inviterList;  // players whom he has invited
+  std::vector<int32_t> InviterAwardStatus;                 // ids of claimable rewards
 
   // --- Red packets of the activity centre
   std::vector<EventRedPacket> vHbActivity;

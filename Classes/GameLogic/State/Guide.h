@@ -5,12 +5,12 @@
 // Steps of the beginner's guide at which the game behaves differently.
 namespace Halvorn::GuideStep {
 
-constexpr uint16_t LookAtPieces = 1119;  // the player opens the list of equipment, but can't put on anything
-constexpr uint16_t LastOfArena = 1128;   // the last step before the guided duel
-constexpr uint16_t Unarmed = 2002;       // the lead hero has no sword yet
-constexpr uint16_t Armed = 2005;         // the next step once he has one
-constexpr uint16_t ToSecondTown = 2015;  // the map shows the second chapter
-constexpr uint16_t SecondBoss = 2018;    // the player fights the boss of the second chapter
+constexpr uint16_t LookAtPieces = 1119;  // equipment can't be put on
+constexpr uint16_t LastOfArena = 1128;   // last step about the arena
+constexpr uint16_t Unarmed = 2002;       // the hero needs a sword
+constexpr uint16_t Armed = 2005;         // next step with a sword
+constexpr uint16_t ToSecondTown = 2015;  // the map shows chapter 2
+constexpr uint16_t SecondBoss = 2018;    // the boss of chapter 2
 
 }  // namespace Halvorn::GuideStep
 
@@ -24,8 +24,10 @@ struct GuideState {
   // field is true in the second phase.
   bool bIsFirstStep = false;
 
-  bool bStartNewMission = false;  // the player has challenged a boss for the guide, which waits for the result
-  bool bTiaoZhan = false;         // the player has chosen a battle, so the guide's battle counts as fought
+  // The player has challenged a boss, as the guide has told him. The guide waits for the result.
+  bool bStartNewMission = false;
+  // The player has chosen a battle, so the battle that the guide has asked for counts as fought.
+  bool bTiaoZhan = false;
 };
 inline GuideState g_guide;
 

@@ -34,20 +34,20 @@ struct ReportedEscort {
   uint32_t id;  // escort whose report is requested
 };
 struct RenewedEscort {
-  uint32_t id;  // escort on an open screen, which requests its current state
+  uint32_t id;  // escort whose current state is requested
 };
 
 // Lists of guilds and members, the guild's dungeon and its trade. CUnited has the player's own guild.
 struct GuildState {
   // --- Guilds and members
-  std::vector<GameNet::_SociatyInfo> SociatyListArray;  // guilds that the player can join, or the result of a search
+  std::vector<GameNet::_SociatyInfo> SociatyListArray;  // to join, or found by name
   std::vector<GameNet::_SociatyInfo> SociatyRankArray;  // the best guilds
-  std::vector<GuildMember> SociatyMemberArray;          // of the player's guild, the leader first
+  std::vector<GuildMember> SociatyMemberArray;          // of the player's guild, leader first
 
   // Part of the guild hall that opens with the hall, because a daily task leads there: 9 herb trips, 10 escorts,
   // 11 robberies, 12 check-in; -1 for none.
   int32_t GHEnterFlag = -1;
-  // A guild has accepted the player after he had stopped waiting for it. So the guild's data don't open the hall.
+  // A guild has accepted the player after he stopped waiting for it. So the next data of the guild don't open its hall.
   bool joinedElsewhere = false;
 
   // --- The guild's dungeon
@@ -55,8 +55,10 @@ struct GuildState {
   std::vector<GameNet::_t_sociaty_player_rank> ChapterRanks;  // members by damage to its boss
 
   // --- Trade
-  int32_t SelectedMapId = 0;               // map that the player has last chosen for a robbery or a herb trip
-  std::map<uint16_t, HerbTrip> HerbTrips;  // by hero id; only for heroes whose state the server has sent
+  // Map that the player has last chosen, for a robbery or a herb trip.
+  int32_t SelectedMapId = 0;
+  // By hero id. Heroes whose state the server hasn't sent yet are missing.
+  std::map<uint16_t, HerbTrip> HerbTrips;
 
   GameNet::_SCConvoyTeamInfo ConvoyTeamInfo{};              // escort that the last search has found
   GameNet::EscortDefender PlunderInfo{};                    // defender in the last robbery

@@ -10,14 +10,18 @@ namespace Halvorn::Data {
 
 // Special training, and the acupoints of the lead hero.
 struct HeroesState {
-  // Special training offers a partner new values of five properties. Both maps are by the hero's unique id.
-  std::map<uint64_t, std::array<uint8_t, 5>> specialTrainingOffers;  // until the player accepts or declines the offer
-  std::map<uint64_t, std::array<bool, 5>> specialTrainingLocks;      // true for values that the next offer must keep
+  // --- Special training, by the partner's unique id
+  // New values of five properties, until the player accepts or declines them.
+  std::map<uint64_t, std::array<uint8_t, 5>> specialTrainingOffers;
+  // True for values that the next offer must keep.
+  std::map<uint64_t, std::array<bool, 5>> specialTrainingLocks;
 
-  uint16_t iAcupointID = 1;                 // next acupoint to open
-  uint16_t iAcupointGroupID = 1;            // highest open group of acupoints (meridian)
-  uint16_t iAcupointLuck = 0;               // grows with each failure; the next try succeeds when it is high enough
-  std::array<int32_t, 20> iAcupointProp{};  // what the open acupoints add to each property
+  // --- Acupoints
+  uint16_t iAcupointID = 1;       // next acupoint to open
+  uint16_t iAcupointGroupID = 1;  // highest open group (meridian)
+  // Grows each time an acupoint fails to open. When it is full, the next try succeeds.
+  uint16_t iAcupointLuck = 0;
+  std::array<int32_t, 20> iAcupointProp{};  // gained properties
 };
 inline HeroesState g_heroes;
 

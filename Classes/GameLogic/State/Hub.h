@@ -13,15 +13,16 @@ struct HubState {
   // The hub still has to request the data that the server doesn't send by itself: red packets and the wealth god.
   bool areHubRequestsDue = true;
 
-  bool isBoardSeen = false;  // the announcement board has opened by itself, which it does once
+  // The announcement board opens by itself once, and has done so.
+  bool isBoardSeen = false;
 
   // Days of the two bonuses (EventsState::NewCharDays and OpenVipDays) when the player last opened the board.
   std::array<int32_t, 2> seenBonuses{};
 
   // Announcements that still have to run over the top bar.
-  std::string NormalAnnounce;              // news; runs again after each other announcement
+  std::string NormalAnnounce;              // news, which run again and again
   std::string PlayerAnnounce;              // runs once
-  GameNet::_SItemAnnounce ItemAnnounce{};  // somebody has found something valuable; runs once
+  GameNet::_SItemAnnounce ItemAnnounce{};  // a player's valuable find; runs once
 };
 inline HubState g_hub;
 

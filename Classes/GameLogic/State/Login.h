@@ -13,12 +13,14 @@ struct LoginState {
   float dwHeartBeatTime = 0;       // seconds since the last heartbeat
   uint8_t cWaitHeartBeatTime = 0;  // heartbeats without an answer
 
-  // After a lost connection, the server sends the player's objects and mails again. These are the ones that it has not
-  // sent yet. What is left in the end was sold or used up in the meantime, so the client deletes it.
+  // After a lost connection, the server sends all objects and mails of the player again. Until that is done,
+  // `isResyncing` is true, and the next two fields have the objects (unique ids, by EType) and mails that the server
+  // hasn't sent yet. In the end, the client deletes the rest: it was sold or used up in the meantime.
   bool isResyncing = false;
-  std::array<std::set<uint64_t>, 4> unconfirmed;  // unique ids of objects, by EType
+  std::array<std::set<uint64_t>, 4> unconfirmed;
   std::set<uint32_t> unconfirmedMails;
-  std::vector<uint64_t> heroes;  // unique ids of the heroes in the server's order
+
+  std::vector<uint64_t> heroes;  // unique ids, in the server's order
 };
 inline LoginState g_login;
 

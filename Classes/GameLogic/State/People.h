@@ -16,8 +16,10 @@ struct PeopleState {
     int stamina = 0;
   } lastLevelReport;
 
-  std::vector<GameNet::_t_SDBEquipRankInfo> RankEquipArray;  // the best equipment of the kind that was last requested
-  GameNet::_SDetailPlayerInfo DetailPlayerInfo{};            // the player who was last requested
+  // The best equipment of one kind, which the player has last asked for.
+  std::vector<GameNet::_t_SDBEquipRankInfo> RankEquipArray;
+  // The other player whom the player has last looked at.
+  GameNet::_SDetailPlayerInfo DetailPlayerInfo{};
 };
 inline PeopleState g_people;
 
