@@ -37,7 +37,7 @@ class CPlayer : public PlayerNumbers {
   void InitializeActorData(const GameNet::_SSCPlayerData& record);
   // Reads the objects of a bag message. Updates those that the player owns already, and adds the others.
   void ReadBag(Net::Reader& in);
-  // Deletes all objects and resets all values. (In spite of its name, it loads nothing.)
+  // Deletes all objects and resets all values. In spite of its name, it loads nothing.
   void ReloadAllData();
 
   // --- Objects that the player owns: items, equipment, skills and heroes
@@ -63,7 +63,7 @@ class CPlayer : public PlayerNumbers {
   CHero* GetHeroById(uint16_t id) const;
   uint32_t CountOf(int32_t itemId) const;  // size of the first pile with this id
 
-  // Adds a new hero with his innate skill. The server assigns the unique ids of both. Returns null if the hero can't be
+  // Adds a new hero with his innate skill, whose unique id the server has sent. Returns null if the hero can't be
   // added.
   CHero* PutHero(std::unique_ptr<CHero> hero, uint64_t skillUid);
   // Replaces the hero by the hero of the next quality, who takes over his slot in bag and lineup, his equipment and his
@@ -77,7 +77,8 @@ class CPlayer : public PlayerNumbers {
   // Converts the server's size of a pile to the size in the bag. The server counts the drops of a battle from its
   // beginning, but they join the bag at its end (see pendingDropCounts).
   uint32_t InBag(uint64_t pileUid, uint32_t serverCount) const;
-  // Sets a pile to the size that the server has sent, and deletes an empty pile. Returns how many items are gone.
+  // Sets a pile to the size that the server has sent, and deletes an empty pile. Returns by how many items the pile has
+  // become smaller.
   uint32_t SetPile(uint64_t uid, uint32_t serverCount);
   // Adds items to the pile with this unique id, or makes a new pile. Returns null if the configuration lacks the item.
   CItem* AddToPile(uint64_t uid, uint16_t id, uint32_t count);
@@ -90,30 +91,33 @@ class CPlayer : public PlayerNumbers {
   CBag& GetBag() { return bag_; }
   const CBag& GetBag() const { return bag_; }
   std::vector<CItem*> GetSkillItemInBagByQuality(int32_t quality) const;  // skill books
-  std::vector<uint64_t> getAllHeroUniqueId() const;
 
   // --- The lineup ("display list" and "battle list" in names). Slot 0 is the lead hero's.
+  // Empties all slots.
+  void resetHeroDisplayList() { lineup_ = {}; }
   // Puts the hero into the slot of his `position`. Does nothing if he is outside the lineup.
   void initializeHeroDisplayList(const CHero& hero);
-  void resetHeroDisplayList() { lineup_ = {}; }  // empties all slots
 
   // Return the hero in this slot, or null.
   CHero* GetHeroFromDisplayList(size_t slot) const;
   CHero* GetHeroFromBattleList(size_t slot) const { return GetHeroFromDisplayList(slot); }
+  // Returns the unique id of the hero in this slot, or 0.
+  uint64_t GetHeroIDFromDisplayList(size_t slot) const;
 
-  uint64_t GetHeroIDFromDisplayList(size_t slot) const;  // unique id, or 0
-  uint64_t UidFromPos(uint16_t position) const;          // unique id, or UINT64_MAX
-  int GetNowDisplayHeroNum() const;                      // number of heroes in open slots
-  bool IsLineupFull() const;                             // whether all open slots have heroes
+  // Returns the number of heroes in the open slots.
+  int GetNowDisplayHeroNum() const;
+  // Returns whether each open slot has a hero.
+  bool IsLineupFull() const;
 
   int32_t LeadHeroCombatPower() const;
-  int32_t UpdateBattleValue();  // computes and returns the combat power of the lineup
+  // Computes the combat power of all heroes in the open slots together.
+  int32_t UpdateBattleValue();
 
-  // The heroes of a battle that the client itself computes.
+  // The player's heroes in a battle that the client itself computes.
   CBattleHeros& GetBattleSide() { return battleSide_; }
 
   // --- Level
-  // Sets the level, and counts what it opens.
+  // Sets the level, and counts the realms and battle positions that it opens.
   void SetLevel(uint16_t level);
 
   // --- The story and the dungeons
@@ -122,9 +126,10 @@ class CPlayer : public PlayerNumbers {
   bool AddMission(std::unique_ptr<CMission> mission) { return story_.AddMission(std::move(mission)); }
   CMission* GetMission(uint16_t missionId) const { return story_.GetMission(missionId); }
 
+  // Returns the highest open chapter.
+  int8_t GetStoryProcess() const { return static_cast<int8_t>(storyProcess); }
   // Opens the chapter of a won battle if it follows the highest open chapter.
   void SetStoryProcess(const BattleInfo& battle);
-  int8_t GetStoryProcess() const { return static_cast<int8_t>(storyProcess); }  // the highest open chapter
 
   // Records of the dungeons of the rush river (LDLH, indices 0 to 7) and of the valley (BHG, 0 to 6). The getters
   // return null, and the setters do nothing, for another index.
@@ -134,9 +139,12 @@ class CPlayer : public PlayerNumbers {
   void SetBHGinfo(size_t index, const GameNet::SSCInstanceInfo& info);
 
   // --- Vitality
-  void SetVitalityGiftFlag(uint16_t points);                // marks the chest at so many points as opened
-  bool IsGetVitalityReward(uint16_t points) const;          // whether this chest is opened
-  void SetDoneTimesByIndex(uint8_t action, uint8_t times);  // actions 1 to 100
+  // Marks the chest that costs so many points as opened.
+  void SetVitalityGiftFlag(uint16_t points);
+  // Returns whether this chest is opened.
+  bool IsGetVitalityReward(uint16_t points) const;
+  // Stores how often an action was done today. Actions are numbered from 1 to 100.
+  void SetDoneTimesByIndex(uint8_t action, uint8_t times);
 
   // --- Events of the server's first days ("KfHuodong" in names)
   // Returns the event with this id, or null: 1 level race, 2 combat-power race, 3 double experience, 4 double silver.
@@ -154,9 +162,12 @@ class CPlayer : public PlayerNumbers {
   void AddKfHuodongLeftNum(int32_t row, int32_t places);
   void AddKfHuodongFirstName(int32_t row, const std::string& name);
 
-  void LoadKfHuodongRewardState();  // sets the reward states of both races from their `claimed` bits
-  int GetKfHuodongRewardCJNum();    // number of claimable rewards in the level race
-  int GetKfHuodongRewardZLNum();    // number of claimable rewards in the combat-power race
+  // Sets the reward states of both races from their `claimed` masks.
+  void LoadKfHuodongRewardState();
+
+  // Return the number of claimable rewards: in the level race (CJ), and in the combat-power race (ZL).
+  int GetKfHuodongRewardCJNum();
+  int GetKfHuodongRewardZLNum();
 
   // --- Goods in the shops: mall, arena, VIP shop and guild shop
   ShopGoods& GetSJMBParam() { return shop_; }
@@ -175,26 +186,29 @@ class CPlayer : public PlayerNumbers {
   GameNet::_t_shop_info_limit* GetShopBuyItemLimitByTypeAndID(uint16_t id, uint8_t shop);
 
   // --- Time
-  void updataTaskTime(int seconds);  // lowers the countdowns of the sweep and the server's events
+  // Lowers the countdowns of the running sweep and of the server's events.
+  void updataTaskTime(int seconds);
   // Sends a heartbeat every 15 seconds. Reports a lost connection after three unanswered ones. Called in each frame
   // with the seconds since the last frame.
   void SendHeartBeat(float seconds);
 
-  // Removes what the scripted battle has left behind, which is shown before the first login: heroes and opponents.
+  // Removes the heroes and opponents of the scripted battle, which is shown before the first login.
   void ClearPlayBattleData();
 
   // --- Nobody calls these yet
-  void InitPlayBattleData();  // makes heroes and opponents of the units in g_BattleData
+  void InitPlayBattleData();  // adds the heroes of the scripted battle
+  std::vector<uint64_t> getAllHeroUniqueId() const;
   CEquip* FindEquipByID(uint16_t id) const;
   CSkill* FindSkillByID(uint16_t id) const;
   CItem* FindItemByID(uint16_t id) const;
   void sortEquipsByOwner() { bag_.sortEquipByOwner(); }
+  uint64_t UidFromPos(uint16_t position) const;  // a hero's unique id, or UINT64_MAX
   bool PosHasHero(uint16_t position) const;
   int32_t GetBattleValue() const { return battleValue_; }  // result of the last UpdateBattleValue
-  void LevelUp(uint32_t gained);                           // adds experience, and raises the level if it is enough
+  void LevelUp(uint32_t gained);                           // adds experience
   void AddExp(uint32_t gained) { experience += gained; }
   uint32_t GetExp() const { return experience; }
-  int GetGiftReceiveTotalNum() const;  // number of recharge gifts that can be claimed
+  int GetGiftReceiveTotalNum() const;  // number of claimable recharge gifts
   int32_t GetKfHuodongRewardState(int32_t row, int32_t column);
   int GetKfHuodongRewardAllNum() { return GetKfHuodongRewardCJNum() + GetKfHuodongRewardZLNum(); }
   // Returns whether no unworn piece of this kind, for this character class, has a higher score.
