@@ -417,8 +417,8 @@ int32_t CPlayer::UpdateBattleValue() {
 // --- Level and experience
 
 void CPlayer::SetLevel(uint16_t newLevel) {
-  // The report of a new level shows how much stamina the level has brought. So it compares with the stamina directly
-  // before, and not with that of the last report: some was drunk or spent since.
+  // The report of a new level shows how much stamina the level has brought. So remember the stamina directly before the
+  // level: what the player has drunk or spent since the last report must not count.
   PeopleState::LevelReport& lastReport = g_people.lastLevelReport;
   if (newLevel > level && lastReport.level == level) lastReport.stamina = stamina;
   level = newLevel;

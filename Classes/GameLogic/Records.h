@@ -8,7 +8,7 @@
 #include "Classes/NetWork/Rewards.h"
 
 // The records in the messages of the game servers, exactly as they are sent: packed and little-endian. Net::Reader
-// copies them out of a message.
+// copies them out of a message, and GameNet::Request into one.
 //
 // A text can fill its array without a final zero, so read it with `textOf`. The client doesn't use the fields named
 // `unread`. A number in their names is the field's offset.
