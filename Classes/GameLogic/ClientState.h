@@ -1,11 +1,12 @@
 #pragma once
 
-// The state that reply handlers and screens share, besides the player and the guild. Each area of the game has a struct
-// and one object of it, in a header of its own: Classes/GameLogic/State/Arena.h has ArenaState and `g_arena`.
+// The state that reply handlers and screens share, besides the player and his guild. It is in Classes/GameLogic/State:
+// each area of the game has a header with a struct and its one object. Arena.h, for example, has ArenaState and
+// `g_arena`.
 namespace Halvorn::Data {
 
-// Resets all of this state to its starting values, and ends the wait for replies. Called when the player returns to the
-// login screen.
+// Resets this state to its starting values, and cancels the wait for replies. Called when the player returns to the
+// login screen, together with CPlayer::ReloadAllData, which resets `g_drops`.
 void ReInitializeData();
 
 }  // namespace Halvorn::Data

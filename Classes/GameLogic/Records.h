@@ -7,13 +7,13 @@
 #include "Classes/NetWork/Reader.h"
 #include "Classes/NetWork/Rewards.h"
 
-// The records in the messages of the game servers, exactly as they are sent: packed and little-endian. Net::Reader
-// copies them out of a message, and GameNet::Request into one.
+// Records in the messages of the game servers, exactly as they are sent: packed and little-endian. Net::Reader copies
+// them out of a message, and GameNet::Request copies them into one.
 //
-// A text can fill its array without a final zero, so read it with `textOf`. The client doesn't use the fields named
-// `unread`. A number in their names is the field's offset.
-//
-// "Unique id" (uid) is the number of one owned object or one event. "Id" alone is the row of the configuration.
+// - A text can fill its whole array, without a final zero. Read it with `textOf`.
+// - The client ignores the fields named `unread`. A number in such a name is the field's offset in bytes.
+// - `uid` is the unique id of one owned object or one red packet. The `id` of an object is that of its table row: two
+//   equal swords have the same id, but different unique ids.
 namespace Halvorn::GameNet {
 
 template <size_t N>
@@ -32,7 +32,7 @@ struct [[gnu::packed]] SSCItem {
 };
 static_assert(sizeof(SSCItem) == 15);
 
-// A main property of an equipment piece.
+// A main property of a piece of equipment.
 struct [[gnu::packed]] _SEquipProperty {
   uint8_t kind;  // a Data::EHeroProperty
   int32_t value;
@@ -47,13 +47,18 @@ struct [[gnu::packed]] SSCEquip {
   uint16_t enhanceLevel;
   uint8_t openGemSlots;
   uint32_t unread16;
-  uint16_t gems[6];  // item ids; 0 or 0xFFFF for none
+  uint16_t gems[6];  // item ids; 0 or 0xFFFF for an empty slot
   _SEquipProperty properties[2];
-  int32_t stats[4];    // changed by reforging
-  uint16_t divine[2];  // ids of the divine attributes
+  int32_t stats[4];  // random properties, changed by reforging
+
+  // Divine attributes: ids of the stages that they have reached, and of the stages that count now (0 for none). A stage
+  // counts only while all equipment of the lead hero is enhanced enough.
+  uint16_t divine[2];
   uint32_t divineExperience;
-  uint16_t activeDivine[2];  // ids of their active stages
-  uint8_t bestEnhanceType;   // property that the best enhancement raises
+  uint16_t activeDivine[2];
+
+  // The best enhancement: the property that it raises, and its grade.
+  uint8_t bestEnhanceType;
   uint8_t bestEnhanceGrade;
   uint32_t unread72;
 };
@@ -64,19 +69,19 @@ struct [[gnu::packed]] SSCSkill {
   uint16_t id;
   uint8_t unread;
   uint64_t uid;
-  int16_t position;  // slot on its hero, or -1
+  int16_t position;  // slot of its hero, or -1
   uint16_t unread13;
   uint32_t experience;
 };
 static_assert(sizeof(SSCSkill) == 19);
 
-// What attribute training has added to one property.
+// The amount that attribute training has added to one property.
 struct [[gnu::packed]] _SHeroMatureValue {
   uint16_t property;
   uint16_t value;
 };
 
-// A hero that the player owns. Skills and equipment are given by their unique ids, and an empty slot by 0.
+// A hero that the player owns. Skills and equipment are unique ids, or 0 for an empty slot.
 struct [[gnu::packed]] SSCHero {
   uint16_t id;
   uint8_t unread;
@@ -87,16 +92,16 @@ struct [[gnu::packed]] SSCHero {
   uint16_t breakthroughs;
   uint16_t evolutions;
   int32_t experience;
-  uint64_t skills[5];     // for battles against monsters
-  uint64_t pvpSkills[5];  // for duels
-  uint64_t equips[10];    // by kind - 1
-  uint8_t aptitude;       // highest level of the primordial spirit
+  uint64_t skills[5];     // used against monsters
+  uint64_t pvpSkills[5];  // used in duels
+  uint64_t equips[10];    // by kind of equipment - 1
+  uint8_t aptitude;       // limit of `spiritLevel`
   uint8_t spiritLevel;    // level of the primordial spirit
   uint16_t potential;     // points for aptitude training
   int32_t spiritExperience;
   _SHeroMatureValue mature[4];
   uint8_t unread211[18];
-  uint8_t specialTraining[5];  // values of the five properties
+  uint8_t specialTraining[5];  // values from special training
 };
 static_assert(sizeof(SSCHero) == 234);
 
@@ -111,7 +116,7 @@ struct [[gnu::packed]] _t_SDropItemInfo {
 };
 static_assert(sizeof(_t_SDropItemInfo) == 15);
 
-// An item or a heart method from a sweep of the noble houses, the trials or the reincarnation.
+// An item or a heart method that the player receives from a sweep of noble houses, trials or reincarnation stages.
 struct [[gnu::packed]] _t_SMingmenDropItemInfo {
   uint16_t id;
   uint32_t count;
@@ -119,18 +124,19 @@ struct [[gnu::packed]] _t_SMingmenDropItemInfo {
 };
 static_assert(sizeof(_t_SMingmenDropItemInfo) == 8);
 
-// A chest that was found in a battle, and its content. It stays closed if the player lacks its key.
+// A chest from a battle, and its content. The chest stays closed if the player lacks its key: then `kind` is 0, and
+// `count` is the number of such chests.
 struct [[gnu::packed]] _t_SOpenBoxInfo {
   uint16_t boxId;  // item id of the chest
-  uint16_t kind;   // 0 closed, 1 item, 5 ingots, 6 silver, 11 experience
-  uint16_t id;     // of an item
-  uint32_t count;  // of the content, or of closed chests
+  uint16_t kind;   // 1 item, 5 ingots, 6 silver, 11 experience
+  uint16_t id;     // item id of the content
+  uint32_t count;
 };
 static_assert(sizeof(_t_SOpenBoxInfo) == 10);
 
 // --- The player at login
 
-// Tasks of one kind: bit n for task n + 1.
+// Main-line tasks of one kind. Bit n of each mask stands for task n + 1.
 struct [[gnu::packed]] MainTaskMasks {
   uint32_t claimed;
   uint32_t reached;
@@ -142,7 +148,7 @@ struct [[gnu::packed]] _SRankTarget {
   uint8_t claimed;  // 1 if the reward is claimed
 };
 
-// The player's values. Data::PlayerNumbers has fields of the same names, which say what each value means.
+// The player's values. Data::PlayerNumbers explains the fields that have the same names there.
 struct [[gnu::packed]] _SSCPlayerData {
   uint8_t race;
   uint8_t sex;
@@ -174,19 +180,24 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint32_t moneyTreeShakes;
   int32_t silverDrawCooldown;  // seconds
   uint16_t silverDrawsLeft;
-  uint16_t gifts[10];  // a GiftCount: `taken` in the low byte
+  uint16_t gifts[10];  // GiftCounts, `taken` in the low byte
   uint8_t sweepRunning;
   uint8_t serverIdleChapter;
   uint8_t storyProcess;
   int32_t lastPlaybackStart;
   uint32_t serverClock;  // seconds since 1970
   uint32_t taskClear;
-  uint32_t dungeonSweepSeconds;  // these three are unused
+
+  // Sweep of a dungeon. The client ignores it.
+  uint32_t dungeonSweepSeconds;
   uint16_t dungeonSweepStage;
   uint16_t dungeonSweepMark;
-  uint32_t stageSweepSeconds;  // the sweep of a mission (PlayerNumbers::missionSweep)
+
+  // Sweep of a mission: PlayerNumbers::missionSweep.
+  uint32_t stageSweepSeconds;
   uint16_t stageSweepId;
   uint16_t stageSweepBattles;
+
   uint32_t staminaRecovery;
   uint8_t staminaBought;
   uint8_t energyBought;
@@ -245,12 +256,12 @@ static_assert(offsetof(_SSCPlayerData, roleId) == 78 && offsetof(_SSCPlayerData,
 // Statistics of the idle battles in one chapter.
 struct [[gnu::packed]] SSCTaskInfo {
   uint16_t chapterId;
-  uint8_t states[3];  // unused
+  uint8_t states[3];  // ignored by the client
   uint8_t unread;
-  uint16_t countPerHour;    // battles
-  uint16_t battleInterval;  // seconds between two battles' beginnings
+  uint16_t countPerHour;    // battles per hour
+  uint16_t battleInterval;  // seconds from start to start
   uint16_t winRate;         // percent
-  uint16_t dropRate;        // of equipment, in hundredths of a percent
+  uint16_t dropRate;        // equipment, in 1/100 percent
   uint32_t experiencePerHour;
   uint32_t silverPerHour;
 };
@@ -259,16 +270,16 @@ static_assert(sizeof(SSCTaskInfo) == 22);
 // One stage of a dungeon.
 struct [[gnu::packed]] _SInstanceStage {
   uint16_t missionId;
-  uint8_t clearedEver;  // 1 if it was ever won
-  uint8_t cleared;      // 1 if won since the last reset
+  uint8_t clearedEver;  // 1 if ever won
+  uint8_t cleared;      // 1 if won since the reset
   uint8_t unread;
 };
 
 // The player's progress in a dungeon of the rush river (LDLH) or the valley (BHG).
 struct [[gnu::packed]] SSCInstanceInfo {
-  uint16_t number;   // of the dungeon, from 1
-  uint16_t resets;   // today
-  uint8_t progress;  // stages won since the last reset
+  uint16_t number;   // dungeon number, from 1
+  uint16_t resets;   // today's resets
+  uint8_t progress;  // stages won since the reset
   _SInstanceStage stages[20];
 };
 static_assert(sizeof(SSCInstanceInfo) == 105);
@@ -280,42 +291,44 @@ struct [[gnu::packed]] NobleStageFirstWinner {
 };
 static_assert(sizeof(NobleStageFirstWinner) == 28);
 
-// The player's progress in a trial: a chapter of five bosses, which is a venture (1 to 3) or one of the heart demons
-// (4 to 7). `stageId` is the next boss, counted through all chapters from 1, or 255 if all five are beaten.
+// The player's progress in a trial, which is a chapter of five bosses: a venture (chapters 1 to 3) or the heart demons
+// (4 to 7).
 struct [[gnu::packed]] _SoulMagicTypeInfo {
   uint32_t chapterId;
+  // Number of the next boss: chapter 1 has bosses 1 to 5, chapter 2 has 6 to 10, and so on. 255 if all five are beaten.
   uint32_t stageId;
-  uint8_t open;       // 1 if the level is high enough
-  uint16_t attempts;  // left today
+  uint8_t open;       // 1 if the player may enter
+  uint16_t attempts;  // attempts left today
 };
 static_assert(sizeof(_SoulMagicTypeInfo) == 11);
 
-// A heart method that the player owns.
+// A heart method that the player owns, and the hero who practises it.
 struct [[gnu::packed]] _SoulMethod {
   uint32_t id;
   uint32_t level;
-  uint32_t experience;  // within the level
+  uint32_t experience;  // experience within the level
   uint64_t uid;
-  uint64_t heroUid;  // hero who practises it, or 0
-  uint8_t slot;      // his slot for it, 1 to 7
+  uint64_t heroUid;  // 0 if nobody practises it
+  uint8_t slot;      // the hero's slot, 1 to 7
 };
 static_assert(sizeof(_SoulMethod) == 29);
 
-// The lead hero's reincarnation. The server counts `stagesCleared` through all difficulties. Data::g_skills keeps only
-// those of the current difficulty.
+// The lead hero's reincarnation. Its stages have several difficulties.
 struct [[gnu::packed]] _SReincarnationInfo {
   int8_t level;          // number of rebirths
   int8_t properties[3];  // drawn properties; 0 for an empty slot
   int16_t spiritLevel;   // level of the primordial spirit
+  // Number of cleared stages. The server counts all difficulties, but Data::g_skills only the current one.
   uint16_t stagesCleared;
   uint32_t spiritExperience;
-  uint8_t resets;         // today
-  uint16_t draws;         // of properties, today
-  uint16_t highestStage;  // ever won, counted through all difficulties
+  uint8_t resets;  // today's resets
+  uint16_t draws;  // today's draws of properties
+  // Highest stage ever won, numbered through all difficulties.
+  uint16_t highestStage;
 };
 static_assert(sizeof(_SReincarnationInfo) == 17);
 
-// What the player can choose at the next stage of the dreamland.
+// The three battles between which the player can choose at the next stage of the dreamland.
 struct [[gnu::packed]] _SDreamlandInfo {
   struct [[gnu::packed]] Choice {
     uint16_t missionId;
@@ -329,46 +342,49 @@ static_assert(sizeof(_SDreamlandInfo) == 17);
 
 // --- Shops and events
 
-// One place of a shop. The currencies are 1 silver, 2 ingots, 9 honour, 12 guild contribution and 14 season points.
+// An offer in a shop: `type` and `id` are the goods, `goodsId` is the number of the offer.
 struct [[gnu::packed]] _SJMBItemParam {
   uint16_t goodsId;  // 0 for an empty place
   uint8_t unread;
   uint8_t type;  // a ThingKind, minus 1
   uint16_t id;
   uint16_t unread6;
-  uint16_t stock;  // number that is left
+  uint16_t stock;  // how many are left
+  // 1 silver, 2 ingots, 9 honour, 12 guild contribution, 14 season points.
   uint8_t currency;
   uint32_t price;
-  uint8_t discount;  // tenths of the usual price, or 0
+  // The price in tenths of the usual price, such as 8 for 20 % off, or 0 without a discount.
+  uint8_t discount;
 };
 static_assert(sizeof(_SJMBItemParam) == 16);
 
-// Purchases of an item with a daily limit.
+// The player's purchases of an item of which he can buy only so many each day.
 struct [[gnu::packed]] _t_shop_info_limit {
   uint16_t id;
   uint8_t shop;  // 0 to 5
   uint8_t unread;
-  uint16_t bought;  // today
+  uint16_t bought;  // today's purchases
 };
 static_assert(sizeof(_t_shop_info_limit) == 6);
 
-// A board event that is open. The event decides what `progress` and `claimed` count.
+// An open board event: an offer or contest that runs for a limited time. `progress` and `claimed` have another meaning
+// in each event.
 struct [[gnu::packed]] _SActivityConfigInfo {
   uint16_t id;
-  uint32_t secondsLeft;  // when the list arrived
+  uint32_t secondsLeft;  // counted when the message arrived
   uint32_t progress;
   int32_t claimed;
   uint8_t unread[8];
 };
 static_assert(sizeof(_SActivityConfigInfo) == 22);
 
-// The player's state in the treasure hunt.
+// The player's state in the treasure hunt, a board event with draws and a ranking.
 struct [[gnu::packed]] TreasureHuntInfo {
-  uint8_t activity = 0;  // id of the board event
+  uint8_t activity = 0;  // id of the event
   uint16_t freeDraws = 0;
   uint16_t unread3 = 0;
   uint32_t score = 0;
-  uint16_t claimed = 0;  // claimed rewards: bit n for reward n
+  uint16_t claimed = 0;  // bit n for reward n
   uint16_t rank = 0;
 };
 static_assert(sizeof(TreasureHuntInfo) == 13);
@@ -382,7 +398,7 @@ struct [[gnu::packed]] _SLotteryRankItem {
 };
 static_assert(sizeof(_SLotteryRankItem) == 35);
 
-// The special title of one player.
+// A player's special title.
 struct [[gnu::packed]] _SSpecialTitleData {
   uint16_t unread;
   uint32_t roleId;
@@ -390,28 +406,29 @@ struct [[gnu::packed]] _SSpecialTitleData {
 };
 static_assert(sizeof(_SSpecialTitleData) == 8);
 
-// A player who has entered this player's invitation code.
+// Another player who has entered the signed-in player's invitation code.
 struct [[gnu::packed]] _str_invitation_info {
   uint32_t unread;
   char name[24];
   uint16_t level;
   uint32_t unread30;
-  uint32_t time;  // of the invitation, in seconds since 1970
+  uint32_t time;  // seconds since 1970
 };
 static_assert(sizeof(_str_invitation_info) == 38);
 
-// Exchanges of one of the goods in the heraldry exchange.
+// The number of times that the player has exchanged heraldry for one kind of goods.
 struct [[gnu::packed]] _str_heraldryexchange_info {
   uint8_t count;
 };
 static_assert(sizeof(_str_heraldryexchange_info) == 1);
 
-// --- Red packets: the wealth god's on the hub, and the event's in the activity centre
+// --- Red packets: gifts of which several players take a share. Those of wealth gods appear on the hub, and those of
+// events in the activity centre.
 
-// A player's share of a red packet on the hub.
+// A share of a red packet on the hub, and the player who has taken it.
 struct [[gnu::packed]] _SRedPackShare {
   char name[28];
-  uint32_t itemId;  // 0 for a free share
+  uint32_t itemId;  // 0 until somebody takes it
   uint32_t count;
 };
 
@@ -419,21 +436,22 @@ struct [[gnu::packed]] _SRedPackShare {
 struct [[gnu::packed]] _SRedPackInfo {
   uint64_t uid;
   char sender[24];
-  int8_t type;  // row of the red packets' table
+  int8_t type;  // row of tables().redPackData
   uint8_t unread[9];
   _SRedPackShare shares[8];
 };
 static_assert(sizeof(_SRedPackInfo) == 330);
 
-// A tier of an event's red packet: players whose value (such as level or rank) lies in a range, and their reward.
+// A tier of an event's red packet. The packet compares players by a value, such as their level or rank. The tier is for
+// the players whose value is between `lowest` and `highest`.
 struct [[gnu::packed]] _t_hongbao_oper_data {
   uint32_t id;
   uint32_t lowest;
   uint32_t highest;  // 0 for no limit
-  uint8_t kind;      // 0 ingots, 1 item
+  uint8_t kind;      // kind of reward: 0 ingots, 1 item
   uint16_t itemId;
   uint8_t unread[10];
-  uint32_t left;  // players who can still grab a share
+  uint32_t left;  // shares left
 };
 static_assert(sizeof(_t_hongbao_oper_data) == 29);
 
@@ -441,7 +459,7 @@ static_assert(sizeof(_t_hongbao_oper_data) == 29);
 struct [[gnu::packed]] _str_redpackage_info {
   uint32_t unread;
   uint32_t condition;  // value that decides the tier
-  uint32_t amount;     // what the player has grabbed
+  uint32_t amount;     // ingots or items received
   uint8_t unread12[8];
   char name[24];
 };
@@ -456,10 +474,10 @@ struct [[gnu::packed]] _str_worldboss_info {
   uint32_t damage;
   uint32_t rank;  // UINT32_MAX without a rank
   uint32_t unread;
-  uint32_t realmPoints;  // earned
-  uint32_t heraldry;     // earned
+  uint32_t realmPoints;  // points from the boss
+  uint32_t heraldry;     // heraldry from the boss
   uint32_t unread28;
-  uint8_t share;  // of all damage, in percent
+  uint8_t share;  // percent of all damage
   char name[24];
 };
 static_assert(sizeof(_str_worldboss_info) == 57);
@@ -468,13 +486,13 @@ static_assert(sizeof(_str_worldboss_info) == 57);
 
 // A hero of an arena opponent.
 struct [[gnu::packed]] _SRankHero {
-  uint16_t id;  // 0 after the last hero
+  uint16_t id;  // 0 ends the list
   uint8_t unread[6];
   uint32_t life;
   uint8_t unread12[62];
 };
 
-// A player in the arena: an opponent, or one of the best.
+// A player in the arena's ranking.
 struct [[gnu::packed]] _t_SRankInfo {
   uint32_t roleId;
   char name[24];
@@ -499,13 +517,13 @@ struct [[gnu::packed]] _t_SDreamRankInfo {
   uint8_t race;
   uint8_t sex;
   uint8_t level;
-  uint32_t values[2];  // combat power, and soul points
-  uint16_t lastValue;  // highest stage that the player has won
+  uint32_t values[2];  // combat power, soul points
+  uint16_t lastValue;  // highest stage won
   uint8_t unread41[592];
 };
 static_assert(sizeof(_t_SDreamRankInfo) == 633);
 
-// A piece in the ranking of equipment.
+// A piece in the ranking of equipment, and its owner.
 struct [[gnu::packed]] _t_SDBEquipRankInfo {
   uint32_t unread;
   char owner[32];
@@ -513,15 +531,15 @@ struct [[gnu::packed]] _t_SDBEquipRankInfo {
   uint16_t unread38;
   uint32_t score;
   uint8_t unread44[58];
-  uint16_t divine[2];  // ids of the divine attributes
+  uint16_t divine[2];  // see SSCEquip
   uint8_t unread106[14];
 };
 static_assert(sizeof(_t_SDBEquipRankInfo) == 120);
 
-// The player's own rank in the arena.
+// The player's own rank in the arena, and the rewards for it that he can claim.
 struct [[gnu::packed]] _SPlayerRankInfo {
   uint32_t rank;
-  uint8_t awards;  // waiting rewards: bit 0 currencies, bit 1 objects
+  uint8_t awards;  // bit 0 currencies, bit 1 objects
 };
 static_assert(sizeof(_SPlayerRankInfo) == 5);
 
@@ -537,26 +555,27 @@ struct [[gnu::packed]] _SDetailPlayerInfo {
   int32_t combatPower;
   float properties[48];  // by Data::EHeroProperty
   uint16_t skills[5];
-  SSCEquip equips[10];  // by kind - 1
+  SSCEquip equips[10];  // by kind of equipment - 1
   uint8_t unread1067[8];
 };
 static_assert(sizeof(_SDetailPlayerInfo) == 1075);
 
 // --- The season: a week of duels between players of several servers
 
-// The season, and the player's state in it. `times` has the full days since the season began, or the days until the
-// next one if the season is closed.
+// The state of the season, and the player's own state in it.
 struct [[gnu::packed]] SeasonStatus {
   uint8_t open;          // 1 while the season runs
   uint8_t joined;        // 1 if the player has signed up
   uint16_t group;        // 1 to 5, by level
-  uint32_t points;       // for the season's shop
+  uint32_t points;       // currency of the season's shop
   uint32_t refreshCost;  // ingots for another opponent
-  uint32_t fightsLeft;   // today
-  uint32_t score;        // decides the rank
+  uint32_t fightsLeft;   // duels left today
+  uint32_t score;
   uint32_t rank;
-  uint16_t levelRewards;  // rewards received for the score
-  uint32_t phase;         // 1 signing up, 2 duels
+  // Number of rewards that the player has received for his score.
+  uint16_t levelRewards;
+  uint32_t phase;  // 1 signing up, 2 duels
+  // Full days since the season has begun, or days until the next season if this one is closed.
   uint32_t times;
 };
 static_assert(sizeof(SeasonStatus) == 34);
@@ -576,7 +595,7 @@ struct [[gnu::packed]] _PVPRankInfo {
 };
 static_assert(sizeof(_PVPRankInfo) == 55);
 
-// A hero of a season opponent, or the one who defends an escort.
+// A hero of the opponent in the season, or the hero who defends an escort.
 struct [[gnu::packed]] _SOpponentHero {
   uint16_t id;  // 0 for no hero
   uint8_t unread[6];
@@ -602,7 +621,7 @@ static_assert(sizeof(SeasonOpponent) == 7817);
 
 // The result of one of the player's season duels.
 struct [[gnu::packed]] _CrossFightReport {
-  char name[32];  // of the opponent
+  char name[32];  // the opponent's name
   uint8_t won;    // 1 if the player has won
 };
 static_assert(sizeof(_CrossFightReport) == 33);
@@ -619,8 +638,8 @@ struct [[gnu::packed]] _SociatyInfo {
   uint32_t experience;
   uint32_t fund;
   uint32_t value;                // unknown meaning
-  uint32_t requiredCombatPower;  // of players who want to join
-  uint32_t dungeonProgress;      // highest open chapter of the guild's dungeon
+  uint32_t requiredCombatPower;  // combat power needed to join
+  uint32_t dungeonProgress;      // highest open dungeon chapter
   int8_t exerciseLevel;          // level of the exercise room
   int8_t campLevel;              // level of the trade camp
 };
@@ -631,7 +650,7 @@ struct [[gnu::packed]] _t_sociaty_player {
   uint32_t roleId;
   char name[24];
   uint8_t post;     // a Data::GuildMember::Post
-  uint8_t checkin;  // today's highest tier, or 0
+  uint8_t checkin;  // today's highest check-in tier
   uint32_t level;
   uint32_t values[2];  // unknown meaning
   uint32_t contribution;
@@ -642,7 +661,7 @@ static_assert(sizeof(_t_sociaty_player) == 46);
 struct [[gnu::packed]] _t_SSociatyPlayerInfo {
   uint32_t guildId;  // 0 without a guild
   uint32_t contribution;
-  uint8_t checkins[3];  // today, by tier - 1
+  uint8_t checkins[3];  // today's check-ins, by tier - 1
   uint32_t value;       // unknown meaning
 };
 static_assert(sizeof(_t_SSociatyPlayerInfo) == 15);
@@ -658,7 +677,7 @@ static_assert(sizeof(_t_sociaty_copy) == 44);
 
 // The player's own battles in a chapter of the guild's dungeon.
 struct [[gnu::packed]] _t_sociaty_player_copy {
-  uint32_t attempts;  // used today
+  uint32_t attempts;  // attempts used today
   uint32_t value;     // damage dealt to the boss
 };
 static_assert(sizeof(_t_sociaty_player_copy) == 8);
@@ -673,31 +692,31 @@ struct [[gnu::packed]] _t_sociaty_player_rank {
 };
 static_assert(sizeof(_t_sociaty_player_rank) == 37);
 
-// --- Escorts of the guild's trade
+// --- Escorts: transports of goods in the guild's trade, which up to five players protect with a hero each
 
-// A hero who protects an escort, and his player.
+// A player who protects an escort, and the picture of his hero.
 struct [[gnu::packed]] _SConvoyMember {
   uint32_t roleId;  // 0 for a free place
   uint16_t heroIcon;
-  uint8_t level;  // of the player
+  uint8_t level;
   uint8_t unread;
-  char name[24];          // of the player
-  uint8_t reincarnation;  // number of the player's rebirths
+  char name[24];
+  uint8_t reincarnation;  // number of rebirths
 };
 
-// An escort: a transport of goods that up to five heroes protect.
+// An escort, and the players who protect it.
 struct [[gnu::packed]] _SCConvoyTeamInfo {
   uint32_t id;
   uint8_t mapId;
-  uint32_t elapsed;  // seconds since the escort set out
+  uint32_t elapsed;  // seconds since the departure
   uint8_t ownerVip;  // VIP level of the owner
-  // Seconds until the owner can call for help again. The client counts them; the server sends 0.
+  // Seconds until the owner can call for help again. The server always sends 0. The client sets and counts this field.
   uint8_t helpCountdown;
   _SConvoyMember members[5];  // the owner first
 };
 static_assert(sizeof(_SCConvoyTeamInfo) == 176);
 
-// The player and the hero who defend the escort that is robbed.
+// The defender of an escort that the player robs: a player, and his hero.
 struct [[gnu::packed]] EscortDefender {
   uint32_t roleId;
   char name[24];
@@ -708,26 +727,26 @@ struct [[gnu::packed]] EscortDefender {
 };
 static_assert(sizeof(EscortDefender) == 1040);
 
-// A line of loot in the report of a robbery.
+// One kind of loot in the report of a robbery.
 struct [[gnu::packed]] _SPlunderLoot {
-  uint8_t kind;   // a ThingKind; 0 for an empty line
+  uint8_t kind;   // a ThingKind; 0 ends the list
   char name[24];  // empty for currencies
   uint32_t count;
 };
 
-// The report of a robbery, which the client writes itself.
+// The report of one of the player's robberies. No message contains this record: the client fills it.
 struct [[gnu::packed]] _PlunderReportInfo {
   uint8_t won;    // 1 if the robbery succeeded
-  char name[24];  // of the escort's owner
+  char name[24];  // name of the escort's owner
   _SPlunderLoot loot[5];
 };
 static_assert(sizeof(_PlunderReportInfo) == 170);
 
 // --- Announcements and mails
 
-// The news that a player has found something valuable.
+// An announcement that a player has found something valuable.
 struct [[gnu::packed]] _SItemAnnounce {
-  uint32_t kind;  // of the announcement: always 3
+  uint32_t kind;  // 3; 0 without an announcement
   char player[24];
   uint16_t objectKind;  // a ThingKind of an object
   uint32_t id;
@@ -735,18 +754,18 @@ struct [[gnu::packed]] _SItemAnnounce {
 };
 static_assert(sizeof(_SItemAnnounce) == 38);
 
-// An object in a mail.
+// An object or an amount of ingots that is attached to a mail.
 struct [[gnu::packed]] _SMailGoods {
   uint8_t kind;  // 1 item, 2 equipment, 3 skill, 14 ingots
   uint16_t id;   // 0 for an empty place
   uint32_t count;
 };
 
-// A mail, and what is attached to it.
+// A mail with its attachments.
 struct [[gnu::packed]] _SDBMail {
   uint32_t id;
-  uint32_t time;  // days until the server deletes the mail
-  uint8_t taken;  // 1 if the content is claimed
+  uint32_t time;  // days until its deletion
+  uint8_t taken;  // 1 if the attachments are claimed
   char title[36];
   char text[300];
   int32_t amounts[4];  // ingots, silver, honour, forge points
@@ -756,22 +775,23 @@ static_assert(sizeof(_SDBMail) == 389);
 
 // --- The wealth god
 
-// The player's wealth god. The tenth run is a challenge, and its victory allows to raise his level.
+// The player's wealth god, whom he taps for silver in runs 1 to 9. Run 10 is a challenge: once the player has won it,
+// he can raise the god's level.
 struct [[gnu::packed]] WealthGodInfo {
   int8_t level;
-  uint8_t stage;         // next run, 1 to 10
-  uint8_t coolDownStep;  // cool-downs of today, which get longer
+  uint8_t stage;         // number of the next run
+  uint8_t coolDownStep;  // number of today's cool-downs
   uint32_t coolDown;     // seconds until the next run
   uint8_t canChallenge;  // 1 if the challenge is open
   uint8_t canLevelUp;    // 1 if the challenge is won
   uint32_t clears;       // cool-downs skipped for ingots today
-  uint32_t grabbed;      // red packets grabbed today
+  uint32_t grabbed;      // red packets opened today
 };
 static_assert(sizeof(WealthGodInfo) == 17);
 
-// --- States of heroes
+// --- States of heroes: buffs and debuffs
 
-// The beginning of a message that sets a state. The client reads no more of it.
+// The beginning of a message that gives a hero a state. The client ignores the rest of that message.
 struct [[gnu::packed]] _SCSetSpell {
   int16_t stateId;
 };

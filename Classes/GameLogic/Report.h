@@ -6,7 +6,7 @@
 
 namespace Halvorn {
 
-// Sends an event to the analytics service. Adds the player's name and level to its details.
+// Sends an event to the analytics service, with the player's name and level and these details.
 void report(const std::string& event, const analytics::Details& details = {});
 
 }  // namespace Halvorn

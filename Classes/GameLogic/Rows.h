@@ -8,11 +8,12 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Data/GameDataManager.h"
 
-// Helpers of the model's own source files.
+// Helpers for the source files in Classes/GameLogic.
 namespace Halvorn::Data {
 
-// Returns a column of an object's row in the configuration, converted to `As`. An object can lack its row (null): then
-// this function logs the assertion, and returns 0 or an empty text.
+// Returns the value of a column in a row of the configuration tables. If the row is null, logs the assertion and
+// returns 0 or an empty text: getters use this function, because an object can lack its row. `As` is the type of the
+// result. Without it, the result has the type of the column.
 //
 //   return column<uint16_t>(base_, &SItemBaseData::icon, "GetIconId() m_pBase");
 template <class As = void, class Row, class T>
@@ -27,7 +28,8 @@ auto column(const Row* row, T Row::* member, const char* assertion) {
   }
 }
 
-// Returns the whole part of a number, limited to the range of int32_t, and 0 for NaN. The server can send any number.
+// Returns the whole part of a number, limited to the range of int32_t. Returns 0 for NaN. The server can send any
+// number, and a plain conversion of these values would be undefined.
 inline int32_t toInt(double value) {
   using Limits = std::numeric_limits<int32_t>;
   if (std::isnan(value)) return 0;

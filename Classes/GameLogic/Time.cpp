@@ -14,13 +14,13 @@
 namespace Halvorn::Data {
 namespace {
 
-// Lowers a countdown, but not below 0.
+// These functions lower a countdown, but not below 0.
 void countDown(int32_t& secondsLeft, int seconds) { secondsLeft = std::max(secondsLeft, seconds) - seconds; }
 void countDown(uint32_t& secondsLeft, int seconds) {
   secondsLeft -= std::min(secondsLeft, static_cast<uint32_t>(seconds));
 }
 
-// Lowers the cool-down of the exploration for skills.
+// The time until the next exploration for skills.
 void TickSkillTanSuoTime(int seconds) { countDown(g_skills.iTSCDTime, seconds); }
 
 void tickFreeDraws(int seconds) {
@@ -29,8 +29,8 @@ void tickFreeDraws(int seconds) {
   countDown(g_shop.TenDrawsCoolTime, seconds);
 }
 
-// Lowers the countdown until the world boss comes. The countdown until the player can attack him again starts only
-// after that, with the seconds that are left.
+// The time until the world boss appears, and then the time until the player's next attack. The second countdown starts
+// when the first one has ended. So if the first one needs only a part of `seconds`, the second one gets the rest.
 void TickBossTime(int seconds) {
   for (int32_t* countdown : {&g_events.iBossHuodongCountdown, &g_events.iBossBattleCountdown}) {
     const int32_t used = std::clamp(seconds, 0, std::max(*countdown, 0));
@@ -39,6 +39,7 @@ void TickBossTime(int seconds) {
   }
 }
 
+// The times of the red packets in the activity centre.
 void TickHongbaoTime(int seconds) {
   for (EventRedPacket& packet : g_events.vHbActivity) {
     countDown(packet.begins, seconds);
@@ -48,10 +49,10 @@ void TickHongbaoTime(int seconds) {
   }
 }
 
-// Escorts and herb trips count the time that has passed since their start.
+// The guild's trade: escorts and herb trips count the time since their departure.
 void TickBusinessTime(int seconds) {
   for (GameNet::_SCConvoyTeamInfo& escort : g_united.getConvoyTeams()) {
-    escort.elapsed = escort.elapsed + static_cast<uint32_t>(seconds);
+    escort.elapsed += static_cast<uint32_t>(seconds);
     escort.helpCountdown = static_cast<uint8_t>(std::max(escort.helpCountdown - seconds, 0));
   }
   for (auto& [heroId, trip] : g_guild.HerbTrips) {

@@ -1,13 +1,13 @@
 #pragma once
 
-// The countdowns in the model, such as the cool-downs of free draws. They go on whatever screen is shown.
+// The countdowns in the model, such as the time until the next free draw. They run independently of the screens.
 namespace Halvorn::Data {
 
 // Advances all countdowns by this time.
 void passTime(int seconds);
 
-// Advances all countdowns by the time since the last call. Called in each frame, after the replies are handled. Uses
-// the steady clock, which the player can't change, so it also counts the time that the device has slept.
+// Advances all countdowns by the time since the last call, including the time for which the device has slept. Called in
+// each frame, after the replies are handled. Uses the steady clock, because the player can't change it.
 void letTimePass();
 
 }  // namespace Halvorn::Data

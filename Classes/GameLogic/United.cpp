@@ -62,7 +62,7 @@ GameNet::_t_sociaty_copy* CUnited::getUnitedChapter(uint32_t chapterId) {
 
 void CUnited::CountDownUnitedChapter(int seconds) {
   for (GameNet::_t_sociaty_copy& chapter : chapters_) {
-    chapter.countdown -= std::min(+chapter.countdown, static_cast<uint32_t>(seconds));
+    chapter.countdown -= std::min(uint32_t{chapter.countdown}, static_cast<uint32_t>(seconds));
   }
 }
 
@@ -74,18 +74,18 @@ GameNet::_t_sociaty_player_copy* CUnited::getPlayerUChapter(uint32_t chapterId) 
 
 void CUnited::beginDay() {
   for (GameNet::_t_sociaty_player_copy& chapter : playerChapters_) {
-    chapter.attempts = 0;  // that the player has used
+    chapter.attempts = 0;
   }
 }
 
 // --- Escorts
 
 void CUnited::refreshConvoyTeams(const GameNet::_SCConvoyTeamInfo& escort) {
-  GameNet::_SCConvoyTeamInfo* known = getConvoyTeamById(escort.id);
-  if (!known) known = &escorts_.emplace_back();
-  const uint8_t helpCountdown = known->helpCountdown;
-  *known = escort;
-  known->helpCountdown = helpCountdown;
+  GameNet::_SCConvoyTeamInfo* stored = getConvoyTeamById(escort.id);
+  const uint8_t helpCountdown = stored ? stored->helpCountdown : 0;
+  if (!stored) stored = &escorts_.emplace_back();
+  *stored = escort;
+  stored->helpCountdown = helpCountdown;
 }
 
 GameNet::_SCConvoyTeamInfo* CUnited::getConvoyTeamById(uint32_t escortId) {

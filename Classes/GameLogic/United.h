@@ -9,48 +9,54 @@
 
 namespace Halvorn::Data {
 
-// The player's guild, and the player's membership in it.
+// Values of the player's guild ("united" in names) and of his membership in it.
 struct UnitedInfo {
   // --- The guild
-  uint32_t id = 0;  // 0 if the player is in no guild
+  uint32_t id = 0;  // 0 without a guild
   std::string name;
   std::string notice;
   uint8_t members = 0;  // number of members
   uint8_t level = 0;
-  uint32_t experience = 0;           // within the level
-  uint32_t fund = 0;                 // pays for buildings and dungeon resets
-  uint32_t requiredCombatPower = 0;  // of players who want to join
-  uint32_t dungeonProgress = 0;      // highest open chapter of the guild's dungeon
+  uint32_t experience = 0;           // experience within the level
+  uint32_t fund = 0;                 // pays buildings and dungeon resets
+  uint32_t requiredCombatPower = 0;  // combat power needed to join
+  uint32_t dungeonProgress = 0;      // highest open dungeon chapter
   int8_t exerciseLevel = 0;          // level of the exercise room
-  int8_t campLevel = 0;              // level of the trade camp, or 0
-  uint32_t value = 0;                // sent by the server; unknown meaning
+  // Level of the trade camp. Below 1, the guild has none.
+  int8_t campLevel = 0;
+  uint32_t value = 0;  // unknown meaning
 
   // --- The player's membership
-  uint8_t post = 0;                   // a GuildMember::Post
-  uint32_t contribution = 0;          // points for the guild's shop
-  uint8_t checkin = 0;                // today's highest tier, or 0
-  std::array<uint8_t, 3> checkins{};  // number of them today, by tier - 1
+  uint8_t post = 0;           // a GuildMember::Post
+  uint32_t contribution = 0;  // currency of the guild's shop
 
-  // Sent by the server; unknown meaning.
+  // Check-ins are daily donations, in tiers from 1 to 3. These are the highest tier of today's check-ins (0 without
+  // any), and the number of today's check-ins by tier - 1.
+  uint8_t checkin = 0;
+  std::array<uint8_t, 3> checkins{};
+
+  // Values from the server whose meaning is unknown.
   std::array<uint32_t, 2> playerValues{};
   uint32_t playerValue = 0;
 };
 
-// The player's guild, with its dungeon and its escorts. There is one object, `g_united`.
+// The player's guild with its dungeon, and the player's escorts. There is one object, `g_united`.
 class CUnited : public UnitedInfo {
  public:
-  // Copy the fields that each of these records has.
+  // These functions copy the values of a record. Values that it doesn't contain stay as they are.
   void setUnitedInfo(const GameNet::_SociatyInfo& guild);
   void setUnitedInfo(const GameNet::_t_sociaty_player& member);
   void setUnitedInfo(const GameNet::_t_SSociatyPlayerInfo& membership);
   void setUnitedInfo(const UnitedInfo& other) { static_cast<UnitedInfo&>(*this) = other; }
 
-  void SetUnitedCheckinCount(uint8_t tier, uint8_t count);  // tiers 1 to 3
-  // Resets everything but the dungeon. Called when the player has left the guild.
+  // Sets today's number of check-ins of a tier, 1 to 3.
+  void SetUnitedCheckinCount(uint8_t tier, uint8_t count);
+  // Resets the guild, the membership and the escorts. Called when the player has left the guild. The chapters of the
+  // dungeon stay until the next message about them replaces them.
   void clean();
 
-  // --- The chapters of the guild's dungeon
-  // The state of each boss, which is the same for all members.
+  // --- The guild's dungeon. Each chapter has one boss, whom all members fight together.
+  // State of the boss of each chapter.
   void addUnitedChapter(const GameNet::_t_sociaty_copy& chapter) { chapters_.push_back(chapter); }
   // Returns null, and logs an error, if the chapter isn't open.
   GameNet::_t_sociaty_copy* getUnitedChapter(uint32_t chapterId);
@@ -58,18 +64,20 @@ class CUnited : public UnitedInfo {
   void ClearUnitedChapter() { chapters_.clear(); }
   void CountDownUnitedChapter(int seconds);
 
-  // The player's own battles in each chapter. They have no id, so they are added in the order of the chapters from 1.
+  // The player's own battles in each chapter. Their records have no chapter id: the first one that is added belongs to
+  // chapter 1, the next one to chapter 2, and so on.
   void addPlayerUChapter(const GameNet::_t_sociaty_player_copy& chapter) { playerChapters_.push_back(chapter); }
   // Returns null, and logs an error, if the chapter isn't open.
   GameNet::_t_sociaty_player_copy* getPlayerUChapter(uint32_t chapterId);
   void ClearPlayerUChapters() { playerChapters_.clear(); }
-  // Gives the player the attempts of a new day.
+  // Resets the player's used attempts at midnight.
   void beginDay();
 
-  // --- The player's escorts, and those that he helps to protect
-  // Adds or updates the escort. Keeps its `helpCountdown`, which the client counts.
+  // --- Escorts: the player's own ones, and those that he helps to protect
+  // Adds or updates an escort. Keeps the `helpCountdown` of a known one, because the server doesn't send it.
   void refreshConvoyTeams(const GameNet::_SCConvoyTeamInfo& escort);
-  GameNet::_SCConvoyTeamInfo* getConvoyTeamById(uint32_t escortId);  // or null
+  // Returns null if the escort is unknown.
+  GameNet::_SCConvoyTeamInfo* getConvoyTeamById(uint32_t escortId);
   void deleteConvoyTeamById(uint32_t escortId);
   void clearConvoyTeams() { escorts_.clear(); }
   std::vector<GameNet::_SCConvoyTeamInfo>& getConvoyTeams() { return escorts_; }

@@ -6,7 +6,8 @@
 
 namespace Halvorn::Data {
 
-// Request contexts of the buttons on the hub. The reply opens the arena, or the season.
+// Request contexts (values that the client keeps with a request until the reply arrives). They mark the requests of the
+// hub's buttons, whose replies open the arena or the season. Other requests for the same data open nothing.
 struct OpensArena {};
 struct OpensSeason {};
 
@@ -16,19 +17,20 @@ struct ArenaState {
   GameNet::_SPlayerRankInfo playerRankInfo{};               // the player's own rank
   std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;  // the best players
 
-  // Players around the player's rank, whom he can challenge. The list arrives in several messages, and
-  // `arrivingOpponents` collects it until it is complete.
+  // Opponents whom the player can challenge, because their ranks are near his own.
   std::vector<GameNet::_t_SRankInfo> RankPlayerArray;
+  // The next list of opponents, which arrives in several messages. It replaces RankPlayerArray when it is complete.
   std::vector<GameNet::_t_SRankInfo> arrivingOpponents;
-  // The arena opens when this list is complete.
+  // Whether the arena opens when the next list of opponents is complete.
   bool isOpening = false;
 
-  // Opponent in the last duel that was announced. Role id 0 stands for the masters of the guided duel, who belong to
-  // the game.
+  // Opponent in the last duel that the server has announced. In the beginner's guide, the player fights heroes of the
+  // game instead: then the role id is 0.
   GameNet::_t_SRankInfo RankPlayerInfo{};
 
-  // Special titles of all players, and the title of one of them, or 0.
+  // Special titles of all players who have one.
   std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;
+  // Returns the id of the player's special title, or 0.
   uint16_t specialTitleOf(uint32_t roleId) const {
     for (const GameNet::_SSpecialTitleData& title : SpecialTitleData) {
       if (title.roleId == roleId) return title.titleId;
@@ -39,7 +41,7 @@ struct ArenaState {
   // --- The season
   GameNet::SeasonStatus PVPInfo{};
   GameNet::SeasonOpponent crossPlayerInfo{};                // opponent of the next duel
-  std::vector<GameNet::_PVPRankInfo> CrossRankPlayerArray;  // the best players of all groups
+  std::vector<GameNet::_PVPRankInfo> CrossRankPlayerArray;  // best players of each group
   std::vector<GameNet::_SJMBItemParam> CrossShop;           // goods of the season's shop
   std::vector<GameNet::_CrossFightReport> CrossReport;      // the player's duels, newest first
 };

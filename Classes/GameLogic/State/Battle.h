@@ -5,46 +5,49 @@
 #include <vector>
 
 #include "Classes/GameLogic/BattleQueue.h"
+#include "Classes/GameLogic/Records.h"
 
 namespace Halvorn::Data {
 
-// Kind of opponent in a battle.
+// Kinds of opponents in a battle.
 enum class Against : uint8_t {
   Game,         // monsters
-  Rival,        // a player in the arena
-  Masters,      // the game's heroes in the guided duel
-  Escort,       // the hero who defends a robbed escort
-  OtherServer,  // a player of another server
+  Rival,        // arena opponent
+  Masters,      // game heroes in the guide's duel
+  Escort,       // hero who defends an escort
+  OtherServer,  // opponent in the season
 };
 
-// The battles that the player has asked for, and the one that runs.
+// The battles that the player has requested, and the current one.
 struct BattleState {
-  // A screen that wants a battle adds it here, and opens the battle page.
+  // Requested battles. To start a battle, a screen adds it here and opens the battle page.
   BattleQueue queue;
 
-  // --- The battle that runs
-  // The messages of a battle set these two fields. Use `against()` to read them.
-  uint8_t mPVPorPVE = 0;  // 1 against monsters, 2 against a player
+  // --- The current battle
+  // The kind of battle, as the server's messages have set it. `against()` returns it as one value.
+  uint8_t mPVPorPVE = 0;  // 1 against monsters, 2 duel
   enum Duel : uint8_t { InArena, ForEscort, BetweenServers } mPVPBattleType = InArena;
   Against against() const;
 
-  // A battle has been announced, and its record is still to come. Drops that arrive in this time belong to its end.
+  // Whether a battle is announced whose record hasn't arrived yet. Drops that arrive in the meantime belong to the end
+  // of this battle, so the client holds them back until then.
   bool bBattleBeginFlag = false;
-  // The stage of a battle is loading, so the wait overlay stays longer.
+  // Whether the client waits for a new stage to load. The wait overlay then stays for at least one second.
   bool guanka = false;
-  // The battle belongs to the reincarnation, so its end has to request the new progress.
+  // Whether the battle is one of the reincarnation. At its end, the client requests the new progress.
   bool isReinBattleBegin = false;
 
   // --- Its rewards
-  // Reward for a stage of the dreamland or the noble houses.
+  // Extra reward for a stage of the dreamland or the noble houses. The end of the battle shows and clears it.
   std::vector<GameNet::_t_SDropItemInfo> prize;
-  // Pending drops (see PlayerNumbers::pendingDropCounts) that the player has already used up, by item id.
+  // Number of items, by item id, that the player has used up before the end of the battle added them to the bag. See
+  // PlayerNumbers::pendingDropCounts.
   std::map<uint16_t, uint32_t> usedPendingDrops;
 };
 inline BattleState g_battle;
 
-// Returns the escort of the robbery that is being fought, or else the escort that the last search has found. These can
-// differ, because the player can search again while the robbery waits.
+// Returns the escort of the current robbery. Without a robbery, returns the escort that the last search has found. The
+// two can differ, because the player can search again while a robbery waits for its battle.
 const GameNet::_SCConvoyTeamInfo& robbedEscort();
 
 }  // namespace Halvorn::Data

@@ -11,42 +11,50 @@ namespace Halvorn::Data {
 // The story, the dreamland, the noble houses and the heraldry exchange.
 struct CampaignState {
   // --- The chapter of the idle battles
+  // The chapter that the player has chosen, or else the one that the server last reported.
   int32_t LastSelectChapter = 0;
 
-  // Whether the player has chosen this chapter himself. While it is `Chosen`, the client ignores the chapter that the
-  // server reports, and requests the chosen one until the server confirms it. Then it is `Heard`: now the server can
-  // move the idle battles on to a new chapter.
+  // How far the player's choice of a chapter has come:
+  // - NotChosen: the client follows the chapter that the server reports.
+  // - Chosen: the player has chosen a chapter. The client requests it until the server confirms it. Until then, the
+  //   client ignores the chapter that the server reports.
+  // - Heard: the server has confirmed the choice. From now on, it can move the idle battles on to the next chapter.
   //
-  // The first battle in the chapter ends the choice. If the idle battles were there already, such a battle doesn't show
-  // that the server has received the choice, so a `Chosen` one stays.
+  // The first battle in the chosen chapter ends the choice (NotChosen). There is one exception: if the player has
+  // chosen the chapter in which the idle battles were anyway, a battle there doesn't prove that the server has received
+  // the choice. Then it stays `Chosen`.
   enum ChapterChoice : uint8_t { NotChosen, Chosen, Heard } chapterChoice = NotChosen;
 
-  int32_t requestedIdleChapter = 0;  // requested, but not confirmed; or 0
-  int32_t chapterAtLogin = 0;        // chapter when the player signed in
+  // Chapter that the client has requested and the server hasn't confirmed yet, or 0.
+  int32_t requestedIdleChapter = 0;
+  // Chapter of the idle battles when the player signed in, as the server has sent it.
+  int32_t chapterAtLogin = 0;
 
   // --- Rewards of the story
-  // Chests from the current battle. The end of the battle shows them.
+  // Chests from the current battle. The end of the battle shows and clears them.
   std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;
-  // The end of the current battle uses up an attempt at a boss.
+  // Whether the end of the current battle takes one of the player's attempts at bosses.
   bool takesBossAttempt = false;
-  // New value for PlayerNumbers::mainLineReached, or 0. It takes effect when the end of a won battle is shown.
+  // New value for PlayerNumbers::mainLineReached, or 0. The client stores it there when it shows the next victory.
   uint16_t pTempNum = 0;
-  // The next report of a sweep is that of quick battles.
+  // Whether the next report of a sweep is about quick battles.
   bool isFromSweep = false;
 
   // --- The dreamland
-  GameNet::_SDreamlandInfo dreamlandOffer{};               // the next stage, or stage 0
+  GameNet::_SDreamlandInfo dreamlandOffer{};               // next stage; stage 0 while unknown
   int32_t iIncJingHunValue = 0;                            // soul points from the last stage
   int32_t iAllJingHunValue = 0;                            // soul points from the whole run
   std::vector<GameNet::_t_SDreamRankInfo> dreamlandRanks;  // the best players
 
   // --- The noble houses
-  // Progress that the server has sent during a battle and that takes effect at its end: the highest open stage, and the
-  // stages done today. Without a held progress, the first field is a mode: -1 holds the next message, and 0 lets it
-  // take effect at once.
+  // The server sends the new progress during a battle, but the client shows it only at the end. Until then, these
+  // fields store it: the highest open stage, and the mask of the stages that are done today.
+  //
+  // While they store nothing, iTempMingmenMaxID says what happens to a progress that arrives during a battle: with -1,
+  // it is stored here, and with 0, it counts at once.
   int16_t iTempMingmenMaxID = 0;
   uint64_t iTempMingmenRecord = 0;
-  bool isPassNobleBattle = false;  // the player has won all stages
+  bool isPassNobleBattle = false;  // whether all stages are won
 
   // --- The heraldry exchange
   std::array<uint8_t, 24> heraldryExchanges{};  // number of exchanges, by goods

@@ -7,15 +7,16 @@
 
 namespace Halvorn::Data {
 
-// Items from a drop, and the player's pile that they have joined.
+// Items that the player has received, and the pile to which they were added.
 struct DroppedItem {
-  CItem* item;
-  uint32_t count;  // of the new items
+  CItem* item;     // the pile
+  uint32_t count;  // number of new items
 };
 
-// The objects from the last drop message, as the player owns them now. (PlayerNumbers::lastDrops has the message's
-// records.)
+// Rewards that a screen still has to show.
 struct DropState {
+  // The player's objects that the last drop message has added. PlayerNumbers::lastDrops has the records of this
+  // message.
   std::vector<DroppedItem> DropItem;
   std::vector<CEquip*> DropEquip;
   std::vector<CSkill*> DropSkill;

@@ -10,16 +10,19 @@ namespace Halvorn::Data {
 // The furnace, the forge and the markers of better equipment.
 struct EquipmentState {
   // --- The furnace
-  // Unique ids of the pieces that the player has picked for the furnace, or to feed or change a divine piece.
+  // Unique ids of the pieces that the player has picked: for the furnace, to feed a divine piece, or to transfer a
+  // divine attribute.
   std::vector<uint64_t> pSmeltEquip;
-  // The furnace asks before it takes a piece of high quality. It stops asking once the player has smelted one.
+  // Whether the furnace asks for confirmation before it smelts any piece of high quality. After the first such piece,
+  // it asks only if a hero could use the piece, or if the player has spent much on it.
   bool equipSmeltTips = true;
 
-  // Unique ids of the pieces in the last drop message. Tips show them with the item that they were in.
+  // Unique ids of the pieces from the last drop message. If the player has used an item, such as a chest, they were in
+  // it, and the tip about the item lists them.
   std::vector<uint64_t> pSmeltDropEquip;
 
   // --- The forge
-  // What the forge offers: an item, or a piece with these stats.
+  // What the player can forge: an item, or a piece with these stats.
   struct Offer {
     uint16_t kind = 0;  // a ThingKind
     uint16_t id = 0;
@@ -27,8 +30,8 @@ struct EquipmentState {
   } offer;
 
   // --- Markers
-  // Kinds of equipment, from 1, of which the player has gained a better piece without seeing it yet. Bit 0 stands for
-  // any kind. Use UpdateBlink, hasBetterEquip and forgetBetterEquip.
+  // Kinds of equipment for which the player has gained a better piece, but hasn't looked at it yet: bit n for kind n,
+  // and bit 0 for any kind. Use UpdateBlink, hasBetterEquip and forgetBetterEquip.
   std::bitset<11> better;
 };
 inline EquipmentState g_equipment;

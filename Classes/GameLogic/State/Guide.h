@@ -2,15 +2,15 @@
 
 #include <cstdint>
 
-// Steps of the beginner's guide at which the game behaves differently.
+// Steps of the beginner's guide (the tutorial) at which the game behaves differently.
 namespace Halvorn::GuideStep {
 
 constexpr uint16_t LookAtPieces = 1119;  // equipment can't be put on
 constexpr uint16_t LastOfArena = 1128;   // last step about the arena
-constexpr uint16_t Unarmed = 2002;       // the hero needs a sword
-constexpr uint16_t Armed = 2005;         // next step with a sword
+constexpr uint16_t Unarmed = 2002;       // the lead hero has no sword
+constexpr uint16_t Armed = 2005;         // the lead hero has his sword
 constexpr uint16_t ToSecondTown = 2015;  // the map shows chapter 2
-constexpr uint16_t SecondBoss = 2018;    // the boss of chapter 2
+constexpr uint16_t SecondBoss = 2018;    // battle against chapter 2's boss
 
 }  // namespace Halvorn::GuideStep
 
@@ -24,9 +24,10 @@ struct GuideState {
   // field is true in the second phase.
   bool bIsFirstStep = false;
 
-  // The player has challenged a boss, as the guide has told him. The guide waits for the result.
+  // Whether the player has challenged a boss because the guide has told him to. The guide waits for the result.
   bool bStartNewMission = false;
-  // The player has chosen a battle, so the battle that the guide has asked for counts as fought.
+  // Whether the player has requested a battle. If the guide has asked for one, it counts as fought when the game
+  // closes.
   bool bTiaoZhan = false;
 };
 inline GuideState g_guide;

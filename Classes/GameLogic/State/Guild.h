@@ -14,56 +14,64 @@ struct GuildMember {
   enum Post { Ordinary, Officer, Leader };
 
   GameNet::_t_sociaty_player player;
-  int32_t hoursAway = 0;  // 0 if the member is online
+  int32_t hoursAway = 0;  // 0 while online
 };
 
 // A hero's absence to gather herbs.
 struct HerbTrip {
   enum State : uint8_t { Idle, Gathering, Finished };
 
-  uint8_t map = 0;  // where the hero gathers
+  uint8_t map = 0;
   State state = Idle;
-  uint32_t elapsed = 0;  // seconds since the trip began
+  uint32_t elapsed = 0;  // seconds since the departure
 };
 
-// Request contexts.
+// Request contexts: values that the client keeps with a request until the reply arrives.
+
+// The guild's new notice.
 struct SentNotice {
-  std::string text;  // the guild's new notice
+  std::string text;
 };
+// The escort whose report the client has requested.
 struct ReportedEscort {
-  uint32_t id;  // escort whose report is requested
+  uint32_t id;
 };
+// The escort whose current state the client has requested.
 struct RenewedEscort {
-  uint32_t id;  // escort whose current state is requested
+  uint32_t id;
 };
 
-// Lists of guilds and members, the guild's dungeon and its trade. CUnited has the player's own guild.
+// Lists of guilds and members, the guild's dungeon and its trade. The player's own guild is in CUnited.
 struct GuildState {
   // --- Guilds and members
-  std::vector<GameNet::_SociatyInfo> SociatyListArray;  // to join, or found by name
+  // Guilds that the player can join, or the guild that he has searched for by name.
+  std::vector<GameNet::_SociatyInfo> SociatyListArray;
   std::vector<GameNet::_SociatyInfo> SociatyRankArray;  // the best guilds
-  std::vector<GuildMember> SociatyMemberArray;          // of the player's guild, leader first
+  // Members of the player's own guild, the leader first.
+  std::vector<GuildMember> SociatyMemberArray;
 
-  // Part of the guild hall that opens with the hall, because a daily task leads there: 9 herb trips, 10 escorts,
-  // 11 robberies, 12 check-in; -1 for none.
+  // Part of the guild hall that opens together with the hall, because the player has tapped a daily task that is done
+  // there: 9 herb trips, 10 escorts, 11 robberies, 12 check-in, or -1 for none.
   int32_t GHEnterFlag = -1;
-  // A guild has accepted the player after he stopped waiting for it. So the next data of the guild don't open its hall.
+  // Whether a guild has accepted the player when he was no longer waiting for it. The guild's data, which arrive next,
+  // then don't open the hall.
   bool joinedElsewhere = false;
 
   // --- The guild's dungeon
-  uint32_t UnitedChapterIndex = 1;                            // id of the chapter on the screen
-  std::vector<GameNet::_t_sociaty_player_rank> ChapterRanks;  // members by damage to its boss
+  uint32_t UnitedChapterIndex = 1;  // id of the shown chapter
+  // Members of the guild, by their damage to the boss of this chapter.
+  std::vector<GameNet::_t_sociaty_player_rank> ChapterRanks;
 
   // --- Trade
   // Map that the player has last chosen, for a robbery or a herb trip.
   int32_t SelectedMapId = 0;
-  // By hero id. Heroes whose state the server hasn't sent yet are missing.
+  // By hero id. Only heroes whose state the server has sent are in this map.
   std::map<uint16_t, HerbTrip> HerbTrips;
 
-  GameNet::_SCConvoyTeamInfo ConvoyTeamInfo{};              // escort that the last search has found
+  GameNet::_SCConvoyTeamInfo ConvoyTeamInfo{};              // escort found by the last search
   GameNet::EscortDefender PlunderInfo{};                    // defender in the last robbery
   std::vector<GameNet::_RewardBase> PlunderDrops;           // loot of the last robbery
-  std::vector<GameNet::_PlunderReportInfo> PlunderReports;  // the player's robberies since the login
+  std::vector<GameNet::_PlunderReportInfo> PlunderReports;  // all robberies since the login
 };
 inline GuildState g_guild;
 

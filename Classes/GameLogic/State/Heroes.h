@@ -11,17 +11,18 @@ namespace Halvorn::Data {
 // Special training, and the acupoints of the lead hero.
 struct HeroesState {
   // --- Special training, by the partner's unique id
-  // New values of five properties, until the player accepts or declines them.
+  // New values of five properties that the player has neither accepted nor declined yet.
   std::map<uint64_t, std::array<uint8_t, 5>> specialTrainingOffers;
-  // True for values that the next offer must keep.
+  // For each of the five properties, whether the next offer must keep its value.
   std::map<uint64_t, std::array<bool, 5>> specialTrainingLocks;
 
-  // --- Acupoints
+  // --- Acupoints: points on the lead hero's body that add properties once they are open
   uint16_t iAcupointID = 1;       // next acupoint to open
-  uint16_t iAcupointGroupID = 1;  // highest open group (meridian)
-  // Grows each time an acupoint fails to open. When it is full, the next try succeeds.
+  uint16_t iAcupointGroupID = 1;  // highest open meridian (group)
+  // Grows with each failed attempt to open an acupoint. When it is full, the next attempt succeeds.
   uint16_t iAcupointLuck = 0;
-  std::array<int32_t, 20> iAcupointProp{};  // gained properties
+  // What all open acupoints add together, indexed by EHeroProperty.
+  std::array<int32_t, 20> iAcupointProp{};
 };
 inline HeroesState g_heroes;
 

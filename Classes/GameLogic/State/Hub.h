@@ -10,19 +10,21 @@ namespace Halvorn::Data {
 
 // The home page with its announcements.
 struct HubState {
-  // The hub still has to request the data that the server doesn't send by itself: red packets and the wealth god.
+  // Whether the hub must request the red packets and the wealth god. It does so once after each login, because the
+  // server doesn't send them by itself.
   bool areHubRequestsDue = true;
 
-  // The announcement board opens by itself once, and has done so.
+  // Whether the announcement board has opened by itself, which it does once.
   bool isBoardSeen = false;
 
-  // Days of the two bonuses (EventsState::NewCharDays and OpenVipDays) when the player last opened the board.
+  // The two bonuses of the first days when the player last opened the board: EventsState::NewCharDays and OpenVipDays,
+  // or 0 without a bonus.
   std::array<int32_t, 2> seenBonuses{};
 
-  // Announcements that still have to run over the top bar.
-  std::string NormalAnnounce;              // news, which run again and again
-  std::string PlayerAnnounce;              // runs once
-  GameNet::_SItemAnnounce ItemAnnounce{};  // a player's valuable find; runs once
+  // Announcements that wait to run over the top bar.
+  std::string NormalAnnounce;              // news, shown again and again
+  std::string PlayerAnnounce;              // shown once
+  GameNet::_SItemAnnounce ItemAnnounce{};  // a valuable find, shown once
 };
 inline HubState g_hub;
 

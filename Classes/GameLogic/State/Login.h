@@ -8,19 +8,20 @@
 
 namespace Halvorn::Data {
 
-// Heartbeats, and the return to the game after a lost connection.
+// Heartbeats, and the new login after a lost connection.
 struct LoginState {
   float dwHeartBeatTime = 0;       // seconds since the last heartbeat
-  uint8_t cWaitHeartBeatTime = 0;  // heartbeats without an answer
+  uint8_t cWaitHeartBeatTime = 0;  // heartbeats without a reply
 
-  // After a lost connection, the server sends all objects and mails of the player again. Until that is done,
-  // `isResyncing` is true, and the next two fields have the objects (unique ids, by EType) and mails that the server
-  // hasn't sent yet. In the end, the client deletes the rest: it was sold or used up in the meantime.
+  // After a lost connection, the client logs in again, and the server sends all objects and mails of the player again.
+  // `isResyncing` is true until the last of them has arrived.
   bool isResyncing = false;
+  // Objects (unique ids, by EType) and mails (ids) that the client has, but that the server hasn't sent again yet. The
+  // client deletes those that remain at the end, because they were sold or used up in the meantime.
   std::array<std::set<uint64_t>, 4> unconfirmed;
   std::set<uint32_t> unconfirmedMails;
-
-  std::vector<uint64_t> heroes;  // unique ids, in the server's order
+  // Unique ids of all heroes in the server's order, in which the client then sorts its own heroes.
+  std::vector<uint64_t> heroes;
 };
 inline LoginState g_login;
 

@@ -8,17 +8,17 @@ namespace Halvorn::Data {
 
 // The report of a new level, and data of other players.
 struct PeopleState {
-  // The player's values in the last report of a new level, or at the login. The next report shows how they have
-  // changed.
+  // The player's values in the last report of a new level, or those at the login before the first report. The next
+  // report shows the changes since then.
   struct LevelReport {
     int level = 0;
-    int places = 0;  // open slots in the lineup
+    int places = 0;  // open slots of the lineup
     int stamina = 0;
   } lastLevelReport;
 
-  // The best equipment of one kind, which the player has last asked for.
+  // Ranking of the best equipment of one kind. It has the kind that the player has last chosen.
   std::vector<GameNet::_t_SDBEquipRankInfo> RankEquipArray;
-  // The other player whom the player has last looked at.
+  // The other player whose lead hero the signed-in player has last looked at.
   GameNet::_SDetailPlayerInfo DetailPlayerInfo{};
 };
 inline PeopleState g_people;

@@ -4,19 +4,18 @@
 
 namespace Halvorn::Data {
 
-// Draws of new heroes, and the mall.
+// Draws, with which the player recruits heroes, and the mall.
 struct ShopState {
-  // Seconds until the player can draw for silver again, until a draw for ingots is free, and until ten draws for ingots
-  // are cheaper.
-  int32_t SilverPointCoolTime = 0;
-  int32_t GoldPointCoolTime = 0;
-  int32_t TenDrawsCoolTime = 0;
+  int32_t SilverPointCoolTime = 0;  // seconds until the next silver draw
+  int32_t GoldPointCoolTime = 0;    // seconds until a free ingot draw
+  int32_t TenDrawsCoolTime = 0;     // seconds until ten draws are cheaper
 
-  // The player has used the free draw since the login. The next one comes with the server's next day, but no message
-  // says when that begins. So screens show "tomorrow" instead of `GoldPointCoolTime`.
+  // Whether the player has used his free draw since the login. GoldPointCoolTime is then only an estimate: the next
+  // free draw comes with the server's next day, and no message says when that begins. So the screens show "tomorrow"
+  // instead.
   bool isFreeDrawTomorrow = false;
 
-  // The mall changes its goods at fixed times of the day. This is the index of the next one.
+  // The mall changes its goods at fixed times of the day. This is the index of the next of these times.
   uint8_t shopRefreshIndex = 0;
 };
 inline ShopState g_shop;

@@ -11,23 +11,24 @@ namespace Halvorn::Data {
 // Exploration, feeding of skills, and cultivation: trials, heart methods and reincarnation.
 struct SkillsState {
   // --- Skills
-  int32_t iTSCDTime = 0;  // seconds until the heroes can explore again
+  int32_t iTSCDTime = 0;  // seconds until the next exploration
 
-  // Unique ids of the skill that the player feeds, and of the skills that it will consume, at most eight.
+  // Feeding: one skill gains experience and consumes others, at most eight. These are their unique ids.
   uint64_t NowUpSkillUID = 0;
   std::vector<uint64_t> EatedSkillVector;
 
-  // A screen can set these fields before it opens the page that feeds skills. With label 1, the page begins with the
-  // skill of this unique id. No screen does so yet.
+  // If SkillEnterLabel is 1, the page that feeds skills opens with the skill whose unique id is qwSkillGradeID. No
+  // screen sets these fields yet.
   uint8_t SkillEnterLabel = 0;
   uint64_t qwSkillGradeID = 0;
 
   // --- Cultivation
-  // By trial - 1. Trials 1 to 3 are the ventures, and 4 to 7 the heart demons.
+  // Trials are chapters of five bosses. By number of the trial - 1:
   std::array<uint16_t, 7> chapterHasBattled{};    // attempts left today
-  std::array<uint32_t, 7> chapterMaxIdBattled{};  // next boss, 1 to 5; 6 if all are beaten
+  std::array<uint32_t, 7> chapterMaxIdBattled{};  // next boss, 1 to 5; 6 after all
 
-  int32_t mPlayerSoulMethodExp = 0;  // stored, for any heart method
+  // Experience that the player can give to any heart method.
+  int32_t mPlayerSoulMethodExp = 0;
 
   GameNet::_SReincarnationInfo pReincarnationInfo{.level = 0,
                                                   .properties = {},
