@@ -52,7 +52,8 @@ class CBag {
   void seatHeroes(std::span<const uint64_t> uids);
 
   // --- Nobody calls these yet; they are kept for code that builds on the client
-  void incBagSize(EType kind);  // reserves memory for 100 more
+  // Reserves memory for 100 more objects. Pages also grow by themselves.
+  void incBagSize(EType kind);
   void removeObj(int32_t slot, EType kind) {
     if (CGameObject* object = getObj(slot, kind)) removeObjFromBag(*object);
   }

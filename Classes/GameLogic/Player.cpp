@@ -4,13 +4,14 @@
 #include <span>
 #include <utility>
 
+#include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Core/ThingKind.h"
 #include "Classes/Core/UiCallbacks.h"
+#include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Gear.h"
-#include "Classes/GameLogic/Rows.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
@@ -34,7 +35,7 @@ CPlayer g_player;
 // --- Logout
 
 void CPlayer::ReloadAllData() {
-  // First everything that points at objects, then the objects.
+  // First clear everything that has pointers to objects, then delete the objects.
   bag_.InitData();
   lineup_ = {};
   battleSide_.ClearBattleHeroInfo();
@@ -57,8 +58,8 @@ void CPlayer::ReloadAllData() {
 
 // --- Objects that the player owns
 
-// Reads records of one kind of object. A record of an object that the player owns updates it. If that object has
-// another id by now, a new object replaces it.
+// Reads the records of one kind of object. Updates the objects that the player already owns, and adds the others. If an
+// owned object has another id than its record, replaces it by a new one.
 template <class T, class Record>
 void CPlayer::ReadObjects(Net::Reader& in, size_t count, std::unique_ptr<T> (*construct)(const Record&)) {
   for (const Record& record : in.Records<Record>(count)) {
@@ -81,7 +82,8 @@ void CPlayer::ReadBag(Net::Reader& in) {
   const uint16_t skills = in.U16();
   const uint16_t heroes = in.U16();
 
-  // The piles in this message contain the drops of the current battle, so its end must not add them again.
+  // The piles in this message already contain the drops of the current battle. So the end of the battle must not add
+  // them again.
   if (items > 0) {
     pendingDropCounts.clear();
     g_battle.usedPendingDrops.clear();
@@ -90,7 +92,8 @@ void CPlayer::ReadBag(Net::Reader& in) {
   ReadObjects(in, items, CItem::ConstructItem);
   ReadObjects(in, equips, CEquip::ConstructEquip);
   ReadObjects(in, skills, CSkill::ConstructSkill);
-  ReadObjects(in, heroes, CHero::ConstructHero);  // last, because heroes look up their equipment and skills
+  // Heroes come last, because they look for their equipment and skills among the player's objects.
+  ReadObjects(in, heroes, CHero::ConstructHero);
 
   resetHeroDisplayList();
   for (const auto& [uid, hero] : GetObjects(EType::Hero)) {
@@ -98,7 +101,7 @@ void CPlayer::ReadBag(Net::Reader& in) {
   }
 }
 
-// Adds the object to the player's objects and to the bag. Returns false, and deletes the object, if that fails.
+// Does the work of Put. Returns false if the object can't be added.
 bool CPlayer::Add(std::unique_ptr<CGameObject> object) {
   if (!object) return false;
   const uint64_t uid = object->uid;
@@ -126,8 +129,8 @@ bool CPlayer::Add(std::unique_ptr<CGameObject> object) {
 
 namespace {
 
-// Ends the states that this object has caused.
-void endStates(CHeroState& states, const CGameObject& source) {
+// Ends those of a hero's states (buffs and debuffs) that another hero, `source`, has caused.
+void endStatesCausedBy(const CGameObject& source, CHeroState& states) {
   if (states.GetSpellCount() == 0) return;
   for (const SStateBaseData& row : tables().stateBaseData) {
     const CState* state = states.GetASpell(&row);
@@ -137,9 +140,9 @@ void endStates(CHeroState& states, const CGameObject& source) {
 
 }  // namespace
 
-// Removes all pointers to an object that is about to be deleted: from the bag, the lists of drops, the lineup, the
-// battle side and the states of heroes. The destructors of heroes, equipment and skills remove the pointers between
-// these.
+// Removes an object that is about to be deleted from everything that refers to it: the bag, the lists of drops, the
+// lineup, the battle side and the states of heroes. Heroes, their equipment and their skills also refer to each other,
+// but their destructors remove these pointers.
 void CPlayer::Unlink(CGameObject& object) {
   bag_.removeObjFromBag(object);
 
@@ -149,15 +152,16 @@ void CPlayer::Unlink(CGameObject& object) {
   std::erase_if(g_drops.DropSkill, isObject);
   std::erase_if(g_drops.DropHero, isObject);
 
-  if (object.GetType() != EType::Hero) return;
+  const bool isHero = object.GetType() == EType::Hero;
+  if (!isHero) return;
   std::ranges::replace(lineup_, object.uid, 0);
   battleSide_.RemoveBattleHero(static_cast<const CHero&>(object));
   for (const auto& [uid, hero] : GetObjects(EType::Hero)) {
-    endStates(static_cast<CHero&>(*hero).GetMyState(), object);
+    endStatesCausedBy(object, static_cast<CHero&>(*hero).GetMyState());
   }
 }
 
-// Deletes the object, and with a hero his innate skill.
+// Deletes the object. With a hero, also deletes his innate skill.
 void CPlayer::Remove(CGameObject& object) {
   if (object.GetType() == EType::Hero) static_cast<CHero&>(object).DestoryBaseSkill();
   Unlink(object);
@@ -197,7 +201,8 @@ uint32_t CPlayer::CountOf(int32_t itemId) const {
   return pile ? pile->GetPileNum() : 0;
 }
 
-// Searches in the order of the bag, where partners come before spare heroes with the same id.
+// Searches in the order of the bag, as the server does. If the player has drawn a hero with the same id as one of his
+// partners, the partner comes first there.
 CHero* CPlayer::GetHeroById(uint16_t id) const {
   const std::vector<CHero*> heroes = bag_.getHeroInBagByType(id);
   return heroes.empty() ? nullptr : heroes.front();
@@ -218,8 +223,8 @@ CSkill* CPlayer::FindSkillByID(uint16_t id) const {
 // --- Piles and rewards
 
 bool CPlayer::DestoryAssignItem(uint64_t uid, EType kind, uint32_t count) {
-  const bool isKind = static_cast<size_t>(kind) < objects_.size();
-  CGameObject* object = isKind ? Get(uid, kind) : nullptr;
+  const bool isKnownKind = static_cast<size_t>(kind) < objects_.size();
+  CGameObject* object = isKnownKind ? Get(uid, kind) : nullptr;
   if (!object) return false;
 
   if (kind == EType::Item) {
@@ -239,23 +244,23 @@ uint32_t CPlayer::InBag(uint64_t pileUid, uint32_t serverCount) const {
 }
 
 uint32_t CPlayer::SetPile(uint64_t uid, uint32_t serverCount) {
-  // If the pile is smaller than its pending drops, some of them are used up already.
+  // The server's pile contains the pending drops. If it is smaller than their number, some of them are already used up.
   const auto pending = pendingDropCounts.find(uid);
   if (pending != pendingDropCounts.end()) pending->second = std::min(pending->second, serverCount);
 
   CItem* pile = GetItem(uid);
   if (!pile) return 0;
 
-  const uint32_t before = pile->GetPileNum();
-  const uint32_t now = InBag(uid, serverCount);
-  pile->SetPileNum(now);
-  if (now == 0) DestoryAssignItem(uid, EType::Item, 0);
-  return before > now ? before - now : 0;
+  const uint32_t oldCount = pile->GetPileNum();
+  const uint32_t newCount = InBag(uid, serverCount);
+  pile->SetPileNum(newCount);
+  if (newCount == 0) Remove(*pile);
+  return oldCount - std::min(oldCount, newCount);
 }
 
 namespace {
 
-void addToPile(CItem& pile, uint32_t count) {
+void growPile(CItem& pile, uint32_t count) {
   uint32_t size = pile.GetPileNum();
   addClamped(size, count);
   pile.SetPileNum(size);
@@ -268,24 +273,24 @@ CItem* CPlayer::AddToPile(uint64_t uid, uint16_t id, uint32_t count) {
   if (!pile) pile = Put(CItem::CreateItem(id, uid));
   if (!HALVORN_CHECK(pile, "Pointer pItem is NULL")) return nullptr;
 
-  HALVORN_CHECK(pile->GetID() == id, "can't match item id");
-  addToPile(*pile, count);
+  HALVORN_CHECK(pile->GetID() == id, "can't match item id");  // only logged
+  growPile(*pile, count);
   return pile;
 }
 
-// Adds items to the first pile with this id, or makes a new pile.
+// Adds items to the pile with this id. If there is none, or only an empty one, creates a new pile with this unique id.
 bool CPlayer::AddItems(uint64_t uid, uint16_t id, uint32_t count) {
-  CItem* owned = GetItemById(id);
-  if (owned && owned->GetPileNum() > 0) {
-    addToPile(*owned, count);
+  CItem* ownedPile = GetItemById(id);
+  if (ownedPile && ownedPile->GetPileNum() > 0) {
+    growPile(*ownedPile, count);
     return true;
   }
 
-  auto pile = CItem::CreateItem(id, uid);
-  if (!pile) return false;
-  pile->SetPileNum(count);
-  if (owned) Remove(*owned);  // an empty pile
-  return Put(std::move(pile)) != nullptr;
+  auto newPile = CItem::CreateItem(id, uid);
+  if (!newPile) return false;
+  newPile->SetPileNum(count);
+  if (ownedPile) Remove(*ownedPile);
+  return Put(std::move(newPile)) != nullptr;
 }
 
 bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint32_t count, const CEquip::Stats* stats,
@@ -294,8 +299,8 @@ bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint
     case ThingKind::Item:
       return AddItems(uid, id, count);
     case ThingKind::Equip: {
-      const CEquip::Stats knownStats = stats ? *stats : CEquip::Stats{};
-      const CEquip* piece = Put(CEquip::CreateEquip(id, uid, knownStats, static_cast<uint8_t>(openGemSlots)));
+      const CEquip::Stats pieceStats = stats ? *stats : CEquip::Stats{};
+      const CEquip* piece = Put(CEquip::CreateEquip(id, uid, pieceStats, static_cast<uint8_t>(openGemSlots)));
       if (piece) UpdateBlink(*piece);
       return piece != nullptr;
     }
@@ -309,27 +314,33 @@ bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint
 }
 
 CHero* CPlayer::PutHero(std::unique_ptr<CHero> hero, uint64_t skillUid) {
+  constexpr size_t kInnateSlot = 0;
   CHero* added = Put(std::move(hero));
   if (!added) return nullptr;
 
   const bool hasInnateSkill = skillUid != 0 && added->GetBase()->skill != 0;
   if (!hasInnateSkill) return added;
+
   const auto skillId = static_cast<uint16_t>(added->GetBase()->skill);
   if (CSkill* innateSkill = Put(CSkill::CreateSkill(skillId, skillUid))) {
-    added->SetNewSkillInfo(0, innateSkill);
-    added->SetNewPVPSkillInfo(0, innateSkill);
+    added->SetNewSkillInfo(kInnateSlot, innateSkill);
+    added->SetNewPVPSkillInfo(kInnateSlot, innateSkill);
   }
   return added;
 }
 
 CHero* CPlayer::BreakThrough(CHero& old, uint64_t nextUid, uint64_t skillUid) {
-  if (!old.GetBase() || Get(nextUid, EType::Hero)) return nullptr;
+  const bool isUidTaken = GetHero(nextUid) != nullptr;
+  if (!old.GetBase() || isUidTaken) return nullptr;
+
   const auto nextId = static_cast<uint16_t>(old.GetBase()->breakThroughHero);
-  CHero* next = PutHero(CHero::ConstructBreakThroughHero(old.Get_SSCHero_Info(nextId, nextUid)), skillUid);
+  const GameNet::SSCHero nextRecord = old.Get_SSCHero_Info(nextId, nextUid);
+  CHero* next = PutHero(CHero::ConstructBreakThroughHero(nextRecord), skillUid);
   if (!next) return nullptr;
 
   next->breakthroughs++;
-  next->position = std::exchange(old.position, -1);
+  next->position = old.position;
+  old.position = -1;
   old.SetEquipAndSkillToOthers(*next);
   bag_.replaceObjInBag(old, *next);
   Remove(old);
@@ -410,60 +421,81 @@ int32_t CPlayer::UpdateBattleValue() {
     const CHero* hero = uid != 0 ? GetHero(uid) : nullptr;
     if (hero) sum += hero->GetHeroZhanLi();
   }
-  battleValue_ = toInt(static_cast<double>(sum));
+  battleValue_ = static_cast<int32_t>(std::clamp<int64_t>(sum, INT32_MIN, INT32_MAX));
   return battleValue_;
 }
 
 // --- Level and experience
 
+namespace {
+
+int32_t countOpenRealms(uint16_t level) {
+  int32_t count = 0;
+  for (const SJinjieBitData& realm : tables().heroJinjieData) {
+    if (level < realm.playerLevel) break;
+    count++;
+  }
+  return count;
+}
+
+int32_t countOpenBattlePositions(uint16_t level) {
+  constexpr int32_t kMostPositions = 4;
+  int32_t count = 0;
+  for (const SBattlePosData& position : tables().battlePosData) {
+    if (level < position.level || count == kMostPositions) break;
+    count++;
+  }
+  return count;
+}
+
+}  // namespace
+
 void CPlayer::SetLevel(uint16_t newLevel) {
-  // The report of a new level shows how much stamina the level has brought. So remember the stamina directly before the
-  // level: what the player has drunk or spent since the last report must not count.
+  // The next report of a new level shows how much the stamina has grown since the last report. It should show only the
+  // stamina from the new level, and not what the player has gained or spent before. So it compares with the stamina at
+  // this moment.
   PeopleState::LevelReport& lastReport = g_people.lastLevelReport;
-  if (newLevel > level && lastReport.level == level) lastReport.stamina = stamina;
+  const bool isFirstNewLevel = newLevel > level && lastReport.level == level;
+  if (isFirstNewLevel) lastReport.stamina = stamina;
   level = newLevel;
 
   if (const GameNet::_SGameServerInfo* server = GameNet::selectedServer()) {
     analytics::account({.id = formatText("%s:%d-%d", server->host, server->port, roleId), .level = level});
   }
 
-  openRealms = 0;
-  for (const SJinjieBitData& realm : tables().heroJinjieData) {
-    if (level < realm.playerLevel) break;
-    openRealms++;
-  }
-
-  constexpr int32_t kMostPositions = 4;
-  openBattlePositions = 0;
-  for (const SBattlePosData& position : tables().battlePosData) {
-    if (level < position.level || openBattlePositions == kMostPositions) break;
-    openBattlePositions++;
-  }
+  openRealms = countOpenRealms(level);
+  openBattlePositions = countOpenBattlePositions(level);
 }
 
 void CPlayer::LevelUp(uint32_t gained) {
-  const auto rowOf = [](uint16_t of) { return tables().playerBaseDataList.GetPlayerBaseByID(of); };
-  const SPlayerBaseData* row = level < kHighestLevel ? rowOf(level) : nullptr;
-  if (!row) return;
+  const auto findLevelRow = [this] {
+    return level < kHighestLevel ? tables().playerBaseDataList.GetPlayerBaseByID(level) : nullptr;
+  };
+  if (!findLevelRow()) return;
 
   addClamped(experience, gained);
-  while (row && level < kHighestLevel && static_cast<int64_t>(experience) >= row->experience) {
-    experience -= std::max(row->experience, 0);
+  while (const SPlayerBaseData* row = findLevelRow()) {
+    const auto needed = static_cast<uint32_t>(std::max(row->experience, 0));
+    if (experience < needed) return;
+    experience -= needed;
     SetLevel(level + 1);
-    row = rowOf(level);
   }
 }
 
 // --- The story and the dungeons
 
 void CPlayer::SetStoryProcess(const BattleInfo& battle) {
-  const bool opensChapter = battle.chapterId == storyProcess + 1 && battle.chapterId <= UINT8_MAX;
-  if (!opensChapter) return;
+  const bool isInNextChapter = battle.chapterId == storyProcess + 1 && battle.chapterId <= UINT8_MAX;
+  if (!isInNextChapter) return;
   storyProcess = static_cast<uint8_t>(battle.chapterId);
-  if (storyProcess > 2) g_campaign.LastSelectChapter = storyProcess;
+
+  // Selects the new chapter for the idle battles, but not the first two chapters.
+  constexpr uint8_t kFirstSelectedChapter = 3;
+  if (storyProcess >= kFirstSelectedChapter) g_campaign.LastSelectChapter = storyProcess;
 
   g_guide.bStartNewMission = false;
-  if (g_guide.GuideId == GuideStep::SecondBoss && storyProcess == 3) {
+  const bool isThirdChapterNew = storyProcess == 3;
+  if (g_guide.GuideId == GuideStep::SecondBoss && isThirdChapterNew) {
     g_guide.GuideId++;
     g_guide.bIsFirstStep = false;
     g_uiCallbacks.guideAdvanced();
@@ -482,7 +514,7 @@ void CPlayer::SetBHGinfo(size_t index, const GameNet::SSCInstanceInfo& info) {
 
 namespace {
 
-// Returns the bit of the chest at so many points, or 0 if there can't be one.
+// Returns the bit in `vitalityGifts` for the chest that opens at this number of points, or 0 if there is no such bit.
 uint64_t chestBit(uint16_t points) {
   constexpr int kPointsBetweenChests = 10;
   const int chest = points / kPointsBetweenChests - 1;
@@ -510,16 +542,18 @@ int CPlayer::GetGiftReceiveTotalNum() const {
 
 // --- Events of the server's first days
 
-ServerRace* CPlayer::GetServerRace(int32_t id) { return id >= 1 ? FindServerEvent(id - 1) : nullptr; }
+ServerRace* CPlayer::GetServerRace(int32_t id) { return id >= 1 ? FindEventInRow(id - 1) : nullptr; }
 
-ServerRace* CPlayer::FindServerEvent(int32_t row) {
+// Returns the event whose id is `row` + 1, or null.
+ServerRace* CPlayer::FindEventInRow(int32_t row) {
   const bool exists = row >= 0 && static_cast<size_t>(row) < serverEvents_.size();
   return exists ? &serverEvents_[row] : nullptr;
 }
 
 namespace {
 
-// Returns a goal's value in one of the event's lists. Returns null if the event is null, or the list has no such goal.
+// Returns the value of a goal in one of the event's lists, such as ServerRace::placesLeft. Returns null if the event is
+// null or the list is too short.
 template <class List>
 auto* findValue(ServerRace* event, List ServerRace::* list, int32_t goal) {
   const bool exists = event && goal >= 0 && static_cast<size_t>(goal) < (event->*list).size();
@@ -529,54 +563,58 @@ auto* findValue(ServerRace* event, List ServerRace::* list, int32_t goal) {
 }  // namespace
 
 void CPlayer::SetKfHuodongLeftNum(int32_t row, int32_t column, int32_t places) {
-  int32_t* placesLeft = findValue(FindServerEvent(row), &ServerRace::placesLeft, column);
+  int32_t* placesLeft = findValue(FindEventInRow(row), &ServerRace::placesLeft, column);
   if (placesLeft) *placesLeft = places;
 }
 
 int32_t CPlayer::GetKfHuodongLeftNum(int32_t row, int32_t column) {
-  const int32_t* placesLeft = findValue(FindServerEvent(row), &ServerRace::placesLeft, column);
+  const int32_t* placesLeft = findValue(FindEventInRow(row), &ServerRace::placesLeft, column);
   return placesLeft ? *placesLeft : 0;
 }
 
 void CPlayer::AddKfHuodongLeftNum(int32_t row, int32_t places) {
-  if (ServerRace* event = FindServerEvent(row)) event->placesLeft.push_back(places);
+  if (ServerRace* event = FindEventInRow(row)) event->placesLeft.push_back(places);
 }
 
 void CPlayer::SetKfHuodongRewardState(int32_t row, int32_t column, int32_t state) {
-  int32_t* rewardState = findValue(FindServerEvent(row), &ServerRace::rewardStates, column);
+  int32_t* rewardState = findValue(FindEventInRow(row), &ServerRace::rewardStates, column);
   if (rewardState) *rewardState = state;
 }
 
 int32_t CPlayer::GetKfHuodongRewardState(int32_t row, int32_t column) {
-  const int32_t* rewardState = findValue(FindServerEvent(row), &ServerRace::rewardStates, column);
+  const int32_t* rewardState = findValue(FindEventInRow(row), &ServerRace::rewardStates, column);
   return rewardState ? *rewardState : 0;
 }
 
 void CPlayer::SetKfHuodongFirstName(int32_t row, int32_t column, const std::string& first) {
-  std::string* firstPlayer = findValue(FindServerEvent(row), &ServerRace::firstPlayers, column);
+  std::string* firstPlayer = findValue(FindEventInRow(row), &ServerRace::firstPlayers, column);
   if (firstPlayer) *firstPlayer = first;
 }
 
 std::string CPlayer::GetKfHuodongFirstName(int32_t row, int32_t column) {
-  const std::string* firstPlayer = findValue(FindServerEvent(row), &ServerRace::firstPlayers, column);
+  const std::string* firstPlayer = findValue(FindEventInRow(row), &ServerRace::firstPlayers, column);
   return firstPlayer ? *firstPlayer : "none";
 }
 
 void CPlayer::AddKfHuodongFirstName(int32_t row, const std::string& first) {
-  if (ServerRace* event = FindServerEvent(row)) event->firstPlayers.push_back(first);
+  if (ServerRace* event = FindEventInRow(row)) event->firstPlayers.push_back(first);
 }
 
 namespace {
 
 constexpr size_t kLevelRace = 0, kPowerRace = 1;  // indices of serverEvents_
 
-void loadRewardStates(ServerRace& race, size_t goals) {
+// Adds the reward state of each goal. The mask of claimed rewards has 32 bits: if there are more goals, all further
+// ones share the last bit.
+void addRewardStates(ServerRace& race, size_t goals) {
   constexpr size_t kLastBit = 31;
   for (size_t goal = 0; goal < goals; goal++) {
-    race.rewardStates.push_back(race.claimed >> std::min(goal, kLastBit) & 1);
+    const size_t bit = std::min(goal, kLastBit);
+    race.rewardStates.push_back(race.claimed >> bit & 1);
   }
 }
 
+// `reached` is the player's level or combat power.
 int countClaimableRewards(const ServerRace& race, std::span<const SActiveRankData> goals, int32_t reached) {
   if (race.running != 1) return 0;
   const size_t knownGoals = std::min({goals.size(), race.rewardStates.size(), race.placesLeft.size()});
@@ -596,8 +634,8 @@ void CPlayer::LoadKfHuodongRewardState() {
   for (ServerRace& event : serverEvents_) {
     event.rewardStates.clear();
   }
-  loadRewardStates(serverEvents_[kLevelRace], tables().activeChongjiData.rows().size());
-  loadRewardStates(serverEvents_[kPowerRace], tables().activeZhanliData.rows().size());
+  addRewardStates(serverEvents_[kLevelRace], tables().activeChongjiData.rows().size());
+  addRewardStates(serverEvents_[kPowerRace], tables().activeZhanliData.rows().size());
 }
 
 int CPlayer::GetKfHuodongRewardCJNum() {
@@ -644,13 +682,16 @@ void CPlayer::updataTaskTime(int seconds) {
 }
 
 void CPlayer::SendHeartBeat(float seconds) {
+  enum LoginRequest : uint8_t { Heartbeat = 7 };
   constexpr float kSecondsBetweenHeartbeats = 15;
   constexpr uint8_t kMostUnanswered = 3;
   constexpr uint32_t kConnectionLostText = 391;
 
-  // No heartbeats while a lost connection is made again: that login ends with the answer to a heartbeat of its own, and
-  // the answer to another one would be mistaken for it.
-  if (!g_bLoginServerHeartBeat || GameNet::g_bReconnectBlag) return;
+  // Sends no heartbeats while the client logs in again after a lost connection. That login sends a heartbeat itself,
+  // and the reply to it ends the login. The reply to another heartbeat would be mistaken for this one.
+  const bool isSignedIn = g_bLoginServerHeartBeat;
+  const bool isReconnecting = GameNet::g_bReconnectBlag;
+  if (!isSignedIn || isReconnecting) return;
 
   g_login.dwHeartBeatTime += seconds;
   if (g_login.cWaitHeartBeatTime >= kMostUnanswered) {
@@ -659,7 +700,7 @@ void CPlayer::SendHeartBeat(float seconds) {
     g_uiCallbacks.connectionLost();
     g_uiCallbacks.floatingTip(kConnectionLostText);
   } else if (g_login.dwHeartBeatTime >= kSecondsBetweenHeartbeats) {
-    GameNet::Request(2, 7).Send();
+    GameNet::Request(2, Heartbeat).Send();
     g_login.dwHeartBeatTime = 0;
     g_login.cWaitHeartBeatTime++;
   }
@@ -668,6 +709,7 @@ void CPlayer::SendHeartBeat(float seconds) {
 // --- The scripted battle
 
 void CPlayer::InitPlayBattleData() {
+  // The player's team.
   for (size_t place = 0; place < g_BattleData.heroes.size(); place++) {
     const BattleUnit& unit = g_BattleData.heroes[place];
     auto hero = CHero::CreateHero(unit.id, place + 1);
@@ -679,27 +721,30 @@ void CPlayer::InitPlayBattleData() {
     if (const CHero* added = Put(std::move(hero))) initializeHeroDisplayList(*added);
   }
 
+  // The opponent's team. Its slots follow those of the player's team.
   for (size_t place = 0; place < g_BattleData.monsters.size(); place++) {
     const BattleUnit& unit = g_BattleData.monsters[place];
-    const size_t battleSlot = g_BattleData.heroes.size() + place;
-    g_BattleData.life[battleSlot] = unit.life;
-    g_BattleData.maxLife[battleSlot] = unit.life;
+    const size_t slot = g_BattleData.heroes.size() + place;
+    g_BattleData.life[slot] = unit.life;
+    g_BattleData.maxLife[slot] = unit.life;
     g_arena.RankPlayerInfo.heroes[place].id = unit.id;
   }
 
-  ForgetOpponentBattleValues();
-  g_battle.mPVPorPVE = 2;
+  ClearOpponentCombatPower();
+  constexpr uint8_t kDuel = 2;
+  g_battle.mPVPorPVE = kDuel;
   g_battle.mPVPBattleType = BattleState::InArena;
 }
 
 void CPlayer::ClearPlayBattleData() {
   ReloadAllData();
   g_arena.RankPlayerInfo = {};
-  ForgetOpponentBattleValues();
+  ClearOpponentCombatPower();
 }
 
-// Sets the opponents' combat power to "unknown". The battle screen then draws the player as the stronger one.
-void CPlayer::ForgetOpponentBattleValues() {
+// Sets the combat power of the arena opponent and of the escort's defender to -1, which means "unknown". The battle
+// screen then draws the player as the stronger one.
+void CPlayer::ClearOpponentCombatPower() {
   g_arena.RankPlayerInfo.combatPower = -1;
   g_guild.PlunderInfo.combatPower = UINT32_MAX;
 }

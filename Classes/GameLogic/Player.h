@@ -21,8 +21,8 @@
 
 namespace Halvorn::Data {
 
-// The signed-in player: his values (PlayerNumbers) and everything that he owns. There is one object, `g_player`. It is
-// used on the main thread only.
+// The signed-in player: his values (PlayerNumbers) and the objects that he owns. There is one object of this class,
+// `g_player`. Use it only on the main thread.
 class CPlayer : public PlayerNumbers {
  public:
   using Objects = std::map<uint64_t, std::unique_ptr<CGameObject>>;  // by unique id
@@ -35,70 +35,84 @@ class CPlayer : public PlayerNumbers {
   // --- Login and logout
   // Copies the record that the server sends with each login.
   void InitializeActorData(const GameNet::_SSCPlayerData& record);
-  // Reads the objects of a bag message. Updates those that the player owns already, and adds the others.
+  // Reads the message in which the server lists the player's objects. Adds new objects, and updates those that the
+  // player already owns. Then fills the lineup anew.
   void ReadBag(Net::Reader& in);
-  // Deletes all objects and resets all values. In spite of its name, it loads nothing.
+  // Deletes all objects and resets all values, those of the guild too. In spite of its name, it loads nothing.
   void ReloadAllData();
 
   // --- Objects that the player owns: items, equipment, skills and heroes
-  // Adds the object to the player's objects and to the bag. Returns the object. Returns null, and deletes the object,
-  // if the player owns one of this kind and unique id already.
+  // Each object has a unique id (`uid`), and the id of its row in the configuration tables (`id`), which several
+  // objects can have.
+
+  // Adds the object to the player's objects and to the bag, and returns it. Returns null if the object can't be added:
+  // if it is null, if the player already owns an object of this kind with the same unique id, or if the bag is full.
+  // The object is then deleted.
   template <class T>
   T* Put(std::unique_ptr<T> object) {
     T* added = object.get();
     return Add(std::move(object)) ? added : nullptr;
   }
 
-  // Return the object with this unique id, or null.
+  // These functions return the object with this unique id, or null.
   CGameObject* Get(uint64_t uid, EType kind) const;
   CItem* GetItem(uint64_t uid) const { return static_cast<CItem*>(Get(uid, EType::Item)); }
   CEquip* GetEquip(uint64_t uid) const { return static_cast<CEquip*>(Get(uid, EType::Equip)); }
   CSkill* GetSkill(uint64_t uid) const { return static_cast<CSkill*>(Get(uid, EType::Skill)); }
   CHero* GetHero(uint64_t uid) const { return static_cast<CHero*>(Get(uid, EType::Hero)); }
 
+  // Returns all objects of this kind.
   const Objects& GetObjects(EType kind) const;
 
-  // Return the first object with this id of the configuration, or null.
+  // Returns the pile of this item, or null. If there are several, returns the one with the lowest unique id.
   CItem* GetItemById(uint16_t id) const;
+  // Returns the size of that pile, or 0.
+  uint32_t CountOf(int32_t itemId) const;
+  // Returns the first hero in the bag with this id, or null.
   CHero* GetHeroById(uint16_t id) const;
-  uint32_t CountOf(int32_t itemId) const;  // size of the first pile with this id
 
-  // Adds a new hero with his innate skill, whose unique id the server has sent. Returns null if the hero can't be
-  // added.
+  // Adds a hero and creates his innate skill, which he has from the start. `skillUid` is the unique id of this skill,
+  // or 0 if he has none. Returns null if the hero can't be added (see Put).
   CHero* PutHero(std::unique_ptr<CHero> hero, uint64_t skillUid);
-  // Replaces the hero by the hero of the next quality, who takes over his slot in bag and lineup, his equipment and his
-  // skills. Deletes the old hero and returns the new one. Returns null, and changes nothing, if there is no next hero.
-  CHero* BreakThrough(CHero& hero, uint64_t nextUid, uint64_t skillUid);
+  // Replaces a hero by the hero of the next quality, and returns the new one. The new hero takes over the slots in the
+  // bag and in the lineup, the equipment and the skills. `nextUid` and `skillUid` are the unique ids of the new hero
+  // and of his innate skill. Returns null, and changes nothing, if there is no next hero.
+  CHero* BreakThrough(CHero& old, uint64_t nextUid, uint64_t skillUid);
 
-  // Removes `count` items from a pile, or an object of another kind as a whole. Deletes an empty pile. Returns false if
-  // the player lacks the object, or has fewer items.
+  // Removes items from a pile, and deletes the pile if it is empty then. Deletes an object of any other kind, whatever
+  // `count` is. Returns false, and changes nothing, if the player lacks the object or has fewer than `count` items.
   bool DestoryAssignItem(uint64_t uid, EType kind, uint32_t count = 1);
 
-  // Converts the server's size of a pile to the size in the bag. The server counts the drops of a battle from its
-  // beginning, but they join the bag at its end (see pendingDropCounts).
+  // Returns how many items a pile must have in the bag, if it has `serverCount` items on the server. The server adds
+  // the drops of a battle when the battle begins, but the client adds them when it ends (see pendingDropCounts).
   uint32_t InBag(uint64_t pileUid, uint32_t serverCount) const;
-  // Sets a pile to the size that the server has sent, and deletes an empty pile. Returns by how many items the pile has
-  // become smaller.
+  // Updates a pile that has `serverCount` items on the server, and deletes it if it is empty in the bag. Returns the
+  // number of items that were removed.
   uint32_t SetPile(uint64_t uid, uint32_t serverCount);
-  // Adds items to the pile with this unique id, or makes a new pile. Returns null if the configuration lacks the item.
-  CItem* AddToPile(uint64_t uid, uint16_t id, uint32_t count);
 
-  // Adds a reward or a purchase. `kind` is a ThingKind of an object. Items join the first pile with the same id, even
-  // if that pile has another unique id. Returns false if the object can't be added.
+  // Adds items to the pile with this unique id, and creates the pile if the player lacks it. Returns the pile, or null
+  // if the configuration tables lack the item.
+  CItem* AddToPile(uint64_t uid, uint16_t id, uint32_t count);
+  // Adds a reward or a purchase: an object whose `kind` is a ThingKind from Item to Hero. Unlike AddToPile, it adds
+  // items to the pile with the same `id`, even if that pile has another unique id. `stats` and `openGemSlots` are those
+  // of a piece of equipment. Returns false if the object can't be added.
   bool UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint32_t count,
                             const CEquip::Stats* stats = nullptr, uint32_t openGemSlots = 0);
 
   CBag& GetBag() { return bag_; }
   const CBag& GetBag() const { return bag_; }
-  std::vector<CItem*> GetSkillItemInBagByQuality(int32_t quality) const;  // skill books
+  // Returns the skill books of this quality.
+  std::vector<CItem*> GetSkillItemInBagByQuality(int32_t quality) const;
 
-  // --- The lineup ("display list" and "battle list" in names). Slot 0 is the lead hero's.
+  // --- The lineup: the heroes that fight for the player ("display list" and "battle list" in names)
+  // The lead hero has slot 0, and the partners have the next ones.
+
   // Empties all slots.
   void resetHeroDisplayList() { lineup_ = {}; }
-  // Puts the hero into the slot of his `position`. Does nothing if he is outside the lineup.
+  // Puts the hero into the slot that his `position` names. Does nothing if that is no slot of the lineup.
   void initializeHeroDisplayList(const CHero& hero);
 
-  // Return the hero in this slot, or null.
+  // Both functions return the hero in a slot, or null.
   CHero* GetHeroFromDisplayList(size_t slot) const;
   CHero* GetHeroFromBattleList(size_t slot) const { return GetHeroFromDisplayList(slot); }
   // Returns the unique id of the hero in this slot, or 0.
@@ -109,16 +123,19 @@ class CPlayer : public PlayerNumbers {
   // Returns whether each open slot has a hero.
   bool IsLineupFull() const;
 
+  // Combat power is the number by which players compare heroes and lineups ("battle value" in names). The lead hero's
+  // one decides which features are open.
   int32_t LeadHeroCombatPower() const;
-  // Computes the combat power of all heroes in the open slots together.
+  // Computes and returns the combat power of the whole lineup. GetBattleValue returns this result later.
   int32_t UpdateBattleValue();
 
-  // The player's heroes in a battle that the client itself computes.
+  // Returns the player's team for a battle that the client computes without the server.
   CBattleHeros& GetBattleSide() { return battleSide_; }
 
   // --- Level
-  // Sets the level, and counts the realms and battle positions that it opens.
-  void SetLevel(uint16_t level);
+  // Sets the level and the values that depend on it (openBattlePositions, openRealms). Reports the level to the
+  // analytics service.
+  void SetLevel(uint16_t newLevel);
 
   // --- The story and the dungeons
   void PutAStory(std::unique_ptr<CStory> story) { story_.PutAStory(std::move(story)); }
@@ -128,48 +145,55 @@ class CPlayer : public PlayerNumbers {
 
   // Returns the highest open chapter.
   int8_t GetStoryProcess() const { return static_cast<int8_t>(storyProcess); }
-  // Opens the chapter of a won battle if it follows the highest open chapter.
+  // Called after each victory in the story. If the battle belongs to the chapter after the highest open one, the server
+  // has opened this chapter, and the function does the same. The beginner's guide then continues if it has waited for
+  // that.
   void SetStoryProcess(const BattleInfo& battle);
 
-  // Records of the dungeons of the rush river (LDLH, indices 0 to 7) and of the valley (BHG, 0 to 6). The getters
-  // return null, and the setters do nothing, for another index.
+  // Progress in the dungeons, which are chains of battles: those of the rush river (LDLH, indices 0 to 7) and those of
+  // the valley (BHG, indices 0 to 6). For any other index, the getters return null and the setters do nothing.
   GameNet::SSCInstanceInfo* GetLDLHinfo(size_t index) { return index < ldlh_.size() ? &ldlh_[index] : nullptr; }
   GameNet::SSCInstanceInfo* GetBHGinfo(size_t index) { return index < bhg_.size() ? &bhg_[index] : nullptr; }
   void SetLDLHinfo(size_t index, const GameNet::SSCInstanceInfo& info);
   void SetBHGinfo(size_t index, const GameNet::SSCInstanceInfo& info);
 
-  // --- Vitality
-  // Marks the chest that costs so many points as opened.
+  // --- Vitality: points for daily actions, which open chests
+  // `points` identifies a chest: it is the number of points at which the chest opens.
+
+  // Stores that the player has opened a chest.
   void SetVitalityGiftFlag(uint16_t points);
-  // Returns whether this chest is opened.
+  // Returns whether the player has opened a chest.
   bool IsGetVitalityReward(uint16_t points) const;
-  // Stores how often an action was done today. Actions are numbered from 1 to 100.
+  // Stores how often the player has done an action today. Actions have numbers from 1 to 100.
   void SetDoneTimesByIndex(uint8_t action, uint8_t times);
 
   // --- Events of the server's first days ("KfHuodong" in names)
-  // Returns the event with this id, or null: 1 level race, 2 combat-power race, 3 double experience, 4 double silver.
+  // Returns the event with this id, or null. The events are 1 level race, 2 combat-power race, 3 double experience and
+  // 4 double silver.
   ServerRace* GetServerRace(int32_t id);
 
-  // These functions count events from 0: `row` is the event's id - 1. `column` is the index of a goal. Setters ignore
-  // events and goals that don't exist, and getters return 0 or "none".
+  // In these functions, `row` is the event's id - 1, and `column` is the index of a goal. If the event or the goal
+  // doesn't exist, setters do nothing, and getters return 0 or "none".
   void SetKfHuodongLeftNum(int32_t row, int32_t column, int32_t places);
   int32_t GetKfHuodongLeftNum(int32_t row, int32_t column);
   void SetKfHuodongRewardState(int32_t row, int32_t column, int32_t state);
   void SetKfHuodongFirstName(int32_t row, int32_t column, const std::string& name);
   std::string GetKfHuodongFirstName(int32_t row, int32_t column);
 
-  // Append the next goal's value.
+  // These functions add a goal's value at the end of the event's list.
   void AddKfHuodongLeftNum(int32_t row, int32_t places);
   void AddKfHuodongFirstName(int32_t row, const std::string& name);
 
-  // Sets the reward states of both races from their `claimed` masks.
+  // Fills `rewardStates` of both races from their `claimed` masks.
   void LoadKfHuodongRewardState();
 
-  // Return the number of claimable rewards: in the level race (CJ), and in the combat-power race (ZL).
+  // These functions return the number of rewards that the player can claim now: in the level race (CJ), and in the
+  // combat-power race (ZL).
   int GetKfHuodongRewardCJNum();
   int GetKfHuodongRewardZLNum();
 
-  // --- Goods in the shops: mall, arena, VIP shop and guild shop
+  // --- Shops
+  // The goods in the mall, in the arena's shop, in the VIP shop and in the guild's shop ("SJMB" in names).
   ShopGoods& GetSJMBParam() { return shop_; }
   ShopGoods& GetHonourSJMBParam() { return honourShop_; }
   ShopGoods& GetVIPSJMBParam() { return vipShop_; }
@@ -177,41 +201,49 @@ class CPlayer : public PlayerNumbers {
   void SetSJMBParam(ShopGoods goods) { shop_ = std::move(goods); }
   void SetHonourSJMBParam(ShopGoods goods) { honourShop_ = std::move(goods); }
   void SetVIPSJMBParam(ShopGoods goods) { vipShop_ = std::move(goods); }
-  // Also gives the guild's shop as many places as its level allows. Places without goods stay empty.
+  // The guild's level decides how many places its shop has. Missing goods leave places empty, and surplus goods are
+  // dropped.
   void SetUnitedSJMBParam(ShopGoods goods);
 
-  // Stores how many of an item the player has bought today. Keeps a number that is known already.
+  // Stores how many pieces of an item the player has bought today. Does nothing if such a record is already stored.
   void InitShopBuyItemLimit(const GameNet::_t_shop_info_limit& limit);
-  // Returns this number, which the caller can change. Returns null if the shop doesn't exist.
+  // Returns the stored record, or a new one without purchases. The caller can change it. Returns null if the shop
+  // doesn't exist.
   GameNet::_t_shop_info_limit* GetShopBuyItemLimitByTypeAndID(uint16_t id, uint8_t shop);
 
   // --- Time
-  // Lowers the countdowns of the running sweep and of the server's events.
+  // Lowers the countdowns of the running sweep and of the events of the server's first days.
   void updataTaskTime(int seconds);
-  // Sends a heartbeat every 15 seconds. Reports a lost connection after three unanswered ones. Called in each frame
-  // with the seconds since the last frame.
+  // Sends a heartbeat every 15 seconds. If three of them have no reply, reports a lost connection instead. Called in
+  // each frame with the seconds since the last frame.
   void SendHeartBeat(float seconds);
 
-  // Removes the heroes and opponents of the scripted battle, which is shown before the first login.
+  // Resets the player and his opponent after the scripted battle, which new players see before they create their role.
   void ClearPlayBattleData();
 
-  // --- Nobody calls these yet
-  void InitPlayBattleData();  // adds the heroes of the scripted battle
+  // --- Nobody calls these yet; they are kept for code that builds on the client
+
+  // Adds the heroes of the scripted battle to the player's objects.
+  void InitPlayBattleData();
   std::vector<uint64_t> getAllHeroUniqueId() const;
   CEquip* FindEquipByID(uint16_t id) const;
   CSkill* FindSkillByID(uint16_t id) const;
   CItem* FindItemByID(uint16_t id) const;
   void sortEquipsByOwner() { bag_.sortEquipByOwner(); }
-  uint64_t UidFromPos(uint16_t position) const;  // a hero's unique id, or UINT64_MAX
+  // Returns the unique id of the hero at this position of the lineup, or UINT64_MAX.
+  uint64_t UidFromPos(uint16_t position) const;
   bool PosHasHero(uint16_t position) const;
-  int32_t GetBattleValue() const { return battleValue_; }  // result of the last UpdateBattleValue
-  void LevelUp(uint32_t gained);                           // adds experience
+  int32_t GetBattleValue() const { return battleValue_; }
+  // Adds experience, and raises the level as far as the experience allows.
+  void LevelUp(uint32_t gained);
+  // Adds experience without changing the level.
   void AddExp(uint32_t gained) { experience += gained; }
   uint32_t GetExp() const { return experience; }
-  int GetGiftReceiveTotalNum() const;  // number of claimable recharge gifts
+  // Returns the number of recharge gifts that the player can claim.
+  int GetGiftReceiveTotalNum() const;
   int32_t GetKfHuodongRewardState(int32_t row, int32_t column);
   int GetKfHuodongRewardAllNum() { return GetKfHuodongRewardCJNum() + GetKfHuodongRewardZLNum(); }
-  // Returns whether no unworn piece of this kind, for this character class, has a higher score.
+  // Returns whether no unworn piece of this kind for this character class has a higher score.
   bool isMaxEquipScore(uint8_t equipKind, uint16_t heroRace, int32_t score) const;
   void Release() { ReloadAllData(); }
   void Init() { ReloadAllData(); }
@@ -223,8 +255,10 @@ class CPlayer : public PlayerNumbers {
   std::vector<CHero*> GetHeroInBag(uint32_t qualities) const { return bag_.getHeroInBag(qualities); }
   std::vector<CHero*> GetHeroInBagByType(uint16_t id) const { return bag_.getHeroInBagByType(id); }
   void InitUnitedSJMBParam() { SetUnitedSJMBParam({}); }
-  void SetCrossRealmSJMBParam(ShopGoods goods);  // goods of the season's shop
-  void SetCrossRealmSJMNParamNum(size_t count);  // resizes the season's shop; 0 changes nothing
+  // Sets the goods in the season's shop.
+  void SetCrossRealmSJMBParam(ShopGoods goods);
+  // Changes the number of places in the season's shop. Does nothing if `count` is 0.
+  void SetCrossRealmSJMNParamNum(size_t count);
 
  private:
   bool Add(std::unique_ptr<CGameObject> object);
@@ -237,8 +271,8 @@ class CPlayer : public PlayerNumbers {
   T* FindById(uint16_t id) const;
 
   std::span<const uint64_t> OpenLineup() const;
-  ServerRace* FindServerEvent(int32_t row);
-  static void ForgetOpponentBattleValues();
+  ServerRace* FindEventInRow(int32_t row);
+  static void ClearOpponentCombatPower();
 
   std::array<Objects, kObjectKinds> objects_;  // by EType
   CBag bag_;
@@ -248,15 +282,16 @@ class CPlayer : public PlayerNumbers {
   int32_t battleValue_ = 0;
 
   CMyStoryMgr story_;
-  std::array<GameNet::SSCInstanceInfo, 8> ldlh_{};
-  std::array<GameNet::SSCInstanceInfo, 7> bhg_{};
-  std::array<ServerRace, 10> serverEvents_;  // by id - 1
+  std::array<GameNet::SSCInstanceInfo, 8> ldlh_{};  // dungeons of the rush river
+  std::array<GameNet::SSCInstanceInfo, 7> bhg_{};   // dungeons of the valley
+  std::array<ServerRace, 10> serverEvents_;         // by id - 1
 
   ShopGoods shop_;
   ShopGoods honourShop_;
   ShopGoods guildShop_;
   ShopGoods vipShop_;
-  std::array<std::map<uint16_t, GameNet::_t_shop_info_limit>, 6> bought_;  // by shop, then by item id
+  // Today's purchases, by shop and item id.
+  std::array<std::map<uint16_t, GameNet::_t_shop_info_limit>, 6> bought_;
 };
 
 extern CPlayer g_player;

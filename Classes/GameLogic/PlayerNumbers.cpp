@@ -9,7 +9,7 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "engine/Device.h"
 
-// Copies the record of a login into the player's values.
+// CPlayer::InitializeActorData, which copies the record of a login into the player's values.
 namespace Halvorn::Data {
 namespace {
 
@@ -48,7 +48,6 @@ void copyLineup(const Record& record, PlayerNumbers& player) {
 void copyStory(const Record& record, PlayerNumbers& player) {
   player.serverIdleChapter = record.serverIdleChapter;
   player.storyProcess = record.storyProcess;
-  setBossAttempts(record.bossAttempts);
   player.bossAttemptsBought = record.bossAttemptsBought;
   player.quickBattlesBought = record.quickBattlesBought;
   player.taskClear = record.taskClear;
@@ -69,7 +68,6 @@ void copyDreamland(const Record& record, PlayerNumbers& player) {
 }
 
 void copySkills(const Record& record, PlayerNumbers& player) {
-  g_skills.iTSCDTime = static_cast<int32_t>(record.explorationCooldown);
   player.explorationCave = record.explorationCave;
   player.silverExplorationsLeft = record.silverExplorationsLeft;
   player.ingotExplorationsLeft = record.ingotExplorationsLeft;
@@ -88,13 +86,10 @@ void copyShops(const Record& record, PlayerNumbers& player) {
   player.moneyTreeShakes = record.moneyTreeShakes;
   player.silverDrawsLeft = record.silverDrawsLeft;
   player.ingotDrawsMade = record.ingotDrawsMade;
-  g_shop.SilverPointCoolTime = record.silverDrawCooldown;
-  g_shop.GoldPointCoolTime = record.ingotDrawCooldown;
-  g_shop.TenDrawsCoolTime = record.tenDrawsCooldown;
 }
 
 void copyRecharges(const Record& record, PlayerNumbers& player) {
-  player.rechargeTotal = std::max(+record.rechargeTotal, 0);
+  player.rechargeTotal = std::max(int32_t{record.rechargeTotal}, 0);
   player.rechargedOffers = record.rechargedOffers;
   player.firstRecharge = record.firstRecharge;
   player.growGift = record.growGift;
@@ -108,7 +103,7 @@ void copyRecharges(const Record& record, PlayerNumbers& player) {
 }
 
 void copyRewards(const Record& record, PlayerNumbers& player) {
-  constexpr uint8_t kCountBits = 0x7F;
+  constexpr uint8_t kCountBits = 0x7F;  // bit 7: unknown meaning
   player.vitality = record.vitality;
   for (size_t action = 0; action < player.vitalityDone.size(); action++) {
     player.vitalityDone[action] = record.vitalityDone[action] & kCountBits;
@@ -129,6 +124,14 @@ void copyRewards(const Record& record, PlayerNumbers& player) {
   std::memcpy(player.dailyAwardCounts.data(), record.dailyAwardCounts, sizeof record.dailyAwardCounts);
 }
 
+// The countdowns in the record, which the client doesn't store in the player's values.
+void copyCountdowns(const Record& record) {
+  g_skills.iTSCDTime = static_cast<int32_t>(record.explorationCooldown);
+  g_shop.SilverPointCoolTime = record.silverDrawCooldown;
+  g_shop.GoldPointCoolTime = record.ingotDrawCooldown;
+  g_shop.TenDrawsCoolTime = record.tenDrawsCooldown;
+}
+
 }  // namespace
 
 void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
@@ -139,7 +142,8 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   sex = record.sex;
   experience = record.experience;
   vipLevel = record.vipLevel;
-  SetLevel(record.level);  // before copyStamina, because a new level remembers the former stamina
+  // SetLevel must come before copyStamina, because it stores the old stamina for the report of the new level.
+  SetLevel(record.level);
 
   copyCurrencies(record, *this);
   copyStamina(record, *this);
@@ -151,7 +155,9 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   copyShops(record, *this);
   copyRecharges(record, *this);
   copyRewards(record, *this);
+  copyCountdowns(record);
 
+  setBossAttempts(record.bossAttempts);
   isWorldBossAutomatic = record.isWorldBossAutomatic;
   exerciseTimes = record.exerciseTimes;
   robberiesLeft = record.robberiesLeft;

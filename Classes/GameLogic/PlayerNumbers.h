@@ -104,7 +104,8 @@ struct PlayerNumbers {
   int32_t lastPlaybackStart = 0;
 
   // --- Sweeps of missions
-  // The current sweep. Its rewards arrive when the time is up.
+  // The current sweep, which collects the rewards of several battles without showing them. The rewards arrive when the
+  // time is up.
   struct {
     uint16_t missionId = 0;  // 0 without a sweep
     uint16_t battles = 0;

@@ -781,7 +781,8 @@ struct [[gnu::packed]] WealthGodInfo {
   int8_t level;
   uint8_t stage;         // number of the next run
   uint8_t coolDownStep;  // number of today's cool-downs
-  uint32_t coolDown;     // seconds until the next run
+  // Seconds until the next run, counted when the message arrived.
+  uint32_t coolDown;
   uint8_t canChallenge;  // 1 if the challenge is open
   uint8_t canLevelUp;    // 1 if the challenge is won
   uint32_t clears;       // cool-downs skipped for ingots today

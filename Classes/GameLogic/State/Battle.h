@@ -11,11 +11,11 @@ namespace Halvorn::Data {
 
 // Kinds of opponents in a battle.
 enum class Against : uint8_t {
-  Game,         // monsters
-  Rival,        // arena opponent
-  Masters,      // game heroes in the guide's duel
+  Game,         // monsters of the game
+  Rival,        // player in the arena
+  Masters,      // heroes in the guide's duel
   Escort,       // hero who defends an escort
-  OtherServer,  // opponent in the season
+  OtherServer,  // player in the season
 };
 
 // The battles that the player has requested, and the current one.
@@ -30,9 +30,9 @@ struct BattleState {
   Against against() const;
 
   // Whether a battle is announced whose record hasn't arrived yet. Drops that arrive in the meantime belong to the end
-  // of this battle, so the client holds them back until then.
+  // of this battle: see PlayerNumbers::battleDrops.
   bool bBattleBeginFlag = false;
-  // Whether the client waits for a new stage to load. The wait overlay then stays for at least one second.
+  // Whether a battle was requested whose stage still has to load. The wait overlay then stays for at least one second.
   bool guanka = false;
   // Whether the battle is one of the reincarnation. At its end, the client requests the new progress.
   bool isReinBattleBegin = false;

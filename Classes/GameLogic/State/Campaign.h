@@ -47,11 +47,11 @@ struct CampaignState {
   std::vector<GameNet::_t_SDreamRankInfo> dreamlandRanks;  // the best players
 
   // --- The noble houses
-  // The server sends the new progress during a battle, but the client shows it only at the end. Until then, these
-  // fields store it: the highest open stage, and the mask of the stages that are done today.
+  // The server sends the new progress during a battle, but the client shows it only at the end. Until then, it is
+  // stored here: the highest open stage, and the mask of the stages that are done today.
   //
-  // While they store nothing, iTempMingmenMaxID says what happens to a progress that arrives during a battle: with -1,
-  // it is stored here, and with 0, it counts at once.
+  // Without stored progress, iTempMingmenMaxID is -1 or 0. If it is 0, the next progress counts at once, even during a
+  // battle.
   int16_t iTempMingmenMaxID = 0;
   uint64_t iTempMingmenRecord = 0;
   bool isPassNobleBattle = false;  // whether all stages are won
