@@ -8,25 +8,30 @@ namespace Halvorn::Data {
 
 class CHeroBase;
 
-// One side of a battle that is fought on the device. The heroes belong to others.
+// One side of a battle that the client simulates without a server. It only points at its heroes: their owner must
+// remove them before they are destroyed.
 class CBattleHeros {
  public:
   static constexpr size_t kSlots = 7;
 
-  // Who stood there hands equipment and extra skills over to him, and has no place any more.
+  // Puts a hero into a slot; null empties the slot. The hero who was there leaves the lineup, and gives his equipment
+  // and all skills but the innate one to the new hero.
   void SetBattleHero(size_t slot, CHeroBase* hero);
+
   CHeroBase* GetBattleHero(size_t slot) const { return slot < kSlots ? heroes_[slot] : nullptr; }
   void RemoveBattleHero(const CHeroBase& hero);
   void ClearBattleHeroInfo() { heroes_ = {}; }
 
   // --- Nobody calls these yet
-  void ClearBattleData() { ClearBattleHeroInfo(); }
-  void AddExpToBattleHero(uint32_t experience);
-  void ReviveAllHeros();
 
-  bool IsAllDie() const;
+  void ClearBattleData() { ClearBattleHeroInfo(); }
+  void AddExpToBattleHero(uint32_t experience);  // to each hero
+  void ReviveAllHeros();
+  bool IsAllDie() const;  // also without heroes
   int getDeadHeroNum() const;
-  // The hero of the slot when it lives, else the first one that does, whose slot is told. None when all are dead.
+
+  // Returns the hero in a slot. If he is dead or missing, returns the first living hero and changes `slot` to his slot,
+  // or returns null if all are dead.
   CHeroBase* getValidTargetHero(size_t& slot) const;
 
  private:

@@ -10,6 +10,7 @@ namespace Halvorn::Data {
 std::unique_ptr<CState> CState::ConstructState(const GameNet::_SCSetSpell& record) {
   const SStateBaseData* base = tables().stateBaseData.GetStateBaseDataByID(record.stateId);
   if (!base) return nullptr;
+
   auto state = std::make_unique<CState>();
   state->base_ = base;
   return state;
@@ -34,23 +35,28 @@ size_t CHeroState::GetSpellCount() const {
   return count;
 }
 
+// Returns null for an invalid kind. Kind 7 is logged as invalid, but has a container, which stays empty.
 const CHeroState::Container* CHeroState::GetSpellContainer(int32_t spellType) const {
   HALVORN_CHECK(spellType < SPELL_TYPE_MAX, "GetSpellContainer Type < SPELL_TYPE_MAX");
-  return spellType >= SPELL_TYPE_POSITIVE && spellType <= SPELL_TYPE_MAX ? &containers_[spellType - 1] : nullptr;
+  const bool hasContainer = spellType >= SPELL_TYPE_POSITIVE && spellType <= SPELL_TYPE_MAX;
+  return hasContainer ? &containers_[spellType - 1] : nullptr;
 }
 
 bool CHeroState::AddSpell(std::unique_ptr<CState> state, const CHero* source) {
   const SStateBaseData* row = state ? state->GetBase() : nullptr;
-  if (!row || !AllowAddSpell() || !GetSpellContainer(row->spellType) || row->spellType == SPELL_TYPE_MAX) return false;
+  if (!row || !AllowAddSpell()) return false;
+  if (!GetSpellContainer(row->spellType) || row->spellType == SPELL_TYPE_MAX) return false;
+
   state->owner = hero_;
   state->source = source;
-  return containers_[row->spellType - 1].try_emplace(row->id, std::move(state)).second;
+  Container& container = containers_[row->spellType - 1];
+  return container.try_emplace(row->id, std::move(state)).second;
 }
 
 bool CHeroState::DelSpellByID(uint16_t stateId) {
   const SStateBaseData* row = tables().stateBaseData.GetStateBaseDataByID(stateId);
-  return row && row->spellType < SPELL_TYPE_MAX && GetSpellContainer(row->spellType) &&
-         containers_[row->spellType - 1].erase(row->id);
+  if (!row || row->spellType >= SPELL_TYPE_MAX || !GetSpellContainer(row->spellType)) return false;
+  return containers_[row->spellType - 1].erase(row->id) > 0;
 }
 
 CState* CHeroState::GetSpellByID(uint16_t stateId) const {
@@ -67,10 +73,10 @@ CState* CHeroState::GetASpell(const SStateBaseData* row) const {
 }
 
 CState* CHeroState::GetASpell(const CHero* source, int32_t spellType) const {
-  const bool valid = spellType >= SPELL_TYPE_POSITIVE && spellType < SPELL_TYPE_MAX;
-  if (!HALVORN_CHECK(valid, "GetASpell Type < SPELL_TYPE_MAX && Type >= SPELL_TYPE_POSITIVE") || !source) {
-    return nullptr;
-  }
+  const bool isValidType = spellType >= SPELL_TYPE_POSITIVE && spellType < SPELL_TYPE_MAX;
+  if (!HALVORN_CHECK(isValidType, "GetASpell Type < SPELL_TYPE_MAX && Type >= SPELL_TYPE_POSITIVE")) return nullptr;
+  if (!source) return nullptr;
+
   for (const auto& [id, state] : *GetSpellContainer(spellType)) {
     if (state->GetOccurCode() == source->evolutionValue) return state.get();
   }
