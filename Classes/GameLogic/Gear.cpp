@@ -11,91 +11,22 @@
 #include "Classes/GameLogic/State/Equipment.h"
 
 namespace Halvorn::Data {
-namespace {
 
-bool canPutOn(const CHero& hero, const CEquip& piece) {
-  return canWear(hero, piece) && piece.GetRequiredHeroLevel() <= hero.GetLevel();
-}
-
-int32_t scoreInPlace(const CHero& hero, uint8_t kind) {
-  const CEquip* worn = hero.GetEquip(kind);
-  return worn ? worn->GetScore() : -1;
-}
-
-// As scores count them: life in tens.
-int32_t pointsOf(const std::vector<const _SEquipSuitData::Bonus*>& bonuses) {
-  int32_t points = 0;
-  for (const auto* bonus : bonuses) {
-    points += bonus->property == PROPERTY_LIFE || bonus->property == PROPERTY_ENERGY ? bonus->value / 10 : bonus->value;
-  }
-  return points;
-}
-
-// Whether it is recommended to him: it is better than what he wears, and gives more than his suit loses.
-bool isWorthWearing(const CHero& hero, const CEquip& piece) {
-  const uint8_t kind = piece.GetEquipType();
-  const int64_t gain = int64_t{piece.GetScore()} - scoreInPlace(hero, kind);
-  if (gain <= 0 || !canPutOn(hero, piece)) return false;
-  return !hero.GetEquip(kind) ||
-         gain + pointsOf(equipmentSetBonuses(hero, &piece)) > pointsOf(equipmentSetBonuses(hero));
-}
-
-// Whether one of them would be better off with the free piece, however the better ones are shared out: his rivals are
-// those who could take one that he would rather have, of those that count. It is asked for each piece of a large bag,
-// and most are worse than what everybody wears.
-template <class Counts>
-bool isWantedBy(const std::vector<const CHero*>& heroes, const CEquip& piece, Counts counts) {
-  const uint8_t kind = piece.GetEquipType();
-  const auto suits = [kind](const CHero* hero, const CEquip* one) {
-    return one->GetScore() > scoreInPlace(*hero, kind) && canPutOn(*hero, *one);
-  };
-  const auto suitsWith = [&](const CHero* hero) { return suits(hero, &piece); };
-  if (std::ranges::none_of(heroes, suitsWith)) return false;
-
-  const int32_t score = piece.GetScore();
-  std::vector<const CEquip*> better;
-  for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
-    const auto& other = static_cast<const CEquip&>(*object);
-    if (other.GetOwner() || other.GetEquipType() != kind || !counts(other)) continue;
-    if (other.GetScore() > score || (other.GetScore() == score && uid < piece.uid)) better.push_back(&other);
-  }
-  return std::ranges::any_of(heroes, [&](const CHero* hero) {
-    if (!suitsWith(hero)) return false;
-    std::vector<const CEquip*> preferred = better;
-    std::erase_if(preferred, [&](const CEquip* one) { return !suits(hero, one); });
-    const auto isRival = [&](const CHero* other) {
-      return other != hero && std::ranges::any_of(preferred, [&](const CEquip* one) { return suits(other, one); });
-    };
-    return std::cmp_less_equal(preferred.size(), std::ranges::count_if(heroes, isRival));
-  });
-}
-
-// In their order, and without those who are still locked so many levels later. Nobody dresses other heroes.
-std::vector<const CHero*> restingPartners(int levelsLater = 0) {
-  std::vector<const CHero*> resting;
-  for (int partner = 1; partner <= tables().heroBaseDataList.partnerCount(); ++partner) {
-    const CHero* hero = g_player.GetBag().getHero(partner);
-    if (hero && hero->position < 0 && hero->isUnlocked(levelsLater)) resting.push_back(hero);
-  }
-  return resting;
-}
-
-bool isForLead(const CEquip& piece) {
-  const CHero* lead = g_player.GetHeroFromDisplayList(0);
-  return lead && isWorthWearing(*lead, piece);
-}
-
-}  // namespace
+// --- Capacity ---
 
 size_t equipmentCapacity() {
-  constexpr int kFirst = 50;
-  return static_cast<size_t>(kFirst + kCapacityPerExpansion * std::max<int>(g_player.bagExpansions, 0));
+  constexpr int kWithoutExpansions = 50;
+  const int expansions = std::max<int>(g_player.bagExpansions, 0);
+  return static_cast<size_t>(kWithoutExpansions + kCapacityPerExpansion * expansions);
 }
 
 size_t freeEquipmentCapacity() {
-  const size_t places = equipmentCapacity();
-  return places - std::min(places, g_player.GetObjects(EType::Equip).size());
+  const size_t capacity = equipmentCapacity();
+  const size_t owned = g_player.GetObjects(EType::Equip).size();
+  return capacity - std::min(capacity, owned);
 }
+
+// --- Who can wear a piece ---
 
 bool isForRace(const CEquip& piece, uint16_t race) {
   constexpr uint16_t kAnyRace = 4;
@@ -103,87 +34,212 @@ bool isForRace(const CEquip& piece, uint16_t race) {
 }
 
 bool canWear(const CHero& hero, const CEquip& piece) {
-  constexpr uint8_t kKindsOfPartners = 4;
-  const bool hasPlace = hero.isLead() || piece.GetEquipType() <= kKindsOfPartners;
-  return !piece.GetOwner() && hasPlace && isForRace(piece, hero.GetRace());
+  constexpr uint8_t kLastKindOfPartners = 4;
+  const bool hasSlot = hero.isLead() || piece.GetEquipType() <= kLastKindOfPartners;
+  return !piece.GetOwner() && hasSlot && isForRace(piece, hero.GetRace());
 }
 
-bool isUpgradeForLineup(const CEquip& piece) {
-  std::vector<const CHero*> fighters;
-  for (size_t place = 0; place < kLineupSlots; ++place) {
-    if (const CHero* hero = g_player.GetHeroFromDisplayList(place)) fighters.push_back(hero);
+namespace {
+
+// Returns the score of the piece that the hero wears, or -1 for an empty slot.
+int32_t wornScore(const CHero& hero, uint8_t kind) {
+  const CEquip* worn = hero.GetEquip(kind);
+  return worn ? worn->GetScore() : -1;
+}
+
+// Returns whether the hero can put the piece on, and it is better than the one that he wears.
+bool isImprovement(const CHero& hero, const CEquip& piece) {
+  if (piece.GetScore() <= wornScore(hero, piece.GetEquipType())) return false;
+  return canWear(hero, piece) && piece.GetRequiredHeroLevel() <= hero.GetLevel();
+}
+
+// --- The lineup's and the reserve's needs ---
+
+using PieceFilter = bool (*)(const CEquip&);
+
+// Returns the unworn pieces of the same kind that are better than this one. Of equal pieces, the one with the lowest
+// uid counts as the best.
+std::vector<const CEquip*> findBetterPieces(const CEquip& piece, PieceFilter counts) {
+  std::vector<const CEquip*> betterPieces;
+  const int32_t score = piece.GetScore();
+  for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
+    const auto& other = static_cast<const CEquip&>(*object);
+    if (other.GetOwner() || other.GetEquipType() != piece.GetEquipType() || !counts(other)) continue;
+
+    const int32_t otherScore = other.GetScore();
+    const bool isBetter = otherScore > score || (otherScore == score && uid < piece.uid);
+    if (isBetter) betterPieces.push_back(&other);
   }
-  return isWantedBy(fighters, piece, [](const CEquip&) { return true; });
+  return betterPieces;
+}
+
+// Returns whether one of the heroes needs the unworn piece, however the better pieces are shared out. That is so if his
+// rivals could take all better pieces that he can wear: there are at least as many rivals as such pieces. A rival is a
+// hero who can use one of these pieces, too. `counts` selects the pieces that are shared out.
+bool isNeededBy(const std::vector<const CHero*>& heroes, const CEquip& piece, PieceFilter counts) {
+  // This check saves time: callers ask for each piece of a large bag, and most are worse than what everybody wears.
+  const auto isImproved = [&piece](const CHero* hero) { return isImprovement(*hero, piece); };
+  if (std::ranges::none_of(heroes, isImproved)) return false;
+
+  const std::vector<const CEquip*> betterPieces = findBetterPieces(piece, counts);
+  for (const CHero* hero : heroes) {
+    if (!isImproved(hero)) continue;
+
+    std::vector<const CEquip*> preferred = betterPieces;
+    std::erase_if(preferred, [hero](const CEquip* other) { return !isImprovement(*hero, *other); });
+    const auto isRival = [hero, &preferred](const CHero* other) {
+      const auto improvesOther = [other](const CEquip* wanted) { return isImprovement(*other, *wanted); };
+      return other != hero && std::ranges::any_of(preferred, improvesOther);
+    };
+    const auto rivals = std::ranges::count_if(heroes, isRival);
+    if (std::cmp_less_equal(preferred.size(), rivals)) return true;
+  }
+  return false;
+}
+
+// Returns the partners in the reserve who are unlocked now or after so many levels, in the order in which they join.
+// Further copies of a hero aren't among them, because nobody equips these.
+std::vector<const CHero*> reservePartners(int levelsLater = 0) {
+  std::vector<const CHero*> partners;
+  const int lastSlot = tables().heroBaseDataList.partnerCount();
+  for (int bagSlot = 1; bagSlot <= lastSlot; ++bagSlot) {
+    const CHero* hero = g_player.GetBag().getHero(bagSlot);
+    const bool isInReserve = hero && hero->position < 0;
+    if (isInReserve && hero->isUnlocked(levelsLater)) partners.push_back(hero);
+  }
+  return partners;
+}
+
+}  // namespace
+
+bool isUpgradeForLineup(const CEquip& piece) {
+  std::vector<const CHero*> lineup;
+  for (size_t slot = 0; slot < kLineupSlots; ++slot) {
+    if (const CHero* hero = g_player.GetHeroFromDisplayList(slot)) lineup.push_back(hero);
+  }
+  return isNeededBy(lineup, piece, [](const CEquip&) { return true; });
 }
 
 bool isUpgradeForReserve(const CEquip& piece) {
-  constexpr int kEnhancement = 5;
-  const auto counts = [](const CEquip& one) { return one.enhanceLevel >= kEnhancement && !isUpgradeForLineup(one); };
-  if (!counts(piece)) return false;
-  return isWantedBy(restingPartners(), piece, counts);
+  constexpr int kLowestEnhancement = 5;
+  const auto isLeftForReserve = [](const CEquip& other) {
+    return other.enhanceLevel >= kLowestEnhancement && !isUpgradeForLineup(other);
+  };
+  return isLeftForReserve(piece) && isNeededBy(reservePartners(), piece, isLeftForReserve);
 }
 
 bool isUpgradeForNextMember(const CEquip& piece) {
   constexpr int kSoon = 3;  // levels
-  const auto opensSoon = [](const SBattlePosData& place) {
-    return place.level > g_player.level && place.level <= g_player.level + kSoon;
+  const auto opensSoon = [](const SBattlePosData& slot) {
+    return slot.level > g_player.level && slot.level <= g_player.level + kSoon;
   };
-  const bool hasPlace = !g_player.IsLineupFull() || std::ranges::any_of(tables().battlePosData, opensSoon);
-  const auto partners = hasPlace ? restingPartners(kSoon) : std::vector<const CHero*>();
+  const bool hasSlot = !g_player.IsLineupFull() || std::ranges::any_of(tables().battlePosData, opensSoon);
+  if (!hasSlot) return false;
+
+  const std::vector<const CHero*> partners = reservePartners(kSoon);
   return !partners.empty() && findRecommendedPiece(*partners.front(), piece.GetEquipType()) == &piece;
 }
 
-std::vector<const _SEquipSuitData::Bonus*> equipmentSetBonuses(const CHero& hero, const CEquip* instead) {
-  std::map<int32_t, int> pieces;  // by suit
-  for (uint8_t kind = 1; kind <= CHero::kEquipSlots; ++kind) {
-    const CEquip* worn = instead && instead->GetEquipType() == kind ? instead : hero.GetEquip(kind);
-    if (worn && worn->GetBase() && worn->GetBase()->suit > 0) ++pieces[worn->GetBase()->suit];
+// --- Recommendations ---
+
+namespace {
+
+// Returns the sum of the bonuses in the units of GetScore(), where life and energy count a tenth.
+int32_t scoreOf(const std::vector<const _SEquipSuitData::Bonus*>& bonuses) {
+  int32_t score = 0;
+  for (const auto* bonus : bonuses) {
+    const bool isLifeOrEnergy = bonus->property == PROPERTY_LIFE || bonus->property == PROPERTY_ENERGY;
+    score += isLifeOrEnergy ? bonus->value / 10 : bonus->value;
   }
+  return score;
+}
+
+// Returns whether the hero should wear the piece: it is an improvement, and gains more than his equipment sets lose.
+bool isWorthWearing(const CHero& hero, const CEquip& piece) {
+  if (!isImprovement(hero, piece)) return false;
+  const uint8_t kind = piece.GetEquipType();
+  if (!hero.GetEquip(kind)) return true;
+
+  const int64_t gain = int64_t{piece.GetScore()} - wornScore(hero, kind);
+  return gain + scoreOf(equipmentSetBonuses(hero, &piece)) > scoreOf(equipmentSetBonuses(hero));
+}
+
+}  // namespace
+
+const CEquip* findRecommendedPiece(const CHero& hero, uint8_t kind) {
+  std::multimap<int32_t, const CEquip*, std::greater<>> candidates;  // by score, the best first
+  for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
+    const auto& piece = static_cast<const CEquip&>(*object);
+    if (piece.GetEquipType() == kind && isWorthWearing(hero, piece)) candidates.emplace(piece.GetScore(), &piece);
+  }
+
+  // isUpgradeForLineup() searches the whole bag, so it is called only until the first piece is found.
+  const bool isInLineup = hero.position >= 0;
+  for (const auto& [score, piece] : candidates) {
+    if (isInLineup || !isUpgradeForLineup(*piece)) return piece;
+  }
+  return nullptr;
+}
+
+// --- Bonuses ---
+
+std::vector<const _SEquipSuitData::Bonus*> equipmentSetBonuses(const CHero& hero, const CEquip* instead) {
+  std::map<int32_t, int> pieceCounts;  // by equipment set
+  for (uint8_t kind = 1; kind <= CHero::kEquipSlots; ++kind) {
+    const bool isReplaced = instead && instead->GetEquipType() == kind;
+    const CEquip* worn = isReplaced ? instead : hero.GetEquip(kind);
+    const SEquipBaseData* row = worn ? worn->GetBase() : nullptr;
+    if (row && row->suit > 0) ++pieceCounts[row->suit];
+  }
+
   std::vector<const _SEquipSuitData::Bonus*> bonuses;
-  for (const auto& [id, count] : pieces) {
-    const _SEquipSuitData* suit = tables().equipSuitData.find(id);
-    if (!suit) continue;
-    for (const auto& bonus : suit->bonuses) {
+  for (const auto& [id, count] : pieceCounts) {
+    const _SEquipSuitData* equipmentSet = tables().equipSuitData.find(id);
+    if (!equipmentSet) continue;
+    for (const auto& bonus : equipmentSet->bonuses) {
       if (bonus.pieces > 0 && bonus.pieces <= count) bonuses.push_back(&bonus);
     }
   }
   return bonuses;
 }
 
-const CEquip* findRecommendedPiece(const CHero& hero, uint8_t kind) {
-  // The best one first: whether those who fight want a piece takes a look at the whole bag.
-  std::multimap<int32_t, const CEquip*, std::greater<>> better;  // by score
-  for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
-    const auto& piece = static_cast<const CEquip&>(*object);
-    if (piece.GetEquipType() == kind && isWorthWearing(hero, piece)) better.emplace(piece.GetScore(), &piece);
-  }
-  for (const auto& [score, piece] : better) {
-    if (hero.position >= 0 || !isUpgradeForLineup(*piece)) return piece;
-  }
-  return nullptr;
-}
-
 std::optional<double> affinityBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece) {
   const auto* row = piece.GetBase();
-  const SBaseProperty* own = row ? row->property(static_cast<size_t>(combination.property)) : nullptr;
-  if (!own) return {};
-  const double value = own->base / 100.0 + own->growth / 100.0 * piece.enhanceLevel;
-  return value * combination.bonus / 100;
+  const SBaseProperty* property = row ? row->property(static_cast<size_t>(combination.property)) : nullptr;
+  if (!property) return {};
+
+  const double ownValue = property->base / 100.0 + property->growth / 100.0 * piece.enhanceLevel;
+  return ownValue * combination.bonus / 100;
 }
+
+// --- Markers ---
+
+namespace {
+
+constexpr size_t kAnyType = 0;
+
+bool isWorthWearingForLead(const CEquip& piece) {
+  const CHero* lead = g_player.GetHeroFromDisplayList(0);
+  return lead && isWorthWearing(*lead, piece);
+}
+
+}  // namespace
 
 void UpdateBlink(const CEquip& gained) {
-  if (!isForLead(gained)) return;
+  if (!isWorthWearingForLead(gained)) return;
   const size_t type = gained.GetEquipType();
   if (type < g_equipment.better.size()) g_equipment.better.set(type);
-  g_equipment.better.set(0);
+  g_equipment.better.set(kAnyType);
 }
 
-// It may be sold by now.
 bool hasBetterEquip(size_t type) {
-  return g_equipment.better[type] && std::ranges::any_of(g_player.GetObjects(EType::Equip), [type](const auto& entry) {
-           const auto& piece = static_cast<const CEquip&>(*entry.second);
-           return (type == 0 || piece.GetEquipType() == type) && isForLead(piece);
-         });
+  if (!g_equipment.better[type]) return false;
+
+  // The marked piece may have been sold since.
+  return std::ranges::any_of(g_player.GetObjects(EType::Equip), [type](const auto& entry) {
+    const auto& piece = static_cast<const CEquip&>(*entry.second);
+    return (type == kAnyType || piece.GetEquipType() == type) && isWorthWearingForLead(piece);
+  });
 }
 
 void forgetBetterEquip(size_t type) { g_equipment.better.reset(type); }
