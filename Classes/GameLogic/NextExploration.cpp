@@ -14,34 +14,46 @@ namespace {
 
 namespace files = engine::files;
 
+// File with the roles whose next exploration is better, one a line.
 std::string path() { return files::writablePath() + "omens.txt"; }
 
-// Each server counts its roles for itself.
-std::string role() { return formatText("%d:%u", GameNet::g_SelectedServerId, g_player.roleId); }
+// Returns "server id:role id", because each server numbers its own roles.
+std::string currentRole() { return formatText("%d:%u", GameNet::g_SelectedServerId, g_player.roleId); }
 
 std::set<std::string> readRoles() {
   const auto bytes = files::read(path(), files::Form::Raw);
   std::istringstream text(bytes ? std::string(bytes->begin(), bytes->end()) : "");
   std::set<std::string> roles;
-  for (std::string role; text >> role;) {
+  std::string role;
+  while (text >> role) {
     roles.insert(role);
   }
   return roles;
 }
 
+void writeRoles(const std::set<std::string>& roles) {
+  std::string text;
+  for (const std::string& role : roles) {
+    text += role + "\n";
+  }
+  files::write(path(), text);
+}
+
 }  // namespace
 
-bool isNextExplorationBetter() { return readRoles().contains(role()); }
+bool isNextExplorationBetter() { return readRoles().contains(currentRole()); }
 
 void keepNextExploration(bool isBetter) {
   std::set<std::string> roles = readRoles();
-  const bool isNews = isBetter ? roles.insert(role()).second : roles.erase(role()) > 0;
-  if (!isNews) return;
-  std::string text;
-  for (const std::string& each : roles) {
-    text += each + "\n";
+  const std::string role = currentRole();
+  if (roles.contains(role) == isBetter) return;
+
+  if (isBetter) {
+    roles.insert(role);
+  } else {
+    roles.erase(role);
   }
-  files::write(path(), text);
+  writeRoles(roles);
 }
 
 }  // namespace Halvorn::Data

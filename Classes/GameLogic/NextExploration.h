@@ -2,8 +2,8 @@
 
 namespace Halvorn::Data {
 
-// Whether the next exploration of the player's role finds more, as the last one has told. No login repeats it, so the
-// device remembers it.
+// Whether the player's next exploration finds more than usual, according to the reply to the last one. A login doesn't
+// repeat this, so it is stored in a file, for each role that has played on this device.
 bool isNextExplorationBetter();
 void keepNextExploration(bool isBetter);
 
