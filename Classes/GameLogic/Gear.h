@@ -57,8 +57,8 @@ std::optional<double> affinityBonus(const SHeroEquipInfo::Combination& combinati
 
 // --- Markers
 //
-// If the player receives a better piece for the lead hero, the hero page and its tab show a marker until the player has
-// opened them.
+// If the player receives a better piece for the lead hero, the hero page marks its slot, and the tab marks the page,
+// until the player has opened them.
 
 // Sets the marker for the kind of this piece, if the lead hero should wear it.
 void UpdateBlink(const CEquip& gained);
