@@ -6,29 +6,29 @@
 namespace Halvorn::Data {
 namespace {
 
-// Returns the number that distinguishes battles of the same kind, or 0 if only one of the kind can wait.
-int64_t numberOf(const Challenge& challenge) {
-  const auto number = [](const auto& battle) -> int64_t {
-    if constexpr (requires { battle.escort; }) {
-      return battle.escort.id;
-    } else if constexpr (requires { battle.chapter; }) {
-      return battle.chapter;
-    } else if constexpr (requires { battle.stage; }) {
-      return battle.stage;
-    } else {
-      return 0;
-    }
-  };
-  return std::visit(number, challenge);
+// These functions return the number that distinguishes battles of the same kind that can wait at the same time.
+int64_t numberOf(const Robbery& robbery) { return robbery.escort.id; }
+int64_t numberOf(const NobleHouseBattle& battle) { return battle.stage; }
+int64_t numberOf(const ReincarnationBattle& battle) { return battle.stage; }
+int64_t numberOf(const BossBattle& battle) { return battle.chapter; }
+
+// The stages of a trial open one after the other, so only one stage of a chapter can wait.
+int64_t numberOf(const TrialBattle& battle) { return battle.chapter; }
+
+// Only one battle of these kinds can wait.
+int64_t numberOf(const ArenaChallenge& /*duel*/) { return 0; }
+int64_t numberOf(const SeasonDuel& /*duel*/) { return 0; }
+
+bool haveSamePlace(const Challenge& one, const Challenge& other) {
+  const auto number = [](const auto& battle) { return numberOf(battle); };
+  return one.index() == other.index() && std::visit(number, one) == std::visit(number, other);
 }
 
 }  // namespace
 
-// Returns the waiting battle that a new one replaces.
+// Returns the waiting battle whose place a new one takes.
 std::vector<Challenge>::const_iterator BattleQueue::findSame(const Challenge& challenge) const {
-  return std::ranges::find_if(waiting_, [&challenge](const Challenge& other) {
-    return other.index() == challenge.index() && numberOf(other) == numberOf(challenge);
-  });
+  return std::ranges::find_if(waiting_, [&](const Challenge& other) { return haveSamePlace(challenge, other); });
 }
 
 void BattleQueue::add(Challenge challenge) {
@@ -36,9 +36,10 @@ void BattleQueue::add(Challenge challenge) {
   if (place != waiting_.end()) place = waiting_.erase(place);
   waiting_.insert(place, std::move(challenge));
 
-  // A player can choose many stages of the noble houses at once. Other battles would wait behind them for minutes.
-  const auto isNoNobleHouse = [](const Challenge& other) { return !std::holds_alternative<NobleHouseBattle>(other); };
-  std::ranges::stable_partition(waiting_, isNoNobleHouse);
+  // The player can choose many stages of the noble houses at once. Other battles would have to wait for minutes, so
+  // they come first.
+  const auto comesFirst = [](const Challenge& other) { return !std::holds_alternative<NobleHouseBattle>(other); };
+  std::ranges::stable_partition(waiting_, comesFirst);
 }
 
 void BattleQueue::withdraw(const Challenge& challenge) {
@@ -47,8 +48,7 @@ void BattleQueue::withdraw(const Challenge& challenge) {
 }
 
 const Challenge* BattleQueue::begin() {
-  current_.reset();
-  late_.reset();
+  end();
   if (waiting_.empty()) return nullptr;
 
   current_ = std::move(waiting_.front());
@@ -63,8 +63,8 @@ void BattleQueue::end() {
 
 void BattleQueue::postpone() {
   if (!current_) return;
-  // Meanwhile, the player may have replaced this battle by another one.
-  if (!isWaiting(*current_)) waiting_.insert(waiting_.begin(), std::move(*current_));
+  const bool isReplaced = isWaiting(*current_);  // the player has chosen another battle in its place
+  if (!isReplaced) waiting_.insert(waiting_.begin(), std::move(*current_));
   current_.reset();
 }
 

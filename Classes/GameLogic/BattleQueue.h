@@ -14,15 +14,16 @@ namespace Halvorn::Data {
 
 // --- Battles that the player chooses ---
 //
-// The other battles, those of the current chapter, start by themselves. A chosen battle stores its opponent, because
-// the list or search where the player found him may show others by the time of the battle.
+// Idle battles start by themselves. The player chooses all others, and each type below describes such a battle. It
+// stores a copy of the opponent, because the list or search in which the player found him can change before the battle
+// starts.
 
-// Duel against a rival of the arena.
+// Duel against a player in the arena's ranking.
 struct ArenaChallenge {
   GameNet::_t_SRankInfo opponent{};
 };
 
-// Duel of the season between servers. It has used up an attempt before it waits here.
+// Duel of the season between servers. The server has counted the attempt before the duel comes into the queue.
 struct SeasonDuel {
   std::string opponent;  // name
   int level = 0;         // of the opponent
@@ -39,13 +40,13 @@ struct NobleHouseBattle {
   int stage = 0;  // from 1
 };
 
-// Battle of a trial. This type itself stands for a venture (chapters 1 to 3).
+// Battle of a *trial*, which is a chapter of five bosses. The chapters 1 to 3 are called ventures.
 struct TrialBattle {
   int chapter = 0;
   int stage = 0;  // index within the chapter
 };
 
-// Battle of the heart demons (trial chapters 4 to 7).
+// Battle of the other trials, the heart demons (chapters 4 to 7).
 struct HeartDemonBattle : TrialBattle {};
 
 // Battle for the lead hero's reincarnation.
@@ -61,21 +62,22 @@ struct BossBattle {
 using Challenge = std::variant<ArenaChallenge, SeasonDuel, Robbery, NobleHouseBattle, TrialBattle, HeartDemonBattle,
                                ReincarnationBattle, BossBattle>;
 
-// The battles that the player has chosen. One of them can be the *current* battle: it was requested from the server or
-// is being played. The others wait in the order of choice, except that noble houses come last.
+// The battles that the player has chosen. At most one of them is the *current* battle: the client has requested it from
+// the server, or plays it back. The others wait in the order in which the player chose them, but noble houses come
+// last.
 class BattleQueue {
  public:
   // --- Waiting battles
 
-  // Adds a battle. It replaces the waiting battle of the same kind, and takes its place. These kinds can wait several
-  // times: robberies of different escorts, different stages of the noble houses, and the bosses and trials of different
-  // chapters.
+  // Adds a battle. If another battle of the same kind waits, the new one takes its place. Only these can wait at the
+  // same time: robberies of different escorts, different stages of the noble houses or of a reincarnation, and bosses
+  // and trials of different chapters.
   void add(Challenge challenge);
 
-  // Removes the battle that `add` would replace by this one.
+  // Removes the waiting battle whose place this one would take in `add`.
   void withdraw(const Challenge& challenge);
 
-  // Removes the waiting battles of a kind, except for the `keptCount` last ones.
+  // Removes the waiting battles of a kind, except for the last `keptCount` ones.
   template <class Kind>
   void withdraw(int keptCount = 0) {
     int surplus = countWaiting<Kind>() - keptCount;
@@ -86,11 +88,11 @@ class BattleQueue {
     });
   }
 
-  // Returns the battle that comes next. Null means that it is a battle of the current chapter.
+  // Returns the waiting battle that comes next. Returns null if the next battle is an idle battle.
   const Challenge* next() const { return waiting_.empty() ? nullptr : &waiting_.front(); }
   const std::vector<Challenge>& waiting() const { return waiting_; }
 
-  // Returns whether this battle waits, or another one that `add` would replace by it.
+  // Returns whether a battle waits whose place this one would take in `add`.
   bool isWaiting(const Challenge& challenge) const { return findSame(challenge) != waiting_.end(); }
 
   template <class Kind>
@@ -106,24 +108,25 @@ class BattleQueue {
 
   // --- The current battle
 
-  // Makes the next waiting battle the current one, and returns it. The caller requests it from the server.
+  // Makes the next waiting battle the current one, and returns it. The caller then requests it from the server. Returns
+  // null if none waits.
   const Challenge* begin();
 
-  // Forgets the current battle, which is over.
+  // Removes the current battle after its end.
   void end();
 
-  // Lets the current battle wait at the front of the queue, because the server has refused it as too early.
+  // Moves the current battle back to the front of the queue. The server has refused it because it was too early.
   void postpone();
 
-  // Gives up the current battle, because the server has sent no record. The player can choose it again. A season duel
-  // has used up an attempt, so it waits again instead. After three requests without a record, the server obviously
-  // doesn't know the duel, and it is given up like the others.
+  // Gives up the current battle, because the server hasn't sent its record. The player can choose the battle again, so
+  // nothing is lost. A season duel would cost him an attempt, so it returns to the queue instead. It is given up after
+  // three unanswered requests, because the server doesn't seem to have such a duel.
   void fail();
 
-  // Makes the battle that has failed last the current one again, because its record has arrived after all.
+  // Makes the battle that was given up last the current one again, because its record has arrived late.
   void resumeLateBattle();
 
-  // Returns whether a battle was requested whose end is still unknown.
+  // Returns whether the client has requested a battle, and its result is still missing.
   bool isOutcomeUnknown() const { return current_ || late_; }
 
   // These functions return null if there is no current battle, or if it is of another kind.
@@ -149,7 +152,7 @@ class BattleQueue {
 
   std::vector<Challenge> waiting_;
   std::optional<Challenge> current_;
-  std::optional<Challenge> late_;  // failed, but its record may still arrive
+  std::optional<Challenge> late_;  // given up, but its record may still arrive
 };
 
 }  // namespace Halvorn::Data

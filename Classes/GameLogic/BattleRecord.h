@@ -4,8 +4,10 @@
 #include <cstddef>
 #include <cstdint>
 
-// The record of one battle, which the server has decided and the battle screen plays back. It consists of rounds, and a
-// round of actions. Slots 0 to 7 are the first team, 8 to 15 the second one.
+// The record of one battle. The server decides the battle and sends its record, and the battle screen plays it back. A
+// record consists of rounds, and a round consists of actions.
+//
+// Slots 0 to 7 belong to the first team, slots 8 to 15 to the second team.
 namespace Halvorn::Data {
 
 // --- Parts of the message ---
@@ -14,19 +16,20 @@ namespace Halvorn::Data {
 struct [[gnu::packed]] BattleTarget {
   uint8_t slot;
   uint8_t flags;  // bit 0 critical hit, bit 3 miss
-  int32_t value;  // change of the unit's life
+  int32_t value;  // damage if negative, healing if positive, 0 for a miss
 };
 static_assert(sizeof(BattleTarget) == 6);
 
-// An action without its targets, which follow in the message.
+// Beginning of an action. Its targets follow in the message.
 struct [[gnu::packed]] BattleActionHead {
-  uint8_t slot;      // of the actor
+  uint8_t slot;      // of the actor, the unit that acts
   uint16_t skillId;  // 0 for a plain attack
 
-  // Change of the actor's life by its own states. If it is positive, the actor makes no move.
+  // Change of the actor's life by a state that acts on it. If the change is positive, the actor doesn't move, and only
+  // the effects of the action are shown.
   int32_t actorLifeChange;
 
-  // Number of targets. It is negative if the actor attacks from where it stands.
+  // Number of targets. A negative number means that the actor attacks without leaping to its target.
   int8_t targets;
 
   // Icons of the states that each unit has after the action, by slot. Bit n stands for icon n + 1.
@@ -34,9 +37,9 @@ struct [[gnu::packed]] BattleActionHead {
 };
 static_assert(sizeof(BattleActionHead) == 72);
 
-// Mission to which a battle against the game belongs.
+// Origin of a battle against monsters.
 struct [[gnu::packed]] BattleInfo {
-  uint16_t chapterId;  // or number of an event dungeon
+  uint16_t chapterId;  // or the number of an event dungeon
   uint16_t boss;       // 1 for a chapter's boss
   uint16_t missionId;
 };
@@ -48,7 +51,7 @@ struct BattleAction {
   BattleActionHead head;
   std::array<BattleTarget, 8> targets;
 
-  // Returns the number of stored targets.
+  // Returns the number of stored targets. The message can have more, which are not stored.
   int targetCount() const {
     const int count = head.targets < 0 ? -head.targets : head.targets;
     const int room = static_cast<int>(targets.size());
@@ -57,18 +60,18 @@ struct BattleAction {
 };
 
 struct BattleRound {
-  uint8_t count;  // actions
+  uint8_t count;  // number of actions
   std::array<BattleAction, 16> actions;
 };
 
-// A fighter of either team at the start of the battle.
+// A hero or monster at the start of the battle.
 struct BattleUnit {
-  uint16_t id;  // of the hero or monster, 0 for an empty slot
+  uint16_t id;  // in the configuration, 0 for an empty slot
   int32_t life, maxLife;
   int32_t energy, maxEnergy;  // life and energy gained each round
 };
 
-// Kinds of battles against the game. The server may send other values, too.
+// Kinds of battles against monsters. The server may send other values, too.
 enum PveKind : int32_t {
   PVE_NONE = 0,  // a duel
   PVE_STORY = 1,
@@ -84,30 +87,37 @@ struct CBattleData {
   // The rounds arrive in one message or several. The record is complete when `storedRounds` reaches `totalRounds`.
   uint8_t storedRounds;
   uint8_t totalRounds;
-  uint8_t result;  // stars, 0 for a defeat
+  uint8_t result;  // 0 for a defeat, 1 to 3 stars for a victory
   std::array<BattleRound, 40> rounds;
 
-  int32_t pveKind;  // see PveKind
-  BattleInfo info;  // only for battles against the game
+  int32_t pveKind;  // a PveKind
+  BattleInfo info;  // a duel leaves that of the battle before it
 
+  // The first team. Only a scripted battle fills it, because otherwise this team is the player's lineup.
   uint8_t heroCount;
-  std::array<BattleUnit, 8> heroes;  // first team, only of a scripted battle
-  uint8_t monsterCount;
-  std::array<BattleUnit, 8> monsters;  // second team
+  std::array<BattleUnit, 8> heroes;
 
-  // Numbers at the start of the battle, by slot. The last two are the life and energy gained each round.
+  // The second team.
+  uint8_t monsterCount;
+  std::array<BattleUnit, 8> monsters;
+
+  // Numbers of both teams at the start of the battle, by slot. The last two are the life and energy gained each round.
   std::array<int32_t, 16> life, maxLife, energy, maxEnergy;
 
-  // Returns whether the opponent is the boss of a chapter. In a duel, `info` is left from the battle before.
-  bool isBoss() const { return pveKind == PVE_STORY_BOSS || (pveKind != PVE_NONE && info.boss == 1); }
-
-  // Index of a boss in its team. Its followers have the indexes after it.
+  // Index of a chapter's boss in `monsters`. The boss's followers have the indexes after it.
   static constexpr int kBossPlace = 5;
 
-  // Returns whether `info.chapterId` is a chapter of the story. Dungeons and events number their own chapters.
+  // Returns whether the opponent is a chapter's boss. A duel has no valid `info`.
+  bool isBoss() const {
+    const bool isDuel = pveKind == PVE_NONE;
+    return pveKind == PVE_STORY_BOSS || (!isDuel && info.boss == 1);
+  }
+
+  // Returns whether `info.chapterId` is a chapter of the story. Dungeons and events have chapter numbers of their own.
   bool isStory() const { return pveKind == PVE_STORY || pveKind == PVE_STORY_BOSS; }
 
-  // Removes the rounds for a new battle. The teams and the numbers by slot stay until they are overwritten.
+  // Clears the rounds, the result and the kind for a new battle. The teams and their numbers remain until they are
+  // overwritten.
   void Reset();
 
   // --- Nobody calls these yet
@@ -117,7 +127,8 @@ struct CBattleData {
     int32_t life;
     float fraction;  // of the maximum
   };
-  // Changes the life of a unit of the second team, but not below 0 or above its maximum. Dead units stay dead.
+  // Changes the life of a unit of the second team, and returns the result. The life remains between 0 and its maximum,
+  // and dead units remain dead.
   Life PVEChangeMonsterInfo(size_t slot, int32_t change);
 };
 

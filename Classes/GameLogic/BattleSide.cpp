@@ -17,7 +17,7 @@ void CBattleHeros::SetBattleHero(size_t slot, CHeroBase* hero) {
   CHeroBase* former = std::exchange(heroes_[slot], hero);
   if (!former || former == hero) return;
 
-  // Monsters have nothing to give, and take nothing.
+  // Monsters have no equipment, and their skills stay with them.
   auto* formerHero = dynamic_cast<CHero*>(former);
   auto* newHero = dynamic_cast<CHero*>(hero);
   if (formerHero && newHero) formerHero->SetEquipAndSkillToOthers(*newHero);

@@ -8,14 +8,14 @@ namespace Halvorn::Data {
 
 class CHeroBase;
 
-// One side of a battle that the client simulates without a server. It only points at its heroes: their owner must
-// remove them before they are destroyed.
+// One side of a battle that the client simulates without a server. It doesn't own its heroes, so a hero must be removed
+// from it before he is destroyed.
 class CBattleHeros {
  public:
   static constexpr size_t kSlots = 7;
 
-  // Puts a hero into a slot; null empties the slot. The hero who was there leaves the lineup, and gives his equipment
-  // and all skills but the innate one to the new hero.
+  // Puts a hero into a slot. Null empties the slot. The former hero of the slot leaves the lineup (his `position`
+  // becomes -1), and the new hero gets his equipment and his skills, except for the innate one.
   void SetBattleHero(size_t slot, CHeroBase* hero);
 
   CHeroBase* GetBattleHero(size_t slot) const { return slot < kSlots ? heroes_[slot] : nullptr; }
@@ -27,11 +27,11 @@ class CBattleHeros {
   void ClearBattleData() { ClearBattleHeroInfo(); }
   void AddExpToBattleHero(uint32_t experience);  // to each hero
   void ReviveAllHeros();
-  bool IsAllDie() const;  // also without heroes
+  bool IsAllDie() const;  // true if there are no heroes
   int getDeadHeroNum() const;
 
-  // Returns the hero in a slot. If he is dead or missing, returns the first living hero and changes `slot` to his slot,
-  // or returns null if all are dead.
+  // Returns the hero in a slot if he is alive. Otherwise, returns the first living hero and sets `slot` to his slot.
+  // Returns null if all are dead.
   CHeroBase* getValidTargetHero(size_t& slot) const;
 
  private:

@@ -15,8 +15,8 @@ void setBossAttempts(int32_t attemptsLeft) {
 void beginBossVictory() { g_campaign.takesBossAttempt = true; }
 
 void endBossVictory() {
-  const bool isAttemptUsed = std::exchange(g_campaign.takesBossAttempt, false);
-  if (isAttemptUsed && g_player.bossAttempts > 0) --g_player.bossAttempts;
+  const bool isAttemptDue = std::exchange(g_campaign.takesBossAttempt, false);
+  if (isAttemptDue && g_player.bossAttempts > 0) --g_player.bossAttempts;
 }
 
 }  // namespace Halvorn::Data

@@ -2,19 +2,20 @@
 
 #include <cstdint>
 
-// The player's remaining attempts at the bosses of chapters. A victory uses up one.
+// The player's remaining attempts at the bosses of chapters. A victory uses up one attempt.
 //
-// The server has counted a battle when it sends its record, but the player sees the end only after the playback. So the
-// used attempt is subtracted then, unless the server has sent a new number since.
+// The server subtracts the attempt before it sends the record of the battle. The player sees the result only at the end
+// of the playback, so the client subtracts the attempt then. If the server sends a new number in between, this number
+// already takes the victory into account, and the client subtracts nothing.
 namespace Halvorn::Data {
 
-// Stores the number that the server has sent.
+// Stores the number of attempts that the server has sent.
 void setBossAttempts(int32_t attemptsLeft);
 
-// Remembers that the victory whose playback begins uses up an attempt.
+// Called when the record of a victory arrives: the attempt will be subtracted by endBossVictory().
 void beginBossVictory();
 
-// Subtracts that attempt. Does nothing if there is none.
+// Subtracts the attempt of the last victory, unless this has happened already.
 void endBossVictory();
 
 }  // namespace Halvorn::Data

@@ -10,10 +10,11 @@ namespace Halvorn::Data {
 
 const EventDungeons* EventDungeons::of(int pveKind) {
   enum BattleRequest : uint8_t { FightRushRiver = 5, FightValley = 6 };
-  static const EventDungeons river(PVE_RUSH_RIVER, FightRushRiver,
-                                   [](size_t dungeon) { return g_player.GetLDLHinfo(dungeon); });
-  static const EventDungeons valley(PVE_VALLEY, FightValley,
-                                    [](size_t dungeon) { return g_player.GetBHGinfo(dungeon); });
+  const auto findRiverRecord = [](size_t dungeon) { return g_player.GetLDLHinfo(dungeon); };
+  const auto findValleyRecord = [](size_t dungeon) { return g_player.GetBHGinfo(dungeon); };
+  static const EventDungeons river(PVE_RUSH_RIVER, FightRushRiver, findRiverRecord);
+  static const EventDungeons valley(PVE_VALLEY, FightValley, findValleyRecord);
+
   if (pveKind == PVE_RUSH_RIVER) return &river;
   if (pveKind == PVE_VALLEY) return &valley;
   return nullptr;
@@ -40,8 +41,8 @@ int EventDungeons::stages(size_t dungeon) const {
 }
 
 int EventDungeons::progress(size_t dungeon) const {
-  const GameNet::SSCInstanceInfo* run = record(dungeon);
-  return run ? std::min<int>(run->progress, stages(dungeon)) : 0;
+  const GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
+  return playerRecord ? std::min<int>(playerRecord->progress, stages(dungeon)) : 0;
 }
 
 int EventDungeons::nextMission(size_t dungeon) const {
@@ -52,24 +53,24 @@ int EventDungeons::nextMission(size_t dungeon) const {
 }
 
 bool EventDungeons::wasStarted(size_t dungeon) const {
-  const GameNet::SSCInstanceInfo* run = record(dungeon);
-  return run && run->stages[0].clearedEver;
+  const GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
+  return playerRecord && playerRecord->stages[0].clearedEver;
 }
 
 bool EventDungeons::wasPassed(size_t dungeon) const {
-  const GameNet::SSCInstanceInfo* run = record(dungeon);
+  const GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
   const int lastStage = stages(dungeon) - 1;
-  return run && lastStage >= 0 && run->stages[lastStage].clearedEver;
+  return playerRecord && lastStage >= 0 && playerRecord->stages[lastStage].clearedEver;
 }
 
 int EventDungeons::resetPrice(size_t dungeon) const {
   const SHuoDongBaseData* dungeonRow = row(dungeon);
-  const GameNet::SSCInstanceInfo* run = record(dungeon);
-  if (!dungeonRow || !run) return 0;
+  const GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
+  if (!dungeonRow || !playerRecord) return 0;
 
   // The last price applies to all further resets.
   const size_t lastPrice = dungeonRow->resetPrices.size() - 1;
-  return dungeonRow->resetPrices[std::min<size_t>(run->resets, lastPrice)];
+  return dungeonRow->resetPrices[std::min<size_t>(playerRecord->resets, lastPrice)];
 }
 
 int EventDungeons::resetsAllowed(int vipLevel) const {
@@ -79,43 +80,47 @@ int EventDungeons::resetsAllowed(int vipLevel) const {
 }
 
 int EventDungeons::resetsLeft(size_t dungeon) const {
-  const GameNet::SSCInstanceInfo* run = record(dungeon);
-  const int resets = run ? run->resets : 0;
+  const GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
+  const int resets = playerRecord ? playerRecord->resets : 0;
   return std::max(resetsAllowed(g_player.vipLevel) - resets, 0);
 }
 
 void EventDungeons::win(size_t dungeon, uint16_t missionId) const {
-  GameNet::SSCInstanceInfo* run = record(dungeon);
-  if (!run || run->progress >= stages(dungeon)) return;
+  GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
+  if (!playerRecord || playerRecord->progress >= stages(dungeon)) return;
 
-  run->number = static_cast<uint16_t>(dungeon + 1);
-  GameNet::_SInstanceStage& stage = run->stages[run->progress];
+  playerRecord->number = static_cast<uint16_t>(dungeon + 1);
+  GameNet::_SInstanceStage& stage = playerRecord->stages[playerRecord->progress];
   stage.missionId = missionId;
   stage.cleared = 1;
   stage.clearedEver = 1;
-  ++run->progress;
+  ++playerRecord->progress;
 }
 
 void EventDungeons::reset(size_t dungeon) const {
-  GameNet::SSCInstanceInfo* run = record(dungeon);
-  if (!run) return;
+  GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
+  if (!playerRecord) return;
 
-  for (GameNet::_SInstanceStage& stage : run->stages) {
+  for (GameNet::_SInstanceStage& stage : playerRecord->stages) {
     stage.cleared = 0;
     stage.unread = 0;
   }
-  run->progress = 0;
-  ++run->resets;
+  playerRecord->progress = 0;
+  ++playerRecord->resets;
 }
 
-// --- The dreamland: `dreamlandProgress` has the stages won in the low byte, and the ended runs in the high one ---
+// --- The dreamland ---
+
+// The low byte of `dreamlandProgress` is the number of stages won in this run, the high byte the number of ended runs.
 
 int DreamlandRun::won() { return g_player.dreamlandProgress & 0xFF; }
 int DreamlandRun::ended() { return g_player.dreamlandProgress >> 8; }
 
 void DreamlandRun::win() {
-  ++g_player.dreamlandProgress;
-  g_player.dreamlandRankAward = 0;  // there may be a reward to claim again
+  ++g_player.dreamlandProgress;  // one more in the low byte
+
+  // The ranking may have a new reward for the player.
+  g_player.dreamlandRankAward = 0;
 }
 
 void DreamlandRun::end() {

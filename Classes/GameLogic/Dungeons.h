@@ -12,28 +12,34 @@ class CHuoDongBaseDataList;
 
 namespace Halvorn::Data {
 
-// The *event dungeons* of one kind: those of the rush river or of the valley. Each dungeon is a chain of missions, its
-// stages. A *run* lasts until the dungeon is reset, by the player for ingots or by the next day. Dungeons are numbered
-// from 0 here, but from 1 in messages.
+// The *event dungeons* of the rush river or those of the valley. A dungeon is a chain of missions, which are called its
+// stages. The player wins one after the other in a *run*. The next day begins a new run, and so does a reset, which
+// costs ingots.
+//
+// Functions number the dungeons from 0, messages from 1.
 class EventDungeons {
  public:
   // Returns the dungeons for PVE_RUSH_RIVER or PVE_VALLEY, or null for other kinds of battles.
   static const EventDungeons* of(int pveKind);
 
   int kind() const { return kind_; }                  // a PveKind
-  uint8_t entrySubId() const { return entrySubId_; }  // of the battle request, in main id 8
+  uint8_t entrySubId() const { return entrySubId_; }  // requests a battle, main id 8
 
-  size_t count() const;                                    // rows of the table
-  const SHuoDongBaseData* row(size_t dungeon) const;       // null for an empty row
-  GameNet::SSCInstanceInfo* record(size_t dungeon) const;  // of the player, or null
+  size_t count() const;                               // includes empty rows of the table
+  const SHuoDongBaseData* row(size_t dungeon) const;  // null for an empty row
+
+  // Returns the player's record of a dungeon, or null if the number is too high.
+  GameNet::SSCInstanceInfo* record(size_t dungeon) const;
 
   // The functions below expect a dungeon that has a row.
 
   int stages(size_t dungeon) const;
   int progress(size_t dungeon) const;     // stages won in this run
-  int nextMission(size_t dungeon) const;  // of the next stage, or of the last one
-  bool wasStarted(size_t dungeon) const;  // the first stage was ever won
-  bool wasPassed(size_t dungeon) const;   // the last stage was ever won
+  bool wasStarted(size_t dungeon) const;  // first stage won in any run
+  bool wasPassed(size_t dungeon) const;   // last stage won in any run
+
+  // Returns the mission id of the next stage, or of the last stage if all are won.
+  int nextMission(size_t dungeon) const;
 
   int resetPrice(size_t dungeon) const;   // ingots for the next reset
   int resetsLeft(size_t dungeon) const;   // today
@@ -53,17 +59,17 @@ class EventDungeons {
   FindRecord findRecord_;
 };
 
-// The player's progress in the *dreamland*: up to 100 stages in a row. A run ends with the first defeat.
+// The player's run in the *dreamland*, which has 100 stages in a row. The first defeat ends a run.
 struct DreamlandRun {
   static constexpr int kRuns = 2;  // each day
   static constexpr int kStages = 100;
 
-  static int won();    // stages of this run
-  static int ended();  // runs of today
+  static int won();    // stages won in this run
+  static int ended();  // runs that have ended today
 
-  static void win();       // records a victory
-  static void end();       // ends the run, whose soul points and powers are lost
-  static void beginDay();  // forgets the ended runs, but not the current one
+  static void win();       // adds a stage to those won
+  static void end();       // also removes soul points and powers
+  static void beginDay();  // sets the ended runs to 0
 };
 
 }  // namespace Halvorn::Data

@@ -5,9 +5,11 @@
 
 namespace Halvorn {
 
-// Sorts a list of the player's objects by swapping pairs. `isBefore` returns whether its first argument comes before
-// the second one. Equal elements don't keep their order, but end up in the order that players know from the server's
-// lists.
+// Sorts a list by exchanging pairs of elements. `isBefore` returns whether its first argument comes before the second
+// one.
+//
+// Lists of the player's objects use this function in place of std::sort, because it puts equal elements into the order
+// that players know from the servers' lists.
 template <class List, class Compare>
 void exchangeSort(List& list, Compare isBefore) {
   for (size_t i = 0; i < list.size(); ++i) {

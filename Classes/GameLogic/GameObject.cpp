@@ -151,27 +151,32 @@ std::unique_ptr<CEquip> CEquip::CloneEquip(const CEquip& source) {
 }
 
 bool CEquip::HasGems() const {
-  for (size_t hole = 0; hole < gems.size(); ++hole) {
-    if (FindGem(hole)) return true;
+  for (size_t gemSlot = 0; gemSlot < gems.size(); ++gemSlot) {
+    if (FindGem(gemSlot)) return true;
   }
   return false;
 }
 
-const SItemBaseData* CEquip::FindGem(size_t hole) const {
+const SItemBaseData* CEquip::FindGem(size_t gemSlot) const {
   constexpr uint16_t kNoGem = 0xFFFF;
-  const uint16_t id = gems[hole];
-  return id != 0 && id != kNoGem ? tables().itemBaseDataList.GetItemBaseByID(id) : nullptr;
+  const uint16_t itemId = gems[gemSlot];
+  if (itemId == 0 || itemId == kNoGem) return nullptr;
+  return tables().itemBaseDataList.GetItemBaseByID(itemId);
 }
 
 int32_t CEquip::GetScore() const {
-  double mainSum = 1.0 * properties[0].value + properties[1].value;
+  const double first = properties[0].value;
+  const double second = properties[1].value;
+  double mainSum = first + second;
+
+  // Life and energy count in tens. The first property decides this for both.
   const bool isLifeOrEnergy = properties[0].kind == PROPERTY_LIFE || properties[0].kind == PROPERTY_ENERGY;
-  if (isLifeOrEnergy) mainSum = std::trunc(properties[1].value * 0.1 + properties[0].value * 0.1);
+  if (isLifeOrEnergy) mainSum = std::trunc(second * 0.1 + first * 0.1);
 
   const int32_t percentPerLevel = column(base_, &SEquipBaseData::scoreGrowth, "GetScore() m_pBase");
-  const double enhancement = 1 + enhanceLevel * percentPerLevel / 100.0;
+  const double enhancementFactor = 1 + enhanceLevel * percentPerLevel / 100.0;
   const double statSum = 1.0 * stats[0] + stats[1] + stats[2] + stats[3];
-  return toInt(2 * statSum + std::trunc(mainSum * enhancement));
+  return toInt(2 * statSum + std::trunc(mainSum * enhancementFactor));
 }
 
 int CEquip::GetRequiredHeroLevel() const {
@@ -179,44 +184,48 @@ int CEquip::GetRequiredHeroLevel() const {
   return std::max(1, GetLevelLimit() - kLevelsBelowLimit);
 }
 
-uint32_t CEquip::GetEnhanceGrowth(size_t property) const {
+uint32_t CEquip::GetEnhanceGrowth(size_t index) const {
   const auto quality = static_cast<uint32_t>(std::max(GetItemQuality(), 0));
-  const auto baseValue = base_ ? static_cast<uint32_t>(std::max(base_->baseProperties[property].value, 0)) : 0;
+  const auto baseValue = base_ ? static_cast<uint32_t>(std::max(base_->baseProperties[index].value, 0)) : 0;
+
+  // The growth is a percentage of the base value. It rises every five levels.
   const uint32_t percent = (enhanceLevel / 5 + 2) * quality;
   return std::max(1u, percent * baseValue / 100);
 }
 
 void CEquip::Enhance(uint16_t newLevel) {
   for (size_t i = 0; i < properties.size(); ++i) {
-    properties[i].value = static_cast<int32_t>(+properties[i].value + int64_t{GetEnhanceGrowth(i)});
+    const int64_t grownValue = int64_t{properties[i].value} + GetEnhanceGrowth(i);
+    properties[i].value = static_cast<int32_t>(grownValue);
   }
   enhanceLevel = newLevel;
   ResetSortValue();
 }
 
 void CEquip::ResetSortValue() {
-  constexpr int kWorn = 15000;  // more than any free piece has
+  constexpr int kWorn = 15000;  // more than any unworn piece has
   constexpr int kPerQuality = 1000;
-  const int worn = owner_ ? kWorn : 0;
+  constexpr int kHighestReverse = 9900;  // for quality 0 without enhancement
+  const int wornBonus = owner_ ? kWorn : 0;
   const int quality = GetItemQuality();
-  bestFirst_ = static_cast<uint16_t>(worn + enhanceLevel + kPerQuality * (quality + 1));
-  worstFirst_ = static_cast<uint16_t>(worn + 9900 - enhanceLevel - kPerQuality * quality);
+  bestFirst_ = static_cast<uint16_t>(wornBonus + enhanceLevel + kPerQuality * (quality + 1));
+  worstFirst_ = static_cast<uint16_t>(wornBonus + kHighestReverse - enhanceLevel - kPerQuality * quality);
 }
 
 void CEquip::SetExtPropInfo(size_t slot, uint8_t kind, int32_t value) {
-  constexpr int kLowestQuality = 2;  // with a highest value
+  constexpr int kLowestLimitedQuality = 2;
   if (slot >= extProperties_.size()) return;
 
   ExtProperty& property = extProperties_[slot];
   property.kind = kind;
   property.value = value;
   const int quality = GetItemQuality();
-  if (quality < kLowestQuality) {
+  if (quality < kLowestLimitedQuality) {
     property.quality = 0;
     return;
   }
 
-  // Without a limit for this kind, the slot keeps its former one.
+  // If the table has no highest value for this kind, the slot keeps the one that it had before.
   const auto* row = tables().equipExtPropBaseDataList.GetEquipExtPropBaseByID(quality);
   if (!row) return;
   for (const auto& limit : row->limits) {

@@ -16,13 +16,13 @@ namespace Halvorn::Data {
 
 class CHero;
 
-// Kind of an object that the player can own. The kinds 4 and 5 are valid, too, but have no objects. A message may
-// contain any byte as a kind, so functions that take an EType reject higher ones.
+// Kind of an object that the player can own. Messages can contain any byte as a kind, so functions that take an EType
+// check that it is below kObjectKinds. The kinds 4 and 5 pass this check, but no object has them.
 enum class EType : uint8_t { Item, Equip, Skill, Hero };
 constexpr size_t kObjectKinds = 6;
 
-// Base class of the objects that the player can own. CPlayer is their only owner and finds them by `uid`. Before it
-// destroys an object, it removes all other pointers to it (CPlayer::Unlink).
+// Base class of the objects that the player can own. CPlayer owns them and finds them by `uid`. Before it destroys an
+// object, it removes all other pointers to this object (CPlayer::Unlink).
 class CGameObject {
  public:
   virtual ~CGameObject() = default;
@@ -34,10 +34,10 @@ class CGameObject {
   // Unique id from the server. It must not change once the player owns the object.
   uint64_t uid = 0;
 
-  // Slot of a hero in the lineup, or of a piece or a skill on its hero. -1 for none.
+  // Slot of a hero in the lineup, or slot of a piece or skill that a hero has. -1 means no slot.
   int16_t position = -1;
 
-  int16_t bagSlot = -1;
+  int16_t bagSlot = -1;  // -1 outside the bag
 
  protected:
   explicit CGameObject(EType type) : type_(type) {}
@@ -85,7 +85,7 @@ class CItem : public CGameObject {
   void SetSaleNum(uint32_t number);        // pieces to be sold, from 1 to the whole pile
   int32_t GetUseFlag() const;              // 0 cannot be used, 2 asks how many
   uint16_t GetIndexOfEnterLayer() const;   // screen that uses the item, 0 for none
-  int32_t GetConsumeItemModValue() const;  // amount that one use adds
+  int32_t GetConsumeItemModValue() const;  // gain from one use, such as stamina
   uint16_t GetGiftBoxItemId() const;       // content of a box, or skill of a book
   uint16_t GetNestedItemLevel() const;     // level of a gem
   uint16_t GetNestedItemBuffId() const;    // state that a gem gives
@@ -110,44 +110,50 @@ class CEquip : public CGameObject {
   static std::unique_ptr<CEquip> ConstructEquip(const GameNet::SSCEquip& record);
   void Update(const GameNet::SSCEquip& record);
 
-  // Creates the piece that `source` becomes by its next rank-up, for a preview. Returns null at the highest rank.
+  // Returns a preview of the next rank-up: the piece that `source` will become. Returns null at the highest rank.
   static std::unique_ptr<CEquip> CloneEquip(const CEquip& source);
 
   // --- Values
 
   uint16_t enhanceLevel = 0;
-  Stats stats{};  // drawn anew by reforging
+  Stats stats{};  // random values, changed by reforging
 
   // The two main properties. Enhancement raises them.
   std::array<GameNet::_SEquipProperty, 2> properties{};
 
-  // Gem holes. `gems` has an item id for each hole: 0, 0xFFFF or an unknown id for an empty one.
+  // Slots for gems. `gems` has an item id for each slot. An empty slot has 0, 0xFFFF or the id of an unknown item.
   uint8_t openGemSlots = 0;
   std::array<uint16_t, 6> gems{};
 
-  // Ids of the divine attributes at their present stages, 0 for none. The stages in `activeDivine` are in force: they
-  // depend on how strongly the lead hero's pieces are enhanced.
+  // A piece can have two divine attributes. Each one has *stages*, and each stage has an id: `divine` contains the
+  // stages that the attributes have reached, or 0 for no attribute. `activeDivine` contains the stages whose effects
+  // apply. They can be lower, because the lead hero's least enhanced piece limits them.
   std::array<uint16_t, 2> divine{};
   std::array<uint16_t, 2> activeDivine{};
   int32_t divineExperience = 0;  // within the stage
 
-  // The best enhancement: its property, and its grade from 1, or 0 for none.
-  uint8_t bestEnhanceType = 0;
+  // The *best enhancement* is a further bonus for a strongly enhanced piece. It raises one property, and has a grade
+  // from 1, or 0 if the piece has no such bonus.
+  uint8_t bestEnhanceType = 0;  // number of the property
   uint8_t bestEnhanceGrade = 0;
 
   bool HasGems() const;
-  const SItemBaseData* FindGem(size_t hole) const;  // null for an empty hole
+  const SItemBaseData* FindGem(size_t gemSlot) const;  // null for an empty slot
 
   // Returns the wearer, or null. CHero::PutOn and CHero::TakeOff change the wearer.
   CHero* GetOwner() const { return owner_; }
 
+  // Returns the number by which players compare pieces.
   int32_t GetScore() const;
-  int GetRequiredHeroLevel() const;  // lower than the level limit shown
 
-  // Returns how much the next enhancement adds to a main property.
-  uint32_t GetEnhanceGrowth(size_t property) const;
+  // Returns the level from which heroes can wear the piece. It is up to ten levels below GetLevelLimit().
+  int GetRequiredHeroLevel() const;
 
-  // Applies an enhancement to a new level. The main properties grow once, however many levels the piece has gained.
+  // Returns how much the next enhancement adds to one of the two main properties.
+  uint32_t GetEnhanceGrowth(size_t index) const;
+
+  // Applies a successful enhancement. It can raise the piece by several levels, but counts as one step: the main
+  // properties grow once.
   void Enhance(uint16_t newLevel);
 
   // --- Configuration
@@ -164,7 +170,7 @@ class CEquip : public CGameObject {
   int32_t GetSellPrice() const;
   uint16_t GetMaxEnhanceLevel() const;
   uint16_t GetJinjieId() const;  // piece of the next rank, 0 for none
-  uint8_t GetSmeltId() const;
+  uint8_t GetSmeltId() const;    // row of the smelting table
 
   // --- Nobody reads these yet
 
@@ -172,8 +178,8 @@ class CEquip : public CGameObject {
   int32_t GetBattleValue() const { return 0; }
   uint8_t GetMaxNestedGemNum() const;
 
-  // Sort keys for descending order: the first one puts the best pieces in front, the second one the worst. Worn pieces
-  // come first with both. ResetSortValue() computes them. The screens sort by score instead.
+  // Keys for sorting pieces in descending order. Worn pieces always come first. They are followed by the best pieces
+  // with the first key, and by the worst ones with the second key. ResetSortValue() computes both keys.
   uint16_t GetSortValue() const { return bestFirst_; }
   uint16_t GetReverseSortValue() const { return worstFirst_; }
   void ResetSortValue();
@@ -183,11 +189,11 @@ class CEquip : public CGameObject {
   struct ExtProperty {
     uint8_t kind = kNoProperty;
     int32_t value = 0;
-    int32_t quality = 0;  // highest value for a piece of this quality
+    int32_t quality = 0;  // limit for the piece's quality
   };
   const std::array<ExtProperty, 6>& GetExtProps() const { return extProperties_; }
   void SetExtPropInfo(size_t slot, uint8_t kind, int32_t value);
-  float GetExtPropValueByIndex(uint16_t kind) const;  // by kind, in spite of the name
+  float GetExtPropValueByIndex(uint16_t kind) const;  // by kind, despite its name
 
  private:
   friend class CHero;
@@ -199,7 +205,7 @@ class CEquip : public CGameObject {
   uint16_t worstFirst_ = 0;
 };
 
-// A skill of a hero, or an unused one.
+// A skill. A hero has it in his skill slots, or nobody uses it.
 class CSkill : public CGameObject {
  public:
   static constexpr EType kType = EType::Skill;
@@ -225,7 +231,7 @@ class CSkill : public CGameObject {
   uint16_t GetIconId() const;
   int32_t GetQuality() const;
   const char* GetSkillDescribe() const;
-  int32_t GetOfferedExp() const;  // for a skill that is fed with this one
+  int32_t GetOfferedExp() const;  // gained by feeding this skill to another one
 
   // --- Nobody calls these yet
 

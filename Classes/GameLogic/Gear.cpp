@@ -41,30 +41,33 @@ bool canWear(const CHero& hero, const CEquip& piece) {
 
 namespace {
 
-// Returns the score of the piece that the hero wears, or -1 for an empty slot.
+// Returns the score of the hero's piece of a kind, or -1 if he wears none.
 int32_t wornScore(const CHero& hero, uint8_t kind) {
   const CEquip* worn = hero.GetEquip(kind);
   return worn ? worn->GetScore() : -1;
 }
 
-// Returns whether the hero can put the piece on, and it is better than the one that he wears.
+// Returns whether the hero can put the piece on now, and it has a higher score than his own piece of the same kind.
 bool isImprovement(const CHero& hero, const CEquip& piece) {
   if (piece.GetScore() <= wornScore(hero, piece.GetEquipType())) return false;
   return canWear(hero, piece) && piece.GetRequiredHeroLevel() <= hero.GetLevel();
 }
 
-// --- The lineup's and the reserve's needs ---
+// --- Needs of the lineup and the reserve ---
 
+using Heroes = std::vector<const CHero*>;
+using Pieces = std::vector<const CEquip*>;
 using PieceFilter = bool (*)(const CEquip&);
 
-// Returns the unworn pieces of the same kind that are better than this one. Of equal pieces, the one with the lowest
-// uid counts as the best.
-std::vector<const CEquip*> findBetterPieces(const CEquip& piece, PieceFilter counts) {
-  std::vector<const CEquip*> betterPieces;
+// Returns the available unworn pieces of the same kind that are better than this one. Of pieces with equal scores, the
+// one with the lower uid counts as better.
+Pieces findBetterPieces(const CEquip& piece, PieceFilter isAvailable) {
+  Pieces betterPieces;
   const int32_t score = piece.GetScore();
   for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
     const auto& other = static_cast<const CEquip&>(*object);
-    if (other.GetOwner() || other.GetEquipType() != piece.GetEquipType() || !counts(other)) continue;
+    if (other.GetOwner() || other.GetEquipType() != piece.GetEquipType()) continue;
+    if (!isAvailable(other)) continue;
 
     const int32_t otherScore = other.GetScore();
     const bool isBetter = otherScore > score || (otherScore == score && uid < piece.uid);
@@ -73,34 +76,40 @@ std::vector<const CEquip*> findBetterPieces(const CEquip& piece, PieceFilter cou
   return betterPieces;
 }
 
-// Returns whether one of the heroes needs the unworn piece, however the better pieces are shared out. That is so if his
-// rivals could take all better pieces that he can wear: there are at least as many rivals as such pieces. A rival is a
-// hero who can use one of these pieces, too. `counts` selects the pieces that are shared out.
-bool isNeededBy(const std::vector<const CHero*>& heroes, const CEquip& piece, PieceFilter counts) {
-  // This check saves time: callers ask for each piece of a large bag, and most are worse than what everybody wears.
-  const auto isImproved = [&piece](const CHero* hero) { return isImprovement(*hero, piece); };
-  if (std::ranges::none_of(heroes, isImproved)) return false;
+// Returns the number of other heroes for whom at least one of the pieces is an improvement.
+size_t countRivals(const Heroes& heroes, const CHero* hero, const Pieces& pieces) {
+  const auto isRival = [&](const CHero* other) {
+    const auto isForOther = [other](const CEquip* piece) { return isImprovement(*other, *piece); };
+    return other != hero && std::ranges::any_of(pieces, isForOther);
+  };
+  return static_cast<size_t>(std::ranges::count_if(heroes, isRival));
+}
 
-  const std::vector<const CEquip*> betterPieces = findBetterPieces(piece, counts);
+// Returns whether the unworn piece may be the best one that remains for one of the heroes. It is if there are enough
+// other heroes to take all better pieces that he could wear. `isAvailable` selects the pieces that these heroes can
+// get.
+bool isNeededBy(const Heroes& heroes, const CEquip& piece, PieceFilter isAvailable) {
+  // Callers ask for each piece of a large bag, and most pieces are worse than what everybody wears. For these, this
+  // check saves the slow search below.
+  const auto canUsePiece = [&piece](const CHero* hero) { return isImprovement(*hero, piece); };
+  if (std::ranges::none_of(heroes, canUsePiece)) return false;
+
+  const Pieces betterPieces = findBetterPieces(piece, isAvailable);
   for (const CHero* hero : heroes) {
-    if (!isImproved(hero)) continue;
+    if (!canUsePiece(hero)) continue;
 
-    std::vector<const CEquip*> preferred = betterPieces;
-    std::erase_if(preferred, [hero](const CEquip* other) { return !isImprovement(*hero, *other); });
-    const auto isRival = [hero, &preferred](const CHero* other) {
-      const auto improvesOther = [other](const CEquip* wanted) { return isImprovement(*other, *wanted); };
-      return other != hero && std::ranges::any_of(preferred, improvesOther);
-    };
-    const auto rivals = std::ranges::count_if(heroes, isRival);
-    if (std::cmp_less_equal(preferred.size(), rivals)) return true;
+    Pieces preferredPieces = betterPieces;
+    std::erase_if(preferredPieces, [hero](const CEquip* better) { return !isImprovement(*hero, *better); });
+    if (countRivals(heroes, hero, preferredPieces) >= preferredPieces.size()) return true;
   }
   return false;
 }
 
-// Returns the partners in the reserve who are unlocked now or after so many levels, in the order in which they join.
-// Further copies of a hero aren't among them, because nobody equips these.
-std::vector<const CHero*> reservePartners(int levelsLater = 0) {
-  std::vector<const CHero*> partners;
+// Returns the partners in the reserve who are unlocked, or will be after `levelsLater` further levels of the player.
+// They have the order of the bag. Its first slots contain one hero for each partner. Further copies of a partner come
+// after them and are left out, because nobody equips these.
+Heroes reservePartners(int levelsLater = 0) {
+  Heroes partners;
   const int lastSlot = tables().heroBaseDataList.partnerCount();
   for (int bagSlot = 1; bagSlot <= lastSlot; ++bagSlot) {
     const CHero* hero = g_player.GetBag().getHero(bagSlot);
@@ -113,38 +122,40 @@ std::vector<const CHero*> reservePartners(int levelsLater = 0) {
 }  // namespace
 
 bool isUpgradeForLineup(const CEquip& piece) {
-  std::vector<const CHero*> lineup;
+  Heroes lineup;
   for (size_t slot = 0; slot < kLineupSlots; ++slot) {
     if (const CHero* hero = g_player.GetHeroFromDisplayList(slot)) lineup.push_back(hero);
   }
-  return isNeededBy(lineup, piece, [](const CEquip&) { return true; });
+  const auto isAvailable = [](const CEquip&) { return true; };
+  return isNeededBy(lineup, piece, isAvailable);
 }
 
 bool isUpgradeForReserve(const CEquip& piece) {
   constexpr int kLowestEnhancement = 5;
-  const auto isLeftForReserve = [](const CEquip& other) {
+  const auto isAvailable = [](const CEquip& other) {
     return other.enhanceLevel >= kLowestEnhancement && !isUpgradeForLineup(other);
   };
-  return isLeftForReserve(piece) && isNeededBy(reservePartners(), piece, isLeftForReserve);
+  return isAvailable(piece) && isNeededBy(reservePartners(), piece, isAvailable);
 }
 
 bool isUpgradeForNextMember(const CEquip& piece) {
-  constexpr int kSoon = 3;  // levels
+  constexpr int kLevelsSoon = 3;
   const auto opensSoon = [](const SBattlePosData& slot) {
-    return slot.level > g_player.level && slot.level <= g_player.level + kSoon;
+    return slot.level > g_player.level && slot.level <= g_player.level + kLevelsSoon;
   };
-  const bool hasSlot = !g_player.IsLineupFull() || std::ranges::any_of(tables().battlePosData, opensSoon);
-  if (!hasSlot) return false;
+  const bool canSomebodyJoin = !g_player.IsLineupFull() || std::ranges::any_of(tables().battlePosData, opensSoon);
+  if (!canSomebodyJoin) return false;
 
-  const std::vector<const CHero*> partners = reservePartners(kSoon);
-  return !partners.empty() && findRecommendedPiece(*partners.front(), piece.GetEquipType()) == &piece;
+  const Heroes partners = reservePartners(kLevelsSoon);
+  if (partners.empty()) return false;
+  return findRecommendedPiece(*partners.front(), piece.GetEquipType()) == &piece;
 }
 
 // --- Recommendations ---
 
 namespace {
 
-// Returns the sum of the bonuses in the units of GetScore(), where life and energy count a tenth.
+// Returns how much the bonuses are worth in a score. As in GetScore(), life and energy count in tens.
 int32_t scoreOf(const std::vector<const _SEquipSuitData::Bonus*>& bonuses) {
   int32_t score = 0;
   for (const auto* bonus : bonuses) {
@@ -154,14 +165,17 @@ int32_t scoreOf(const std::vector<const _SEquipSuitData::Bonus*>& bonuses) {
   return score;
 }
 
-// Returns whether the hero should wear the piece: it is an improvement, and gains more than his equipment sets lose.
+// Returns whether the hero should wear the piece. It must be better than his own piece of the same kind, even if the
+// exchange costs him bonuses for equipment sets.
 bool isWorthWearing(const CHero& hero, const CEquip& piece) {
   if (!isImprovement(hero, piece)) return false;
   const uint8_t kind = piece.GetEquipType();
   if (!hero.GetEquip(kind)) return true;
 
-  const int64_t gain = int64_t{piece.GetScore()} - wornScore(hero, kind);
-  return gain + scoreOf(equipmentSetBonuses(hero, &piece)) > scoreOf(equipmentSetBonuses(hero));
+  const int64_t scoreGained = int64_t{piece.GetScore()} - wornScore(hero, kind);
+  const int32_t bonusesNow = scoreOf(equipmentSetBonuses(hero));
+  const int32_t bonusesThen = scoreOf(equipmentSetBonuses(hero, &piece));
+  return scoreGained + bonusesThen > bonusesNow;
 }
 
 }  // namespace
@@ -173,7 +187,7 @@ const CEquip* findRecommendedPiece(const CHero& hero, uint8_t kind) {
     if (piece.GetEquipType() == kind && isWorthWearing(hero, piece)) candidates.emplace(piece.GetScore(), &piece);
   }
 
-  // isUpgradeForLineup() searches the whole bag, so it is called only until the first piece is found.
+  // isUpgradeForLineup() searches the whole bag, so this loop calls it only until it has found a piece.
   const bool isInLineup = hero.position >= 0;
   for (const auto& [score, piece] : candidates) {
     if (isInLineup || !isUpgradeForLineup(*piece)) return piece;
@@ -183,40 +197,39 @@ const CEquip* findRecommendedPiece(const CHero& hero, uint8_t kind) {
 
 // --- Bonuses ---
 
-std::vector<const _SEquipSuitData::Bonus*> equipmentSetBonuses(const CHero& hero, const CEquip* instead) {
-  std::map<int32_t, int> pieceCounts;  // by equipment set
+std::vector<const _SEquipSuitData::Bonus*> equipmentSetBonuses(const CHero& hero, const CEquip* replacement) {
+  std::map<int32_t, int> pieceCounts;  // by id of the equipment set
   for (uint8_t kind = 1; kind <= CHero::kEquipSlots; ++kind) {
-    const bool isReplaced = instead && instead->GetEquipType() == kind;
-    const CEquip* worn = isReplaced ? instead : hero.GetEquip(kind);
-    const SEquipBaseData* row = worn ? worn->GetBase() : nullptr;
+    const bool isReplaced = replacement && replacement->GetEquipType() == kind;
+    const CEquip* piece = isReplaced ? replacement : hero.GetEquip(kind);
+    const SEquipBaseData* row = piece ? piece->GetBase() : nullptr;
     if (row && row->suit > 0) ++pieceCounts[row->suit];
   }
 
   std::vector<const _SEquipSuitData::Bonus*> bonuses;
-  for (const auto& [id, count] : pieceCounts) {
-    const _SEquipSuitData* equipmentSet = tables().equipSuitData.find(id);
+  for (const auto& [setId, count] : pieceCounts) {
+    const _SEquipSuitData* equipmentSet = tables().equipSuitData.find(setId);
     if (!equipmentSet) continue;
     for (const auto& bonus : equipmentSet->bonuses) {
-      if (bonus.pieces > 0 && bonus.pieces <= count) bonuses.push_back(&bonus);
+      const bool isActive = bonus.pieces > 0 && bonus.pieces <= count;
+      if (isActive) bonuses.push_back(&bonus);
     }
   }
   return bonuses;
 }
 
 std::optional<double> affinityBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece) {
-  const auto* row = piece.GetBase();
+  const SEquipBaseData* row = piece.GetBase();
   const SBaseProperty* property = row ? row->property(static_cast<size_t>(combination.property)) : nullptr;
   if (!property) return {};
 
-  const double ownValue = property->base / 100.0 + property->growth / 100.0 * piece.enhanceLevel;
-  return ownValue * combination.bonus / 100;
+  const double pieceValue = property->base / 100.0 + property->growth / 100.0 * piece.enhanceLevel;
+  return pieceValue * combination.bonus / 100;
 }
 
-// --- Markers ---
+// --- Markers for better equipment ---
 
 namespace {
-
-constexpr size_t kAnyType = 0;
 
 bool isWorthWearingForLead(const CEquip& piece) {
   const CHero* lead = g_player.GetHeroFromDisplayList(0);
@@ -227,21 +240,22 @@ bool isWorthWearingForLead(const CEquip& piece) {
 
 void UpdateBlink(const CEquip& gained) {
   if (!isWorthWearingForLead(gained)) return;
-  const size_t type = gained.GetEquipType();
-  if (type < g_equipment.better.size()) g_equipment.better.set(type);
-  g_equipment.better.set(kAnyType);
+  const size_t kind = gained.GetEquipType();
+  if (kind < g_equipment.better.size()) g_equipment.better.set(kind);
+  g_equipment.better.set(kAnyEquipKind);
 }
 
-bool hasBetterEquip(size_t type) {
-  if (!g_equipment.better[type]) return false;
+bool hasBetterEquip(size_t kind) {
+  if (!g_equipment.better[kind]) return false;
 
-  // The marked piece may have been sold since.
-  return std::ranges::any_of(g_player.GetObjects(EType::Equip), [type](const auto& entry) {
+  // Since the marker was set, the player may have sold the piece.
+  return std::ranges::any_of(g_player.GetObjects(EType::Equip), [kind](const auto& entry) {
     const auto& piece = static_cast<const CEquip&>(*entry.second);
-    return (type == kAnyType || piece.GetEquipType() == type) && isWorthWearingForLead(piece);
+    const bool isOfKind = kind == kAnyEquipKind || piece.GetEquipType() == kind;
+    return isOfKind && isWorthWearingForLead(piece);
   });
 }
 
-void forgetBetterEquip(size_t type) { g_equipment.better.reset(type); }
+void forgetBetterEquip(size_t kind) { g_equipment.better.reset(kind); }
 
 }  // namespace Halvorn::Data

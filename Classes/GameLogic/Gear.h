@@ -8,12 +8,12 @@
 #include "Classes/Data/HeroTables.h"
 #include "Classes/GameLogic/Hero.h"
 
-// The player's equipment as a whole: how much of it fits into the bag, and which hero should wear which piece.
+// The player's equipment as a whole: how many pieces the player can own, and which hero should wear which piece.
 namespace Halvorn::Data {
 
-// --- Capacity: the number of pieces that the player can own. Worn pieces count, too.
+// --- Capacity: the number of pieces that the player can own, including worn ones
 
-constexpr int kCapacityPerExpansion = 10;  // of the bag
+constexpr int kCapacityPerExpansion = 10;  // pieces for each bag expansion
 
 size_t equipmentCapacity();
 size_t freeEquipmentCapacity();
@@ -21,51 +21,53 @@ inline bool hasRoomForEquipment() { return freeEquipmentCapacity() > 0; }
 
 // --- Who can wear a piece
 
-// Returns whether a character class can wear the piece.
+// Returns whether heroes of a character class can wear the piece.
 bool isForRace(const CEquip& piece, uint16_t race);
 
-// Returns whether the piece is unworn, and fits the hero's class and slots. His level may still be too low.
+// Returns whether the piece is unworn, and the hero has the right character class and a slot for it. His level may
+// still be too low.
 bool canWear(const CHero& hero, const CEquip& piece);
 
 // --- Who should wear a piece
 
-// Returns whether a hero of the lineup may need the unworn piece, however the better pieces are shared out. If three
-// heroes look for trousers, for example, each of them needs the three best trousers that he can wear.
+// Returns whether the unworn piece may be the best one that remains for a hero of the lineup, after other heroes have
+// taken better ones. If three heroes look for trousers, for example, this is true for the three best pairs that they
+// can wear.
 bool isUpgradeForLineup(const CEquip& piece);
 
-// Does the same for the partners in the reserve, who may have worn the piece in the lineup before. Only pieces that
-// were enhanced several times count, and only those that the lineup doesn't need.
+// Returns the same for the partners in the reserve. They only get pieces that the lineup doesn't need. Of these, only
+// pieces with several enhancements count: a partner may have worn them when he was in the lineup.
 bool isUpgradeForReserve(const CEquip& piece);
 
-// Returns whether the piece is recommended to the partner who can join the lineup next. Returns false while the lineup
-// is full, unless its next slot opens soon.
+// Returns whether the piece is recommended to the partner who can join the lineup next. Returns false if the lineup is
+// full and won't get another slot soon.
 bool isUpgradeForNextMember(const CEquip& piece);
 
-// Returns the best unworn piece of a kind for the hero, or null if what he wears is as good. A hero in the reserve gets
-// only what the lineup doesn't need.
+// Returns the unworn piece of a kind that the hero should wear, or null if his own piece is at least as good. A hero in
+// the reserve only gets pieces that the lineup doesn't need.
 const CEquip* findRecommendedPiece(const CHero& hero, uint8_t kind);
 
 // --- Bonuses
 
-// Returns the hero's bonuses for equipment sets. With `instead`, he counts as wearing this piece in place of his piece
-// of the same kind.
-std::vector<const _SEquipSuitData::Bonus*> equipmentSetBonuses(const CHero& hero, const CEquip* instead = nullptr);
+// Returns the bonuses that the hero has for wearing several pieces of an equipment set. If `replacement` is given,
+// returns the bonuses that he would have with it in place of his own piece of the same kind.
+std::vector<const _SEquipSuitData::Bonus*> equipmentSetBonuses(const CHero& hero, const CEquip* replacement = nullptr);
 
-// Returns the value that a hero's affinity to the piece adds to `combination.property`. Returns nothing if the piece
-// lacks this property.
+// Returns the value that a hero's affinity for the piece adds to `combination.property`. Returns nothing if the piece
+// itself lacks this property.
 std::optional<double> affinityBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece);
 
-// --- Markers
+// --- Markers for better equipment
 //
-// If the player receives a better piece for the lead hero, the hero page marks its slot, and the tab marks the page,
-// until the player has opened them.
+// When the player receives a piece that the lead hero should wear, a marker appears on the slot for its kind on the
+// hero page, and another one on the tab that opens this page. Each marker stays until the player has tapped there.
 
-// Sets the marker for the kind of this piece, if the lead hero should wear it.
+// Shows both markers if the lead hero should wear this piece.
 void UpdateBlink(const CEquip& gained);
 
-// Return and clear a marker. `type` is the kind of the piece, from 1, or 0 for the tab, whose marker stands for all
-// kinds.
-bool hasBetterEquip(size_t type);
-void forgetBetterEquip(size_t type);
+// These functions return and remove a marker: that of one kind of equipment, or that of the tab for kAnyEquipKind.
+constexpr size_t kAnyEquipKind = 0;
+bool hasBetterEquip(size_t kind);
+void forgetBetterEquip(size_t kind);
 
 }  // namespace Halvorn::Data

@@ -16,7 +16,8 @@
 namespace Halvorn::Data {
 namespace {
 
-enum HeroRequest : uint8_t { Evolution = 1, Training = 4, TrainingConfirmation = 6 };  // sub ids
+// Sub ids of main id 5.
+enum HeroRequest : uint8_t { Evolution = 1, Training = 4, TrainingConfirmation = 6 };
 
 }  // namespace
 
@@ -25,8 +26,8 @@ enum HeroRequest : uint8_t { Evolution = 1, Training = 4, TrainingConfirmation =
 void CHeroBase::InitBattle() {
   properties = {};
   const float levelsGained = std::max(level_ - 1, 0);
-  for (size_t i = 0; i < kTemplateProperties; ++i) {
-    properties[i] = GetBasePropValue(i) + GetModifyPropValue(i) * levelsGained;
+  for (size_t property = 0; property < kTemplateProperties; ++property) {
+    properties[property] = GetBasePropValue(property) + GetModifyPropValue(property) * levelsGained;
   }
   maxLife_ = GetLife();
 }
@@ -41,8 +42,9 @@ int32_t CHeroBase::GetBattlePropValuePercent(size_t property, float& fraction) c
   fraction = 0;
   if (property >= properties.size()) return 0;
 
-  if (level_ > 0) fraction = properties[property] / (level_ * kPointsPerLevel);
-  return toInt(properties[property]);
+  const float value = properties[property];
+  if (level_ > 0) fraction = value / (level_ * kPointsPerLevel);
+  return toInt(value);
 }
 
 int32_t CHeroBase::GetLife() const { return toInt(properties[PROPERTY_LIFE]); }
@@ -134,14 +136,15 @@ void CHero::Update(const GameNet::SSCHero& record) {
     if (CEquip* piece = g_player.GetEquip(record.equips[i])) PutOn(*piece);
   }
 
-  // The duel skill is set first, because the position of a skill in both sets is its slot for other battles.
+  // Each call also stores the slot in the skill's position. If both sets have the skill, its slot for battles against
+  // monsters must remain there, so that set comes last.
   for (size_t slot = 0; slot < kHeroSkills; ++slot) {
     SetNewPVPSkillInfo(slot, g_player.GetSkill(record.pvpSkills[slot]));
     SetNewSkillInfo(slot, g_player.GetSkill(record.skills[slot]));
   }
 
   InitBaseBattleValue();
-  SetHeroBattlePropValue(position, true);
+  SetHeroBattlePropValue(position, kAdd);
 }
 
 void CHero::ReadValues(const GameNet::SSCHero& record) {
@@ -155,8 +158,8 @@ void CHero::ReadValues(const GameNet::SSCHero& record) {
   spiritLevel = record.spiritLevel;
   potential = record.potential;
   spiritExperience = record.spiritExperience;
-  for (size_t i = 0; i < trainedValues_.size(); ++i) {
-    trainedValues_[i] = record.mature[i].value;
+  for (size_t i = 0; i < trainingValues_.size(); ++i) {
+    trainingValues_[i] = record.mature[i].value;
   }
   std::memcpy(specialTraining.data(), record.specialTraining, sizeof record.specialTraining);
 }
@@ -175,16 +178,17 @@ GameNet::SSCHero CHero::Get_SSCHero_Info(uint16_t id, uint64_t newUid) const {
   record.spiritLevel = spiritLevel;
   record.potential = potential;
   record.spiritExperience = spiritExperience;
-  for (size_t i = 0; i < trainedValues_.size(); ++i) {
-    record.mature[i] = {kTrainedAttributes[i], trainedValues_[i]};
+  for (size_t i = 0; i < trainingValues_.size(); ++i) {
+    record.mature[i] = {kTrainedAttributes[i], trainingValues_[i]};
   }
   std::memcpy(record.specialTraining, specialTraining.data(), sizeof record.specialTraining);
   return record;
 }
 
-// Sets the potential that the hero's level and evolutions have given, as if none were spent.
+// Sets the potential to all points from the hero's level and evolutions. Points that were spent are not subtracted.
 void CHero::ComputePotential() {
-  int32_t points = GetGenGUValue() * std::max(level_ - 1, 0);
+  const int32_t levelsGained = std::max(level_ - 1, 0);
+  int32_t points = GetGenGUValue() * levelsGained;
 
   const auto* row = evolutions > 0 ? tables().heroEvolutionData.getHeroEvolutionInfo(GetID()) : nullptr;
   if (row) {
@@ -214,8 +218,8 @@ void CHero::LevelUp(uint32_t gained) {
   const int levelsGained = level_ - levelBefore;
   if (levelsGained == 0) return;
   potential = static_cast<uint16_t>(potential + GetGenGUValue() * levelsGained);
-  for (size_t i = 0; i < kTemplateProperties; ++i) {
-    properties[i] += GetModifyPropValue(i) * static_cast<float>(levelsGained);
+  for (size_t property = 0; property < kTemplateProperties; ++property) {
+    properties[property] += GetModifyPropValue(property) * static_cast<float>(levelsGained);
   }
 }
 
@@ -227,17 +231,25 @@ uint64_t CHero::getAllExp() const {
   return sum;
 }
 
-// Adds in the same order as the servers, so that both get the same number in spite of rounding.
+// Screens compare this number with those that the servers compute for other players. Floating-point sums depend on the
+// order, so this function adds the properties in the same order as the servers.
 int32_t CHero::GetHeroZhanLi() const {
   constexpr double kLifeWeight = 0.1;
   constexpr double kEnergyWeight = 0.1;
+
+  // propertyText() calls the properties 4, 5 and 6 hitting, lowest and highest damage.
+  constexpr size_t kBeforeLife[] = {
+      PROPERTY_STRENGTH, PROPERTY_AGILITY, PROPERTY_INTELLIGENCE, PROPERTY_STAMINA, 5, 6, PROPERTY_DEFENCE, 4,
+      PROPERTY_CRITICAL, PROPERTY_DODGING};
+  constexpr size_t kAfterEnergy[] = {PROPERTY_BLOCK, PROPERTY_RESISTANCE, PROPERTY_TOUGHNESS};
+
   double sum = 0;
-  for (const size_t property : {0, 1, 2, 3, 5, 6, 11, 4, 14, 16}) {
+  for (const size_t property : kBeforeLife) {
     sum += properties[property];
   }
   sum += kLifeWeight * properties[PROPERTY_LIFE];
   sum += kEnergyWeight * properties[PROPERTY_ENERGY];
-  for (const size_t property : {12, 13, 17}) {
+  for (const size_t property : kAfterEnergy) {
     sum += properties[property];
   }
   return toInt(sum);
@@ -245,8 +257,8 @@ int32_t CHero::GetHeroZhanLi() const {
 
 void CHero::InitBaseBattleValue() {
   InitBattle();
-  for (size_t i = 0; i < trainedValues_.size(); ++i) {
-    properties[kTrainedAttributes[i]] += trainedValues_[i];
+  for (size_t i = 0; i < trainingValues_.size(); ++i) {
+    properties[kTrainedAttributes[i]] += trainingValues_[i];
   }
   const SpiritBonus bonus = ReGetAttributesByAptitudeType();
   for (size_t i = 0; i < bonus.size(); ++i) {
@@ -258,34 +270,35 @@ void CHero::SetHeroBattlePropValue(int16_t lineupSlot, bool add) {
   const bool isInLineup = lineupSlot >= 0 && static_cast<size_t>(lineupSlot) < kLineupSlots;
   if (!isInLineup) return;
 
-  for (int32_t realm = 0; realm < g_player.openBattlePositions; ++realm) {
-    const auto* row = tables().heroJinjieData.GetSJinjieBitDataByID(realm);
-    if (!row) return;
+  // Row n of the realm table belongs to slot n of the lineup. The stars of all open slots count for each hero.
+  for (int32_t slot = 0; slot < g_player.openBattlePositions; ++slot) {
+    const auto* realm = tables().heroJinjieData.GetSJinjieBitDataByID(slot);
+    if (!realm) return;
 
-    const size_t stars = std::min<size_t>(g_player.starLevels[realm], row->stars.size());
-    for (size_t star = 0; star < stars; ++star) {
-      const auto& bonuses = row->stars[star].properties;
-      for (size_t i = 0; i < properties.size(); ++i) {
-        properties[i] += static_cast<float>(add ? bonuses[i] : -bonuses[i]);
+    const size_t starCount = std::min<size_t>(g_player.starLevels[slot], realm->stars.size());
+    for (size_t star = 0; star < starCount; ++star) {
+      const auto& bonuses = realm->stars[star].properties;
+      for (size_t property = 0; property < properties.size(); ++property) {
+        properties[property] += static_cast<float>(add ? bonuses[property] : -bonuses[property]);
       }
     }
   }
 }
 
 uint16_t CHero::GetHeroMatureValueByIndex(size_t index) const {
-  return index < trainedValues_.size() ? trainedValues_[index] : 0;
+  return index < trainingValues_.size() ? trainingValues_[index] : 0;
 }
 
 void CHero::SetHeroMatureValueByIndex(uint16_t value, size_t index) {
-  if (index < trainedValues_.size()) trainedValues_[index] = value;
+  if (index < trainingValues_.size()) trainingValues_[index] = value;
 }
 
 uint16_t CHero::GetHeroMatureValueByProp(uint16_t property) const {
-  return trainedValues_[GetHeroMatureIndexByProp(property)];
+  return trainingValues_[GetHeroMatureIndexByProp(property)];
 }
 
 void CHero::SetHeroMatureValueByProp(uint16_t value, uint16_t property) {
-  trainedValues_[GetHeroMatureIndexByProp(property)] = value;
+  trainingValues_[GetHeroMatureIndexByProp(property)] = value;
 }
 
 size_t CHero::GetHeroMatureIndexByProp(uint16_t property) {
@@ -313,31 +326,40 @@ void CHero::Evolve(uint8_t newEvolutions) {
 
 uint8_t CHero::GetSpiritLimit() const { return static_cast<uint8_t>(std::max<int32_t>(aptitude, GetAptitude())); }
 
+namespace {
+
+// Adds hundredths of points to the bonuses, `times` times. Drops the fractions of the results, as the servers do, and
+// limits them to the range of their type.
+void addHundredths(CHero::SpiritBonus& bonus, const std::array<int32_t, 4>& hundredths, int64_t times) {
+  for (size_t i = 0; i < bonus.size(); ++i) {
+    const double sum = bonus[i] + hundredths[i] / 100.0 * static_cast<double>(times);
+    bonus[i] = static_cast<uint16_t>(std::clamp<double>(sum, 0, UINT16_MAX));
+  }
+}
+
+}  // namespace
+
+// Each spirit level gives a bonus for each of its steps, and another one once all steps are done. The experience is the
+// number of steps done in the present level.
 CHero::SpiritBonus CHero::ReGetAttributesByAptitudeType() const {
-  const auto* row = tables().heroAptitudeDetail.getHeroAptitudeDetailInfo(GetID());
-  if (!row) return {};
+  const auto* heroRow = tables().heroAptitudeDetail.getHeroAptitudeDetailInfo(GetID());
+  if (!heroRow) return {};
 
-  // Each addition drops the fraction, as the servers do, and ends at the largest number that fits.
   SpiritBonus bonus{};
-  const auto addToBonus = [&bonus](const std::array<int32_t, 4>& hundredths, int64_t times) {
-    for (size_t i = 0; i < bonus.size(); ++i) {
-      const double sum = bonus[i] + hundredths[i] / 100.0 * static_cast<double>(times);
-      bonus[i] = static_cast<uint16_t>(std::clamp<double>(sum, 0, UINT16_MAX));
-    }
-  };
-
-  const size_t highestLevel = std::min<size_t>(spiritLevel, row->grades.size() - 1);
+  const size_t highestLevel = std::min<size_t>(spiritLevel, heroRow->grades.size() - 1);
   for (size_t level = 0; level <= highestLevel; ++level) {
     const auto* levelRow = tables().heroAptitude.getHeroAptitudeInfo(static_cast<int32_t>(level));
     if (!levelRow) continue;
 
-    if (level > 0) addToBonus(row->grades[level - 1].onPassing, 1);
+    if (level > 0) addHundredths(bonus, heroRow->grades[level - 1].onPassing, 1);
     const bool isPassed = level < spiritLevel;
-    addToBonus(row->grades[level].perStep, isPassed ? levelRow->steps : spiritExperience);
+    const int32_t stepsDone = isPassed ? levelRow->steps : spiritExperience;
+    addHundredths(bonus, heroRow->grades[level].perStep, stepsDone);
   }
   return bonus;
 }
 
+// Also drops the fractions of the four properties.
 void CHero::AddSpiritBonus(bool add) {
   const SpiritBonus bonus = ReGetAttributesByAptitudeType();
   for (size_t i = 0; i < bonus.size(); ++i) {
@@ -346,12 +368,15 @@ void CHero::AddSpiritBonus(bool add) {
 }
 
 void CHero::RaiseSpirit(uint32_t gainedExperience, uint8_t newLevel) {
-  AddSpiritBonus(false);
+  AddSpiritBonus(kSubtract);
+
+  // One feeding passes at most one level.
   const auto* row = tables().heroAptitude.getHeroAptitudeInfo(spiritLevel);
   addClamped(spiritExperience, gainedExperience);
   if (row && spiritExperience >= row->steps) spiritExperience -= row->steps;
   spiritLevel = newLevel;
-  AddSpiritBonus(true);
+
+  AddSpiritBonus(kAdd);
 }
 
 // --- Equipment ---
@@ -402,17 +427,20 @@ int CHero::GetEquipSuitNum(int32_t suitId) const {
   return static_cast<int>(std::ranges::count_if(equips_, belongsToSet));
 }
 
-// Ignores unknown properties.
-void CHero::AddToProperty(int32_t property, double value, bool add) {
-  if (property < 0 || static_cast<size_t>(property) >= properties.size()) return;
-  properties[property] += static_cast<float>(add ? value : -value);
+// Adds a bonus to a property, or subtracts it. Does nothing for an unknown property.
+void CHero::ChangeProperty(int32_t property, double bonus, bool add) {
+  const bool isKnown = property >= 0 && static_cast<size_t>(property) < properties.size();
+  if (isKnown) properties[property] += static_cast<float>(add ? bonus : -bonus);
 }
 
 void CHero::ApplyEquipNestedMod(const CEquip& piece, bool add) {
-  for (size_t hole = 0; hole < piece.gems.size(); ++hole) {
-    const SItemBaseData* gem = piece.FindGem(hole);
+  for (size_t gemSlot = 0; gemSlot < piece.gems.size(); ++gemSlot) {
+    const SItemBaseData* gem = piece.FindGem(gemSlot);
     const auto* state = gem ? tables().stateBaseData.GetStateBaseDataByID(gem->nestedBuff) : nullptr;
-    if (state) AddToProperty(state->effects[0].property, state->effects[0].amount, add);
+    if (!state) continue;
+
+    const SStateBaseData::Effect& effect = state->effects[0];  // only the first effect of a gem's state counts
+    ChangeProperty(effect.property, effect.amount, add);
   }
 }
 
@@ -431,7 +459,7 @@ bool CHero::HeroEquipGattai(const CEquip& piece, bool add) {
 
   const std::optional<double> bonus = affinityBonus(*combination, piece);
   if (!bonus) return false;
-  AddToProperty(combination->property, *bonus, add);
+  ChangeProperty(combination->property, *bonus, add);
   return true;
 }
 
@@ -495,22 +523,24 @@ void CHero::DestoryBaseSkill() {
 void CHero::SetEquipAndSkillToOthers(CHero& other) {
   if (&other == this) return;
 
-  // Removes a skill from this hero, and returns it if the other hero should get it. He has his innate skill already.
-  const int32_t innateOfOther = column(other.GetBase(), &SHeroBaseData::skill, "SetEquipAndSkillToOthers m_pBase");
-  const auto release = [&](CSkill* skill) -> CSkill* {
-    if (!skill || skill == GetSkill(0)) return nullptr;
+  // Removes a skill from this hero. Returns null if the other hero shouldn't get the skill: it is this hero's innate
+  // skill, which stays here, or the other hero has the same one as his innate skill already.
+  const int32_t otherInnateId = column(other.GetBase(), &SHeroBaseData::skill, "SetEquipAndSkillToOthers m_pBase");
+  const auto releaseForOther = [&](CSkill* skill) -> CSkill* {
+    const bool isInnate = skill == GetSkill(0);
+    if (!skill || isInnate) return nullptr;
     RemoveSkill(*skill);
-    return skill->GetID() != innateOfOther ? skill : nullptr;
+    return skill->GetID() != otherInnateId ? skill : nullptr;
   };
 
-  // Copies, because a released skill leaves both sets.
+  // RemoveSkill() removes a skill from both sets, so the loops read copies of them.
   const Skills skills = skills_;
   const Skills pvpSkills = pvpSkills_;
   for (size_t slot = 1; slot < kHeroSkills; ++slot) {
-    if (CSkill* skill = release(skills[slot])) other.SetNewSkillInfo(slot, skill);
+    if (CSkill* skill = releaseForOther(skills[slot])) other.SetNewSkillInfo(slot, skill);
   }
   for (size_t slot = 1; slot < kHeroSkills; ++slot) {
-    if (CSkill* skill = release(pvpSkills[slot])) other.SetNewPVPSkillInfo(slot, skill);
+    if (CSkill* skill = releaseForOther(pvpSkills[slot])) other.SetNewPVPSkillInfo(slot, skill);
   }
 
   for (uint8_t slot = 1; slot <= kEquipSlots; ++slot) {
@@ -522,8 +552,8 @@ void CHero::SetEquipAndSkillToOthers(CHero& other) {
 
 namespace {
 
-// Logs an unknown kind of trade skill, with the function that was called with it.
-bool isTradeSkill(uint8_t kind, const char* caller) {
+// Returns whether a kind of trade skill exists. Logs an error with the name of the caller if it doesn't.
+bool requireTradeSkill(uint8_t kind, const char* caller) {
   constexpr uint8_t kEscort = 1;
   constexpr uint8_t kHerbs = 2;
   if (kind == kEscort || kind == kHerbs) return true;
@@ -534,15 +564,18 @@ bool isTradeSkill(uint8_t kind, const char* caller) {
 }  // namespace
 
 uint8_t CHero::GetHeroBusinessSkillQuality(uint8_t kind) const {
-  return isTradeSkill(kind, __func__) ? tradeSkills_[kind - 1].quality : 0;
+  if (!requireTradeSkill(kind, __func__)) return 0;
+  return tradeSkills_[kind - 1].quality;
 }
 
 uint8_t CHero::GetHeroBusinessSkillLevel(uint8_t kind) const {
-  return isTradeSkill(kind, __func__) ? tradeSkills_[kind - 1].level : 0;
+  if (!requireTradeSkill(kind, __func__)) return 0;
+  return tradeSkills_[kind - 1].level;
 }
 
 void CHero::SetHeroBusinessSkill(uint8_t kind, uint8_t quality, uint8_t level) {
-  if (isTradeSkill(kind, __func__)) tradeSkills_[kind - 1] = {quality, level};
+  if (!requireTradeSkill(kind, __func__)) return;
+  tradeSkills_[kind - 1] = {quality, level};
 }
 
 // --- Requests ---
@@ -556,7 +589,8 @@ struct TrainingStatistics {
   double price;  // ingots
 };
 
-// By the kind of training, from 1.
+// Events and prices that the statistics receive for a training, by its kind from 1. They are those of a single
+// attribute training: normal, advanced, platinum and supreme.
 constexpr TrainingStatistics kTrainingStatistics[] = {
     {"佣兵普通培养", 0},
     {"佣兵高级培养", 20},
@@ -564,31 +598,42 @@ constexpr TrainingStatistics kTrainingStatistics[] = {
     {"佣兵至尊培养", 200},
 };
 
-}  // namespace
-
-bool CHero::Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution) {
-  const auto count = static_cast<uint8_t>(std::min<size_t>(evolution.consumed.size(), UINT8_MAX));
-  GameNet::Request request(5, Evolution, static_cast<uint16_t>(10 + 10 * count));
-  request.U8(count).U64(evolution.hero).U8(evolution.step);
-
-  auto pile = evolution.consumed.begin();
-  for (int i = 0; i < count; ++i, ++pile) {
-    request.U64(pile->first).U16(pile->second);
-  }
-  return request.Send(GameNet::Wait::SpinnerAfterSecond);
-}
-
-bool CHero::Send_NGS_Hero_Mature(uint8_t kind, std::any about) const {
-  GameNet::Request request(5, Training, 13);
-  const bool isSent = request.U64(uid).U8(kind).U32(0).Send(GameNet::Wait::SpinnerAfterSecond, std::move(about));
-  if (!isSent) return false;
-  if (kind < 1 || kind > std::size(kTrainingStatistics)) return true;
+void reportTraining(uint8_t kind) {
+  const bool isKnown = kind >= 1 && kind <= std::size(kTrainingStatistics);
+  if (!isKnown) return;
 
   const TrainingStatistics& training = kTrainingStatistics[kind - 1];
   analytics::Details details = playerDetails();
   details.emplace_back("times", std::to_string(kind));
   analytics::event(training.event, details);
   if (training.price > 0) analytics::purchase(training.event, 1, training.price);
+}
+
+}  // namespace
+
+bool CHero::Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution) {
+  const auto pileCount = static_cast<uint8_t>(std::min<size_t>(evolution.consumed.size(), UINT8_MAX));
+  GameNet::Request request(5, Evolution, static_cast<uint16_t>(10 + 10 * pileCount));
+  request.U8(pileCount).U64(evolution.hero).U8(evolution.step);
+
+  auto pile = evolution.consumed.begin();
+  for (int i = 0; i < pileCount; ++i) {
+    const auto& [pileUid, itemCount] = *pile;
+    request.U64(pileUid).U16(itemCount);
+    ++pile;
+  }
+  return request.Send(GameNet::Wait::SpinnerAfterSecond);
+}
+
+bool CHero::Send_NGS_Hero_Mature(uint8_t kind, std::any requestContext) const {
+  // Requests for attribute training have the same sub id, and a number of trainings in the last four bytes. Zeros there
+  // mean aptitude training.
+  constexpr uint32_t kAptitudeTraining = 0;
+  GameNet::Request request(5, Training, 13);
+  request.U64(uid).U8(kind).U32(kAptitudeTraining);
+  if (!request.Send(GameNet::Wait::SpinnerAfterSecond, std::move(requestContext))) return false;
+
+  reportTraining(kind);
   return true;
 }
 
@@ -600,22 +645,27 @@ bool CHero::Send_NGS_Hero_MaureEnure() const {
 
 // --- Configuration ---
 
-// Returns a property's row values, or null with a line in the log that names the caller.
-const SBaseProperty* CHero::FindTemplateProperty(size_t property, const char* caller, const char* assertion) const {
-  if (base_ && property < base_->properties.size()) return &base_->properties[property];
-  HALVORN_CHECK(false, assertion);
-  Logger::LogError("CHero::%s[%d]-Error", caller, static_cast<int>(property));
-  return nullptr;
+// Returns a property's base value and growth, or null if the configuration lacks them.
+const SBaseProperty* CHero::FindPropertyRow(size_t property) const {
+  return base_ && property < base_->properties.size() ? &base_->properties[property] : nullptr;
 }
 
 float CHero::GetBasePropValue(size_t property) const {
-  const SBaseProperty* row = FindTemplateProperty(property, "GetBasePropValue", "GetBasePropValue-Error!");
-  return row ? static_cast<float>(row->base) / 100 : 0;
+  const SBaseProperty* row = FindPropertyRow(property);
+  if (!HALVORN_CHECK(row, "GetBasePropValue-Error!")) {
+    Logger::LogError("CHero::GetBasePropValue[%d]-Error", static_cast<int>(property));
+    return 0;
+  }
+  return static_cast<float>(row->base) / 100;
 }
 
 float CHero::GetModifyPropValue(size_t property) const {
-  const SBaseProperty* row = FindTemplateProperty(property, "GetModifyPropValue", "GetModifyPropValue-index,Error!");
-  return row ? static_cast<float>(row->growth) / 100 : 0;
+  const SBaseProperty* row = FindPropertyRow(property);
+  if (!HALVORN_CHECK(row, "GetModifyPropValue-index,Error!")) {
+    Logger::LogError("CHero::GetModifyPropValue[%d]-Error", static_cast<int>(property));
+    return 0;
+  }
+  return static_cast<float>(row->growth) / 100;
 }
 
 bool CHero::isLead() const { return GetID() <= kLastLeadHero; }

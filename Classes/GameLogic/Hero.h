@@ -20,9 +20,9 @@ namespace Halvorn::GameNet {
 
 // Request for the next evolution of a hero.
 struct HeroEvolutionData {
-  std::map<uint64_t, uint16_t> consumed;  // materials: number of items by the uid of their pile
-  uint64_t hero = 0;                      // uid
-  uint8_t step = 0;                       // evolutions so far
+  std::map<uint64_t, uint16_t> consumed;  // item counts by uid of pile
+  uint64_t hero = 0;                      // uid of the hero
+  uint8_t step = 0;                       // index of the evolution
 };
 
 }  // namespace Halvorn::GameNet
@@ -31,11 +31,15 @@ namespace Halvorn::Data {
 
 class CPlayer;
 
-constexpr size_t kHeroSkills = 5;           // slots
-constexpr size_t kHeroProperties = 48;      // see EHeroProperty
-constexpr size_t kTemplateProperties = 23;  // the first ones, which grow with the level
+constexpr size_t kHeroSkills = 5;           // skill slots of a hero
+constexpr size_t kHeroProperties = 48;      // battle properties, see EHeroProperty
+constexpr size_t kTemplateProperties = 23;  // the first properties grow with the level
 
-// Indexes of the battle properties that the code names. Tables, messages and equipment use the same numbers.
+// Numbers of the battle properties. Tables, messages and equipment use the same numbers. A property has a name here
+// only if some code treats it differently from the others.
+//
+// Attacks use *outer force* (muscles) or *inner force* (qi). Defence protects a hero from the first one, resistance
+// from the second one.
 enum EHeroProperty : uint8_t {
   PROPERTY_STRENGTH = 0,
   PROPERTY_AGILITY = 1,
@@ -43,28 +47,32 @@ enum EHeroProperty : uint8_t {
   PROPERTY_STAMINA = 3,
   PROPERTY_LIFE = 7,
   PROPERTY_ENERGY = 8,
-  PROPERTY_LOW_ATTACK = 9,
-  PROPERTY_HIGH_ATTACK = 10,
+  PROPERTY_LOW_ATTACK = 9,    // lowest damage of an attack
+  PROPERTY_HIGH_ATTACK = 10,  // highest damage of an attack
   PROPERTY_DEFENCE = 11,
   PROPERTY_BLOCK = 12,
-  PROPERTY_RESISTANCE = 13,  // against inner force
+  PROPERTY_RESISTANCE = 13,
   PROPERTY_CRITICAL = 14,
   PROPERTY_HITTING = 15,
   PROPERTY_DODGING = 16,
   PROPERTY_TOUGHNESS = 17,
 
-  // Shares: 0.1 stands for 10 percent.
+  // The properties below are fractions: 0.1 stands for 10 percent.
+
   PROPERTY_MORE_DAMAGE = 18,
-  PROPERTY_DEFENCE_SHARE = 30,     // of the damage prevented
-  PROPERTY_BLOCK_SHARE = 31,       // of the damage prevented
-  PROPERTY_RESISTANCE_SHARE = 32,  // of the damage prevented
-  PROPERTY_CRITICAL_SHARE = 34,    // of all hits
-  PROPERTY_CRITICAL_FORCE = 38,    // added to critical damage
+
+  // Parts of the damage that defence, blocking and resistance prevent.
+  PROPERTY_DEFENCE_SHARE = 30,
+  PROPERTY_BLOCK_SHARE = 31,
+  PROPERTY_RESISTANCE_SHARE = 32,
+
+  PROPERTY_CRITICAL_SHARE = 34,  // chance of a critical hit
+  PROPERTY_CRITICAL_FORCE = 38,  // additional damage of critical hits
   PROPERTY_MORE_EXPERIENCE = 46,
   PROPERTY_MORE_SILVER = 47,
 };
 
-// Base class of heroes and monsters: a level, battle properties and states.
+// Base class of heroes and monsters. It has a level, battle properties and states.
 class CHeroBase : public CGameObject {
  public:
   static constexpr EType kType = EType::Hero;
@@ -73,7 +81,7 @@ class CHeroBase : public CGameObject {
   virtual uint16_t GetRace() const { return 0; }  // character class
   virtual int32_t GetQuality() const { return 0; }
 
-  // A property at level 1, and its growth with each further level.
+  // These functions return a property at level 1, and its growth with each further level.
   virtual float GetBasePropValue(size_t /*property*/) const { return 0; }
   virtual float GetModifyPropValue(size_t /*property*/) const { return 0; }
 
@@ -83,17 +91,17 @@ class CHeroBase : public CGameObject {
   uint16_t GetLevel() const { return level_; }
   void SetLevel(uint16_t level) { level_ = level; }
 
-  std::array<float, kHeroProperties> properties{};  // by EHeroProperty
+  std::array<float, kHeroProperties> properties{};  // indexed by EHeroProperty
 
   // Computes the properties from the configuration and the level.
   void InitBattle();
 
-  // Replaces the properties with those that the server has computed. They belong to an unhurt hero, so their life
-  // becomes the maximum, too.
+  // Replaces the properties with those from the server. The server sends the life of an unhurt hero, so this is also
+  // the new maximum life.
   void SetProperties(const std::array<float, kHeroProperties>& serverProperties);
 
-  // Returns a property as a whole number. `fraction` receives the property divided by 200 points for each level, from
-  // which screens compute percentages.
+  // Returns a property as a whole number. `fraction` receives the property divided by 200 * level, or 0 at level 0.
+  // Screens compute the chance of a critical hit from this fraction, for example.
   int32_t GetBattlePropValuePercent(size_t property, float& fraction) const;
 
   int32_t GetLife() const;
@@ -115,11 +123,8 @@ class CHeroBase : public CGameObject {
 // A hero of the player: the lead hero or a partner.
 class CHero : public CHeroBase {
  public:
-  static constexpr uint8_t kEquipSlots = 10;  // numbered from 1, by the kind of the piece
-
-  // Properties that are raised by the four training values in a hero's record. Servers that count training in the
-  // properties themselves send 0 there.
-  static constexpr std::array<uint16_t, 4> kTrainedAttributes = {4, 7, 10, 13};
+  // A hero has one equipment slot for each kind of equipment. Slots and kinds have the same numbers, from 1.
+  static constexpr uint8_t kEquipSlots = 10;
 
   CHero() = default;
   ~CHero() override;
@@ -128,10 +133,10 @@ class CHero : public CHeroBase {
 
   static std::unique_ptr<CHero> CreateHero(uint16_t id, uint64_t uid);
 
-  // Creates the hero of a server's record. He gets those of his pieces and skills that the player already owns.
+  // Creates a hero from a server's record. Pieces and skills in the record that the player doesn't own are left out.
   static std::unique_ptr<CHero> ConstructHero(const GameNet::SSCHero& record);
 
-  // Creates the result of a breakthrough, without equipment and skills.
+  // Creates the hero that another one becomes by a breakthrough, without equipment and skills.
   static std::unique_ptr<CHero> ConstructBreakThroughHero(const GameNet::SSCHero& record);
 
   // Creates a new hero: a reward or a recruit.
@@ -140,68 +145,91 @@ class CHero : public CHeroBase {
   // Replaces the hero's values, equipment and skills with those of a newer record.
   void Update(const GameNet::SSCHero& record);
 
-  // Returns a record with the hero's values and another id and uid, without equipment and skills.
+  // Returns a record with the hero's values but another id and uid, without equipment and skills.
   GameNet::SSCHero Get_SSCHero_Info(uint16_t id, uint64_t uid) const;
 
   // --- Values
 
-  CPlayer* owner = nullptr;  // null until the player has received the hero
+  CPlayer* owner = nullptr;  // null until the player owns the hero
   bool saleFlag = false;     // selected for sale
 
   uint32_t experience = 0;  // within the level
-  uint16_t breakthroughs = 0;
-  uint16_t evolutions = 0;
 
-  // Number from the server. States identify the hero who has caused them by it (CState::GetOccurCode).
+  // An *evolution* makes the hero stronger, for materials. A *breakthrough* turns him into a hero of the next quality.
+  uint16_t evolutions = 0;
+  uint16_t breakthroughs = 0;
+
+  // Number from the server that identifies the hero as the source of a state.
   int32_t evolutionValue = 0;
 
-  // The primordial spirit. `aptitude` is the highest spirit level that the evolutions so far allow, or 0 before the
-  // first one. GetSpiritLimit() returns the limit that applies.
+  // The *primordial spirit* is a second level of the hero, which rises when the player feeds it. Evolutions raise its
+  // highest level, which is stored in `aptitude` and is 0 before the first evolution. GetSpiritLimit() returns the
+  // limit that applies.
   uint8_t spiritLevel = 0;
   int32_t spiritExperience = 0;  // within the spirit level
   uint8_t aptitude = 0;
 
-  uint16_t potential = 0;  // spent by aptitude training
+  // Points from levels and evolutions. Aptitude training spends them.
+  uint16_t potential = 0;
 
-  // Points that attribute training has added to strength, agility, intelligence and stamina, and values that special
-  // training has reached for critical hits, attack, hitting, life and blocking. The server's properties include both.
+  // Results of attribute training: points that it has added to strength, agility, intelligence and stamina. The
+  // properties from the server include them.
   std::array<int32_t, 4> attributes{};
+
+  // Results of special training: its values for critical hits, attack, hitting, life and blocking. The properties from
+  // the server include them, too.
   std::array<uint8_t, 5> specialTraining{};
 
-  // Returns whether the hero is a form of the player's own character.
+  // Returns whether this is the lead hero, before or after any of his breakthroughs.
   bool isLead() const;
 
-  // Returns whether the player's level and VIP level are high enough for the hero. With `levelsLater`, the player's
-  // level counts as higher by that number.
+  // Returns whether the player's level and VIP level are high enough for the hero, or will be after `levelsLater`
+  // further levels of the player.
   bool isUnlocked(int levelsLater = 0) const;
 
   // --- Experience and strength
 
-  void LevelUp(uint32_t gained);       // adds experience, which may raise the level
-  uint64_t getAllExp() const;          // of all levels
-  int32_t GetHeroZhanLi() const;       // combat power
-  void InitBaseBattleValue();          // computes the properties with training and spirit
-  void Evolve(uint8_t newEvolutions);  // up to this number of evolutions
-  uint8_t GetSpiritLimit() const;      // highest spirit level for now
+  void LevelUp(uint32_t gained);   // adds experience, and levels
+  uint64_t getAllExp() const;      // of all levels
+  int32_t GetHeroZhanLi() const;   // combat power
+  void InitBaseBattleValue();      // computes properties, training, spirit
+  uint8_t GetSpiritLimit() const;  // highest spirit level
 
-  // Adds the bonuses of the player's realm stars (CPlayer::starLevels) to the properties, or subtracts them. Only
-  // heroes of the lineup have these bonuses, so nothing changes if `lineupSlot` is not one of its slots.
+  // Raises the number of evolutions, and adds the potential and the spirit levels that they give.
+  void Evolve(uint8_t newEvolutions);
+
+  // Arguments for the functions below that change the properties by a bonus.
+  static constexpr bool kAdd = true;
+  static constexpr bool kSubtract = false;
+
+  // Adds or subtracts the bonuses of the *realm stars*, which the player buys for the slots of the lineup. Only heroes
+  // of the lineup have these bonuses: outside its slots, for example at -1, the function does nothing.
   void SetHeroBattlePropValue(int16_t lineupSlot, bool add);
 
-  // Values of the training that raises kTrainedAttributes: by index there, or by property. An unknown property counts
-  // as the first one.
+  // The primordial spirit gives bonuses to strength, agility, intelligence and stamina.
+  using SpiritBonus = std::array<uint16_t, 4>;
+  SpiritBonus ReGetAttributesByAptitudeType() const;  // returns the bonuses
+  void AddSpiritBonus(bool add);                      // adds or subtracts them
+
+  // Adds experience to the spirit, sets its new level, and updates its bonuses in the properties.
+  void RaiseSpirit(uint32_t gainedExperience, uint8_t newLevel);
+
+  // --- Training values
+  //
+  // A hero's record has a *training value* for each of these properties, which is added to the property. A server can
+  // include all training in the properties that it sends, and leave these values 0.
+
+  static constexpr std::array<uint16_t, 4> kTrainedAttributes = {4, PROPERTY_LIFE, PROPERTY_HIGH_ATTACK,
+                                                                 PROPERTY_RESISTANCE};
+
+  // These functions find a training value by its index in kTrainedAttributes.
   uint16_t GetHeroMatureValueByIndex(size_t index) const;
   void SetHeroMatureValueByIndex(uint16_t value, size_t index);
+
+  // These functions find it by its property. For a property without a training value, they use index 0 and log an
+  // error.
   uint16_t GetHeroMatureValueByProp(uint16_t property) const;
   void SetHeroMatureValueByProp(uint16_t value, uint16_t property);
-
-  // Bonuses that the primordial spirit gives to strength, agility, intelligence and stamina.
-  using SpiritBonus = std::array<uint16_t, 4>;
-  SpiritBonus ReGetAttributesByAptitudeType() const;
-  void AddSpiritBonus(bool add);  // to the properties; false subtracts it
-
-  // Feeds the spirit. Its bonuses in the properties are updated.
-  void RaiseSpirit(uint32_t gainedExperience, uint8_t newLevel);
 
   // --- Equipment
 
@@ -214,19 +242,19 @@ class CHero : public CHeroBase {
   void DelEquip(uint8_t slot);              // takes off the piece there
   void UnAllEquip();                        // takes off all pieces
 
-  int GetEquipSuitNum(int32_t suitId) const;  // number of worn pieces of an equipment set
+  int GetEquipSuitNum(int32_t suitId) const;  // worn pieces of an equipment set
 
-  // Adds the bonuses of a piece's gems to the properties, or subtracts them.
+  // Adds or subtracts the bonuses of a piece's gems.
   void ApplyEquipNestedMod(const CEquip& piece, bool add);
 
-  // Adds this hero's affinity bonus for a piece to the properties, or subtracts it. Returns false if he doesn't wear
-  // the piece or has no bonus for it.
+  // Adds or subtracts the hero's *affinity* for a piece, a bonus for wearing just this piece. Returns false if the hero
+  // doesn't wear the piece or has no affinity for it.
   bool HeroEquipGattai(const CEquip& piece, bool add);
 
   // --- Skills
   //
-  // A hero has two sets of five slots: one for battles against the game, one for duels (PVP). A skill belongs to one
-  // hero, and can be in a slot of each set. Slot 0 has the *innate* skill, which comes and goes with the hero.
+  // A hero has two sets of five skill slots: one for battles against monsters, one for duels (PVP). A skill belongs to
+  // one hero, and can be in a slot of each set. Slot 0 has the *innate* skill, which comes and goes with the hero.
 
   CSkill* GetSkill(size_t slot) const { return slot < kHeroSkills ? skills_[slot] : nullptr; }
   CSkill* GetPVPSkill(size_t slot) const { return slot < kHeroSkills ? pvpSkills_[slot] : nullptr; }
@@ -243,7 +271,10 @@ class CHero : public CHeroBase {
   // Gives the equipment and all skills but the innate one to another hero.
   void SetEquipAndSkillToOthers(CHero& other);
 
-  // --- Skills for the guild's trade: kind 1 escorts, 2 gathers herbs. Other kinds are logged, and have 0.
+  // --- Skills for the guild's trade
+  //
+  // Kind 1 is for escorts, kind 2 for herb trips. For other kinds, the functions log an error, and return 0 or do
+  // nothing.
 
   uint8_t GetHeroBusinessSkillQuality(uint8_t kind) const;
   uint8_t GetHeroBusinessSkillLevel(uint8_t kind) const;
@@ -253,9 +284,8 @@ class CHero : public CHeroBase {
 
   static bool Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution);
 
-  // Requests aptitude training: kind 1 trains once, kind 2 ten times. The statistics call the kinds 1 to 4 normal,
-  // advanced, platinum and supreme training. `about` is the request context.
-  bool Send_NGS_Hero_Mature(uint8_t kind, std::any about = {}) const;
+  // Requests aptitude training: once for kind 1, ten times for kind 2.
+  bool Send_NGS_Hero_Mature(uint8_t kind, std::any requestContext = {}) const;
 
   // --- Configuration
 
@@ -269,7 +299,7 @@ class CHero : public CHeroBase {
   const char* GetItemDescription() const;
   uint16_t GetIconId() const;
   int32_t GetSellPrice() const;
-  uint16_t GetOpenLevel() const;     // required of the player
+  uint16_t GetOpenLevel() const;     // player's level that unlocks him
   uint16_t GetLevelUpLimit() const;  // highest level of the hero
   int32_t GetEvoUpLimit() const;     // highest number of evolutions
   int32_t GetAptitude() const;       // spirit limit without evolutions
@@ -283,11 +313,11 @@ class CHero : public CHeroBase {
   int32_t GetAttackOffsetY() const;
   float GetHeroHigh() const;              // height of the figure
   bool Send_NGS_Hero_MaureEnure() const;  // confirms an attribute training
-  void UpEquipSkill();                    // removes the skills that GetSkill() returns for slots 1 to 4
+  void UpEquipSkill();                    // removes skills 1 to 4
   int32_t getZhanLiAdd() const { return 0; }
   int32_t GetSacrificeFlag() const { return 0; }  // the configuration has none
   void SetCheckBoxFlag(bool flag) { saleFlag = flag; }
-  void InitHeroBattleValueByAptitudeByLevel() { AddSpiritBonus(true); }
+  void InitHeroBattleValueByAptitudeByLevel() { AddSpiritBonus(kAdd); }
 
  private:
   struct TradeSkill {
@@ -301,16 +331,16 @@ class CHero : public CHeroBase {
 
   void ReadValues(const GameNet::SSCHero& record);
   void ComputePotential();
-  void AddToProperty(int32_t property, double value, bool add);
+  void ChangeProperty(int32_t property, double bonus, bool add);
   static size_t GetHeroMatureIndexByProp(uint16_t property);
-  const SBaseProperty* FindTemplateProperty(size_t property, const char* caller, const char* assertion) const;
+  const SBaseProperty* FindPropertyRow(size_t property) const;
 
   const SHeroBaseData* base_ = nullptr;
   std::array<CEquip*, kEquipSlots> equips_{};  // index 0 for slot 1
   Skills skills_{};
   Skills pvpSkills_{};
-  std::array<uint16_t, 4> trainedValues_{};  // by index in kTrainedAttributes
-  std::array<TradeSkill, 2> tradeSkills_;    // index 0 for kind 1
+  std::array<uint16_t, 4> trainingValues_{};  // indexed like kTrainedAttributes
+  std::array<TradeSkill, 2> tradeSkills_;     // index 0 for kind 1
 };
 
 // A monster of a mission.

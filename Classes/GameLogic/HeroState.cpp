@@ -20,6 +20,12 @@ int32_t CState::GetBaseID() const { return column(base_, &SStateBaseData::id, "C
 int32_t CState::GetOwnerCode() const { return HALVORN_CHECK(owner, "GetOwnerCode") ? owner->evolutionValue : 0; }
 int32_t CState::GetOccurCode() const { return HALVORN_CHECK(source, "GetOccurCode") ? source->evolutionValue : 0; }
 
+namespace {
+
+bool isValidKind(int32_t spellType) { return spellType >= SPELL_TYPE_POSITIVE && spellType < SPELL_TYPE_MAX; }
+
+}  // namespace
+
 void CHeroState::ReInit(CHero* hero) {
   hero_ = hero;
   ReleaseAll();
@@ -35,7 +41,8 @@ size_t CHeroState::GetSpellCount() const {
   return count;
 }
 
-// Returns null for an invalid kind. Kind 7 is logged as invalid, but has a container, which stays empty.
+// Returns the states of a kind, or null if there is no container for it. SPELL_TYPE_MAX has a container, although it is
+// no valid kind. This container stays empty.
 const CHeroState::Container* CHeroState::GetSpellContainer(int32_t spellType) const {
   HALVORN_CHECK(spellType < SPELL_TYPE_MAX, "GetSpellContainer Type < SPELL_TYPE_MAX");
   const bool hasContainer = spellType >= SPELL_TYPE_POSITIVE && spellType <= SPELL_TYPE_MAX;
@@ -45,7 +52,8 @@ const CHeroState::Container* CHeroState::GetSpellContainer(int32_t spellType) co
 bool CHeroState::AddSpell(std::unique_ptr<CState> state, const CHero* source) {
   const SStateBaseData* row = state ? state->GetBase() : nullptr;
   if (!row || !AllowAddSpell()) return false;
-  if (!GetSpellContainer(row->spellType) || row->spellType == SPELL_TYPE_MAX) return false;
+  if (!GetSpellContainer(row->spellType)) return false;  // also logs kinds that are too high
+  if (!isValidKind(row->spellType)) return false;
 
   state->owner = hero_;
   state->source = source;
@@ -55,7 +63,7 @@ bool CHeroState::AddSpell(std::unique_ptr<CState> state, const CHero* source) {
 
 bool CHeroState::DelSpellByID(uint16_t stateId) {
   const SStateBaseData* row = tables().stateBaseData.GetStateBaseDataByID(stateId);
-  if (!row || row->spellType >= SPELL_TYPE_MAX || !GetSpellContainer(row->spellType)) return false;
+  if (!row || !isValidKind(row->spellType)) return false;
   return containers_[row->spellType - 1].erase(row->id) > 0;
 }
 
@@ -73,8 +81,8 @@ CState* CHeroState::GetASpell(const SStateBaseData* row) const {
 }
 
 CState* CHeroState::GetASpell(const CHero* source, int32_t spellType) const {
-  const bool isValidType = spellType >= SPELL_TYPE_POSITIVE && spellType < SPELL_TYPE_MAX;
-  if (!HALVORN_CHECK(isValidType, "GetASpell Type < SPELL_TYPE_MAX && Type >= SPELL_TYPE_POSITIVE")) return nullptr;
+  constexpr const char* kInvalidKind = "GetASpell Type < SPELL_TYPE_MAX && Type >= SPELL_TYPE_POSITIVE";
+  if (!HALVORN_CHECK(isValidKind(spellType), kInvalidKind)) return nullptr;
   if (!source) return nullptr;
 
   for (const auto& [id, state] : *GetSpellContainer(spellType)) {

@@ -15,11 +15,12 @@ namespace Halvorn::Data {
 
 class CHero;
 
-// Kind of a state: 1 to 6. CHeroState has a container for each kind.
+// Kinds of states. The valid kinds are 1 to 6, and the configuration has the kind of each state. Only the first one has
+// a name.
 enum ESpellType : int32_t { SPELL_TYPE_POSITIVE = 1, SPELL_TYPE_MAX = 7 };
 
-// A *state*: a buff or debuff that acts on a hero. The servers decide the battles and send only the icons of states, so
-// no hero has any CState yet.
+// A *state* is a buff or debuff that acts on a hero. Function names call it a spell. The servers decide the battles and
+// send only the icons of states, so the client creates no CState yet.
 class CState {
  public:
   CState() = default;
@@ -44,27 +45,31 @@ class CHeroState {
  public:
   static constexpr size_t kMostStates = 10;
 
-  void ReInit(CHero* hero);  // sets the hero, without states
+  void ReInit(CHero* hero);  // sets the hero, removes all states
   void ReleaseAll();         // removes all states
 
   CHero* GetHero() const { return hero_; }
   size_t GetSpellCount() const;
   bool AllowAddSpell() const { return GetSpellCount() < kMostStates; }
 
-  // Adds a state that `source` has caused. Returns false if the state is invalid, or if the hero has it already or has
-  // kMostStates others.
+  // Adds a state that `source` has caused. Returns false if the state has no valid kind, or if the hero has this state
+  // or kMostStates others already.
   bool AddSpell(std::unique_ptr<CState> state, const CHero* source);
+
+  // Removes a state. Returns false if the hero doesn't have it.
   bool DelSpellByID(uint16_t stateId);
 
-  // These functions return null if the hero lacks the state.
+  // These functions return null if the hero doesn't have the state.
   CState* GetSpellByID(uint16_t stateId) const;
   CState* GetASpell(const SStateBaseData* row) const;
+  CState* GetASpell(const CHero* source, int32_t spellType) const;  // first one that `source` caused
+
+  // Returns the same as GetASpell(row). The hero only must not be null.
   CState* GetASpell(const CHero* hero, const SStateBaseData* row) const {
     return hero && row ? GetASpell(row) : nullptr;
   }
-  CState* GetASpell(const CHero* source, int32_t spellType) const;  // the first one that `source` caused
 
-  // Deletes a state that is in no container.
+  // Deletes a state that no hero has.
   static void ReclaimSpell(std::unique_ptr<CState> /*state*/) {}
 
  private:

@@ -14,10 +14,10 @@ namespace {
 
 namespace files = engine::files;
 
-// File with the roles whose next exploration is better, one a line.
+// Returns the path of a text file. Each of its lines has a role whose next exploration will be better.
 std::string path() { return files::writablePath() + "omens.txt"; }
 
-// Returns "server id:role id", because each server numbers its own roles.
+// Returns "server id:role id". Role ids alone are not unique, because each server has its own.
 std::string currentRole() { return formatText("%d:%u", GameNet::g_SelectedServerId, g_player.roleId); }
 
 std::set<std::string> readRoles() {
@@ -46,7 +46,8 @@ bool isNextExplorationBetter() { return readRoles().contains(currentRole()); }
 void keepNextExploration(bool isBetter) {
   std::set<std::string> roles = readRoles();
   const std::string role = currentRole();
-  if (roles.contains(role) == isBetter) return;
+  const bool wasBetter = roles.contains(role);
+  if (wasBetter == isBetter) return;
 
   if (isBetter) {
     roles.insert(role);

@@ -2,8 +2,8 @@
 
 namespace Halvorn::Data {
 
-// Whether the player's next exploration finds more than usual, according to the reply to the last one. A login doesn't
-// repeat this, so it is stored in a file, for each role that has played on this device.
+// The reply to an exploration says whether the next one will find more than usual. The server doesn't repeat this at a
+// login, so the client stores it in a file, for each role that has played on this device.
 bool isNextExplorationBetter();
 void keepNextExploration(bool isBetter);
 

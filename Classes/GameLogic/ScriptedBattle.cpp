@@ -14,28 +14,29 @@ namespace Halvorn::Data {
 
 namespace {
 
-// The first rows are the first team, with an id of 0 for an empty slot. The others are the second team.
+// Reads both teams. The first eight rows of the script are the slots of the first team, with id 0 for an empty slot.
+// The other rows are the second team.
 void readTeams(const CPlayBattle& script, CBattleData& record) {
   record.heroes = {};
   record.heroCount = 0;
   record.monsters = {};
   record.monsterCount = 0;
 
-  size_t index = 0;
+  size_t rowIndex = 0;
   for (const _PlayBattleUnit& row : script) {
     BattleUnit unit{};
     unit.id = row.id;
     unit.life = row.life;
     unit.maxLife = row.life;
 
-    if (index < record.heroes.size()) {
-      record.heroes[index] = unit;
+    if (rowIndex < record.heroes.size()) {
+      record.heroes[rowIndex] = unit;
       if (unit.id != 0) ++record.heroCount;
     } else if (record.monsterCount < record.monsters.size()) {
       record.monsters[record.monsterCount] = unit;
       ++record.monsterCount;
     }
-    ++index;
+    ++rowIndex;
   }
 }
 
@@ -57,14 +58,17 @@ void loadScriptedBattle(const CPlayBattle& script, CBattleData& record) {
   readTeams(script, record);
 
   for (const _PlayBattleAction& row : script.actions) {
+    // Each action of the first slot begins a round, and so does the first action of all.
     const bool beginsRound = row.actor == 0 || record.totalRounds == 0;
     if (beginsRound) {
-      if (record.totalRounds == record.rounds.size()) break;
+      const bool isFull = record.totalRounds == record.rounds.size();
+      if (isFull) break;
       ++record.totalRounds;
     }
 
     BattleRound& round = record.rounds[record.totalRounds - 1];
-    if (round.count == round.actions.size()) continue;
+    const bool hasRoom = round.count < round.actions.size();
+    if (!hasRoom) continue;
     round.actions[round.count] = toAction(row);
     ++round.count;
   }
@@ -76,19 +80,22 @@ void loadScriptedBattle(const CPlayBattle& script, CBattleData& record) {
 namespace {
 
 constexpr size_t kTeamSize = CBattleHeros::kSlots;
+constexpr size_t kFirstSlotOfOpponents = 8;  // in the record
 
-// One side of the simulated duel. It counts the life of its heroes, who don't change themselves.
+// One side of the simulated duel. `life` is the remaining life of each hero. The heroes themselves remain unchanged.
 struct Team {
   const CBattleHeros& heroes;
   size_t firstSlot;  // in the record
   std::array<int32_t, kTeamSize> life{};
 
-  Team(const CBattleHeros& side, size_t slot) : heroes(side), firstSlot(slot) {
+  Team(const CBattleHeros& side, size_t firstRecordSlot) : heroes(side), firstSlot(firstRecordSlot) {
     for (size_t i = 0; i < life.size(); ++i) {
       const CHeroBase* hero = heroes.GetBattleHero(i);
       life[i] = hero ? std::max(hero->GetLife(), 0) : 0;
     }
   }
+
+  bool isAlive(size_t index) const { return life[index] > 0; }
 
   bool isBeaten() const {
     return std::ranges::all_of(life, [](int32_t left) { return left == 0; });
@@ -97,19 +104,22 @@ struct Team {
   size_t deadCount() const {
     size_t count = 0;
     for (size_t i = 0; i < life.size(); ++i) {
-      if (heroes.GetBattleHero(i) && life[i] == 0) ++count;
+      const bool isDead = heroes.GetBattleHero(i) && !isAlive(i);
+      if (isDead) ++count;
     }
     return count;
   }
 
-  // Returns the index of the target for an attacker with this index: the hero opposite, or the first living one.
-  size_t targetFor(size_t attacker) const {
-    if (life[attacker] > 0) return attacker;
+  // Returns the index of the hero whom an attacker with this index attacks: the hero with the same index, or the first
+  // living one if that hero is dead or missing.
+  size_t targetOf(size_t attacker) const {
+    if (isAlive(attacker)) return attacker;
     const auto firstAlive = std::ranges::find_if(life, [](int32_t left) { return left > 0; });
     return static_cast<size_t>(firstAlive - life.begin());
   }
 
-  void writeLife(CBattleData& record) const {
+  // Stores the life with which the heroes begin the duel.
+  void writeStartLife(CBattleData& record) const {
     for (size_t i = 0; i < life.size(); ++i) {
       record.life[firstSlot + i] = life[i];
       record.maxLife[firstSlot + i] = life[i];
@@ -124,25 +134,26 @@ struct Attack {
 
 // Adds the attack of one hero to the round, and subtracts the damage from the target's life.
 void addAttack(BattleRound& round, const Team& attackers, size_t attacker, Team& defenders, const Attack& attack) {
-  const size_t target = defenders.targetFor(attacker);
+  const size_t target = defenders.targetOf(attacker);
   BattleAction& action = round.actions[round.count];
   ++round.count;
+
   action.head.slot = static_cast<uint8_t>(attackers.firstSlot + attacker);
   action.head.skillId = attack.skillId;
   action.head.targets = 1;
   action.targets[0] = {.slot = static_cast<uint8_t>(defenders.firstSlot + target), .flags = 0, .value = -attack.damage};
+
   defenders.life[target] = std::max(defenders.life[target] - attack.damage, 0);
 }
 
 }  // namespace
 
 void simulateGuidedDuel(const CBattleHeros& own, const CBattleHeros& opponents, CBattleData& record) {
-  constexpr size_t kSecondTeam = 8;
   Team ownTeam(own, 0);
-  Team otherTeam(opponents, kSecondTeam);
+  Team otherTeam(opponents, kFirstSlotOfOpponents);
   record.Reset();
-  ownTeam.writeLife(record);
-  otherTeam.writeLife(record);
+  ownTeam.writeStartLife(record);
+  otherTeam.writeStartLife(record);
 
   const auto isOver = [&] { return ownTeam.isBeaten() || otherTeam.isBeaten(); };
   while (record.totalRounds < record.rounds.size() && !isOver()) {
@@ -151,23 +162,24 @@ void simulateGuidedDuel(const CBattleHeros& own, const CBattleHeros& opponents, 
     ++record.totalRounds;
 
     for (size_t i = 0; i < kTeamSize && !isOver(); ++i) {
-      if (ownTeam.life[i] > 0) {
-        const float attack = own.GetBattleHero(i)->properties[PROPERTY_HIGH_ATTACK];
-        addAttack(round, ownTeam, i, otherTeam, {.skillId = 0, .damage = static_cast<int32_t>(attack)});
+      if (ownTeam.isAlive(i)) {
+        const float damage = own.GetBattleHero(i)->properties[PROPERTY_HIGH_ATTACK];
+        addAttack(round, ownTeam, i, otherTeam, {.skillId = 0, .damage = static_cast<int32_t>(damage)});
       }
-      if (otherTeam.life[i] > 0) {
-        // Each opponent shows his skill in the first round.
-        Attack attack{.skillId = 0, .damage = 1};
-        if (isFirstRound) attack = {.skillId = opponents.GetBattleHero(i)->getSkillId(0), .damage = 2};
-        addAttack(round, otherTeam, i, ownTeam, attack);
-      }
+      if (!otherTeam.isAlive(i)) continue;
+
+      // In the first round, each opponent uses his skill. His other attacks are plain ones.
+      Attack attack{.skillId = 0, .damage = 1};
+      if (isFirstRound) attack = {.skillId = opponents.GetBattleHero(i)->getSkillId(0), .damage = 2};
+      addAttack(round, otherTeam, i, ownTeam, attack);
     }
   }
   record.storedRounds = record.totalRounds;
 
-  // A victory has three stars, or two if one hero has died, or one if more have.
+  // A victory is worth three stars. Each dead hero costs one of them, but one star always remains.
   const bool isWon = otherTeam.isBeaten();
-  if (isWon) record.result = static_cast<uint8_t>(3 - std::min<size_t>(ownTeam.deadCount(), 2));
+  const size_t starsLost = std::min<size_t>(ownTeam.deadCount(), 2);
+  if (isWon) record.result = static_cast<uint8_t>(3 - starsLost);
 }
 
 }  // namespace Halvorn::Data

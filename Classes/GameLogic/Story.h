@@ -31,14 +31,14 @@ class CStory {
     uint32_t hours = 0;
     uint32_t minutes = 0;
   };
-  // Returns how long the idle battles need to bring so much experience, or 0 if they bring none.
+  // Returns the time in which the player gains this experience from idle battles. Returns 0 if they bring none.
   Duration TimeFor(uint32_t experience) const;
 
  private:
   const SChapterBaseData* base_ = nullptr;
 };
 
-// The player's results in one mission. No message contains any yet, so no mission is ever created.
+// The player's results in one mission. No message contains such results yet, so the client creates no CMission.
 class CMission {
  public:
   static constexpr size_t kMonsters = 8;
@@ -66,11 +66,12 @@ class CMission {
 // The stories by chapter, and the missions by id.
 class CMyStoryMgr {
  public:
-  void PutAStory(std::unique_ptr<CStory> story);  // replaces that of the same chapter
+  void PutAStory(std::unique_ptr<CStory> story);  // replaces the chapter's former story
   CStory* GetAStory(uint16_t chapterId) const;    // null if there is none
 
-  bool AddMission(std::unique_ptr<CMission> mission);  // false if its id exists already
-  CMission* GetMission(uint16_t missionId) const;      // null if there is none
+  // Returns false if there is a mission with the same id already.
+  bool AddMission(std::unique_ptr<CMission> mission);
+  CMission* GetMission(uint16_t missionId) const;  // null if there is none
 
   void Release() { stories_.clear(); }  // nobody calls this yet
 
@@ -79,7 +80,8 @@ class CMyStoryMgr {
   std::map<uint16_t, std::unique_ptr<CMission>> missions_;
 };
 
-// The statistics that the last message about idle battles has replaced. Screens compare the new ones with them.
+// Former statistics of the idle battles, from before the last message about them. Screens compare the present ones with
+// these.
 inline GameNet::SSCTaskInfo g_OldStory{};
 
 // --- Nobody calls these yet

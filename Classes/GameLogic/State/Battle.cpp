@@ -6,18 +6,21 @@
 namespace Halvorn::Data {
 
 Against BattleState::against() const {
-  constexpr uint8_t kAgainstGame = 1;
-  if (mPVPorPVE == kAgainstGame) return Against::Game;
+  constexpr uint8_t kPVE = 1;
+  if (mPVPorPVE == kPVE) return Against::Game;
   if (mPVPBattleType == ForEscort) return Against::Escort;
   if (mPVPBattleType == BetweenServers) return Against::OtherServer;
 
-  // The masters of the guided duel have no role id.
-  return g_arena.RankPlayerInfo.roleId == 0 ? Against::Masters : Against::Rival;
+  // The other duels are those of the arena. One of them belongs to the beginner's guide, and its opponents are no
+  // players.
+  const bool isGuidedDuel = g_arena.RankPlayerInfo.roleId == 0;
+  return isGuidedDuel ? Against::Masters : Against::Rival;
 }
 
 const GameNet::_SCConvoyTeamInfo& robbedEscort() {
   const auto* robbery = g_battle.queue.fighting<Robbery>();
-  return robbery ? robbery->escort : g_guild.ConvoyTeamInfo;
+  const GameNet::_SCConvoyTeamInfo& lastEscortFound = g_guild.ConvoyTeamInfo;
+  return robbery ? robbery->escort : lastEscortFound;
 }
 
 }  // namespace Halvorn::Data
