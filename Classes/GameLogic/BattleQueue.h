@@ -40,13 +40,13 @@ struct NobleHouseBattle {
   int stage = 0;  // from 1
 };
 
-// Battle of a *trial*, which is a chapter of five bosses. The chapters 1 to 3 are called ventures.
+// Battle of a *trial*, which is a chapter of five bosses. The ventures (chapters 1 to 3) use this type itself.
 struct TrialBattle {
   int chapter = 0;
   int stage = 0;  // index within the chapter
 };
 
-// Battle of the other trials, the heart demons (chapters 4 to 7).
+// Battle of the heart demons, which are the other trials (chapters 4 to 7).
 struct HeartDemonBattle : TrialBattle {};
 
 // Battle for the lead hero's reincarnation.
@@ -69,9 +69,9 @@ class BattleQueue {
  public:
   // --- Waiting battles
 
-  // Adds a battle. If another battle of the same kind waits, the new one takes its place. Only these can wait at the
-  // same time: robberies of different escorts, different stages of the noble houses or of a reincarnation, and bosses
-  // and trials of different chapters.
+  // Adds a battle. Only one battle of each kind waits, so a new one takes the place of the former one. Exceptions are
+  // robberies of different escorts, different stages of the noble houses or of a reincarnation, and bosses and trials
+  // of different chapters: these wait side by side.
   void add(Challenge challenge);
 
   // Removes the waiting battle whose place this one would take in `add`.
@@ -118,9 +118,9 @@ class BattleQueue {
   // Moves the current battle back to the front of the queue. The server has refused it because it was too early.
   void postpone();
 
-  // Gives up the current battle, because the server hasn't sent its record. The player can choose the battle again, so
-  // nothing is lost. A season duel would cost him an attempt, so it returns to the queue instead. It is given up after
-  // three unanswered requests, because the server doesn't seem to have such a duel.
+  // Gives up the current battle, because the server hasn't sent its record. The player can choose the battle again. A
+  // season duel has used up an attempt already, so it returns to the queue instead. It is given up after three
+  // unanswered requests, because the server doesn't seem to have such a duel.
   void fail();
 
   // Makes the battle that was given up last the current one again, because its record has arrived late.

@@ -67,9 +67,11 @@ struct DreamlandRun {
   static int won();    // stages won in this run
   static int ended();  // runs that have ended today
 
-  static void win();       // adds a stage to those won
-  static void end();       // also removes soul points and powers
-  static void beginDay();  // sets the ended runs to 0
+  static void win();  // adds a stage to those won
+  static void end();  // also removes soul points and powers
+
+  // Sets the ended runs to 0 for a new day. The current run continues.
+  static void beginDay();
 };
 
 }  // namespace Halvorn::Data

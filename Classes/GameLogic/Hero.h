@@ -22,7 +22,7 @@ namespace Halvorn::GameNet {
 struct HeroEvolutionData {
   std::map<uint64_t, uint16_t> consumed;  // item counts by uid of pile
   uint64_t hero = 0;                      // uid of the hero
-  uint8_t step = 0;                       // index of the evolution
+  uint8_t step = 0;                       // index of the evolution, from 0
 };
 
 }  // namespace Halvorn::GameNet
@@ -216,8 +216,8 @@ class CHero : public CHeroBase {
 
   // --- Training values
   //
-  // A hero's record has a *training value* for each of these properties, which is added to the property. A server can
-  // include all training in the properties that it sends, and leave these values 0.
+  // A hero's record has a *training value* for each property in kTrainedAttributes, and this value is added to the
+  // property. A server can include all training in the properties that it sends, and leave the training values 0.
 
   static constexpr std::array<uint16_t, 4> kTrainedAttributes = {4, PROPERTY_LIFE, PROPERTY_HIGH_ATTACK,
                                                                  PROPERTY_RESISTANCE};

@@ -64,7 +64,7 @@ class CHeroState {
   CState* GetASpell(const SStateBaseData* row) const;
   CState* GetASpell(const CHero* source, int32_t spellType) const;  // first one that `source` caused
 
-  // Returns the same as GetASpell(row). The hero only must not be null.
+  // Returns the same as GetASpell(row), or null if one of the arguments is null.
   CState* GetASpell(const CHero* hero, const SStateBaseData* row) const {
     return hero && row ? GetASpell(row) : nullptr;
   }
