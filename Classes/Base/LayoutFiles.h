@@ -2,7 +2,7 @@
 
 namespace Halvorn {
 
-// What a page is read from: the file that GameLayoutFile names, but for three pages that lie elsewhere.
+// Returns the layout file of a page. For all but three pages, this is the file that GameLayoutFile returns.
 const char* pageLayout(int page);
 
 }  // namespace Halvorn
