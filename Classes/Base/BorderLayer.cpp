@@ -5,38 +5,42 @@
 
 namespace Halvorn {
 
-using engine::BorderForm, engine::director;
-
 CBorderLayer::CBorderLayer() {
   for (auto& banner : banners_) {
     banner = engine::Sprite::create("texture/border.png");
   }
-  if (HALVORN_CHECK(banners_[0] && banners_[1], "No Banner!")) banners_[1]->setFlippedX(true);
+  const bool hasBanners = banners_[0] && banners_[1];
+  if (HALVORN_CHECK(hasBanners, "No Banner!")) banners_[1]->setFlippedX(true);
 }
 
 void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
-  const engine::View& view = director().view();
-  const BorderForm form = view.borderForm();
-  if (form == BorderForm::None || director().enterStep() == 0 || !banners_[0] || !banners_[1]) return;
+  const engine::View& view = engine::director().view();
+  const engine::BorderForm form = view.borderForm();
+  const bool hasGameStarted = engine::director().enterStep() != 0;
+  const bool hasBanners = banners_[0] && banners_[1];
+  if (form == engine::BorderForm::None || !hasGameStarted || !hasBanners) return;
 
-  // The picture is made for the bar on the left. Turned it fits the one above, and mirrored those opposite.
-  const bool above = form == BorderForm::AboveAndBelow;
-  const engine::Size screen = view.screen(), picture = banners_[0]->size();
-  const float bar = (above ? view.borderHeight() : view.borderWidth()) / 2;
-  const float length = above ? screen.width : screen.height;
-  const engine::Point first =
-      above ? engine::Point{length / 2, screen.height - bar / 2} : engine::Point{bar / 2, length / 2};
-  banners_[0]->setPosition(first);
-  banners_[1]->setPosition(engine::Point{screen.width, screen.height} - first);
+  // The picture is made for the space on the left. The one above is turned, and those on the opposite sides are
+  // mirrored.
+  const bool isAboveAndBelow = form == engine::BorderForm::AboveAndBelow;
+  const engine::Size screen = view.screen();
+  const engine::Size picture = banners_[0]->size();
+  const float width = (isAboveAndBelow ? view.borderHeight() : view.borderWidth()) / 2;
+  const float length = isAboveAndBelow ? screen.width : screen.height;
+  const engine::Point leftMiddle{width / 2, length / 2};
+  const engine::Point topMiddle{length / 2, screen.height - width / 2};
+  const engine::Point firstMiddle = isAboveAndBelow ? topMiddle : leftMiddle;
+  banners_[0]->setPosition(firstMiddle);
+  banners_[1]->setPosition(engine::Point{screen.width, screen.height} - firstMiddle);
 
-  const auto projection = renderer.projection();
+  const auto formerProjection = renderer.projection();
   renderer.setProjection(engine::Renderer::Projection::Screen);
   for (const auto& banner : banners_) {
-    banner->setScale(bar / picture.width, length / picture.height);
-    banner->setRotation(above ? 90 : 0);
+    banner->setScale(width / picture.width, length / picture.height);
+    banner->setRotation(isAboveAndBelow ? 90 : 0);
     banner->visit(renderer, {});
   }
-  renderer.setProjection(projection);
+  renderer.setProjection(formerProjection);
 }
 
 }  // namespace Halvorn

@@ -6,7 +6,8 @@
 
 namespace Halvorn {
 
-// Banners in the bars that are left beside the stage on screens of other proportions, once the game has started.
+// Fills the empty space that is left beside the design area on screens with other proportions: with two banners, on the
+// left and right or above and below. They show as soon as the game has started.
 class CBorderLayer : public engine::Layer {
  public:
   CBorderLayer();

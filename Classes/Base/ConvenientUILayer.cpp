@@ -7,19 +7,21 @@
 namespace Halvorn {
 namespace {
 
-int timesForgotten = 0;
+// Number of calls of expireOpenQuestion. An answer has an effect only if the number is still that of the question.
+int expirations = 0;
 
 }  // namespace
 
-void QuickBuyTips(const Question& question) {
+void showConfirmationBox(const Question& question) {
   if (!question.text.empty()) openPopup<CConvenientUILayer>(question);
 }
 
-void expireOpenQuestion() { ++timesForgotten; }
+void expireOpenQuestion() { ++expirations; }
 
 std::function<void()> unlessForgotten(std::function<void()> answer) {
-  return [answer = std::move(answer), asked = timesForgotten] {
-    if (answer && asked == timesForgotten) answer();
+  return [answer = std::move(answer), expirationsBefore = expirations] {
+    const bool isExpired = expirations != expirationsBefore;
+    if (answer && !isExpired) answer();
   };
 }
 
@@ -29,23 +31,31 @@ CConvenientUILayer::CConvenientUILayer() {
 }
 
 void CConvenientUILayer::Initialize(const Question& question) {
-  constexpr uint32_t kTitle = 1591;
+  constexpr uint32_t kUsualTitle = 1591;
   yes_ = unlessForgotten(question.yes);
   closed_ = question.closed;
   mTipsInfo->setText(question.text);
-  const bool hasPicture = !question.titlePicture.empty() && m_pTitle->setPicture(question.titlePicture);
+
+  bool hasPicture = false;
+  if (!question.titlePicture.empty()) hasPicture = m_pTitle->setPicture(question.titlePicture);
+  const bool needsUsualTitle = question.title.empty() && !hasPicture;
   m_pTitle->setVisible(hasPicture);
-  m_lbTitle->setText(question.title.empty() && !hasPicture ? GameString(kTitle) : question.title);
+  m_lbTitle->setText(needsUsualTitle ? GameString(kUsualTitle) : question.title);
+
   if (question.isOpen) {
     schedule("still asked", [this, isOpen = question.isOpen](float) {
       if (!isOpen()) removeFromParent();
     });
   }
-  if (question.note.empty()) return;
-  const auto note = engine::Label::create(question.note, "Helvetica", 15);
-  note->setColor({255, 0, 0});
-  note->setPosition(mTipsInfo->position() - engine::Point{0, 50});
-  addChild(note);
+
+  if (!question.note.empty()) {
+    constexpr engine::Color kRed{255, 0, 0};
+    constexpr engine::Point kBelowText{0, -50};
+    const auto note = engine::Label::create(question.note, "Helvetica", 15);
+    note->setColor(kRed);
+    note->setPosition(mTipsInfo->position() + kBelowText);
+    addChild(note);
+  }
 }
 
 void CConvenientUILayer::On_Btn_Close() {
@@ -55,8 +65,9 @@ void CConvenientUILayer::On_Btn_Close() {
 }
 
 void CConvenientUILayer::On_Btn_Go() {
+  // The box closes first, because the answer may open another one.
   const auto yes = std::exchange(yes_, nullptr);
-  On_Btn_Close();  // first: the answer may be another question
+  On_Btn_Close();
   if (yes) yes();
 }
 

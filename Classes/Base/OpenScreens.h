@@ -6,20 +6,23 @@ namespace Halvorn {
 
 namespace Game {
 
-engine::Node* stage();   // the root scene; none before the game begins and after it has ended
-bool areScreensStale();  // a refresh waits: what they show may be gone
+// Returns the root scene, or null before the game begins and after it has ended.
+engine::Node* rootSceneNode();
+
+// Returns whether a refresh of the open screens is due. Until then, the objects that they show may no longer exist.
+bool areScreensStale();
 
 }  // namespace Game
 
-// The screen of that class, if it is open: as the shown page, as a popup, or as a part of one.
+// Returns the open screen of the class Screen, or null: the shown page, a popup, or a part of one of them.
 //
 //   if (auto* mall = findOpenScreen<CShoppingMallLayer>()) mall->treeShaken();
 //
-// A reply asks for its screen by findWaitingScreen<Screen>(), which also knows whether the player still waits for it.
+// Handlers of replies use findWaitingScreen<Screen>() instead, which returns null if the player no longer waits.
 template <class Screen>
-Screen* findOpenScreen(const engine::Node* below = Game::stage()) {
-  if (!below) return nullptr;
-  for (const auto& child : below->children()) {
+Screen* findOpenScreen(const engine::Node* root = Game::rootSceneNode()) {
+  if (!root) return nullptr;
+  for (const auto& child : root->children()) {
     if (auto* screen = dynamic_cast<Screen*>(child.get())) return screen;
     if (auto* screen = findOpenScreen<Screen>(child.get())) return screen;
   }

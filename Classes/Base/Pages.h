@@ -7,9 +7,9 @@
 
 namespace Halvorn {
 
-// The pages, by interface id.
+// Interface ids of the pages. Some tables name pages by these ids, too.
 namespace Page {
-constexpr int kLastId = 156;
+constexpr int kLastId = 156;  // also counts popups and parts
 enum Id : int {
   FirstLogin = 1,
   ReturningLogin = 2,
@@ -60,50 +60,69 @@ enum Id : int {
 };
 }  // namespace Page
 
-// The layout file of a page, and of much else that has an interface id. Most screens name theirs themselves.
-const char* GameLayoutFile(uint32_t page);
+// Returns the layout file of an interface id. Only pages need this: popups and parts of screens name their files
+// themselves.
+const char* GameLayoutFile(uint32_t id);
 
-// What the frame does for a page, besides showing and drawing it; Screens::add says it.
-struct PageFrame {
-  static constexpr int kAsBefore = -1;
-  int title = 0;               // text of the bars; with a tab alone the player's card stands there
-  int tab = kAsBefore;         // that is lit; without either there are no bars
-  int back = 0;                // where "back" always leads, if not to the page before
-  bool isForChoosing = false;  // whoever goes on from there has chosen, and comes back to the page before it
+// Settings of a page, given to Screens::add: which bars are shown with it, and what "back" does.
+struct PageOptions {
+  static constexpr int kTabOfPageBefore = -1;
+
+  // Text id of the title. A page with a title has the news line, the currency bar and the tab bar.
+  int title = 0;
+
+  // Index of the highlighted tab. A page with a tab but no title has the news line, the tab bar and, at tab 0, the
+  // player's card. A page with neither has no bars.
+  int tab = kTabOfPageBefore;
+
+  // Page to which "back" always leads. 0 means the page from which the player came.
+  int back = 0;
+
+  // On this page, the player chooses something for another page, which then opens. "Back" on the other page skips this
+  // one.
+  bool isForChoosing = false;
 };
 
 namespace Game {
 
-// Shows the page of that interface id, building it from its layout the first time. The usual way to go anywhere.
+// Shows a page. Its layout is read when it is opened for the first time.
 void OpenInterface(int id);
-int shownInterface();  // 0 before the first one
 
-// Builds the page and lets it run without showing it; the battle begins so.
+// Returns the id of the shown page, or 0 if there is none.
+int shownInterface();
+
+// Loads a page and lets it run without showing it. This is how battles begin before the player opens their page.
 void LoadInterface(int id);
 
-engine::Node* keptPage(int id);  // built the first time
-void showPage(int id);           // and asks and draws anew when it is shown already: it may be about something else now
+// Returns a page from the cache. Loads it first if it isn't there. Returns null if it can't be loaded.
+engine::Node* loadPage(int id);
+
+// Shows a page that has just been given something else to show. If the page is open already, it requests its data and
+// is drawn again.
+void showPage(int id);
 
 }  // namespace Game
 
+// Interface id of the page that has the class Screen. Set by Screens::add.
 template <class Screen>
-inline int pageId = 0;  // Screens::add knows it
+inline int pageId = 0;
 
-// Opens a page with what it is about, which goes to its Initialize, as with openPopup:
+// Opens a page for a certain hero, piece or the like. The arguments go to the page's Initialize:
 //
 //   openPage<CEquipJinjieLayer>(piece);
 //
-// It keeps that until it is opened with something else. When that is gone, its updateLayer leads back: goBack().
+// The page keeps these values until it is opened for something else. If the object no longer exists by then, the page's
+// updateLayer calls goBack().
 template <class Screen, class... Arguments>
 void openPage(Arguments&&... arguments) {
-  auto* page = dynamic_cast<Screen*>(Game::keptPage(pageId<Screen>));
+  auto* page = dynamic_cast<Screen*>(Game::loadPage(pageId<Screen>));
   if (!page) return;
   page->Initialize(std::forward<Arguments>(arguments)...);
   Game::showPage(pageId<Screen>);
 }
 
-// To the page from which the player has come. The hub and the tabs begin a new way, and who opens a page that lies on
-// his way is back there. OnBtn_Close_Click and OnBtn_Return_Click do it in the layout of every page.
+// Opens the page from which the player came. The hub and the pages of the other tabs begin a new history. In the layout
+// of a page, OnBtn_Close_Click and OnBtn_Return_Click do the same.
 void goBack();
 
 }  // namespace Halvorn

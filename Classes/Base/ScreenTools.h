@@ -9,56 +9,63 @@
 #include "engine/Node.h"
 #include "engine/Touch.h"
 
-// What nearly every screen does, with a short name. Nodes may be missing (a layout need not have them all): then
-// nothing happens.
+// Helpers that nearly every screen uses. All of them do nothing if the node is null, because layouts may lack nodes.
 namespace Halvorn {
 
-// The click sound.
+// --- Taps ---
+
 void playClickSound();
 
-// Whether a request waits for its reply; most buttons then do nothing.
+// Returns whether touches are still blocked because a request waits for its reply. Most buttons do nothing meanwhile.
 bool isWaitingForReply();
 
-// The next tap there would buy the same once more, or lose or change something that the player has not seen yet: the
-// rest of a series of quick taps does nothing. Said behind a request, it counts once more when touches pass again.
+// Ignores the rest of the present series of quick taps. Needed where the next tap at the same place would buy the same
+// once more, or would lose or change something that the player hasn't seen yet. After a call right behind a request,
+// the same happens once more when the wait for the reply ends.
 void ignoreRepeatedTaps();
 
-// A floating tip from the string table, with values put in.
+// Returns whether the touch is inside the node's bounding box, even if the node is hidden.
+bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node);
+
+// --- Texts ---
+
+// Shows a floating tip with text `textId` of the string table. The values replace the text's placeholders.
 template <class... Values>
 void showTip(uint32_t textId, const Values&... values) {
   ShowSystemTips(gameText(textId, values...));
 }
 
 void setText(const engine::Ref<engine::Label>& label, const std::string& text);
-// Text `textId` of the string table, with values put in.
+// Sets text `textId` of the string table. The values replace the text's placeholders.
 template <class... Values>
 void setText(const engine::Ref<engine::Label>& label, uint32_t textId, const Values&... values) {
   setText(label, gameText(textId, values...));
 }
-void setShown(const engine::Ref<engine::Node>& node, bool shown);
 
-// On paper: green when there is enough, red when something is missing.
-void setGreenOrRed(const engine::Ref<engine::Label>& label, bool enough);
-// "3/5", in these colours.
-void showOwnedAndNeeded(const engine::Ref<engine::Label>& label, int64_t owned, int64_t needed);
-
-// Shows a text that may be too long for its place smaller.
+// Scales a text down to `width` if it is wider.
 void fitWidth(const engine::Ref<engine::Label>& label, float width);
 
-// "1天2小时3分": days, hours and minutes as far as there are any, and seconds when there is nothing else.
+// Colours a text on a paper background: green if there is enough of something, red if some is missing.
+void setGreenOrRed(const engine::Ref<engine::Label>& label, bool isEnough);
+// Shows "3/5", in green if the player owns enough and in red if not.
+void showOwnedAndNeeded(const engine::Ref<engine::Label>& label, int64_t owned, int64_t needed);
+
+// Returns a duration in days, hours and minutes, such as "1天2小时3分". Units with the value 0 are left out. A duration
+// of less than a minute is given in seconds.
 std::string formatDuration(int64_t seconds);
 
-// Whether the touch is in the node's box. Hidden nodes count too.
-bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node);
+// --- Nodes ---
+
+void setShown(const engine::Ref<engine::Node>& node, bool isShown);
 
 }  // namespace Halvorn
 
 namespace Halvorn::Game {
 
-// An outline of at least 2.
+// Sets the outline of a text. It is at least 2 points wide, whatever `width` says.
 void textAddStroke(const engine::Ref<engine::Label>& label, engine::Color color, float width);
 
-// The badge of one to three stars on the icon of a piece of equipment.
+// Puts the badge with one to three stars on the icon of a piece of equipment. Without stars, the icon stays as it is.
 void setTheEquipStarNum(int stars, const engine::Ref<engine::Node>& icon);
 
 }  // namespace Halvorn::Game

@@ -8,56 +8,71 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
+// Screens behind the functions of Tips.h.
 namespace Halvorn {
 
+// --- Floating tips ---
+
+// Text and look of a floating tip.
 struct s_TipSet {
   std::string text;
   engine::Color color;
   int fontSize;
-  bool background, outlined;
+  bool hasBackground, isOutlined;
 };
 
-// One floating tip: it pops up, rises, fades and goes.
+// One floating tip. It pops up, rises, fades and closes itself.
 class CTipsLayer : public CGameLayer {
  public:
-  void AddText(engine::Node& parent, const s_TipSet& tip, float delay, bool alone);
+  // Shows the tip after `delay` seconds. A single tip hardly rises. Several tips rise further, out of each other's way.
+  void AddText(engine::Node& parent, const s_TipSet& tip, float delay, bool isAlone);
   void onExit() override;
 
  private:
   Part<engine::Label> m_text{this, "m_text"};
-  Part<engine::Node> m_TipNode{this, "m_TipNode"};  // what rises
+  Part<engine::Node> m_TipNode{this, "m_TipNode"};  // contains the others, and rises
   Part<engine::NineSlice> m_p9SpriteBG{this, "m_p9SpriteBG"};
 };
 
-engine::Ref<CTipsLayer> s_InitTipsLayer();  // not yet on stage
-// Nobody calls this yet: it keeps one.
+// Creates a floating tip without text that isn't in the scene yet. Returns null if its layout can't be read.
+engine::Ref<CTipsLayer> s_InitTipsLayer();
+
+// Creates a floating tip and keeps it. Nobody calls this yet.
 inline engine::Ref<CTipsLayer> g_pTipsLayer;
 inline void g_InitTipsLayer() { g_pTipsLayer = s_InitTipsLayer(); }
 
-// The list of ShowTipLines. There is one, made at the first login and kept.
+// --- Lists of lines ---
+
+// The list of ShowTipLines. There is one, which is created with the first login and reused for each list.
 class CTipsMulLayer : public CGameLayer {
  public:
   CTipsMulLayer();
 
-  void InitializeData();  // takes away what still shows
+  // Hides the present list and begins an empty one.
+  void InitializeData();
   void AddText(const std::string& text, engine::Color color, int fontSize);
+  // Shows the list.
   void startTip();
-  bool isTelling() const { return used_ > 0; }
+
+  // Returns whether a list is visible.
+  bool isTelling() const { return lineCount_ > 0; }
 
  private:
   void cfTips(float);
-  void showGround();
+  void updateBackground();
   UIExt::CStrokeLabel& getStroke();
 
   GlobalScreenPointer<CTipsMulLayer> globalPointer_;
-  Part<engine::Node> m_TipNode{this, "m_TipNode"};  // what rises, with the lines
-  Part<engine::NineSlice> ground{this, "ground"};   // behind those that have come up
-  std::vector<engine::Ref<UIExt::CStrokeLabel>> lines_;
-  size_t used_ = 0;
-  int held_ = 0;  // frames since the last line came up
+  Part<engine::Node> m_TipNode{this, "m_TipNode"};  // contains the lines, and rises
+  Part<engine::NineSlice> ground{this, "ground"};   // background of the visible lines
+
+  std::vector<engine::Ref<UIExt::CStrokeLabel>> labels_;  // as many as ever needed
+  size_t lineCount_ = 0;                                  // of the present list
+  int framesSinceLastLine_ = 0;
 };
 extern CTipsMulLayer* g_pTipsMulLayer;
 
+// Creates the list, if that hasn't been done yet.
 void g_InitTipsMulLayer();
 
 }  // namespace Halvorn

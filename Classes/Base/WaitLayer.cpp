@@ -13,9 +13,13 @@
 namespace Halvorn {
 namespace {
 
-constexpr int kTickLimit = 12;  // ticks of a second, after which nobody waits any longer
-constexpr int kAskTick = 4;
-constexpr int kTouchPriority = -2048;
+constexpr int kLongestWait = 12;  // seconds
+
+// Values of Data::g_Loading.
+enum WaitState : uint8_t { Idle = 0, RequestSent = 1, ReplyHandled = 2, WaitingForReply = 3 };
+
+// Sub id of main id 2.
+enum LoginRequest : uint8_t { Heartbeat = 7 };
 
 namespace texts {
 constexpr uint32_t timedOut = 277, unanswered = 1999;
@@ -39,51 +43,84 @@ engine::Ref<CWaitLayer> CWaitLayer::create() {
 }
 
 CWaitLayer::CWaitLayer() { g_pWaitLayer = this; }
+
 CWaitLayer::~CWaitLayer() {
   if (g_pWaitLayer == this) g_pWaitLayer = nullptr;
 }
 
 void CWaitLayer::updatetime(float dt) {
-  using Data::g_Allsec, Data::g_Loading;
-  g_Allsec += dt;
-  switch (g_Loading) {
-    case 0:
-      freeTouches();  // a logout forgets the wait, and nobody has ended it
+  Data::g_Allsec += dt;
+  switch (Data::g_Loading) {
+    case Idle:
+      // A logout resets the wait state without closing the overlay.
+      freeTouches();
       spinner_->setVisible(false);
       return;
-    case 1:
-      g_Loading = 3;
-      ticks_ = 0;  // the last reply can have led to this request
-      enableTouch(kTouchPriority, true);
-      [[fallthrough]];  // a request that shows the spinner at once begins its first second now
-    case 3:
-      if (g_Allsec <= 1) return;
-      g_Allsec = dt;  // since the request, where the spinner shows at once: touches pass as soon as behind others
-      spinner_->setVisible(true);
-      ++ticks_;
-      // Whether the servers are still there shows in time for giving up: the next heartbeat may be later than that.
-      if (ticks_ == kAskTick && Data::g_bLoginServerHeartBeat) GameNet::Request(2, 7).Send();
-      if (ticks_ == kTickLimit) giveUp();
+    case RequestSent:
+      begin();
+      waitForReply(dt);
+      return;
+    case WaitingForReply:
+      waitForReply(dt);
       return;
     default:
-      if (g_pLoginFlag) {
-        if (g_Allsec < kTickLimit) return;
-        g_pLoginFlag = false;
-        close();
-        return;
-      }
-      spinner_->setVisible(false);
-      if (g_Allsec >= (Data::g_battle.guanka ? 1.0f : 0.3f)) close();
+      waitAfterReply();
+      return;
   }
 }
 
+void CWaitLayer::begin() {
+  constexpr int kBeforeAllOthers = -2048;
+  constexpr bool kSwallowsTouches = true;
+  Data::g_Loading = WaitingForReply;
+  secondsWaited_ = 0;  // not yet reset if the last reply's handler has sent this request
+  enableTouch(kBeforeAllOthers, kSwallowsTouches);
+}
+
+// Counts the seconds until the reply. A request that shows the spinner at once starts with a full second.
+void CWaitLayer::waitForReply(float dt) {
+  constexpr int kSecondsUntilHeartbeat = 4;
+  const bool isSecondOver = Data::g_Allsec > 1;
+  if (!isSecondOver) return;
+
+  // If the request shows the spinner at once, this is the time since the request. So touches are blocked no longer than
+  // after other requests.
+  Data::g_Allsec = dt;
+  spinner_->setVisible(true);
+  ++secondsWaited_;
+
+  // The reply to this request shows in time, before the overlay gives up, whether the servers still answer. The next
+  // regular heartbeat may be too late for that.
+  const bool isHeartbeatDue = secondsWaited_ == kSecondsUntilHeartbeat && Data::g_bLoginServerHeartBeat;
+  if (isHeartbeatDue) GameNet::Request(2, Heartbeat).Send();
+  if (secondsWaited_ == kLongestWait) giveUp();
+}
+
+// Closes the overlay after a reply. Touches stay blocked for a moment, so that the second half of a double tap has no
+// effect, and longer while a battle is loaded. During the login, the overlay stays open for the next request.
+void CWaitLayer::waitAfterReply() {
+  constexpr float kUsualSeconds = 0.3f, kSecondsForBattle = 1;
+  if (g_pLoginFlag) {
+    if (Data::g_Allsec < kLongestWait) return;
+    g_pLoginFlag = false;
+    close();
+    return;
+  }
+
+  spinner_->setVisible(false);
+  const bool isBattleLoading = Data::g_battle.guanka;
+  if (Data::g_Allsec >= (isBattleLoading ? kSecondsForBattle : kUsualSeconds)) close();
+}
+
 void CWaitLayer::close() {
-  ticks_ = 0;
-  Data::g_Loading = 0;
+  secondsWaited_ = 0;
+  Data::g_Loading = Idle;
   Data::g_battle.guanka = false;
   spinner_->setVisible(false);
   freeTouches();
-  if (std::exchange(Data::g_changesGround, false)) ignoreRepeatedTaps();
+
+  const bool mustIgnoreRepeatedTaps = std::exchange(Data::g_changesGround, false);
+  if (mustIgnoreRepeatedTaps) ignoreRepeatedTaps();
 }
 
 void CWaitLayer::giveUp() {
@@ -91,17 +128,22 @@ void CWaitLayer::giveUp() {
     Logger::LogError("No answer to %d/%d", request.mainId, request.subId);
   }
   close();
-  // Only this answer is missing. It may still come, and find what it is about; or it is lost, and a heartbeat's answer
-  // comes without it. Until then the next refusal is taken for its own.
-  if (Data::g_isServerThere && !g_pLoginFlag) {
-    struct ComesAfter {};
-    GameNet::Request(2, 7).Send(GameNet::Wait::None, ComesAfter{});
+
+  const bool isOnlyReplyMissing = Data::g_isServerThere && !g_pLoginFlag;
+  if (isOnlyReplyMissing) {
+    // The reply may still come, so its request stays in the list of pending requests. Meanwhile, the next refusal is
+    // taken for the refusal of this request. If the reply is lost, that must not last: the reply to this heartbeat then
+    // removes the older request from the list. The heartbeat has a context so that it is in the list, too.
+    struct FollowsMissingReply {};
+    GameNet::Request(2, Heartbeat).Send(GameNet::Wait::None, FollowsMissingReply{});
     return showTip(texts::unanswered);
   }
+
+  constexpr bool kIsReplyMissing = true;
   Data::endWait();
   g_pLoginFlag = false;
   showTip(texts::timedOut);
-  Game::g_RootScene->CleanNetwork(true);
+  Game::g_RootScene->CleanNetwork(kIsReplyMissing);
   Game::g_RootScene->setStatus(Game::CRootScene::WaitForServerList);
 }
 
