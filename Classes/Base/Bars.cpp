@@ -2,14 +2,14 @@
 
 #include "Classes/Base/RootScene.h"
 
-// The bars of the root scene.
+// The functions of CRootScene that load, show and hide the bars.
 namespace Halvorn::Game {
 namespace {
 
-// Order of drawing on the bar node. Popups on this node lie below all bars.
-enum BarZ : int { TabBar = 0, Currencies = 1, NewsLine = 5, Card = 6 };
+// Drawing order of the bars. Popups on the same node have a lower z.
+enum BarZ : int { BottomBarZ = 0, CurrencyBarZ = 1, NewsLineZ = 5, PlayerCardZ = 6 };
 
-// Reads a bar's layout, if that hasn't been done yet. Returns whether the bar has just been created.
+// Creates a bar from its layout, unless it exists already. Returns whether it has been created.
 template <class Bar>
 bool loadBar(engine::Ref<Bar>& bar, const char* layout, engine::Point position) {
   if (bar) return false;
@@ -19,7 +19,7 @@ bool loadBar(engine::Ref<Bar>& bar, const char* layout, engine::Point position) 
   return true;
 }
 
-// Takes a bar from the scene. Its timers and actions pause until it is shown again.
+// Removes a bar from the scene. Its timers and actions pause until it is shown again.
 template <class Bar>
 void removeBar(const engine::Ref<Bar>& bar) {
   if (bar) bar->removeFromParent(engine::Node::CleanUp::No);
@@ -44,9 +44,10 @@ void CRootScene::HideBars() {
 // --- The news line ---
 
 void CRootScene::LoadMainTopLayer() {
-  if (!loadBar(newsLine_, "layout/MainTop.layout", {0, 774})) return;
+  const bool isNew = loadBar(newsLine_, "layout/MainTop.layout", {0, 774});
+  if (!isNew) return;
   newsLine_->setVisible(false);
-  m_AttachedLayerNode->addChild(newsLine_, NewsLine);
+  m_AttachedLayerNode->addChild(newsLine_, NewsLineZ);
 }
 
 void CRootScene::ShowMainTopLayer() {
@@ -64,7 +65,7 @@ void CRootScene::LoadMainBottomLayer() { loadBar(bottomBar_, "layout/MainBottomL
 void CRootScene::ShowMainBottomLayer(int tab) {
   if (!bottomBar_) return;
   removeBar(bottomBar_);
-  m_AttachedLayerNode->addChild(bottomBar_, TabBar);
+  m_AttachedLayerNode->addChild(bottomBar_, BottomBarZ);
   bottomBar_->highlightBtn(tab);
 }
 
@@ -81,7 +82,7 @@ void CRootScene::LoadRoleInfoLayer() { loadBar(playerCard_, "layout/RoleInfoLaye
 void CRootScene::ShowRoleInfoLayer(int mode) {
   if (!playerCard_) return;
   removeBar(playerCard_);
-  m_AttachedLayerNode->addChild(playerCard_, Card);
+  m_AttachedLayerNode->addChild(playerCard_, PlayerCardZ);
   playerCard_->ChangeShowMode(mode);
 }
 
@@ -104,7 +105,7 @@ void CRootScene::ShowMainTopLayerX(bool isCompact, int titleText) {
   m_pMainTopLayerX->updateLabelInfo(titleText);
   m_pMainTopLayerX->updateBgAndPosition(isCompact);
   m_pMainTopLayerX->setVisible(true);
-  if (!m_pMainTopLayerX->parent()) m_AttachedLayerNode->addChild(m_pMainTopLayerX, Currencies);
+  if (!m_pMainTopLayerX->parent()) m_AttachedLayerNode->addChild(m_pMainTopLayerX, CurrencyBarZ);
 }
 
 void CRootScene::HideMainTopLayerX() {

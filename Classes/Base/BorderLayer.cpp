@@ -10,7 +10,8 @@ CBorderLayer::CBorderLayer() {
     banner = engine::Sprite::create("texture/border.png");
   }
   const bool hasBanners = banners_[0] && banners_[1];
-  if (HALVORN_CHECK(hasBanners, "No Banner!")) banners_[1]->setFlippedX(true);
+  if (!HALVORN_CHECK(hasBanners, "No Banner!")) return;
+  banners_[1]->setFlippedX(true);  // mirrors the banner on the opposite side
 }
 
 void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
@@ -20,24 +21,32 @@ void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
   const bool hasBanners = banners_[0] && banners_[1];
   if (form == engine::BorderForm::None || !hasGameStarted || !hasBanners) return;
 
-  // The picture is made for the space on the left. The one above is turned, and those on the opposite sides are
-  // mirrored.
-  const bool isAboveAndBelow = form == engine::BorderForm::AboveAndBelow;
+  // The first banner is on the left or above, the second one on the opposite side.
   const engine::Size screen = view.screen();
   const engine::Size picture = banners_[0]->size();
-  const float width = (isAboveAndBelow ? view.borderHeight() : view.borderWidth()) / 2;
-  const float length = isAboveAndBelow ? screen.width : screen.height;
-  const engine::Point leftMiddle{width / 2, length / 2};
-  const engine::Point topMiddle{length / 2, screen.height - width / 2};
-  const engine::Point firstMiddle = isAboveAndBelow ? topMiddle : leftMiddle;
-  banners_[0]->setPosition(firstMiddle);
-  banners_[1]->setPosition(engine::Point{screen.width, screen.height} - firstMiddle);
+  engine::Point firstPosition;
+  float rotation = 0;  // the picture is made for the border on the left
+  float width = 0;     // across the border
+  float length = 0;    // along the border
+  if (form == engine::BorderForm::AboveAndBelow) {
+    rotation = 90;
+    width = view.borderHeight() / 2;
+    length = screen.width;
+    firstPosition = {length / 2, screen.height - width / 2};
+  } else {
+    width = view.borderWidth() / 2;
+    length = screen.height;
+    firstPosition = {width / 2, length / 2};
+  }
+  banners_[0]->setPosition(firstPosition);
+  banners_[1]->setPosition(engine::Point{screen.width, screen.height} - firstPosition);
 
+  // The borders lie outside the design space, so the banners are drawn in the coordinates of the device's screen.
   const auto formerProjection = renderer.projection();
   renderer.setProjection(engine::Renderer::Projection::Screen);
   for (const auto& banner : banners_) {
     banner->setScale(width / picture.width, length / picture.height);
-    banner->setRotation(isAboveAndBelow ? 90 : 0);
+    banner->setRotation(rotation);
     banner->visit(renderer, {});
   }
   renderer.setProjection(formerProjection);

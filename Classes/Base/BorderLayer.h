@@ -6,8 +6,8 @@
 
 namespace Halvorn {
 
-// Fills the empty space that is left beside the design area on screens with other proportions: with two banners, on the
-// left and right or above and below. They show as soon as the game has started.
+// Fills the empty borders of a device's screen whose proportions differ from the game's. Two banners cover them, either
+// on the left and right, or above and below. They appear once the game has started.
 class CBorderLayer : public engine::Layer {
  public:
   CBorderLayer();

@@ -7,13 +7,13 @@
 namespace Halvorn {
 namespace {
 
-// Number of calls of expireOpenQuestion. An answer has an effect only if the number is still that of the question.
+// Number of calls of expireOpenQuestion. An answer has an effect only if this number hasn't changed since the question.
 int expirations = 0;
 
 }  // namespace
 
-void showConfirmationBox(const Question& question) {
-  if (!question.text.empty()) openPopup<CConvenientUILayer>(question);
+void showConfirmationBox(const Question& confirmation) {
+  if (!confirmation.text.empty()) openPopup<CConvenientUILayer>(confirmation);
 }
 
 void expireOpenQuestion() { ++expirations; }
@@ -30,28 +30,30 @@ CConvenientUILayer::CConvenientUILayer() {
   onTap(mBtnBuy, &CConvenientUILayer::On_Btn_Go);
 }
 
-void CConvenientUILayer::Initialize(const Question& question) {
-  constexpr uint32_t kUsualTitle = 1591;
-  yes_ = unlessForgotten(question.yes);
-  closed_ = question.closed;
-  mTipsInfo->setText(question.text);
+void CConvenientUILayer::Initialize(const Question& confirmation) {
+  constexpr uint32_t kGeneralTitle = 1591;
+  yes_ = unlessForgotten(confirmation.yes);
+  closed_ = confirmation.closed;
+  mTipsInfo->setText(confirmation.text);
 
-  bool hasPicture = false;
-  if (!question.titlePicture.empty()) hasPicture = m_pTitle->setPicture(question.titlePicture);
-  const bool needsUsualTitle = question.title.empty() && !hasPicture;
-  m_pTitle->setVisible(hasPicture);
-  m_lbTitle->setText(needsUsualTitle ? GameString(kUsualTitle) : question.title);
+  bool hasTitlePicture = false;
+  if (!confirmation.titlePicture.empty()) hasTitlePicture = m_pTitle->setPicture(confirmation.titlePicture);
+  m_pTitle->setVisible(hasTitlePicture);
 
-  if (question.isOpen) {
-    schedule("still asked", [this, isOpen = question.isOpen](float) {
+  std::string title = confirmation.title;
+  if (title.empty() && !hasTitlePicture) title = GameString(kGeneralTitle);
+  m_lbTitle->setText(title);
+
+  if (confirmation.isOpen) {
+    schedule("still asked", [this, isOpen = confirmation.isOpen](float) {
       if (!isOpen()) removeFromParent();
     });
   }
 
-  if (!question.note.empty()) {
+  if (!confirmation.note.empty()) {
     constexpr engine::Color kRed{255, 0, 0};
     constexpr engine::Point kBelowText{0, -50};
-    const auto note = engine::Label::create(question.note, "Helvetica", 15);
+    const auto note = engine::Label::create(confirmation.note, "Helvetica", 15);
     note->setColor(kRed);
     note->setPosition(mTipsInfo->position() + kBelowText);
     addChild(note);

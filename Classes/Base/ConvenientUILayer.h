@@ -10,22 +10,23 @@
 
 namespace Halvorn {
 
-// Texts and functions of a confirmation box.
+// Texts and functions of a confirmation box. Everything except `text` is optional.
 struct Question {
   std::string text;
   std::string note;          // in red, below the text
-  std::string title;         // by default "Tip"
+  std::string title;         // by default a general title
   std::string titlePicture;  // file name, in place of the title
 
-  // Optional. Returns whether there is still something to ask. If not, because time has passed, the box closes by
-  // itself.
+  // For a question that can become pointless while the box is open, because time passes. When this function returns
+  // false, the box closes by itself.
   std::function<bool()> isOpen;
 
-  // Called if the player agrees. This may be much later, so the function must own what it needs: values, or a reference
-  // to the screen, such as [held = engine::Ref(this)]. Rows don't suit, because each refresh replaces them.
+  // Called if the player agrees. This may be much later, so the function must own everything that it uses. It can
+  // capture values, or keep its screen alive with [held = engine::Ref(this)]. It can't use a row of a list, because
+  // each refresh replaces the rows.
   std::function<void()> yes;
 
-  // Called when the player has closed the box with either button, so he has read the text.
+  // Called when the player has closed the box with either button. By then, he has read the text.
   std::function<void()> closed;
 };
 
@@ -33,18 +34,18 @@ struct Question {
 //
 //   showConfirmationBox({.text = gameText(texts::sure, price), .yes = [number = number_] { forge(number); }});
 //
-// Without a text, nothing happens.
-void showConfirmationBox(const Question& question);
+// If the text is empty, nothing happens.
+void showConfirmationBox(const Question& confirmation);
 
-// Another name of showConfirmationBox.
-inline void QuickBuyTips(const Question& question) { showConfirmationBox(question); }
+// Does the same.
+inline void QuickBuyTips(const Question& confirmation) { showConfirmationBox(confirmation); }
 
-// Makes the answer to the open confirmation box ineffective: the box stays, but "yes" only closes it. Called when its
-// question may no longer be true, because a day begins or the shop has other goods.
+// Makes the open confirmation box ineffective: it stays open, but "yes" only closes it. Called when its text may have
+// become wrong, because a day begins or the shop has other goods.
 void expireOpenQuestion();
 
-// Returns a function that calls `answer`, unless expireOpenQuestion has been called in between. For popups that ask
-// questions of their own.
+// Returns a function that calls `answer`, but does nothing once expireOpenQuestion has been called. Popups that ask the
+// player without a confirmation box use it for their answers.
 std::function<void()> unlessForgotten(std::function<void()> answer);
 
 // The confirmation box. It lies above everything else.
@@ -56,7 +57,7 @@ class CConvenientUILayer : public CGameLayer {
                                      .parent = PopupPlace::RootScene};
 
   CConvenientUILayer();
-  void Initialize(const Question& question);
+  void Initialize(const Question& confirmation);
 
   void On_Btn_Go();     // yes
   void On_Btn_Close();  // no

@@ -12,14 +12,13 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Core/Assert.h"
-#include "engine/Button.h"
 #include "engine/Director.h"
 #include "engine/Log.h"
 
 namespace Halvorn {
 namespace {
 
-// Opens the help about the topic in the button's tag.
+// Opens the help. The button's tag is the number of the topic.
 void openHelp(engine::Node* button) {
   playClickSound();
   Screens::openDialog(Screens::Dialog::Help, static_cast<uint64_t>(button->tag()));
@@ -32,15 +31,16 @@ void multiplyOpacity(engine::Node& node, float factor) {
   }
 }
 
-// Picture of a popup that the player has just closed, while it fades out. The popup itself is gone. Its former nodes
-// are drawn, but they aren't in the scene's tree: no touch, refresh or search reaches them.
+// Fading picture of a popup that the player has just closed. It draws the popup's former nodes, although the popup
+// itself is gone. These nodes are outside the scene, so no touch, refresh or search reaches them.
 class FadingPicture : public engine::Node {
  public:
   static constexpr int kTag = 1236;
 
-  // Takes over the nodes of the popup.
+  // Moves all nodes of the popup into the picture.
   FadingPicture(const engine::Node& popup, const engine::Transform& popupToWorld) : toWorld_(popupToWorld) {
-    for (const auto children = popup.children(); const auto& child : children) {
+    const auto children = popup.children();  // a copy, because the loop removes them
+    for (const auto& child : children) {
       child->removeFromParent();
       picture_->addChild(child);
     }
@@ -50,11 +50,8 @@ class FadingPicture : public engine::Node {
   void update(float dt) override {
     const float secondsLeftBefore = secondsLeft_;
     secondsLeft_ -= dt;
-    if (secondsLeft_ > 0) {
-      multiplyOpacity(*picture_, secondsLeft_ / secondsLeftBefore);
-    } else {
-      removeFromParent();
-    }
+    if (secondsLeft_ <= 0) return removeFromParent();
+    multiplyOpacity(*picture_, secondsLeft_ / secondsLeftBefore);
   }
 
   void draw(engine::Renderer& renderer, const engine::Transform&) override { picture_->visit(renderer, toWorld_); }
@@ -73,9 +70,9 @@ void removeFadingPicture() {
 
 std::string layoutName(const std::type_info& type) {
   int status = 0;
-  const std::unique_ptr<char, void (*)(void*)> readableName(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status),
-                                                            std::free);
-  const std::string nameWithNamespace = readableName ? readableName.get() : "";
+  const std::unique_ptr<char, void (*)(void*)> demangled(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status),
+                                                         std::free);
+  const std::string nameWithNamespace = demangled ? demangled.get() : "";
   return nameWithNamespace.substr(nameWithNamespace.rfind(':') + 1);
 }
 
@@ -85,8 +82,8 @@ bool CGameLayer::bindMember(const std::string& name, engine::Node* node) {
   const auto binding = std::ranges::find(partBindings_, name, &PartBinding::nodeName);
   if (binding == partBindings_.end()) return false;
 
-  const bool hasRightType = binding->assign(node);
-  binding->isAssigned = HALVORN_CHECK(hasRightType, binding->nodeName.c_str());
+  binding->isBound = binding->bind(node);
+  HALVORN_CHECK(binding->isBound, binding->nodeName.c_str());
   return true;
 }
 
@@ -94,7 +91,8 @@ engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
   const auto found = std::ranges::find(clickHandlers_, name, &NamedHandler::name);
   if (found != clickHandlers_.end()) {
     return [this, &handler = found->handler](engine::Node* sender) {
-      // Many handlers close their own screen, or one around it. All of these must live until the handler returns.
+      // Many handlers close their own screen, or a screen that contains it. All these screens must live until the
+      // handler returns.
       std::vector<engine::Ref<engine::Node>> keptAlive;
       for (engine::Node* node = this; node; node = node->parent()) {
         keptAlive.emplace_back(node);
@@ -110,14 +108,14 @@ engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
 
 void CGameLayer::onLoaded() {
   for (const PartBinding& binding : partBindings_) {
-    if (binding.isAssigned) continue;
+    if (binding.isBound) continue;
     engine::log("%s: its layout has no %s", layoutName(typeid(*this)).c_str(), binding.nodeName.c_str());
-    binding.assign(nullptr);
+    binding.bindSubstitute();
   }
 
-  // The screen itself handles the touches of these buttons.
+  // The screen handles the touches of these buttons, so the buttons must not claim them.
   for (const ReleaseButton& button : releaseButtons_) {
-    if (const auto node = engine::cast<engine::Button>(button.node())) node->setTouchable(false);
+    (*button.part)->setTouchable(false);
   }
   onNodeLoaded();
 }
@@ -125,7 +123,7 @@ void CGameLayer::onLoaded() {
 // --- Opening and closing ---
 
 void CGameLayer::onEnter() {
-  if (isRunning()) return;
+  if (isRunning()) return;  // the data has been requested already
   Layer::onEnter();
   requestData();
 }
@@ -134,12 +132,11 @@ void CGameLayer::becomePopup() {
   removeFadingPicture();  // it would cover the new popup
   isPopup_ = true;
   constexpr int kUsualPriority = 0;
-  constexpr bool kSwallowsTouches = true;
-  enableTouch(kUsualPriority, kSwallowsTouches);
+  enableTouch(kUsualPriority, true);
 }
 
 void CGameLayer::onExit() {
-  // The second half of a double tap on the popup's button must not hit a button that the popup has covered.
+  // After a double tap on the popup's button, the second tap must not hit a button that the popup has covered.
   if (isPopup_) engine::director().touches().ignoreRepeatedTaps();
   Layer::onExit();
 }
@@ -150,37 +147,35 @@ void CGameLayer::close() {
   const bool isPage = scene && parent() == scene->interfaceLayer();
   if (isPage) return goBack();
 
-  // A popup below the bars doesn't fade, because its fading picture would lie above them.
+  // The fading picture lies above the bars. So a popup below the bars disappears at once.
   const bool isBelowBars = scene && parent() == scene->barNode();
-  const bool fades = scene && isPopup_ && isShown() && !isBelowBars;
+  const bool fadesOut = scene && isPopup_ && isShown() && !isBelowBars;
+
   const engine::Ref<CGameLayer> keptAlive(this);
   const engine::Transform popupToWorld = toWorld();
   removeFromParent();
-  if (!fades) return;
+  if (!fadesOut) return;
 
   removeFadingPicture();
   scene->addChild(engine::make<FadingPicture>(*this, popupToWorld), z(), FadingPicture::kTag);
 }
 
-// --- Buttons with a handler set by onTap ---
+// --- Buttons that were given to onTap ---
 
+// Returns the button under the finger, or null.
 const CGameLayer::ReleaseButton* CGameLayer::findReleaseButton(const engine::Touch& touch) const {
   for (const ReleaseButton& button : releaseButtons_) {
-    const auto node = button.node();
-    if (!isInsideTouch(touch, node) || !node->isShown()) continue;
-
-    const auto engineButton = engine::cast<engine::Button>(node);
-    const bool isDisabled = engineButton && !engineButton->isEnabled();
-    if (!isDisabled) return &button;
+    const engine::Ref<engine::Button>& node = *button.part;
+    if (isInsideTouch(touch, node) && node->isShown() && node->isEnabled()) return &button;
   }
   return nullptr;
 }
 
-// Highlights one of the buttons, or none of them for null.
+// Highlights this button and no other one. Null highlights none.
 void CGameLayer::highlight(const ReleaseButton* pressed) {
   for (const ReleaseButton& button : releaseButtons_) {
     const bool isPressed = &button == pressed;
-    if (const auto node = engine::cast<engine::Button>(button.node())) node->setHighlighted(isPressed);
+    (*button.part)->setHighlighted(isPressed);
   }
 }
 
@@ -195,11 +190,14 @@ void CGameLayer::onTouchEnded(engine::Touch& touch) {
   if (released) released->handler();
 }
 
+// --- Refreshes ---
+
 void callScreens(const engine::Ref<engine::Node>& node, void (CGameLayer::*method)()) {
   if (auto* screen = dynamic_cast<CGameLayer*>(node.get())) (screen->*method)();
 
-  // A call may remove or replace children, so the loop runs over a copy and skips those that are no longer there.
-  for (const auto children = node->children(); const auto& child : children) {
+  // A call may remove or replace children. So the loop runs over a copy, and skips children that are no longer there.
+  const auto children = node->children();
+  for (const auto& child : children) {
     const bool isStillThere = child->parent() == node.get();
     if (isStillThere) callScreens(child, method);
   }

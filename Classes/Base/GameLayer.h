@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/Button.h"
 #include "engine/Layout.h"
 #include "engine/Node.h"
 
@@ -25,96 +26,97 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
  public:
   // --- For screens to override ---
 
-  // Called once, when all nodes of the layout exist. Sets outlines and fixed texts, and creates further nodes.
+  // Called once, after the layout has been read. Sets outlines and fixed texts, and creates further nodes.
   virtual void onNodeLoaded() {}
 
-  // Shows the present state of the model. Called when the screen opens, and with each refresh: at the end of every
-  // frame in which messages were handled (see CRootScene::updateScreens).
+  // Shows the current state of the model. Called when the screen opens, and at each refresh (see
+  // CRootScene::updateScreens).
   virtual void updateLayer() {}
 
   // Requests the data that the screen shows and that only the servers have. Called whenever the screen is added to the
-  // scene. An open screen requests its data again after a lost connection, when a day begins, and when its page is
-  // opened for something else.
+  // scene. Called again on open screens
+  // - when a lost connection has been restored,
+  // - when a day begins, and
+  // - when openPage gives an open page something else to show, such as another hero.
   virtual void requestData() {}
 
-  // Called just before a cached page is destroyed. Drops what the page keeps outside its own nodes.
+  // Called on a page just before it is destroyed. Releases what the page uses outside its own nodes.
   virtual void ReleaseRelative() {}
 
   // --- Popups and closing ---
 
-  // Makes the screen claim all touches that none of its own buttons and lists claims, so that nothing below it reacts.
-  // showPopup does this for every popup.
+  // Makes the screen take all touches that its own buttons and lists don't use, so that nothing below it reacts.
+  // showPopup calls this for every popup.
   void becomePopup();
   bool isPopup() const { return isPopup_; }
 
-  // Closes the screen after some seconds, for example at the end of its last animation.
+  // Closes the screen after some seconds, for example when its last animation ends.
   void delayRemove(float seconds) { scheduleOnce(&CGameLayer::cfDelayRemove, seconds); }
-  void cfDelayRemove(float) { removeFromParent(); }
+  void cfDelayRemove(float) { removeFromParent(); }  // timer of delayRemove
 
   // --- Called by the engine ---
 
   void onEnter() override;
   void onExit() override;
 
-  // Highlight the buttons that have a handler set by onTap, and call these handlers.
+  // These three functions handle the touches of the buttons that were given to onTap.
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch& touch) override;
   void onTouchCancelled(engine::Touch&) override { highlight(nullptr); }
 
-  // Called while the layout is read.
+  // Called while the layout is read: see engine::LayoutOwner.
   bool bindMember(const std::string& name, engine::Node* node) final;
   engine::ClickHandler resolveHandler(const std::string& name) final;
   void onLoaded() final;
 
  protected:
-  // Plays the sound of a click and closes the screen. If the screen is a page, the page before it opens. A popup fades
-  // out.
+  // Plays the sound of a click and closes the screen. A popup fades out. A page gives way to the previous page.
   void close();
 
   // Sets the handler of the buttons that have `name` in their attribute `click`:
   //
   //   onClick("OnBtn_Login_Click", &CLoginLayer::OnBtn_Login_Click);
   //
-  // Three names have a handler by default: OnBtn_Close_Click and OnBtn_Return_Click close the screen. OnBtn_Help_Click
+  // Three names have a default handler: OnBtn_Close_Click and OnBtn_Return_Click close the screen. OnBtn_Help_Click
   // opens the help, with the button's tag as its topic.
   template <class Screen>
   void onClick(const char* name, void (Screen::*method)()) {
     onClick(name, [this, method](engine::Node*) { (static_cast<Screen*>(this)->*method)(); });
   }
-  // The same for a handler that several buttons share. `sender` is the tapped button.
+  // Sets a handler that several buttons share. `sender` is the tapped button.
   template <class Screen>
   void onClick(const char* name, void (Screen::*method)(engine::Node* sender)) {
     onClick(name, [this, method](engine::Node* sender) { (static_cast<Screen*>(this)->*method)(sender); });
   }
   void onClick(const char* name, engine::ClickHandler handler) { clickHandlers_.push_back({name, std::move(handler)}); }
 
-  // Sets the handler of a button in a popup, for buttons between which a finger may slide. In contrast to onClick, the
-  // tapped button is the one on which the finger is lifted, wherever it came down. If several buttons overlap there,
-  // the first that was given a handler is the tapped one.
-  template <class Kind, class Screen>
-  void onTap(const Part<Kind>& button, void (Screen::*method)()) {
-    releaseButtons_.push_back({[&button] { return engine::Ref<engine::Node>(button); },
-                               [this, method] { (static_cast<Screen*>(this)->*method)(); }});
+  // Sets the handler of a button on which a finger may slide before it is lifted. In contrast to onClick, it doesn't
+  // matter where the finger came down. If buttons overlap, the one that was given to onTap first is tapped. This works
+  // only in screens that receive touches themselves, such as popups.
+  template <class Screen>
+  void onTap(const Part<engine::Button>& button, void (Screen::*method)()) {
+    releaseButtons_.push_back({&button, [this, method] { (static_cast<Screen*>(this)->*method)(); }});
   }
 
  private:
   template <class>
   friend class Part;
 
-  // Connects a node of the layout, by its name, with a Part of the screen.
+  // Connects a Part of the screen with a node of the layout.
   struct PartBinding {
     std::string nodeName;
-    // Receives the layout's node, or null if the layout lacks it. Returns false if the node has the wrong type.
-    std::function<bool(engine::Node*)> assign;
-    bool isAssigned = false;
+    std::function<bool(engine::Node*)> bind;  // returns false if the node has the wrong type
+    std::function<void()> bindSubstitute;
+    bool isBound = false;
   };
   struct NamedHandler {
     const char* name;
     engine::ClickHandler handler;
   };
-  // Button with a handler set by onTap.
+  // Button that was given to onTap.
   struct ReleaseButton {
-    std::function<engine::Ref<engine::Node>()> node;
+    // Pointer to the part, because the part itself is null until the layout has been read.
+    const Part<engine::Button>* part;
     std::function<void()> handler;
   };
   const ReleaseButton* findReleaseButton(const engine::Touch& touch) const;
@@ -127,7 +129,7 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
 };
 
 // Calls a method of `node`, if that is a screen, and then of all screens inside it. This is how pages, popups and tabs
-// are drawn when they open, and with each refresh:
+// are drawn when they open, and at each refresh:
 //
 //   callScreens(page, &CGameLayer::updateLayer);
 void callScreens(const engine::Ref<engine::Node>& node, void (CGameLayer::*method)());
@@ -136,28 +138,31 @@ void callScreens(const engine::Ref<engine::Node>& node, void (CGameLayer::*metho
 //
 //   Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};
 //
-// No part is null once the layout has been read: for a node that the layout lacks, or has with another type, the part
-// gets a substitute that isn't shown. A copy of a part is a plain reference to the same node.
+// After the layout has been read, no part is null. If the layout has no such node, or one of another type, the part
+// points to a substitute: a node that is never shown.
 template <class Kind>
 class Part : public engine::Ref<Kind> {
  public:
   Part(CGameLayer* screen, std::string nodeName) {
-    screen->partBindings_.push_back({std::move(nodeName), [this](engine::Node* node) { return assign(node); }});
+    screen->partBindings_.push_back({.nodeName = std::move(nodeName),
+                                     .bind = [this](engine::Node* node) { return bind(node); },
+                                     .bindSubstitute = [this] { *this = makeSubstitute(); }});
   }
-  Part(const Part&) = default;
+  Part(const Part&) = default;  // the copy isn't connected with the layout
   Part& operator=(const engine::Ref<Kind>& other) {
     engine::Ref<Kind>::operator=(other);
     return *this;
   }
 
  private:
-  bool assign(engine::Node* node) {
-    *this = node ? engine::Ref<Kind>(dynamic_cast<Kind*>(node)) : makeSubstitute();
-    return static_cast<bool>(*this);
+  bool bind(engine::Node* node) {
+    auto* nodeOfRightType = dynamic_cast<Kind*>(node);
+    *this = engine::Ref<Kind>(nodeOfRightType);
+    return nodeOfRightType != nullptr;
   }
   static engine::Ref<Kind> makeSubstitute() {
     auto node = engine::make<Kind>();
-    // A screen's own parts need substitutes, too.
+    // If the part is a screen, its own parts need substitutes, too.
     if constexpr (std::is_base_of_v<CGameLayer, Kind>) node->onLoaded();
     return node;
   }
@@ -178,6 +183,7 @@ class Parts : public std::array<Part<Kind>, Count> {
       : Parts(screen, [&](size_t i) { return names[i]; }, std::make_index_sequence<Count>()) {}
 
  private:
+  // Creates each part with the name that nameOf(index) returns.
   template <class NameOf, size_t... Index>
   Parts(CGameLayer* screen, const NameOf& nameOf, std::index_sequence<Index...>)
       : std::array<Part<Kind>, Count>{{Part<Kind>(screen, nameOf(Index))...}} {}
@@ -186,9 +192,10 @@ class Parts : public std::array<Part<Kind>, Count> {
 // Returns the name of a class without its namespace, as layout files write it.
 std::string layoutName(const std::type_info& type);
 
-// Registers the class Screen at the start of the program, so that layout files can name it. makeScreen instantiates
-// this variable, so all classes that the program creates in code are registered. Pages, and classes that only layouts
-// create, need Screens::add instead.
+// Layout files name classes, and the engine creates these classes by their names. This variable makes the name of one
+// class known at the start of the program. A variable template does this only if the program uses it somewhere, so
+// makeScreen uses it for each class that is created in code. All other classes need Screens::add: pages, and the parts
+// that only layouts create.
 template <class Screen>
 inline const bool isRegisteredForLayouts = [] {
   engine::layoutClasses().add(layoutName(typeid(Screen)), [] { return engine::make<Screen>(); });
@@ -198,22 +205,22 @@ inline const bool isRegisteredForLayouts = [] {
 // Creates a screen without reading a layout.
 template <class Screen>
 engine::Ref<Screen> makeScreen() {
-  static_cast<void>(&isRegisteredForLayouts<Screen>);  // instantiates the variable
+  static_cast<void>(&isRegisteredForLayouts<Screen>);
   return engine::make<Screen>();
 }
 
-// Creates a screen from a layout file. The class that the file names is ignored. The result is never null: if the file
+// Creates a screen from a layout file, and ignores the class that the file names. The result is never null: if the file
 // can't be read, all parts are substitutes, and the list or page that contains the screen still works.
 template <class Screen>
 engine::Ref<Screen> createFromLayout(const std::string& layout) {
   auto screen = makeScreen<Screen>();
   const bool isRead = engine::readLayoutInto(screen, layout);
-  if (!isRead) screen->onLoaded();
+  if (!isRead) screen->onLoaded();  // creates the substitutes
   return screen;
 }
 
 // Keeps a global pointer to a screen valid: sets the pointer when the screen is created, and clears it when the screen
-// is destroyed. The pointer holds no reference.
+// is destroyed. The pointer doesn't keep the screen alive.
 //
 //   GlobalScreenPointer<CLoginLayer> globalPointer_{g_pLoginLayer, this};
 template <class Screen>

@@ -13,13 +13,12 @@
 #include "engine/Director.h"
 
 namespace Halvorn::Game {
-namespace {
 
-bool isInterfaceId(int id) { return id >= 1 && id <= Page::kLastId; }
-
-}  // namespace
+using Page::isInterfaceId;
 
 // --- The cache ---
+
+// In the messages of the checks, InTag is the interface id, and UILT_Max the end of the valid ids.
 
 void CInterfaceLayer::AddInterfaceLayer(const engine::Ref<engine::Node>& page, int id) {
   if (!HALVORN_CHECK(isInterfaceId(id), "CInterfaceLayer::AddInterfaceLayer InTag>0 && InTag<UILT_Max")) return;
@@ -67,25 +66,26 @@ void CInterfaceLayer::switchTo(int id) {
   addToHistory(id);
   hidePage(formerId);
 
-  // The bars come before the page, because its onEnter may change them.
+  // The bars come before the page, because the page's onEnter may change them.
   showBarsOf(id);
   if (id == Page::Battle) page->setX(0);
   if (!page->parent()) addChild(page);
 
-  // The page's onEnter may have opened another page at once.
+  // The page's onEnter may also have opened another page.
   const bool isStillShown = id == _EnabledLayer;
   if (isStillShown) callScreens(page, &CGameLayer::updateLayer);
 }
 
 void CInterfaceLayer::hidePage(int id) {
-  constexpr int kHubMusic = 0;
   if (id == 0) return;
-  if (id == Page::GuildHall) Sound::playMusic(kHubMusic);  // the guild hall has music of its own
+  if (id == Page::GuildHall) Sound::playMusic(0);  // ends the guild hall's own music
+
+  engine::Node& page = *_InterfaceLayers[id];
   if (id == Page::Battle) {
-    _InterfaceLayers[id]->setX(kHiddenBattleX);
+    page.setX(kHiddenBattleX);
   } else {
-    // Without clean-up, the page's timers and actions only pause until the page is shown again.
-    _InterfaceLayers[id]->removeFromParent(engine::Node::CleanUp::No);
+    // Without clean-up, the page's timers and actions continue when the page is shown again.
+    page.removeFromParent(engine::Node::CleanUp::No);
   }
 }
 
@@ -95,52 +95,53 @@ void CInterfaceLayer::addToHistory(int id) {
   const bool isTabPage = std::ranges::find(kTabPages, id) != std::end(kTabPages);
   if (isTabPage) history_.clear();
 
-  const bool hasChosen = !history_.empty() && Screens::pageOptions(history_.back()).isForChoosing;
-  if (hasChosen) history_.pop_back();
+  const bool wasForChoosing = !history_.empty() && Screens::pageOptions(history_.back()).isForChoosing;
+  if (wasForChoosing) history_.pop_back();
 
-  // Opening a page of the history again leads back to it.
-  history_.erase(std::ranges::find(history_, id), history_.end());
+  // If the page is in the history already, the history ends with it.
+  const auto formerPlace = std::ranges::find(history_, id);
+  history_.erase(formerPlace, history_.end());
   history_.push_back(id);
 }
 
 void CInterfaceLayer::goBack() {
-  int target = Page::Hub;
-  if (!history_.empty()) {
-    const int fixedTarget = Screens::pageOptions(history_.back()).back;
-    history_.pop_back();
-    if (fixedTarget != 0) {
-      target = fixedTarget;
-    } else if (!history_.empty()) {
-      target = history_.back();
-    }
-  }
-  Game::OpenInterface(target);
+  if (history_.empty()) return Game::OpenInterface(Page::Hub);
+
+  const int fixedTarget = Screens::pageOptions(history_.back()).back;
+  history_.pop_back();
+  if (fixedTarget != 0) return Game::OpenInterface(fixedTarget);
+  Game::OpenInterface(history_.empty() ? Page::Hub : history_.back());
 }
 
-// Returns the index of the tab that is highlighted with a page. Returns kTabOfPageBefore if neither the page nor the
-// history has a tab.
+// Returns the index of the tab that is highlighted with a page: its own tab, or that of the last page in the history
+// that has one. Returns a negative number if there is none.
 int CInterfaceLayer::tabOf(int id) const {
   const int ownTab = Screens::pageOptions(id).tab;
-  if (ownTab != PageOptions::kTabOfPageBefore) return ownTab;
+  if (ownTab != PageOptions::kTabOfPreviousPage) return ownTab;
 
   for (const int formerId : std::views::reverse(history_)) {
     const int tab = Screens::pageOptions(formerId).tab;
-    if (tab != PageOptions::kTabOfPageBefore) return tab;
+    if (tab != PageOptions::kTabOfPreviousPage) return tab;
   }
-  return PageOptions::kTabOfPageBefore;
+  return -1;
 }
 
 void CInterfaceLayer::showBarsOf(int id) const {
   g_RootScene->HideBars();
   const PageOptions options = Screens::pageOptions(id);
-  const int tab = tabOf(id);
-  if (options.title != 0) return g_RootScene->ShowPageBars(options.title, std::max(tab, 0));
-  if (options.tab == PageOptions::kTabOfPageBefore) return;
+  if (options.title != 0) {
+    const int tab = std::max(tabOf(id), 0);
+    g_RootScene->ShowPageBars(options.title, tab);
+    return;
+  }
 
+  const bool hasOwnTab = options.tab != PageOptions::kTabOfPreviousPage;
+  if (!hasOwnTab) return;
+
+  // The index of the tab is also the mode of the player's card: the card is visible at tab 0 and hidden at tab 1.
   g_RootScene->ShowMainTopLayer();
-  const int cardMode = tab;  // the card shows in mode 0, at the hub's tab, and is hidden in mode 1, at the battles' tab
-  g_RootScene->ShowRoleInfoLayer(cardMode);
-  g_RootScene->ShowMainBottomLayer(tab);
+  g_RootScene->ShowRoleInfoLayer(options.tab);
+  g_RootScene->ShowMainBottomLayer(options.tab);
 }
 
 }  // namespace Halvorn::Game

@@ -8,9 +8,12 @@
 
 namespace Halvorn::Game {
 
-// Cache of the pages, and the node in which the shown page lies. Each page is created once and kept until it is
-// released. One page is shown at a time. The battle page is an exception: once it has been loaded it stays in the
-// scene, outside the visible area while another page is shown, so that the battles go on.
+// Parent node of the shown page, and cache of all pages that have been loaded. A page stays in the cache until it is
+// released.
+//
+// Only one page is shown at a time. The other pages aren't in the scene, except for the battle page: once it has been
+// loaded it stays in the scene, so that the battles go on. While another page is shown, it lies outside the visible
+// area.
 class CInterfaceLayer : public engine::Layer {
  public:
   // Puts a page into the cache.
@@ -21,10 +24,10 @@ class CInterfaceLayer : public engine::Layer {
   // Removes a page from the cache and the scene, and destroys it.
   void ReleaseLayer(int id);
 
-  // Shows a cached page in place of the present one.
+  // Shows a cached page in place of the current one.
   void switchTo(int id);
   int shownId() const { return _EnabledLayer; }
-  // Shows the page from which the player came.
+  // Does the work of Halvorn::goBack.
   void goBack();
 
   // Horizontal position of the battle page while another page is shown.
@@ -36,7 +39,7 @@ class CInterfaceLayer : public engine::Layer {
   void showBarsOf(int id) const;
   int tabOf(int id) const;
 
-  // Ids of the pages that lead to the shown page, which is the last one. No page occurs twice.
+  // Ids of the pages through which the player came, and of the shown page at the end. No page occurs twice.
   std::vector<int> history_;
 
   // Id of the shown page, or 0.

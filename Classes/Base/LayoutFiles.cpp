@@ -14,9 +14,11 @@ struct LayoutFile {
   const char* name;
 };
 
-// Layout files by interface id, of pages, popups and parts of screens. A new page needs a row here, and raises
-// Page::kLastId. Popups and parts name their files themselves. Some parts are created in code, so their files below
-// don't exist.
+// Layout files of pages, popups and parts of screens, by interface id. A new page needs a row here, and raises
+// Page::kLastId.
+//
+// Only the rows of pages are used, because popups and parts name their files themselves. Some of their files don't
+// exist, because these screens are created in code.
 constexpr LayoutFile kLayoutFiles[] = {
     {1, "layout/dl/LoginLayer.layout"},
     {2, "layout/dl/LoginAginLayer.layout"},
@@ -176,16 +178,17 @@ constexpr const char* kNoLayout = "None.layout";
 }  // namespace
 
 const char* GameLayoutFile(uint32_t id) {
-  const bool isInterfaceId = id >= 1 && id <= static_cast<uint32_t>(Page::kLastId);
-  if (!isInterfaceId) {
+  const auto interfaceId = static_cast<int>(id);
+  if (!Page::isInterfaceId(interfaceId)) {
     Logger::LogError("Game file(%u) overflow!", id);
     return kNoLayout;
   }
-  const auto* found = std::ranges::find(kLayoutFiles, static_cast<int>(id), &LayoutFile::interfaceId);
+  const auto* found = std::ranges::find(kLayoutFiles, interfaceId, &LayoutFile::interfaceId);
   return found == std::end(kLayoutFiles) ? kNoLayout : found->name;
 }
 
 const char* pageLayout(int page) {
+  // For these three pages, the table has files that don't exist.
   switch (page) {
     case Page::BossIntro:
       return "layout/hd/BossIntroLayer.layout";

@@ -2,7 +2,7 @@
 
 namespace Halvorn {
 
-// Returns the layout file of a page. For all but three pages, this is the file that GameLayoutFile returns.
+// Returns the layout file of a page. This is the file that GameLayoutFile returns, except for three pages.
 const char* pageLayout(int page);
 
 }  // namespace Halvorn

@@ -5,7 +5,7 @@
 namespace Halvorn {
 
 void CLimitTipsLayer::Initialize(Kind kind) {
-  constexpr uint32_t kIsFull = 269;
+  constexpr uint32_t kIsFull = 269;     // the text has a placeholder for the name of the kind
   constexpr uint32_t kFirstKind = 530;  // the names of the kinds are consecutive texts
   playClickSound();
   setText(m_TipsInfo, kIsFull, GameString(kFirstKind + kind));

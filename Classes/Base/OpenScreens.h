@@ -6,19 +6,22 @@ namespace Halvorn {
 
 namespace Game {
 
-// Returns the root scene, or null before the game begins and after it has ended.
+// Returns the root scene. Returns null before the game begins and after it has ended.
 engine::Node* rootSceneNode();
 
-// Returns whether a refresh of the open screens is due. Until then, the objects that they show may no longer exist.
+// Returns whether the open screens still need a refresh. If so, they may show objects that no longer exist.
 bool areScreensStale();
 
 }  // namespace Game
 
-// Returns the open screen of the class Screen, or null: the shown page, a popup, or a part of one of them.
+// Returns the open screen with the class Screen, or null. It can be the shown page, a popup, or a part of one of them:
 //
 //   if (auto* mall = findOpenScreen<CShoppingMallLayer>()) mall->treeShaken();
 //
-// Handlers of replies use findWaitingScreen<Screen>() instead, which returns null if the player no longer waits.
+// The battle page also counts as open while another page is shown, because the battles go on.
+//
+// The handler of a reply should use findWaitingScreen instead. That function returns null if the player has stopped
+// waiting for the reply.
 template <class Screen>
 Screen* findOpenScreen(const engine::Node* root = Game::rootSceneNode()) {
   if (!root) return nullptr;

@@ -17,7 +17,7 @@ void CRootScene::initializeAll() {
   m_AttachedLayerNode = engine::Node::create();
   popupNode_ = engine::Node::create();
 
-  // From bottom to top.
+  // The last one lies on top.
   addChild(interfaceLayer_);
   addChild(m_AttachedLayerNode);
   addChild(popupNode_);
@@ -25,8 +25,7 @@ void CRootScene::initializeAll() {
 }
 
 engine::Node* CRootScene::LoadInterfaceLayer(int id) {
-  const bool isInterfaceId = id >= 1 && id <= Page::kLastId;
-  if (!HALVORN_CHECK(isInterfaceId, "the tag overflow!")) return nullptr;
+  if (!HALVORN_CHECK(Page::isInterfaceId(id), "the tag overflow!")) return nullptr;
   if (engine::Node* cached = interfaceLayer_->InterfaceLayer(id)) return cached;
   if (!HALVORN_CHECK(Screens::hasPage(id), "load interface failed")) return nullptr;
 
@@ -55,26 +54,30 @@ void CRootScene::ClosePopups() {
   if (!popupNode_) return;
   popupNode_->removeAllChildren();
 
-  // Some popups lie beside the popup node: see PopupPlace::Parent.
-  for (engine::Node* parent : {static_cast<engine::Node*>(this), m_AttachedLayerNode.get()}) {
-    for (const auto children = parent->children(); const auto& child : children) {
+  // Other popups lie directly in the scene or among the bars: see PopupPlace::Parent.
+  const auto closePopupsIn = [](const engine::Node& parent) {
+    const auto children = parent.children();  // a copy, because the loop removes some
+    for (const auto& child : children) {
       const auto* screen = dynamic_cast<const CGameLayer*>(child.get());
       if (screen && screen->isPopup()) child->removeFromParent();
     }
-  }
+  };
+  closePopupsIn(*this);
+  closePopupsIn(*m_AttachedLayerNode);
 }
 
 // --- Refreshes ---
 
-// Calls a method of all screens in the shown page, the bars and the popups.
+// Calls a method of the shown page, the bars, the popups and all screens in them.
 void CRootScene::callOpenScreens(void (CGameLayer::*method)()) {
   const int pageId = shownInterface();
   const engine::Ref<engine::Node> page(pageId != 0 ? GetGameNode(pageId) : nullptr);
   if (page) callScreens(page, method);
 
-  for (const auto layers = children(); const auto& layer : layers) {
-    const bool hasPages = layer.get() == interfaceLayer_.get();
-    if (!hasPages) callScreens(layer, method);
+  // The layer of the pages is left out, because it may also contain the hidden battle page.
+  const auto layers = children();  // a copy, because popups may open or close
+  for (const auto& layer : layers) {
+    if (layer.get() != interfaceLayer_.get()) callScreens(layer, method);
   }
 }
 
@@ -86,7 +89,7 @@ void CRootScene::updateScreens() {
 
 void CRootScene::requestDataOfOpenScreens() { callOpenScreens(&CGameLayer::requestData); }
 
-// --- Pages for everybody ---
+// --- Functions of Pages.h ---
 
 void OpenInterface(int id) {
   if (g_RootScene) g_RootScene->OpenInterface(id);
@@ -94,18 +97,19 @@ void OpenInterface(int id) {
 
 int shownInterface() { return g_RootScene ? g_RootScene->interfaceLayer()->shownId() : 0; }
 
-engine::Node* loadPage(int id) { return g_RootScene ? g_RootScene->LoadInterfaceLayer(id) : nullptr; }
+engine::Node* findOrLoadPage(int id) { return g_RootScene ? g_RootScene->LoadInterfaceLayer(id) : nullptr; }
 
 void LoadInterface(int id) {
-  engine::Node* page = loadPage(id);
-  if (page && !page->parent()) g_RootScene->interfaceLayer()->addChild(engine::Ref(page));
+  engine::Node* page = findOrLoadPage(id);
+  const bool isOutsideScene = page && !page->parent();
+  if (isOutsideScene) g_RootScene->interfaceLayer()->addChild(engine::Ref(page));
 }
 
-void showPage(int id) {
+void showInitializedPage(int id) {
   if (shownInterface() != id) return OpenInterface(id);
 
-  engine::director().touches().ignoreRepeatedTaps();
-  const engine::Ref page(loadPage(id));
+  engine::director().touches().ignoreRepeatedTaps();  // as if another page had opened
+  const engine::Ref page(findOrLoadPage(id));
   callScreens(page, &CGameLayer::requestData);
   callScreens(page, &CGameLayer::updateLayer);
 }

@@ -7,9 +7,8 @@
 
 namespace Halvorn {
 
-// Interface ids of the pages. Some tables name pages by these ids, too.
+// Interface ids of the pages. Some tables contain these ids, too.
 namespace Page {
-constexpr int kLastId = 156;  // also counts popups and parts
 enum Id : int {
   FirstLogin = 1,
   ReturningLogin = 2,
@@ -58,71 +57,82 @@ enum Id : int {
   NobleHouse = 150,
   Mount = 151
 };
+
+// The highest interface id. Popups and parts of screens have interface ids, too.
+constexpr int kLastId = 156;
+constexpr bool isInterfaceId(int id) { return id >= 1 && id <= kLastId; }
 }  // namespace Page
 
-// Returns the layout file of an interface id. Only pages need this: popups and parts of screens name their files
-// themselves.
+// Returns the layout file that the table in LayoutFiles.cpp has for an interface id. To load a page, use pageLayout
+// instead: some files in the table don't exist.
 const char* GameLayoutFile(uint32_t id);
 
-// Settings of a page, given to Screens::add: which bars are shown with it, and what "back" does.
+// Settings of a page, given to Screens::add. They determine the bars that are shown with the page, and the effect of
+// "back".
 struct PageOptions {
-  static constexpr int kTabOfPageBefore = -1;
+  static constexpr int kTabOfPreviousPage = -1;
 
   // Text id of the title. A page with a title has the news line, the currency bar and the tab bar.
   int title = 0;
 
   // Index of the highlighted tab. A page with a tab but no title has the news line, the tab bar and, at tab 0, the
   // player's card. A page with neither has no bars.
-  int tab = kTabOfPageBefore;
+  int tab = kTabOfPreviousPage;
 
-  // Page to which "back" always leads. 0 means the page from which the player came.
+  // Id of the page that "back" always opens. 0 stands for the previous page.
   int back = 0;
 
-  // On this page, the player chooses something for another page, which then opens. "Back" on the other page skips this
-  // one.
+  // True if the player chooses something on this page, and another page then opens for the chosen thing. "Back" on the
+  // other page skips this one.
   bool isForChoosing = false;
 };
 
+// --- Opening pages ---
+
 namespace Game {
 
-// Shows a page. Its layout is read when it is opened for the first time.
+// Shows a page. The first time, this reads its layout.
 void OpenInterface(int id);
 
 // Returns the id of the shown page, or 0 if there is none.
 int shownInterface();
 
-// Loads a page and lets it run without showing it. This is how battles begin before the player opens their page.
+// Loads a page and adds it to the scene, but doesn't show it. The battle page needs this, because battles begin before
+// the player opens it.
 void LoadInterface(int id);
 
-// Returns a page from the cache. Loads it first if it isn't there. Returns null if it can't be loaded.
-engine::Node* loadPage(int id);
+// The two steps of openPage, between which the page gets its arguments.
 
-// Shows a page that has just been given something else to show. If the page is open already, it requests its data and
-// is drawn again.
-void showPage(int id);
+// Returns a page from the cache, or loads it. Returns null if that fails.
+engine::Node* findOrLoadPage(int id);
+// Shows a page that got new arguments. A page that is shown already requests its data and is drawn again.
+void showInitializedPage(int id);
 
 }  // namespace Game
 
-// Interface id of the page that has the class Screen. Set by Screens::add.
+// Interface id of the page whose class is Screen. Set by Screens::add.
 template <class Screen>
 inline int pageId = 0;
 
-// Opens a page for a certain hero, piece or the like. The arguments go to the page's Initialize:
+// Shows a page for a certain hero, piece of equipment or the like. The arguments go to the page's Initialize:
 //
 //   openPage<CEquipJinjieLayer>(piece);
 //
-// The page keeps these values until it is opened for something else. If the object no longer exists by then, the page's
-// updateLayer calls goBack().
+// The page keeps these values, even while other pages are shown, until openPage is called again. If the piece has been
+// sold in the meantime, the page's updateLayer must call goBack().
 template <class Screen, class... Arguments>
 void openPage(Arguments&&... arguments) {
-  auto* page = dynamic_cast<Screen*>(Game::loadPage(pageId<Screen>));
+  auto* page = dynamic_cast<Screen*>(Game::findOrLoadPage(pageId<Screen>));
   if (!page) return;
   page->Initialize(std::forward<Arguments>(arguments)...);
-  Game::showPage(pageId<Screen>);
+  Game::showInitializedPage(pageId<Screen>);
 }
 
-// Opens the page from which the player came. The hub and the pages of the other tabs begin a new history. In the layout
-// of a page, OnBtn_Close_Click and OnBtn_Return_Click do the same.
+// Opens the previous page, or the page that PageOptions::back names. In the layout of a page, OnBtn_Close_Click and
+// OnBtn_Return_Click do the same.
+//
+// The history of pages begins anew with the hub and with the page of each other tab. If the player opens a page that is
+// already in the history, the pages after it are removed.
 void goBack();
 
 }  // namespace Halvorn

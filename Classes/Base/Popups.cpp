@@ -8,8 +8,8 @@
 namespace Halvorn {
 namespace {
 
-engine::Node* parentNode(PopupPlace::Parent parent) {
-  switch (parent) {
+engine::Node* parentNode(PopupPlace::Parent kind) {
+  switch (kind) {
     case PopupPlace::RootScene:
       return Game::g_RootScene;
     case PopupPlace::BarNode:
@@ -24,9 +24,11 @@ engine::Node* parentNode(PopupPlace::Parent parent) {
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place) {
   engine::director().touches().cancelAll();
   engine::director().touches().ignoreRepeatedTaps();
-  if (auto* input = engine::keyboard::receiver()) input->detach();
+  auto* textInput = engine::keyboard::receiver();
+  if (textInput) textInput->detach();
 
-  if (auto* screen = dynamic_cast<CGameLayer*>(popup.get())) screen->becomePopup();
+  auto* screen = dynamic_cast<CGameLayer*>(popup.get());
+  if (screen) screen->becomePopup();
   if (place.at) popup->setPosition(*place.at);
 
   constexpr int kBelowBars = -1;

@@ -14,18 +14,20 @@ struct PopupPlace {
   // Node to which the popup is added.
   enum Parent {
     PopupNode,  // above pages and bars
-    RootScene,  // for popups that lie above all others
-    BarNode     // above the page, but below the tab bar, whose tabs still work
+    RootScene,  // above the popups on PopupNode
+    BarNode     // above the page, but below the bars, whose buttons still work
   };
 
-  // File name.
+  // Name of the layout file.
   const char* layout = nullptr;
-  // Position. By default, that of the layout.
+  // Position of the popup. The layout has the default.
   std::optional<engine::Point> at = std::nullopt;
-  // Popups with a higher z lie above others. At equal z, the newest popup is on top.
+  // On the same parent, popups with a higher z lie above others. At equal z, the newest popup is on top. BarNode
+  // ignores this value.
   int z = 0;
+  // Tag by which the popup's parent finds it. Most popups need none.
   int tag = -1;
-  // Seconds in which the popup fades in.
+  // Duration of fading in, in seconds.
   float fadesIn = 0;
   Parent parent = PopupNode;
 };
@@ -41,22 +43,22 @@ struct PopupPlace {
 //
 //   openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
 //
-// The arguments go to the popup's Initialize, which popups without arguments don't need. Then the popup is added to the
-// scene and drawn by its updateLayer. If it has to open another popup at once, it does so in its onEnter, so that the
-// other one lies on top.
+// The arguments go to the popup's Initialize. A popup without arguments needs no such function. After that, the popup
+// is added to the scene and drawn by its updateLayer. A popup that opens another one at once does this in its onEnter,
+// so that the other one lies on top.
 //
 // Nothing below the popup reacts to touches. The popup stays until it closes itself or the player leaves the game.
 //
-// Returns null if the layout can't be read, or if the popup has closed itself already because it has nothing to show.
+// Returns null if the layout can't be read, or if the popup has nothing to show and has closed itself already.
 template <class Popup, class... Arguments>
 Popup* openPopup(Arguments&&... arguments);
 
-// The same with a layout and place that the caller chooses.
+// Does the same, but with another place than Popup::kPlace.
 template <class Popup, class... Arguments>
 Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments);
 
-// Adds a popup that has been created already to the scene, and draws it. openPopup does this for all others. Touches
-// and typing that were meant for the screens below end.
+// Adds an existing popup to the scene and draws it. Cancels all touches and ends the input of text, because the player
+// meant the screens below. openPopup calls this function.
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place);
 
 // --- Implementation ---
@@ -70,8 +72,9 @@ Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments) {
   const bool isRead = engine::readLayoutInto(popup, place.layout);
   if (!isRead) return nullptr;
 
-  constexpr bool hasInitialize = sizeof...(arguments) > 0 || requires { &Popup::Initialize; };
-  if constexpr (hasInitialize) popup->Initialize(std::forward<Arguments>(arguments)...);
+  constexpr bool hasArguments = sizeof...(arguments) > 0;
+  constexpr bool hasInitialize = requires { &Popup::Initialize; };
+  if constexpr (hasArguments || hasInitialize) popup->Initialize(std::forward<Arguments>(arguments)...);
   showPopup(popup, place);
 
   const bool isStillOpen = popup->parent() != nullptr;

@@ -13,7 +13,7 @@ namespace {
 
 enum Unit { Points, Percent };
 
-// Range of properties whose names are consecutive texts.
+// Range of properties, from `first` to `last`. Their names are consecutive texts of the string table.
 struct NamedProperties {
   size_t first, last;
   uint32_t firstName;  // text id
@@ -23,7 +23,7 @@ struct NamedProperties {
 
 constexpr bool kShown = true, kNotShown = false;
 
-// In the order in which changes are listed.
+// All properties that have a name, in the order in which their changes are listed.
 constexpr NamedProperties kNamedProperties[] = {
     {0, 3, 636, Points, kShown},      {7, 17, 640, Points, kShown},     {18, 18, 722, Points, kShown},
     {20, 20, 724, Points, kShown},    {19, 19, 723, Percent, kShown},   {21, 29, 725, Percent, kShown},
@@ -32,12 +32,12 @@ constexpr NamedProperties kNamedProperties[] = {
     {34, 34, 647, Points, kNotShown},
 };
 
-// Returns the difference of two values as the player sees it: in whole points or whole percent.
+// Returns the change of a property as the player sees it: in whole points or whole percent.
 int64_t visibleChange(float before, float now, Unit unit) {
   if (unit == Points) return int64_t{Data::toInt(now)} - Data::toInt(before);
 
-  // From 0.15 to 0.2, the change comes out as 4.9999995 percent, because floats aren't exact. Without the addition, the
-  // conversion to a whole number would make it 4.
+  // Floats aren't exact: a change from 0.15 to 0.2 comes out as 4.9999995 percent. Data::toInt cuts off the fraction,
+  // so it would return 4. Therefore the change is made a little larger, away from 0.
   constexpr float kRoundingError = 0.001f;
   const float percent = (now - before) * 100;
   return Data::toInt(percent + std::copysign(kRoundingError, percent));
@@ -54,7 +54,7 @@ uint32_t propertyText(size_t property) {
   return static_cast<uint32_t>(range->firstName + property - range->first);
 }
 
-void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before, const std::vector<TipLine>& besides) {
+void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before, const std::vector<TipLine>& furtherLines) {
   std::vector<TipLine> lines;
   for (const NamedProperties& range : kNamedProperties) {
     if (!range.areChangesShown) continue;
@@ -68,7 +68,7 @@ void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before, cons
       lines.push_back({formatText(format, name, change), change > 0 ? TipLine::Gain : TipLine::Loss});
     }
   }
-  lines.insert(lines.end(), besides.begin(), besides.end());
+  lines.insert(lines.end(), furtherLines.begin(), furtherLines.end());
   ShowTipLines(lines);
 }
 

@@ -32,20 +32,20 @@ namespace {
 
 constexpr int kLoginPages[] = {Page::FirstLogin, Page::ReturningLogin, Page::ServerList,
                                Page::RaceChoice, Page::RoleCreation,   Page::RoleName};
-constexpr int kHubMusic = 0;
 constexpr engine::Point kMiddle{240, 400};
 constexpr const char* kLogo = "texture/logo.png";
+constexpr const char* kSilenceTimer = "silent login server";
 
 namespace texts {
 constexpr uint32_t unpacking = 449, checking = 450, downloading = 451, failed = 453, waiting = 462, noSpace = 1331;
 constexpr uint32_t connectionLost = 391, lookWhetherItWorked = 2000, quitTitle = 827, quitQuestion = 828;
 }  // namespace texts
 
-// Steps of a relogin, one per frame.
+// Steps of a relogin. There is one step per frame.
 enum ReloginStep : int { NoRelogin = 0, Disconnect = 1, CloseScreens = 2, ResetModel = 3, OpenLogin = 4 };
 
-// Returns whether the first login page shows an account that no server has accepted yet. Such an account and its
-// password stay where the player has typed them.
+// Returns whether the page of the first login shows an account that no server has accepted yet. The player must find
+// this account and its password where he has typed them.
 bool isTypingNewAccount() {
   const GameNet::_SLastLoginInfo* lastLogin = getLoginInfo(0);
   const bool isAccepted = lastLogin && std::string(lastLogin->account) == GameNet::g_szLoginAccount &&
@@ -93,14 +93,7 @@ void CRootScene::update(float dt) {
   for (const UpdateFunction function : updateFunctions_) {
     if (function) function(dt);
   }
-
-  if (GameNet::g_GameNetManager) {
-    // The first message may already remove what the screens show. So they count as stale while messages are handled.
-    const bool wereStale = std::exchange(screensAreStale_, true);
-    const bool hasHandledMessages = GameNet::g_GameNetManager->TickNetwork();
-    screensAreStale_ = hasHandledMessages || wereStale;
-  }
-
+  handleMessages();
   Data::letTimePass();
   UpdateLogic();
   if (status_ == InGame) Screens::runFrameFunctions(Screens::Moment::Battle, dt);
@@ -109,6 +102,16 @@ void CRootScene::update(float dt) {
   TickTcpNetReconnectFlag();
   Screens::runFrameFunctions(Screens::Moment::Afterwards, dt);
   if (screensAreStale_) updateScreens();
+}
+
+// Calls the handlers of all messages that have arrived. After that, the screens need a refresh.
+void CRootScene::handleMessages() {
+  if (!GameNet::g_GameNetManager) return;
+
+  // The first handler may already remove objects that the screens show. So the screens are stale during all handlers.
+  const bool wereStale = std::exchange(screensAreStale_, true);
+  const bool hasHandledMessages = GameNet::g_GameNetManager->TickNetwork();
+  screensAreStale_ = hasHandledMessages || wereStale;
 }
 
 void CRootScene::SetUpdateFunc(size_t slot, UpdateFunction function) {
@@ -120,8 +123,8 @@ void CRootScene::SetUpdateFunc(size_t slot, UpdateFunction function) {
 void CRootScene::InitializeGameStatus() {
   status_ = Logo;
   Sound::readSwitches();
-  Sound::preloadMusic(kHubMusic);
-  Sound::playMusic(kHubMusic);
+  Sound::preloadMusic(0);
+  Sound::playMusic(0);
 }
 
 void CRootScene::UpdateLogic() {
@@ -161,7 +164,7 @@ void CRootScene::showStartScreen() {
   }
 }
 
-// Shows on the start screen how far the start is.
+// Shows a text about the progress on the start screen.
 void CRootScene::say(const std::string& progress) { setText(progressLabel_, progress); }
 
 // Removes the start screen.
@@ -172,7 +175,7 @@ void CRootScene::endStart() {
   progressLabel_.reset();
 }
 
-// Shows the progress while the resources of the app package are unpacked. Then begins the update check.
+// Shows the progress while the resources of the app package are unpacked. After that, begins the update check.
 void CRootScene::updateUnpacking() {
   const auto* updater = VM::ResUpdate::Inst();
   if (updater->unpackFinished()) {
@@ -188,7 +191,8 @@ void CRootScene::updateUnpacking() {
   }
 }
 
-// Shows the progress of the update. If files are missing in the end, the game can't go on and shows the reason.
+// Shows the progress while the update is downloaded. If it ends with missing files, the start doesn't go on, and the
+// start screen shows the reason.
 void CRootScene::updateDownload() {
   const auto* updater = VM::ResUpdate::Inst();
   if (!updater->updateFinished()) {
@@ -202,14 +206,9 @@ void CRootScene::updateDownload() {
   say(updater->diskFull() ? GameString(texts::noSpace) : gameText(texts::failed, failedCount));
 }
 
-// Removes everything of the last player. Opens the login page as soon as the login server has sent its list of game
-// servers. Until then, this is called in every frame.
+// Removes everything that belongs to the last player. Opens the login page as soon as the login server has sent its
+// list of game servers. Until then, this function is called in every frame.
 void CRootScene::waitForServerList() {
-  constexpr float kSecondsBetweenConnects = 3;
-  constexpr float kLongestSilence = 15;  // seconds
-  constexpr const char* kConnectTimer = "login server";
-  constexpr const char* kSilenceTimer = "silent login server";
-
   // The pages with the account stay, so that the player needn't type it again. The creation of a role begins anew.
   for (const Page::Id id : {Page::RaceChoice, Page::RoleCreation, Page::RoleName}) {
     ReleaseInterface(id);
@@ -220,16 +219,7 @@ void CRootScene::waitForServerList() {
 
   if (GameNet::g_gsServerList.empty()) {
     say(GameString(texts::waiting));
-
-    // A timer that is running already isn't started again.
-    scheduleOnce(kConnectTimer, kSecondsBetweenConnects, [this](float) {
-      const bool isDisconnected = GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
-      if (status_ == WaitForServerList && isDisconnected) GameNet::connectLoginServer();
-    });
-    // A login server that has accepted the connection may still send no list.
-    scheduleOnce(kSilenceTimer, kLongestSilence, [this](float) {
-      if (status_ == WaitForServerList) GameNet::resetGameSocket();
-    });
+    keepConnecting();
     return;
   }
 
@@ -239,11 +229,28 @@ void CRootScene::waitForServerList() {
   LoginStep();
 }
 
+// Starts two timers that connect to the login server again: one if there is no connection, and one if the server has
+// accepted the connection, but sends no list. Timers that are already running aren't started again.
+void CRootScene::keepConnecting() {
+  constexpr float kSecondsBetweenConnects = 3;
+  constexpr float kLongestSilence = 15;  // seconds
+
+  scheduleOnce("login server", kSecondsBetweenConnects, [this](float) {
+    const bool isDisconnected = GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
+    if (status_ == WaitForServerList && isDisconnected) GameNet::connectLoginServer();
+  });
+  scheduleOnce(kSilenceTimer, kLongestSilence, [this](float) {
+    if (status_ == WaitForServerList) GameNet::resetGameSocket();
+  });
+}
+
 void CRootScene::LoginStep() {
   constexpr int kAbovePopupNode = 10;
   if (!g_pWaitLayer) {
-    if (const auto waitLayer = CWaitLayer::create()) addChild(waitLayer, kAbovePopupNode);
+    const auto waitLayer = CWaitLayer::create();
+    if (waitLayer) addChild(waitLayer, kAbovePopupNode);
   }
+
   GameNet::connectLoginServer();
   CGameDataManager::StaticInit();
   tables().InitAllData();
@@ -251,7 +258,7 @@ void CRootScene::LoginStep() {
   ActionFactory::StaticInit();
   ActionFactory::Instance->InitAllData();
   g_InitTipsMulLayer();
-  Sound::playMusic(kHubMusic);  // replaces the guild hall's music after a logout there
+  Sound::playMusic(0);  // after a logout in the guild hall, its own music still plays
 
   const bool mustTypeAccount = GameNet::g_bFirstLogin || isTypingNewAccount();
   OpenInterface(mustTypeAccount ? Page::FirstLogin : Page::ReturningLogin);
@@ -274,9 +281,10 @@ void CRootScene::ReleaseGameInterface() {
   }
   Screens::runLogoutFunctions();
 
-  // The bars show the player's money and the news of his server. The next hub creates its own.
+  // The bars show the player's money and the news of his server. So the next hub loads new ones.
   const auto destroyBar = [](auto& bar) {
-    if (const auto destroyed = std::exchange(bar, nullptr)) destroyed->removeFromParent();
+    const auto destroyed = std::exchange(bar, nullptr);
+    if (destroyed) destroyed->removeFromParent();
   };
   destroyBar(newsLine_);
   destroyBar(bottomBar_);
@@ -287,37 +295,37 @@ void CRootScene::ReleaseGameInterface() {
 
 void CRootScene::CleanNetwork(bool isReplyMissing) {
   const Data::BattleQueue& battles = Data::g_battle.queue;
-  const bool isBattleMissing = battles.isOutcomeUnknown() || battles.next();
-  if (status_ == InGame && (isReplyMissing || isBattleMissing)) showTip(texts::lookWhetherItWorked);
+  const bool isResultMissing = battles.isOutcomeUnknown() || battles.next();
+  if (status_ == InGame && (isReplyMissing || isResultMissing)) showTip(texts::lookWhetherItWorked);
   status_ = Idle;
   GameNet::closeGameSocket();
 }
 
 // Does the next step of a relogin. Returns false if there is none.
 bool CRootScene::Relogining() {
-  switch (loginStatus_) {
+  switch (nextReloginStep_) {
     case NoRelogin:
       return false;
     case Disconnect:
       CleanNetwork();
-      loginStatus_ = CloseScreens;
+      nextReloginStep_ = CloseScreens;
       return true;
     case CloseScreens:
       ReleaseLoginInterface();
       ReleaseGameInterface();
-      loginStatus_ = ResetModel;
+      nextReloginStep_ = ResetModel;
       return true;
     case ResetModel:
       Data::g_player.ReloadAllData();
       GameNet::resetGameSocket();
       Data::ReInitializeData();
       status_ = Login;
-      loginStatus_ = OpenLogin;
+      nextReloginStep_ = OpenLogin;
       return true;
     case OpenLogin:
       endStart();
       LoginStep();
-      loginStatus_ = NoRelogin;
+      nextReloginStep_ = NoRelogin;
       return true;
     default:
       HALVORN_CHECK(false, "Error");
@@ -343,27 +351,26 @@ void CRootScene::Logout() {
   scheduleOnce("after logout", kSecondsUntilLogin, [this](float) { status_ = WaitForServerList; });
 }
 
-// --- The connection ---
+// --- Lost connections ---
 
-// Tries several times to restore a lost connection.
+// Tries to restore a lost connection. Gives up after several attempts.
 void CRootScene::TickTcpNetReconnectFlag() {
   constexpr int kFramesBetweenReconnects = 180;
   constexpr int kMostReconnects = 4;
   if (GameNet::g_bKicked) return;
 
-  const bool isReconnecting = GameNet::g_bReconnectBlag;
-  if (!isReconnecting) {
+  if (!GameNet::g_bReconnectBlag) {
     framesSinceReconnect_ = 0;
     reconnects_ = 0;
-    furthestStatus_ = Net::NetTcpUnit::NS_Retry;
+    furthestSocketStatus_ = Net::NetTcpUnit::NS_Retry;
     return;
   }
 
-  // An attempt that gets further than those before it has the whole time again. So has the request for whose reply the
-  // player waits.
-  const auto status = GameNet::getSocketStatus();
-  if (status > furthestStatus_) {
-    furthestStatus_ = status;
+  // If an attempt gets further than those before it, both time limits begin anew: that of the attempts, and that of the
+  // player's wait for a reply.
+  const auto socketStatus = GameNet::getSocketStatus();
+  if (socketStatus > furthestSocketStatus_) {
+    furthestSocketStatus_ = socketStatus;
     framesSinceReconnect_ = 0;
     reconnects_ = 0;
     Data::beginWaitAnew();

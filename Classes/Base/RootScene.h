@@ -15,21 +15,24 @@
 
 namespace Halvorn::Game {
 
-// Names of settings by which the game recognizes an update of its resources with which it can't start. app/Game.cpp
-// deletes such an update, and UpdateCheck.cpp stops downloading it.
+// The following three settings detect an update of the resources that keeps the game from starting. app/Game.cpp
+// deletes such an update, and UpdateCheck.cpp doesn't download it again and again.
 
 // Number of starts in a row that ended before the update check.
 inline constexpr const char* kUnfinishedStarts = "unfinishedStarts";
-// Version of the last update that was downloaded.
+// Version of the update that the game has begun to download last.
 inline constexpr const char* kLastUpdate = "lastUpdate";
 // Number of times that the last update was deleted since the game last started with it.
 inline constexpr const char* kUpdateDrops = "updateDrops";
 
-// The only scene of the game. It holds the pages, bars and popups. Its update() is the main loop, which runs ahead of
-// everything else in a frame. It also leads from the start of the game to the login, and watches over the connection.
+// The only scene of the game. It contains the pages, bars and popups.
+//
+// Its update() is the main loop, which runs before all other updates of a frame. It also shows the start of the game
+// until the login page opens, and restores lost connections.
 class CRootScene : public engine::Node {
  public:
-  // Phases from the start of the game to the hub. An idle scene waits for a relogin or for a new version of the app.
+  // Phases from the start of the game until the player is in the game. `Idle` means that there is no connection and a
+  // relogin follows, or that the player has to install a newer version of the app.
   enum Status { Idle = 0, Logo = 1, Unpack = 2, Download = 3, WaitForServerList = 4, Login = 5, InGame = 6 };
 
   // Returns the scene. Creates it if there is none.
@@ -39,29 +42,34 @@ class CRootScene : public engine::Node {
   Status status() const { return status_; }
   void setStatus(Status status) { status_ = status; }
 
-  // --- From the start to the login, and back ---
+  // --- From the start to the login ---
 
   // Begins the start of the game: plays the music, and lets update() show the logo and check for updates.
   void InitializeGameStatus();
   // Loads the tables and everything else that the game needs from now on, and opens the login page.
   void LoginStep();
-  // Sends the account and the password of LastLogin.h to the login server.
+  // Sends the current account and password to the login server.
   void doLsLogin();
-  // Closes all screens and returns to the login page, after a picture that fades in and out.
+
+  // --- Back to the login ---
+
+  // Logs the player out, because he wants it or the server demands it. Closes the connection and all screens. Shows the
+  // logo for a moment, and then the login page.
   void Logout();
 
-  // Closes all screens and the connection, and returns to the login page. This takes the next four frames.
+  // Begins a relogin, because the connection or the session has ended. Closes the connection and all screens, and shows
+  // the login page at once. This takes the next four frames.
   void beginRelogin() { SetLoginStatus(1); }
   // Sets the next step of a relogin. Step 1 begins one.
-  void SetLoginStatus(int step) { loginStatus_ = step; }
+  void SetLoginStatus(int step) { nextReloginStep_ = step; }
 
-  // Closes the connection and ends the login. If a reply or the result of a battle is missing, a tip asks the player to
-  // look whether his last action has worked.
+  // Closes the connection, and sets the status to `Idle`. If a reply or the result of a battle is still missing, a tip
+  // asks the player to check whether his last action has worked.
   void CleanNetwork(bool isReplyMissing = Data::isWaiting());
 
   // --- Update check (UpdateCheck.cpp) ---
 
-  // Requests the update configuration, at every start of the game.
+  // Requests the update configuration. This happens at every start of the game.
   void doUpdate();
   // Handles the update configuration. Returns false if it isn't valid.
   bool parseUpdateCfg(const std::string& reply);
@@ -73,19 +81,20 @@ class CRootScene : public engine::Node {
   // Creates the nodes on which pages, bars and popups lie.
   void initializeAll();
 
+  // Shows a page. Loads it first if it isn't in the cache.
   void OpenInterface(int id);
-  // Shows a page, like OpenInterface, and returns it. Returns null if the page can't be loaded.
+  // Does the same, and returns the page. Returns null if it can't be loaded.
   engine::Node* OpenGameNode(int id);
   // Returns a page from the cache, or null.
   engine::Node* GetGameNode(int id) const;
-  // Returns a page from the cache. Loads it first if it isn't there.
+  // Returns a page from the cache, or loads it. Returns null if that fails.
   engine::Node* LoadInterfaceLayer(int id);
 
   // Destroys one page.
   void ReleaseInterface(int id);
-  // Destroys the pages of the login.
+  // Destroys the login page and the other pages that are shown before the player is in the game.
   void ReleaseLoginInterface();
-  // Destroys all other pages, the bars and the popups, and calls the functions given to Screens::addClosing.
+  // Destroys all other pages, the bars and the popups, and calls the functions that were given to Screens::addClosing.
   void ReleaseGameInterface();
   void ClosePopups();
 
@@ -96,28 +105,32 @@ class CRootScene : public engine::Node {
 
   // --- Refreshes (Pages.cpp) ---
 
-  // Calls updateLayer on all open screens: on the shown page, the bars, the popups and the screens in them. Every frame
-  // in which messages were handled ends with this. While a finger holds a button or a list, the refresh waits, so that
-  // nothing changes under the finger.
+  // Refreshes the screens: calls updateLayer on the shown page, the bars, the popups and all screens in them. Every
+  // frame in which messages were handled ends with this. While a finger holds a button or a list, the refresh waits, so
+  // that nothing changes under the finger.
   void updateScreens();
-  // Returns whether a refresh is due. Until then, the objects that the screens show may no longer exist.
+  // Returns whether the open screens still need a refresh. If so, they may show objects that no longer exist.
   bool areScreensStale() const { return screensAreStale_; }
   // Calls requestData on all open screens.
   void requestDataOfOpenScreens();
 
   // --- Bars (Bars.cpp) ---
 
-  // Shows the bars that most pages have: the news line, the currency bar with a title, and the bar with the tabs. With
-  // each page, the scene shows the bars of its PageOptions.
+  // When a page opens, the scene hides all bars and shows those that the page has according to its PageOptions.
+
+  // Shows the bars of a page with a title: the news line, the currency bar with the title, and the bottom bar with a
+  // highlighted tab.
   void ShowPageBars(int titleText, int tab);
   void HideBars();
+
+  // The hub loads each of the four bars once. Without a loaded bar, the other functions do nothing.
 
   // News line
   void LoadMainTopLayer();
   void ShowMainTopLayer();
   void HidMainTopLayer();
 
-  // Bar with the tabs
+  // Bottom bar, which has the tabs
   void LoadMainBottomLayer();
   void ShowMainBottomLayer(int tab);
   void HidMainBottomLayer();
@@ -125,7 +138,7 @@ class CRootScene : public engine::Node {
 
   // Player's card
   void LoadRoleInfoLayer();
-  void ShowRoleInfoLayer(int mode);  // 0 visible, 1 hidden
+  void ShowRoleInfoLayer(int mode);  // see PlayerCard::ChangeShowMode
   void HideRoleInfoLayer();
 
   // Currency bar
@@ -151,33 +164,37 @@ class CRootScene : public engine::Node {
   void WriteOffAccount() { beginRelogin(); }
 
  private:
+  void handleMessages();
   void callOpenScreens(void (CGameLayer::*method)());
 
-  // The start
+  // From the start to the login
   void UpdateLogic();
   void showStartScreen();
   void say(const std::string& progress);
   void endStart();
   void updateUnpacking();
   void updateDownload();
+  void waitForServerList();
+  void keepConnecting();
+
+  // Update check
   void updateEnded();
   void saveResourceVersion(int version);
   void connectToLogin();
-  void waitForServerList();
 
-  // The connection
+  // Relogin and lost connections
   bool Relogining();
   void TickTcpNetReconnectFlag();
   void abandonReconnect();
 
   Status status_ = Idle;
-  int loginStatus_ = 0;    // next step of a relogin; 0 for none
-  int onlineVersion_ = 0;  // of the resources that are being downloaded
+  int nextReloginStep_ = 0;  // 0 without a relogin
+  int onlineVersion_ = 0;    // of the resources being downloaded
 
   // Attempts to restore a lost connection
   int framesSinceReconnect_ = 0;
   int reconnects_ = 0;
-  int furthestStatus_ = 0;  // highest ENetStatus that an attempt has reached
+  int furthestSocketStatus_ = 0;  // highest ENetStatus of all attempts
 
   engine::Ref<CInterfaceLayer> interfaceLayer_;
   engine::Ref<engine::Node> m_AttachedLayerNode;  // with the bars
@@ -198,7 +215,8 @@ class CRootScene : public engine::Node {
 
 extern CRootScene* g_RootScene;
 
-// Returns whether the remote version is newer. A version with another number of parts counts as newer.
+// Returns whether the version `remote` is newer than `local`. If one has more parts than the other ("1.2" and "1.2.3"),
+// `remote` counts as newer.
 bool checkNeedUpdateVersion(const std::string& local, const std::string& remote);
 
 }  // namespace Halvorn::Game

@@ -12,10 +12,7 @@ namespace Halvorn {
 
 // --- Taps ---
 
-void playClickSound() {
-  constexpr int kClick = 2;
-  Sound::playEffect(kClick);
-}
+void playClickSound() { Sound::playEffect(2); }
 
 bool isWaitingForReply() { return Data::g_Loading != 0; }
 
@@ -53,14 +50,17 @@ void showOwnedAndNeeded(const engine::Ref<engine::Label>& label, int64_t owned, 
 std::string formatDuration(int64_t seconds) {
   constexpr uint32_t kDaysText = 417, kHoursText = 418, kMinutesText = 419, kSecondsText = 1129;
   constexpr int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
-  const auto formatUnit = [](int64_t count, uint32_t unitText) {
-    return count > 0 ? std::to_string(count) + GameString(unitText) : std::string();
-  };
-
   seconds = std::max<int64_t>(seconds, 0);
   if (seconds < kMinute) return std::to_string(seconds) + GameString(kSecondsText);
-  return formatUnit(seconds / kDay, kDaysText) + formatUnit(seconds % kDay / kHour, kHoursText) +
-         formatUnit(seconds % kHour / kMinute, kMinutesText);
+
+  const int64_t days = seconds / kDay;
+  const int64_t hours = seconds % kDay / kHour;
+  const int64_t minutes = seconds % kHour / kMinute;
+  std::string text;
+  if (days > 0) text += std::to_string(days) + GameString(kDaysText);
+  if (hours > 0) text += std::to_string(hours) + GameString(kHoursText);
+  if (minutes > 0) text += std::to_string(minutes) + GameString(kMinutesText);
+  return text;
 }
 
 // --- Nodes ---
@@ -80,22 +80,22 @@ void textAddStroke(const engine::Ref<engine::Label>& label, engine::Color color,
 
 void setTheEquipStarNum(int stars, const engine::Ref<engine::Node>& icon) {
   constexpr int kMostStars = 3;
-  constexpr int kFirstTag = 123;  // of the badge with one star; those with more stars follow
-  constexpr int kAboveIcon = 22;
-  const auto tagOfBadge = [](int starsOfBadge) { return kFirstTag + starsOfBadge - 1; };
+  constexpr int kBadgeTag = 122;  // the badge with n stars has the tag kBadgeTag + n
+  constexpr int kBadgeZ = 22;
   if (stars <= 0 || !icon) return;
-
   stars = std::min(stars, kMostStars);
+
+  // The icon may have a badge already.
   for (int i = 1; i <= kMostStars; ++i) {
-    if (engine::Node* badge = icon->childByTag(tagOfBadge(i))) badge->setVisible(false);
+    if (engine::Node* badge = icon->childByTag(kBadgeTag + i)) badge->setVisible(false);
   }
-  icon->removeChildByTag(tagOfBadge(stars));
+  icon->removeChildByTag(kBadgeTag + stars);
 
   const auto badge = engine::Sprite::create(formatText("texture/picture/pic_tubiao_star%d.png", stars));
   if (!badge) return;
   badge->setAnchor(0.2f, 0.5f);
   badge->setPosition(0, icon->size().height);
-  icon->addChild(badge, kAboveIcon, tagOfBadge(stars));
+  icon->addChild(badge, kBadgeZ, kBadgeTag + stars);
 }
 
 }  // namespace Halvorn::Game

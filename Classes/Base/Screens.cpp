@@ -8,7 +8,7 @@ namespace Halvorn::Screens {
 namespace {
 
 std::map<int, PageOptions> pages;  // by interface id
-std::map<Dialog, std::function<void(uint64_t)>> dialogs;
+std::map<Dialog, std::function<void(uint64_t)>> openFunctions;
 std::map<Moment, std::vector<std::function<void(float)>>> frameFunctions;
 std::vector<std::function<void()>> logoutFunctions;
 
@@ -20,28 +20,30 @@ bool hasPage(int interfaceId) { return pages.contains(interfaceId); }
 
 PageOptions pageOptions(int interfaceId) { return hasPage(interfaceId) ? pages[interfaceId] : PageOptions{}; }
 
-void addDialog(Dialog dialog, std::function<void(uint64_t)> open) { dialogs[dialog] = std::move(open); }
+void addDialog(Dialog popup, std::function<void(uint64_t)> open) { openFunctions[popup] = std::move(open); }
 
-void openDialog(Dialog dialog, uint64_t number) {
-  const auto found = dialogs.find(dialog);
-  if (found == dialogs.end()) return;
+void openDialog(Dialog popup, uint64_t argument) {
+  const auto found = openFunctions.find(popup);
+  if (found == openFunctions.end()) return;
   const auto& open = found->second;
-  open(number);
+  open(argument);
 }
 
-void everyFrame(Moment moment, std::function<void(float)> step) { frameFunctions[moment].push_back(std::move(step)); }
+void everyFrame(Moment moment, std::function<void(float)> function) {
+  frameFunctions[moment].push_back(std::move(function));
+}
 
 void runFrameFunctions(Moment moment, float dt) {
-  for (const auto& step : frameFunctions[moment]) {
-    step(dt);
+  for (const auto& function : frameFunctions[moment]) {
+    function(dt);
   }
 }
 
-void addClosing(std::function<void()> close) { logoutFunctions.push_back(std::move(close)); }
+void addClosing(std::function<void()> function) { logoutFunctions.push_back(std::move(function)); }
 
 void runLogoutFunctions() {
-  for (const auto& close : logoutFunctions) {
-    close();
+  for (const auto& function : logoutFunctions) {
+    function();
   }
 }
 

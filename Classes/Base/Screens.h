@@ -6,14 +6,15 @@
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Base/Pages.h"
 
-// Registry of the screens, through which Classes/Base and the areas of Classes/UI use screens without including them.
-// Each area has a function that registers its screens here; Classes/UI/Screens.cpp calls all these functions. Whatever
-// isn't registered does nothing.
+// Registry of the screens. It allows Classes/Base and the areas of Classes/UI to open screens of other areas without
+// including them. Each area has a function that registers its screens, and registerAll calls these functions. Opening a
+// screen that isn't registered has no effect.
 namespace Halvorn::Screens {
 
 // --- Classes ---
 
-// Registers a class that only layouts create, as a part of other screens. `name` is its name in the layouts.
+// Registers a class for layouts that contain it as a part. Only classes that no code creates need this. `name` is the
+// name that the layouts use.
 template <class Screen>
 void add(const std::string& name = layoutName(typeid(Screen))) {
   engine::layoutClasses().add(name, [] { return engine::make<Screen>(); });
@@ -32,24 +33,24 @@ void add(Page::Id page, const PageOptions& options = {}) {
 
 // Returns whether a page is registered.
 bool hasPage(int interfaceId);
-// Returns the options of a page, or the default options if it isn't registered.
+// Returns the options of a page, or the default options if the page isn't registered.
 PageOptions pageOptions(int interfaceId);
 
 // --- Popups that other areas open ---
 
 enum class Dialog {
-  // These need the uid of a hero.
+  // The argument of these three is the uid of a hero.
   PartnerTraining,
   PartnerSkills,
   HeartPractice,
 
-  // The trials. Need the number of the first chapter: 1 for the venture (chapters 1 to 3), 4 for the heart demons
+  // The trials. The argument is their first chapter: 1 for the venture (chapters 1 to 3), 4 for the heart demons
   // (chapters 4 to 7).
   HeartDemons,
 
   Reincarnation,
 
-  // Needs the number of the topic.
+  // The argument is the number of the topic.
   Help,
 
   // Offers stamina for ingots.
@@ -61,22 +62,23 @@ enum class Dialog {
   // Shows the next function that the player's level has unlocked, if he hasn't seen it yet.
   NewFunction,
 
-  // Switches the mall's page to the shop for VIPs. No popup, and without an effect if the page isn't loaded.
+  // Not a popup, but a part of the mall's page: the shop for VIPs. Only works while the page is loaded.
   TreasureShop
 };
 
-// Registers how a popup opens:
+// Registers the function that opens a popup:
 //
 //   addDialog(Dialog::PartnerTraining, [](uint64_t heroUid) { openPopup<CMercenaryPeiyangLayer>(heroUid); });
-void addDialog(Dialog dialog, std::function<void(uint64_t number)> open);
+void addDialog(Dialog popup, std::function<void(uint64_t argument)> open);
 
-// Opens a popup. `number` is the uid, chapter or topic that it needs.
-void openDialog(Dialog dialog, uint64_t number = 0);
+// Opens a popup. Most popups need no argument.
+void openDialog(Dialog popup, uint64_t argument = 0);
 
 // --- Functions of the main loop and the logout ---
 
+// Moments in the main loop (CRootScene::update) at which it calls registered functions.
 enum class Moment {
-  // After the handling of replies. Only while the player is in the game.
+  // After messages were handled. Only while the player is in the game.
   Battle,
   // At the end of the main loop, just before the refresh.
   Afterwards
@@ -84,14 +86,14 @@ enum class Moment {
 
 // Registers a function that the main loop calls in every frame, whatever page is shown. Functions of the same moment
 // are called in the order of their registration.
-void everyFrame(Moment moment, std::function<void(float dt)> step);
+void everyFrame(Moment moment, std::function<void(float dt)> function);
 // Calls the functions of a moment. Only the main loop does this.
 void runFrameFunctions(Moment moment, float dt);
 
-// Registers a function that is called when the player leaves the game. Pages, bars and popups close without such a
-// function.
-void addClosing(std::function<void()> close);
-// Calls these functions. Only CRootScene::ReleaseGameInterface does this.
+// Registers a function that is called when the player leaves the game. It ends what a login has begun, except for
+// pages, bars and popups, which close by themselves.
+void addClosing(std::function<void()> function);
+// Calls the functions that were given to addClosing. Only CRootScene::ReleaseGameInterface does this.
 void runLogoutFunctions();
 
 // --- Registration ---
@@ -99,7 +101,7 @@ void runLogoutFunctions();
 // Registers the classes that all areas share.
 void addShared();
 
-// Registers the screens of all areas. Called once, at the start of the program.
+// Registers the screens of all areas. Called once, at the start of the program. Defined in Classes/UI/Screens.cpp.
 void registerAll();
 
 }  // namespace Halvorn::Screens

@@ -15,12 +15,12 @@ class CHero;
 
 // --- Floating tips ---
 
-// Shows a line of text that rises and fades, such as the reason of a refusal. Several tips at once appear one after
-// another, each above the next one. An empty text shows nothing.
+// Shows a line of text that rises and fades, for example the reason why a request was refused. If several tips are
+// requested at once, they appear one after another, and none covers another one. An empty text shows nothing.
 void ShowSystemTips(const std::string& text);
 void ShowSystemTips(const std::string& text, engine::Color color, int fontSize, bool hasBackground, bool isOutlined);
 
-// Returns whether a floating tip that contains `text` was requested in the last five seconds.
+// Returns whether a floating tip that contains `text` was requested in the last five seconds. Only tests use this.
 bool wasTipShown(const std::string& text);
 
 // --- Lists of lines ---
@@ -30,7 +30,8 @@ struct TipLine {
   static constexpr engine::Color Plain{}, Gain{0, 255, 0}, Loss{255, 0, 0};
 
   std::string text;
-  engine::Color color = Plain;  // or the colour of a quality
+  // One of the colours above, or that of an item's quality.
+  engine::Color color = Plain;
   int fontSize = 30;
 };
 
@@ -38,8 +39,11 @@ struct TipLine {
 // together. A new list replaces one that is still visible.
 void ShowTipLines(const std::vector<TipLine>& lines);
 
-// Lists how the properties of a hero have changed, and then some other lines. `before` has the former properties.
-void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before, const std::vector<TipLine>& besides = {});
+// --- Properties of heroes (PropertyTips.cpp) ---
+
+// Shows a list of the changes in a hero's properties, followed by `furtherLines`. `before` contains the former values.
+void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before,
+                    const std::vector<TipLine>& furtherLines = {});
 
 // Returns the id of the text that names a property of a hero, or 0 if the property has no name.
 uint32_t propertyText(size_t property);

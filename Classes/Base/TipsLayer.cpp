@@ -17,15 +17,15 @@ constexpr int kAboveEverything = std::numeric_limits<int>::max() - 1;
 constexpr const char* kFont = "Helvetica-Bold";
 constexpr engine::Color kBlack{0, 0, 0};
 
-// Tips appear enlarged and shrink to their usual size.
+// Tips and lines appear enlarged and shrink to their usual size.
 constexpr float kFirstScale = 3;
 constexpr float kShrinkingSeconds = 0.3f;
 
-std::vector<s_TipSet> s_vecTipContent;    // requested tips that aren't shown yet
+std::vector<s_TipSet> s_vecTipContent;    // requested, but not shown yet
 std::vector<CTipsLayer*> s_vecTipsLayer;  // tips in the scene, oldest first
 std::deque<std::string> recentTips;       // texts for wasTipShown, oldest first
 
-// Returns the popup on top or, without a popup, the page. Returns null without a page.
+// Returns the popup on top. Returns the shown page if there is no popup, and null if there is no page either.
 const engine::Node* topmostScreen() {
   const auto& popups = Game::g_RootScene->popupNode()->children();
   if (!popups.empty()) return popups.back().get();
@@ -33,15 +33,15 @@ const engine::Node* topmostScreen() {
   return pageId != 0 ? Game::g_RootScene->GetGameNode(pageId) : nullptr;
 }
 
-// Returns the height of the lowest tip. Tips must not cover what the player reads or taps next, so a layout can name
-// this place with a node "lowestTip".
+// Returns the height of the lowest tip. Tips must not cover what the player reads or taps next. So a layout can mark a
+// better height with a node named "lowestTip".
 float lowestTipHeight() {
   constexpr float kUsualHeight = 250;
   constexpr float kHeightAboveLoginInputs = 420;
 
   const engine::Node* screen = topmostScreen();
-  const engine::Node* place = screen ? screen->find("lowestTip") : nullptr;
-  if (place) return place->y();
+  const engine::Node* marker = screen ? screen->find("lowestTip") : nullptr;
+  if (marker) return marker->y();
   const bool isLoggingIn = Game::g_RootScene->status() == Game::CRootScene::Login;
   return isLoggingIn ? kHeightAboveLoginInputs : kUsualHeight;
 }
@@ -49,7 +49,7 @@ float lowestTipHeight() {
 // Shows all tips that were requested since the last call.
 void delayShowTips() {
   constexpr float kSecondsBetweenTips = 0.3f;
-  constexpr float kDistance = 30;  // points between two tips, so that none covers another
+  constexpr float kHeightBetweenTips = 30;  // none covers another one
 
   Sound::playEffect("sound/s_tips.mp3");
   const auto tips = std::exchange(s_vecTipContent, {});
@@ -63,11 +63,11 @@ void delayShowTips() {
     delay += kSecondsBetweenTips;
   }
 
-  // The newest tip is the lowest one. It pushes up those that are still visible.
+  // The newest tip is the lowest one. Older tips that are still visible move up.
   float height = lowestTipHeight();
   for (CTipsLayer* layer : std::views::reverse(s_vecTipsLayer)) {
     layer->setY(height);
-    height += kDistance;
+    height += kHeightBetweenTips;
   }
 }
 
@@ -92,7 +92,9 @@ void ShowSystemTips(const std::string& text, engine::Color color, int fontSize, 
   Game::CRootScene* scene = Game::g_RootScene;
   if (!scene) return;
 
+  // All tips of a short time appear together.
   scene->scheduleOnce("tips", kSecondsToCollectTips, [](float) { delayShowTips(); });
+
   using namespace engine::act;
   scene->run(sequence(delay(kSecondsToRememberTip), call([] { recentTips.pop_front(); })));
 }
@@ -111,6 +113,31 @@ void CTipsLayer::onExit() {
 }
 
 void CTipsLayer::AddText(engine::Node& parent, const s_TipSet& tip, float delay, bool isAlone) {
+  showText(tip);
+  animate(delay, isAlone);
+  parent.addChild(engine::Ref(this), kAboveEverything);
+}
+
+void CTipsLayer::showText(const s_TipSet& tip) {
+  constexpr float kWidestText = 460;
+  m_text->setText(tip.text);
+  m_text->setColor(tip.color);
+  m_text->setFontSize(static_cast<float>(tip.fontSize));
+  if (tip.isOutlined) {
+    m_text->setFontName(kFont);
+    m_text->setOutline(kBlack, 1);
+  }
+  fitWidth(m_text, kWidestText);
+
+  // The background is a band that fades out at both ends, so it has to be wider than the text.
+  constexpr float kFadingEnds = 160;  // both together
+  const float textWidth = m_text->size().width * m_text->scaleX();
+  const engine::Size background = m_p9SpriteBG->size();
+  m_p9SpriteBG->setPreferredSize({std::max(textWidth + kFadingEnds, background.width), background.height});
+  m_p9SpriteBG->setVisible(tip.hasBackground);
+}
+
+void CTipsLayer::animate(float delay, bool isAlone) {
   using namespace engine::act;
   struct Motion {
     float rise;  // points
@@ -120,31 +147,14 @@ void CTipsLayer::AddText(engine::Node& parent, const s_TipSet& tip, float delay,
   constexpr Motion kAlone{.rise = 20, .seconds = 1.4f, .lastOpacity = 45};
   constexpr Motion kAmongOthers{.rise = 200, .seconds = 1.8f, .lastOpacity = 75};
   const Motion& motion = isAlone ? kAlone : kAmongOthers;
+  const float secondsUntilVisible = delay / 2;
   const float secondsUntilRise = delay + 0.1f;
 
-  m_text->setText(tip.text);
-  m_text->setColor(tip.color);
-  m_text->setFontSize(static_cast<float>(tip.fontSize));
-  if (tip.isOutlined) {
-    m_text->setFontName(kFont);
-    m_text->setOutline(kBlack, 1);
-  }
   m_text->run(sequence(engine::act::delay(secondsUntilRise), fadeTo(motion.seconds, motion.lastOpacity)));
-
-  // The background is a band whose ends fade out, so it has to be wider than the text.
-  constexpr float kWidestText = 460;
-  constexpr float kFadingEnds = 160;
-  fitWidth(m_text, kWidestText);
-  const float textWidth = m_text->size().width * m_text->scaleX();
-  const engine::Size background = m_p9SpriteBG->size();
-  m_p9SpriteBG->setVisible(tip.hasBackground);
-  m_p9SpriteBG->setPreferredSize({std::max(textWidth + kFadingEnds, background.width), background.height});
-
   m_TipNode->run(sequence(engine::act::delay(secondsUntilRise), moveBy(motion.seconds, {0, motion.rise})));
   setScale(kFirstScale);
-  run(sequence(hide(), engine::act::delay(delay / 2), show(), scaleTo(kShrinkingSeconds, 1)));
+  run(sequence(hide(), engine::act::delay(secondsUntilVisible), show(), scaleTo(kShrinkingSeconds, 1)));
   delayRemove(secondsUntilRise + motion.seconds);
-  parent.addChild(engine::Ref(this), kAboveEverything);
 }
 
 // --- Lists of lines ---
@@ -186,7 +196,7 @@ void CTipsMulLayer::InitializeData() {
   m_TipNode->setY(kFirstHeight);
 }
 
-// Returns the label for the next line.
+// Adds a line to the list. Returns its label.
 UIExt::CStrokeLabel& CTipsMulLayer::getStroke() {
   if (lineCount_ == labels_.size()) {
     constexpr float kFontSize = 20, kOutlineWidth = 1;
@@ -213,7 +223,7 @@ void CTipsMulLayer::AddText(const std::string& text, engine::Color color, int fo
 void CTipsMulLayer::startTip() {
   if (lineCount_ == 0) return;
 
-  // The lines of a long list move together, so that the first line stays on the screen.
+  // In a long list, the lines are closer together, so that the first line stays on the screen.
   constexpr float kHighestList = 450;
   const auto gaps = static_cast<float>(lineCount_ - 1);
   const bool isTooHigh = gaps * kLineDistance > kHighestList;
@@ -224,7 +234,7 @@ void CTipsMulLayer::startTip() {
   schedule(&CTipsMulLayer::cfTips);
 }
 
-// Moves the list by one frame. It rises until its last line is visible, stays for a while, and disappears.
+// Moves the list, once per frame. The list rises until its last line is visible, stays for a while, and disappears.
 void CTipsMulLayer::cfTips(float) {
   constexpr float kRisePerFrame = 5;
   constexpr int kFramesToStay = 70;
@@ -235,7 +245,7 @@ void CTipsMulLayer::cfTips(float) {
     m_TipNode->setY(m_TipNode->y() + kRisePerFrame);
   }
 
-  // Each line appears between these heights.
+  // A hidden line appears when it reaches this range of heights.
   constexpr float kLowest = 200, kHighest = 300;
   for (size_t i = 0; i < lineCount_; ++i) {
     const auto& label = labels_[i];
@@ -248,9 +258,9 @@ void CTipsMulLayer::cfTips(float) {
   if (framesSinceLastLine_ > kFramesToStay) InitializeData();
 }
 
-// Makes the background as large as the visible lines, with a margin.
+// Fits the background to the visible lines.
 void CTipsMulLayer::updateBackground() {
-  constexpr float kMarginX = 90, kMarginY = 24;  // of both sides together
+  constexpr float kMarginX = 90, kMarginY = 24;  // both sides together
   float widest = 0;
   float lowestY = 0;
   for (size_t i = 0; i < lineCount_ && labels_[i]->isVisible(); ++i) {

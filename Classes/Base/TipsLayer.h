@@ -21,20 +21,24 @@ struct s_TipSet {
   bool hasBackground, isOutlined;
 };
 
-// One floating tip. It pops up, rises, fades and closes itself.
+// One floating tip. It appears, rises, fades and closes itself.
 class CTipsLayer : public CGameLayer {
  public:
-  // Shows the tip after `delay` seconds. A single tip hardly rises. Several tips rise further, out of each other's way.
+  // Sets the text, adds the tip to its parent and starts the animation. `delay` is the time in seconds until the tip
+  // begins to rise. If it is alone, it rises only a little. Several tips rise further, to make room for each other.
   void AddText(engine::Node& parent, const s_TipSet& tip, float delay, bool isAlone);
   void onExit() override;
 
  private:
+  void showText(const s_TipSet& tip);
+  void animate(float delay, bool isAlone);
+
+  Part<engine::Node> m_TipNode{this, "m_TipNode"};  // contains text and background
   Part<engine::Label> m_text{this, "m_text"};
-  Part<engine::Node> m_TipNode{this, "m_TipNode"};  // contains the others, and rises
   Part<engine::NineSlice> m_p9SpriteBG{this, "m_p9SpriteBG"};
 };
 
-// Creates a floating tip without text that isn't in the scene yet. Returns null if its layout can't be read.
+// Creates a floating tip. AddText then shows it. Returns null if its layout can't be read.
 engine::Ref<CTipsLayer> s_InitTipsLayer();
 
 // Creates a floating tip and keeps it. Nobody calls this yet.
@@ -43,13 +47,14 @@ inline void g_InitTipsLayer() { g_pTipsLayer = s_InitTipsLayer(); }
 
 // --- Lists of lines ---
 
-// The list of ShowTipLines. There is one, which is created with the first login and reused for each list.
+// The list that ShowTipLines shows. It is created with the first login, and used again for each new list.
 class CTipsMulLayer : public CGameLayer {
  public:
   CTipsMulLayer();
 
-  // Hides the present list and begins an empty one.
+  // Hides the current list and begins an empty one.
   void InitializeData();
+  // Adds a line.
   void AddText(const std::string& text, engine::Color color, int fontSize);
   // Shows the list.
   void startTip();
@@ -63,11 +68,12 @@ class CTipsMulLayer : public CGameLayer {
   UIExt::CStrokeLabel& getStroke();
 
   GlobalScreenPointer<CTipsMulLayer> globalPointer_;
-  Part<engine::Node> m_TipNode{this, "m_TipNode"};  // contains the lines, and rises
+  Part<engine::Node> m_TipNode{this, "m_TipNode"};  // contains lines and background
   Part<engine::NineSlice> ground{this, "ground"};   // background of the visible lines
 
-  std::vector<engine::Ref<UIExt::CStrokeLabel>> labels_;  // as many as ever needed
-  size_t lineCount_ = 0;                                  // of the present list
+  // Labels of the lines. A short list uses only the first ones.
+  std::vector<engine::Ref<UIExt::CStrokeLabel>> labels_;
+  size_t lineCount_ = 0;
   int framesSinceLastLine_ = 0;
 };
 extern CTipsMulLayer* g_pTipsMulLayer;

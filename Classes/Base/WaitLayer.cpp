@@ -16,7 +16,7 @@ namespace {
 constexpr int kLongestWait = 12;  // seconds
 
 // Values of Data::g_Loading.
-enum WaitState : uint8_t { Idle = 0, RequestSent = 1, ReplyHandled = 2, WaitingForReply = 3 };
+enum WaitPhase : uint8_t { None = 0, RequestSent = 1, ReplyHandled = 2, OverlayWaiting = 3 };
 
 // Sub id of main id 2.
 enum LoginRequest : uint8_t { Heartbeat = 7 };
@@ -51,55 +51,59 @@ CWaitLayer::~CWaitLayer() {
 void CWaitLayer::updatetime(float dt) {
   Data::g_Allsec += dt;
   switch (Data::g_Loading) {
-    case Idle:
-      // A logout resets the wait state without closing the overlay.
+    case WaitPhase::None:
+      // A logout resets the wait state, but doesn't close the overlay.
       freeTouches();
       spinner_->setVisible(false);
       return;
-    case RequestSent:
-      begin();
-      waitForReply(dt);
+    case WaitPhase::RequestSent:
+      beginWait();
+      countSeconds(dt);
       return;
-    case WaitingForReply:
-      waitForReply(dt);
+    case WaitPhase::OverlayWaiting:
+      countSeconds(dt);
       return;
     default:
-      waitAfterReply();
+      closeAfterReply();
       return;
   }
 }
 
-void CWaitLayer::begin() {
+void CWaitLayer::beginWait() {
   constexpr int kBeforeAllOthers = -2048;
-  constexpr bool kSwallowsTouches = true;
-  Data::g_Loading = WaitingForReply;
-  secondsWaited_ = 0;  // not yet reset if the last reply's handler has sent this request
-  enableTouch(kBeforeAllOthers, kSwallowsTouches);
+  Data::g_Loading = WaitPhase::OverlayWaiting;
+  enableTouch(kBeforeAllOthers, true);
+
+  // If the handler of a reply has sent this request, close() hasn't reset the number.
+  secondsWaited_ = 0;
 }
 
-// Counts the seconds until the reply. A request that shows the spinner at once starts with a full second.
-void CWaitLayer::waitForReply(float dt) {
+// Counts the seconds of the wait. After the first one, the spinner appears. Data::g_Allsec is the time since the
+// request or since the last counted second.
+void CWaitLayer::countSeconds(float dt) {
+  constexpr float kSecondsBeforeSpinner = 1;
   constexpr int kSecondsUntilHeartbeat = 4;
-  const bool isSecondOver = Data::g_Allsec > 1;
+  const bool isSecondOver = Data::g_Allsec > kSecondsBeforeSpinner;
   if (!isSecondOver) return;
 
-  // If the request shows the spinner at once, this is the time since the request. So touches are blocked no longer than
-  // after other requests.
-  Data::g_Allsec = dt;
   spinner_->setVisible(true);
   ++secondsWaited_;
 
-  // The reply to this request shows in time, before the overlay gives up, whether the servers still answer. The next
-  // regular heartbeat may be too late for that.
+  // For a request that shows the spinner at once, g_Allsec begins with a full second, which is over in the first frame.
+  // After that, g_Allsec has the true time since the request, which is `dt`. So closeAfterReply blocks touches exactly
+  // as long as for other requests.
+  Data::g_Allsec = dt;
+
+  // If the servers don't reply to this heartbeat either, giveUp closes the connection. The next regular heartbeat may
+  // be too late to find this out.
   const bool isHeartbeatDue = secondsWaited_ == kSecondsUntilHeartbeat && Data::g_bLoginServerHeartBeat;
   if (isHeartbeatDue) GameNet::Request(2, Heartbeat).Send();
   if (secondsWaited_ == kLongestWait) giveUp();
 }
 
-// Closes the overlay after a reply. Touches stay blocked for a moment, so that the second half of a double tap has no
-// effect, and longer while a battle is loaded. During the login, the overlay stays open for the next request.
-void CWaitLayer::waitAfterReply() {
-  constexpr float kUsualSeconds = 0.3f, kSecondsForBattle = 1;
+// Closes the overlay after a reply, but not at once.
+void CWaitLayer::closeAfterReply() {
+  // During a login, the overlay stays open for the next request.
   if (g_pLoginFlag) {
     if (Data::g_Allsec < kLongestWait) return;
     g_pLoginFlag = false;
@@ -107,38 +111,56 @@ void CWaitLayer::waitAfterReply() {
     return;
   }
 
+  // Touches are blocked for a moment after the request, however quick the reply is. So the second tap of a double tap
+  // has no effect. While a battle is being loaded, they are blocked longer.
+  constexpr float kUsualSeconds = 0.3f;
+  constexpr float kSecondsForBattle = 1;
   spinner_->setVisible(false);
   const bool isBattleLoading = Data::g_battle.guanka;
-  if (Data::g_Allsec >= (isBattleLoading ? kSecondsForBattle : kUsualSeconds)) close();
+  const float secondsToBlock = isBattleLoading ? kSecondsForBattle : kUsualSeconds;
+  if (Data::g_Allsec >= secondsToBlock) close();
 }
 
 void CWaitLayer::close() {
   secondsWaited_ = 0;
-  Data::g_Loading = Idle;
+  Data::g_Loading = WaitPhase::None;
   Data::g_battle.guanka = false;
   spinner_->setVisible(false);
   freeTouches();
 
+  // A screen has called ignoreRepeatedTaps() during the wait.
   const bool mustIgnoreRepeatedTaps = std::exchange(Data::g_changesGround, false);
   if (mustIgnoreRepeatedTaps) ignoreRepeatedTaps();
 }
 
+// Ends a wait that has taken too long.
 void CWaitLayer::giveUp() {
   for (const Data::PendingRequest& request : Data::g_pendingRequests) {
     Logger::LogError("No answer to %d/%d", request.mainId, request.subId);
   }
   close();
 
-  const bool isOnlyReplyMissing = Data::g_isServerThere && !g_pLoginFlag;
-  if (isOnlyReplyMissing) {
-    // The reply may still come, so its request stays in the list of pending requests. Meanwhile, the next refusal is
-    // taken for the refusal of this request. If the reply is lost, that must not last: the reply to this heartbeat then
-    // removes the older request from the list. The heartbeat has a context so that it is in the list, too.
-    struct FollowsMissingReply {};
-    GameNet::Request(2, Heartbeat).Send(GameNet::Wait::None, FollowsMissingReply{});
-    return showTip(texts::unanswered);
+  const bool isConnectionLost = !Data::g_isServerThere || g_pLoginFlag;
+  if (isConnectionLost) {
+    giveUpConnection();
+  } else {
+    giveUpReply();
   }
+}
 
+// Lets the player go on without the reply.
+void CWaitLayer::giveUpReply() {
+  // The reply may still arrive, so the request stays in the list of pending requests. But if the reply is lost, the
+  // next refusal would be taken for the refusal of this request, even if the server refuses another one. So the client
+  // sends a heartbeat: its reply removes all older requests from the list. This works only if the heartbeat is in the
+  // list itself, and for that it needs a request context.
+  struct RemovesOlderRequests {};
+  GameNet::Request(2, Heartbeat).Send(GameNet::Wait::None, RemovesOlderRequests{});
+  showTip(texts::unanswered);
+}
+
+// Closes the connection and returns to the login.
+void CWaitLayer::giveUpConnection() {
   constexpr bool kIsReplyMissing = true;
   Data::endWait();
   g_pLoginFlag = false;

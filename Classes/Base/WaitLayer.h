@@ -5,12 +5,13 @@
 
 namespace Halvorn {
 
-// True from the acceptance of the account until the player is in the game, or has to choose or create a role. Meanwhile
-// the wait overlay blocks touches even after a reply, because the next request of the login follows.
+// Whether a login is in progress: from the acceptance of the account until the player is in the game, or has to choose
+// or create a role. During this time, the wait overlay keeps blocking touches after a reply, because the next request
+// of the login follows.
 extern bool g_pLoginFlag;
 
-// Wait overlay: covers everything while a request waits for its reply, and blocks all touches. It shows a spinner after
-// a second, and gives up after twelve. It is created with the first login and then kept.
+// Wait overlay: blocks all touches while a request waits for its reply. It shows a spinner after a second, and gives up
+// after twelve seconds. It is created with the first login and then kept.
 class CWaitLayer : public engine::Layer {
  public:
   // Returns null if the picture of the spinner is missing.
@@ -18,8 +19,8 @@ class CWaitLayer : public engine::Layer {
   CWaitLayer();
   ~CWaitLayer() override;
 
-  // Opens and closes the overlay according to the wait state in WaitState.h. The root scene calls this in every frame,
-  // with the seconds since the last frame.
+  // Begins and ends the blocking of touches, according to the wait state in WaitState.h. The root scene calls this in
+  // every frame. `dt` is the time since the last frame, in seconds.
   void updatetime(float dt);
 
   // Stops blocking touches, whatever the wait state is.
@@ -28,11 +29,13 @@ class CWaitLayer : public engine::Layer {
   bool onTouchBegan(engine::Touch&) override { return true; }
 
  private:
-  void begin();
-  void waitForReply(float dt);
-  void waitAfterReply();
+  void beginWait();
+  void countSeconds(float dt);
+  void closeAfterReply();
   void close();
   void giveUp();
+  void giveUpReply();
+  void giveUpConnection();
 
   engine::Ref<engine::Sprite> spinner_;
   int secondsWaited_ = 0;
