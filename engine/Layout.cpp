@@ -6,7 +6,6 @@
 
 #include "engine/Attributes.h"
 #include "engine/BitmapLabel.h"
-#include "engine/Log.h"
 #include "engine/Menu.h"
 #include "engine/Particles.h"
 #include "engine/Progress.h"
