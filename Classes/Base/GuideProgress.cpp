@@ -36,7 +36,8 @@ std::vector<Record> records;
 // The account may have any name. One that would lead to another folder, or to a file of the game's own, is written in
 // other letters.
 std::string fileOfAccount() {
-  constexpr std::string_view kTaken[] = {"LastLoginWebInfo", "Music", "lastLoginInfo", "localFlag", "secrets"};
+  constexpr std::string_view kTaken[] = {"LastLoginWebInfo", "Music",     "declined",
+                                         "lastLoginInfo",    "localFlag", "secrets"};
   const std::string_view account = GameNet::g_szLoginAccount;
   const bool taken = std::ranges::find(kTaken, account) != std::end(kTaken);
   std::string name;
