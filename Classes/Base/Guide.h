@@ -5,91 +5,117 @@
 
 #include "Classes/GameLogic/State/Guide.h"
 
-// The beginner's guide. Each step (g_guide.GuideId) has a row in the table of tutorial steps; its mask lies over every
-// screen and lets only the tap pass that the step asks for. The screen that gets this tap says what the player has
-// done:
+// The beginner's guide (the tutorial). Its current step is g_guide.GuideId. The step's row in the step table
+// (CFreshmanGuideData) has the text that the tutor speaks and the place that the player should tap.
+//
+// A mask covers every screen and lets only this tap pass. The screen that receives the tap reports the action:
 //
 //   completeGuideAction(GuideAction::OpenSkills);
+//
+// If the current step asks for this action, the guide goes on to the next step.
 namespace Halvorn {
 
 using Data::g_guide;
 
-// What is remembered besides the step, for each account and game server: whether the player was shown a hero, and flags
-// of the guide and the screens.
+// --- Saved progress ---
+// The progress has the current step, g_wHeroHasBeenPointed and the flags. Each account has its own on each game server.
+
+// Unused by the game. It stays because the saved files have a field for it.
 inline uint16_t g_wHeroHasBeenPointed = 0;
+
+// Flags of the guide (not of a guild) and of the screens, by GuideFlag.
 inline std::array<uint16_t, 20> g_GuildFlag{};
-// All of them. Players have saved them by these numbers: a new flag takes a free one, and the others keep theirs.
+
+// Indexes of g_GuildFlag. Saved files use the same numbers, so an index never changes. A new flag takes an unused one.
 enum GuideFlag : size_t {
-  FirstStepsDone = 0,  // the first sequence has ended
-  PartnersKnown = 1,   // and that of the partners
-  SecondBossOwed = 2,  // the victory over him
+  FirstSequenceDone = 0,
+  PartnerSequenceDone = 1,
+  SecondBossPending = 2,  // the player lost the guide's battle against the second boss, and has not won since
   ArenaSeen = 10,
-  BossSeen = 11,
-  DuelFought = 12,     // the guided one
-  FunctionsTold = 13,  // up to which level the player has heard of new functions
-  ToldRole = 14,       // and with which of the account's roles
+  BossSeen = 11,       // the world boss
+  DuelFought = 12,     // the guided duel in the arena
+  FunctionsTold = 13,  // highest level whose new features were announced
+  AnnouncedRole = 14,  // role for which FunctionsTold counts: the low 16 bits of its id
 };
 
-// Takes over what the account's file knows of the selected server. False without a sound file.
+// Reads the account's progress on the selected server. If there is none, the flags are cleared and the current step
+// stays. Returns false if the account's file is missing or damaged.
 bool g_ReadGuideNum();
 void g_WriteGuideNum();
 
-// Shows the mask of the current step, or changes the one that shows. While the level-up report is open it has to wait,
-// and the report shows it in the end.
+// --- Mask ---
+
+// Shows the mask of the current step, or updates the open mask. Removes the mask if the step table lacks the step, or
+// if g_bAddGrayLayerLater is set.
 void g_AddGrayLayer();
 void g_RemoveGrayLayer();
-bool isGuideShown();  // and speaks alone; the mask may also be out of the way
+
+// True while the level report is open. The mask has to wait, because it would take the tap that closes the report. The
+// report shows the mask when it closes.
 inline bool g_bAddGrayLayerLater = false;
 
-// Makes that the current step, saves it and shows its mask.
-void startGuideStep(uint16_t step);
+// Returns whether the player sees the mask. It can be open and hidden, see CGrayBackground.
+bool isGuideShown();
 
-// What the guide asks for, some of it at several steps.
+// --- Steps ---
+
+// Actions that steps ask for. Several steps can ask for the same action.
 enum class GuideAction {
-  ComeHome,
+  OpenHub,
   OpenBattles,
   FinishBattle,
   OpenMap,
   ChooseChapter,
   ChallengeBoss,
   OpenHeroes,
-  OpenPieces,
+  OpenPieces,  // the list of equipment
   OpenBag,
   OpenLineup,
-  OpenGoldDraw,
-  MeetHero,
+  OpenGoldDraw,  // the draw for ingots
+  MeetHero,      // close the popup of a drawn hero
   OpenHeroPicker,
   PickHero,
   SaveLineup,
-  UnfoldPartners,
-  FieldPartner,
+  UnfoldPartners,  // open the list of partners
+  FieldPartner,    // send a partner into battle
   OpenSkills,
   ChangeSkills,
   PickSkill,
   SaveSkills,
   OpenExploration,
   Explore,
-  OpenFinds,
+  OpenFinds,  // the rewards of the exploration
   OpenArena
 };
+
+// Returns whether the current step asks for the action.
 bool guideAwaits(GuideAction action);
-bool isGuideInPopup();                         // what it asks for is done in one, and not on a page
-void completeGuideAction(GuideAction action);  // leads on, where the guide has waited for it
 
-// A battle's result is shown: it may begin a sequence of steps.
-void passGuideAfterBattle(int mission);
+// Starts the next step if the current one asks for the action. Otherwise nothing happens.
+void completeGuideAction(GuideAction action);
 
-// The hub is loaded: reads the progress. Who has come far without the guide goes on without it.
+// Makes `step` the current step, saves it and shows its mask. If the step table has no more rows for the step's
+// sequence, the sequence ends instead, so that the next one can begin.
+void startGuideStep(uint16_t step);
+
+// --- Events that the guide reacts to ---
+
+// Call this when the hub is loaded. Reads the progress, and skips the first steps for players of level 4 or higher.
 void beginGuide();
-// The hub is shown: leads on from there, or into what the player left half done.
+
+// Call this when the hub is shown. Continues the guide there, or repeats the steps that the player left unfinished.
 void guideNewcomer();
 
-// A battle against a chapter's boss is over: the guide may have waited for it. It leads to the first boss until he is
-// beaten. The second one is far too strong for newcomers: whoever loses hears the last words there, and the guide goes
-// on when he has beaten him at last.
+// Call this when a battle's result is shown. Some missions and levels start a new sequence of steps.
+void passGuideAfterBattle(int mission);
+
+// Call this when a battle against a chapter's boss has ended. The guide leads the player back to the first boss until
+// he is beaten. The second boss is far too strong for beginners: after a defeat, the guide skips to the last step of
+// the sequence. The skipped step follows when the player beats this boss later.
 void bossFought(int chapter, bool won);
 
-// The game ends. A battle that the guide had asked for counts as fought, and next time the guide goes on after it.
+// Call this when the game closes. If the guide has asked for a battle and the player has chosen one, the battle counts
+// as finished. The guide then continues after the battle at the next start.
 void passGuideBattle();
 
 }  // namespace Halvorn
