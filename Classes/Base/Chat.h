@@ -6,87 +6,102 @@
 #include <utility>
 #include <vector>
 
-// The two channels in which players talk: all of a server, and a guild. They listen from the login on, whether somebody
-// looks or not. Main thread.
+// The chat. Players talk in two channels: one for the whole server, and one for each guild. The messages go through the
+// voice SDK (sdk/Voice.h), not through the game server. The channels receive messages from the login on, even while the
+// chat screen is closed. Call everything here on the main thread.
 namespace Halvorn {
 
 struct ChatMessage {
   enum Kind : uint8_t { Voice = 1, Text = 2 } kind = Text;
-  bool own = false;
+
+  // The sender.
+  bool own = false;  // sent by the player
   std::string name;
-  std::string text;  // of a voice message: where it can be had
-  int vipLevel = 0, specialTitle = 0;
-  uint32_t helpTeam = 0;  // of the escort that asks for help, and its map
-  int helpMap = 0;
+  int vipLevel = 0;
+  int specialTitle = 0;  // id of an arena title; 0 for none
+
+  // The text, or the URL of a voice message.
+  std::string text;
+
+  // The recording of a voice message: its length, and the name of its file on the device.
   float seconds = 0;
-  std::string file;  // of a voice message
+  std::string file;
+
+  // The escort that needs help, if the text is kEscortNeedsHelp.
+  uint32_t helpTeam = 0;
+  int helpMap = 0;
 };
 
-// These texts mean something to the game itself.
+// Texts that stand for an event. The chat screen shows a sentence in their place, and players can't type them.
 inline constexpr const char* kVipIsHere = "@0xffff";
 inline constexpr const char* kEscortNeedsHelp = "@0xfffe";
 
 class ChatChannel {
  public:
-  // How much is asked for of what was said before, in one go or until something comes.
-  struct History {
-    int32_t count;
-    bool insists;
+  // How a channel requests the messages that were sent before the player entered.
+  struct HistoryRequest {
+    int32_t count;    // negative, because the SDK counts back from the latest message
+    bool isRepeated;  // until messages arrive
   };
-  explicit ChatChannel(History history) : history_(history) {}
+  explicit ChatChannel(HistoryRequest historyRequest) : historyRequest_(historyRequest) {}
 
-  // Where the player talks from now on; "" for nowhere. Another place begins empty.
+  // Connects the channel to the SDK's channel with this id; "" for none. Another id begins without messages.
   void enter(const std::string& id);
   const std::string& id() const { return id_; }
 
-  // The last ones, oldest first. They are numbered through, so that who shows them sees what is new or gone.
+  // The latest messages, oldest first. They are numbered consecutively, so that a screen can tell which ones are new
+  // and which ones are gone.
   static constexpr size_t kKept = 44;
   const std::deque<ChatMessage>& messages() const { return messages_; }
   int firstNumber() const { return firstNumber_; }
 
-  // Whether others have spoken since the player looked.
+  // Whether others have sent messages since the player last looked at the channel.
   bool hasNews() const { return hasNews_; }
-  bool see() { return std::exchange(hasNews_, false); }  // whether there were any
 
-  // What the player is typing there, also while the chat is closed.
+  // Marks all messages as read. Returns whether there were unread ones.
+  bool see() { return std::exchange(hasNews_, false); }
+
+  // The text that the player is typing. It stays while the chat screen is closed.
   std::string draft;
 
   void say(const std::string& text);
   void askForHelp(uint32_t escortTeam, int map);
-  // What the player has recorded. He sees it at once; the others hear of it when it can be had.
+
+  // Adds a recording of the player to the messages that he sees. Once it is uploaded, sendRecording sends it to others.
   void showRecording(float seconds, const std::string& file);
   void sendRecording(float seconds, const std::string& file, const std::string& url);
 
-  // What the SDK reports. It numbers messages in their order.
-  struct Page {
+  // A part of the history, as the SDK sends it. The SDK gives each message an index; later messages have higher ones.
+  struct HistoryPage {
     std::vector<ChatMessage> messages;  // newest first
-    uint32_t newest = 0, oldest = 0;
+    uint32_t newestIndex = 0;
+    uint32_t oldestIndex = 0;
   };
-  void heard(const ChatMessage& message);
-  void readHistory(Page page);
+  void onMessage(const ChatMessage& message);
+  void onHistoryPage(HistoryPage page);
 
  private:
-  friend class Recorder;
   void add(ChatMessage message);
-  std::deque<ChatMessage> forgetMessages();
-  void askHistory();
-  void askPage();
+  std::deque<ChatMessage> removeAllMessages();
+  void requestHistory();
+  void requestHistoryPage();
 
-  const History history_;
+  const HistoryRequest historyRequest_;
   std::string id_;
   std::deque<ChatMessage> messages_;
   int firstNumber_ = 0;
   bool hasNews_ = false;
-  // The history as far as it has come, newest first.
-  std::vector<ChatMessage> pages_;
-  int pagesLeft_ = 0;
-  uint32_t oldest_ = 0;
+
+  // The part of the history that has arrived, until it is complete.
+  std::vector<ChatMessage> history_;  // newest first
+  uint32_t oldestHistoryIndex_ = 0;   // 0 before the first page
+  int missingHistoryPages_ = 0;
 };
 
-inline ChatChannel g_worldChat({.count = -20, .insists = true});
-inline ChatChannel g_guildChat({.count = -9, .insists = false});
+inline ChatChannel g_worldChat({.count = -20, .isRepeated = true});
+inline ChatChannel g_guildChat({.count = -9, .isRepeated = false});
 
-// Into the channels that the login names, or the guild; and out of them when the player leaves the game.
+// Connects both channels to the ids in g_SWildCard and g_UWildCard.
 void enterChats();
 void leaveChats();
 
@@ -94,7 +109,7 @@ void leaveChats();
 
 namespace Halvorn::Data {
 
-// The channels of the chat: that of the player's server, and that of the guild; "" without one.
+// The SDK's ids for the channels of the player's server and guild; "" for none.
 extern std::string g_SWildCard, g_UWildCard;
 
 }  // namespace Halvorn::Data
@@ -102,7 +117,9 @@ extern std::string g_SWildCard, g_UWildCard;
 namespace Halvorn::GameNet {
 
 void sendDeviceInfo();
-// Brings the player into the channels: after the login, and whenever the guild changes.
+
+// Logs in to the chat and enters the channels. Call it after the login, and when the player's name or guild has
+// changed.
 void thirdLoginWithTT();
 void logout();
 
@@ -110,6 +127,6 @@ void logout();
 
 void getChannelInfo();
 void channelVoiceMsg(const std::string& url, uint32_t duration, const std::string& channel, const std::string& extra);
-void setVoicePath(const std::string& path);  // for recordings
+void setVoicePath(const std::string& path);  // folder for recordings
 
 }  // namespace Halvorn::GameNet
