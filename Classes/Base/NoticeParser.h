@@ -9,15 +9,15 @@
 
 namespace Halvorn {
 
-// A run of the announcement's text.
+// A part of a notice's line that has one size and colour.
 struct _NoticeItem {
   int32_t size;
   engine::Color color;
   std::string text;
 };
 
-// The server's announcement. Its file begins with the mark of UTF-8 and a few settings; everything from "Content" on is
-// shown, with sizes and colours in brackets:
+// Reads the notice of a game server, which the announcement board shows. The file is UTF-8 text with a byte order mark.
+// It begins with settings. Everything after "Content=" is shown, and brackets set the size and colour of a text:
 //
 //   Enable = true
 //   DefSize = 18
@@ -28,11 +28,12 @@ class NoticeParser {
  public:
   static NoticeParser& inst();
 
-  // Takes the place of what was read before. What is no announcement, or far too long, leaves none.
+  // Replaces the lines by those of the file. A file with another encoding or with too many lines leaves no lines, and
+  // an empty one changes nothing.
   void parser(const engine::Bytes& file);
 
   std::vector<std::vector<_NoticeItem>> lines;
-  bool enabled = true;  // the board opens by itself when the player has logged in
+  bool enabled = true;  // whether the board opens by itself after the login
 };
 
 }  // namespace Halvorn
