@@ -10,22 +10,24 @@
 
 namespace Halvorn {
 
-// A frame animation that reads its pictures when it is first shown.
+// A frame animation that loads its pictures when it is first used. It converts to the action that sprites run.
 class SharedAnimation {
  public:
   SharedAnimation() = default;
   explicit SharedAnimation(std::function<engine::act::ActionRef()> load) : load_(std::move(load)) {}
+
   operator const engine::act::ActionRef&() const {
-    if (load_) action_ = std::exchange(load_, nullptr)();
+    const auto load = std::exchange(load_, nullptr);
+    if (load) action_ = load();
     return action_;
   }
 
  private:
-  mutable std::function<engine::act::ActionRef()> load_;
+  mutable std::function<engine::act::ActionRef()> load_;  // null once the pictures are loaded
   mutable engine::act::ActionRef action_;
 };
 
-// The frame animations that several screens show. Any sprite can run them:
+// The frame animations that several screens use. Any sprite can run them:
 //
 //   marker->run(engine::act::forever(ActionFactory::Instance->equipStar));
 class ActionFactory {
@@ -34,24 +36,32 @@ class ActionFactory {
   static void StaticInit();
   static void StaticDestroy();
 
-  void InitAllData();  // once, when the configuration tables are there; later calls do nothing
+  // Prepares all animations. Call it when the configuration tables are loaded; further calls do nothing.
+  void InitAllData();
 
-  SharedAnimation equipStar;     // something is new or can be claimed
-  SharedAnimation equipGod;      // the glow of divine equipment,
-  SharedAnimation equipGodStar;  // and of a piece with a second divine property
+  SharedAnimation equipStar;  // glow of a button behind which something is new or can be claimed
   SharedAnimation acupointStar;
-  SharedAnimation manmonGold, tapEffect, lightEffect;  // of the god of wealth
-  std::array<SharedAnimation, 3> qiYan;                // a fiery aura, by role
 
-  // That of a kind of skill effect, or none.
+  // Glow of a piece of equipment with a first and a second divine attribute.
+  SharedAnimation equipGod;
+  SharedAnimation equipGodStar;
+
+  // Effects of the wealth god: coins, a tap, and the light around him.
+  SharedAnimation manmonGold;
+  SharedAnimation tapEffect;
+  SharedAnimation lightEffect;
+
+  std::array<SharedAnimation, 3> qiYan;  // fiery aura, by character class
+
+  // Returns the animation of a skill effect type, or null if the type has no frame animation.
   engine::act::ActionRef GetSkillEffectAction(uint32_t type) const;
 
  private:
   void loadTexture();
   void loadSkillEffectAction();
 
-  bool loaded_ = false;
-  std::map<uint32_t, SharedAnimation> skillEffects_;
+  bool isLoaded_ = false;
+  std::map<uint32_t, SharedAnimation> skillEffects_;  // by type
 };
 
 }  // namespace Halvorn

@@ -8,9 +8,9 @@ RolesAnimations& RolesAnimations::getInstance() {
 }
 
 RolesAnimations::RolesAnimations() {
-  roles_[1].skills = roles_[2].skills = {
-      {100, "attack_2"}, {101, "spell_1"},    {102, "spell_1"},  {103, "earthshock"}, {104, "spell_1"},
-      {105, "attack_4"}, {106, "earthshock"}, {107, "attack_3"}, {108, "throwstone"}, {109, "warroar"}};
+  roles_[1].skills = {{100, "attack_2"}, {101, "spell_1"},    {102, "spell_1"},  {103, "earthshock"}, {104, "spell_1"},
+                      {105, "attack_4"}, {106, "earthshock"}, {107, "attack_3"}, {108, "throwstone"}, {109, "warroar"}};
+  roles_[2].skills = roles_[1].skills;
   roles_[3].skills = {{120, "attack_3"}, {121, "attack_1"}, {122, "spell_1"}, {123, "spell_2"},
                       {124, "spell_3"},  {125, "spell_1"},  {126, "spell_3"}, {127, "spell_1"}};
 }

@@ -6,28 +6,30 @@
 
 namespace Halvorn {
 
-// Which animations of a hero's skeleton show what the hero does.
+// Names of the animations in a hero's skeleton, by what the hero does.
 struct RoleAnimations {
-  std::map<int32_t, std::string> skills;  // those of single skills
   std::string stand = "stand";
   std::string attack = "attack";
   std::string death = "death";
   std::string hurt = "hurt";
   std::string jumping = "jumping";
-  std::string skill = "skill";  // of all other skills
+
+  std::map<int32_t, std::string> skills;  // by skill id
+  std::string skill = "skill";            // for all other skills
 };
 
+// The animation names of all heroes.
 class RolesAnimations {
  public:
   static RolesAnimations& getInstance();
 
-  // Heroes that nobody has described move like all others.
+  // A hero without an entry has the default names.
   const RoleAnimations& getRoleAnimations(int32_t heroId);
   const std::string& getSkillAnimationStrByRoleIdAndSkillId(int32_t heroId, int32_t skillId);
 
  private:
   RolesAnimations();
-  std::map<int32_t, RoleAnimations> roles_;
+  std::map<int32_t, RoleAnimations> roles_;  // by hero id
 };
 
 }  // namespace Halvorn

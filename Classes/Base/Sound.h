@@ -6,27 +6,41 @@
 #include "Classes/Core/LocalFiles.h"
 #include "engine/Audio.h"
 
-// The game's sounds by number, under the player's two switches. Effect 2 is the click of nearly every button.
+// The game's music and sound effects. Nothing plays while the player has switched music or effects off. Sounds are
+// named by their file, or by an id, which is their index in g_SoundFile (Sound.cpp).
 namespace Halvorn::Sound {
 
+// Ids of the sounds that several screens use.
+inline constexpr int kHubMusic = 0;
+inline constexpr int kButtonClick = 2;
+
+// --- Music ---
+
 void preloadMusic(int id);
-// Plays it for ever, in place of any other music. What is playing, or was paused, goes on instead of starting again.
+
+// Plays the music in a loop, and ends any other music. If the same music is playing or paused, it goes on.
 void playMusic(int id);
 void stopMusic();
 
-// Keeps the player's switches. All music pauses at once, or that of the hub begins or goes on.
-void setSwitches(bool music, bool effects);
+// --- Effects ---
 
 void preloadEffect(int id);
-void preloadEffect(const std::string& file);  // whatever the switch says
+void preloadEffect(const std::string& file);  // even if effects are off
 void playEffect(int id);
 void playEffect(const std::string& file);
 
+// --- Settings ---
+
+// Saves whether music and effects are on. Then pauses the music, or plays that of the hub.
+void setSwitches(bool music, bool effects);
+
 // --- Nobody calls these yet
 
-void stopMusic(int id);                                                           // if it is the one that plays
-void stopEffect(int id);                                                          // as often as it plays
-inline float getBackgroundMusicVolume() { return engine::audio::musicVolume(); }  // 0 to 1
+void stopMusic(int id);   // only if this music is playing
+void stopEffect(int id);  // all its playbacks
+
+// Volumes are from 0 to 1.
+inline float getBackgroundMusicVolume() { return engine::audio::musicVolume(); }
 inline void setBackgroundMusicVolume(float volume) { engine::audio::setMusicVolume(volume); }
 inline float getEffectsVolume() { return engine::audio::effectsVolume(); }
 inline void setEffectsVolume(float volume) { engine::audio::setEffectsVolume(volume); }

@@ -17,32 +17,37 @@ namespace Halvorn::GameNet {
 struct SSCEquip;
 }
 
-// Smaller helpers of the screens.
+// Small functions that several screens use.
 namespace Halvorn::CTools {
 
-// Shows the gems of a piece in a row on its icon, in place of those that it showed.
+// Shows the gems of a piece of equipment in a row on its icon. Removes the gems that the icon showed before.
 void addGemIcon(const engine::Ref<engine::Node>& icon, const Data::CEquip& equip);
 
-// Fade a node with everything in it; fadeIn begins with nothing, and ends with what was there.
+// Fades a node with all nodes in it: from invisible to their current opacity, or from there to invisible.
 void fadeIn(engine::Node& node, float seconds);
 void fadeOut(engine::Node& node, float seconds);
 
-// Without spaces at the beginning, without spaces and line ends at the end, or both.
+// Removes spaces at the beginning (lTrim), spaces and line breaks at the end (rTrim), or both.
 inline std::string_view lTrim(std::string_view text) {
   return text.substr(std::min(text.find_first_not_of(' '), text.size()));
 }
 inline std::string_view rTrim(std::string_view text) { return text.substr(0, text.find_last_not_of(" \r\n") + 1); }
 inline std::string_view Trim(std::string_view text) { return rTrim(lTrim(text)); }
 
-int checkHasSamePet();  // 1 when one hero stands in two of the first four places
+// Returns 1 if two of the first four heroes in the lineup are the same hero, and 0 otherwise.
+int checkHasSamePet();
 
 // --- Nobody calls these yet
 
-// Whether a point of the parent's space is in the sprite's box, as large as the sprite is without its scale.
+// Returns whether a point in the parent's coordinates is in the sprite's box. Ignores the sprite's scale.
 bool isTouchedSprite(const engine::Ref<engine::Node>& sprite, engine::Point point);
+
+// Does the same as addGemIcon.
 void addGemIconForSSCEquip(const engine::Ref<engine::Node>& icon, const GameNet::SSCEquip& equip);
-// The first characters, and the rest if there is one.
+
+// Splits a text after the given number of characters. A text that isn't longer stays whole.
 std::vector<std::string> split(const std::string& text, int characters);
+
 using VM::Util::distance;
 using VM::Util::splitString;
 
