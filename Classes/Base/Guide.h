@@ -5,56 +5,66 @@
 
 #include "Classes/GameLogic/State/Guide.h"
 
-// The beginner's guide (the tutorial). Its current step is g_guide.GuideId. The step's row in the step table
-// (CFreshmanGuideData) has the text that the tutor speaks and the place that the player should tap.
+// The beginner's guide (the tutorial) leads new players through the game in steps. The current step is g_guide.GuideId.
+// The step table (CFreshmanGuideData) has a row for each step, with the text that the tutor speaks and the place that
+// the player should tap. Steps that belong together are a sequence. Between two sequences, the guide shows nothing.
 //
-// A mask covers every screen and lets only this tap pass. The screen that receives the tap reports the action:
+// The guide's mask covers every screen and lets only the right tap pass. The screen that receives this tap reports what
+// the player has done:
 //
 //   completeGuideAction(GuideAction::OpenSkills);
 //
-// If the current step asks for this action, the guide goes on to the next step.
+// If the current step asks for this action, the next step begins.
 namespace Halvorn {
 
 using Data::g_guide;
 
 // --- Saved progress ---
-// The progress has the current step, g_wHeroHasBeenPointed and the flags. Each account has its own on each game server.
+// Each account has its own progress on each game server: the current step, and the values below.
 
-// Unused by the game. It stays because the saved files have a field for it.
+// Unused. It is still here because the saved files have a field for it.
 inline uint16_t g_wHeroHasBeenPointed = 0;
 
-// Flags of the guide (not of a guild) and of the screens, by GuideFlag.
+// Flags of the beginner's guide, by GuideFlag. They have nothing to do with guilds.
 inline std::array<uint16_t, 20> g_GuildFlag{};
 
-// Indexes of g_GuildFlag. Saved files use the same numbers, so an index never changes. A new flag takes an unused one.
+// Indexes of g_GuildFlag. Players have saved their flags under these indexes, so none of them may change. A new flag
+// gets an unused index.
 enum GuideFlag : size_t {
   FirstSequenceDone = 0,
   PartnerSequenceDone = 1,
-  SecondBossPending = 2,  // the player lost the guide's battle against the second boss, and has not won since
+  SecondBossPending = 2,  // the player lost against him
+
+  // What the player has already done.
   ArenaSeen = 10,
-  BossSeen = 11,       // the world boss
-  DuelFought = 12,     // the guided duel in the arena
-  FunctionsTold = 13,  // highest level whose new features were announced
-  AnnouncedRole = 14,  // role for which FunctionsTold counts: the low 16 bits of its id
+  BossSeen = 11,    // the world boss
+  DuelFought = 12,  // the guided duel
+
+  // The level up to which new features were announced, and the low 16 bits of the id of the role that has seen these
+  // announcements. They are numbers, not flags.
+  FunctionsTold = 13,
+  AnnouncedRole = 14,
 };
 
-// Reads the account's progress on the selected server. If there is none, the flags are cleared and the current step
-// stays. Returns false if the account's file is missing or damaged.
+// Reads the account's progress on the selected server. If none is saved, clears the flags and keeps the current step.
+// Returns false if the account's file is missing or damaged.
 bool g_ReadGuideNum();
 void g_WriteGuideNum();
 
 // --- Mask ---
 
-// Shows the mask of the current step, or updates the open mask. Removes the mask if the step table lacks the step, or
-// if g_bAddGrayLayerLater is set.
-void g_AddGrayLayer();
-void g_RemoveGrayLayer();
-
-// True while the level report is open. The mask has to wait, because it would take the tap that closes the report. The
-// report shows the mask when it closes.
+// True while the report of a new level is open. The mask stays closed meanwhile, because it would take the tap that
+// closes the report. After this tap, the report opens the mask again.
 inline bool g_bAddGrayLayerLater = false;
 
-// Returns whether the player sees the mask. It can be open and hidden, see CGrayBackground.
+// Shows the current step in the mask, and opens the mask if it is closed. Closes the mask instead if the step table has
+// no row for the step, or while g_bAddGrayLayerLater is true.
+void g_AddGrayLayer();
+
+// Closes the mask.
+void g_RemoveGrayLayer();
+
+// Returns whether the player sees the mask. While the player can't do the current step, the open mask is invisible.
 bool isGuideShown();
 
 // --- Steps ---
@@ -91,31 +101,36 @@ enum class GuideAction {
 // Returns whether the current step asks for the action.
 bool guideAwaits(GuideAction action);
 
-// Starts the next step if the current one asks for the action. Otherwise nothing happens.
+// Starts the next step if the current step asks for the action. Otherwise does nothing.
 void completeGuideAction(GuideAction action);
 
-// Makes `step` the current step, saves it and shows its mask. If the step table has no more rows for the step's
-// sequence, the sequence ends instead, so that the next one can begin.
+// Makes `step` the current step, saves it and shows it in the mask. Ends the step's sequence instead if the step table
+// has no row for this step or a later one of the sequence, because the next sequence begins only after this end.
 void startGuideStep(uint16_t step);
 
 // --- Events that the guide reacts to ---
 
-// Call this when the hub is loaded. Reads the progress, and skips the first steps for players of level 4 or higher.
+// Call this once, when the hub is loaded. Reads the progress. Players of level 4 or higher skip the first sequence,
+// because they have come far without it.
 void beginGuide();
 
-// Call this when the hub is shown. Continues the guide there, or repeats the steps that the player left unfinished.
+// Call this each time the hub is shown. Continues the guide there. If the player has left the guide on another page,
+// goes back to the step that leads to this page.
 void guideNewcomer();
 
-// Call this when a battle's result is shown. Some missions and levels start a new sequence of steps.
+// Call this when a battle's result is shown. Starts the sequence that begins after this mission or at the player's
+// level. If there is none, completes the action FinishBattle.
 void passGuideAfterBattle(int mission);
 
-// Call this when a battle against a chapter's boss has ended. The guide leads the player back to the first boss until
-// he is beaten. The second boss is far too strong for beginners: after a defeat, the guide skips to the last step of
-// the sequence. The skipped step follows when the player beats this boss later.
+// Call this when a battle against a chapter's boss has ended.
+//
+// The guide leads the player back to the first boss until the player wins. The second boss is far too strong for
+// beginners, so a defeat leads to the last step of the sequence. The step for winners follows when the player beats
+// this boss later.
 void bossFought(int chapter, bool won);
 
-// Call this when the game closes. If the guide has asked for a battle and the player has chosen one, the battle counts
-// as finished. The guide then continues after the battle at the next start.
+// Call this when the game closes. If the current step asks for a battle that the player has already chosen, the guide
+// continues after this battle at the next start.
 void passGuideBattle();
 
 }  // namespace Halvorn

@@ -17,16 +17,18 @@ namespace {
 constexpr const char* kCover = "texture/picture/guide_cover.png";
 constexpr const char* kFingers[] = {"texture/picture/guide_finger0.png", "texture/picture/guide_finger1.png"};
 
-// Pictures that give the target its size, by SFreshmanGuide::targetKind.
+// Values of SFreshmanGuide::targetKind.
 enum TargetKind { Circle = 0, Box = 1 };
+
+// Pictures of the target, by TargetKind. They are invisible, and only give the target its size.
 constexpr const char* kTargetPictures[] = {"texture/picture/guide_circle.png", "texture/picture/pic_touming_001.png"};
 
-// Values for the indexes in the step table: tutorHeight, fingerRotation (in degrees) and targetScale.
-constexpr float s_TutorPosition[] = {112, 215, 12, 800};
-constexpr float s_Rotation[] = {0, 90, 180, 270};
-constexpr float s_ScaleR[] = {0.8f, 1};
+// The step table has indexes of these values.
+constexpr float s_TutorPosition[] = {112, 215, 12, 800};  // SFreshmanGuide::tutorHeight, in points
+constexpr float s_Rotation[] = {0, 90, 180, 270};         // SFreshmanGuide::fingerRotation, in degrees
+constexpr float s_ScaleR[] = {0.8f, 1};                   // SFreshmanGuide::targetScale
 
-// Returns the value of an index from the step table. A wrong index gives the nearest value.
+// Returns the value with the index. An index outside the list gives the first or the last value.
 template <size_t Count>
 float valueAt(const float (&values)[Count], int index) {
   return values[std::clamp(index, 0, static_cast<int>(Count) - 1)];
@@ -34,25 +36,38 @@ float valueAt(const float (&values)[Count], int index) {
 
 engine::Point pointOf(int x, int y) { return {static_cast<float>(x), static_cast<float>(y)}; }
 
-// Returns whether the current step lasts as long as a boss battle. Such a step shows its text without waiting for a
-// tap, and the guide goes on by itself after the battle.
+// Returns whether the current step accompanies a boss battle. Such a step shows its text for the whole battle, takes
+// all taps, and ends by itself after the battle.
 bool isBossBattleStep() { return g_guide.GuideId == GuideStep::FirstBoss || g_guide.GuideId == GuideStep::SecondBoss; }
 
-// Returns whether any tap ends the current step, and its sequence with it.
-bool endsWithAnyTap() {
+// Returns whether the current step is the last of its sequence and ends with any tap.
+bool isLastStep() {
   return g_guide.GuideId == GuideStep::LastOfArena || g_guide.GuideId == GuideStep::LastOfFirstSequence ||
          g_guide.GuideId == GuideStep::LastOfPartnerSequence;
 }
 
 // Reports to the statistics that the player has completed a phase of the current step.
 void reportPhase(GuidePhase phase) {
-  const int number = phase == GuidePhase::Speaking ? 1 : 2;
-  report("引导进行", {{"guideId", formatText("%d:%d", g_guide.GuideId, number)}});
+  const int phaseNumber = phase == GuidePhase::Speaking ? 1 : 2;
+  report("引导进行", {{"guideId", formatText("%d:%d", g_guide.GuideId, phaseNumber)}});
 }
+
+// Reports to the statistics that the player has ended the current sequence early.
+void reportSkip() { report("引导关闭", {{"guideId", formatText("%d", g_guide.GuideId)}}); }
 
 bool isPopupNode(const engine::Ref<engine::Node>& node) {
   const auto* screen = dynamic_cast<const CGameLayer*>(node.get());
   return screen && screen->isPopup();
+}
+
+// Returns whether a popup is open below the mask. The question whether to skip the guide lies above the mask, so it
+// doesn't count.
+bool isPopupOpenBelow(const CGrayBackground& mask) {
+  const auto isPopupBelow = [&mask](const engine::Ref<engine::Node>& node) {
+    return node->z() < mask.z() && isPopupNode(node);
+  };
+  return std::ranges::any_of(Game::g_RootScene->popupNode()->children(), isPopupNode) ||
+         std::ranges::any_of(Game::g_RootScene->children(), isPopupBelow);
 }
 
 }  // namespace
@@ -60,14 +75,16 @@ bool isPopupNode(const engine::Ref<engine::Node>& node) {
 CGrayBackground* g_pGrayBackground = nullptr;
 
 void g_AddGrayLayer() {
-  constexpr int kShowsFingerAtOnce = 1;
+  constexpr int kStartsWithPointing = 1;
   if (g_bAddGrayLayerLater) return g_RemoveGrayLayer();
 
+  // A wrong step is only logged.
   HALVORN_CHECK(g_guide.GuideId > 1100, "error g_GuideId");
+
   const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(g_guide.GuideId);
   if (!step) return g_RemoveGrayLayer();
 
-  if (step->points == kShowsFingerAtOnce) setGuidePhase(GuidePhase::Pointing);
+  if (step->points == kStartsWithPointing) setGuidePhase(GuidePhase::Pointing);
   if (g_pGrayBackground) {
     g_pGrayBackground->ModifyInfo(*step);
   } else {
@@ -97,88 +114,105 @@ CGrayBackground::CGrayBackground()
   addChild(finger_, kAboveCover);
 }
 
+// Returns whether the player can do the current step now. See the comment of the class.
 bool CGrayBackground::canStepBeDone() const {
-  // The target doesn't react, for example if the player has no attempt left.
-  constexpr int kTapsWithoutReaction = 3;
-  const bool isTargetInactive = passedTaps_ >= kTapsWithoutReaction;
-  const bool hasTapLedElsewhere = passedTaps_ > 0 && pageOfLastTap_ != Game::shownInterface();
-  if (isTargetInactive || hasTapLedElsewhere) return false;
+  // The first taps may have missed the button in the target. After three, the button can't react, for example because
+  // the player has no boss attempt left.
+  constexpr int kTapsInVain = 3;
+  const bool isTargetInactive = targetTaps_ >= kTapsInVain;
+  const bool hasPageChanged = targetTaps_ > 0 && pageOfLastTap_ != Game::shownInterface();
+  if (isTargetInactive || hasPageChanged) return false;
 
-  const auto isPopupBelow = [this](const engine::Ref<engine::Node>& node) {
-    return node->z() < z() && isPopupNode(node);
-  };
-  const bool isPopupOpen = std::ranges::any_of(Game::g_RootScene->popupNode()->children(), isPopupNode) ||
-                           std::ranges::any_of(Game::g_RootScene->children(), isPopupBelow);
+  const bool isPopupOpen = isPopupOpenBelow(*this);
   return isGuideActionInPopup() ? isPopupOpen : !isPopupOpen;
 }
 
 // --- What a step shows ---
 
 void CGrayBackground::ModifyInfo(const SFreshmanGuide& step) {
-  // The cover itself is nearly invisible. The layout adds the shade and the ring that the player sees.
-  constexpr uint8_t kCoverOpacity = 2;
-  constexpr engine::Point kHoleOffScreen{-60, -100};
   unschedule(&CGrayBackground::cfDelayShow);
   isSpeechDelayed_ = false;
-  passedTaps_ = 0;
+  targetTaps_ = 0;
 
-  const bool isPointing = guidePhase() == GuidePhase::Pointing;
-  mGray->setPicture(kCover);
-  mGray->setOpacity(kCoverOpacity);
-  mGray->setPosition(isPointing ? pointOf(step.targetX, step.targetY) : kHoleOffScreen);
-
-  showSpeechNodes(!isPointing);
-  if (!isPointing) showSpeech(step);
+  placeShade(step);
+  const bool isSpeaking = guidePhase() == GuidePhase::Speaking;
+  setSpeechVisible(isSpeaking);
+  if (isSpeaking) showSpeech(step);
   placeTarget(step);
   placeFinger(step);
   placeSkipButton();
 }
 
+// Moves the hole of the shade to the target. While the tutor speaks, the hole is outside the window.
+void CGrayBackground::placeShade(const SFreshmanGuide& step) {
+  constexpr engine::Point kOutsideWindow{-60, -100};
+
+  // The player sees only the nodes that the layout has put into mGray, not the picture of mGray itself.
+  constexpr uint8_t kNearlyInvisible = 2;
+  mGray->setPicture(kCover);
+  mGray->setOpacity(kNearlyInvisible);
+
+  const bool isPointing = guidePhase() == GuidePhase::Pointing;
+  mGray->setPosition(isPointing ? pointOf(step.targetX, step.targetY) : kOutsideWindow);
+}
+
 void CGrayBackground::showSpeech(const SFreshmanGuide& step) {
   constexpr uint32_t kContinueText = 824;
-  constexpr float kSecondsOfDelay = 3;
   const float height = valueAt(s_TutorPosition, step.tutorHeight);
   mTutor->setY(height + 214);
   m9Sprite->setY(height - 10);
+
   mDescription->setY(height + 46);
   mDescription->setFontSize(20);
   mDescription->setText(step.text);
+
   m_pContinue->setPosition(350, height + 22);
   setText(m_pContinue, kContinueText);
 
-  if (isBossBattleStep()) {
-    setGuidePhase(GuidePhase::Pointing);
-    mTutor->setVisible(false);
-    m_pContinue->setPosition(39, height + 43);
-    m_pContinue->setText(step.secondText);
-  } else if (g_guide.GuideId == GuideStep::Armed) {
-    showSpeechNodes(false);
-    isSpeechDelayed_ = true;
-    scheduleOnce(&CGrayBackground::cfDelayShow, kSecondsOfDelay);
-  }
+  if (isBossBattleStep()) showBossBattleText(step);
+  if (g_guide.GuideId == GuideStep::Armed) delaySpeech();
 }
 
-void CGrayBackground::showSpeechNodes(bool shown) {
-  mTutor->setVisible(shown);
-  m9Sprite->setVisible(shown);
-  mDescription->setVisible(shown);
-  m_pContinue->setVisible(shown);
+// Replaces the speech by the text of a boss battle, which needs no tap to continue.
+void CGrayBackground::showBossBattleText(const SFreshmanGuide& step) {
+  setGuidePhase(GuidePhase::Pointing);
+  mTutor->setVisible(false);
+  m_pContinue->setPosition(39, valueAt(s_TutorPosition, step.tutorHeight) + 43);
+  m_pContinue->setText(step.secondText);
 }
 
-// Shows the speech after its delay.
+// Lets the tutor pause before he speaks.
+void CGrayBackground::delaySpeech() {
+  constexpr float kSeconds = 3;
+  setSpeechVisible(false);
+  isSpeechDelayed_ = true;
+  scheduleOnce(&CGrayBackground::cfDelayShow, kSeconds);
+}
+
+// Called when the tutor's pause is over.
 void CGrayBackground::cfDelayShow(float) {
   isSpeechDelayed_ = false;
-  showSpeechNodes(true);
+  setSpeechVisible(true);
 }
 
-// Moves the target to its place in the step table. Without a place or a known kind, it stays where it was.
+void CGrayBackground::setSpeechVisible(bool visible) {
+  mTutor->setVisible(visible);
+  m9Sprite->setVisible(visible);
+  mDescription->setVisible(visible);
+  m_pContinue->setVisible(visible);
+}
+
+// Gives the target its size and position from the step table. A circle without a position, or an unknown kind, leaves
+// the target as it was.
 void CGrayBackground::placeTarget(const SFreshmanGuide& step) {
+  constexpr float kTenthsPerUnit = 10;
   const engine::Point position = pointOf(step.targetX, step.targetY);
   const bool hasPosition = position != engine::Point{};
   if (step.targetKind == Circle && hasPosition) {
     target_->setScale(valueAt(s_ScaleR, step.targetScale));
   } else if (step.targetKind == Box) {
-    target_->setScale(static_cast<float>(step.targetWidth) / 10, static_cast<float>(step.targetHeight) / 10);
+    target_->setScale(static_cast<float>(step.targetWidth) / kTenthsPerUnit,
+                      static_cast<float>(step.targetHeight) / kTenthsPerUnit);
   } else {
     return;
   }
@@ -194,8 +228,8 @@ void CGrayBackground::placeFinger(const SFreshmanGuide& step) {
   finger_->setRotation(valueAt(s_Rotation, step.fingerRotation));
 }
 
-// Places the button on the right, where it doesn't cover the player's name. If it would cover the target there, it goes
-// to the left.
+// Puts the button on the right, because it would cover the player's name on the left. If it covers the target on the
+// right, puts it on the left after all.
 void CGrayBackground::placeSkipButton() {
   constexpr float kLeft = 46;
   constexpr float kRight = 434;
@@ -206,29 +240,31 @@ void CGrayBackground::placeSkipButton() {
   m_lbBtnName->setX(mBtnClose->x());
 }
 
-// Called every half second: alternates the finger's pictures, and goes on after a boss battle.
+// Called every half second. Shows the finger's other picture, and starts the next step when a boss battle has ended.
 void CGrayBackground::cfArrowFlash(float) {
-  finger_->setTag(1 - finger_->tag());
-  finger_->setPicture(kFingers[finger_->tag()]);
+  const int otherPicture = 1 - finger_->tag();
+  finger_->setTag(otherPicture);
+  finger_->setPicture(kFingers[otherPicture]);
 
-  if (!isBossBattleStep() || isGuideBossUndecided()) return;
+  const bool hasBossBattleEnded = isBossBattleStep() && !isGuideBossUndecided();
+  if (!hasBossBattleEnded) return;
   setGuidePhase(GuidePhase::Speaking);
   startGuideStep(g_guide.GuideId + 1);
 }
 
 // --- Taps ---
 
-// Takes all taps except those on the target, which pass to the screen below.
+// Returns true for taps that the mask takes. Only a tap on the target passes to the screen below.
 bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
   CGameLayer::onTouchBegan(touch);
   if (isInsideTouch(touch, mBtnClose) || isSpeechDelayed_ || isBossBattleStep()) return true;
-  if (endsWithAnyTap()) {
+  if (isLastStep()) {
     endGuideSequence();
     return true;
   }
 
-  // After a tap on the target, the phase is already that of the next step.
-  const bool isSpeaking = guidePhase() == GuidePhase::Speaking && passedTaps_ == 0;
+  // The first tap on the target has already set the phase back to Speaking, for the next step.
+  const bool isSpeaking = guidePhase() == GuidePhase::Speaking && targetTaps_ == 0;
   if (isSpeaking) {
     setGuidePhase(GuidePhase::Pointing);
     g_AddGrayLayer();
@@ -238,20 +274,20 @@ bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
   if (!isInsideTouch(touch, target_)) return true;
 
   setGuidePhase(GuidePhase::Speaking);
-  if (passedTaps_ == 0) reportPhase(GuidePhase::Pointing);
-  ++passedTaps_;
+  if (targetTaps_ == 0) reportPhase(GuidePhase::Pointing);
+  ++targetTaps_;
   pageOfLastTap_ = Game::shownInterface();
   return false;
 }
 
 void CGrayBackground::onTouchEnded(engine::Touch& touch) {
-  constexpr uint16_t kEndsWithLiftedFinger = 1100;
+  constexpr uint16_t kEndsOnRelease = 1100;
   CGameLayer::onTouchEnded(touch);
-  const bool isStepDone = g_guide.GuideId == kEndsWithLiftedFinger && !isInsideTouch(touch, mBtnClose);
-  if (isStepDone) startGuideStep(kEndsWithLiftedFinger + 1);
+  const bool isStepDone = g_guide.GuideId == kEndsOnRelease && !isInsideTouch(touch, mBtnClose);
+  if (isStepDone) startGuideStep(kEndsOnRelease + 1);
 }
 
-// --- Skipping ---
+// --- The skip button ---
 
 void CGrayBackground::askToSkip() {
   constexpr uint32_t kQuestion = 825;
@@ -262,10 +298,10 @@ void CGrayBackground::askToSkip() {
 void CGrayBackground::confirmClose() {
   constexpr uint16_t kFirstReportedStep = 2001;
   if (!isInGuideSequence()) return;
-  if (g_guide.GuideId >= kFirstReportedStep) report("引导关闭", {{"guideId", formatText("%d", g_guide.GuideId)}});
+  if (g_guide.GuideId >= kFirstReportedStep) reportSkip();
   endGuideSequence();
 
-  // The story map can't be scrolled while the guide points at a chapter.
+  // Lets the player scroll the story map again. It is locked while the guide points at one of its chapters.
   Game::g_RootScene->updateScreens();
 }
 

@@ -9,11 +9,15 @@
 
 namespace Halvorn {
 
-// The mask of the beginner's guide. First the tutor speaks, and any tap goes on. Then a finger points at the step's
-// target, and only a tap on the target passes to the screen below.
+// The mask of the beginner's guide. First the tutor speaks, and any tap ends his speech. Then a finger points at the
+// step's target, and only a tap on the target passes to the screen below.
 //
-// The mask never locks the player in: it hides itself while the step can't be done. That is the case if another page or
-// popup is open, or if several taps on the target had no effect.
+// The mask must never lock the player in. So while the player can't do the step, the mask is invisible and takes no
+// taps:
+//
+// - if a popup is open and the target is on a page, or the other way round
+// - if a tap on the target has led to another page
+// - if several taps on the target have had no effect
 class CGrayBackground : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{
@@ -25,7 +29,7 @@ class CGrayBackground : public CGameLayer {
   // Shows a step in its current phase.
   void ModifyInfo(const SFreshmanGuide& step);
 
-  // Skips the rest of the current sequence of steps. Called when the player has confirmed it.
+  // Ends the current sequence early. Called after the player has confirmed it.
   static void confirmClose();
 
   void update(float) override { setVisible(canStepBeDone()); }
@@ -35,8 +39,11 @@ class CGrayBackground : public CGameLayer {
  private:
   bool canStepBeDone() const;
 
+  void placeShade(const SFreshmanGuide& step);
   void showSpeech(const SFreshmanGuide& step);
-  void showSpeechNodes(bool shown);
+  void showBossBattleText(const SFreshmanGuide& step);
+  void delaySpeech();
+  void setSpeechVisible(bool visible);
   void placeTarget(const SFreshmanGuide& step);
   void placeFinger(const SFreshmanGuide& step);
   void placeSkipButton();
@@ -54,16 +61,16 @@ class CGrayBackground : public CGameLayer {
   Part<engine::Label> m_pContinue{this, "m_pContinue"};
   bool isSpeechDelayed_ = false;
 
-  // The button that skips the rest of the sequence.
+  // The button that ends the sequence early.
   Part<engine::Button> mBtnClose{this, "mBtnClose"};
   Part<engine::Label> m_lbBtnName{this, "m_lbBtnName"};
 
   Part<engine::Sprite> mGray{this, "mGray"};  // shade with a hole in its middle
-  engine::Ref<engine::Sprite> target_;        // invisible; taps in its box pass
-  engine::Ref<engine::Sprite> finger_;        // its tag is the index of its picture
+  engine::Ref<engine::Sprite> target_;        // invisible; its box is the target
+  engine::Ref<engine::Sprite> finger_;        // its tag is its picture's index
 
-  // Taps on the target that have passed in the current step, and the page on which the last one did.
-  int passedTaps_ = 0;
+  // Number of taps on the target in the current step, and the page that was open at the last one.
+  int targetTaps_ = 0;
   int pageOfLastTap_ = 0;
 };
 

@@ -14,7 +14,7 @@
 namespace Halvorn {
 namespace {
 
-// Each account has a file: a header, and a record for each game server on which the account has played.
+// An account's file has a header, and a record for each game server on which the account has played.
 struct Header {
   std::array<char, 4> magic = {'d', 'i', 'u', 'g'};
   uint16_t version = 1;
@@ -24,19 +24,24 @@ struct Header {
 struct Record {
   uint16_t serverId;
   uint16_t step;
-  uint16_t heroPointed;
+  uint16_t heroPointed;  // g_wHeroHasBeenPointed
   std::array<uint16_t, 20> flags;
 };
 static_assert(sizeof(Header) == 12 && sizeof(Record) == 46);
 
-// Error codes of the log.
+// What is wrong with a file. The log has these numbers.
 enum Damage { None = 0, WrongMagic = 1, WrongLength = 2, TooShort = 3, Empty = 4 };
 
-std::string loadedPath;       // the file that `records` belong to
-std::vector<Record> records;  // also those that could not be written
+// The records of one account, and the path of this account's file. The records can be newer than the file, because the
+// file may not be writable.
+std::vector<Record> records;
+std::string pathOfRecords;
 
-// Returns the path of the account's file. An account can have any name, so its file could be in another folder, or be
-// another file of the game. Hexadecimal codes replace each slash, or all characters of another file's name.
+// Returns the path of the account's file, which has the account's name. Some names are changed, because an account can
+// have any name:
+//
+// - A slash would lead to another folder, so its hexadecimal code replaces it.
+// - The name of another file of the game would overwrite that file, so codes replace all its characters.
 std::string progressPath() {
   constexpr std::string_view kOtherFiles[] = {"LastLoginWebInfo", "Music",     "declined",
                                               "lastLoginInfo",    "localFlag", "secrets"};
@@ -44,13 +49,16 @@ std::string progressPath() {
   const bool isOtherFile = std::ranges::find(kOtherFiles, account) != std::end(kOtherFiles);
   std::string name;
   for (const char character : account) {
-    const bool isReplaced = isOtherFile || character == '/';
-    name += isReplaced ? formatText("%%%02X", character) : std::string(1, character);
+    if (isOtherFile || character == '/') {
+      name += formatText("%%%02X", character);
+    } else {
+      name += character;
+    }
   }
   return engine::files::writablePath() + name + ".bin";
 }
 
-// Reads the records from the contents of a file. Leaves `records` unchanged if the contents are damaged.
+// Replaces the records by those of a file. If the file is damaged, keeps them and returns the damage.
 Damage parseRecords(const engine::Bytes& file) {
   if (file.empty()) return Empty;
   if (file.size() <= sizeof(Header)) return TooShort;
@@ -66,12 +74,12 @@ Damage parseRecords(const engine::Bytes& file) {
   return None;
 }
 
-// Returns false if the account's file is missing or damaged. If it is missing, records of the same account stay in
-// memory, because the file may just not be writable.
+// Reads the records of the current account from its file. Returns false if the file is missing or damaged. If it is
+// missing, keeps the account's records in memory.
 bool loadRecords() {
   const std::string path = progressPath();
-  if (path != loadedPath) records.clear();
-  loadedPath = path;
+  if (path != pathOfRecords) records.clear();
+  pathOfRecords = path;
 
   const auto file = engine::files::read(path, engine::files::Form::Raw);
   if (!file) return false;
@@ -81,6 +89,7 @@ bool loadRecords() {
   return damage == None;
 }
 
+// Returns the record of the selected server, or the end of the records.
 auto findRecordOfServer() { return std::ranges::find(records, GameNet::g_SelectedServerId, &Record::serverId); }
 
 }  // namespace
@@ -91,17 +100,18 @@ bool g_ReadGuideNum() {
   if (record == records.end()) {
     g_wHeroHasBeenPointed = 0;
     g_GuildFlag = {};
-    return isLoaded;
+  } else {
+    g_guide.GuideId = record->step;
+    g_wHeroHasBeenPointed = record->heroPointed;
+    g_GuildFlag = record->flags;
   }
-  g_guide.GuideId = record->step;
-  g_wHeroHasBeenPointed = record->heroPointed;
-  g_GuildFlag = record->flags;
   return isLoaded;
 }
 
 void g_WriteGuideNum() {
-  // The file may have records of other servers, which must not get lost.
-  if (loadedPath != progressPath()) loadRecords();
+  // The whole file is written, so the records of the other servers have to be loaded first.
+  const bool areRecordsLoaded = pathOfRecords == progressPath();
+  if (!areRecordsLoaded) loadRecords();
 
   auto record = findRecordOfServer();
   if (record == records.end()) record = records.insert(record, Record{});
@@ -110,7 +120,7 @@ void g_WriteGuideNum() {
   const Header header{.recordCount = static_cast<uint16_t>(records.size())};
   std::string file(reinterpret_cast<const char*>(&header), sizeof header);
   file.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(Record));
-  engine::files::write(loadedPath, file);
+  engine::files::write(pathOfRecords, file);
 }
 
 }  // namespace Halvorn

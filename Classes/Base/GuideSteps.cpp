@@ -1,7 +1,6 @@
 #include "Classes/Base/GuideSteps.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Screens.h"
@@ -14,29 +13,33 @@ namespace {
 
 using Data::g_player;
 
-// Steps of the first sequence.
-constexpr uint16_t kFirstStep = 2001;
-constexpr uint16_t kReturnToFirstBoss = 2005;
-constexpr uint16_t kFirstBossBeaten = 2010;
-constexpr uint16_t kSecondBossBeaten = 2019;
-
-// Steps between and after the sequences. The guide shows nothing there.
-constexpr uint16_t kAfterFirstSequence = 2100;
-constexpr uint16_t kAfterPartnerSequence = 2200;
-
-constexpr uint16_t kFirstPartnerStep = 2101;
-constexpr int kPartnerLevel = 15;  // at which the partner sequence begins
-
 // --- Sequences ---
 
+// The first sequence, and the step that stands for its end.
+constexpr uint16_t kFirstStep = 2001;
+constexpr uint16_t kReturnToFirstBoss = GuideStep::Armed;
+constexpr uint16_t kFirstBossBeaten = 2010;
+constexpr uint16_t kSecondBossBeaten = 2019;
+constexpr uint16_t kAfterFirstSequence = 2100;
+
+// The partner sequence, and the step that stands for its end.
+constexpr int kPartnerLevel = 15;  // at which it begins
+constexpr uint16_t kFirstPartnerStep = 2101;
+constexpr uint16_t kAfterPartnerSequence = 2200;
+
+// The chapters of the first and the second boss.
+constexpr int kFirstChapter = 1;
+constexpr int kSecondChapter = 2;
+
 struct Sequence {
-  uint16_t first, last;
-  uint16_t idleStep;  // the current step after the sequence, until another one begins
+  uint16_t first;
+  uint16_t last;
+  uint16_t idleStep;  // current step until another sequence begins
 
   bool contains(int step) const { return first <= step && step <= last; }
 };
 
-// The current step table has no rows for the sequences before kFirstStep.
+// The step table has rows only for the last two sequences.
 constexpr Sequence kSequences[] = {{0, 1199, GuideStep::LastOfArena},
                                    {1200, 1299, 1203},
                                    {1300, 1399, 1307},
@@ -52,6 +55,12 @@ const Sequence* findSequence(uint16_t step) {
   return found == std::end(kSequences) ? nullptr : found;
 }
 
+// Returns whether the step table has a row for the step, or for a later one of the same sequence.
+bool hasRowsFrom(uint16_t step, const Sequence& sequence) {
+  return std::ranges::any_of(tables().freshmanGuideData.rows(),
+                             [&](const SFreshmanGuide& row) { return row.id >= step && sequence.contains(row.id); });
+}
+
 void endSequence(const Sequence& sequence) {
   if (sequence.idleStep == kAfterFirstSequence) g_GuildFlag[FirstSequenceDone] = 1;
   if (sequence.idleStep == kAfterPartnerSequence) g_GuildFlag[PartnerSequenceDone] = 1;
@@ -60,18 +69,13 @@ void endSequence(const Sequence& sequence) {
   g_WriteGuideNum();
   g_RemoveGrayLayer();
 
-  // New features are not announced while the guide is open.
+  // New features are not announced while the mask is open, so some may be waiting.
   Screens::openDialog(Screens::Dialog::NewFunction);
-}
-
-// Returns whether the step table has the step, or a later one of the same sequence.
-bool hasRowsFrom(uint16_t step, const Sequence& sequence) {
-  return std::ranges::any_of(tables().freshmanGuideData.rows(),
-                             [&](const SFreshmanGuide& row) { return row.id >= step && sequence.contains(row.id); });
 }
 
 // --- Actions ---
 
+// Actions that the steps ask for.
 struct AwaitedAction {
   uint16_t step;
   GuideAction action;
@@ -95,9 +99,9 @@ constexpr AwaitedAction kAwaitedActions[] = {
 
 // --- In the hub ---
 
-// Marks all open features as announced when a role plays on this device for the first time, because they are not new to
-// the player.
-void skipAnnouncementsOfOpenFeatures() {
+// Marks the features up to the player's level as announced if the role plays on this device for the first time. They
+// are not new to the player.
+void skipOldAnnouncements() {
   const auto role = static_cast<uint16_t>(g_player.roleId);
   const bool isRoleKnown = g_GuildFlag[FunctionsTold] != 0 && g_GuildFlag[AnnouncedRole] == role;
   if (isRoleKnown) return;
@@ -106,7 +110,8 @@ void skipAnnouncementsOfOpenFeatures() {
   g_WriteGuideNum();
 }
 
-// Skips the first steps for players who have come far without the guide.
+// Skips the first sequence for players who have come far without it. Above the level of the partner sequence, skips
+// this one as well.
 void skipStepsForExperiencedPlayer() {
   constexpr uint16_t kLastSkippedStep = 2027;
   constexpr int kExperiencedLevel = 4;
@@ -119,50 +124,58 @@ void skipStepsForExperiencedPlayer() {
   g_WriteGuideNum();
 }
 
-// Returns to the first step of the page that the player left unfinished. The first boss has to be beaten before the
-// other steps. If the player has done so, maybe on another device, the guide goes on with the step after this victory.
-void repeatUnfinishedSteps() {
-  struct StepRange {
-    uint16_t first, last, restart;
+// Continues the first sequence if the player left it on another page. Goes back to the step that opens this page from
+// the hub.
+void returnToStepInHub() {
+  struct PageSteps {
+    uint16_t first;
+    uint16_t last;
+    uint16_t stepInHub;
   };
-  static constexpr StepRange kBeforeVictory[] = {{2002, 2003, 2002}, {2004, 2017, kReturnToFirstBoss}};
-  static constexpr StepRange kAfterVictory[] = {{2001, 2013, kFirstBossBeaten}, {2014, 2017, 2014}};
 
-  const bool isFirstBossBeaten = g_player.storyProcess > 1;
-  for (const auto& [first, last, restart] : isFirstBossBeaten ? kAfterVictory : kBeforeVictory) {
-    if (g_guide.GuideId < first || g_guide.GuideId > last) continue;
-    g_guide.GuideId = restart;
+  // The player has to beat the first boss before the later steps.
+  static constexpr PageSteps kBeforeVictory[] = {{2002, 2003, 2002}, {2004, 2017, kReturnToFirstBoss}};
+
+  // The player may have beaten the first boss on another device. The earlier steps are then skipped.
+  static constexpr PageSteps kAfterVictory[] = {{2001, 2013, kFirstBossBeaten}, {2014, 2017, 2014}};
+
+  const bool isFirstBossBeaten = g_player.storyProcess > kFirstChapter;
+  for (const PageSteps& page : isFirstBossBeaten ? kAfterVictory : kBeforeVictory) {
+    const bool isCurrentPage = page.first <= g_guide.GuideId && g_guide.GuideId <= page.last;
+    if (!isCurrentPage) continue;
+    g_guide.GuideId = page.stepInHub;
     g_AddGrayLayer();
     return;
   }
 }
 
-// Ends the first sequence if the player left it at one of its last steps.
+// Ends the first sequence if the player left it during the battle against the second boss, or after it.
 void endFirstSequenceAfterSecondBoss() {
-  const bool isAfterSecondBoss =
+  const bool isAtSecondBoss =
       g_guide.GuideId >= GuideStep::SecondBoss && g_guide.GuideId <= GuideStep::LastOfFirstSequence;
-  if (!isAfterSecondBoss) return;
+  if (!isAtSecondBoss) return;
   g_guide.GuideId = kAfterFirstSequence;
   g_GuildFlag[FirstSequenceDone] = 1;
   g_WriteGuideNum();
   g_RemoveGrayLayer();
 }
 
-// Starts the partner sequence, or starts it again if the player left it unfinished.
+// Starts the partner sequence if the player has reached its level. Starts it again if the player left it unfinished.
 void startPartnerSequence() {
   constexpr uint16_t kLastRepeatedStep = 2103;
-  constexpr size_t kSecondPartner = 2;  // place in the lineup
-  const bool isPartnerSequenceNext = g_guide.GuideId >= kAfterFirstSequence && g_guide.GuideId <= kLastRepeatedStep;
-  if (!isPartnerSequenceNext || g_player.level < kPartnerLevel || g_GuildFlag[PartnerSequenceDone]) return;
+  constexpr size_t kSlotOfSecondPartner = 2;  // in the lineup
+  const bool isNextOrUnfinished = g_guide.GuideId >= kAfterFirstSequence && g_guide.GuideId <= kLastRepeatedStep;
+  const bool isDue = isNextOrUnfinished && g_player.level >= kPartnerLevel && !g_GuildFlag[PartnerSequenceDone];
+  if (!isDue) return;
   g_guide.GuideId = kAfterFirstSequence;
 
-  // Right after a login the lineup is still unknown, and the guide would keep the report of the idle battles from
-  // opening. The sequence then starts when the player next returns to the hub.
+  // After a login, the hub opens before the server has sent the lineup and the report of the idle battles. An open mask
+  // would suppress this report, so the sequence waits until the player returns to the hub.
   const bool isLineupKnown = g_player.GetHeroFromDisplayList(0) != nullptr;
   if (!isLineupKnown) return;
 
-  // Players with two partners know how to add them.
-  const bool hasTwoPartners = g_player.GetHeroFromDisplayList(kSecondPartner) != nullptr;
+  // A player with two partners has already learned how to add them.
+  const bool hasTwoPartners = g_player.GetHeroFromDisplayList(kSlotOfSecondPartner) != nullptr;
   if (!hasTwoPartners) return startGuideStep(kFirstPartnerStep);
   g_GuildFlag[PartnerSequenceDone] = 1;
   g_WriteGuideNum();
@@ -179,9 +192,11 @@ void endGuideSequence() {
 }
 
 void startGuideStep(uint16_t step) {
+  // The sequences before kFirstStep have no rows at all, so missing rows don't end them.
   const Sequence* sequence = findSequence(step);
-  const bool isInStepTable = sequence && sequence->first >= kFirstStep;
-  if (isInStepTable && !hasRowsFrom(step, *sequence)) return endSequence(*sequence);
+  const bool isOver = sequence && sequence->first >= kFirstStep && !hasRowsFrom(step, *sequence);
+  if (isOver) return endSequence(*sequence);
+
   g_guide.GuideId = step;
   g_WriteGuideNum();
   g_AddGrayLayer();
@@ -209,17 +224,17 @@ void completeGuideAction(GuideAction action) {
 
 void beginGuide() {
   g_ReadGuideNum();
-  skipAnnouncementsOfOpenFeatures();
+  skipOldAnnouncements();
   skipStepsForExperiencedPlayer();
 }
 
 void guideNewcomer() {
-  constexpr uint16_t kStepShownInHub = 1101;
+  constexpr uint16_t kStepInHub = 1101;
   if (guideAwaits(GuideAction::OpenHub)) return completeGuideAction(GuideAction::OpenHub);
-  if (g_guide.GuideId == kStepShownInHub) return g_AddGrayLayer();
+  if (g_guide.GuideId == kStepInHub) return g_AddGrayLayer();
 
   g_ReadGuideNum();
-  repeatUnfinishedSteps();
+  returnToStepInHub();
   endFirstSequenceAfterSecondBoss();
   if (g_guide.GuideId == kFirstStep && g_player.level <= Data::kHighestLevel) startGuideStep(kFirstStep);
   startPartnerSequence();
@@ -228,50 +243,57 @@ void guideNewcomer() {
 // --- Battles ---
 
 void passGuideAfterBattle(int mission) {
+  // Sequences that begin after a battle. Each one follows the idle step of the sequence before.
   struct SequenceStart {
-    uint16_t idleStep, firstStep;
+    uint16_t idleStep;
+    uint16_t firstStep;
     bool isDue;
   };
-  const SequenceStart starts[] = {{1502, 1200, g_player.level == 10},
-                                  {1203, 1300, g_player.level == 15},
-                                  {GuideStep::LastOfArena, 1400, mission == 7},
-                                  {1405, 1500, mission == 11}};
-  for (const auto& [idleStep, firstStep, isDue] : starts) {
-    if (g_guide.GuideId == idleStep && isDue) return startGuideStep(firstStep);
+  const SequenceStart starts[] = {{GuideStep::LastOfArena, 1400, mission == 7},
+                                  {1405, 1500, mission == 11},
+                                  {1502, 1200, g_player.level == 10},
+                                  {1203, 1300, g_player.level == 15}};
+  for (const SequenceStart& start : starts) {
+    if (g_guide.GuideId == start.idleStep && start.isDue) return startGuideStep(start.firstStep);
   }
   completeGuideAction(GuideAction::FinishBattle);
 }
 
 void bossFought(int chapter, bool won) {
-  constexpr int kFirstChapter = 1;
-  constexpr int kSecondChapter = 2;
   const bool wasAskedFor = isGuideBossUndecided();
   setGuideBossUndecided(false);
 
-  // The guide also continues after a later victory that it didn't ask for. Its next step begins on the battle page, so
-  // this page has to be open.
+  // After a defeat, the guide also continues with a later victory that it hasn't asked for. The player has to be on the
+  // battle page for this, because the next step begins there.
   const bool isFirstBossPending = chapter == kFirstChapter && g_guide.GuideId == kReturnToFirstBoss;
   const bool isSecondBossPending = chapter == kSecondChapter && g_GuildFlag[SecondBossPending];
-  const bool isLateVictory =
-      won && (isFirstBossPending || isSecondBossPending) && Game::shownInterface() == Page::Battle;
+  const bool isOnBattlePage = Game::shownInterface() == Page::Battle;
+  const bool isLateVictory = won && (isFirstBossPending || isSecondBossPending) && isOnBattlePage;
   if (!wasAskedFor && !isLateVictory) return;
 
   setGuidePhase(GuidePhase::Speaking);
-  if (chapter != kSecondChapter) return startGuideStep(won ? kFirstBossBeaten : kReturnToFirstBoss);
-  g_GuildFlag[SecondBossPending] = !won;
-  startGuideStep(won ? kSecondBossBeaten : GuideStep::LastOfFirstSequence);
+  if (chapter == kSecondChapter) {
+    g_GuildFlag[SecondBossPending] = !won;
+    startGuideStep(won ? kSecondBossBeaten : GuideStep::LastOfFirstSequence);
+  } else {
+    startGuideStep(won ? kFirstBossBeaten : kReturnToFirstBoss);
+  }
 }
 
 void passGuideBattle() {
-  // Steps that ask for a battle, and the steps that follow it.
-  static constexpr std::pair<uint16_t, uint16_t> kStepsAfterBattle[] = {
-      {1102, 1104}, {1103, 1104}, {1115, 1117}, {1116, 1117}, {1119, 1121}, {1200, 1201}, {1300, 1301}, {1400, 1401}};
+  // Steps during which the player chooses or fights a battle, and the steps that follow this battle.
+  struct BattleStep {
+    uint16_t step;
+    uint16_t stepAfterBattle;
+  };
+  static constexpr BattleStep kBattleSteps[] = {{1102, 1104}, {1103, 1104}, {1115, 1117}, {1116, 1117},
+                                                {1119, 1121}, {1200, 1201}, {1300, 1301}, {1400, 1401}};
   const bool hasChosenBattle = g_guide.bTiaoZhan;
   if (!hasChosenBattle) return;
 
-  const auto found = std::ranges::find(kStepsAfterBattle, g_guide.GuideId, &std::pair<uint16_t, uint16_t>::first);
-  if (found == std::end(kStepsAfterBattle)) return;
-  g_guide.GuideId = found->second;
+  const auto found = std::ranges::find(kBattleSteps, g_guide.GuideId, &BattleStep::step);
+  if (found == std::end(kBattleSteps)) return;
+  g_guide.GuideId = found->stepAfterBattle;
   g_WriteGuideNum();
 }
 

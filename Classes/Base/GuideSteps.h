@@ -5,7 +5,7 @@
 // Parts of the beginner's guide that only its mask (GuideMask.cpp) and its steps (GuideSteps.cpp) use.
 namespace Halvorn {
 
-// Steps that the mask treats in a special way. State/Guide.h has more of them.
+// Steps that both files name. Those that other screens name, too, are in State/Guide.h.
 namespace GuideStep {
 constexpr uint16_t FirstBoss = 2009;
 constexpr uint16_t LastOfFirstSequence = 2020;
@@ -17,18 +17,17 @@ enum class GuidePhase { Speaking, Pointing };
 inline GuidePhase guidePhase() { return g_guide.bIsFirstStep ? GuidePhase::Pointing : GuidePhase::Speaking; }
 inline void setGuidePhase(GuidePhase phase) { g_guide.bIsFirstStep = phase == GuidePhase::Pointing; }
 
-// Whether the player has challenged a boss as the guide asked, and the battle is still undecided.
+// Whether the player has challenged a boss as the guide asked, and the battle hasn't ended.
 inline bool isGuideBossUndecided() { return g_guide.bStartNewMission; }
 inline void setGuideBossUndecided(bool isUndecided) { g_guide.bStartNewMission = isUndecided; }
 
-// Returns whether the current step asks for an action in a popup, not on a page.
+// Returns whether the current step asks for an action in a popup. All other actions are on pages.
 bool isGuideActionInPopup();
 
-// Returns whether the current step is in a sequence: a series of steps that belong together. Between two sequences, the
-// guide shows nothing.
+// Returns whether the current step belongs to a sequence.
 bool isInGuideSequence();
 
-// Ends the sequence of the current step, even if some of its steps are left. Without a sequence nothing happens.
+// Ends the sequence of the current step, even if it has more steps. Does nothing between two sequences.
 void endGuideSequence();
 
 }  // namespace Halvorn
