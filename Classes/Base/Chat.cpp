@@ -21,7 +21,7 @@
 namespace Halvorn {
 namespace {
 
-// Types and commands of the SDK. Recorder has those for recordings.
+// The SDK's types, and the commands and reports of each type. Those for recordings are in Recorder.cpp.
 constexpr uint32_t kAccount = 1;
 enum AccountCommand : uint32_t {
   LoggedIn = 69633,
@@ -40,36 +40,39 @@ enum ChannelCommand : uint32_t {
   HistoryReceived = 90118
 };
 
-// The player's id in the chat.
+// The SDK's id for the player.
 uint32_t playerChatId = 0;
 
-// Channels that wait for a page of their history, in the order of their requests.
+// Channels that wait for a page of their history. The channel that has waited longest is the first.
 std::vector<ChatChannel*> channelsAwaitingHistory;
 
 // --- The extra text of a message ---
-// A list of numbers with commas: the sender's VIP level and special title. If an escort needs help, its team and map
-// follow.
+// Each message has an extra text with numbers between commas: the VIP level and the special title of its sender. If an
+// escort needs help, its team and map follow.
 
 std::string playerExtra() {
-  return formatText("%d,%d,", +Data::g_player.vipLevel, +Data::g_arena.specialTitleOf(Data::g_player.roleId));
+  const int vipLevel = Data::g_player.vipLevel;
+  const int specialTitle = Data::g_arena.specialTitleOf(Data::g_player.roleId);
+  return formatText("%d,%d,", vipLevel, specialTitle);
 }
 
+// Copies the numbers into the message. Does nothing if the VIP level or the title is missing.
 void readExtra(std::string_view extra, ChatMessage& message) {
-  std::array<int, 4> values{};
+  constexpr size_t kNumbersOfSender = 2;
+  std::array<int, 4> numbers{};
   size_t count = 0;
-  while (count < values.size() && !extra.empty()) {
+  while (count < numbers.size() && !extra.empty()) {
     const size_t comma = std::min(extra.find(','), extra.size());
-    std::from_chars(extra.data(), extra.data() + comma, values[count]);
+    std::from_chars(extra.data(), extra.data() + comma, numbers[count]);
     ++count;
     extra.remove_prefix(std::min(comma + 1, extra.size()));
   }
+  if (count < kNumbersOfSender) return;
 
-  const bool isComplete = count >= 2;
-  if (!isComplete) return;
-  message.vipLevel = values[0];
-  message.specialTitle = values[1];
-  message.helpTeam = static_cast<uint32_t>(std::max(values[2], 0));
-  message.helpMap = values[3];
+  message.vipLevel = numbers[0];
+  message.specialTitle = numbers[1];
+  message.helpTeam = static_cast<uint32_t>(std::max(numbers[2], 0));
+  message.helpMap = numbers[3];
 }
 
 // --- Messages from the player ---
@@ -86,9 +89,9 @@ ChatMessage playerMessage(ChatMessage::Kind kind, const std::string& text, const
 
 // --- Messages from the SDK ---
 
-// Tags of a message's fields, counted from the tag of the first one. New messages and the history use different first
-// tags.
-enum MessageField : uint32_t {
+// The fields of a message, by the distance of their tag from the first tag. The first tag of new messages differs from
+// that of messages in the history.
+enum class MessageField : uint32_t {
   SenderId = 0,
   Text = 1,
   SenderName = 2,
@@ -97,6 +100,14 @@ enum MessageField : uint32_t {
   ChannelId = 6,
   Milliseconds = 8,
   File = 9
+};
+struct MessageFields {
+  const voice::Parameters& parameters;
+  uint32_t firstTag;
+
+  uint32_t number(MessageField field) const { return voice::number(parameters, tagOf(field)); }
+  std::string text(MessageField field) const { return voice::text(parameters, tagOf(field)); }
+  uint32_t tagOf(MessageField field) const { return firstTag + static_cast<uint32_t>(field); }
 };
 
 // Returns the channel with the SDK's id, or null.
@@ -108,75 +119,80 @@ ChatChannel* findChannel(const std::string& id) {
   return nullptr;
 }
 
-// Shortens a text to at most `bytes`, and replaces its line breaks by spaces. Other programs can send texts that would
-// fill the memory, or push all other messages off the screen.
+// Shortens a text to at most `bytes`, and replaces its line breaks by spaces. Players with another program can send any
+// text: a long one would fill the memory, and one with many lines would push all others out of the window.
 std::string limitText(const std::string& text, size_t bytes) {
   std::string limited(engine::utf8::cut(text, bytes));
   std::ranges::replace(limited, '\n', ' ');
   return limited;
 }
 
-// Reads a message whose fields begin at tag `first`. The SDK adds `extraMilliseconds` to the length of a recording.
-ChatMessage readMessage(const voice::Parameters& in, uint32_t first, int extraMilliseconds) {
+// Reads a message. `extraMilliseconds` is the time by which the SDK reports a recording as longer than it is.
+ChatMessage readMessage(const MessageFields& fields, int extraMilliseconds) {
   // More than the game lets players type.
   constexpr size_t kMostNameBytes = 24;
   constexpr size_t kMostTextBytes = 256;
 
-  const bool isVoice = voice::number(in, first + Kind) == ChatMessage::Voice;
+  const bool isVoice = fields.number(MessageField::Kind) == ChatMessage::Voice;
+  const std::string text = fields.text(MessageField::Text);
   ChatMessage message{.kind = isVoice ? ChatMessage::Voice : ChatMessage::Text,
-                      .own = voice::number(in, first + SenderId) == playerChatId,
-                      .name = limitText(voice::text(in, first + SenderName), kMostNameBytes),
-                      .text = voice::text(in, first + Text)};
-  if (!isVoice) message.text = limitText(message.text, kMostTextBytes);
+                      .own = fields.number(MessageField::SenderId) == playerChatId,
+                      .name = limitText(fields.text(MessageField::SenderName), kMostNameBytes),
+                      .text = isVoice ? text : limitText(text, kMostTextBytes)};
 
   // The player may have had another name when he sent the message.
   if (message.own) message.name = Data::g_player.name;
 
-  readExtra(voice::text(in, first + Extra), message);
-  const int milliseconds = static_cast<int>(voice::number(in, first + Milliseconds));
-  message.seconds = static_cast<float>(std::max(milliseconds, extraMilliseconds) - extraMilliseconds) / 1000;
-  message.file = voice::text(in, first + File);
+  readExtra(fields.text(MessageField::Extra), message);
+  const int reportedMilliseconds = static_cast<int>(fields.number(MessageField::Milliseconds));
+  const int milliseconds = std::max(reportedMilliseconds, extraMilliseconds) - extraMilliseconds;
+  message.seconds = static_cast<float>(milliseconds) / 1000;
+  message.file = fields.text(MessageField::File);
   return message;
 }
 
 void receiveMessage(const voice::Parameters& in) {
-  constexpr uint32_t kFirstTag = 1;
   constexpr int kExtraMilliseconds = 450;
-  const bool hasSender = voice::number(in, kFirstTag + SenderId) != 0;
+  const MessageFields fields{.parameters = in, .firstTag = 1};
+  const bool hasSender = fields.number(MessageField::SenderId) != 0;
   if (!hasSender) return;
-  ChatChannel* channel = findChannel(voice::text(in, kFirstTag + ChannelId));
-  if (channel) channel->onMessage(readMessage(in, kFirstTag, kExtraMilliseconds));
+  ChatChannel* channel = findChannel(fields.text(MessageField::ChannelId));
+  if (channel) channel->onMessage(readMessage(fields, kExtraMilliseconds));
 }
 
 void receiveHistory(const voice::Parameters& in) {
-  constexpr uint32_t kMessageTag = 1;  // of each message in the page
+  constexpr uint32_t kMessageTag = 1;  // of a message in the page
   constexpr uint32_t kIndexTag = 1;    // of the index in a message
-  constexpr uint32_t kFirstTag = 3;
+  constexpr uint32_t kFirstFieldTag = 3;
 
-  // An empty page doesn't name its channel. It belongs to the channel that has waited longest.
+  // Only messages name their channel. A page without messages belongs to the channel that has waited longest.
   ChatChannel* channel = channelsAwaitingHistory.empty() ? nullptr : channelsAwaitingHistory.front();
 
   ChatChannel::HistoryPage page;
   for (const voice::Parameter& parameter : in) {
     const auto* object = std::get_if<voice::Parameters>(&parameter.value);
-    const bool isMessage = parameter.tag == kMessageTag && object && voice::number(*object, kFirstTag + SenderId) != 0;
-    if (!isMessage) break;
-    channel = findChannel(voice::text(*object, kFirstTag + ChannelId));
+    if (parameter.tag != kMessageTag || !object) break;
+    const MessageFields fields{.parameters = *object, .firstTag = kFirstFieldTag};
+    const bool hasSender = fields.number(MessageField::SenderId) != 0;
+    if (!hasSender) break;
+
+    channel = findChannel(fields.text(MessageField::ChannelId));
     page.oldestIndex = voice::number(*object, kIndexTag);
     if (page.messages.empty()) page.newestIndex = page.oldestIndex;
-    page.messages.push_back(readMessage(*object, kFirstTag, 0));
+    page.messages.push_back(readMessage(fields, 0));
   }
   if (channel) channel->onHistoryPage(std::move(page));
 }
 
 // Handles everything that the SDK reports.
 void VoImCallback(uint32_t type, uint32_t command, const voice::Parameters& in) {
+  // Tags of the player's id in the two reports on a login.
   constexpr uint32_t kIdTag = 5;
-  constexpr uint32_t kIdTagOfFurtherLogin = 3;
+  constexpr uint32_t kIdTagOfRepeatedLogin = 3;
   switch (type) {
     case kAccount:
       if (command == LoggedIn) playerChatId = voice::number(in, kIdTag);
-      if (command == LoggedInAgain) playerChatId = voice::number(in, kIdTagOfFurtherLogin);
+      if (command == LoggedInAgain) playerChatId = voice::number(in, kIdTagOfRepeatedLogin);
       break;
     case kChannel:
       if (command == MessageReceived) receiveMessage(in);
@@ -199,7 +215,7 @@ void ChatChannel::enter(const std::string& id) {
   id_ = id;
   draft.clear();
   removeAllMessages();
-  hasNews_ = false;
+  hasUnreadMessages_ = false;
 
   std::erase(channelsAwaitingHistory, this);
   missingHistoryPages_ = 0;
@@ -232,50 +248,53 @@ void ChatChannel::sendRecording(float seconds, const std::string& file, const st
 
 void ChatChannel::onMessage(const ChatMessage& message) {
   add(message);
-  if (hasNews_) return;
-  hasNews_ = true;
+  if (hasUnreadMessages_) return;
+  hasUnreadMessages_ = true;
   Game::g_RootScene->updateScreens();
 }
 
-// Adds a message after the others. Drops the oldest one if there are too many.
+// Adds the latest message. Removes the oldest one if there are too many.
 void ChatChannel::add(ChatMessage message) {
   messages_.push_back(std::move(message));
   if (messages_.size() <= kKept) return;
   messages_.pop_front();
-  ++firstNumber_;
+  ++firstMessageNumber_;
 }
 
 // Removes all messages and returns them. Their numbers are not used again.
 std::deque<ChatMessage> ChatChannel::removeAllMessages() {
-  firstNumber_ += static_cast<int>(messages_.size());
+  firstMessageNumber_ += static_cast<int>(messages_.size());
   return std::exchange(messages_, {});
 }
 
 // --- The history of a channel ---
 
-// Requests the messages before the player entered. Continues with the missing page if the SDK hasn't answered yet.
+// Requests the history, unless the channel has messages already. A repeated request continues with the page that the
+// SDK hasn't sent yet.
 void ChatChannel::requestHistory() {
   constexpr int kPages = 2;
   constexpr float kSecondsBetweenRequests = 2;
   if (id_.empty() || !messages_.empty()) return;
 
-  const bool isNewRequest = missingHistoryPages_ == 0;
-  if (isNewRequest) {
+  const bool isPageMissing = missingHistoryPages_ > 0;
+  if (!isPageMissing) {
     missingHistoryPages_ = kPages;
     oldestHistoryIndex_ = 0;
     history_.clear();
   }
   requestHistoryPage();
+
   if (historyRequest_.isRepeated) {
     Game::g_RootScene->scheduleOnce("chat history", kSecondsBetweenRequests, [this](float) { requestHistory(); });
   }
 }
 
-// Requests the messages before the oldest one that has arrived.
+// Requests the page before the oldest message that has arrived, or the first page.
 void ChatChannel::requestHistoryPage() {
+  // Counts are negative, because the SDK counts back from the index.
   constexpr int32_t kCountOfFurtherPages = -20;
   const bool isFirstPage = oldestHistoryIndex_ == 0;
-  const int32_t count = isFirstPage ? historyRequest_.count : kCountOfFurtherPages;
+  const int32_t count = isFirstPage ? historyRequest_.firstCount : kCountOfFurtherPages;
 
   const bool isWaiting = std::ranges::find(channelsAwaitingHistory, this) != channelsAwaitingHistory.end();
   if (!isWaiting) channelsAwaitingHistory.push_back(this);
@@ -283,19 +302,20 @@ void ChatChannel::requestHistoryPage() {
 }
 
 void ChatChannel::onHistoryPage(HistoryPage page) {
-  // A repeated request can have two replies.
+  // A repeated request can bring the same page twice. The second time, its messages are not older than those that have
+  // arrived.
   const bool isDuplicate = oldestHistoryIndex_ != 0 && page.newestIndex >= oldestHistoryIndex_;
   if (isDuplicate) return;
-  const bool wasRequested = std::erase(channelsAwaitingHistory, this) > 0;
-  if (!wasRequested) return;
+  const bool wasAwaited = std::erase(channelsAwaitingHistory, this) > 0;
+  if (!wasAwaited) return;
 
-  const bool isLastPage = page.messages.empty();
+  const bool isEndOfHistory = page.messages.empty();
   std::ranges::move(page.messages, std::back_inserter(history_));
   oldestHistoryIndex_ = page.oldestIndex;
-  missingHistoryPages_ = isLastPage ? 0 : missingHistoryPages_ - 1;
+  missingHistoryPages_ = isEndOfHistory ? 0 : missingHistoryPages_ - 1;
   if (missingHistoryPages_ > 0) return requestHistoryPage();
 
-  // The history is older than the messages that have arrived since the request.
+  // Puts the history before the messages that have arrived since the request.
   const std::deque<ChatMessage> newMessages = removeAllMessages();
   for (auto message = history_.rbegin(); message != history_.rend(); ++message) {
     add(std::move(*message));
@@ -309,12 +329,13 @@ void ChatChannel::onHistoryPage(HistoryPage page) {
 // --- Both channels ---
 
 void enterChats() {
-  constexpr int kAnnouncedVipLevel = 12;
   voice::onReport(VoImCallback);
   const bool isNewServer = g_worldChat.id() != Data::g_SWildCard;
   g_worldChat.enter(Data::g_SWildCard);
   g_guildChat.enter(Data::g_UWildCard);
 
+  // Players with a high VIP level are announced to their server.
+  constexpr int kAnnouncedVipLevel = 12;
   const bool isAnnounced = isNewServer && Data::g_player.vipLevel >= kAnnouncedVipLevel;
   if (isAnnounced) sendText(kVipIsHere, Data::g_SWildCard, playerExtra());
 }
@@ -326,7 +347,7 @@ void leaveChats() {
 
 std::string Data::g_SWildCard, Data::g_UWildCard;
 
-// --- The player's account ---
+// --- The player's login ---
 
 namespace GameNet {
 
@@ -335,15 +356,18 @@ void sendDeviceInfo() { voice::send(kAccount, DeviceInfo); }
 void thirdLoginWithTT() {
   const _SGameServerInfo* server = selectedServer();
   if (!server) return;
+
   const uint32_t guildId = Data::g_united.id;
   const bool hasGuild = guildId > 0;
   Data::g_SWildCard = formatText("%s_%d", server->host, server->port);
   Data::g_UWildCard = hasGuild ? formatText("%s_%d", Data::g_SWildCard, guildId) : "";
 
+  // Names can have bytes that are not UTF-8. They are replaced, because the JSON library refuses them.
   const nlohmann::ordered_json player = {{"uid", std::to_string(Data::g_player.roleId)},
                                          {"nickname", Data::g_player.name}};
-  const std::string playerText = player.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
-  voice::Parameters parameters = {{1, playerText}, {2, std::to_string(server->number)}, {3, Data::g_SWildCard}};
+  const std::string playerJson = player.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+
+  voice::Parameters parameters = {{1, playerJson}, {2, std::to_string(server->number)}, {3, Data::g_SWildCard}};
   if (hasGuild) parameters.push_back({3, Data::g_UWildCard});
   parameters.push_back({4, uint8_t{1}});  // meaning unknown
   voice::send(kAccount, LogIn, parameters);

@@ -6,9 +6,9 @@
 #include <utility>
 #include <vector>
 
-// The chat. Players talk in two channels: one for the whole server, and one for each guild. The messages go through the
-// voice SDK (sdk/Voice.h), not through the game server. The channels receive messages from the login on, even while the
-// chat screen is closed. Call everything here on the main thread.
+// The chat. It has two channels: one for all players of a server, and one for the members of a guild. The messages go
+// through the voice SDK (sdk/Voice.h), not through the game server. The channels receive messages from the login on,
+// even while the chat screen is closed. Call everything here on the main thread.
 namespace Halvorn {
 
 struct ChatMessage {
@@ -20,58 +20,64 @@ struct ChatMessage {
   int vipLevel = 0;
   int specialTitle = 0;  // id of an arena title; 0 for none
 
-  // The text, or the URL of a voice message.
+  // The text. For a voice message, the URL of the recording.
   std::string text;
 
-  // The recording of a voice message: its length, and the name of its file on the device.
+  // Only for a voice message: the length of the recording, and the name of its file on the device.
   float seconds = 0;
   std::string file;
 
-  // The escort that needs help, if the text is kEscortNeedsHelp.
+  // Only for the text kEscortNeedsHelp: the escort that needs help.
   uint32_t helpTeam = 0;
   int helpMap = 0;
 };
 
-// Texts that stand for an event. The chat screen shows a sentence in their place, and players can't type them.
+// Texts that the game itself sends. The chat screen shows a sentence in their place, and doesn't send them for players
+// who type them.
 inline constexpr const char* kVipIsHere = "@0xffff";
 inline constexpr const char* kEscortNeedsHelp = "@0xfffe";
 
 class ChatChannel {
  public:
-  // How a channel requests the messages that were sent before the player entered.
+  // How a channel requests its history: the messages that were sent before the player entered.
   struct HistoryRequest {
-    int32_t count;    // negative, because the SDK counts back from the latest message
-    bool isRepeated;  // until messages arrive
+    int32_t firstCount;  // messages of the first page, as a negative number
+    bool isRepeated;     // until the channel has messages
   };
   explicit ChatChannel(HistoryRequest historyRequest) : historyRequest_(historyRequest) {}
 
-  // Connects the channel to the SDK's channel with this id; "" for none. Another id begins without messages.
+  // Connects this channel to the SDK's channel with the id, or to none for "". If the id is a new one, removes the
+  // messages and requests the history.
   void enter(const std::string& id);
   const std::string& id() const { return id_; }
 
-  // The latest messages, oldest first. They are numbered consecutively, so that a screen can tell which ones are new
-  // and which ones are gone.
+  // The latest messages, oldest first. Each message has a number, and the numbers are consecutive. By the number of the
+  // first message, a screen finds out which messages are new and which have been removed.
   static constexpr size_t kKept = 44;
   const std::deque<ChatMessage>& messages() const { return messages_; }
-  int firstNumber() const { return firstNumber_; }
+  int firstNumber() const { return firstMessageNumber_; }
 
-  // Whether others have sent messages since the player last looked at the channel.
-  bool hasNews() const { return hasNews_; }
+  // Whether other players have sent messages that the player hasn't seen.
+  bool hasNews() const { return hasUnreadMessages_; }
 
-  // Marks all messages as read. Returns whether there were unread ones.
-  bool see() { return std::exchange(hasNews_, false); }
+  // Marks all messages as read. Returns whether any were unread.
+  bool see() { return std::exchange(hasUnreadMessages_, false); }
 
   // The text that the player is typing. It stays while the chat screen is closed.
   std::string draft;
 
+  // Sends a message to the other players, and adds it to the messages.
   void say(const std::string& text);
   void askForHelp(uint32_t escortTeam, int map);
 
-  // Adds a recording of the player to the messages that he sees. Once it is uploaded, sendRecording sends it to others.
+  // A recording reaches the other players later than the player's own screen, because it has to be uploaded first:
+  // showRecording adds it to the messages, and sendRecording sends it.
   void showRecording(float seconds, const std::string& file);
   void sendRecording(float seconds, const std::string& file, const std::string& url);
 
-  // A part of the history, as the SDK sends it. The SDK gives each message an index; later messages have higher ones.
+  // --- Reports of the SDK ---
+
+  // A part of the history. The SDK numbers the messages of a channel by an index that grows with time.
   struct HistoryPage {
     std::vector<ChatMessage> messages;  // newest first
     uint32_t newestIndex = 0;
@@ -89,17 +95,17 @@ class ChatChannel {
   const HistoryRequest historyRequest_;
   std::string id_;
   std::deque<ChatMessage> messages_;
-  int firstNumber_ = 0;
-  bool hasNews_ = false;
+  int firstMessageNumber_ = 0;
+  bool hasUnreadMessages_ = false;
 
-  // The part of the history that has arrived, until it is complete.
+  // The pages of the history that have arrived. They become messages when the last one is here.
   std::vector<ChatMessage> history_;  // newest first
   uint32_t oldestHistoryIndex_ = 0;   // 0 before the first page
   int missingHistoryPages_ = 0;
 };
 
-inline ChatChannel g_worldChat({.count = -20, .isRepeated = true});
-inline ChatChannel g_guildChat({.count = -9, .isRepeated = false});
+inline ChatChannel g_worldChat({.firstCount = -20, .isRepeated = true});
+inline ChatChannel g_guildChat({.firstCount = -9, .isRepeated = false});
 
 // Connects both channels to the ids in g_SWildCard and g_UWildCard.
 void enterChats();
@@ -116,10 +122,11 @@ extern std::string g_SWildCard, g_UWildCard;
 
 namespace Halvorn::GameNet {
 
+// Sends the SDK's report on the device. Call this when the game starts.
 void sendDeviceInfo();
 
-// Logs in to the chat and enters the channels. Call it after the login, and when the player's name or guild has
-// changed.
+// Logs the player in to the SDK and enters the channels. Call this after the login, and when the player's name or guild
+// has changed.
 void thirdLoginWithTT();
 void logout();
 

@@ -31,8 +31,8 @@ constexpr const char* kExtension = ".amr";
 
 std::string recordingPath(const std::string& file) { return formatText("%s/%s", Config::VoPath, file); }
 
-// Returns whether the file can only be a recording in the folder for recordings. Other players choose the file names of
-// their messages, so a name could lead to any other file.
+// Returns whether the name can only mean a recording in the folder for recordings. The name comes from the sender of
+// the message, so it could lead to any other file.
 bool isRecordingName(const std::string& file) {
   const bool hasFolder = file.find_first_of("/\\") != file.npos;
   return !hasFolder && file.ends_with(kExtension);
@@ -53,9 +53,9 @@ void resumeMusicSoon() {
 bool Recorder::begin(ChatChannel& channel) {
   if (isPlaying_ || isRecording_) return false;
   isRecording_ = true;
-  seconds_ = 0;
+  secondsSinceBegin_ = 0;
 
-  // Two recordings of the same second need different names.
+  // The time makes the file's name unique. For a second recording within the same second, the next second is used.
   timeOfLastFile_ = std::max<long long>(std::time(nullptr), timeOfLastFile_ + 1);
   const std::string file = formatText("%d%d%d%lld%s", Config::g_iPlatfromID, GameNet::g_ServerIndex,
                                       Data::g_player.roleId, timeOfLastFile_, kExtension);
@@ -71,10 +71,10 @@ void Recorder::end(bool send) {
   isRecording_ = false;
   voice::send(kSdkType, StopRecording);
   resumeMusicSoon();
+  if (send) current_.channel->showRecording(secondsSinceBegin_, current_.file);
 
   // The SDK uploads discarded recordings, too.
-  current_.isSent = send;
-  if (send) current_.channel->showRecording(seconds_, current_.file);
+  current_.isDiscarded = !send;
   uploads_.push_back(std::move(current_));
 }
 
@@ -83,19 +83,19 @@ void Recorder::onUploaded(float seconds, const std::string& url) {
   const Recording recording = std::move(uploads_.front());
   uploads_.pop_front();
 
-  // The player may have changed the guild since the recording. It is not for the members of the new guild.
+  // If the player has changed the guild meanwhile, the members of the new guild must not hear the recording.
   const bool isSameChannel = recording.channel->id() == recording.channelId;
-  if (recording.isSent && isSameChannel) recording.channel->sendRecording(seconds, recording.file, url);
+  if (isSameChannel && !recording.isDiscarded) recording.channel->sendRecording(seconds, recording.file, url);
 }
 
 void Recorder::update(float dt) {
   constexpr float kMostSecondsOfUpload = 120;
-  seconds_ += dt;
+  secondsSinceBegin_ += dt;
   for (Recording& upload : uploads_) {
     upload.secondsSinceEnd += dt;
   }
 
-  // Some uploads never end.
+  // Some uploads never end. The recorder stops waiting for them.
   std::erase_if(uploads_, [](const Recording& upload) { return upload.secondsSinceEnd > kMostSecondsOfUpload; });
 }
 

@@ -8,17 +8,18 @@
 
 namespace Halvorn {
 
-// Records and plays the voice messages of the chat. Only one message is recorded or played at a time, and the music
-// pauses meanwhile. The SDK does the work and uploads each recording when it has ended.
+// Records and plays the voice messages of the chat by means of the voice SDK. Only one message is recorded or played at
+// a time, and the music pauses meanwhile. The SDK uploads each recording when it has ended.
 class Recorder {
  public:
   // Starts a recording for the channel. Returns false while a message is being played or recorded.
   bool begin(ChatChannel& channel);
 
-  // Ends the recording. If `send` is true, the message appears in the channel, and is sent once it is uploaded.
+  // Ends the recording. If `send` is true, the player sees the message at once, and the others see it after the upload.
+  // Otherwise the recording is discarded.
   void end(bool send);
   bool isRecording() const { return isRecording_; }
-  float seconds() const { return seconds_; }  // since the recording began
+  float seconds() const { return secondsSinceBegin_; }  // length of the running recording
 
   // Plays a voice message. Returns false if its file isn't a recording, or while a message is being played or recorded.
   bool play(const ChatMessage& message);
@@ -28,7 +29,7 @@ class Recorder {
   // Call this in every frame.
   void update(float dt);
 
-  // The SDK's type for the commands and reports of recordings.
+  // Handles the SDK's reports of this type, which are about recordings.
   static constexpr uint32_t kSdkType = 9;
   void onSdkReport(uint32_t command, const voice::Parameters& in);
 
@@ -37,18 +38,18 @@ class Recorder {
     ChatChannel* channel = nullptr;
     std::string channelId;  // of the channel when the recording began
     std::string file;
-    bool isSent = false;  // false: the player has discarded it
+    bool isDiscarded = false;
     float secondsSinceEnd = 0;
   };
   void onUploaded(float seconds, const std::string& url);
 
-  Recording current_;
-  float seconds_ = 0;
-  long long timeOfLastFile_ = 0;
-  bool isRecording_ = false;
   bool isPlaying_ = false;
+  bool isRecording_ = false;
+  Recording current_;
+  float secondsSinceBegin_ = 0;
+  long long timeOfLastFile_ = 0;  // Unix time in its name
 
-  // Recordings that the SDK is uploading. It reports them in this order.
+  // Recordings whose upload hasn't ended, oldest first. The SDK reports the ends in the same order.
   std::deque<Recording> uploads_;
 };
 inline Recorder g_recorder;
