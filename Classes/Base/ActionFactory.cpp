@@ -11,11 +11,11 @@
 namespace Halvorn {
 namespace {
 
-// What a sprite shows after the animation.
+// What a sprite shows after the animation: its last picture, or the picture that the sprite had before.
 enum Ending { KeepsLastFrame, RestoresFrame };
 
-// Returns an animation of the pictures `first` to `last` of a sprite sheet. `format` makes a picture's name from its
-// number.
+// Returns an animation of the pictures with the numbers `first` to `last` from a sprite sheet. `format` is the format
+// of their names.
 SharedAnimation framesOf(const std::string& sheet, const std::string& format, int first, int last,
                          float secondsPerFrame, Ending ending) {
   return SharedAnimation([=] {
@@ -25,7 +25,8 @@ SharedAnimation framesOf(const std::string& sheet, const std::string& format, in
   });
 }
 
-// Returns the sprite sheet with the pictures of a skill effect type. Each sheet is named after its types.
+// Returns the sprite sheet with the pictures of a skill effect type. The name of each sheet has its first and last
+// type.
 const char* skillEffectSheet(uint32_t type) {
   if (type < 113) return "texture/skilleffect/skillEffect100_112";
   if (type < 127) return "texture/skilleffect/skillEffect113_125";
@@ -69,17 +70,19 @@ void ActionFactory::loadTexture() {
 }
 
 void ActionFactory::loadSkillEffectAction() {
-  constexpr uint32_t kFirstType = 100;
-  constexpr uint8_t kFrameAnimation = 1;  // other types are drawn in other ways
+  constexpr uint8_t kFrameAnimation = 1;
+  constexpr int kLastFrame = 7;
 
+  // The types are numbered from 100 without gaps.
+  constexpr uint32_t kFirstType = 100;
   const BattleSkillEffectData& effects = tables().battleSkillEffectData;
-  const uint32_t end = kFirstType + static_cast<uint32_t>(effects.size());
-  for (uint32_t type = kFirstType; type < end; ++type) {
+  const uint32_t endOfTypes = kFirstType + static_cast<uint32_t>(effects.size());
+  for (uint32_t type = kFirstType; type < endOfTypes; ++type) {
     const _BattleSkillEffectTypeConfig* effect = effects.GetSkillEffectTypeConfigById(type);
     if (!effect || effect->animation != kFrameAnimation) continue;
     const std::string format = formatText("jin_%d_%%d.png", type);
     const float secondsPerFrame = static_cast<float>(effect->frameDelay) / 1000;
-    skillEffects_[type] = framesOf(skillEffectSheet(type), format, 0, 7, secondsPerFrame, RestoresFrame);
+    skillEffects_[type] = framesOf(skillEffectSheet(type), format, 0, kLastFrame, secondsPerFrame, RestoresFrame);
   }
 }
 

@@ -10,24 +10,26 @@
 
 namespace Halvorn {
 
-// A frame animation that loads its pictures when it is first used. It converts to the action that sprites run.
+// A frame animation that loads its pictures only when it is first used. It can be used like any action.
 class SharedAnimation {
  public:
   SharedAnimation() = default;
   explicit SharedAnimation(std::function<engine::act::ActionRef()> load) : load_(std::move(load)) {}
 
   operator const engine::act::ActionRef&() const {
-    const auto load = std::exchange(load_, nullptr);
-    if (load) action_ = load();
+    if (load_) {
+      action_ = load_();
+      load_ = nullptr;
+    }
     return action_;
   }
 
  private:
-  mutable std::function<engine::act::ActionRef()> load_;  // null once the pictures are loaded
+  mutable std::function<engine::act::ActionRef()> load_;  // null after the first use
   mutable engine::act::ActionRef action_;
 };
 
-// The frame animations that several screens use. Any sprite can run them:
+// The frame animations that several screens share. Any sprite can run them:
 //
 //   marker->run(engine::act::forever(ActionFactory::Instance->equipStar));
 class ActionFactory {
@@ -36,22 +38,25 @@ class ActionFactory {
   static void StaticInit();
   static void StaticDestroy();
 
-  // Prepares all animations. Call it when the configuration tables are loaded; further calls do nothing.
+  // Creates all animations. Call this when the configuration tables are loaded. Further calls do nothing.
   void InitAllData();
 
-  SharedAnimation equipStar;  // glow of a button behind which something is new or can be claimed
-  SharedAnimation acupointStar;
+  SharedAnimation equipStar;     // the marker Glow
+  SharedAnimation acupointStar;  // an open acupoint
 
-  // Glow of a piece of equipment with a first and a second divine attribute.
+  // Glow of a piece of equipment: for its first divine attribute, and for its second one. Screens use these glows for
+  // other pictures, too.
   SharedAnimation equipGod;
   SharedAnimation equipGodStar;
 
-  // Effects of the wealth god: coins, a tap, and the light around him.
+  // The wealth god's page: coins, the effect of a tap, and the light behind the god.
   SharedAnimation manmonGold;
   SharedAnimation tapEffect;
   SharedAnimation lightEffect;
 
-  std::array<SharedAnimation, 3> qiYan;  // fiery aura, by character class
+  // --- Nobody uses these yet
+
+  std::array<SharedAnimation, 3> qiYan;  // fiery auras, by character class
 
   // Returns the animation of a skill effect type, or null if the type has no frame animation.
   engine::act::ActionRef GetSkillEffectAction(uint32_t type) const;

@@ -1,6 +1,5 @@
 #include "Classes/Base/NoticeParser.h"
 
-#include <charconv>
 #include <optional>
 
 #include "Classes/Base/Tools.h"
@@ -10,34 +9,31 @@
 namespace Halvorn {
 namespace {
 
+using CTools::toNumber;
 using CTools::Trim;
 
-int toNumber(std::string_view text) {
-  int number = 0;
-  std::from_chars(text.data(), text.data() + text.size(), number);
-  return number;
-}
-
-// Reads a colour such as "255-128-0". Everything else is black.
+// Reads a colour such as "255-128-0". Returns black for any other text.
 engine::Color parserColor(std::string_view text) {
   const auto parts = VM::Util::splitString(text, "-");
   if (parts.size() != 3) return {0, 0, 0};
-  const auto part = [&](size_t i) { return static_cast<uint8_t>(toNumber(parts[i])); };
-  return {part(0), part(1), part(2)};
+  const auto red = static_cast<uint8_t>(toNumber(parts[0]));
+  const auto green = static_cast<uint8_t>(toNumber(parts[1]));
+  const auto blue = static_cast<uint8_t>(toNumber(parts[2]));
+  return {red, green, blue};
 }
 
 struct Setting {
   std::string_view key, value;
 };
 
-// Splits "key = value". A line without "=" gives an empty setting.
+// Splits "key = value". Returns an empty setting for a line without "=".
 Setting parseSetting(std::string_view line) {
   const size_t equals = line.find('=');
   if (equals == line.npos) return {};
   return {.key = Trim(line.substr(0, equals)), .value = line.substr(equals + 1)};
 }
 
-// Reads the attributes of a text, such as "size=24,color=255-0-0".
+// Gives the item the attributes from a text such as "size=24,color=255-0-0".
 void applyAttributes(std::string_view attributes, _NoticeItem& item) {
   for (const std::string& attribute : VM::Util::splitString(attributes, ",")) {
     const auto [key, value] = parseSetting(attribute);
@@ -46,38 +42,41 @@ void applyAttributes(std::string_view attributes, _NoticeItem& item) {
   }
 }
 
-// Reads a line of the content. Without brackets, the whole line is one item with the default size and colour. With
-// brackets, a text such as "[attributes]text[/]" is an item, and everything between two of them is dropped.
+// Reads a line without brackets. It is a single item.
+_NoticeItem parsePlainLine(std::string_view line, const _NoticeItem& defaults) {
+  _NoticeItem item = defaults;
+  item.text = line.empty() ? " " : line;  // an empty text has no height
+  return item;
+}
+
+// Reads a line of the notice. `defaults` has the size and the colour of texts without attributes.
 std::vector<_NoticeItem> parseItem(std::string_view line, const _NoticeItem& defaults) {
-  constexpr std::string_view kEndMark = "[/]";
-  std::vector<_NoticeItem> items;
   size_t open = line.find('[');
   const bool hasBrackets = open != line.npos && line.find(']', open) != line.npos;
-  if (!hasBrackets) {
-    _NoticeItem& item = items.emplace_back(defaults);
-    item.text = line.empty() ? " " : line;  // an empty text would have no height
-    return items;
-  }
+  if (!hasBrackets) return {parsePlainLine(line, defaults)};
 
+  // Each item looks like "[attributes]text[/]". The last end mark may be missing.
+  constexpr std::string_view kEndMark = "[/]";
+  std::vector<_NoticeItem> items;
   while (open != line.npos) {
     const size_t close = line.find(']', open);
     if (close == line.npos) break;
     _NoticeItem& item = items.emplace_back(defaults);
     applyAttributes(line.substr(open + 1, close - open - 1), item);
 
-    const size_t begin = close + 1;
-    const size_t end = line.find(kEndMark, close);
-    if (end == line.npos) {
-      item.text = line.substr(begin);
+    const size_t textBegin = close + 1;
+    const size_t textEnd = line.find(kEndMark, close);
+    if (textEnd == line.npos) {
+      item.text = line.substr(textBegin);
       break;
     }
-    item.text = line.substr(begin, end - begin);
-    open = line.find('[', end + kEndMark.size());
+    item.text = line.substr(textBegin, textEnd - textBegin);
+    open = line.find('[', textEnd + kEndMark.size());
   }
   return items;
 }
 
-// Returns the text after the byte order mark. Logs an error and returns nothing for another encoding.
+// Returns the text after the byte order mark. If the file has another encoding, logs an error and returns no text.
 std::optional<std::string_view> findText(const engine::Bytes& file) {
   constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
   constexpr std::string_view kUtf16Mark = "\xFE\xFF";
@@ -95,16 +94,16 @@ NoticeParser& NoticeParser::inst() {
 }
 
 void NoticeParser::parser(const engine::Bytes& file) {
-  constexpr size_t kMostLinesAndItems = 200;
   if (file.empty()) return;
   lines.clear();
   Logger::LogInfo("parser size = %zu", file.size());
   const std::optional<std::string_view> text = findText(file);
   if (!text) return;
 
-  _NoticeItem defaults{.size = 12, .color = {}, .text = {}};
-  bool isInContent = false;
+  constexpr size_t kMostLinesAndItems = 200;
   size_t linesAndItems = 0;
+  _NoticeItem defaults{.size = 12, .color = {255, 255, 255}, .text = {}};
+  bool isInContent = false;
   for (const std::string& fullLine : VM::Util::splitString(*text, "\n")) {
     std::string_view line = fullLine;
     if (line.ends_with('\r')) line.remove_suffix(1);
@@ -116,7 +115,7 @@ void NoticeParser::parser(const engine::Bytes& file) {
       if (key == "DefColor") defaults.color = parserColor(Trim(value));
       if (key != "Content") continue;
 
-      // The first line of the content follows on the same line.
+      // The notice begins behind "Content=", in the same line.
       isInContent = true;
       line = value;
     }

@@ -6,7 +6,7 @@
 
 namespace Halvorn {
 
-// Names of the animations in a hero's skeleton, by what the hero does.
+// Names of the animations in a hero's skeleton: one for each movement, and one for each skill.
 struct RoleAnimations {
   std::string stand = "stand";
   std::string attack = "attack";
@@ -18,18 +18,19 @@ struct RoleAnimations {
   std::string skill = "skill";            // for all other skills
 };
 
-// The animation names of all heroes.
+// The animation names of all heroes. Most heroes have the default names.
 class RolesAnimations {
  public:
   static RolesAnimations& getInstance();
-
-  // A hero without an entry has the default names.
   const RoleAnimations& getRoleAnimations(int32_t heroId);
+
+  // --- Nobody calls this yet
+
   const std::string& getSkillAnimationStrByRoleIdAndSkillId(int32_t heroId, int32_t skillId);
 
  private:
   RolesAnimations();
-  std::map<int32_t, RoleAnimations> roles_;  // by hero id
+  std::map<int32_t, RoleAnimations> namesByHeroId_;
 };
 
 }  // namespace Halvorn

@@ -6,7 +6,7 @@
 namespace Halvorn::Sound {
 namespace {
 
-// The sounds by id.
+// Files of the sounds, by id.
 constexpr const char* g_SoundFile[] = {
     "sound/bg_idle.mp3",          // 0, music of the hub and most other pages
     "sound/bg_battle.mp3",        // 1, unused
@@ -16,10 +16,10 @@ constexpr const char* g_SoundFile[] = {
     "sound/juqi.mp3",             // 5, unused
     "sound/texie.mp3",            // 6, unused
     "sound/bgm_arena.mp3",        // 7, unused
-    "sound/begin_game.mp3",       // 8, music of the opening story
-    "sound/roler_xianglong.mp3",  // 9, unused, story of class 1
-    "sound/roler_wuji.mp3",       // 10, unused, story of class 2
-    "sound/roler_xiaoyao.mp3",    // 11, unused, story of class 3
+    "sound/begin_game.mp3",       // 8, music before a role's creation
+    "sound/roler_xianglong.mp3",  // 9, unused
+    "sound/roler_wuji.mp3",       // 10, unused
+    "sound/roler_xiaoyao.mp3",    // 11, unused
     "sound/open_union.mp3",       // 12, music of the guild hall
 };
 
@@ -32,8 +32,10 @@ const char* findFile(int id) {
   return isKnown ? g_SoundFile[id] : nullptr;
 }
 
-// Return the file of a piece of music or an effect, or null while the player has switched these off.
+// Returns the file of a piece of music, or null while music is off.
 const char* findMusic(int id) { return g_bMusicVolumeValid ? findFile(id) : nullptr; }
+
+// Returns the file of an effect, or null while effects are off.
 const char* findEffect(int id) { return g_bEffectsVolumeValid ? findFile(id) : nullptr; }
 
 }  // namespace

@@ -6,8 +6,8 @@
 #include "Classes/Core/LocalFiles.h"
 #include "engine/Audio.h"
 
-// The game's music and sound effects. Nothing plays while the player has switched music or effects off. Sounds are
-// named by their file, or by an id, which is their index in g_SoundFile (Sound.cpp).
+// The game's music and sound effects. The player can switch off the music, the effects or both. Each sound has an id,
+// its index in g_SoundFile (Sound.cpp). Effects can also be played by their file.
 namespace Halvorn::Sound {
 
 // Ids of the sounds that several screens use.
@@ -18,26 +18,30 @@ inline constexpr int kButtonClick = 2;
 
 void preloadMusic(int id);
 
-// Plays the music in a loop, and ends any other music. If the same music is playing or paused, it goes on.
+// Plays the music in a loop, and ends any other music. The same music continues, even if it was paused.
 void playMusic(int id);
 void stopMusic();
 
 // --- Effects ---
 
 void preloadEffect(int id);
-void preloadEffect(const std::string& file);  // even if effects are off
+void preloadEffect(const std::string& file);  // also while effects are off
 void playEffect(int id);
 void playEffect(const std::string& file);
 
 // --- Settings ---
 
-// Saves whether music and effects are on. Then pauses the music, or plays that of the hub.
+// Switches music and effects on or off, and saves this. Music that is switched off pauses. If it is on, the hub's music
+// plays.
 void setSwitches(bool music, bool effects);
 
 // --- Nobody calls these yet
 
-void stopMusic(int id);   // only if this music is playing
-void stopEffect(int id);  // all its playbacks
+// Stops the music only if it has this id.
+void stopMusic(int id);
+
+// Stops the effect, even if it plays several times at once. Does nothing while effects are off.
+void stopEffect(int id);
 
 // Volumes are from 0 to 1.
 inline float getBackgroundMusicVolume() { return engine::audio::musicVolume(); }

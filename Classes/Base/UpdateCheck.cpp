@@ -1,4 +1,3 @@
-#include <charconv>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -6,6 +5,7 @@
 
 #include "Classes/Base/NoticeParser.h"
 #include "Classes/Base/RootScene.h"
+#include "Classes/Base/Tools.h"
 #include "Classes/Core/Config.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
@@ -18,36 +18,18 @@
 #include "vmlib/ResUpdate.h"
 #include "vmlib/Util.h"
 
-// The update check. At every start, the game asks the update server for a newer app package and newer resources:
+// The update check. At every start, the game asks the update server for a newer app package and for newer resources:
+// texts, tables, layouts and pictures.
 //
 // - If there is a newer app package, the start ends on the page that offers it.
-// - If the update server doesn't answer, or its answer can't be read, the game starts with the resources on the device.
-// - If a file of the update can't be downloaded or saved, the start stops there (CRootScene::UpdateLogic) and asks the
-//   player to start the game again. So a file that is missing on the update server keeps players out until it is there.
+// - If the update server doesn't respond, or its response can't be read, the game starts with the resources on the
+//   device.
+// - If a resource can't be downloaded or saved, the start stops (CRootScene::UpdateLogic). The player has to start the
+//   game again. So a file that is missing on the update server keeps players out until it is there.
 namespace Halvorn::Game {
 namespace {
 
-// The fields of an update configuration, in their order.
-enum UpdateField : size_t { PackageVersion, PackageUrl, PackageSize, PackageDescription, ResourceVersion, ResourceUrl };
-
-// Returns the fields of an update configuration, each of which is a text between "[" and "]".
-std::vector<std::string> fieldsOf(std::string_view configuration) {
-  std::vector<std::string> fields;
-  size_t begin = configuration.find('[');
-  while (begin != configuration.npos) {
-    const size_t end = configuration.find(']', begin);
-    if (end == configuration.npos) break;
-    fields.emplace_back(configuration.substr(begin + 1, end - begin - 1));
-    begin = configuration.find('[', end);
-  }
-  return fields;
-}
-
-int toNumber(std::string_view text) {
-  int number = 0;
-  std::from_chars(text.data(), text.data() + text.size(), number);
-  return number;
-}
+using CTools::toNumber;
 
 // Returns the body of a successful response. Otherwise logs the error and returns null.
 const engine::Bytes* findBody(const engine::http::Response& response) {
@@ -57,36 +39,75 @@ const engine::Bytes* findBody(const engine::http::Response& response) {
   return nullptr;
 }
 
-// Returns whether the resources of this version were dropped twice, because the game could not start with them. Once
-// doesn't count: the player may just have closed the game twice while it was starting.
-bool isUpdateGivenUp(int version) {
-  constexpr int kMostDrops = 2;
-  const bool isLastUpdate = version == engine::settings::integer(kLastUpdate);
-  return isLastUpdate && engine::settings::integer(kUpdateDrops) >= kMostDrops;
+// --- The response of the update server ---
+
+// The fields of the response, in their order. The last two can be missing.
+enum UpdateField : size_t { PackageVersion, PackageUrl, PackageSize, PackageDescription, ResourceVersion, ResourceUrl };
+constexpr size_t kPackageFields = PackageDescription + 1;
+constexpr size_t kAllFields = ResourceUrl + 1;
+
+// Returns the fields of the response. Each field is a text between "[" and "]".
+std::vector<std::string> fieldsOf(std::string_view response) {
+  std::vector<std::string> fields;
+  size_t begin = response.find('[');
+  while (begin != response.npos) {
+    const size_t end = response.find(']', begin);
+    if (end == response.npos) break;
+    fields.emplace_back(response.substr(begin + 1, end - begin - 1));
+    begin = response.find('[', end);
+  }
+  return fields;
 }
 
-// Returns whether the update server has newer resources than the device. Resources that were given up don't count.
+Data::NewerPackage readPackage(const std::vector<std::string>& fields) {
+  Logger::LogInfo("pkg version %s", fields[PackageVersion].c_str());
+  Logger::LogInfo("pkg url %s", fields[PackageUrl].c_str());
+  Logger::LogInfo("pkg size %s", fields[PackageSize].c_str());
+  Logger::LogInfo("pkg content %s", fields[PackageDescription].c_str());
+  return {.size = fields[PackageSize],
+          .description = fields[PackageDescription],
+          .url = fields[PackageUrl],
+          .version = fields[PackageVersion]};
+}
+
+// --- Resources ---
+
+// Returns whether the game has given up the resources of this version, because it can't start with them.
+//
+// After two starts in a row that have failed, the game deletes the downloaded resources. It gives them up when this has
+// happened twice. After the first time it tries them again, because the player may just have closed the game twice
+// while it was starting.
+bool isVersionGivenUp(int version) {
+  constexpr int kMostDeletions = 2;
+  const bool isLastUpdate = version == engine::settings::integer(kLastUpdate);
+  return isLastUpdate && engine::settings::integer(kUpdateDrops) >= kMostDeletions;
+}
+
+// Returns whether the game should download the update server's version of the resources.
 bool isUpdateNeeded(int onlineVersion) {
   Logger::LogTrace("DBResVer:%d", Config::g_iDBVersion);
   Logger::LogTrace("APKResVer:%d", Config::g_iResVersion);
   Logger::LogTrace("UpdateResVer:%d", onlineVersion);
-  if (isUpdateGivenUp(onlineVersion)) {
+  if (isVersionGivenUp(onlineVersion)) {
     Logger::LogNotice("does without resources of version %d, with which it has not begun", onlineVersion);
     return false;
   }
-  return Config::g_iDBVersion < onlineVersion || Config::g_iResVersion < onlineVersion;
+
+  const bool isSavedVersionOlder = Config::g_iDBVersion < onlineVersion;
+  const bool isUsedVersionOlder = Config::g_iResVersion < onlineVersion;
+  return isSavedVersionOlder || isUsedVersionOlder;
 }
 
-// Remembers which update the game has downloaded last. The drops of an earlier update don't count for it.
-void rememberUpdate(int version) {
+// Saves the version that the game is about to download. Starts to count anew how often its resources are deleted.
+void saveLastUpdate(int version) {
   if (version == engine::settings::integer(kLastUpdate)) return;
   engine::settings::set(kLastUpdate, version);
   engine::settings::set(kUpdateDrops, 0);
   engine::settings::save();
 }
 
-// Downloads the list of the update server's resources, and then all files that have changed. Without the list, calls
-// `onFailure` instead.
+// Downloads the list of the update server's resources, and then all files that have changed. If the list can't be
+// downloaded, calls `onFailure`.
 void downloadResources(const std::string& url, const std::function<void()>& onFailure) {
   VM::ResUpdate::Inst()->setResUrl(url);
   const auto onResponse = [onFailure](const engine::http::Response& response) {
@@ -98,8 +119,13 @@ void downloadResources(const std::string& url, const std::function<void()>& onFa
   engine::http::send({.url = folder + "res.zip", .tag = "resInfo", .done = onResponse, .largest = VM::LargestList});
 }
 
+// Ends the update without a download.
+void skipDownload() { VM::ResUpdate::Inst()->doResUpdate({}); }
+
 }  // namespace
 
+// Returns whether the version `remote` is newer than `local`. Versions with different numbers of parts can't be
+// compared; then the remote one counts as newer.
 bool checkNeedUpdateVersion(const std::string& local, const std::string& remote) {
   const auto localParts = VM::Util::splitString(local, ".");
   const auto remoteParts = VM::Util::splitString(remote, ".");
@@ -114,17 +140,18 @@ bool checkNeedUpdateVersion(const std::string& local, const std::string& remote)
 // --- The update check ---
 
 void CRootScene::doUpdate() {
-  constexpr double kTimeout = 15;  // seconds
-  constexpr float kSecondsUntilSuccess = 1;
+  constexpr double kSecondsUntilTimeout = 15;
   const auto onResponse = [this](const auto& response) {
     const engine::Bytes* body = findBody(response);
     const bool isUnderstood = body && parseUpdateCfg(std::string(body->begin(), body->end()));
     if (!isUnderstood) connectToLogin();
   };
-  engine::http::send({.url = Config::g_szUpdateCfgUrl, .tag = "update_cfg", .done = onResponse, .timeout = kTimeout});
+  engine::http::send(
+      {.url = Config::g_szUpdateCfgUrl, .tag = "update_cfg", .done = onResponse, .timeout = kSecondsUntilTimeout});
 
-  // After a second, the start counts as successful. This doesn't wait for the response, because players with a slow
-  // connection start the game again before it arrives.
+  // A start counts as successful one second after this point, even if the response takes longer. Players with a slow
+  // connection close the game before the response arrives and start it again, and these are not failed starts.
+  constexpr float kSecondsUntilSuccess = 1;
   scheduleOnce(kUnfinishedStarts, kSecondsUntilSuccess, [version = Config::g_iResVersion](float) {
     engine::settings::set(kUnfinishedStarts, 0);
     const bool hasLastUpdate = version == engine::settings::integer(kLastUpdate);
@@ -133,27 +160,19 @@ void CRootScene::doUpdate() {
   });
 }
 
-bool CRootScene::parseUpdateCfg(const std::string& reply) {
-  const std::vector<std::string> fields = fieldsOf(reply);
-  const bool hasPackage = fields.size() > PackageDescription;
-  if (!hasPackage) return false;
-  Logger::LogInfo("pkg version %s", fields[PackageVersion].c_str());
-  Logger::LogInfo("pkg url %s", fields[PackageUrl].c_str());
-  Logger::LogInfo("pkg size %s", fields[PackageSize].c_str());
-  Logger::LogInfo("pkg content %s", fields[PackageDescription].c_str());
-  if (checkNeedUpdateVersion(Config::g_Version, fields[PackageVersion])) {
+bool CRootScene::parseUpdateCfg(const std::string& response) {
+  const std::vector<std::string> fields = fieldsOf(response);
+  if (fields.size() < kPackageFields) return false;
+  const Data::NewerPackage package = readPackage(fields);
+  if (checkNeedUpdateVersion(Config::g_Version, package.version)) {
     status_ = Idle;
     endStart();
-    Data::g_newerPackage = {.size = fields[PackageSize],
-                            .description = fields[PackageDescription],
-                            .url = fields[PackageUrl],
-                            .version = fields[PackageVersion]};
+    Data::g_newerPackage = package;
     OpenInterface(Page::Update);
     return true;
   }
 
-  const bool hasResources = fields.size() > ResourceUrl;
-  if (!hasResources) return false;
+  if (fields.size() < kAllFields) return false;
   Logger::LogInfo("res version %s", fields[ResourceVersion].c_str());
   Logger::LogInfo("res url %s", fields[ResourceUrl].c_str());
   const bool isVersionSaved = Config::g_iDBVersion != 0;
@@ -163,13 +182,13 @@ bool CRootScene::parseUpdateCfg(const std::string& reply) {
   }
 
   const int onlineVersion = toNumber(fields[ResourceVersion]);
-  if (!isUpdateNeeded(onlineVersion)) {
-    VM::ResUpdate::Inst()->doResUpdate({});  // ends at once
-    return true;
+  if (isUpdateNeeded(onlineVersion)) {
+    saveLastUpdate(onlineVersion);
+    onlineVersion_ = onlineVersion;
+    downloadResources(fields[ResourceUrl], [this] { connectToLogin(); });
+  } else {
+    skipDownload();
   }
-  rememberUpdate(onlineVersion);
-  onlineVersion_ = onlineVersion;
-  downloadResources(fields[ResourceUrl], [this] { connectToLogin(); });
   return true;
 }
 
@@ -178,17 +197,19 @@ void CRootScene::saveResourceVersion(int version) {
   ThirdParty::saveVerToDB(version);
 }
 
-// Called when the download of the resources has ended, or when there was nothing to download.
+// Called when the update has ended, with or without a download.
 void CRootScene::updateEnded() {
+  // The update may have brought new texts and settings.
   initializeGameString();
   Config::initializeLocalization();
+
   const VM::ResUpdate& updater = *VM::ResUpdate::Inst();
   const int failed = updater.failedCount();
   if (failed > 0) Logger::LogNotice("%d files of the update are missing", failed);
   Logger::LogTrace("Current DBResVer:%d", Config::g_iDBVersion);
   Logger::LogTrace("Online ResVer:%d", onlineVersion_);
 
-  // An incomplete update doesn't raise the version, so the next start downloads the missing files.
+  // After an incomplete update, the old version stays, so that the next start downloads the missing files.
   const bool hasNewVersion = updater.updateComplete() && onlineVersion_ > 0;
   if (hasNewVersion) {
     Config::g_iResVersion = onlineVersion_;
