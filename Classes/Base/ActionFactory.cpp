@@ -11,15 +11,26 @@
 namespace Halvorn {
 namespace {
 
-enum After { KeepsLastFrame, RestoresFrame };
+// What a sprite shows after the animation: its last picture, or the picture that the sprite had before.
+enum Ending { KeepsLastFrame, RestoresFrame };
 
-SharedAnimation load(const std::string& sheet, const std::string& format, int first, int last, float secondsPerFrame,
-                     After after) {
+// Returns an animation of the pictures with the numbers `first` to `last` from a sprite sheet. `format` is the format
+// of their names.
+SharedAnimation framesOf(const std::string& sheet, const std::string& format, int first, int last,
+                         float secondsPerFrame, Ending ending) {
   return SharedAnimation([=] {
     const auto animation = UIExt::loadAnimation(sheet, format, first, last, secondsPerFrame);
-    animation->restoresFrame = after == RestoresFrame;
+    animation->restoresFrame = ending == RestoresFrame;
     return engine::act::animate(animation);
   });
+}
+
+// Returns the sprite sheet with the pictures of a skill effect type. The name of each sheet has its first and last
+// type.
+const char* skillEffectSheet(uint32_t type) {
+  if (type < 113) return "texture/skilleffect/skillEffect100_112";
+  if (type < 127) return "texture/skilleffect/skillEffect113_125";
+  return "texture/skilleffect/skillEffect127_129";
 }
 
 }  // namespace
@@ -33,7 +44,7 @@ void ActionFactory::StaticInit() {
 void ActionFactory::StaticDestroy() { delete std::exchange(Instance, nullptr); }
 
 void ActionFactory::InitAllData() {
-  if (loaded_) {
+  if (isLoaded_) {
     Logger::LogInfo("have load sprite texture before now");
     return;
   }
@@ -41,34 +52,37 @@ void ActionFactory::InitAllData() {
   loadTexture();
   loadSkillEffectAction();
   Logger::LogInfo("CGameDataManager:: load sprinte texture over.");
-  loaded_ = true;
+  isLoaded_ = true;
 }
 
 void ActionFactory::loadTexture() {
-  equipStar = load("texture/picture/new", "new_%02d.png", 1, 10, 0.05f, KeepsLastFrame);
-  equipGod = load("texture/picture/zhanxingckjl", "zhanxingckjl_%03d.png", 1, 15, 0.15f, KeepsLastFrame);
-  equipGodStar = load("texture/picture/main-equip", "_%03d.png", 1, 25, 0.075f, KeepsLastFrame);
-  acupointStar = load("texture/picture/acupoint_blue", "acupoint_blue%d.png", 1, 3, 0.25f, KeepsLastFrame);
-  manmonGold = load("texture/picture/manmon_gold", "treasureMoneyEffect_%03d.png", 0, 19, 0.0625f, RestoresFrame);
-  tapEffect = load("texture/picture/tap_effect", "tap_effect%d.png", 0, 4, 0.0625f, RestoresFrame);
-  lightEffect = load("texture/picture/light_effect", "light_effect%d.png", 0, 5, 0.0025f, RestoresFrame);
+  equipStar = framesOf("texture/picture/new", "new_%02d.png", 1, 10, 0.05f, KeepsLastFrame);
+  equipGod = framesOf("texture/picture/zhanxingckjl", "zhanxingckjl_%03d.png", 1, 15, 0.15f, KeepsLastFrame);
+  equipGodStar = framesOf("texture/picture/main-equip", "_%03d.png", 1, 25, 0.075f, KeepsLastFrame);
+  acupointStar = framesOf("texture/picture/acupoint_blue", "acupoint_blue%d.png", 1, 3, 0.25f, KeepsLastFrame);
+  manmonGold = framesOf("texture/picture/manmon_gold", "treasureMoneyEffect_%03d.png", 0, 19, 0.0625f, RestoresFrame);
+  tapEffect = framesOf("texture/picture/tap_effect", "tap_effect%d.png", 0, 4, 0.0625f, RestoresFrame);
+  lightEffect = framesOf("texture/picture/light_effect", "light_effect%d.png", 0, 5, 0.0025f, RestoresFrame);
   for (size_t i = 0; i < qiYan.size(); ++i) {
-    qiYan[i] = load(formatText("texture/wuj/d/roleAnimation%d", i + 1), "qiyan%d.png", 0, 5, 0.1089f, RestoresFrame);
+    const std::string sheet = formatText("texture/wuj/d/roleAnimation%d", i + 1);
+    qiYan[i] = framesOf(sheet, "qiyan%d.png", 0, 5, 0.1089f, RestoresFrame);
   }
 }
 
 void ActionFactory::loadSkillEffectAction() {
-  constexpr uint32_t kFirstType = 100;
-  constexpr uint8_t kInFrames = 1;  // other kinds of effects are no frame animations
+  constexpr uint8_t kFrameAnimation = 1;
+  constexpr int kLastFrame = 7;
 
+  // The types are numbered from 100 without gaps.
+  constexpr uint32_t kFirstType = 100;
   const BattleSkillEffectData& effects = tables().battleSkillEffectData;
-  for (uint32_t type = kFirstType; type < kFirstType + static_cast<uint32_t>(effects.size()); ++type) {
+  const uint32_t endOfTypes = kFirstType + static_cast<uint32_t>(effects.size());
+  for (uint32_t type = kFirstType; type < endOfTypes; ++type) {
     const _BattleSkillEffectTypeConfig* effect = effects.GetSkillEffectTypeConfigById(type);
-    if (!effect || effect->animation != kInFrames) continue;
-    const char* sheet = type < 113 ? "100_112" : type < 127 ? "113_125" : "127_129";
-    skillEffects_[type] =
-        load(formatText("texture/skilleffect/skillEffect%s", sheet), formatText("jin_%d_%%d.png", type), 0, 7,
-             static_cast<float>(effect->frameDelay) / 1000, RestoresFrame);
+    if (!effect || effect->animation != kFrameAnimation) continue;
+    const std::string format = formatText("jin_%d_%%d.png", type);
+    const float secondsPerFrame = static_cast<float>(effect->frameDelay) / 1000;
+    skillEffects_[type] = framesOf(skillEffectSheet(type), format, 0, kLastFrame, secondsPerFrame, RestoresFrame);
   }
 }
 

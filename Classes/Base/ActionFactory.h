@@ -10,22 +10,26 @@
 
 namespace Halvorn {
 
-// A frame animation that reads its pictures when it is first shown.
+// A frame animation that loads its pictures only when it is first used. It can be used like any action.
 class SharedAnimation {
  public:
   SharedAnimation() = default;
   explicit SharedAnimation(std::function<engine::act::ActionRef()> load) : load_(std::move(load)) {}
+
   operator const engine::act::ActionRef&() const {
-    if (load_) action_ = std::exchange(load_, nullptr)();
+    if (load_) {
+      action_ = load_();
+      load_ = nullptr;
+    }
     return action_;
   }
 
  private:
-  mutable std::function<engine::act::ActionRef()> load_;
+  mutable std::function<engine::act::ActionRef()> load_;  // null after the first use
   mutable engine::act::ActionRef action_;
 };
 
-// The frame animations that several screens show. Any sprite can run them:
+// The frame animations that several screens share. Any sprite can run them:
 //
 //   marker->run(engine::act::forever(ActionFactory::Instance->equipStar));
 class ActionFactory {
@@ -34,24 +38,35 @@ class ActionFactory {
   static void StaticInit();
   static void StaticDestroy();
 
-  void InitAllData();  // once, when the configuration tables are there; later calls do nothing
+  // Creates all animations. Call this when the configuration tables are loaded. Further calls do nothing.
+  void InitAllData();
 
-  SharedAnimation equipStar;     // something is new or can be claimed
-  SharedAnimation equipGod;      // the glow of divine equipment,
-  SharedAnimation equipGodStar;  // and of a piece with a second divine property
-  SharedAnimation acupointStar;
-  SharedAnimation manmonGold, tapEffect, lightEffect;  // of the god of wealth
-  std::array<SharedAnimation, 3> qiYan;                // a fiery aura, by role
+  SharedAnimation equipStar;     // the marker Glow
+  SharedAnimation acupointStar;  // an open acupoint
 
-  // That of a kind of skill effect, or none.
+  // Glow of a piece of equipment: for its first divine attribute, and for its second one. Screens use these glows for
+  // other pictures, too.
+  SharedAnimation equipGod;
+  SharedAnimation equipGodStar;
+
+  // The wealth god's page: coins, the effect of a tap, and the light behind the god.
+  SharedAnimation manmonGold;
+  SharedAnimation tapEffect;
+  SharedAnimation lightEffect;
+
+  // --- Nobody uses these yet
+
+  std::array<SharedAnimation, 3> qiYan;  // fiery auras, by character class
+
+  // Returns the animation of a skill effect type, or null if the type has no frame animation.
   engine::act::ActionRef GetSkillEffectAction(uint32_t type) const;
 
  private:
   void loadTexture();
   void loadSkillEffectAction();
 
-  bool loaded_ = false;
-  std::map<uint32_t, SharedAnimation> skillEffects_;
+  bool isLoaded_ = false;
+  std::map<uint32_t, SharedAnimation> skillEffects_;  // by type
 };
 
 }  // namespace Halvorn

@@ -21,119 +21,185 @@
 namespace Halvorn {
 namespace {
 
-// Types and commands are the SDK's.
-constexpr uint32_t kAccount = 1, kChannel = 6, kVoice = 9;
-enum AccountReport { LoggedIn = 69633, LoggedInAgain = 69635 };
-enum ChannelCommand {
+// The SDK's types, and the commands and reports of each type. Those for recordings are in Recorder.cpp.
+constexpr uint32_t kAccount = 1;
+enum AccountCommand : uint32_t {
+  LoggedIn = 69633,
+  LogIn = 69634,
+  LoggedInAgain = 69635,
+  LogOut = 69636,
+  DeviceInfo = 69650
+};
+constexpr uint32_t kChannel = 6;
+enum ChannelCommand : uint32_t {
   ChannelInfo = 90112,
-  SayText = 90114,
+  SendText = 90114,
   SendVoice = 90115,
-  Heard = 90116,
-  AskHistory = 90117,
-  HistoryPage = 90118
+  MessageReceived = 90116,
+  RequestHistory = 90117,
+  HistoryReceived = 90118
 };
 
-uint32_t ownChatId = 0;
+// The SDK's id for the player.
+uint32_t playerChatId = 0;
 
-// --- What travels with a message: VIP level, special title, and for an escort its team and map ---
+// Channels that wait for a page of their history. The channel that has waited longest is the first.
+std::vector<ChatChannel*> channelsAwaitingHistory;
 
-std::string ownExtra() {
-  return formatText("%d,%d,", +Data::g_player.vipLevel, +Data::g_arena.specialTitleOf(Data::g_player.roleId));
+// --- The extra text of a message ---
+// Each message has an extra text with numbers between commas: the VIP level and the special title of its sender. If an
+// escort needs help, its team and map follow.
+
+std::string playerExtra() {
+  const int vipLevel = Data::g_player.vipLevel;
+  const int specialTitle = Data::g_arena.specialTitleOf(Data::g_player.roleId);
+  return formatText("%d,%d,", vipLevel, specialTitle);
 }
 
+// Copies the numbers into the message. Does nothing if the VIP level or the title is missing.
 void readExtra(std::string_view extra, ChatMessage& message) {
-  std::array<int, 4> values{};
-  size_t read = 0;
-  while (read < values.size() && !extra.empty()) {
+  constexpr size_t kNumbersOfSender = 2;
+  std::array<int, 4> numbers{};
+  size_t count = 0;
+  while (count < numbers.size() && !extra.empty()) {
     const size_t comma = std::min(extra.find(','), extra.size());
-    std::from_chars(extra.data(), extra.data() + comma, values[read++]);
+    std::from_chars(extra.data(), extra.data() + comma, numbers[count]);
+    ++count;
     extra.remove_prefix(std::min(comma + 1, extra.size()));
   }
-  if (read < 2) return;  // no such list
-  message.vipLevel = values[0];
-  message.specialTitle = values[1];
-  message.helpTeam = static_cast<uint32_t>(std::max(values[2], 0));
-  message.helpMap = values[3];
+  if (count < kNumbersOfSender) return;
+
+  message.vipLevel = numbers[0];
+  message.specialTitle = numbers[1];
+  message.helpTeam = static_cast<uint32_t>(std::max(numbers[2], 0));
+  message.helpMap = numbers[3];
 }
 
-ChatMessage ownMessage(ChatMessage::Kind kind, const std::string& text) {
+// --- Messages from the player ---
+
+void sendText(const std::string& text, const std::string& channelId, const std::string& extra) {
+  voice::send(kChannel, SendText, {{1, text}, {2, channelId}, {3, extra}});
+}
+
+ChatMessage playerMessage(ChatMessage::Kind kind, const std::string& text, const std::string& extra) {
   ChatMessage message{.kind = kind, .own = true, .name = Data::g_player.name, .text = text};
-  readExtra(ownExtra(), message);
+  readExtra(extra, message);
   return message;
 }
 
-// --- What the SDK reports ---
+// --- Messages from the SDK ---
 
-ChatChannel* channelOf(const std::string& id) {
+// The fields of a message, by the distance of their tag from the first tag. The first tag of new messages differs from
+// that of messages in the history.
+enum class MessageField : uint32_t {
+  SenderId = 0,
+  Text = 1,
+  SenderName = 2,
+  Extra = 3,
+  Kind = 5,
+  ChannelId = 6,
+  Milliseconds = 8,
+  File = 9
+};
+struct MessageFields {
+  const voice::Parameters& parameters;
+  uint32_t firstTag;
+
+  uint32_t number(MessageField field) const { return voice::number(parameters, tagOf(field)); }
+  std::string text(MessageField field) const { return voice::text(parameters, tagOf(field)); }
+  uint32_t tagOf(MessageField field) const { return firstTag + static_cast<uint32_t>(field); }
+};
+
+// Returns the channel with the SDK's id, or null.
+ChatChannel* findChannel(const std::string& id) {
+  if (id.empty()) return nullptr;
   for (ChatChannel* channel : {&g_worldChat, &g_guildChat}) {
-    if (!id.empty() && channel->id() == id) return channel;
+    if (channel->id() == id) return channel;
   }
   return nullptr;
 }
 
-// What somebody says with another program can be longer than the screen, and the memory, has room for, or take it up
-// with empty lines.
-std::string cut(const std::string& text, size_t bytes) {
-  std::string part(engine::utf8::cut(text, bytes));
-  std::ranges::replace(part, '\n', ' ');
-  return part;
+// Shortens a text to at most `bytes`, and replaces its line breaks by spaces. Players with another program can send any
+// text: a long one would fill the memory, and one with many lines would push all others out of the window.
+std::string limitText(const std::string& text, size_t bytes) {
+  std::string limited(engine::utf8::cut(text, bytes));
+  std::ranges::replace(limited, '\n', ' ');
+  return limited;
 }
 
-// Live messages and those of the history have the same fields in the same order, from different tags on.
-ChatMessage readMessage(const voice::Parameters& in, uint32_t first, int delay) {
-  constexpr size_t kLongestName = 24, kLongestText = 256;  // more than the game lets anybody type
-  ChatMessage message{
-      .kind = voice::number(in, first + 5) == ChatMessage::Voice ? ChatMessage::Voice : ChatMessage::Text,
-      .own = voice::number(in, first) == ownChatId,
-      .name = cut(voice::text(in, first + 2), kLongestName),
-      .text = voice::text(in, first + 1)};
-  if (message.kind == ChatMessage::Text) message.text = cut(message.text, kLongestText);
-  if (message.own) message.name = Data::g_player.name;  // whatever it was then
-  readExtra(voice::text(in, first + 3), message);
-  const int milliseconds = std::max(static_cast<int>(voice::number(in, first + 8)), delay) - delay;
+// Reads a message. `extraMilliseconds` is the time by which the SDK reports a recording as longer than it is.
+ChatMessage readMessage(const MessageFields& fields, int extraMilliseconds) {
+  // More than the game lets players type.
+  constexpr size_t kMostNameBytes = 24;
+  constexpr size_t kMostTextBytes = 256;
+
+  const bool isVoice = fields.number(MessageField::Kind) == ChatMessage::Voice;
+  const std::string text = fields.text(MessageField::Text);
+  ChatMessage message{.kind = isVoice ? ChatMessage::Voice : ChatMessage::Text,
+                      .own = fields.number(MessageField::SenderId) == playerChatId,
+                      .name = limitText(fields.text(MessageField::SenderName), kMostNameBytes),
+                      .text = isVoice ? text : limitText(text, kMostTextBytes)};
+
+  // The player may have had another name when he sent the message.
+  if (message.own) message.name = Data::g_player.name;
+
+  readExtra(fields.text(MessageField::Extra), message);
+  const int reportedMilliseconds = static_cast<int>(fields.number(MessageField::Milliseconds));
+  const int milliseconds = std::max(reportedMilliseconds, extraMilliseconds) - extraMilliseconds;
   message.seconds = static_cast<float>(milliseconds) / 1000;
-  message.file = voice::text(in, first + 9);
+  message.file = fields.text(MessageField::File);
   return message;
 }
-std::string channelIn(const voice::Parameters& in, uint32_t first) { return voice::text(in, first + 6); }
 
-void hearMessage(const voice::Parameters& in) {
-  constexpr uint32_t kFirst = 1;
-  constexpr int kDelay = 450;  // milliseconds that the SDK adds
-  ChatChannel* channel = voice::number(in, kFirst) ? channelOf(channelIn(in, kFirst)) : nullptr;
-  if (channel) channel->heard(readMessage(in, kFirst, kDelay));
+void receiveMessage(const voice::Parameters& in) {
+  constexpr int kExtraMilliseconds = 450;
+  const MessageFields fields{.parameters = in, .firstTag = 1};
+  const bool hasSender = fields.number(MessageField::SenderId) != 0;
+  if (!hasSender) return;
+  ChatChannel* channel = findChannel(fields.text(MessageField::ChannelId));
+  if (channel) channel->onMessage(readMessage(fields, kExtraMilliseconds));
 }
 
-// The channels that wait for a page of their history. An empty one names none: it is for who has waited longest.
-std::vector<ChatChannel*> awaitingHistory;
+void receiveHistory(const voice::Parameters& in) {
+  constexpr uint32_t kMessageTag = 1;  // of a message in the page
+  constexpr uint32_t kIndexTag = 1;    // of the index in a message
+  constexpr uint32_t kFirstFieldTag = 3;
 
-void readHistory(const voice::Parameters& in) {
-  constexpr uint32_t kObject = 1, kIndex = 1, kFirst = 3;
-  ChatChannel* channel = awaitingHistory.empty() ? nullptr : awaitingHistory.front();
-  ChatChannel::Page page;
+  // Only messages name their channel. A page without messages belongs to the channel that has waited longest.
+  ChatChannel* channel = channelsAwaitingHistory.empty() ? nullptr : channelsAwaitingHistory.front();
+
+  ChatChannel::HistoryPage page;
   for (const voice::Parameter& parameter : in) {
     const auto* object = std::get_if<voice::Parameters>(&parameter.value);
-    if (parameter.tag != kObject || !object || voice::number(*object, kFirst) == 0) break;
-    channel = channelOf(channelIn(*object, kFirst));
-    page.oldest = voice::number(*object, kIndex);
-    if (page.messages.empty()) page.newest = page.oldest;
-    page.messages.push_back(readMessage(*object, kFirst, 0));
+    if (parameter.tag != kMessageTag || !object) break;
+    const MessageFields fields{.parameters = *object, .firstTag = kFirstFieldTag};
+    const bool hasSender = fields.number(MessageField::SenderId) != 0;
+    if (!hasSender) break;
+
+    channel = findChannel(fields.text(MessageField::ChannelId));
+    page.oldestIndex = voice::number(*object, kIndexTag);
+    if (page.messages.empty()) page.newestIndex = page.oldestIndex;
+    page.messages.push_back(readMessage(fields, 0));
   }
-  if (channel) channel->readHistory(std::move(page));
+  if (channel) channel->onHistoryPage(std::move(page));
 }
 
+// Handles everything that the SDK reports.
 void VoImCallback(uint32_t type, uint32_t command, const voice::Parameters& in) {
+  // Tags of the player's id in the two reports on a login.
+  constexpr uint32_t kIdTag = 5;
+  constexpr uint32_t kIdTagOfRepeatedLogin = 3;
   switch (type) {
     case kAccount:
-      if (command == LoggedIn) ownChatId = voice::number(in, 5);
-      if (command == LoggedInAgain) ownChatId = voice::number(in, 3);
+      if (command == LoggedIn) playerChatId = voice::number(in, kIdTag);
+      if (command == LoggedInAgain) playerChatId = voice::number(in, kIdTagOfRepeatedLogin);
       break;
     case kChannel:
-      if (command == Heard) hearMessage(in);
-      if (command == HistoryPage) readHistory(in);
+      if (command == MessageReceived) receiveMessage(in);
+      if (command == HistoryReceived) receiveHistory(in);
       break;
-    case kVoice:
-      g_recorder.report(command, in);
+    case Recorder::kSdkType:
+      g_recorder.onSdkReport(command, in);
       break;
     default:
       break;
@@ -148,101 +214,130 @@ void ChatChannel::enter(const std::string& id) {
   if (id == id_) return;
   id_ = id;
   draft.clear();
-  forgetMessages();
-  std::erase(awaitingHistory, this);
-  pagesLeft_ = 0;
-  hasNews_ = false;
-  askHistory();
+  removeAllMessages();
+  hasUnreadMessages_ = false;
+
+  std::erase(channelsAwaitingHistory, this);
+  missingHistoryPages_ = 0;
+  requestHistory();
 }
 
 void ChatChannel::say(const std::string& text) {
-  voice::send(kChannel, SayText, {{1, text}, {2, id_}, {3, ownExtra()}});
-  add(ownMessage(ChatMessage::Text, text));
+  const std::string extra = playerExtra();
+  sendText(text, id_, extra);
+  add(playerMessage(ChatMessage::Text, text, extra));
 }
 
 void ChatChannel::askForHelp(uint32_t escortTeam, int map) {
-  const std::string extra = formatText("%s%u,%d", ownExtra(), escortTeam, map);
-  voice::send(kChannel, SayText, {{1, std::string(kEscortNeedsHelp)}, {2, id_}, {3, extra}});
-  ChatMessage message = ownMessage(ChatMessage::Text, kEscortNeedsHelp);
-  readExtra(extra, message);
-  add(std::move(message));
+  const std::string extra = formatText("%s%u,%d", playerExtra(), escortTeam, map);
+  sendText(kEscortNeedsHelp, id_, extra);
+  add(playerMessage(ChatMessage::Text, kEscortNeedsHelp, extra));
 }
 
 void ChatChannel::showRecording(float seconds, const std::string& file) {
-  ChatMessage message = ownMessage(ChatMessage::Voice, "");
+  ChatMessage message = playerMessage(ChatMessage::Voice, "", playerExtra());
   message.seconds = seconds;
   message.file = file;
   add(std::move(message));
 }
+
 void ChatChannel::sendRecording(float seconds, const std::string& file, const std::string& url) {
-  voice::send(kChannel, SendVoice,
-              {{1, url}, {2, static_cast<uint32_t>(seconds * 1000)}, {3, id_}, {4, file}, {5, ownExtra()}});
+  const auto milliseconds = static_cast<uint32_t>(seconds * 1000);
+  voice::send(kChannel, SendVoice, {{1, url}, {2, milliseconds}, {3, id_}, {4, file}, {5, playerExtra()}});
 }
 
-void ChatChannel::heard(const ChatMessage& message) {
+void ChatChannel::onMessage(const ChatMessage& message) {
   add(message);
-  if (!std::exchange(hasNews_, true)) Game::g_RootScene->updateScreens();
+  if (hasUnreadMessages_) return;
+  hasUnreadMessages_ = true;
+  Game::g_RootScene->updateScreens();
 }
 
+// Adds the latest message. Removes the oldest one if there are too many.
 void ChatChannel::add(ChatMessage message) {
   messages_.push_back(std::move(message));
   if (messages_.size() <= kKept) return;
   messages_.pop_front();
-  ++firstNumber_;
+  ++firstMessageNumber_;
 }
 
-std::deque<ChatMessage> ChatChannel::forgetMessages() {
-  firstNumber_ += static_cast<int>(messages_.size());
+// Removes all messages and returns them. Their numbers are not used again.
+std::deque<ChatMessage> ChatChannel::removeAllMessages() {
+  firstMessageNumber_ += static_cast<int>(messages_.size());
   return std::exchange(messages_, {});
 }
 
-void ChatChannel::askHistory() {
+// --- The history of a channel ---
+
+// Requests the history, unless the channel has messages already. A repeated request continues with the page that the
+// SDK hasn't sent yet.
+void ChatChannel::requestHistory() {
   constexpr int kPages = 2;
-  constexpr float kPatience = 2;
+  constexpr float kSecondsBetweenRequests = 2;
   if (id_.empty() || !messages_.empty()) return;
-  if (pagesLeft_ == 0) {  // otherwise the same page once more
-    pagesLeft_ = kPages;
-    oldest_ = 0;
-    pages_.clear();
+
+  const bool isPageMissing = missingHistoryPages_ > 0;
+  if (!isPageMissing) {
+    missingHistoryPages_ = kPages;
+    oldestHistoryIndex_ = 0;
+    history_.clear();
   }
-  askPage();
-  if (history_.insists) Game::g_RootScene->scheduleOnce("chat history", kPatience, [this](float) { askHistory(); });
+  requestHistoryPage();
+
+  if (historyRequest_.isRepeated) {
+    Game::g_RootScene->scheduleOnce("chat history", kSecondsBetweenRequests, [this](float) { requestHistory(); });
+  }
 }
 
-void ChatChannel::askPage() {
-  constexpr int32_t kMore = -20;
-  const int32_t count = oldest_ == 0 ? history_.count : kMore;
-  if (std::ranges::find(awaitingHistory, this) == awaitingHistory.end()) awaitingHistory.push_back(this);
-  voice::send(kChannel, AskHistory, {{1, oldest_}, {2, static_cast<uint32_t>(count)}, {3, id_}});
+// Requests the page before the oldest message that has arrived, or the first page.
+void ChatChannel::requestHistoryPage() {
+  // Counts are negative, because the SDK counts back from the index.
+  constexpr int32_t kCountOfFurtherPages = -20;
+  const bool isFirstPage = oldestHistoryIndex_ == 0;
+  const int32_t count = isFirstPage ? historyRequest_.firstCount : kCountOfFurtherPages;
+
+  const bool isWaiting = std::ranges::find(channelsAwaitingHistory, this) != channelsAwaitingHistory.end();
+  if (!isWaiting) channelsAwaitingHistory.push_back(this);
+  voice::send(kChannel, RequestHistory, {{1, oldestHistoryIndex_}, {2, static_cast<uint32_t>(count)}, {3, id_}});
 }
 
-void ChatChannel::readHistory(Page page) {
-  const bool isAnsweredTwice = oldest_ != 0 && page.newest >= oldest_;
-  if (isAnsweredTwice || std::erase(awaitingHistory, this) == 0) return;
-  std::ranges::move(page.messages, std::back_inserter(pages_));
-  oldest_ = page.oldest;
-  pagesLeft_ = page.messages.empty() ? 0 : pagesLeft_ - 1;
-  if (pagesLeft_ > 0) return askPage();
-  // All of it was said before whatever has been heard meanwhile.
-  const std::deque<ChatMessage> since = forgetMessages();
-  for (auto message = pages_.rbegin(); message != pages_.rend(); ++message) {
+void ChatChannel::onHistoryPage(HistoryPage page) {
+  // A repeated request can bring the same page twice. The second time, its messages are not older than those that have
+  // arrived.
+  const bool isDuplicate = oldestHistoryIndex_ != 0 && page.newestIndex >= oldestHistoryIndex_;
+  if (isDuplicate) return;
+  const bool wasAwaited = std::erase(channelsAwaitingHistory, this) > 0;
+  if (!wasAwaited) return;
+
+  const bool isEndOfHistory = page.messages.empty();
+  std::ranges::move(page.messages, std::back_inserter(history_));
+  oldestHistoryIndex_ = page.oldestIndex;
+  missingHistoryPages_ = isEndOfHistory ? 0 : missingHistoryPages_ - 1;
+  if (missingHistoryPages_ > 0) return requestHistoryPage();
+
+  // Puts the history before the messages that have arrived since the request.
+  const std::deque<ChatMessage> newMessages = removeAllMessages();
+  for (auto message = history_.rbegin(); message != history_.rend(); ++message) {
     add(std::move(*message));
   }
-  for (const ChatMessage& message : since) {
+  for (const ChatMessage& message : newMessages) {
     add(message);
   }
-  pages_.clear();
+  history_.clear();
 }
 
+// --- Both channels ---
+
 void enterChats() {
-  constexpr int kAnnouncedVip = 12;
   voice::onReport(VoImCallback);
-  const bool isNew = g_worldChat.id() != Data::g_SWildCard;
+  const bool isNewServer = g_worldChat.id() != Data::g_SWildCard;
   g_worldChat.enter(Data::g_SWildCard);
   g_guildChat.enter(Data::g_UWildCard);
-  if (isNew && Data::g_player.vipLevel >= kAnnouncedVip) {
-    voice::send(kChannel, SayText, {{1, std::string(kVipIsHere)}, {2, Data::g_SWildCard}, {3, ownExtra()}});
-  }
+
+  // Players with a high VIP level are announced to their server.
+  constexpr int kAnnouncedVipLevel = 12;
+  const bool isAnnounced = isNewServer && Data::g_player.vipLevel >= kAnnouncedVipLevel;
+  if (isAnnounced) sendText(kVipIsHere, Data::g_SWildCard, playerExtra());
 }
 
 void leaveChats() {
@@ -250,44 +345,42 @@ void leaveChats() {
   g_guildChat.enter("");
 }
 
-// --- Who talks ---
-
 std::string Data::g_SWildCard, Data::g_UWildCard;
 
+// --- The player's login ---
+
 namespace GameNet {
-namespace {
 
-constexpr uint32_t kLogin = 69634, kLogout = 69636, kDeviceInfo = 69650;
+void sendDeviceInfo() { voice::send(kAccount, DeviceInfo); }
 
-}  // namespace
+void thirdLoginWithTT() {
+  const _SGameServerInfo* server = selectedServer();
+  if (!server) return;
 
-void sendDeviceInfo() { voice::send(kAccount, kDeviceInfo); }
+  const uint32_t guildId = Data::g_united.id;
+  const bool hasGuild = guildId > 0;
+  Data::g_SWildCard = formatText("%s_%d", server->host, server->port);
+  Data::g_UWildCard = hasGuild ? formatText("%s_%d", Data::g_SWildCard, guildId) : "";
 
-void logout() { voice::send(kAccount, kLogout); }
+  // Names can have bytes that are not UTF-8. They are replaced, because the JSON library refuses them.
+  const nlohmann::ordered_json player = {{"uid", std::to_string(Data::g_player.roleId)},
+                                         {"nickname", Data::g_player.name}};
+  const std::string playerJson = player.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+
+  voice::Parameters parameters = {{1, playerJson}, {2, std::to_string(server->number)}, {3, Data::g_SWildCard}};
+  if (hasGuild) parameters.push_back({3, Data::g_UWildCard});
+  parameters.push_back({4, uint8_t{1}});  // meaning unknown
+  voice::send(kAccount, LogIn, parameters);
+  enterChats();
+}
+
+void logout() { voice::send(kAccount, LogOut); }
 
 void getChannelInfo() { voice::send(kChannel, ChannelInfo); }
 void channelVoiceMsg(const std::string& url, uint32_t duration, const std::string& channel, const std::string& extra) {
   voice::send(kChannel, SendVoice, {{1, url}, {2, duration}, {3, channel}, {5, extra}});
 }
 void setVoicePath(const std::string& path) { Config::VoPath = path; }
-
-void thirdLoginWithTT() {
-  const _SGameServerInfo* server = selectedServer();
-  if (!server) return;
-  Data::g_SWildCard = formatText("%s_%d", server->host, server->port);
-  const uint32_t guild = Data::g_united.id;
-  Data::g_UWildCard = guild > 0 ? formatText("%s_%d", Data::g_SWildCard, guild) : "";
-
-  const nlohmann::ordered_json player = {{"uid", std::to_string(Data::g_player.roleId)},
-                                         {"nickname", Data::g_player.name}};
-  voice::Parameters parameters = {{1, player.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace)},
-                                  {2, std::to_string(server->number)},
-                                  {3, Data::g_SWildCard}};
-  if (guild > 0) parameters.push_back({3, Data::g_UWildCard});
-  parameters.push_back({4, uint8_t{1}});
-  voice::send(kAccount, kLogin, parameters);
-  enterChats();
-}
 
 }  // namespace GameNet
 }  // namespace Halvorn

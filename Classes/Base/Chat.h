@@ -6,87 +6,108 @@
 #include <utility>
 #include <vector>
 
-// The two channels in which players talk: all of a server, and a guild. They listen from the login on, whether somebody
-// looks or not. Main thread.
+// The chat. It has two channels: one for all players of a server, and one for the members of a guild. The messages go
+// through the voice SDK (sdk/Voice.h), not through the game server. The channels receive messages from the login on,
+// even while the chat screen is closed. Call everything here on the main thread.
 namespace Halvorn {
 
 struct ChatMessage {
   enum Kind : uint8_t { Voice = 1, Text = 2 } kind = Text;
-  bool own = false;
+
+  // The sender.
+  bool own = false;  // sent by the player
   std::string name;
-  std::string text;  // of a voice message: where it can be had
-  int vipLevel = 0, specialTitle = 0;
-  uint32_t helpTeam = 0;  // of the escort that asks for help, and its map
-  int helpMap = 0;
+  int vipLevel = 0;
+  int specialTitle = 0;  // id of an arena title; 0 for none
+
+  // The text. For a voice message, the URL of the recording.
+  std::string text;
+
+  // Only for a voice message: the length of the recording, and the name of its file on the device.
   float seconds = 0;
-  std::string file;  // of a voice message
+  std::string file;
+
+  // Only for the text kEscortNeedsHelp: the escort that needs help.
+  uint32_t helpTeam = 0;
+  int helpMap = 0;
 };
 
-// These texts mean something to the game itself.
+// Texts that the game itself sends. The chat screen shows a sentence in their place, and doesn't send them for players
+// who type them.
 inline constexpr const char* kVipIsHere = "@0xffff";
 inline constexpr const char* kEscortNeedsHelp = "@0xfffe";
 
 class ChatChannel {
  public:
-  // How much is asked for of what was said before, in one go or until something comes.
-  struct History {
-    int32_t count;
-    bool insists;
+  // How a channel requests its history: the messages that were sent before the player entered.
+  struct HistoryRequest {
+    int32_t firstCount;  // messages of the first page, as a negative number
+    bool isRepeated;     // until the channel has messages
   };
-  explicit ChatChannel(History history) : history_(history) {}
+  explicit ChatChannel(HistoryRequest historyRequest) : historyRequest_(historyRequest) {}
 
-  // Where the player talks from now on; "" for nowhere. Another place begins empty.
+  // Connects this channel to the SDK's channel with the id, or to none for "". If the id is a new one, removes the
+  // messages and requests the history.
   void enter(const std::string& id);
   const std::string& id() const { return id_; }
 
-  // The last ones, oldest first. They are numbered through, so that who shows them sees what is new or gone.
+  // The latest messages, oldest first. Each message has a number, and the numbers are consecutive. By the number of the
+  // first message, a screen finds out which messages are new and which have been removed.
   static constexpr size_t kKept = 44;
   const std::deque<ChatMessage>& messages() const { return messages_; }
-  int firstNumber() const { return firstNumber_; }
+  int firstNumber() const { return firstMessageNumber_; }
 
-  // Whether others have spoken since the player looked.
-  bool hasNews() const { return hasNews_; }
-  bool see() { return std::exchange(hasNews_, false); }  // whether there were any
+  // Whether other players have sent messages that the player hasn't seen.
+  bool hasNews() const { return hasUnreadMessages_; }
 
-  // What the player is typing there, also while the chat is closed.
+  // Marks all messages as read. Returns whether any were unread.
+  bool see() { return std::exchange(hasUnreadMessages_, false); }
+
+  // The text that the player is typing. It stays while the chat screen is closed.
   std::string draft;
 
+  // Sends a message to the other players, and adds it to the messages.
   void say(const std::string& text);
   void askForHelp(uint32_t escortTeam, int map);
-  // What the player has recorded. He sees it at once; the others hear of it when it can be had.
+
+  // A recording reaches the other players later than the player's own screen, because it has to be uploaded first:
+  // showRecording adds it to the messages, and sendRecording sends it.
   void showRecording(float seconds, const std::string& file);
   void sendRecording(float seconds, const std::string& file, const std::string& url);
 
-  // What the SDK reports. It numbers messages in their order.
-  struct Page {
+  // --- Reports of the SDK ---
+
+  // A part of the history. The SDK numbers the messages of a channel by an index that grows with time.
+  struct HistoryPage {
     std::vector<ChatMessage> messages;  // newest first
-    uint32_t newest = 0, oldest = 0;
+    uint32_t newestIndex = 0;
+    uint32_t oldestIndex = 0;
   };
-  void heard(const ChatMessage& message);
-  void readHistory(Page page);
+  void onMessage(const ChatMessage& message);
+  void onHistoryPage(HistoryPage page);
 
  private:
-  friend class Recorder;
   void add(ChatMessage message);
-  std::deque<ChatMessage> forgetMessages();
-  void askHistory();
-  void askPage();
+  std::deque<ChatMessage> removeAllMessages();
+  void requestHistory();
+  void requestHistoryPage();
 
-  const History history_;
+  const HistoryRequest historyRequest_;
   std::string id_;
   std::deque<ChatMessage> messages_;
-  int firstNumber_ = 0;
-  bool hasNews_ = false;
-  // The history as far as it has come, newest first.
-  std::vector<ChatMessage> pages_;
-  int pagesLeft_ = 0;
-  uint32_t oldest_ = 0;
+  int firstMessageNumber_ = 0;
+  bool hasUnreadMessages_ = false;
+
+  // The pages of the history that have arrived. They become messages when the last one is here.
+  std::vector<ChatMessage> history_;  // newest first
+  uint32_t oldestHistoryIndex_ = 0;   // 0 before the first page
+  int missingHistoryPages_ = 0;
 };
 
-inline ChatChannel g_worldChat({.count = -20, .insists = true});
-inline ChatChannel g_guildChat({.count = -9, .insists = false});
+inline ChatChannel g_worldChat({.firstCount = -20, .isRepeated = true});
+inline ChatChannel g_guildChat({.firstCount = -9, .isRepeated = false});
 
-// Into the channels that the login names, or the guild; and out of them when the player leaves the game.
+// Connects both channels to the ids in g_SWildCard and g_UWildCard.
 void enterChats();
 void leaveChats();
 
@@ -94,15 +115,18 @@ void leaveChats();
 
 namespace Halvorn::Data {
 
-// The channels of the chat: that of the player's server, and that of the guild; "" without one.
+// The SDK's ids for the channels of the player's server and guild; "" for none.
 extern std::string g_SWildCard, g_UWildCard;
 
 }  // namespace Halvorn::Data
 
 namespace Halvorn::GameNet {
 
+// Sends the SDK's report on the device. Call this when the game starts.
 void sendDeviceInfo();
-// Brings the player into the channels: after the login, and whenever the guild changes.
+
+// Logs the player in to the SDK and enters the channels. Call this after the login, and when the player's name or guild
+// has changed.
 void thirdLoginWithTT();
 void logout();
 
@@ -110,6 +134,6 @@ void logout();
 
 void getChannelInfo();
 void channelVoiceMsg(const std::string& url, uint32_t duration, const std::string& channel, const std::string& extra);
-void setVoicePath(const std::string& path);  // for recordings
+void setVoicePath(const std::string& path);  // folder for recordings
 
 }  // namespace Halvorn::GameNet

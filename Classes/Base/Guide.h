@@ -5,91 +5,132 @@
 
 #include "Classes/GameLogic/State/Guide.h"
 
-// The beginner's guide. Each step (g_guide.GuideId) has a row in the table of tutorial steps; its mask lies over every
-// screen and lets only the tap pass that the step asks for. The screen that gets this tap says what the player has
-// done:
+// The beginner's guide (the tutorial) leads new players through the game in steps. The current step is g_guide.GuideId.
+// The step table (CFreshmanGuideData) has a row for each step, with the text that the tutor speaks and the place that
+// the player should tap. Steps that belong together are a sequence. Between two sequences, the guide shows nothing.
+//
+// The guide's mask covers every screen and lets only the right tap pass. The screen that receives this tap reports what
+// the player has done:
 //
 //   completeGuideAction(GuideAction::OpenSkills);
+//
+// If the current step asks for this action, the next step begins.
 namespace Halvorn {
 
 using Data::g_guide;
 
-// What is remembered besides the step, for each account and game server: whether the player was shown a hero, and flags
-// of the guide and the screens.
+// --- Saved progress ---
+// Each account has its own progress on each game server: the current step, and the values below.
+
+// Unused. It is still here because the saved files have a field for it.
 inline uint16_t g_wHeroHasBeenPointed = 0;
+
+// Flags of the beginner's guide, by GuideFlag. They have nothing to do with guilds.
 inline std::array<uint16_t, 20> g_GuildFlag{};
-// All of them. Players have saved them by these numbers: a new flag takes a free one, and the others keep theirs.
+
+// Indexes of g_GuildFlag. Players have saved their flags under these indexes, so none of them may change. A new flag
+// gets an unused index.
 enum GuideFlag : size_t {
-  FirstStepsDone = 0,  // the first sequence has ended
-  PartnersKnown = 1,   // and that of the partners
-  SecondBossOwed = 2,  // the victory over him
+  FirstSequenceDone = 0,
+  PartnerSequenceDone = 1,
+  SecondBossPending = 2,  // the player lost against him
+
+  // What the player has already done.
   ArenaSeen = 10,
-  BossSeen = 11,
-  DuelFought = 12,     // the guided one
-  FunctionsTold = 13,  // up to which level the player has heard of new functions
-  ToldRole = 14,       // and with which of the account's roles
+  BossSeen = 11,    // the world boss
+  DuelFought = 12,  // the guided duel
+
+  // The level up to which new features were announced, and the low 16 bits of the id of the role that has seen these
+  // announcements. They are numbers, not flags.
+  FunctionsTold = 13,
+  AnnouncedRole = 14,
 };
 
-// Takes over what the account's file knows of the selected server. False without a sound file.
+// Reads the account's progress on the selected server. If none is saved, clears the flags and keeps the current step.
+// Returns false if the account's file is missing or damaged.
 bool g_ReadGuideNum();
 void g_WriteGuideNum();
 
-// Shows the mask of the current step, or changes the one that shows. While the level-up report is open it has to wait,
-// and the report shows it in the end.
-void g_AddGrayLayer();
-void g_RemoveGrayLayer();
-bool isGuideShown();  // and speaks alone; the mask may also be out of the way
+// --- Mask ---
+
+// True while the report of a new level is open. The mask stays closed meanwhile, because it would take the tap that
+// closes the report. After this tap, the report opens the mask again.
 inline bool g_bAddGrayLayerLater = false;
 
-// Makes that the current step, saves it and shows its mask.
-void startGuideStep(uint16_t step);
+// Shows the current step in the mask, and opens the mask if it is closed. Closes the mask instead if the step table has
+// no row for the step, or while g_bAddGrayLayerLater is true.
+void g_AddGrayLayer();
 
-// What the guide asks for, some of it at several steps.
+// Closes the mask.
+void g_RemoveGrayLayer();
+
+// Returns whether the player sees the mask. While the player can't do the current step, the open mask is invisible.
+bool isGuideShown();
+
+// --- Steps ---
+
+// Actions that steps ask for. Several steps can ask for the same action.
 enum class GuideAction {
-  ComeHome,
+  OpenHub,
   OpenBattles,
   FinishBattle,
   OpenMap,
   ChooseChapter,
   ChallengeBoss,
   OpenHeroes,
-  OpenPieces,
+  OpenPieces,  // the list of equipment
   OpenBag,
   OpenLineup,
-  OpenGoldDraw,
-  MeetHero,
+  OpenGoldDraw,  // the draw for ingots
+  MeetHero,      // close the popup of a drawn hero
   OpenHeroPicker,
   PickHero,
   SaveLineup,
-  UnfoldPartners,
-  FieldPartner,
+  UnfoldPartners,  // open the list of partners
+  FieldPartner,    // send a partner into battle
   OpenSkills,
   ChangeSkills,
   PickSkill,
   SaveSkills,
   OpenExploration,
   Explore,
-  OpenFinds,
+  OpenFinds,  // the rewards of the exploration
   OpenArena
 };
+
+// Returns whether the current step asks for the action.
 bool guideAwaits(GuideAction action);
-bool isGuideInPopup();                         // what it asks for is done in one, and not on a page
-void completeGuideAction(GuideAction action);  // leads on, where the guide has waited for it
 
-// A battle's result is shown: it may begin a sequence of steps.
-void passGuideAfterBattle(int mission);
+// Starts the next step if the current step asks for the action. Otherwise does nothing.
+void completeGuideAction(GuideAction action);
 
-// The hub is loaded: reads the progress. Who has come far without the guide goes on without it.
+// Makes `step` the current step, saves it and shows it in the mask. Ends the step's sequence instead if the step table
+// has no row for this step or a later one of the sequence, because the next sequence begins only after this end.
+void startGuideStep(uint16_t step);
+
+// --- Events that the guide reacts to ---
+
+// Call this once, when the hub is loaded. Reads the progress. Players of level 4 or higher skip the first sequence,
+// because they have come far without it.
 void beginGuide();
-// The hub is shown: leads on from there, or into what the player left half done.
+
+// Call this each time the hub is shown. Continues the guide there. If the player has left the guide on another page,
+// goes back to the step that leads to this page.
 void guideNewcomer();
 
-// A battle against a chapter's boss is over: the guide may have waited for it. It leads to the first boss until he is
-// beaten. The second one is far too strong for newcomers: whoever loses hears the last words there, and the guide goes
-// on when he has beaten him at last.
+// Call this when a battle's result is shown. Starts the sequence that begins after this mission or at the player's
+// level. If there is none, completes the action FinishBattle.
+void passGuideAfterBattle(int mission);
+
+// Call this when a battle against a chapter's boss has ended.
+//
+// The guide leads the player back to the first boss until the player wins. The second boss is far too strong for
+// beginners, so a defeat leads to the last step of the sequence. The step for winners follows when the player beats
+// this boss later.
 void bossFought(int chapter, bool won);
 
-// The game ends. A battle that the guide had asked for counts as fought, and next time the guide goes on after it.
+// Call this when the game closes. If the current step asks for a battle that the player has already chosen, the guide
+// continues after this battle at the next start.
 void passGuideBattle();
 
 }  // namespace Halvorn

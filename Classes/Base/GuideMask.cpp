@@ -1,11 +1,12 @@
 #include "Classes/Base/GuideMask.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/GuideSteps.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Screens.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Data/GameDataManager.h"
 #include "engine/Director.h"
@@ -13,65 +14,77 @@
 namespace Halvorn {
 namespace {
 
-constexpr int kAboveCover = 1;
-
 constexpr const char* kCover = "texture/picture/guide_cover.png";
-constexpr const char* kTargetPictures[] = {"texture/picture/guide_circle.png", "texture/picture/pic_touming_001.png"};
 constexpr const char* kFingers[] = {"texture/picture/guide_finger0.png", "texture/picture/guide_finger1.png"};
 
-// What the numbers in the table of steps stand for.
-constexpr float s_TutorPosition[] = {112, 215, 12, 800};
-constexpr float s_Rotation[] = {0, 90, 180, 270};
-constexpr float s_ScaleR[] = {0.8f, 1};
+// Values of SFreshmanGuide::targetKind.
+enum TargetKind { Circle = 0, Box = 1 };
 
+// Pictures of the target, by TargetKind. They are invisible, and only give the target its size.
+constexpr const char* kTargetPictures[] = {"texture/picture/guide_circle.png", "texture/picture/pic_touming_001.png"};
+
+// The step table has indexes of these values.
+constexpr float s_TutorPosition[] = {112, 215, 12, 800};  // SFreshmanGuide::tutorHeight, in points
+constexpr float s_Rotation[] = {0, 90, 180, 270};         // SFreshmanGuide::fingerRotation, in degrees
+constexpr float s_ScaleR[] = {0.8f, 1};                   // SFreshmanGuide::targetScale
+
+// Returns the value with the index. An index outside the list gives the first or the last value.
 template <size_t Count>
-float pick(const float (&values)[Count], int index) {
+float valueAt(const float (&values)[Count], int index) {
   return values[std::clamp(index, 0, static_cast<int>(Count) - 1)];
 }
 
-engine::Point point(int x, int y) { return {static_cast<float>(x), static_cast<float>(y)}; }
+engine::Point pointOf(int x, int y) { return {static_cast<float>(x), static_cast<float>(y)}; }
 
-constexpr uint16_t kLastWords = 2020;                          // of the first sequence
-constexpr uint16_t kAfterFirst = 2100, kAfterPartners = 2200;  // the steps in which the sequences end
+// Returns whether the current step accompanies a boss battle. Such a step shows its text for the whole battle, takes
+// all taps, and ends by itself after the battle.
+bool isBossBattleStep() { return g_guide.GuideId == GuideStep::FirstBoss || g_guide.GuideId == GuideStep::SecondBoss; }
 
-struct Sequence {
-  uint16_t first, last, next;
-  bool has(int step) const { return first <= step && step <= last; }
-};
-constexpr Sequence kSequences[] = {
-    {0, 1199, 1128},    {1200, 1299, 1203},        {1300, 1399, 1307},          {1400, 1499, 1405},
-    {1500, 1599, 1502}, {2001, 2020, kAfterFirst}, {2101, 2104, kAfterPartners}};
-
-const Sequence* sequenceOf(uint16_t step) {
-  const auto found = std::ranges::find_if(kSequences, [step](const Sequence& sequence) { return sequence.has(step); });
-  return found == std::end(kSequences) ? nullptr : found;
+// Returns whether the current step is the last of its sequence and ends with any tap.
+bool isLastStep() {
+  return g_guide.GuideId == GuideStep::LastOfArena || g_guide.GuideId == GuideStep::LastOfFirstSequence ||
+         g_guide.GuideId == GuideStep::LastOfPartnerSequence;
 }
 
-void endSequence(uint16_t next) {
-  if (next == kAfterFirst) g_GuildFlag[FirstStepsDone] = 1;
-  if (next == kAfterPartners) g_GuildFlag[PartnersKnown] = 1;
-  g_guide.GuideId = next;
-  g_guide.bStartNewMission = false;
-  g_WriteGuideNum();
-  g_RemoveGrayLayer();
-  Screens::openDialog(Screens::Dialog::NewFunction);  // it has waited
+// Reports to the statistics that the player has completed a phase of the current step.
+void reportPhase(GuidePhase phase) {
+  const int phaseNumber = phase == GuidePhase::Speaking ? 1 : 2;
+  report("引导进行", {{"guideId", formatText("%d:%d", g_guide.GuideId, phaseNumber)}});
 }
 
-// At these steps the tutor speaks and points at once, and the guide goes on by itself.
-bool showsAndGoesOn() { return g_guide.GuideId == 2009 || g_guide.GuideId == 2018; }
+// Reports to the statistics that the player has ended the current sequence early.
+void reportSkip() { report("引导关闭", {{"guideId", formatText("%d", g_guide.GuideId)}}); }
 
-void reportStep(const char* part) { report("引导进行", {{"guideId", formatText("%d:%s", g_guide.GuideId, part)}}); }
+bool isPopupNode(const engine::Ref<engine::Node>& node) {
+  const auto* screen = dynamic_cast<const CGameLayer*>(node.get());
+  return screen && screen->isPopup();
+}
+
+// Returns whether a popup is open below the mask. The question whether to skip the guide lies above the mask, so it
+// doesn't count.
+bool isPopupOpenBelow(const CGrayBackground& mask) {
+  const auto isPopupBelow = [&mask](const engine::Ref<engine::Node>& node) {
+    return node->z() < mask.z() && isPopupNode(node);
+  };
+  return std::ranges::any_of(Game::g_RootScene->popupNode()->children(), isPopupNode) ||
+         std::ranges::any_of(Game::g_RootScene->children(), isPopupBelow);
+}
 
 }  // namespace
 
 CGrayBackground* g_pGrayBackground = nullptr;
 
 void g_AddGrayLayer() {
+  constexpr int kStartsWithPointing = 1;
   if (g_bAddGrayLayerLater) return g_RemoveGrayLayer();
+
+  // A wrong step is only logged.
   HALVORN_CHECK(g_guide.GuideId > 1100, "error g_GuideId");
+
   const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(g_guide.GuideId);
   if (!step) return g_RemoveGrayLayer();
-  if (step->points == 1) g_guide.bIsFirstStep = true;
+
+  if (step->points == kStartsWithPointing) setGuidePhase(GuidePhase::Pointing);
   if (g_pGrayBackground) {
     g_pGrayBackground->ModifyInfo(*step);
   } else {
@@ -80,199 +93,216 @@ void g_AddGrayLayer() {
 }
 
 void g_RemoveGrayLayer() {
-  if (auto* mask = std::exchange(g_pGrayBackground, nullptr)) mask->removeFromParent();
+  auto* mask = std::exchange(g_pGrayBackground, nullptr);
+  if (mask) mask->removeFromParent();
 }
 
 bool isGuideShown() { return g_pGrayBackground && g_pGrayBackground->isVisible(); }
 
-void startGuideStep(uint16_t step) {
-  // A sequence that has nothing more to say is over: the next one waits for that.
-  const Sequence* sequence = sequenceOf(step);
-  const auto follows = [&](const SFreshmanGuide& row) { return row.id >= step && sequence->has(row.id); };
-  if (sequence && sequence->first > 2000 && std::ranges::none_of(tables().freshmanGuideData.rows(), follows)) {
-    return endSequence(sequence->next);
-  }
-  g_guide.GuideId = step;
-  g_WriteGuideNum();
-  g_AddGrayLayer();
-}
-
-void bossFought(int chapter, bool won) {
-  constexpr int kFirst = 1, kSecond = 2;
-  constexpr uint16_t kToFirst = 2005;  // once more
-  uint16_t& isOwed = g_GuildFlag[SecondBossOwed];
-  const bool watched = Game::shownInterface() == Page::Battle;
-  const bool isMissing = chapter == kSecond ? isOwed != 0 : chapter == kFirst && g_guide.GuideId == kToFirst;
-  const bool comesLate = won && isMissing && watched;
-  if (!std::exchange(g_guide.bStartNewMission, false) && !comesLate) return;
-  g_guide.bIsFirstStep = false;
-  if (chapter != kSecond) return startGuideStep(won ? 2010 : kToFirst);
-  isOwed = !won;
-  startGuideStep(won ? 2019 : kLastWords);
-}
-
 CGrayBackground::CGrayBackground()
     : globalPointer_(g_pGrayBackground, this), target_(engine::Sprite::create()), finger_(engine::Sprite::create()) {
+  constexpr int kAboveCover = 1;
   onTap(mBtnClose, &CGrayBackground::askToSkip);
   schedule(&CGrayBackground::cfArrowFlash, {.interval = 0.5f});
   scheduleUpdate();
+
   target_->setVisible(false);
+  addChild(target_);
+
   finger_->setPicture(kFingers[0]);
   finger_->setTag(0);
-  addChild(target_);
   addChild(finger_, kAboveCover);
 }
 
-bool CGrayBackground::isElsewhere() const {
-  constexpr int kInVain = 3;  // taps, when there is no attempt left, say
-  if (passed_ >= kInVain || (passed_ > 0 && passedOn_ != Game::shownInterface())) return true;
-  const auto isPopup = [](const engine::Ref<engine::Node>& node) {
-    const auto* screen = dynamic_cast<const CGameLayer*>(node.get());
-    return screen && screen->isPopup();
-  };
-  const auto isBelow = [&](const engine::Ref<engine::Node>& node) { return node->z() < z() && isPopup(node); };
-  const bool isCovered = std::ranges::any_of(Game::g_RootScene->popupNode()->children(), isPopup) ||
-                         std::ranges::any_of(Game::g_RootScene->children(), isBelow);
-  return isCovered != isGuideInPopup();
+// Returns whether the player can do the current step now. See the comment of the class.
+bool CGrayBackground::canStepBeDone() const {
+  // The first taps may have missed the button in the target. After three, the button can't react, for example because
+  // the player has no boss attempt left.
+  constexpr int kTapsInVain = 3;
+  const bool isTargetInactive = targetTaps_ >= kTapsInVain;
+  const bool hasPageChanged = targetTaps_ > 0 && pageOfLastTap_ != Game::shownInterface();
+  if (isTargetInactive || hasPageChanged) return false;
+
+  const bool isPopupOpen = isPopupOpenBelow(*this);
+  return isGuideActionInPopup() ? isPopupOpen : !isPopupOpen;
 }
 
 // --- What a step shows ---
 
 void CGrayBackground::ModifyInfo(const SFreshmanGuide& step) {
   unschedule(&CGrayBackground::cfDelayShow);
-  delayed_ = false;
-  passed_ = 0;
-  constexpr engine::Point kOffScreen{-60, -100};  // there nobody sees the hole
-  mGray->setPicture(kCover);
-  mGray->setOpacity(2);  // what can be seen of it, the layout puts into it
-  mGray->setPosition(g_guide.bIsFirstStep ? point(step.targetX, step.targetY) : kOffScreen);
-  showTexts(!g_guide.bIsFirstStep);
-  if (!g_guide.bIsFirstStep) speak(step);
+  isSpeechDelayed_ = false;
+  targetTaps_ = 0;
+
+  placeShade(step);
+  const bool isSpeaking = guidePhase() == GuidePhase::Speaking;
+  setSpeechVisible(isSpeaking);
+  if (isSpeaking) showSpeech(step);
   placeTarget(step);
   placeFinger(step);
-  placeSkip();
+  placeSkipButton();
 }
 
-void CGrayBackground::speak(const SFreshmanGuide& step) {
-  constexpr uint32_t kContinue = 824;
-  const float height = pick(s_TutorPosition, step.tutorHeight);
+// Moves the hole of the shade to the target. While the tutor speaks, the hole is outside the window.
+void CGrayBackground::placeShade(const SFreshmanGuide& step) {
+  constexpr engine::Point kOutsideWindow{-60, -100};
+
+  // The player sees only the nodes that the layout has put into mGray, not the picture of mGray itself.
+  constexpr uint8_t kNearlyInvisible = 2;
+  mGray->setPicture(kCover);
+  mGray->setOpacity(kNearlyInvisible);
+
+  const bool isPointing = guidePhase() == GuidePhase::Pointing;
+  mGray->setPosition(isPointing ? pointOf(step.targetX, step.targetY) : kOutsideWindow);
+}
+
+void CGrayBackground::showSpeech(const SFreshmanGuide& step) {
+  constexpr uint32_t kContinueText = 824;
+  const float height = valueAt(s_TutorPosition, step.tutorHeight);
   mTutor->setY(height + 214);
   m9Sprite->setY(height - 10);
+
   mDescription->setY(height + 46);
   mDescription->setFontSize(20);
   mDescription->setText(step.text);
+
   m_pContinue->setPosition(350, height + 22);
-  setText(m_pContinue, kContinue);
-  if (showsAndGoesOn()) {
-    g_guide.bIsFirstStep = true;
-    mTutor->setVisible(false);
-    m_pContinue->setPosition(39, height + 43);
-    m_pContinue->setText(step.secondText);
-  } else if (g_guide.GuideId == 2005) {
-    showTexts(false);
-    delayed_ = true;
-    scheduleOnce(&CGrayBackground::cfDelayShow, 3);
-  }
+  setText(m_pContinue, kContinueText);
+
+  if (isBossBattleStep()) showBossBattleText(step);
+  if (g_guide.GuideId == GuideStep::Armed) delaySpeech();
 }
 
-void CGrayBackground::showTexts(bool shown) {
-  mTutor->setVisible(shown);
-  m9Sprite->setVisible(shown);
-  mDescription->setVisible(shown);
-  m_pContinue->setVisible(shown);
+// Replaces the speech by the text of a boss battle, which needs no tap to continue.
+void CGrayBackground::showBossBattleText(const SFreshmanGuide& step) {
+  setGuidePhase(GuidePhase::Pointing);
+  mTutor->setVisible(false);
+  m_pContinue->setPosition(39, valueAt(s_TutorPosition, step.tutorHeight) + 43);
+  m_pContinue->setText(step.secondText);
 }
 
+// Lets the tutor pause before he speaks.
+void CGrayBackground::delaySpeech() {
+  constexpr float kSeconds = 3;
+  setSpeechVisible(false);
+  isSpeechDelayed_ = true;
+  scheduleOnce(&CGrayBackground::cfDelayShow, kSeconds);
+}
+
+// Called when the tutor's pause is over.
 void CGrayBackground::cfDelayShow(float) {
-  delayed_ = false;
-  showTexts(true);
+  isSpeechDelayed_ = false;
+  setSpeechVisible(true);
 }
 
+void CGrayBackground::setSpeechVisible(bool visible) {
+  mTutor->setVisible(visible);
+  m9Sprite->setVisible(visible);
+  mDescription->setVisible(visible);
+  m_pContinue->setVisible(visible);
+}
+
+// Gives the target its size and position from the step table. A circle without a position, or an unknown kind, leaves
+// the target as it was.
 void CGrayBackground::placeTarget(const SFreshmanGuide& step) {
-  const engine::Point place = point(step.targetX, step.targetY);
-  if (step.targetKind == 0 && place != engine::Point{}) {
-    target_->setScale(pick(s_ScaleR, step.targetScale));
-  } else if (step.targetKind == 1) {
-    target_->setScale(static_cast<float>(step.targetWidth) / 10, static_cast<float>(step.targetHeight) / 10);
+  constexpr float kTenthsPerUnit = 10;
+  const engine::Point position = pointOf(step.targetX, step.targetY);
+  const bool hasPosition = position != engine::Point{};
+  if (step.targetKind == Circle && hasPosition) {
+    target_->setScale(valueAt(s_ScaleR, step.targetScale));
+  } else if (step.targetKind == Box) {
+    target_->setScale(static_cast<float>(step.targetWidth) / kTenthsPerUnit,
+                      static_cast<float>(step.targetHeight) / kTenthsPerUnit);
   } else {
-    return;  // it stays where it is
+    return;
   }
   target_->setPicture(kTargetPictures[step.targetKind]);
-  target_->setPosition(place);
+  target_->setPosition(position);
 }
 
 void CGrayBackground::placeFinger(const SFreshmanGuide& step) {
-  const engine::Point place = point(step.fingerX, step.fingerY);
-  finger_->setVisible(g_guide.bIsFirstStep && place != engine::Point{});
-  finger_->setPosition(place);
-  finger_->setRotation(pick(s_Rotation, step.fingerRotation));
+  const engine::Point position = pointOf(step.fingerX, step.fingerY);
+  const bool hasPosition = position != engine::Point{};
+  finger_->setVisible(guidePhase() == GuidePhase::Pointing && hasPosition);
+  finger_->setPosition(position);
+  finger_->setRotation(valueAt(s_Rotation, step.fingerRotation));
 }
 
-// On the right, where it leaves the player's name free, unless that is where the player should tap.
-void CGrayBackground::placeSkip() {
-  constexpr float kLeft = 46, kRight = 434;
+// Puts the button on the right, because it would cover the player's name on the left. If it covers the target on the
+// right, puts it on the left after all.
+void CGrayBackground::placeSkipButton() {
+  constexpr float kLeft = 46;
+  constexpr float kRight = 434;
   mBtnClose->setX(kRight);
-  const engine::Size covered = mBtnClose->boundingBox().intersection(target_->boundingBox()).size;
-  if (covered.width > 0 && covered.height > 0) mBtnClose->setX(kLeft);
+  const engine::Size overlap = mBtnClose->boundingBox().intersection(target_->boundingBox()).size;
+  const bool coversTarget = overlap.width > 0 && overlap.height > 0;
+  if (coversTarget) mBtnClose->setX(kLeft);
   m_lbBtnName->setX(mBtnClose->x());
 }
 
+// Called every half second. Shows the finger's other picture, and starts the next step when a boss battle has ended.
 void CGrayBackground::cfArrowFlash(float) {
-  finger_->setTag(1 - finger_->tag());
-  finger_->setPicture(kFingers[finger_->tag()]);
-  if (!showsAndGoesOn() || g_guide.bStartNewMission) return;
-  g_guide.bIsFirstStep = false;
+  const int otherPicture = 1 - finger_->tag();
+  finger_->setTag(otherPicture);
+  finger_->setPicture(kFingers[otherPicture]);
+
+  const bool hasBossBattleEnded = isBossBattleStep() && !isGuideBossUndecided();
+  if (!hasBossBattleEnded) return;
+  setGuidePhase(GuidePhase::Speaking);
   startGuideStep(g_guide.GuideId + 1);
 }
 
 // --- Taps ---
 
+// Returns true for taps that the mask takes. Only a tap on the target passes to the screen below.
 bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
   CGameLayer::onTouchBegan(touch);
-  if (isInsideTouch(touch, mBtnClose) || delayed_ || showsAndGoesOn()) return true;
-  switch (g_guide.GuideId) {
-    case 1128:
-      endSequence(1128);
-      return true;
-    case kLastWords:
-      endSequence(kAfterFirst);
-      return true;
-    case 2104:
-      endSequence(kAfterPartners);
-      return true;
-    default:
-      break;
+  if (isInsideTouch(touch, mBtnClose) || isSpeechDelayed_ || isBossBattleStep()) return true;
+  if (isLastStep()) {
+    endGuideSequence();
+    return true;
   }
-  if (!g_guide.bIsFirstStep && passed_ == 0) {
-    g_guide.bIsFirstStep = true;
+
+  // The first tap on the target has already set the phase back to Speaking, for the next step.
+  const bool isSpeaking = guidePhase() == GuidePhase::Speaking && targetTaps_ == 0;
+  if (isSpeaking) {
+    setGuidePhase(GuidePhase::Pointing);
     g_AddGrayLayer();
-    reportStep("1");
+    reportPhase(GuidePhase::Speaking);
     return true;
   }
   if (!isInsideTouch(touch, target_)) return true;
-  g_guide.bIsFirstStep = false;
-  if (passed_++ == 0) reportStep("2");
-  passedOn_ = Game::shownInterface();
+
+  setGuidePhase(GuidePhase::Speaking);
+  if (targetTaps_ == 0) reportPhase(GuidePhase::Pointing);
+  ++targetTaps_;
+  pageOfLastTap_ = Game::shownInterface();
   return false;
 }
 
 void CGrayBackground::onTouchEnded(engine::Touch& touch) {
+  constexpr uint16_t kEndsOnRelease = 1100;
   CGameLayer::onTouchEnded(touch);
-  if (g_guide.GuideId == 1100 && !isInsideTouch(touch, mBtnClose)) startGuideStep(1101);
+  const bool isStepDone = g_guide.GuideId == kEndsOnRelease && !isInsideTouch(touch, mBtnClose);
+  if (isStepDone) startGuideStep(kEndsOnRelease + 1);
 }
 
-// --- Skipping ---
+// --- The skip button ---
 
 void CGrayBackground::askToSkip() {
-  constexpr uint32_t kQuestion = 825, kTitle = 1591;
+  constexpr uint32_t kQuestion = 825;
+  constexpr uint32_t kTitle = 1591;
   QuickBuyTips({.text = GameString(kQuestion), .title = GameString(kTitle), .yes = confirmClose});
 }
 
 void CGrayBackground::confirmClose() {
-  const Sequence* sequence = sequenceOf(g_guide.GuideId);
-  if (!sequence) return;
-  if (sequence->first > 2000) report("引导关闭", {{"guideId", formatText("%d", g_guide.GuideId)}});
-  endSequence(sequence->next);
-  Game::g_RootScene->updateScreens();  // the map was held still
+  constexpr uint16_t kFirstReportedStep = 2001;
+  if (!isInGuideSequence()) return;
+  if (g_guide.GuideId >= kFirstReportedStep) reportSkip();
+  endGuideSequence();
+
+  // Lets the player scroll the story map again. It is locked while the guide points at one of its chapters.
+  Game::g_RootScene->updateScreens();
 }
 
 }  // namespace Halvorn

@@ -9,9 +9,15 @@
 
 namespace Halvorn {
 
-// The mask of the beginner's guide. First the tutor speaks, and any tap goes on; then a finger points at something, and
-// only a tap there passes, on to the screen below. It never locks anybody in: when that tap has led elsewhere, when
-// something else has opened, and when taps there do nothing, the mask is out of the way.
+// The mask of the beginner's guide. First the tutor speaks, and any tap ends his speech. Then a finger points at the
+// step's target, and only a tap on the target passes to the screen below.
+//
+// The mask must never lock the player in. So while the player can't do the step, the mask is invisible and takes no
+// taps:
+//
+// - if a popup is open and the target is on a page, or the other way round
+// - if a tap on the target has led to another page
+// - if several taps on the target have had no effect
 class CGrayBackground : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{
@@ -19,40 +25,56 @@ class CGrayBackground : public CGameLayer {
 
   CGrayBackground();
   void Initialize(const SFreshmanGuide& step) { ModifyInfo(step); }
-  void ModifyInfo(const SFreshmanGuide& step);  // lays the mask out for a step
 
-  // Leaves out the rest of the current sequence, once the player has confirmed it.
+  // Shows a step in its current phase.
+  void ModifyInfo(const SFreshmanGuide& step);
+
+  // Ends the current sequence early. Called after the player has confirmed it.
   static void confirmClose();
 
-  void update(float) override { setVisible(!isElsewhere()); }
+  void update(float) override { setVisible(canStepBeDone()); }
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch& touch) override;
 
  private:
-  bool isElsewhere() const;
-  void speak(const SFreshmanGuide& step);
+  bool canStepBeDone() const;
+
+  void placeShade(const SFreshmanGuide& step);
+  void showSpeech(const SFreshmanGuide& step);
+  void showBossBattleText(const SFreshmanGuide& step);
+  void delaySpeech();
+  void setSpeechVisible(bool visible);
   void placeTarget(const SFreshmanGuide& step);
   void placeFinger(const SFreshmanGuide& step);
-  void placeSkip();
-  void showTexts(bool shown);
+  void placeSkipButton();
+
   void cfDelayShow(float);
   void cfArrowFlash(float);
   void askToSkip();
 
   GlobalScreenPointer<CGrayBackground> globalPointer_;
-  Part<engine::NineSlice> m9Sprite{this, "m9Sprite"};
+
+  // The tutor's speech.
   Part<engine::Sprite> mTutor{this, "mTutor"};
+  Part<engine::NineSlice> m9Sprite{this, "m9Sprite"};  // background of the text
   Part<engine::Label> mDescription{this, "mDescription"};
-  Part<engine::Sprite> mGray{this, "mGray"};  // the cover, with a hole in its middle
+  Part<engine::Label> m_pContinue{this, "m_pContinue"};
+  bool isSpeechDelayed_ = false;
+
+  // The button that ends the sequence early.
   Part<engine::Button> mBtnClose{this, "mBtnClose"};
   Part<engine::Label> m_lbBtnName{this, "m_lbBtnName"};
-  Part<engine::Label> m_pContinue{this, "m_pContinue"};
-  engine::Ref<engine::Sprite> target_;  // never seen: its box is where a tap passes
-  engine::Ref<engine::Sprite> finger_;
-  bool delayed_ = false;  // the tutor takes a breath before speaking
-  int passedOn_ = 0;      // the page on which a tap has passed, which may have missed the button
-  int passed_ = 0;        // how many have
+
+  Part<engine::Sprite> mGray{this, "mGray"};  // shade with a hole in its middle
+  engine::Ref<engine::Sprite> target_;        // invisible; its box is the target
+  engine::Ref<engine::Sprite> finger_;        // its tag is its picture's index
+
+  // Number of taps on the target in the current step, and the page that was open at the last one.
+  int targetTaps_ = 0;
+  int pageOfLastTap_ = 0;
 };
+
+// The open mask, or null.
 extern CGrayBackground* g_pGrayBackground;
 
 }  // namespace Halvorn

@@ -10,100 +10,117 @@
 #include "Classes/NetWork/GameNet.h"
 #include "engine/Files.h"
 
+// The files with the progress of the beginner's guide.
 namespace Halvorn {
 namespace {
 
-// The file of an account: a header, and a record for each game server on which it has played.
+// An account's file has a header, and a record for each game server on which the account has played.
 struct Header {
   std::array<char, 4> magic = {'d', 'i', 'u', 'g'};
   uint16_t version = 1;
-  uint16_t count = 0;
+  uint16_t recordCount = 0;
   uint32_t unused = 0;
 };
 struct Record {
-  uint16_t server;
+  uint16_t serverId;
   uint16_t step;
-  uint16_t heroPointed;
+  uint16_t heroPointed;  // g_wHeroHasBeenPointed
   std::array<uint16_t, 20> flags;
 };
 static_assert(sizeof(Header) == 12 && sizeof(Record) == 46);
 
+// What is wrong with a file. The log has these numbers.
 enum Damage { None = 0, WrongMagic = 1, WrongLength = 2, TooShort = 3, Empty = 4 };
 
-std::string path;  // of the file whose records these are
+// The records of one account, and the path of this account's file. The records can be newer than the file, because the
+// file may not be writable.
 std::vector<Record> records;
+std::string pathOfRecords;
 
-// The account may have any name. One that would lead to another folder, or to a file of the game's own, is written in
-// other letters.
-std::string fileOfAccount() {
-  constexpr std::string_view kTaken[] = {"LastLoginWebInfo", "Music", "lastLoginInfo", "localFlag", "secrets"};
+// Returns the path of the account's file, which has the account's name. Some names are changed, because an account can
+// have any name:
+//
+// - A slash would lead to another folder, so its hexadecimal code replaces it.
+// - The name of another file of the game would overwrite that file, so codes replace all its characters.
+std::string progressPath() {
+  constexpr std::string_view kOtherFiles[] = {"LastLoginWebInfo", "Music",     "declined",
+                                              "lastLoginInfo",    "localFlag", "secrets"};
   const std::string_view account = GameNet::g_szLoginAccount;
-  const bool taken = std::ranges::find(kTaken, account) != std::end(kTaken);
+  const bool isOtherFile = std::ranges::find(kOtherFiles, account) != std::end(kOtherFiles);
   std::string name;
-  for (const char c : account) {
-    name += taken || c == '/' ? formatText("%%%02X", c) : std::string(1, c);
+  for (const char character : account) {
+    if (isOtherFile || character == '/') {
+      name += formatText("%%%02X", character);
+    } else {
+      name += character;
+    }
   }
   return engine::files::writablePath() + name + ".bin";
 }
 
-Damage parse(const engine::Bytes& file) {
-  Header header;
+// Replaces the records by those of a file. If the file is damaged, keeps them and returns the damage.
+Damage parseRecords(const engine::Bytes& file) {
   if (file.empty()) return Empty;
-  if (file.size() <= sizeof header) return TooShort;
+  if (file.size() <= sizeof(Header)) return TooShort;
+
+  Header header;
   std::memcpy(&header, file.data(), sizeof header);
-  if (file.size() != sizeof header + header.count * sizeof(Record)) return WrongLength;
+  const size_t recordBytes = header.recordCount * sizeof(Record);
+  if (file.size() != sizeof header + recordBytes) return WrongLength;
   if (header.magic != Header().magic) return WrongMagic;
-  records.resize(header.count);
-  std::memcpy(records.data(), file.data() + sizeof header, file.size() - sizeof header);
+
+  records.resize(header.recordCount);
+  std::memcpy(records.data(), file.data() + sizeof header, recordBytes);
   return None;
 }
 
-bool load() {
-  // What could not be written is still known here.
-  if (path != fileOfAccount()) records.clear();
-  path = fileOfAccount();
+// Reads the records of the current account from its file. Returns false if the file is missing or damaged. If it is
+// missing, keeps the account's records in memory.
+bool loadRecords() {
+  const std::string path = progressPath();
+  if (path != pathOfRecords) records.clear();
+  pathOfRecords = path;
+
   const auto file = engine::files::read(path, engine::files::Form::Raw);
   if (!file) return false;
   records.clear();
-  const Damage damage = parse(*file);
+  const Damage damage = parseRecords(*file);
   if (damage != None) Logger::LogError("Read teach tip Error[%d]", damage);
   return damage == None;
 }
 
-auto recordOfServer() { return std::ranges::find(records, GameNet::g_SelectedServerId, &Record::server); }
+// Returns the record of the selected server, or the end of the records.
+auto findRecordOfServer() { return std::ranges::find(records, GameNet::g_SelectedServerId, &Record::serverId); }
 
 }  // namespace
 
 bool g_ReadGuideNum() {
-  const bool sound = load();
-  const auto record = recordOfServer();
-  const bool known = record != records.end();
-  if (known) g_guide.GuideId = record->step;
-  g_wHeroHasBeenPointed = known ? record->heroPointed : 0;
-  g_GuildFlag = known ? record->flags : decltype(g_GuildFlag){};
-  return sound;
+  const bool isLoaded = loadRecords();
+  const auto record = findRecordOfServer();
+  if (record == records.end()) {
+    g_wHeroHasBeenPointed = 0;
+    g_GuildFlag = {};
+  } else {
+    g_guide.GuideId = record->step;
+    g_wHeroHasBeenPointed = record->heroPointed;
+    g_GuildFlag = record->flags;
+  }
+  return isLoaded;
 }
 
 void g_WriteGuideNum() {
-  if (path != fileOfAccount()) load();  // the file may know other servers
-  auto record = recordOfServer();
+  // The whole file is written, so the records of the other servers have to be loaded first.
+  const bool areRecordsLoaded = pathOfRecords == progressPath();
+  if (!areRecordsLoaded) loadRecords();
+
+  auto record = findRecordOfServer();
   if (record == records.end()) record = records.insert(record, Record{});
   *record = {GameNet::g_SelectedServerId, g_guide.GuideId, g_wHeroHasBeenPointed, g_GuildFlag};
 
-  const Header header{.count = static_cast<uint16_t>(records.size())};
+  const Header header{.recordCount = static_cast<uint16_t>(records.size())};
   std::string file(reinterpret_cast<const char*>(&header), sizeof header);
   file.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(Record));
-  engine::files::write(path, file);
-}
-
-void passGuideBattle() {
-  // The steps in which it may be, and those after it.
-  static constexpr std::pair<uint16_t, uint16_t> kSteps[] = {{1102, 1104}, {1103, 1104}, {1115, 1117}, {1116, 1117},
-                                                             {1119, 1121}, {1200, 1201}, {1300, 1301}, {1400, 1401}};
-  const auto step = std::ranges::find(kSteps, g_guide.GuideId, &std::pair<uint16_t, uint16_t>::first);
-  if (!g_guide.bTiaoZhan || step == std::end(kSteps)) return;
-  g_guide.GuideId = step->second;
-  g_WriteGuideNum();
+  engine::files::write(pathOfRecords, file);
 }
 
 }  // namespace Halvorn

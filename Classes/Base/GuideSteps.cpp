@@ -1,29 +1,92 @@
+#include "Classes/Base/GuideSteps.h"
+
 #include <algorithm>
 
-#include "Classes/Base/Guide.h"
+#include "Classes/Base/Pages.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 
-// Which step of the guide follows which.
+// The order of the guide's steps, and the actions and events that lead from one to the next.
 namespace Halvorn {
 namespace {
 
 using Data::g_player;
 
-constexpr uint16_t kEndOfFirstSteps = 2100, kEndOfPartners = 2200;
-constexpr int kPartnersLevel = 15;    // at which the tutor introduces them
-constexpr size_t kSecondPartner = 2;  // his place in the lineup
+// --- Sequences ---
 
-struct Awaited {
+// The first sequence, and the step that stands for its end.
+constexpr uint16_t kFirstStep = 2001;
+constexpr uint16_t kReturnToFirstBoss = GuideStep::Armed;
+constexpr uint16_t kFirstBossBeaten = 2010;
+constexpr uint16_t kSecondBossBeaten = 2019;
+constexpr uint16_t kAfterFirstSequence = 2100;
+
+// The partner sequence, and the step that stands for its end.
+constexpr int kPartnerLevel = 15;  // at which it begins
+constexpr uint16_t kFirstPartnerStep = 2101;
+constexpr uint16_t kAfterPartnerSequence = 2200;
+
+// The chapters of the first and the second boss.
+constexpr int kFirstChapter = 1;
+constexpr int kSecondChapter = 2;
+
+struct Sequence {
+  uint16_t first;
+  uint16_t last;
+  uint16_t idleStep;  // current step until another sequence begins
+
+  bool contains(int step) const { return first <= step && step <= last; }
+};
+
+// The step table has rows only for the last two sequences.
+constexpr Sequence kSequences[] = {{0, 1199, GuideStep::LastOfArena},
+                                   {1200, 1299, 1203},
+                                   {1300, 1399, 1307},
+                                   {1400, 1499, 1405},
+                                   {1500, 1599, 1502},
+                                   {kFirstStep, GuideStep::LastOfFirstSequence, kAfterFirstSequence},
+                                   {kFirstPartnerStep, GuideStep::LastOfPartnerSequence, kAfterPartnerSequence}};
+
+// Returns the sequence of a step, or null.
+const Sequence* findSequence(uint16_t step) {
+  const auto found =
+      std::ranges::find_if(kSequences, [step](const Sequence& sequence) { return sequence.contains(step); });
+  return found == std::end(kSequences) ? nullptr : found;
+}
+
+// Returns whether the step table has a row for the step, or for a later one of the same sequence.
+bool hasRowsFrom(uint16_t step, const Sequence& sequence) {
+  return std::ranges::any_of(tables().freshmanGuideData.rows(),
+                             [&](const SFreshmanGuide& row) { return row.id >= step && sequence.contains(row.id); });
+}
+
+void endSequence(const Sequence& sequence) {
+  if (sequence.idleStep == kAfterFirstSequence) g_GuildFlag[FirstSequenceDone] = 1;
+  if (sequence.idleStep == kAfterPartnerSequence) g_GuildFlag[PartnerSequenceDone] = 1;
+  g_guide.GuideId = sequence.idleStep;
+  setGuideBossUndecided(false);
+  g_WriteGuideNum();
+  g_RemoveGrayLayer();
+
+  // New features are not announced while the mask is open, so some may be waiting.
+  Screens::openDialog(Screens::Dialog::NewFunction);
+}
+
+// --- Actions ---
+
+// Actions that the steps ask for.
+struct AwaitedAction {
   uint16_t step;
   GuideAction action;
 };
-constexpr Awaited kAwaited[] = {
+constexpr AwaitedAction kAwaitedActions[] = {
     {1102, GuideAction::FinishBattle},   {1105, GuideAction::OpenGoldDraw},  {1107, GuideAction::MeetHero},
     {1111, GuideAction::OpenHeroPicker}, {1112, GuideAction::PickHero},      {1113, GuideAction::SaveLineup},
-    {1115, GuideAction::FinishBattle},   {1118, GuideAction::OpenPieces},    {1121, GuideAction::ComeHome},
-    {1122, GuideAction::OpenPieces},     {1126, GuideAction::FinishBattle},  {1201, GuideAction::ComeHome},
+    {1115, GuideAction::FinishBattle},   {1118, GuideAction::OpenPieces},    {1121, GuideAction::OpenHub},
+    {1122, GuideAction::OpenPieces},     {1126, GuideAction::FinishBattle},  {1201, GuideAction::OpenHub},
     {1202, GuideAction::OpenBag},        {1302, GuideAction::FinishBattle},  {1303, GuideAction::OpenArena},
-    {1304, GuideAction::ComeHome},       {1305, GuideAction::OpenLineup},    {1503, GuideAction::OpenExploration},
+    {1304, GuideAction::OpenHub},        {1305, GuideAction::OpenLineup},    {1503, GuideAction::OpenExploration},
     {1504, GuideAction::Explore},        {1505, GuideAction::Explore},       {1506, GuideAction::Explore},
     {1507, GuideAction::OpenFinds},      {2001, GuideAction::OpenBattles},   {2002, GuideAction::OpenHeroes},
     {2003, GuideAction::OpenPieces},     {2004, GuideAction::OpenHeroes},    {2005, GuideAction::OpenBattles},
@@ -34,86 +97,203 @@ constexpr Awaited kAwaited[] = {
     {2019, GuideAction::OpenMap},        {2101, GuideAction::OpenBattles},   {2102, GuideAction::UnfoldPartners},
     {2103, GuideAction::FieldPartner}};
 
-}  // namespace
+// --- In the hub ---
 
-bool guideAwaits(GuideAction action) {
-  const auto step = std::ranges::find(kAwaited, g_guide.GuideId, &Awaited::step);
-  return step != std::end(kAwaited) && step->action == action;
+// Marks the features up to the player's level as announced if the role plays on this device for the first time. They
+// are not new to the player.
+void skipOldAnnouncements() {
+  const auto role = static_cast<uint16_t>(g_player.roleId);
+  const bool isRoleKnown = g_GuildFlag[FunctionsTold] != 0 && g_GuildFlag[AnnouncedRole] == role;
+  if (isRoleKnown) return;
+  g_GuildFlag[FunctionsTold] = g_player.level;
+  g_GuildFlag[AnnouncedRole] = role;
+  g_WriteGuideNum();
 }
 
-bool isGuideInPopup() {
+// Skips the first sequence for players who have come far without it. Above the level of the partner sequence, skips
+// this one as well.
+void skipStepsForExperiencedPlayer() {
+  constexpr uint16_t kLastSkippedStep = 2027;
+  constexpr int kExperiencedLevel = 4;
+  if (g_guide.GuideId > kLastSkippedStep || g_player.level < kExperiencedLevel) return;
+
+  const bool knowsPartners = g_player.level > kPartnerLevel;
+  g_guide.GuideId = knowsPartners ? kAfterPartnerSequence : kAfterFirstSequence;
+  g_GuildFlag[FirstSequenceDone] = 1;
+  g_GuildFlag[PartnerSequenceDone] = knowsPartners;
+  g_WriteGuideNum();
+}
+
+// Continues the first sequence if the player left it on another page. Goes back to the step that opens this page from
+// the hub.
+void returnToStepInHub() {
+  struct PageSteps {
+    uint16_t first;
+    uint16_t last;
+    uint16_t stepInHub;
+  };
+
+  // The player has to beat the first boss before the later steps.
+  static constexpr PageSteps kBeforeVictory[] = {{2002, 2003, 2002}, {2004, 2017, kReturnToFirstBoss}};
+
+  // The player may have beaten the first boss on another device. The earlier steps are then skipped.
+  static constexpr PageSteps kAfterVictory[] = {{2001, 2013, kFirstBossBeaten}, {2014, 2017, 2014}};
+
+  const bool isFirstBossBeaten = g_player.storyProcess > kFirstChapter;
+  for (const PageSteps& page : isFirstBossBeaten ? kAfterVictory : kBeforeVictory) {
+    const bool isCurrentPage = page.first <= g_guide.GuideId && g_guide.GuideId <= page.last;
+    if (!isCurrentPage) continue;
+    g_guide.GuideId = page.stepInHub;
+    g_AddGrayLayer();
+    return;
+  }
+}
+
+// Ends the first sequence if the player left it during the battle against the second boss, or after it.
+void endFirstSequenceAfterSecondBoss() {
+  const bool isAtSecondBoss =
+      g_guide.GuideId >= GuideStep::SecondBoss && g_guide.GuideId <= GuideStep::LastOfFirstSequence;
+  if (!isAtSecondBoss) return;
+  g_guide.GuideId = kAfterFirstSequence;
+  g_GuildFlag[FirstSequenceDone] = 1;
+  g_WriteGuideNum();
+  g_RemoveGrayLayer();
+}
+
+// Starts the partner sequence if the player has reached its level. Starts it again if the player left it unfinished.
+void startPartnerSequence() {
+  constexpr uint16_t kLastRepeatedStep = 2103;
+  constexpr size_t kSlotOfSecondPartner = 2;  // in the lineup
+  const bool isNextOrUnfinished = g_guide.GuideId >= kAfterFirstSequence && g_guide.GuideId <= kLastRepeatedStep;
+  const bool isDue = isNextOrUnfinished && g_player.level >= kPartnerLevel && !g_GuildFlag[PartnerSequenceDone];
+  if (!isDue) return;
+  g_guide.GuideId = kAfterFirstSequence;
+
+  // After a login, the hub opens before the server has sent the lineup and the report of the idle battles. An open mask
+  // would suppress this report, so the sequence waits until the player returns to the hub.
+  const bool isLineupKnown = g_player.GetHeroFromDisplayList(0) != nullptr;
+  if (!isLineupKnown) return;
+
+  // A player with two partners has already learned how to add them.
+  const bool hasTwoPartners = g_player.GetHeroFromDisplayList(kSlotOfSecondPartner) != nullptr;
+  if (!hasTwoPartners) return startGuideStep(kFirstPartnerStep);
+  g_GuildFlag[PartnerSequenceDone] = 1;
+  g_WriteGuideNum();
+}
+
+}  // namespace
+
+// --- Sequences ---
+
+bool isInGuideSequence() { return findSequence(g_guide.GuideId) != nullptr; }
+
+void endGuideSequence() {
+  if (const Sequence* sequence = findSequence(g_guide.GuideId)) endSequence(*sequence);
+}
+
+void startGuideStep(uint16_t step) {
+  // The sequences before kFirstStep have no rows at all, so missing rows don't end them.
+  const Sequence* sequence = findSequence(step);
+  const bool isOver = sequence && sequence->first >= kFirstStep && !hasRowsFrom(step, *sequence);
+  if (isOver) return endSequence(*sequence);
+
+  g_guide.GuideId = step;
+  g_WriteGuideNum();
+  g_AddGrayLayer();
+}
+
+// --- Actions ---
+
+bool guideAwaits(GuideAction action) {
+  const auto awaited = std::ranges::find(kAwaitedActions, g_guide.GuideId, &AwaitedAction::step);
+  return awaited != std::end(kAwaitedActions) && awaited->action == action;
+}
+
+bool isGuideActionInPopup() {
   return guideAwaits(GuideAction::MeetHero) || guideAwaits(GuideAction::PickSkill) ||
          guideAwaits(GuideAction::SaveSkills);
 }
 
 void completeGuideAction(GuideAction action) {
   if (!guideAwaits(action)) return;
-  if (action == GuideAction::ChallengeBoss) g_guide.bStartNewMission = true;
+  if (action == GuideAction::ChallengeBoss) setGuideBossUndecided(true);
   startGuideStep(g_guide.GuideId + 1);
 }
 
+// --- The hub ---
+
+void beginGuide() {
+  g_ReadGuideNum();
+  skipOldAnnouncements();
+  skipStepsForExperiencedPlayer();
+}
+
+void guideNewcomer() {
+  constexpr uint16_t kStepInHub = 1101;
+  if (guideAwaits(GuideAction::OpenHub)) return completeGuideAction(GuideAction::OpenHub);
+  if (g_guide.GuideId == kStepInHub) return g_AddGrayLayer();
+
+  g_ReadGuideNum();
+  returnToStepInHub();
+  endFirstSequenceAfterSecondBoss();
+  if (g_guide.GuideId == kFirstStep && g_player.level <= Data::kHighestLevel) startGuideStep(kFirstStep);
+  startPartnerSequence();
+}
+
+// --- Battles ---
+
 void passGuideAfterBattle(int mission) {
-  struct Sequence {
-    uint16_t last, next;
-    bool begins;
+  // Sequences that begin after a battle. Each one follows the idle step of the sequence before.
+  struct SequenceStart {
+    uint16_t idleStep;
+    uint16_t firstStep;
+    bool isDue;
   };
-  const Sequence sequences[] = {{1502, 1200, g_player.level == 10},
-                                {1203, 1300, g_player.level == 15},
-                                {1128, 1400, mission == 7},
-                                {1405, 1500, mission == 11}};
-  for (const auto& [last, next, begins] : sequences) {
-    if (g_guide.GuideId == last && begins) return startGuideStep(next);
+  const SequenceStart starts[] = {{GuideStep::LastOfArena, 1400, mission == 7},
+                                  {1405, 1500, mission == 11},
+                                  {1502, 1200, g_player.level == 10},
+                                  {1203, 1300, g_player.level == 15}};
+  for (const SequenceStart& start : starts) {
+    if (g_guide.GuideId == start.idleStep && start.isDue) return startGuideStep(start.firstStep);
   }
   completeGuideAction(GuideAction::FinishBattle);
 }
 
-void beginGuide() {
-  g_ReadGuideNum();
-  const auto role = static_cast<uint16_t>(g_player.roleId);
-  if (g_GuildFlag[FunctionsTold] == 0 || g_GuildFlag[ToldRole] != role) {  // what is open by now is no news
-    g_GuildFlag[FunctionsTold] = g_player.level;
-    g_GuildFlag[ToldRole] = role;
-    g_WriteGuideNum();
+void bossFought(int chapter, bool won) {
+  const bool wasAskedFor = isGuideBossUndecided();
+  setGuideBossUndecided(false);
+
+  // After a defeat, the guide also continues with a later victory that it hasn't asked for. The player has to be on the
+  // battle page for this, because the next step begins there.
+  const bool isFirstBossPending = chapter == kFirstChapter && g_guide.GuideId == kReturnToFirstBoss;
+  const bool isSecondBossPending = chapter == kSecondChapter && g_GuildFlag[SecondBossPending];
+  const bool isOnBattlePage = Game::shownInterface() == Page::Battle;
+  const bool isLateVictory = won && (isFirstBossPending || isSecondBossPending) && isOnBattlePage;
+  if (!wasAskedFor && !isLateVictory) return;
+
+  setGuidePhase(GuidePhase::Speaking);
+  if (chapter == kSecondChapter) {
+    g_GuildFlag[SecondBossPending] = !won;
+    startGuideStep(won ? kSecondBossBeaten : GuideStep::LastOfFirstSequence);
+  } else {
+    startGuideStep(won ? kFirstBossBeaten : kReturnToFirstBoss);
   }
-  if (g_guide.GuideId > 2027 || g_player.level < 4) return;
-  const bool knowsPartners = g_player.level > kPartnersLevel;
-  g_guide.GuideId = knowsPartners ? kEndOfPartners : kEndOfFirstSteps;
-  g_GuildFlag[FirstStepsDone] = 1;
-  g_GuildFlag[PartnersKnown] = knowsPartners;
-  g_WriteGuideNum();
 }
 
-void guideNewcomer() {
-  if (guideAwaits(GuideAction::ComeHome)) return completeGuideAction(GuideAction::ComeHome);
-  if (g_guide.GuideId == 1101) return g_AddGrayLayer();
-
-  // Whoever left in the middle of a page's steps begins them anew. The first boss has to be beaten before the others,
-  // and for whoever has done that, maybe on another device, the guide goes on behind him.
-  g_ReadGuideNum();
-  struct Steps {
-    uint16_t first, last, again;
+void passGuideBattle() {
+  // Steps during which the player chooses or fights a battle, and the steps that follow this battle.
+  struct BattleStep {
+    uint16_t step;
+    uint16_t stepAfterBattle;
   };
-  static constexpr Steps kUntilBoss[] = {{2002, 2003, 2002}, {2004, 2017, 2005}},
-                         kBehindHim[] = {{2001, 2013, 2010}, {2014, 2017, 2014}};
-  for (const auto& [first, last, again] : g_player.storyProcess > 1 ? kBehindHim : kUntilBoss) {
-    if (g_guide.GuideId < first || g_guide.GuideId > last) continue;
-    g_guide.GuideId = again;
-    g_AddGrayLayer();
-    break;
-  }
-  if (g_guide.GuideId >= 2018 && g_guide.GuideId <= 2020) {
-    g_guide.GuideId = kEndOfFirstSteps;
-    g_GuildFlag[FirstStepsDone] = 1;
-    g_WriteGuideNum();
-    g_RemoveGrayLayer();
-  }
-  if (g_guide.GuideId == 2001 && g_player.level <= Data::kHighestLevel) startGuideStep(2001);
-  const bool meetsPartners = g_guide.GuideId >= kEndOfFirstSteps && g_guide.GuideId <= 2103;
-  if (!meetsPartners || g_player.level < kPartnersLevel || g_GuildFlag[PartnersKnown]) return;
-  g_guide.GuideId = kEndOfFirstSteps;
-  if (!g_player.GetHeroFromDisplayList(0)) return;  // a login tells the lineup, and of the night; he'll come home again
-  if (!g_player.GetHeroFromDisplayList(kSecondPartner)) return startGuideStep(2101);
-  g_GuildFlag[PartnersKnown] = 1;  // whoever has two of them knows the way
+  static constexpr BattleStep kBattleSteps[] = {{1102, 1104}, {1103, 1104}, {1115, 1117}, {1116, 1117},
+                                                {1119, 1121}, {1200, 1201}, {1300, 1301}, {1400, 1401}};
+  const bool hasChosenBattle = g_guide.bTiaoZhan;
+  if (!hasChosenBattle) return;
+
+  const auto found = std::ranges::find(kBattleSteps, g_guide.GuideId, &BattleStep::step);
+  if (found == std::end(kBattleSteps)) return;
+  g_guide.GuideId = found->stepAfterBattle;
   g_WriteGuideNum();
 }
 

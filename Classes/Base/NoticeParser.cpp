@@ -1,6 +1,6 @@
 #include "Classes/Base/NoticeParser.h"
 
-#include <charconv>
+#include <optional>
 
 #include "Classes/Base/Tools.h"
 #include "Classes/Core/Logger.h"
@@ -9,54 +9,81 @@
 namespace Halvorn {
 namespace {
 
+using CTools::toNumber;
 using CTools::Trim;
 
-constexpr size_t kMost = 200;  // lines and runs together
-
-int toNumber(std::string_view text) {
-  int number = 0;
-  std::from_chars(text.data(), text.data() + text.size(), number);
-  return number;
-}
-
-// "255-128-0"; anything else is black.
+// Reads a colour such as "255-128-0". Returns black for any other text.
 engine::Color parserColor(std::string_view text) {
   const auto parts = VM::Util::splitString(text, "-");
   if (parts.size() != 3) return {0, 0, 0};
-  const auto part = [&](size_t i) { return static_cast<uint8_t>(toNumber(parts[i])); };
-  return {part(0), part(1), part(2)};
+  const auto red = static_cast<uint8_t>(toNumber(parts[0]));
+  const auto green = static_cast<uint8_t>(toNumber(parts[1]));
+  const auto blue = static_cast<uint8_t>(toNumber(parts[2]));
+  return {red, green, blue};
 }
 
-// Cuts "key = value" in two; no key for a line without "=".
-std::pair<std::string_view, std::string_view> keyAndValue(std::string_view line) {
+struct Setting {
+  std::string_view key, value;
+};
+
+// Splits "key = value". Returns an empty setting for a line without "=".
+Setting parseSetting(std::string_view line) {
   const size_t equals = line.find('=');
   if (equals == line.npos) return {};
-  return {Trim(line.substr(0, equals)), line.substr(equals + 1)};
+  return {.key = Trim(line.substr(0, equals)), .value = line.substr(equals + 1)};
 }
 
-std::vector<_NoticeItem> parseItem(std::string_view line, const _NoticeItem& plain) {
-  std::vector<_NoticeItem> items;
-  size_t open = line.find('[');
-  if (open == line.npos || line.find(']', open) == line.npos) {
-    items.push_back(plain);
-    // An empty line is as high as one with text.
-    items.back().text = line.empty() ? " " : line;
-    return items;
+// Gives the item the attributes from a text such as "size=24,color=255-0-0".
+void applyAttributes(std::string_view attributes, _NoticeItem& item) {
+  for (const std::string& attribute : VM::Util::splitString(attributes, ",")) {
+    const auto [key, value] = parseSetting(attribute);
+    if (key == "size") item.size = toNumber(Trim(value));
+    if (key == "color") item.color = parserColor(Trim(value));
   }
+}
+
+// Reads a line without brackets. It is a single item.
+_NoticeItem parsePlainLine(std::string_view line, const _NoticeItem& defaults) {
+  _NoticeItem item = defaults;
+  item.text = line.empty() ? " " : line;  // an empty text has no height
+  return item;
+}
+
+// Reads a line of the notice. `defaults` has the size and the colour of texts without attributes.
+std::vector<_NoticeItem> parseItem(std::string_view line, const _NoticeItem& defaults) {
+  size_t open = line.find('[');
+  const bool hasBrackets = open != line.npos && line.find(']', open) != line.npos;
+  if (!hasBrackets) return {parsePlainLine(line, defaults)};
+
+  // Each item looks like "[attributes]text[/]". The last end mark may be missing.
+  constexpr std::string_view kEndMark = "[/]";
+  std::vector<_NoticeItem> items;
   while (open != line.npos) {
     const size_t close = line.find(']', open);
     if (close == line.npos) break;
-    const size_t end = line.find("[/]", close);
-    _NoticeItem& item = items.emplace_back(plain);
-    item.text = line.substr(close + 1, end == line.npos ? end : end - close - 1);
-    for (const std::string& attribute : VM::Util::splitString(line.substr(open + 1, close - open - 1), ",")) {
-      const auto [key, value] = keyAndValue(attribute);
-      if (key == "size") item.size = toNumber(Trim(value));
-      if (key == "color") item.color = parserColor(Trim(value));
+    _NoticeItem& item = items.emplace_back(defaults);
+    applyAttributes(line.substr(open + 1, close - open - 1), item);
+
+    const size_t textBegin = close + 1;
+    const size_t textEnd = line.find(kEndMark, close);
+    if (textEnd == line.npos) {
+      item.text = line.substr(textBegin);
+      break;
     }
-    open = end == line.npos ? end : line.find('[', end + 3);
+    item.text = line.substr(textBegin, textEnd - textBegin);
+    open = line.find('[', textEnd + kEndMark.size());
   }
   return items;
+}
+
+// Returns the text after the byte order mark. If the file has another encoding, logs an error and returns no text.
+std::optional<std::string_view> findText(const engine::Bytes& file) {
+  constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
+  constexpr std::string_view kUtf16Mark = "\xFE\xFF";
+  const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
+  if (text.starts_with(kUtf8Mark)) return text.substr(kUtf8Mark.size());
+  Logger::LogError(text.starts_with(kUtf16Mark) ? "错误：NoticeParser 不是UTF-8编码，请修改" : "UTF-8编码头不对");
+  return std::nullopt;
 }
 
 }  // namespace
@@ -70,32 +97,33 @@ void NoticeParser::parser(const engine::Bytes& file) {
   if (file.empty()) return;
   lines.clear();
   Logger::LogInfo("parser size = %zu", file.size());
-  std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
-  if (!text.starts_with("\xEF\xBB\xBF")) {
-    Logger::LogError(text.starts_with("\xFE\xFF") ? "错误：NoticeParser 不是UTF-8编码，请修改" : "UTF-8编码头不对");
-    return;
-  }
-  text.remove_prefix(3);
+  const std::optional<std::string_view> text = findText(file);
+  if (!text) return;
 
-  _NoticeItem plain{.size = 12, .color = {}, .text = {}};
-  bool inContent = false;
-  size_t count = 0;
-  for (const std::string& whole : VM::Util::splitString(text, "\n")) {
-    std::string_view line = whole;
+  constexpr size_t kMostLinesAndItems = 200;
+  size_t linesAndItems = 0;
+  _NoticeItem defaults{.size = 12, .color = {255, 255, 255}, .text = {}};
+  bool isInContent = false;
+  for (const std::string& fullLine : VM::Util::splitString(*text, "\n")) {
+    std::string_view line = fullLine;
     if (line.ends_with('\r')) line.remove_suffix(1);
-    if (!inContent) {
-      const auto [key, value] = keyAndValue(line);
+
+    if (!isInContent) {
+      const auto [key, value] = parseSetting(line);
       if (key == "Enable") enabled = Trim(value) == "true";
-      if (key == "DefSize") plain.size = toNumber(Trim(value));
-      if (key == "DefColor") plain.color = parserColor(Trim(value));
+      if (key == "DefSize") defaults.size = toNumber(Trim(value));
+      if (key == "DefColor") defaults.color = parserColor(Trim(value));
       if (key != "Content") continue;
-      inContent = true;
+
+      // The notice begins behind "Content=", in the same line.
+      isInContent = true;
       line = value;
     }
-    lines.push_back(parseItem(line, plain));
-    count += 1 + lines.back().size();
-    if (count > kMost) {
-      Logger::LogError("checkRelease %zu", count);
+
+    lines.push_back(parseItem(line, defaults));
+    linesAndItems += 1 + lines.back().size();
+    if (linesAndItems > kMostLinesAndItems) {
+      Logger::LogError("checkRelease %zu", linesAndItems);
       lines.clear();
       return;
     }

@@ -3,37 +3,44 @@
 #include <algorithm>
 #include <array>
 
-// The picture files that many screens share. Formats take the number of an icon: formatText(g_szTemplateItemIconFile,
-// icon).
+// The picture files that several screens share.
 namespace Halvorn {
+
+// --- Files with a number in their name ---
+// Each of these is a format that takes the number: formatText(g_szTemplateItemIconFile, icon).
 
 inline constexpr const char* g_szTemplateItemIconFile = "texture/daoj/dj_%04d.png";
 inline constexpr const char* g_szTemplateEquipIconFile = "texture/zhuangb/zb_%05d.png";
 inline constexpr const char* g_szTemplateSkillIconFile = "texture/jin/jn_%05d.png";
 inline constexpr const char* g_szTemplateMonsterIconFileHead = "texture/guaiw/guaiw_head/gw_%04d.png";
+
+// Discount labels, by the new price in tenths of the former one.
 inline constexpr const char* g_szTemplateDiscountIconFile = "texture/picture/discount_0%d.png";
 
-// The valley of a hundred flowers.
+// Gates of the valley, a chain of battles in the adventure hub.
 inline constexpr const char* g_szHdbhgImageFilePath = "texture/pic/fb/pic_fb_%03d.png";
 
-// A hero's head, and the lead hero's portrait.
+// Heads of all heroes, and portraits of the lead heroes.
 namespace g_szTemplateHeroFile {
 inline constexpr const char* head = "texture/wuj/a/wj_a_%04d.png";
 inline constexpr const char* portrait = "texture/wuj/e/wj_e_%04d.png";
 }  // namespace g_szTemplateHeroFile
 
-// Pictures by a number that the server or a table gives: one beyond the last shows the last.
+// --- Lists of files ---
+
+// A list of pictures with an index from the server or a table. An index outside the list gives the first or the last
+// picture.
 template <size_t Count>
 struct NumberedPictures {
   std::array<const char*, Count> files;
-  constexpr const char* operator[](int number) const {
-    return files[static_cast<size_t>(std::clamp(number, 0, static_cast<int>(Count) - 1))];
+  constexpr const char* operator[](int index) const {
+    return files[static_cast<size_t>(std::clamp(index, 0, static_cast<int>(Count) - 1))];
   }
 };
 template <class... Files>
 NumberedPictures(Files...) -> NumberedPictures<sizeof...(Files)>;
 
-// Frames by quality, 0 to 6.
+// Frames of icons by quality, 0 to 6. Skills and items have the same frames, and other icons have their own.
 inline constexpr NumberedPictures g_QualityColorFile = {
     "texture/picture/quality_silver.png", "texture/picture/quality_silver.png", "texture/picture/quality_green.png",
     "texture/picture/quality_blue.png",   "texture/picture/quality_purple.png", "texture/picture/quality_yellow.png",
@@ -44,14 +51,14 @@ inline constexpr NumberedPictures g_SkillQualityColor = {
     "texture/pic/pic_pingzhi_jin.png"};
 inline constexpr NumberedPictures g_ItemQualityFrameFile = g_SkillQualityColor;
 
-// The name of a quality, 0 to 6.
+// Pictures of the qualities' names, 0 to 6.
 inline constexpr NumberedPictures g_QualityFile = {"texture/pic/pic_pz_pingfan.png", "texture/pic/pic_pz_pingfan.png",
                                                    "texture/pic/pic_pz_youxiu.png",  "texture/pic/pic_pz_jingliang.png",
                                                    "texture/pic/pic_pz_zhuoyue.png", "texture/pic/pic_pz_huashen.png",
                                                    "texture/pic/pic_pz_zhizun.png"};
 inline constexpr NumberedPictures g_SkillQualityFile = g_QualityFile;
 
-// Heroes have ten qualities, 0 to 9, two of which often look alike.
+// Frames of a hero's head by quality. Heroes have more qualities than things, 0 to 9, so some of them share a frame.
 inline constexpr NumberedPictures g_HeroQualityFrameFile = {"none.png",
                                                             "texture/pic/pic_pingzhi_bai.png",
                                                             "texture/pic/pic_pingzhi_lv.png",
@@ -62,7 +69,8 @@ inline constexpr NumberedPictures g_HeroQualityFrameFile = {"none.png",
                                                             "texture/pic/pic_pingzhi_cheng.png",
                                                             "texture/pic/pic_pingzhi_jin.png",
                                                             "texture/pic/pic_pingzhi_jin.png"};
-// The badge beside a hero.
+
+// Badges that show a hero's quality, 0 to 9.
 inline constexpr NumberedPictures g_HeroQualityIconFile = {"none.png",
                                                            "texture/pic/hero_quality_1.png",
                                                            "texture/pic/hero_quality_2.png",
@@ -73,30 +81,39 @@ inline constexpr NumberedPictures g_HeroQualityIconFile = {"none.png",
                                                            "texture/pic/hero_quality_7.png",
                                                            "texture/pic/hero_quality_8.png",
                                                            "texture/pic/hero_quality_9.png"};
+
+// Symbols of the skill types: attack (0 and 1), defence, support, healing and control.
 inline constexpr NumberedPictures g_SkillTypeFile = {"texture/pic/pic_jn_gong.png", "texture/pic/pic_jn_gong.png",
                                                      "texture/pic/pic_jn_fang.png", "texture/pic/pic_jn_fu.png",
                                                      "texture/pic/pic_jn_hui.png",  "texture/pic/pic_jn_kong.png"};
-// By race, counted from 0.
+
+// Weapons that stand for the character classes, counted from 0.
 inline constexpr NumberedPictures g_HeroRaceFile = {"texture/picture/pic_heroweapen1.png",
                                                     "texture/picture/pic_heroweapen2.png",
                                                     "texture/picture/pic_heroweapen3.png"};
-// An option that is not chosen, and one that is.
+
+// A check box: unchecked (0) and checked (1).
 inline constexpr NumberedPictures g_XuanZeFile = {"texture/btn/btn_xuanze_001.png", "texture/btn/btn_xuanze_002.png"};
 
-// A player's face by race, and of each race first the man's.
+// Faces of players: a man and a woman of each character class in turn.
 inline constexpr NumberedPictures g_RoleIcon = {"texture/wuj/d/wj_d_0001.png", "texture/wuj/d/wj_d_0002.png",
                                                 "texture/wuj/d/wj_d_0003.png", "texture/wuj/d/wj_d_0004.png",
                                                 "texture/wuj/d/wj_d_0005.png", "texture/wuj/d/wj_d_0006.png"};
 
+// --- Skeletons ---
+
 struct SkeletonFiles {
-  const char *atlas, *data;
+  const char* atlas;
+  const char* data;
 };
-// The lead heroes by icon, counted from 0; formats that take the stage of reincarnation, 0 to 2.
+
+// Lead heroes by character class, counted from 0. Each file is a format that takes the stage of reincarnation, 0 to 2.
 inline constexpr SkeletonFiles g_szTemplateHeroSkeletonFile[] = {
     {"skeleton/hero_1/%d/hero_orc.atlas", "skeleton/hero_1/%d/hero_orchero_orc_2_1_5.json"},
     {"skeleton/hero_2/%d/heroundead.atlas", "skeleton/hero_2/%d/heroundead.json"},
     {"skeleton/hero_3/%d/hero_elf.atlas", "skeleton/hero_3/%d/hero_elf.json"}};
-// The partners, by the last digit of their icon.
+
+// Partners by the last digit of their icon.
 inline constexpr SkeletonFiles g_szPartnersSkeletonFile[] = {
     {"skeleton/partners/0/orc.atlas", "skeleton/partners/0/orc.json"},
     {"skeleton/partners/1/pikeman.atlas", "skeleton/partners/1/pikeman.json"},

@@ -8,38 +8,49 @@
 
 namespace Halvorn {
 
-// Says things aloud in the chat. One recording at a time; the music waits. The SDK uploads them in their order.
+// Records and plays the voice messages of the chat by means of the voice SDK. Only one message is recorded or played at
+// a time, and the music pauses meanwhile. The SDK uploads each recording when it has ended.
 class Recorder {
  public:
-  // False while a message is played, or another one recorded.
+  // Starts a recording for the channel. Returns false while a message is being played or recorded.
   bool begin(ChatChannel& channel);
-  void end(bool send);  // in the channel in which it began
+
+  // Ends the recording. If `send` is true, the player sees the message at once, and the others see it after the upload.
+  // Otherwise the recording is discarded.
+  void end(bool send);
   bool isRecording() const { return isRecording_; }
-  float seconds() const { return seconds_; }  // of the recording
+  float seconds() const { return secondsSinceBegin_; }  // length of the running recording
 
-  // False for a file that is no recording, or lies elsewhere, and while another one plays.
+  // Plays a voice message. Returns false if its file isn't a recording, or while a message is being played or recorded.
   bool play(const ChatMessage& message);
-  bool isPlaying() const { return isPlaying_; }
   void stopPlaying();
+  bool isPlaying() const { return isPlaying_; }
 
+  // Call this in every frame.
   void update(float dt);
-  void report(uint32_t command, const voice::Parameters& in);  // what the SDK tells of voices
+
+  // Handles the SDK's reports of this type, which are about recordings.
+  static constexpr uint32_t kSdkType = 9;
+  void onSdkReport(uint32_t command, const voice::Parameters& in);
 
  private:
-  void uploaded(float seconds, const std::string& url);
-
   struct Recording {
     ChatChannel* channel = nullptr;
-    std::string channelId;  // where it leads to another one by now, nobody there has to hear it
+    std::string channelId;  // of the channel when the recording began
     std::string file;
-    bool wanted = false;  // or else its upload is for nothing
-    float age = 0;        // since it has ended
+    bool isDiscarded = false;
+    float secondsSinceEnd = 0;
   };
+  void onUploaded(float seconds, const std::string& url);
+
+  bool isPlaying_ = false;
+  bool isRecording_ = false;
   Recording current_;
+  float secondsSinceBegin_ = 0;
+  long long timeOfLastFile_ = 0;  // Unix time in its name
+
+  // Recordings whose upload hasn't ended, oldest first. The SDK reports the ends in the same order.
   std::deque<Recording> uploads_;
-  float seconds_ = 0;
-  long long lastName_ = 0;
-  bool isRecording_ = false, isPlaying_ = false;
 };
 inline Recorder g_recorder;
 

@@ -6,28 +6,31 @@
 
 namespace Halvorn {
 
-// Which animations of a hero's skeleton show what the hero does.
+// Names of the animations in a hero's skeleton: one for each movement, and one for each skill.
 struct RoleAnimations {
-  std::map<int32_t, std::string> skills;  // those of single skills
   std::string stand = "stand";
   std::string attack = "attack";
   std::string death = "death";
   std::string hurt = "hurt";
   std::string jumping = "jumping";
-  std::string skill = "skill";  // of all other skills
+
+  std::map<int32_t, std::string> skills;  // by skill id
+  std::string skill = "skill";            // for all other skills
 };
 
+// The animation names of all heroes. Most heroes have the default names.
 class RolesAnimations {
  public:
   static RolesAnimations& getInstance();
-
-  // Heroes that nobody has described move like all others.
   const RoleAnimations& getRoleAnimations(int32_t heroId);
+
+  // --- Nobody calls this yet
+
   const std::string& getSkillAnimationStrByRoleIdAndSkillId(int32_t heroId, int32_t skillId);
 
  private:
   RolesAnimations();
-  std::map<int32_t, RoleAnimations> roles_;
+  std::map<int32_t, RoleAnimations> namesByHeroId_;
 };
 
 }  // namespace Halvorn

@@ -6,78 +6,93 @@
 namespace Halvorn::Sound {
 namespace {
 
+// Files of the sounds, by id.
 constexpr const char* g_SoundFile[] = {
-    "sound/bg_idle.mp3",       // the hub, and all pages without a music of their own
-    "sound/bg_battle.mp3",     //
-    "sound/s_ui_button.mp3",   // a button
-    "sound/skill_attack.mp3",  //
-    "sound/skill_hurt.mp3",    //
-    "sound/juqi.mp3",          //
-    "sound/texie.mp3",         //
-    "sound/bgm_arena.mp3",     //
-    "sound/begin_game.mp3",    // the opening story, and its part for each role
-    "sound/roler_xianglong.mp3",
-    "sound/roler_wuji.mp3",
-    "sound/roler_xiaoyao.mp3",
-    "sound/open_union.mp3",  // the guild hall
+    "sound/bg_idle.mp3",          // 0, music of the hub and most other pages
+    "sound/bg_battle.mp3",        // 1, unused
+    "sound/s_ui_button.mp3",      // 2, click of a button
+    "sound/skill_attack.mp3",     // 3, unused
+    "sound/skill_hurt.mp3",       // 4, unused
+    "sound/juqi.mp3",             // 5, unused
+    "sound/texie.mp3",            // 6, unused
+    "sound/bgm_arena.mp3",        // 7, unused
+    "sound/begin_game.mp3",       // 8, music before a role's creation
+    "sound/roler_xianglong.mp3",  // 9, unused
+    "sound/roler_wuji.mp3",       // 10, unused
+    "sound/roler_xiaoyao.mp3",    // 11, unused
+    "sound/open_union.mp3",       // 12, music of the guild hall
 };
 
-// Of the music that plays or is paused; none for silence.
-const char* music = nullptr;
+// File of the music that is playing or paused, or null.
+const char* currentMusic = nullptr;
 
-const char* fileOf(int id) {
-  const bool known = HALVORN_CHECK(id >= 0 && id < static_cast<int>(std::size(g_SoundFile)), "Error-Sound");
-  return known ? g_SoundFile[id] : nullptr;
+// Returns the file of a sound, or null for an unknown id.
+const char* findFile(int id) {
+  const bool isKnown = HALVORN_CHECK(id >= 0 && id < static_cast<int>(std::size(g_SoundFile)), "Error-Sound");
+  return isKnown ? g_SoundFile[id] : nullptr;
 }
+
+// Returns the file of a piece of music, or null while music is off.
+const char* findMusic(int id) { return g_bMusicVolumeValid ? findFile(id) : nullptr; }
+
+// Returns the file of an effect, or null while effects are off.
+const char* findEffect(int id) { return g_bEffectsVolumeValid ? findFile(id) : nullptr; }
 
 }  // namespace
 
+// --- Music ---
+
 void preloadMusic(int id) {
-  const char* file = g_bMusicVolumeValid ? fileOf(id) : nullptr;
-  if (file) engine::audio::preloadMusic(file);
+  if (const char* file = findMusic(id)) engine::audio::preloadMusic(file);
 }
 
 void playMusic(int id) {
-  const char* file = g_bMusicVolumeValid ? fileOf(id) : nullptr;
+  const char* file = findMusic(id);
   if (!file) return;
-  if (file == music) return engine::audio::resumeMusic();
+  if (file == currentMusic) return engine::audio::resumeMusic();
   stopMusic();
   engine::audio::playMusic(file);
-  music = file;
+  currentMusic = file;
 }
 
 void stopMusic() {
   engine::audio::stopMusic();
-  music = nullptr;
+  currentMusic = nullptr;
 }
 
-void setSwitches(bool music, bool effects) {
-  g_bMusicVolumeValid = music;
-  g_bEffectsVolumeValid = effects;
-  writeSwitches();
-  music ? playMusic(0) : engine::audio::pauseMusic();
+void stopMusic(int id) {
+  if (currentMusic && findFile(id) == currentMusic) stopMusic();
 }
+
+// --- Effects ---
 
 void preloadEffect(int id) {
-  const char* file = g_bEffectsVolumeValid ? fileOf(id) : nullptr;
-  if (file) preloadEffect(file);
+  if (const char* file = findEffect(id)) preloadEffect(file);
 }
 void preloadEffect(const std::string& file) { engine::audio::preloadEffect(file); }
 
 void playEffect(int id) {
-  const char* file = g_bEffectsVolumeValid ? fileOf(id) : nullptr;
-  if (file) playEffect(file);
+  if (const char* file = findEffect(id)) playEffect(file);
 }
 void playEffect(const std::string& file) {
   if (g_bEffectsVolumeValid) engine::audio::playEffect(file);
 }
 
-void stopMusic(int id) {
-  if (music && fileOf(id) == music) stopMusic();
-}
 void stopEffect(int id) {
-  const char* file = g_bEffectsVolumeValid ? fileOf(id) : nullptr;
-  if (file) engine::audio::stopEffect(file);
+  if (const char* file = findEffect(id)) engine::audio::stopEffect(file);
+}
+
+// --- Settings ---
+
+void setSwitches(bool music, bool effects) {
+  g_bMusicVolumeValid = music;
+  g_bEffectsVolumeValid = effects;
+  writeSwitches();
+  if (music) {
+    playMusic(kHubMusic);
+  } else {
+    engine::audio::pauseMusic();
+  }
 }
 
 }  // namespace Halvorn::Sound

@@ -6,27 +6,45 @@
 #include "Classes/Core/LocalFiles.h"
 #include "engine/Audio.h"
 
-// The game's sounds by number, under the player's two switches. Effect 2 is the click of nearly every button.
+// The game's music and sound effects. The player can switch off the music, the effects or both. Each sound has an id,
+// its index in g_SoundFile (Sound.cpp). Effects can also be played by their file.
 namespace Halvorn::Sound {
 
+// Ids of the sounds that several screens use.
+inline constexpr int kHubMusic = 0;
+inline constexpr int kButtonClick = 2;
+
+// --- Music ---
+
 void preloadMusic(int id);
-// Plays it for ever, in place of any other music. What is playing, or was paused, goes on instead of starting again.
+
+// Plays the music in a loop, and ends any other music. The same music continues, even if it was paused.
 void playMusic(int id);
 void stopMusic();
 
-// Keeps the player's switches. All music pauses at once, or that of the hub begins or goes on.
-void setSwitches(bool music, bool effects);
+// --- Effects ---
 
 void preloadEffect(int id);
-void preloadEffect(const std::string& file);  // whatever the switch says
+void preloadEffect(const std::string& file);  // also while effects are off
 void playEffect(int id);
 void playEffect(const std::string& file);
 
+// --- Settings ---
+
+// Switches music and effects on or off, and saves this. Music that is switched off pauses. If it is on, the hub's music
+// plays.
+void setSwitches(bool music, bool effects);
+
 // --- Nobody calls these yet
 
-void stopMusic(int id);                                                           // if it is the one that plays
-void stopEffect(int id);                                                          // as often as it plays
-inline float getBackgroundMusicVolume() { return engine::audio::musicVolume(); }  // 0 to 1
+// Stops the music only if it has this id.
+void stopMusic(int id);
+
+// Stops the effect, even if it plays several times at once. Does nothing while effects are off.
+void stopEffect(int id);
+
+// Volumes are from 0 to 1.
+inline float getBackgroundMusicVolume() { return engine::audio::musicVolume(); }
 inline void setBackgroundMusicVolume(float volume) { engine::audio::setMusicVolume(volume); }
 inline float getEffectsVolume() { return engine::audio::effectsVolume(); }
 inline void setEffectsVolume(float volume) { engine::audio::setEffectsVolume(volume); }

@@ -17,32 +17,42 @@ namespace Halvorn::GameNet {
 struct SSCEquip;
 }
 
-// Smaller helpers of the screens.
+// Small functions that several screens use.
 namespace Halvorn::CTools {
 
-// Shows the gems of a piece in a row on its icon, in place of those that it showed.
+// Shows the gems of a piece of equipment in a row on its icon, in place of the gems that the icon shows already.
 void addGemIcon(const engine::Ref<engine::Node>& icon, const Data::CEquip& equip);
 
-// Fade a node with everything in it; fadeIn begins with nothing, and ends with what was there.
+// Makes a node and all nodes in it invisible. Then fades them in to the opacity that they had.
 void fadeIn(engine::Node& node, float seconds);
-void fadeOut(engine::Node& node, float seconds);
 
-// Without spaces at the beginning, without spaces and line ends at the end, or both.
+// Removes spaces at the beginning of a text (lTrim), spaces and line breaks at its end (rTrim), or both.
 inline std::string_view lTrim(std::string_view text) {
   return text.substr(std::min(text.find_first_not_of(' '), text.size()));
 }
 inline std::string_view rTrim(std::string_view text) { return text.substr(0, text.find_last_not_of(" \r\n") + 1); }
 inline std::string_view Trim(std::string_view text) { return rTrim(lTrim(text)); }
 
-int checkHasSamePet();  // 1 when one hero stands in two of the first four places
+// Returns the whole number at the beginning of a text, or 0 if there is none.
+int toNumber(std::string_view text);
+
+// Returns 1 if the same hero is in two of the first four slots of the lineup, and 0 otherwise.
+int checkHasSamePet();
 
 // --- Nobody calls these yet
 
-// Whether a point of the parent's space is in the sprite's box, as large as the sprite is without its scale.
+// Fades out a node and all nodes in it.
+void fadeOut(engine::Node& node, float seconds);
+
+// Returns whether a point in the parent's coordinates is in the sprite's box. Ignores the sprite's scale.
 bool isTouchedSprite(const engine::Ref<engine::Node>& sprite, engine::Point point);
+
+// The same as addGemIcon, for a piece in the format of the server's messages.
 void addGemIconForSSCEquip(const engine::Ref<engine::Node>& icon, const GameNet::SSCEquip& equip);
-// The first characters, and the rest if there is one.
+
+// Splits a text in two after a number of characters. Returns only one text if there are no more characters.
 std::vector<std::string> split(const std::string& text, int characters);
+
 using VM::Util::distance;
 using VM::Util::splitString;
 

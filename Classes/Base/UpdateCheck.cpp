@@ -1,8 +1,11 @@
-#include <charconv>
+#include <functional>
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "Classes/Base/NoticeParser.h"
 #include "Classes/Base/RootScene.h"
+#include "Classes/Base/Tools.h"
 #include "Classes/Core/Config.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
@@ -15,117 +18,177 @@
 #include "vmlib/ResUpdate.h"
 #include "vmlib/Util.h"
 
-// At every start the game asks whether there is a newer app package or there are newer resources. Whatever goes wrong
-// on the way, the player can still play with what the device has.
+// The update check. At every start, the game asks the update server for a newer app package and for newer resources:
+// texts, tables, layouts and pictures.
+//
+// - If there is a newer app package, the start ends on the page that offers it.
+// - If the update server doesn't respond, or its response can't be read, the game starts with the resources on the
+//   device.
+// - If a resource can't be downloaded or saved, the start stops (CRootScene::UpdateLogic). The player has to start the
+//   game again. So a file that is missing on the update server keeps players out until it is there.
 namespace Halvorn::Game {
 namespace {
 
-constexpr uint32_t kConnecting = 452;
+using CTools::toNumber;
 
-// The next field of an update configuration: the text between "[" and "]". Takes it off the front; false without one.
-bool nextField(std::string_view& rest, std::string& field) {
-  const size_t begin = rest.find('[');
-  const size_t end = begin == rest.npos ? rest.npos : rest.find(']', begin);
-  if (end == rest.npos) return false;
-  field = rest.substr(begin + 1, end - begin - 1);
-  rest.remove_prefix(end + 1);
-  return true;
-}
-
-int toNumber(std::string_view text) {
-  int number = 0;
-  std::from_chars(text.data(), text.data() + text.size(), number);
-  return number;
-}
-
-// The body of a good answer; otherwise a log line and none.
-const engine::Bytes* bodyOf(const engine::http::Response& response) {
+// Returns the body of a successful response. Otherwise logs the error and returns null.
+const engine::Bytes* findBody(const engine::http::Response& response) {
   Logger::LogInfo("%s completed", response.tag.c_str());
   if (response.ok && !response.body.empty()) return &response.body;
   Logger::LogError("http response failed: %s, %ld, %s", response.tag.c_str(), response.status, response.error.c_str());
   return nullptr;
 }
 
+// --- The response of the update server ---
+
+// The fields of the response, in their order. The last two can be missing.
+enum UpdateField : size_t { PackageVersion, PackageUrl, PackageSize, PackageDescription, ResourceVersion, ResourceUrl };
+constexpr size_t kPackageFields = PackageDescription + 1;
+constexpr size_t kAllFields = ResourceUrl + 1;
+
+// Returns the fields of the response. Each field is a text between "[" and "]".
+std::vector<std::string> fieldsOf(std::string_view response) {
+  std::vector<std::string> fields;
+  size_t begin = response.find('[');
+  while (begin != response.npos) {
+    const size_t end = response.find(']', begin);
+    if (end == response.npos) break;
+    fields.emplace_back(response.substr(begin + 1, end - begin - 1));
+    begin = response.find('[', end);
+  }
+  return fields;
+}
+
+Data::NewerPackage readPackage(const std::vector<std::string>& fields) {
+  Logger::LogInfo("pkg version %s", fields[PackageVersion].c_str());
+  Logger::LogInfo("pkg url %s", fields[PackageUrl].c_str());
+  Logger::LogInfo("pkg size %s", fields[PackageSize].c_str());
+  Logger::LogInfo("pkg content %s", fields[PackageDescription].c_str());
+  return {.size = fields[PackageSize],
+          .description = fields[PackageDescription],
+          .url = fields[PackageUrl],
+          .version = fields[PackageVersion]};
+}
+
+// --- Resources ---
+
+// Returns whether the game has given up the resources of this version, because it can't start with them.
+//
+// After two starts in a row that have failed, the game deletes the downloaded resources. It gives them up when this has
+// happened twice. After the first time it tries them again, because the player may just have closed the game twice
+// while it was starting.
+bool isVersionGivenUp(int version) {
+  constexpr int kMostDeletions = 2;
+  const bool isLastUpdate = version == engine::settings::integer(kLastUpdate);
+  return isLastUpdate && engine::settings::integer(kUpdateDrops) >= kMostDeletions;
+}
+
+// Returns whether the game should download the update server's version of the resources.
+bool isUpdateNeeded(int onlineVersion) {
+  Logger::LogTrace("DBResVer:%d", Config::g_iDBVersion);
+  Logger::LogTrace("APKResVer:%d", Config::g_iResVersion);
+  Logger::LogTrace("UpdateResVer:%d", onlineVersion);
+  if (isVersionGivenUp(onlineVersion)) {
+    Logger::LogNotice("does without resources of version %d, with which it has not begun", onlineVersion);
+    return false;
+  }
+
+  const bool isSavedVersionOlder = Config::g_iDBVersion < onlineVersion;
+  const bool isUsedVersionOlder = Config::g_iResVersion < onlineVersion;
+  return isSavedVersionOlder || isUsedVersionOlder;
+}
+
+// Saves the version that the game is about to download. Starts to count anew how often its resources are deleted.
+void saveLastUpdate(int version) {
+  if (version == engine::settings::integer(kLastUpdate)) return;
+  engine::settings::set(kLastUpdate, version);
+  engine::settings::set(kUpdateDrops, 0);
+  engine::settings::save();
+}
+
+// Downloads the list of the update server's resources, and then all files that have changed. If the list can't be
+// downloaded, calls `onFailure`.
+void downloadResources(const std::string& url, const std::function<void()>& onFailure) {
+  VM::ResUpdate::Inst()->setResUrl(url);
+  const auto onResponse = [onFailure](const engine::http::Response& response) {
+    const engine::Bytes* fileList = findBody(response);
+    if (!fileList) return onFailure();
+    VM::ResUpdate::Inst()->doResUpdate(*fileList);
+  };
+  const std::string folder = url.ends_with('/') ? url : url + '/';
+  engine::http::send({.url = folder + "res.zip", .tag = "resInfo", .done = onResponse, .largest = VM::LargestList});
+}
+
+// Ends the update without a download.
+void skipDownload() { VM::ResUpdate::Inst()->doResUpdate({}); }
+
 }  // namespace
 
+// Returns whether the version `remote` is newer than `local`. Versions with different numbers of parts can't be
+// compared; then the remote one counts as newer.
 bool checkNeedUpdateVersion(const std::string& local, const std::string& remote) {
-  const auto ours = VM::Util::splitString(local, "."), theirs = VM::Util::splitString(remote, ".");
-  if (ours.size() != theirs.size()) return true;
-  for (size_t i = 0; i < ours.size(); ++i) {
-    const int difference = toNumber(theirs[i]) - toNumber(ours[i]);
+  const auto localParts = VM::Util::splitString(local, ".");
+  const auto remoteParts = VM::Util::splitString(remote, ".");
+  if (localParts.size() != remoteParts.size()) return true;
+  for (size_t i = 0; i < localParts.size(); ++i) {
+    const int difference = toNumber(remoteParts[i]) - toNumber(localParts[i]);
     if (difference != 0) return difference > 0;
   }
   return false;
 }
 
+// --- The update check ---
+
 void CRootScene::doUpdate() {
-  constexpr double kPatience = 15;
-  const auto answered = [this](const auto& response) {
-    const engine::Bytes* body = bodyOf(response);
-    if (!body || !parseUpdateCfg(std::string(body->begin(), body->end()))) connectToLogin();
+  constexpr double kSecondsUntilTimeout = 15;
+  const auto onResponse = [this](const auto& response) {
+    const engine::Bytes* body = findBody(response);
+    const bool isUnderstood = body && parseUpdateCfg(std::string(body->begin(), body->end()));
+    if (!isUnderstood) connectToLogin();
   };
-  engine::http::send({.url = Config::g_szUpdateCfgUrl, .tag = "update_cfg", .done = answered, .timeout = kPatience});
-  // Not only with the answer: on a slow line players start anew before it comes.
-  scheduleOnce(kUnfinishedStarts, 1, [version = Config::g_iResVersion](float) {
+  engine::http::send(
+      {.url = Config::g_szUpdateCfgUrl, .tag = "update_cfg", .done = onResponse, .timeout = kSecondsUntilTimeout});
+
+  // A start counts as successful one second after this point, even if the response takes longer. Players with a slow
+  // connection close the game before the response arrives and start it again, and these are not failed starts.
+  constexpr float kSecondsUntilSuccess = 1;
+  scheduleOnce(kUnfinishedStarts, kSecondsUntilSuccess, [version = Config::g_iResVersion](float) {
     engine::settings::set(kUnfinishedStarts, 0);
-    if (version == engine::settings::integer(kLastUpdate)) engine::settings::set(kUpdateDrops, 0);
+    const bool hasLastUpdate = version == engine::settings::integer(kLastUpdate);
+    if (hasLastUpdate) engine::settings::set(kUpdateDrops, 0);
     engine::settings::save();
   });
 }
 
-bool CRootScene::parseUpdateCfg(const std::string& reply) {
-  std::string packageVersion, packageUrl, size, description, version, url;
-  std::string_view rest = reply;
-  if (!nextField(rest, packageVersion) || !nextField(rest, packageUrl) || !nextField(rest, size) ||
-      !nextField(rest, description)) {
-    return false;
-  }
-  Logger::LogInfo("pkg version %s", packageVersion.c_str());
-  Logger::LogInfo("pkg url %s", packageUrl.c_str());
-  Logger::LogInfo("pkg size %s", size.c_str());
-  Logger::LogInfo("pkg content %s", description.c_str());
-  if (checkNeedUpdateVersion(Config::g_Version, packageVersion)) {
+bool CRootScene::parseUpdateCfg(const std::string& response) {
+  const std::vector<std::string> fields = fieldsOf(response);
+  if (fields.size() < kPackageFields) return false;
+  const Data::NewerPackage package = readPackage(fields);
+  if (checkNeedUpdateVersion(Config::g_Version, package.version)) {
     status_ = Idle;
     endStart();
-    Data::g_newerPackage = {size, description, packageUrl, packageVersion};
+    Data::g_newerPackage = package;
     OpenInterface(Page::Update);
     return true;
   }
 
-  if (!nextField(rest, version) || !nextField(rest, url)) return false;
-  Logger::LogInfo("res version %s", version.c_str());
-  Logger::LogInfo("res url %s", url.c_str());
-  const int online = toNumber(version);
-  if (Config::g_iDBVersion == 0) {
+  if (fields.size() < kAllFields) return false;
+  Logger::LogInfo("res version %s", fields[ResourceVersion].c_str());
+  Logger::LogInfo("res url %s", fields[ResourceUrl].c_str());
+  const bool isVersionSaved = Config::g_iDBVersion != 0;
+  if (!isVersionSaved) {
     saveResourceVersion(Config::g_iResVersion);
     Logger::LogTrace("Initialize SQLiteDB ResVer Success:%d", Config::g_iDBVersion);
   }
-  Logger::LogTrace("DBResVer:%d", Config::g_iDBVersion);
-  Logger::LogTrace("APKResVer:%d", Config::g_iResVersion);
-  Logger::LogTrace("UpdateResVer:%d", online);
-  // The first time, the player may just have closed the game twice as it began.
-  constexpr int kMostDrops = 2;
-  const bool isKnown = online == engine::settings::integer(kLastUpdate);
-  const bool isUnfit = isKnown && engine::settings::integer(kUpdateDrops) >= kMostDrops;
-  if (isUnfit) Logger::LogNotice("does without resources of version %d, with which it has not begun", online);
-  if (isUnfit || (Config::g_iDBVersion >= online && Config::g_iResVersion >= online)) {
-    VM::ResUpdate::Inst()->doResUpdate({});
-    return true;
+
+  const int onlineVersion = toNumber(fields[ResourceVersion]);
+  if (isUpdateNeeded(onlineVersion)) {
+    saveLastUpdate(onlineVersion);
+    onlineVersion_ = onlineVersion;
+    downloadResources(fields[ResourceUrl], [this] { connectToLogin(); });
+  } else {
+    skipDownload();
   }
-  if (!isKnown) {
-    engine::settings::set(kLastUpdate, online);
-    engine::settings::set(kUpdateDrops, 0);
-    engine::settings::save();
-  }
-  onlineVersion_ = online;
-  VM::ResUpdate::Inst()->setResUrl(url);
-  if (!url.ends_with('/')) url += '/';
-  const auto answered = [this](const auto& response) {
-    const engine::Bytes* body = bodyOf(response);
-    if (!body) return connectToLogin();
-    VM::ResUpdate::Inst()->doResUpdate(*body);
-  };
-  engine::http::send({.url = url + "res.zip", .tag = "resInfo", .done = answered, .largest = VM::LargestList});
   return true;
 }
 
@@ -134,16 +197,21 @@ void CRootScene::saveResourceVersion(int version) {
   ThirdParty::saveVerToDB(version);
 }
 
+// Called when the update has ended, with or without a download.
 void CRootScene::updateEnded() {
+  // The update may have brought new texts and settings.
   initializeGameString();
   Config::initializeLocalization();
-  if (const int failed = VM::ResUpdate::Inst()->failedCount(); failed > 0) {
-    Logger::LogNotice("%d files of the update are missing", failed);
-  }
+
+  const VM::ResUpdate& updater = *VM::ResUpdate::Inst();
+  const int failed = updater.failedCount();
+  if (failed > 0) Logger::LogNotice("%d files of the update are missing", failed);
   Logger::LogTrace("Current DBResVer:%d", Config::g_iDBVersion);
   Logger::LogTrace("Online ResVer:%d", onlineVersion_);
-  // Only a whole update raises the version; half of one is fetched again at the next start.
-  if (VM::ResUpdate::Inst()->updateComplete() && onlineVersion_ > 0) {
+
+  // After an incomplete update, the old version stays, so that the next start downloads the missing files.
+  const bool hasNewVersion = updater.updateComplete() && onlineVersion_ > 0;
+  if (hasNewVersion) {
     Config::g_iResVersion = onlineVersion_;
     saveResourceVersion(onlineVersion_);
     Logger::LogNotice("has resources of version %d now", onlineVersion_);
@@ -153,6 +221,7 @@ void CRootScene::updateEnded() {
 }
 
 void CRootScene::connectToLogin() {
+  constexpr uint32_t kConnecting = 452;
   GameNet::resetGameSocket();
   GameNet::LoadLoginServerInfo();
   GameNet::connectLoginServer();
@@ -160,17 +229,22 @@ void CRootScene::connectToLogin() {
   say(GameString(kConnecting));
 }
 
+// --- The notice of a game server ---
+
 void CRootScene::doDownloadNoticeIni() {
   const GameNet::_SGameServerInfo* server = GameNet::selectedServer();
   if (!server) return;
-  NoticeParser::inst() = {};  // that is of another server
+  NoticeParser::inst() = {};  // removes the notice of another server
+
   const std::string url = formatText(Config::g_szNotifyUrl, server->number);
   Logger::LogInfo("notify string %s", url.c_str());
-  engine::http::send({.url = url, .tag = "notice", .done = [number = server->number](const auto& response) {
-                        const auto* chosen = GameNet::selectedServer();
-                        const engine::Bytes* body = bodyOf(response);
-                        if (body && chosen && chosen->number == number) NoticeParser::inst().parser(*body);
-                      }});
+  const auto onResponse = [requestedServer = server->number](const auto& response) {
+    const GameNet::_SGameServerInfo* selected = GameNet::selectedServer();
+    const bool isStillSelected = selected && selected->number == requestedServer;
+    const engine::Bytes* body = findBody(response);
+    if (body && isStillSelected) NoticeParser::inst().parser(*body);
+  };
+  engine::http::send({.url = url, .tag = "notice", .done = onResponse});
 }
 
 }  // namespace Halvorn::Game

@@ -105,7 +105,8 @@ TEST_F(Guide, SaysWhatIsWrongWithAFileAndReplacesIt) {
 
 TEST_F(Guide, KeepsAccountsApartWhateverTheyAreCalled) {
   write("Music.bin", "loud");
-  for (const char* account : {"wang", "Music", "../wang", "li"}) {
+  write("declined.bin", "offers");
+  for (const char* account : {"wang", "Music", "declined", "../wang", "li"}) {
     logIn(account, 3);
     EXPECT_FALSE(g_ReadGuideNum()) << account;
     EXPECT_EQ(g_GuildFlag[5], 0) << account;
@@ -115,6 +116,7 @@ TEST_F(Guide, KeepsAccountsApartWhateverTheyAreCalled) {
     EXPECT_EQ(g_GuildFlag[5], 1) << account;
   }
   EXPECT_EQ(read("Music.bin"), "loud");
+  EXPECT_EQ(read("declined.bin"), "offers");
   EXPECT_EQ(read("..%2Fwang.bin").size(), 58u);
 }
 

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Classes/Base/Guide.h"
+
+// Parts of the beginner's guide that only its mask (GuideMask.cpp) and its steps (GuideSteps.cpp) use.
+namespace Halvorn {
+
+// Steps that both files name. Those that other screens name, too, are in State/Guide.h.
+namespace GuideStep {
+constexpr uint16_t FirstBoss = 2009;
+constexpr uint16_t LastOfFirstSequence = 2020;
+constexpr uint16_t LastOfPartnerSequence = 2104;
+}  // namespace GuideStep
+
+// The phases of a step: first the tutor speaks until the player taps anywhere, then a finger points at the target.
+enum class GuidePhase { Speaking, Pointing };
+inline GuidePhase guidePhase() { return g_guide.bIsFirstStep ? GuidePhase::Pointing : GuidePhase::Speaking; }
+inline void setGuidePhase(GuidePhase phase) { g_guide.bIsFirstStep = phase == GuidePhase::Pointing; }
+
+// Whether the player has challenged a boss as the guide asked, and the battle hasn't ended.
+inline bool isGuideBossUndecided() { return g_guide.bStartNewMission; }
+inline void setGuideBossUndecided(bool isUndecided) { g_guide.bStartNewMission = isUndecided; }
+
+// Returns whether the current step asks for an action in a popup. All other actions are on pages.
+bool isGuideActionInPopup();
+
+// Returns whether the current step belongs to a sequence.
+bool isInGuideSequence();
+
+// Ends the sequence of the current step, even if it has more steps. Does nothing between two sequences.
+void endGuideSequence();
+
+}  // namespace Halvorn
