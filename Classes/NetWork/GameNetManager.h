@@ -8,23 +8,29 @@
 
 namespace Halvorn::GameNet {
 
-// The way of every message out of the game and into it. Main thread.
+// Connects the game with the transport: queues messages for sending, and dispatches received messages to their
+// handlers. Main thread only.
 class CGameNetManager {
  public:
+  // Main ids are lower than this.
   static constexpr uint8_t NMT_MAX = 26;
 
   void SetTcpUnit(Net::NetTcpUnit* unit) { unit_ = unit; }
-  // Who speaks from now on. What the device keeps of accounts is changed by the login server alone.
+  // Tells whether the next connection leads to the login server or to a game server.
   void SetIsLoginServer(bool isLoginServer) { isLoginServer_ = isLoginServer; }
+
   void RegisterNetMsgProc(uint8_t mainId, const MessageTable* table);
   const MessageTable* table(uint8_t mainId) const { return mainId < NMT_MAX ? tables_[mainId] : nullptr; }
 
-  // A packet to fill, or none. Most callers want a Request, which fills and sends it.
+  // Sending, which callers normally leave to the class Request.
+  //
+  // GetNewSendMsg returns a packet whose body has yet to be written, or null if the body is too long or too many
+  // packets are queued. The caller gives the packet back with SendOneMsg, or unsent with ReleaseSendMsg.
   Net::_SNetPacket* GetNewSendMsg(uint8_t mainId, uint8_t subId, uint16_t bodyLength);
-  int SendOneMsg(Net::_SNetPacket* packet);
+  int SendOneMsg(Net::_SNetPacket* packet);  // 1 if the packet was queued, else 0
   void ReleaseSendMsg(Net::_SNetPacket* packet);
 
-  // Hands every packet that has come to its table, in order. Once a frame. Whether there was any.
+  // Handles all received messages in order. Called once per frame. Returns whether there were any.
   bool TickNetwork();
   void ProcessMsg(const Net::_SNetPacket& packet) const;
 
@@ -34,6 +40,7 @@ class CGameNetManager {
   std::array<const MessageTable*, NMT_MAX> tables_{};
 };
 
-extern CGameNetManager* g_GameNetManager;  // while the network is up
+// The only manager, or null while the network isn't initialized.
+extern CGameNetManager* g_GameNetManager;
 
 }  // namespace Halvorn::GameNet

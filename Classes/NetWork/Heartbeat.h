@@ -2,8 +2,11 @@
 
 namespace Halvorn::Data {
 
-// Set while the player is signed in to a game server: heartbeats go out, and a connection that the server drops is made
-// again.
+// Whether the player is signed in to a game server. While this is set, the client sends heartbeats, and reconnects when
+// it loses the connection.
 inline bool g_bLoginServerHeartBeat = false;
+
+// The same under a plain name.
+inline bool isSignedIn() { return g_bLoginServerHeartBeat; }
 
 }  // namespace Halvorn::Data

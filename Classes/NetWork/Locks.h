@@ -4,6 +4,7 @@
 
 namespace Halvorn {
 
+// Interface of locks.
 class ILock {
  public:
   ILock() = default;
@@ -11,11 +12,12 @@ class ILock {
   ILock& operator=(const ILock&) = delete;
   virtual ~ILock() = default;
 
-  virtual int lock() = 0;  // 1 when the lock was taken
+  // Waits for the lock and takes it. Returns 1 on success, otherwise 0.
+  virtual int lock() = 0;
   virtual void unlock() = 0;
 };
 
-// A plain mutex: who holds it must not take it again.
+// A mutex. It isn't recursive: the thread that has locked it must not lock it again.
 class CLightLock : public ILock {
  public:
   CLightLock() { pthread_mutex_init(&mutex_, nullptr); }
@@ -28,18 +30,19 @@ class CLightLock : public ILock {
   pthread_mutex_t mutex_;
 };
 
-// Holds a lock for the length of a scope. What it could not take it does not release.
+// Locks a lock until the end of the scope. If that fails, the lock isn't unlocked either.
 class CAutoLock {
  public:
-  explicit CAutoLock(ILock& lock) : held_(lock.lock() ? &lock : nullptr) {}
+  explicit CAutoLock(ILock& lock) : lock_(lock), isLocked_(lock.lock()) {}
   ~CAutoLock() {
-    if (held_) held_->unlock();
+    if (isLocked_) lock_.unlock();
   }
   CAutoLock(const CAutoLock&) = delete;
   CAutoLock& operator=(const CAutoLock&) = delete;
 
  private:
-  ILock* held_;
+  ILock& lock_;
+  const bool isLocked_;
 };
 
 }  // namespace Halvorn

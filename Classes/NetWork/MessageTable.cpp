@@ -1,68 +1,88 @@
 #include "Classes/NetWork/MessageTable.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
-#include "Classes/NetWork/WaitState.h"
 
 namespace Halvorn::GameNet {
 
-void MessageTable::Register(uint8_t subId, Handler handler, std::initializer_list<uint8_t> requests) {
-  if (!HALVORN_CHECK(subId < handlers_.size(), refusal_)) return;
+void MessageTable::Register(uint8_t subId, Handler handler, std::initializer_list<uint8_t> otherRequests) {
+  if (!HALVORN_CHECK(subId < handlers_.size(), assertionText_)) return;
   if (handlers_[subId]) {
     Logger::LogError("%d/%d has a handler already, and keeps it", mainId_, subId);
     return;
   }
+
   handlers_[subId] = handler;
-  for (const uint8_t request : requests) {
-    answers_.emplace(request, subId);
+  for (const uint8_t request : otherRequests) {
+    replyRules_.insert({.request = request, .reply = subId});
   }
 }
 
 void MessageTable::Clear() {
   std::ranges::fill(handlers_, nullptr);
-  answers_.clear();
-}
-
-// Ends the wait for the request that this reply answers.
-Data::PendingRequest MessageTable::takeAnswered(uint8_t subId) const {
-  auto& awaited = Data::g_pendingRequests;
-  const auto isAnswered = [&](const Data::PendingRequest& request) {
-    return request.mainId == mainId_ && (request.subId == subId || answers_.contains({request.subId, subId}));
-  };
-  const auto request = std::ranges::find_if(awaited, isAnswered);
-  if (request == awaited.end()) {
-    // What the servers tell by themselves, or in several messages, counts as asked for: whatever opens with it need not
-    // ask again.
-    const auto other = std::ranges::find(answers_, subId, &std::pair<uint8_t, uint8_t>::second);
-    return {.mainId = mainId_, .subId = other == answers_.end() ? subId : other->first};
-  }
-  Data::PendingRequest answered = std::move(*request);
-  // Who has asked for the same again waits for it.
-  answered.isLate &= std::ranges::none_of(request + 1, awaited.end(), [&](const Data::PendingRequest& later) {
-    return isAnswered(later) && !later.isLate;
-  });
-  // Nobody waits for what was asked in the background: who has asked for the same since has his own answer to come.
-  const auto last = std::ranges::find_if(awaited.rbegin(), awaited.rend(), &Data::PendingRequest::holdsTouches);
-  if (answered.holdsTouches && isAnswered(*last) && Data::g_Loading != 0) Data::g_Loading = 2;
-  const auto before = static_cast<size_t>(request - awaited.begin());
-  awaited.erase(request);
-  Data::endOldest(before);  // answers come in order: these have none
-  return answered;
+  replyRules_.clear();
 }
 
 void MessageTable::Dispatch(const Net::_SNetPacket& packet) const {
-  const uint8_t subId = packet.subId;
   Data::g_isServerThere = true;
-  Data::noticeLateOnes();
-  // Before the handler runs, since that can send a request of its own, whose reply is yet to come.
-  Data::g_answeredRequest = takeAnswered(subId);
-  if (subId >= firstAccepted_ && subId < handlers_.size() && handlers_[subId]) {
+  Data::markGivenUpRequests();
+
+  // The handler can send a request of its own and begin a new wait. So the old wait must end before.
+  const uint8_t subId = packet.subId;
+  Data::g_answeredRequest = takeAnsweredRequest(subId);
+
+  const bool isAccepted = subId >= firstSubId_ && subId < handlers_.size();
+  if (isAccepted && handlers_[subId]) {
     Net::Reader in(packet);
     handlers_[subId](in);
   }
   Data::g_answeredRequest = {};
+}
+
+// Returns the sub id of the request that has this reply.
+uint8_t MessageTable::findRequestOf(uint8_t replySubId) const {
+  const auto rule = std::ranges::find(replyRules_, replySubId, &ReplyRule::reply);
+  return rule == replyRules_.end() ? replySubId : rule->request;
+}
+
+// Removes the request that the message answers from the pending requests, and ends the player's wait for it.
+Data::PendingRequest MessageTable::takeAnsweredRequest(uint8_t replySubId) const {
+  std::vector<Data::PendingRequest>& pending = Data::g_pendingRequests;
+  const auto isAnswered = [&](const Data::PendingRequest& request) {
+    if (request.mainId != mainId_) return false;
+    return request.subId == replySubId || replyRules_.contains({.request = request.subId, .reply = replySubId});
+  };
+
+  const auto request = std::ranges::find_if(pending, isAnswered);
+  if (request == pending.end()) {
+    // The server has sent the message by itself, or as a further part of a reply. It counts as a reply all the same, so
+    // that a screen that opens with it doesn't request the same data again.
+    return {.mainId = mainId_, .subId = findRequestOf(replySubId)};
+  }
+  Data::PendingRequest answered = std::move(*request);
+
+  // If the player has repeated the request and waits for that one, its reply isn't late.
+  const bool isAwaitedAgain = std::any_of(request + 1, pending.end(), [&](const Data::PendingRequest& later) {
+    return isAnswered(later) && !later.isGivenUp;
+  });
+  if (isAwaitedAgain) answered.isGivenUp = false;
+
+  // The player waits for the last request that blocks touches. The reply to a request in the background doesn't end
+  // this wait, even if the player has sent the same request since: that one gets a reply of its own.
+  if (answered.holdsTouches) {
+    const auto awaited = std::ranges::find_if(pending.rbegin(), pending.rend(), &Data::PendingRequest::holdsTouches);
+    const bool isWaitOver = isAnswered(*awaited);
+    if (isWaitOver && Data::g_Loading != Data::WaitPhase::None) Data::g_Loading = Data::WaitPhase::ReplyHandled;
+  }
+
+  // Replies arrive in the order of the requests, so older requests get none.
+  const auto olderRequests = static_cast<size_t>(request - pending.begin());
+  pending.erase(request);
+  Data::endOldestRequests(olderRequests);
+  return answered;
 }
 
 }  // namespace Halvorn::GameNet

@@ -4,15 +4,15 @@
 
 namespace Halvorn::Net {
 
-// One message on its way through the client. It lives in a slot of a packet pool; its body follows it there.
+// A message inside the client. It lies in a slot of a CNetMemoryPool, and its body follows it there.
 struct _SNetPacket {
   uint8_t subId;
   uint8_t mainId;
   uint16_t bodyLength;
-  uint16_t poolType;  // 1 receive, 2 send
-  int16_t usedRef;    // the slot is in use while this is above 0
-  uint32_t slotSize;
-  uint32_t cursor;  // bytes of the body written so far
+  uint16_t poolType;  // 1 for received packets, 2 for sent ones
+  int16_t usedRef;    // number of users; the slot is free at 0
+  uint32_t slotSize;  // in bytes, with this header
+  uint32_t cursor;    // bytes of the body that a Request has written
   uint32_t reserved;
 
   uint8_t* body() { return reinterpret_cast<uint8_t*>(this + 1); }

@@ -8,37 +8,43 @@
 
 namespace Halvorn::GameNet {
 
-// A thing that the server gives to the player.
+// Something that the server gives to the player, as most messages contain it.
 struct [[gnu::packed]] _RewardBase {
   uint8_t kind;  // a ThingKind
-  uint16_t id;
+  uint16_t id;   // in the table of this kind
   uint32_t count;
-  uint64_t uid;
-  uint64_t heroValue;
+  uint64_t uid;        // of the new object or the pile
+  uint64_t heroValue;  // uid of a hero's innate skill
 };
+
+// A reward together with the properties of a piece of equipment. These are 0 if the message doesn't contain them.
 struct [[gnu::packed]] Reward : _RewardBase {
-  uint32_t stats[4];  // these two are for equipment, and zero where the message does not bring them
-  uint32_t gemSlots;
+  uint32_t stats[4];
+  uint32_t gemSlots;  // number of open slots for gems
 };
 static_assert(sizeof(_RewardBase) == 23 && sizeof(Reward) == 43);
 
-// What a reward looks like on the wire differs from message to message, and so does the place of the stats.
+// The form in which a message contains a reward.
 enum class RewardRecord {
-  Base,   // 23 bytes, as above
-  Short,  // 21 bytes, with the count behind the uid
-  Gift,   // 19 bytes: the kinds start at 0, and one number is both count and hero value
-};
-enum class RewardStats {
-  None,
-  BehindEquipment,  // directly behind each record of kind 2
-  BehindEach,
-  AfterList,  // for the records of kind 2, one after the other
+  Base,   // a _RewardBase
+  Short,  // 21 bytes: the count has only two bytes and comes after the uid
+  Gift,   // 19 bytes: kinds are lower by 1, and heroValue is also the count
 };
 
-// The next rewards: as many as the sender claims and the body holds whole.
+// The place where a message contains the `stats` and `gemSlots` of its rewards.
+enum class RewardStats {
+  None,             // the message doesn't contain them
+  BehindEquipment,  // after each piece of equipment
+  BehindEach,       // after each reward, even if it isn't equipment
+  AfterList,        // after all rewards, for the pieces of equipment only
+};
+
+// Reads a list of rewards. `announcedCount` is the length that the message gives. The result is shorter if the body
+// ends earlier.
 //
-//   const auto rewards = ReadRewards(in, in.U8(), RewardStats::BehindEquipment);
-std::vector<Reward> ReadRewards(Net::Reader& in, size_t claimed, RewardStats stats = RewardStats::None,
+//   const uint8_t count = in.U8();
+//   const auto rewards = ReadRewards(in, count, RewardStats::BehindEquipment);
+std::vector<Reward> ReadRewards(Net::Reader& in, size_t announcedCount, RewardStats stats = RewardStats::None,
                                 RewardRecord record = RewardRecord::Base);
 
 }  // namespace Halvorn::GameNet

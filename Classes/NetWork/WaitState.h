@@ -1,65 +1,82 @@
 #pragma once
 
 #include <any>
+#include <cstddef>
 #include <cstdint>
 #include <functional>
-#include <iterator>
 #include <vector>
 
-// Whether the player waits for an answer, and to what. A request arms it, the dispatcher marks it handled, and the wait
-// overlay, which blocks touches and shows the spinner, reads it once a frame. Main thread.
+// The player's wait for replies. GameNet::Request begins a wait, and GameNet::MessageTable ends it with the reply. In
+// between, the wait overlay (Classes/Base/WaitLayer.h) blocks touches and shows a spinner. Main thread only.
 namespace Halvorn::Data {
 
-inline uint8_t g_Loading = 0;  // 0 idle, 1 request sent, 3 overlay waiting, 2 reply handled
-inline float g_Allsec = 0;     // seconds waited; a request that starts at 1.0 shows the spinner at once
+// --- The phase of the wait, which the wait overlay reads once per frame ---
 
-// The requests that have no answer yet. Answers and refusals come in the same order, so the player waits for the last
-// one.
-struct PendingRequest {
-  uint8_t mainId = 0, subId = 0;
-  std::any about = {};  // what the answer does not repeat, but has to know; see GameNet::findRequestContext
-  std::function<void()> unanswered = {};  // see Request::IfNoReply
-  bool holdsTouches = false;              // until the answer is there
-  bool isLate = false;                    // the player has given it up, and does something else
+namespace WaitPhase {
+enum Phase : uint8_t {
+  None = 0,
+  RequestSent = 1,     // the overlay hasn't reacted yet
+  OverlayWaiting = 3,  // the overlay counts the seconds
+  ReplyHandled = 2,    // the overlay closes in a moment
 };
+}
+
+// The current WaitPhase.
+inline uint8_t g_Loading = WaitPhase::None;
+
+// Seconds since the request, or since the overlay counted the last full second.
+inline float g_Allsec = 0;
+// The overlay shows the spinner once g_Allsec exceeds this value. A wait that begins with it shows the spinner at once.
+inline constexpr float kSecondsBeforeSpinner = 1;
+
+// Whether the server has sent anything since the last request that blocks touches. If it hasn't, the connection counts
+// as lost when the player's wait takes too long.
+inline bool g_isServerThere = false;
+
+// Whether a screen has called ignoreRepeatedTaps() during the wait. The overlay then calls it again when it closes,
+// because the reply, too, changes what lies under the player's finger.
+inline bool g_changesGround = false;
+
+// Returns whether the player waits for a reply. This is already false in the moment between a reply and the closing of
+// the overlay.
+inline bool isWaiting() { return g_Loading == WaitPhase::RequestSent || g_Loading == WaitPhase::OverlayWaiting; }
+
+// Restarts the time limit of the current wait, because the connection has made progress.
+void beginWaitAnew();
+
+// --- Pending requests ---
+
+// A request whose reply is still to come.
+struct PendingRequest {
+  uint8_t mainId = 0;
+  uint8_t subId = 0;
+  std::any about = {};                   // the request context: see GameNet::findRequestContext
+  std::function<void()> onNoReply = {};  // see GameNet::Request::IfNoReply
+  bool holdsTouches = false;             // touches are blocked until the reply arrives
+  bool isGivenUp = false;                // the player has stopped waiting for the reply
+};
+
+// The pending requests, oldest first. The server replies to them, or refuses them, in the same order. Requests that
+// neither block touches nor have a context or a callback are not in the list.
 inline std::vector<PendingRequest> g_pendingRequests;
-inline bool g_isServerThere = false;  // something has come since the last request
-inline bool g_changesGround = false;  // the answer, too, brings something else under the finger: see ignoreRepeatedTaps
-inline PendingRequest g_answeredRequest{};  // the request whose answer is being handled; 0/0 for none
 
-inline bool isWaiting() { return g_Loading == 1 || g_Loading == 3; }
-// What the player waits for gets on: it has the whole time again.
-inline void beginWaitAnew() {
-  if (isWaiting()) g_Loading = 1;
-}
-// Whose touches pass again without an answer has given up what he waited for.
-inline void noticeLateOnes() {
-  for (PendingRequest& request : g_pendingRequests) {
-    request.isLate |= request.holdsTouches && g_Loading == 0;
-  }
-}
+// The request whose reply is being handled. Its ids are 0 if no message is being handled.
+inline PendingRequest g_answeredRequest{};
 
-// No answer comes any more to the oldest requests, so many of them.
-inline void endOldest(size_t count) {
-  const auto end = g_pendingRequests.begin() + static_cast<ptrdiff_t>(count);
-  const std::vector<PendingRequest> ended(std::make_move_iterator(g_pendingRequests.begin()),
-                                          std::make_move_iterator(end));
-  g_pendingRequests.erase(g_pendingRequests.begin(), end);
-  for (const PendingRequest& request : ended) {
-    if (request.unanswered) request.unanswered();
-  }
-}
-// Nor to any other: the connection is lost, or something was refused.
-inline void endWait() {
-  endOldest(g_pendingRequests.size());
-  if (g_Loading != 0) g_Loading = 2;
-}
-// A refusal names no request. It is that of the oldest one when nobody waits for that, or no longer, and the player
-// goes on waiting for the others; or else it ends the wait.
-inline void endRefused() {
-  if (g_pendingRequests.empty() || (g_pendingRequests.front().holdsTouches && !g_pendingRequests.front().isLate))
-    return endWait();
-  endOldest(1);
-}
+// Marks the requests that the player has stopped waiting for. These are the ones that blocked touches, if touches are
+// no longer blocked although there was no reply.
+void markGivenUpRequests();
+
+// The following functions remove pending requests that will get no reply, and call their onNoReply.
+
+void endOldestRequests(size_t count);
+
+// Ends all pending requests and the player's wait.
+void endWait();
+
+// Handles a refusal. The server doesn't say which request it refuses, but it must be the oldest one. If the player
+// waits for this request, all pending requests end. Otherwise only this request ends, and the player goes on waiting
+// for the others.
+void endRefused();
 
 }  // namespace Halvorn::Data
