@@ -92,7 +92,7 @@ void copyIfGiven(char (&target)[N], const char* source) {
 
 void handleLoginNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   if (kind != Net::NetTcpUnit::kKeyRead) return;
-  // If the player waits for a login, it is only sent now.
+  // If the player waits for a login, the request is only sent now. So its reply gets the full time limit.
   Data::beginWaitAnew();
   g_uiCallbacks.sendDeviceReport();
 }
@@ -129,8 +129,8 @@ void reconnectSignedInPlayer() {
   }
 }
 
-// Connects again after a connection that was lost while the server created a role. The server may have created it
-// before. The account's list of roles shows this, so the player doesn't think up another role in vain.
+// Connects again after a connection that was lost while a role was being created. The server may have created the role
+// all the same. The account's list of roles shows this before the player thinks up another role in vain.
 void reconnectForRole() {
   lastReconnectForRole = Clock::now();
   Data::endWait();
@@ -139,7 +139,7 @@ void reconnectForRole() {
 }
 
 void reportFailure() {
-  // After a login, the root scene reconnects, and the player goes on waiting.
+  // If the player is signed in, the root scene tries again, and the wait goes on.
   if (!Data::isSignedIn()) Data::endWait();
 
   const bool isInBackground = g_EnterBackgroundStatus != 0;
@@ -173,7 +173,7 @@ void sendLogin(Wait wait, std::any context = {}) {
       .Bytes(g_qwRandKey, sizeof g_qwRandKey)
       .I32(Config::g_iPlatfromID)
       .U16(g_SelectedServerId)
-      .U16(0)
+      .U16(0)  // not used
       .U16(static_cast<uint16_t>(Config::g_iMainVersion))
       .U16(static_cast<uint16_t>(Config::g_iMajorVersion))
       .U16(static_cast<uint16_t>(Config::g_iMinorVersion))

@@ -16,7 +16,7 @@ class CGameNetManager {
   static constexpr uint8_t NMT_MAX = 26;
 
   void SetTcpUnit(Net::NetTcpUnit* unit) { unit_ = unit; }
-  // Tells whether the next connection leads to the login server or to a game server.
+  // Must be called before each connection: only the login server may send messages with main id 1.
   void SetIsLoginServer(bool isLoginServer) { isLoginServer_ = isLoginServer; }
 
   void RegisterNetMsgProc(uint8_t mainId, const MessageTable* table);

@@ -30,7 +30,7 @@ const T* findRequestContext() {
   return std::any_cast<T>(&Data::g_answeredRequest.about);
 }
 
-// For handlers: returns whether the player had stopped waiting when the reply arrived. The player still receives
+// For handlers: returns whether the player had stopped waiting before the reply arrived. The player still receives
 // everything that the reply brings, but does something else by now, so no screen may open or close. The functions in
 // Classes/Replies/AwaitedScreens.h check this for all screens.
 inline bool isReplyLate() { return Data::g_answeredRequest.isGivenUp; }
@@ -43,8 +43,8 @@ class MessageTable {
   MessageTable(uint8_t mainId, uint8_t slots, const char* assertionText, uint8_t firstSubId = 0)
       : mainId_(mainId), firstSubId_(firstSubId), assertionText_(assertionText), handlers_(slots) {}
 
-  // Registers the handler of a message. The message is the reply to requests with the same sub id, and also to
-  // `otherRequests`, which are the sub ids of requests that have no reply with their own sub id.
+  // Registers the handler of a message. The message counts as the reply to requests with the same sub id, and also to
+  // requests with the sub ids in `otherRequests`.
   void Register(uint8_t subId, Handler handler, std::initializer_list<uint8_t> otherRequests = {});
   void Clear();
 

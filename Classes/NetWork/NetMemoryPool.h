@@ -17,7 +17,7 @@ inline constexpr uint16_t NM_MaxPackDataLen = 4096;
 // only used again once all older packets are released, too. So a packet that isn't released soon stops the traffic.
 class CNetMemoryPool {
  public:
-  // The type is stored in the packets: 1 for received ones, 2 for sent ones. The size is in bytes.
+  // The type is a PoolType. The size is in bytes.
   CNetMemoryPool(uint16_t type, uint32_t size);
 
   // Returns a packet whose body has the given length, or null if the pool is full. The last 8 KB always stay free.

@@ -78,9 +78,9 @@ void NetTcpUnit::ResetConnect() {
     const CAutoLock guard(lock_);
     dropped.swap(recvQueue_);
   }
-  std::move(round_.begin() + nextInRound_, round_.end(), std::back_inserter(dropped));
-  round_.clear();
-  nextInRound_ = 0;
+  std::move(incoming_.begin() + nextIncoming_, incoming_.end(), std::back_inserter(dropped));
+  incoming_.clear();
+  nextIncoming_ = 0;
   for (const Received& received : dropped) {
     if (received.packet) ReleaseRecvPacket(received.packet);
   }
@@ -113,21 +113,20 @@ void NetTcpUnit::PushSendPacket(_SNetPacket* packet) {
 }
 
 _SNetPacket* NetTcpUnit::PopRecvPacket() {
-  const bool isNewRound = round_.empty();
-  if (isNewRound) {
+  if (incoming_.empty()) {
     const CAutoLock guard(lock_);
-    round_.swap(recvQueue_);
+    incoming_.swap(recvQueue_);
   }
 
-  while (nextInRound_ < round_.size()) {
-    // A callback can reset the connection and thereby clear the round, so the element is taken out first.
-    const Received received = std::move(round_[nextInRound_]);
-    ++nextInRound_;
+  while (nextIncoming_ < incoming_.size()) {
+    // A callback can reset the connection and thereby clear the list, so the element is taken out first.
+    const Received received = std::move(incoming_[nextIncoming_]);
+    ++nextIncoming_;
     if (received.packet) return received.packet;
     callBack(*received.event);
   }
-  round_.clear();
-  nextInRound_ = 0;
+  incoming_.clear();
+  nextIncoming_ = 0;
   return nullptr;
 }
 

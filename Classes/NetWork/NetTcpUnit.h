@@ -58,7 +58,7 @@ class NetTcpUnit {
   // Replaces the current connection by a new one. Packets that are still queued for sending are dropped, because they
   // were meant for the old one.
   void Start() { replaceConnection(NS_Connect); }
-  // Closes the connection after sending the queued packets.
+  // Closes the connection after sending the queued packets. No callback is called for it any more.
   void CloseConnect();
   // Closes the connection at once, and drops all queued packets, both sent and received ones.
   void ResetConnect();
@@ -80,9 +80,9 @@ class NetTcpUnit {
   void PushSendPacket(_SNetPacket* packet);
   void ReleaseSendPacket(_SNetPacket* packet) { sendPool_.ReleasUsedPacket(packet); }
 
-  // Returns the oldest received packet, or null at the end of the current round. A round has the packets that had
-  // arrived when it began; the next call begins a new one. Before it returns a packet, this function calls the
-  // callbacks for everything that happened earlier. The caller gives the packet back with ReleaseRecvPacket.
+  // Returns the received packets one by one, oldest first, and then null. Packets that arrive after the first call are
+  // only returned after this null. The callbacks are called from here, too, in the right order between the packets. The
+  // caller gives each packet back with ReleaseRecvPacket.
   _SNetPacket* PopRecvPacket();
   void ReleaseRecvPacket(_SNetPacket* packet);
 
@@ -94,6 +94,7 @@ class NetTcpUnit {
 
  private:
   using Clock = std::chrono::steady_clock;
+  static constexpr uint32_t kPoolSize = 512 * 1024;  // bytes
 
   struct Target {
     char address[32] = "";
@@ -125,10 +126,12 @@ class NetTcpUnit {
     std::unique_ptr<Event> event;
   };
 
+  // For the main thread.
   void replaceConnection(ENetStatus status);
   void wakeNetworkThread();
   void callBack(const Event& event);
 
+  // For the network thread. A pass is one call of Dispatch.
   void beginPass();
   void doStep();
   void Connect();
@@ -151,8 +154,8 @@ class NetTcpUnit {
   // --- Shared by both threads ---
 
   const Timeouts timeouts_;
-  CNetMemoryPool sendPool_{2, 524288};
-  CNetMemoryPool recvPool_{1, 524288};
+  CNetMemoryPool sendPool_{SendPool, kPoolSize};
+  CNetMemoryPool recvPool_{ReceivePool, kPoolSize};
   const int wakeUpHandle_;  // an eventfd that wakes the network thread
 
   // Protected by the lock, which is never held while a frame is written or read.
@@ -172,13 +175,13 @@ class NetTcpUnit {
   ErrorCallback errorCallback_;
   uint32_t closedConnection_ = 0;  // number of the last connection that CloseConnect has closed
 
-  // The current round of PopRecvPacket, taken from the receive queue, and the index of its next element.
-  std::vector<Received> round_;
-  size_t nextInRound_ = 0;
+  // What PopRecvPacket has taken from the receive queue, up to the next null, and the index of the next element.
+  std::vector<Received> incoming_;
+  size_t nextIncoming_ = 0;
 
   // --- Used by the network thread only ---
 
-  State pass_;  // copy of state_ from the beginning of the current Dispatch
+  State pass_;  // copy of state_ from the beginning of the pass
   BSDSocket socket_;
   Frames frames_;
   int connectAttempts_ = 0;

@@ -4,12 +4,15 @@
 
 namespace Halvorn::Net {
 
+// The CNetMemoryPool to which a packet belongs.
+enum PoolType : uint16_t { ReceivePool = 1, SendPool = 2 };
+
 // A message inside the client. It lies in a slot of a CNetMemoryPool, and its body follows it there.
 struct _SNetPacket {
   uint8_t subId;
   uint8_t mainId;
   uint16_t bodyLength;
-  uint16_t poolType;  // 1 for received packets, 2 for sent ones
+  uint16_t poolType;  // a PoolType
   int16_t usedRef;    // number of users; the slot is free at 0
   uint32_t slotSize;  // in bytes, with this header
   uint32_t cursor;    // bytes of the body that a Request has written

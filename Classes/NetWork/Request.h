@@ -10,7 +10,8 @@
 
 namespace Halvorn::GameNet {
 
-// How the player waits for the reply to a request.
+// How the player waits for the reply to a request. A refusal ends the wait, too, and so do twelve seconds without a
+// reply.
 enum class Wait {
   // The player goes on playing. For reports, and for requests in the background.
   None,
@@ -59,11 +60,11 @@ class Request {
   // Sends the request. Returns false, and doesn't make the player wait, if
   // - the fields don't fill the body exactly,
   // - there is no packet for the request, because its body is too long or too many packets are queued, or
-  // - the handler of the reply to the same request is running. So a screen can request its data whenever it opens, even
-  //   if a reply with this data has opened it.
+  // - the reply to the same request is being handled at the moment. So a screen can request its data whenever it opens,
+  //   even if a reply with this data has opened it.
   //
-  // Without a connection, Send returns true. If a connection is being made, the request is sent once it is ready.
-  // Otherwise the request is lost.
+  // Without a connection, Send returns true. If a connection is being made, it will transmit the request. Otherwise the
+  // request is lost.
   //
   // The context is a value that the reply's handler needs, but that the reply doesn't repeat. The handler gets it from
   // findRequestContext(). It is kept until the reply, a refusal or the loss of the connection.

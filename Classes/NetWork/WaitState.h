@@ -10,8 +10,9 @@
 // between, the wait overlay (Classes/Base/WaitLayer.h) blocks touches and shows a spinner. Main thread only.
 namespace Halvorn::Data {
 
-// --- The phase of the wait, which the wait overlay reads once per frame ---
+// --- The phases of a wait ---
 
+// In the order in which they follow each other.
 namespace WaitPhase {
 enum Phase : uint8_t {
   None = 0,
@@ -63,8 +64,8 @@ inline std::vector<PendingRequest> g_pendingRequests;
 // The request whose reply is being handled. Its ids are 0 if no message is being handled.
 inline PendingRequest g_answeredRequest{};
 
-// Marks the requests that the player has stopped waiting for. These are the ones that blocked touches, if touches are
-// no longer blocked although there was no reply.
+// Marks the requests that the player has stopped waiting for: if touches are no longer blocked, these are all pending
+// requests that blocked them.
 void markGivenUpRequests();
 
 // The following functions remove pending requests that will get no reply, and call their onNoReply.
@@ -74,9 +75,9 @@ void endOldestRequests(size_t count);
 // Ends all pending requests and the player's wait.
 void endWait();
 
-// Handles a refusal. The server doesn't say which request it refuses, but it must be the oldest one. If the player
-// waits for this request, all pending requests end. Otherwise only this request ends, and the player goes on waiting
-// for the others.
+// Handles a refusal. The server doesn't say which request it refuses, so this function assumes the oldest one. If the
+// player waits for this request, all pending requests end. Otherwise only this request ends, and the player goes on
+// waiting for the others.
 void endRefused();
 
 }  // namespace Halvorn::Data
