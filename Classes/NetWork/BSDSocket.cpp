@@ -27,8 +27,8 @@ void BSDSocket::Connect(const char* address, uint16_t port) {
   sockaddr_in peer{};
   peer.sin_family = AF_INET;
   peer.sin_port = htons(port);
-  const bool isAddress = inet_pton(AF_INET, address, &peer.sin_addr) == 1;
-  if (!isAddress) throwConnectFailed(address, port, EINVAL);
+  const bool isValidAddress = inet_pton(AF_INET, address, &peer.sin_addr) == 1;
+  if (!isValidAddress) throwConnectFailed(address, port, EINVAL);
 
   handle_ = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
   if (!Valid()) {
@@ -39,7 +39,7 @@ void BSDSocket::Connect(const char* address, uint16_t port) {
   InitializeOpt();
 
   const int result = connect(handle_, reinterpret_cast<const sockaddr*>(&peer), sizeof peer);
-  const bool hasFailed = result != 0 && errno != EINPROGRESS;
+  const bool hasFailed = result != 0 && errno != EINPROGRESS;  // EINPROGRESS: the attempt goes on
   if (hasFailed) throwConnectFailed(address, port, errno);
 }
 
@@ -49,7 +49,7 @@ void BSDSocket::RequireConnected(const char* address, uint16_t port) {
   if (getsockopt(handle_, SOL_SOCKET, SO_ERROR, &error, &errorSize) != 0) error = errno;
   if (error) throwConnectFailed(address, port, error);
 
-  // An attempt that hasn't ended yet has no error, but no peer either.
+  // An attempt that hasn't ended yet has no error, but the socket isn't connected to a peer either.
   sockaddr_in peer;
   socklen_t peerSize = sizeof peer;
   const bool hasPeer = getpeername(handle_, reinterpret_cast<sockaddr*>(&peer), &peerSize) == 0;
@@ -57,9 +57,9 @@ void BSDSocket::RequireConnected(const char* address, uint16_t port) {
   Logger::LogInfo("[BSDSocket]Connect successfully{Ip=%s,Port=%d}", address, port);
 }
 
+// Sets the socket's options. Each request is sent at once, instead of being collected with later ones. The system
+// chooses the sizes of the buffers: with fixed sizes, both sides stop and wait when they exchange much data.
 void BSDSocket::InitializeOpt() {
-  // Sends each request at once, instead of collecting small ones. The buffers keep the sizes that the system chooses,
-  // because fixed sizes make large amounts of data several times slower.
   const int isEnabled = 1;
   if (setsockopt(handle_, IPPROTO_TCP, TCP_NODELAY, &isEnabled, sizeof isEnabled) == 0) return;
   Logger::LogError("BSDSocket::InitializeOpt failed!");

@@ -7,7 +7,8 @@
 
 namespace Halvorn::Net {
 
-// A TCP connection over IPv4. None of its functions waits. Except for Recv, they throw a NetException if they fail.
+// A TCP connection over IPv4. None of its functions waits. Connect, RequireConnected and Send throw a NetException if
+// they fail.
 class BSDSocket {
  public:
   BSDSocket() = default;
@@ -17,13 +18,13 @@ class BSDSocket {
 
   // Begins to connect. The socket becomes writable once the attempt has succeeded or failed.
   void Connect(const char* address, uint16_t port);
-  // Throws if the attempt has failed or hasn't ended yet.
+  // Throws if the attempt has failed or hasn't ended yet. The address and the port are for the log.
   void RequireConnected(const char* address, uint16_t port);
 
   // Returns the number of bytes that were sent. It is 0 if the system's send buffer is full.
   size_t Send(const uint8_t* data, size_t length);
-  // Returns the result of the system's recv: the number of received bytes, 0 if the peer has closed the connection, or
-  // -1 for an error. The error is EAGAIN if no data has arrived yet.
+  // Returns the number of received bytes, 0 if the server has closed the connection, or -1 for an error. In this case,
+  // errno has the reason, which is EAGAIN if no data has arrived yet.
   ssize_t Recv(uint8_t* buffer, size_t size);
 
   void Close();

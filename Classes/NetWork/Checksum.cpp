@@ -5,12 +5,12 @@
 namespace Halvorn::Net {
 namespace {
 
-constexpr uint32_t ulPolynomial = 0x04C11DB7;
+constexpr uint32_t ulPolynomial = 0x04C11DB7;  // of the common CRC-32
 
-// A value for each possible byte.
+// Values of a function of one byte, by that byte.
 using Table = std::array<uint32_t, 256>;
 
-// Returns the lowest bits of the value in reverse order.
+// Returns the lowest bits of the value in reverse order. `bits` is their number.
 constexpr uint32_t reflect(uint32_t value, int bits) {
   uint32_t result = 0;
   for (int bit = 0; bit < bits; ++bit) {
@@ -20,6 +20,7 @@ constexpr uint32_t reflect(uint32_t value, int bits) {
   return result;
 }
 
+// The table of the reflected CRC-32.
 constexpr Table crc32_table = [] {
   Table table{};
   for (uint32_t index = 0; index < 256; ++index) {
@@ -34,11 +35,12 @@ constexpr Table crc32_table = [] {
   return table;
 }();
 
-// Returns the checksum's register after one more byte of data.
+// Returns the checksum of data that is longer by one byte.
 constexpr uint32_t appendByte(uint32_t checksum, uint8_t byte) {
   return crc32_table[checksum >> 24] ^ (checksum << 8 | byte);
 }
 
+// Returns the checksum of data that is longer by this number of zero bytes.
 constexpr uint32_t appendZeros(uint32_t checksum, int zeros) {
   for (int i = 0; i < zeros; ++i) {
     checksum = appendByte(checksum, 0);
@@ -46,7 +48,8 @@ constexpr uint32_t appendZeros(uint32_t checksum, int zeros) {
   return checksum;
 }
 
-// Results of appendZeros for registers in which only one byte is set: first the lowest byte, last the highest one.
+// Results of appendZeros for checksums of which only one byte isn't 0. The first table is for the lowest byte, the last
+// one for the highest byte.
 template <int Zeros>
 constexpr std::array<Table, 4> zeroTables = [] {
   std::array<Table, 4> tables{};
@@ -58,8 +61,8 @@ constexpr std::array<Table, 4> zeroTables = [] {
   return tables;
 }();
 
-// Does the same as appendZeros, but much faster. The bits of the register don't influence each other, so the results
-// for its four bytes can be looked up separately and combined.
+// Returns the same as appendZeros, but much faster. Each bit of the checksum changes the result independently of the
+// others. So the result for the checksum is the XOR of the results for its four bytes, which are looked up in tables.
 template <int Zeros>
 uint32_t appendZerosFast(uint32_t checksum) {
   const std::array<Table, 4>& tables = zeroTables<Zeros>;
@@ -80,7 +83,9 @@ uint32_t loadLittleEndian(const uint8_t* bytes) {
 uint32_t GenerateCRC32(const uint8_t* data, size_t length) {
   uint32_t checksum = 0;
 
-  // Eight bytes at once: the old checksum moves on by eight bytes, the first half of the data by four.
+  // Appends eight bytes at once. As in appendZerosFast, the parts don't influence each other, so the new checksum is
+  // the XOR of three results: the old checksum followed by eight zeros, the first half of the data followed by four
+  // zeros, and the second half.
   for (; length >= 8; data += 8, length -= 8) {
     const uint32_t firstHalf = loadBigEndian(data);
     const uint32_t secondHalf = loadBigEndian(data + 4);

@@ -5,9 +5,9 @@
 
 namespace Halvorn::Net {
 
-// Returns the checksum that ends every sent frame. It resembles the common CRC-32, but has other results: it uses the
-// table of the reflected CRC-32, while its register is shifted to the left and takes in each byte of data at the
-// bottom.
+// Returns the checksum that ends every sent frame. It uses the table of the common CRC-32 (the reflected one), but has
+// other results: each byte of data shifts the checksum to the left by eight bits and becomes its lowest byte. The byte
+// that is shifted out selects the entry of the table that is combined with the checksum.
 uint32_t GenerateCRC32(const uint8_t* data, size_t length);
 
 // Returns whether the last four bytes are the checksum of the bytes before them.

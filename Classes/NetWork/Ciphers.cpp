@@ -9,12 +9,14 @@
 namespace Halvorn::Net {
 namespace {
 
-constexpr size_t kGroupSize = 4;  // bytes that the swap cipher reorders together
-constexpr int kXorKeys = 256;
+// Keys that generateXORKey has generated.
+constexpr int kXorKeyCount = 256;
+char xorKeys[kXorKeyCount][NP_XORKeyLen];
 
-char xorKeys[kXorKeys][NP_XORKeyLen];
+// The swap cipher reorders the bytes of each group.
+constexpr size_t kGroupSize = 4;  // bytes
 
-// For each byte of a group, the index of the byte that takes its place.
+// For each byte of a reordered group, its index in the original group.
 using GroupOrder = std::array<uint8_t, kGroupSize>;
 
 void reorderGroups(uint8_t* buffer, size_t length, const GroupOrder& order) {
@@ -30,11 +32,12 @@ void reorderGroups(uint8_t* buffer, size_t length, const GroupOrder& order) {
 }  // namespace
 
 void XORCrypt(uint8_t* buffer, size_t length, const uint8_t* key) {
-  // With a local copy of the key, the compiler needn't read the key again after each byte that is written.
+  // The buffer could overlap the caller's key, so the compiler would read that key again after each written byte. A
+  // local copy avoids this.
   uint8_t localKey[NP_XORKeyLen];
   std::memcpy(localKey, key, sizeof localKey);
 
-  const size_t wordsEnd = length - length % 4;
+  const size_t wordsEnd = length - length % 4;  // words of four bytes
   size_t i = 0;
   for (; i + NP_XORKeyLen <= wordsEnd; i += NP_XORKeyLen) {
     for (size_t j = 0; j < NP_XORKeyLen; ++j) {
@@ -60,12 +63,12 @@ void generateXORKey() {
 }
 
 std::string_view randXORKey() {
-  const int index = engine::randomInt(0, kXorKeys - 1);
+  const int index = engine::randomInt(0, kXorKeyCount - 1);
   return {xorKeys[index], NP_XORKeyLen};
 }
 
 std::string randSWAPKey() {
-  // There are 24 orders. So 1 to 23 steps from the first order always lead to another one.
+  // Four digits have 24 orders, and the 24th step leads back to "1234". So this makes 1 to 23 steps.
   std::string key = "1234";
   const int steps = engine::randomInt(0, 22) + 1;
   for (int i = 0; i < steps; ++i) {
@@ -99,7 +102,7 @@ bool SWAPDecrypt(uint8_t* buffer, size_t length, std::string_view swapKey) {
   uint8_t digits[kGroupSize];
   if (!CheckSwapKey(swapKey, digits, kGroupSize)) return false;
 
-  // Bytes stay in place if a digit is missing in the key.
+  // If a digit is missing in the key, the byte at its position isn't changed.
   GroupOrder order = {0, 1, 2, 3};
   for (size_t i = 0; i < kGroupSize; ++i) {
     order[digits[i] - 1] = static_cast<uint8_t>(i);

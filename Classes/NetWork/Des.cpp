@@ -7,7 +7,7 @@ namespace {
 
 constexpr size_t kBlockSize = 8;  // bytes
 
-// The tables of the standard (FIPS 46-3). They count bits from 1, which is the most significant one.
+// The tables of the standard (FIPS 46-3). Their elements are numbers of bits. Bit 1 is the most significant one.
 constexpr uint8_t kInitialPermutation[] = {58, 50, 42, 34, 26, 18, 10, 2, 60, 52, 44, 36, 28, 20, 12, 4,
                                            62, 54, 46, 38, 30, 22, 14, 6, 64, 56, 48, 40, 32, 24, 16, 8,
                                            57, 49, 41, 33, 25, 17, 9,  1, 59, 51, 43, 35, 27, 19, 11, 3,
@@ -27,7 +27,9 @@ constexpr uint8_t kKeyPermutation1[] = {57, 49, 41, 33, 25, 17, 9,  1,  58, 50, 
 constexpr uint8_t kKeyPermutation2[] = {14, 17, 11, 24, 1,  5,  3,  28, 15, 6,  21, 10, 23, 19, 12, 4,
                                         26, 8,  16, 7,  27, 20, 13, 2,  41, 52, 31, 37, 47, 55, 30, 40,
                                         51, 45, 33, 48, 44, 49, 39, 56, 34, 53, 46, 42, 50, 36, 29, 32};
+// Number of bits by which both halves of the key rotate before each round.
 constexpr uint8_t kKeyRotations[] = {1, 1, 2, 2, 2, 2, 2, 2, 1, 2, 2, 2, 2, 2, 2, 1};
+// For each of the eight groups of bits in a round, a table with 4 rows of 16 replacements.
 constexpr uint8_t kSubstitutionBoxes[8][64] = {
     {14, 4,  13, 1, 2,  15, 11, 8, 3, 10, 6, 12, 5,  9,  0,  7,  0,  15, 7,  4,  14, 2,
      13, 1,  10, 6, 12, 11, 9,  5, 3, 8,  4, 1,  14, 8,  13, 6,  2,  11, 15, 12, 9,  7,
@@ -51,7 +53,7 @@ constexpr uint8_t kSubstitutionBoxes[8][64] = {
     {13, 2, 8, 4, 6,  15, 11, 1, 10, 9,  3,  14, 5, 0, 12, 7, 1, 15, 13, 8, 10, 3, 7,  4,  12, 5, 6, 11, 0, 14, 9, 2, 7,
      11, 4, 1, 9, 12, 14, 2,  0, 6,  10, 13, 15, 3, 5, 8,  2, 1, 14, 7,  4, 10, 8, 13, 15, 12, 9, 0, 3,  5, 6,  11}};
 
-// Returns the bits of the value that the table lists, in the table's order. `width` is the number of bits of the value.
+// Returns the bits that the table lists, in the order of the table. `width` is the number of bits of the value.
 template <size_t N>
 uint64_t permute(uint64_t value, int width, const uint8_t (&table)[N]) {
   uint64_t result = 0;
@@ -79,11 +81,12 @@ void storeBigEndian(uint64_t value, uint8_t* bytes) {
 // Rotates one half of the key, which has 28 bits, to the left.
 uint32_t rotateHalfKey(uint32_t half, int bits) { return (half << bits | half >> (28 - bits)) & 0xFFFFFFF; }
 
-// The function that each round applies to one half of the block.
+// Returns the value with which a round changes one half of the block. It depends on the other half and the round's key.
 uint32_t roundFunction(uint32_t half, uint64_t roundKey) {
   const uint64_t mixed = permute(half, 32, kExpansion) ^ roundKey;
 
-  // Each box replaces 6 bits by 4. Its row comes from the outer two bits, its column from the inner four.
+  // Replaces each group of 6 bits by 4 bits from its box. The outer two bits of the group select the row, the inner
+  // four the column.
   uint32_t substituted = 0;
   for (int box = 0; box < 8; ++box) {
     const unsigned bits = mixed >> (42 - 6 * box) & 63;
@@ -94,8 +97,8 @@ uint32_t roundFunction(uint32_t half, uint64_t roundKey) {
   return static_cast<uint32_t>(permute(substituted, 32, kRoundPermutation));
 }
 
-// The result of ecb_crypt and cbc_crypt: 1, or 0 if the mode asks for a hardware device.
-int resultOf(unsigned mode) { return mode & DES_HW ? 0 : 1; }
+// Returns the result of ecb_crypt and cbc_crypt. It is 0 if the mode asks for the missing hardware device, otherwise 1.
+int resultForMode(unsigned mode) { return mode & DES_HW ? 0 : 1; }
 
 }  // namespace
 
@@ -124,7 +127,7 @@ void des_crypt(const DesKeys& roundKeys, uint8_t* block, bool decrypt) {
     left = right;
     right = nextRight;
   }
-  // The last round doesn't swap the halves, so they are swapped back here.
+  // The halves aren't swapped after the last round, so this swaps them back.
   storeBigEndian(permute(uint64_t{right} << 32 | left, 64, kFinalPermutation), block);
 }
 
@@ -142,30 +145,31 @@ int ecb_crypt(const uint8_t* key, uint8_t* buffer, size_t length, unsigned mode)
   for (size_t offset = 0; offset < length; offset += kBlockSize) {
     des_crypt(roundKeys, buffer + offset, decrypt);
   }
-  return resultOf(mode);
+  return resultForMode(mode);
 }
 
 int cbc_crypt(const uint8_t* key, uint8_t* buffer, size_t length, unsigned mode, uint8_t* ivec) {
-  constexpr bool kEncrypt = false, kDecrypt = true;
+  constexpr bool kEncrypt = false;
+  constexpr bool kDecrypt = true;
   const bool decrypt = mode & DES_DECRYPT;
   const DesKeys roundKeys = des_setkey(key);
 
-  uint64_t previousCipher = loadBigEndian(ivec);
+  uint64_t previousBlock = loadBigEndian(ivec);  // in encrypted form
   for (size_t offset = 0; offset < length; offset += kBlockSize) {
     uint8_t* block = buffer + offset;
     if (decrypt) {
-      const uint64_t cipher = loadBigEndian(block);
+      const uint64_t encryptedBlock = loadBigEndian(block);
       des_crypt(roundKeys, block, kDecrypt);
-      storeBigEndian(loadBigEndian(block) ^ previousCipher, block);
-      previousCipher = cipher;
+      storeBigEndian(loadBigEndian(block) ^ previousBlock, block);
+      previousBlock = encryptedBlock;
     } else {
-      storeBigEndian(loadBigEndian(block) ^ previousCipher, block);
+      storeBigEndian(loadBigEndian(block) ^ previousBlock, block);
       des_crypt(roundKeys, block, kEncrypt);
-      previousCipher = loadBigEndian(block);
+      previousBlock = loadBigEndian(block);
     }
   }
-  storeBigEndian(previousCipher, ivec);
-  return resultOf(mode);
+  storeBigEndian(previousBlock, ivec);
+  return resultForMode(mode);
 }
 
 }  // namespace Halvorn::Net

@@ -10,20 +10,24 @@
 namespace Halvorn::Net {
 namespace {
 
-// Every frame begins with the number of bytes that follow this field. The field isn't scrambled.
+// A sent frame consists of
+// - the number of bytes after this field (2 bytes) and the frame's number (4 bytes), both XORed with the header mask,
+// - the sub id, the main id and the length of the body (2 bytes),
+// - the body,
+// - the checksum of everything before it (4 bytes).
+//
+// A received frame consists of the number of bytes after this field (2 bytes), a Header and the body.
+//
+// In both kinds of frames, the XOR cipher encrypts everything after the first field.
 constexpr size_t kLengthSize = 2;
+constexpr size_t kSentBytesBesidesBody = kLengthSize + 4 + 1 + 1 + 2 + 4;
 
-// Sent frames have these bytes around the body: the length, the frame's number (4 bytes), the sub id, the main id, the
-// length of the body (2 bytes) and, at the end, the checksum (4 bytes).
-constexpr size_t kSentOverhead = kLengthSize + 12;
-
-// Received frames have this header between the length and the body.
 struct Header {
   uint8_t subId;
   uint8_t mainId;
   uint16_t bodyLength;
 };
-constexpr size_t kLongestReceived = sizeof(Header) + NM_MaxPackDataLen;
+constexpr size_t kMaxReceivedLength = sizeof(Header) + NM_MaxPackDataLen;
 
 template <class T>
 T load(const uint8_t* bytes) {
@@ -39,7 +43,8 @@ uint8_t* store(uint8_t* bytes, T value) {
   return bytes + sizeof value;
 }
 
-// Returns the header of a received frame, which stays scrambled. A frame that is too short gives zeros.
+// Returns the decrypted header of a received frame, but doesn't change the frame itself. Returns zeros if the frame is
+// too short for a header.
 Header readHeader(const uint8_t* frame, size_t frameLength, const uint8_t* xorKey) {
   if (frameLength < sizeof(Header)) return {};
   uint8_t bytes[sizeof(Header)];
@@ -71,7 +76,7 @@ void Frames::ReadKey(KeyBlock block, const HandshakeKey& handshakeKey) {
   ecb_crypt(handshakeKey.data(), block.data(), block.size(), DES_DECRYPT);
   headerMask_ = load<uint32_t>(&block[kHeaderMaskOffset]);
 
-  // A key that is too short is filled up with zeros.
+  // If the key has fewer than 16 characters, zeros fill the rest.
   const auto* xorKey = reinterpret_cast<const char*>(&block[kXorKeyOffset]);
   const size_t xorKeyLength = strnlen(xorKey, xorKey_.size());
   HALVORN_CHECK(xorKeyLength == NP_XORKeyLen, "strlen(_XORKey) == NP_XORKeyLen");
@@ -85,11 +90,11 @@ void Frames::ReadKey(KeyBlock block, const HandshakeKey& handshakeKey) {
 int Frames::FormatSend(const _SNetPacket& packet, uint8_t* target, size_t room) {
   const uint16_t bodyLength = packet.bodyLength;
   if (bodyLength >= NM_MaxPackDataLen) return kBodyTooLong;
-  const size_t frameLength = kSentOverhead + bodyLength;
-  if (frameLength > room) return kNoRoom;
+  const size_t frameSize = kSentBytesBesidesBody + bodyLength;
+  if (frameSize > room) return kNoRoom;
 
-  const auto remainingLength = static_cast<uint16_t>(frameLength - kLengthSize);
-  uint8_t* end = store(target, static_cast<uint16_t>(remainingLength ^ headerMask_));
+  const auto frameLength = static_cast<uint16_t>(frameSize - kLengthSize);
+  uint8_t* end = store(target, static_cast<uint16_t>(frameLength ^ headerMask_));
   end = store(end, headerMask_ ^ nextFrameNumber_);
   ++nextFrameNumber_;
 
@@ -100,8 +105,8 @@ int Frames::FormatSend(const _SNetPacket& packet, uint8_t* target, size_t room) 
   end += bodyLength;
   store(end, GenerateCRC32(target, end - target));
 
-  XORCrypt(target + kLengthSize, remainingLength, xorKey_.data());
-  return static_cast<int>(frameLength);
+  XORCrypt(target + kLengthSize, frameLength, xorKey_.data());
+  return static_cast<int>(frameSize);
 }
 
 Frames::Parsed Frames::ParseRecv(uint8_t* bytes, size_t length, CNetMemoryPool& pool,
@@ -109,7 +114,7 @@ Frames::Parsed Frames::ParseRecv(uint8_t* bytes, size_t length, CNetMemoryPool& 
   size_t done = 0;
   while (length - done >= kLengthSize) {
     const size_t frameLength = load<uint16_t>(bytes + done);
-    if (frameLength > kLongestReceived) {
+    if (frameLength > kMaxReceivedLength) {
       Logger::LogError("1-Parse NetWork Packet out of range. PacketLen[%zu]", frameLength);
       return {done, Parsed::Broken};
     }
@@ -119,8 +124,8 @@ Frames::Parsed Frames::ParseRecv(uint8_t* bytes, size_t length, CNetMemoryPool& 
     uint8_t* frame = bytes + done + kLengthSize;
     const Header header = readHeader(frame, frameLength, xorKey_.data());
     if (isValid(header, frameLength)) {
-      // The frame is only restored once it has a packet. Without one, it is parsed again later, and must still be
-      // scrambled then.
+      // The frame is decrypted only after there is a packet for it. Without a packet, the same frame is parsed again
+      // later, so it must stay encrypted.
       _SNetPacket* packet = pool.ExtractFreePacket(header.bodyLength);
       if (!packet) return {done, Parsed::PoolFull};
       XORDecrypt(frame, frameLength, xorKey_.data());

@@ -10,46 +10,54 @@
 
 namespace Halvorn::Net {
 
-// Key that the client and the servers share. It encrypts the key block.
-using HandshakeKey = std::array<uint8_t, 8>;
-
-// The first 32 bytes that a server sends on each connection. They have the keys for its frames.
+// The first 32 bytes that a server sends on each connection. They contain the keys for the connection's frames.
 using KeyBlock = std::array<uint8_t, 32>;
 
-// Turns the packets of one connection into frames, which are their scrambled form on the wire, and back.
+// DES key of the key block. The client and all servers have the same one.
+using HandshakeKey = std::array<uint8_t, 8>;
+
+// Converts the packets of one connection to frames, and received frames to packets. A frame is the encrypted form in
+// which a packet is transmitted.
 class Frames {
  public:
-  // Takes over the keys for a new connection. The numbers of sent frames begin at 0 again.
+  // Reads the keys for a new connection from its key block. The next sent frame has the number 0 again.
   void ReadKey(KeyBlock block, const HandshakeKey& handshakeKey);
 
-  // Writes the frame of a packet to `target`, which has room for `room` bytes. Returns the length of the frame, or one
-  // of these values if nothing was written:
-  static constexpr int kBodyTooLong = -1;  // for any frame
+  // Values that FormatSend returns if it has written nothing.
+  static constexpr int kBodyTooLong = -1;
   static constexpr int kNoRoom = -2;
+
+  // Writes the frame of a packet to `target`, which has room for `room` bytes. Returns the length of the frame, or
+  // kNoRoom if it is longer than that. Returns kBodyTooLong if no frame can contain the packet's body.
   int FormatSend(const _SNetPacket& packet, uint8_t* target, size_t room);
 
   // Result of ParseRecv.
   struct Parsed {
-    // Number of bytes that are done. The caller passes the other ones again, together with those received later.
+    // Number of bytes that were parsed. The caller keeps the bytes after them, and passes them again when more bytes
+    // have arrived or a packet was released.
     size_t bytes;
 
-    // Why the other bytes aren't done.
+    // Reason why the remaining bytes weren't parsed.
     enum {
-      More,      // there is no complete frame left
-      PoolFull,  // there is no free packet for the next frame
-      Broken,    // the next frame is impossibly long, so that nothing after it can be read
+      More,      // next frame is incomplete
+      PoolFull,  // no packet for next frame
+      // The next frame has an impossible length, so nothing after it can be read.
+      Broken,
     } stoppedFor;
   };
 
-  // Takes packets out of the pool for all complete frames in the received bytes, and appends them to `packets`. Frames
-  // with invalid contents are left out.
+  // Decrypts all complete frames at the beginning of the received bytes. Appends a packet from the pool to `packets`
+  // for each frame. Frames with invalid contents are skipped.
   Parsed ParseRecv(uint8_t* bytes, size_t length, CNetMemoryPool& pool, std::vector<_SNetPacket*>& packets);
 
  private:
+  // Mask with which the length and the number of each sent frame are XORed.
   uint32_t headerMask_ = 0;
   uint32_t nextFrameNumber_ = 0;
   std::array<uint8_t, NP_XORKeyLen> xorKey_{};
-  bool hasLoggedInvalidFrame_ = false;  // logged once, or an attacker could fill the log
+
+  // Only the first invalid frame of a connection is logged. Otherwise an attacker could fill the log.
+  bool hasLoggedInvalidFrame_ = false;
 };
 
 }  // namespace Halvorn::Net

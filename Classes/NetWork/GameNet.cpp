@@ -56,7 +56,7 @@ namespace texts {
 constexpr uint32_t noGameServer = 528, noLoginServer = 831;
 }
 
-// The transport with its thread.
+// The connection, its thread, and the manager that uses it.
 struct Network {
   Net::NetTcpUnit unit;
   CGameNetManager manager;
@@ -73,14 +73,14 @@ struct Network {
 };
 std::unique_ptr<Network> network;
 
-// The client reconnects at once after a lost connection, but not more often than this. Otherwise a server that closes
-// all connections would be flooded by all players.
+// After a lost connection, the client reconnects at once, unless it has done so within this time. Otherwise a server
+// that closes all connections would be overloaded by the attempts of all players.
 constexpr auto kTimeBetweenReconnects = std::chrono::seconds(3);
 Clock::time_point lastReconnect;
 Clock::time_point lastReconnectForRole;
 
-// Whether the player has been told that the game server can't be reached. Further failures aren't reported until a
-// connection succeeds or the player logs in anew.
+// Whether the player has seen the message that the game server can't be reached. The message appears only once until a
+// connection succeeds, or until the player connects to a server again.
 bool isFailureReported = false;
 
 template <size_t N>
@@ -92,17 +92,18 @@ void copyIfGiven(char (&target)[N], const char* source) {
 
 void handleLoginNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   if (kind != Net::NetTcpUnit::kKeyRead) return;
-  // If the player waits for a login, the request is only sent now. So its reply gets the full time limit.
+  // The player may have logged in before the connection was made. That request is sent only now, so its time limit
+  // begins again.
   Data::beginWaitAnew();
   g_uiCallbacks.sendDeviceReport();
 }
 
 // Handles a connection that was lost or couldn't be made.
 void handleLoginNetworkErrorCallback(uint32_t code, const std::string&) {
-  // The login server may close the connection of players who take their time. They needn't know that unless they wait
-  // for a reply.
-  const bool mustTellPlayer = !Net::isConnectionLoss(code) || Data::isWaiting();
-  if (mustTellPlayer) g_uiCallbacks.loginFailed(texts::noLoginServer);
+  // The login server may close the connection if the player logs in late. This matters only to a player who waits for a
+  // reply.
+  const bool mustInformPlayer = !Net::isConnectionLoss(code) || Data::isWaiting();
+  if (mustInformPlayer) g_uiCallbacks.loginFailed(texts::noLoginServer);
   Data::endWait();
 }
 
@@ -119,18 +120,27 @@ void handleGameNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   }
 }
 
+// Reconnects at once if that is allowed. Otherwise, and if this attempt fails, the root scene reconnects later.
 void reconnectSignedInPlayer() {
   if (isReconnecting()) return;
   const bool mayReconnectNow = Clock::now() - lastReconnect >= kTimeBetweenReconnects;
   if (mayReconnectNow) {
     TcpNetReconnect();
   } else {
-    g_bReconnectBlag = true;  // the root scene reconnects later
+    g_bReconnectBlag = true;
   }
 }
 
-// Connects again after a connection that was lost while a role was being created. The server may have created the role
-// all the same. The account's list of roles shows this before the player thinks up another role in vain.
+// Returns whether the server still has to reply to createRole().
+bool isCreatingRole() {
+  return std::ranges::any_of(Data::g_pendingRequests, [](const Data::PendingRequest& request) {
+    return request.mainId == 2 && request.subId == CreateRole;
+  });
+}
+
+// Reconnects after a connection that was lost while a role was being created. The client then requests the account's
+// list of roles. If the server has created the role all the same, the game begins with it, and the player doesn't
+// invent another one in vain.
 void reconnectForRole() {
   lastReconnectForRole = Clock::now();
   Data::endWait();
@@ -138,8 +148,9 @@ void reconnectForRole() {
   g_isRoleLost = true;
 }
 
+// Shows the message that the game server can't be reached, if the player hasn't seen it yet.
 void reportFailure() {
-  // If the player is signed in, the root scene tries again, and the wait goes on.
+  // If the player is signed in, the root scene reconnects, and the wait continues.
   if (!Data::isSignedIn()) Data::endWait();
 
   const bool isInBackground = g_EnterBackgroundStatus != 0;
@@ -154,17 +165,16 @@ void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
   if (!Net::isConnectionLoss(code)) return reportFailure();
   if (Data::isSignedIn()) return reconnectSignedInPlayer();
 
-  const bool isCreatingRole = std::ranges::any_of(Data::g_pendingRequests, [](const Data::PendingRequest& request) {
-    return request.mainId == 2 && request.subId == CreateRole;
-  });
   const bool mayReconnectNow = Clock::now() - lastReconnectForRole >= kTimeBetweenReconnects;
-  if (isCreatingRole && mayReconnectNow) return reconnectForRole();
+  if (isCreatingRole() && mayReconnectNow) return reconnectForRole();
+
+  // Before the player is signed in, the loss matters only if a reply is missing.
   if (Data::isWaiting()) reportFailure();
 }
 
 // --- Requests ---
 
-// Request context of a login after a lost connection.
+// Request context of the login that sendHandleGameNetwork_Reconnect() sends.
 struct Reconnect {};
 
 void sendLogin(Wait wait, std::any context = {}) {
@@ -190,7 +200,7 @@ void connect(ServerKind kind, std::string_view address, uint16_t port) {
   g_isRoleLost = false;
   isFailureReported = false;
 
-  // Messages that the old server has sent last must not be taken for the new server's.
+  // Drops the last messages of the old server. Otherwise they would be handled as messages of the new one.
   Net::NetTcpUnit& unit = network->unit;
   unit.ResetConnect();
 
@@ -228,7 +238,7 @@ int uninitializeGameNetwork() {
 int LoadLoginServerInfo() {
   appStrcpy(g_szLoginIp4, Config::g_szIpAddress.c_str());
   const std::string& port = Config::g_szServerPort;
-  g_uLoginPort = 0;  // stays 0 if the text isn't a valid port
+  g_uLoginPort = 0;  // the result for an invalid text
   std::from_chars(port.data(), port.data() + port.size(), g_uLoginPort);
 
   appMemset(g_uMD5Key, 0, sizeof g_uMD5Key);
@@ -301,10 +311,11 @@ int checkGameNetworkStatus() { return network ? network->unit.CheckSocketRecvSta
 
 void loginServer() { sendLogin(Wait::SpinnerAtOnce); }
 
-// Sends the complete login, because replies and news were lost with the connection. The shorter login 2/31 would bring
-// little more than the player's money. The player doesn't wait for the reply: the root scene limits its time.
+// Sends the complete login, because the replies to it contain the player's whole state: messages may have been lost
+// with the connection. The reply to the shorter login 2/31 contains little more than the player's money. The login is
+// sent in the background, because the root scene limits the time for the reply.
 void sendHandleGameNetwork_Reconnect() {
-  // If the last connection was lost during such a login, too, that login gets no reply any more.
+  // If the client has sent this login on another lost connection before, that one gets no reply any more.
   std::erase_if(Data::g_pendingRequests, [](const Data::PendingRequest& request) {
     return std::any_cast<Reconnect>(&request.about) != nullptr;
   });

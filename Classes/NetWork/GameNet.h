@@ -6,65 +6,72 @@
 #include "Classes/Core/LastLogin.h"
 #include "Classes/NetWork/NetTcpUnit.h"
 
-// The login data, and the connections to the login server and to a game server. Main thread only.
+// The data of the login, and the connections to the login server and to a game server. Main thread only.
 namespace Halvorn {
 
-extern int32_t g_EnterBackgroundStatus;  // 1 while the app is in the background, else 0
+extern int32_t g_EnterBackgroundStatus;  // 1 if the app is in the background
 
 namespace GameNet {
 
-// --- Data of the current login. LastLogin.h has more. ---
+// --- Data of the current login, in addition to LastLogin.h ---
 
-// Time stamp and signature, which the publisher's login returns.
+// Time stamp and signature from the login at the game's publisher.
 extern char g_szTimeStamp[24];
 extern char g_szServerSign[33];
-// Session id of a distribution channel.
+// Session id from the login at a distribution channel.
 extern char g_szEZSid[47];
 
 // Address of the login server.
 extern char g_szLoginIp4[32];
 extern uint16_t g_uLoginPort;
 
-// The game servers, as the login server lists them, with the index and the number of the chosen one.
+// The login server's list of game servers.
 extern std::vector<_SGameServerInfo> g_gsServerList;
+// The chosen game server: its index in the list, and its number.
 extern int32_t g_ServerIndex;
 extern uint16_t g_SelectedServerId;
 
-extern uint8_t g_qwRandKey[8];  // session key from the login server
-extern uint32_t g_dlPlayerId;   // id of the chosen role, or 0 if the account has none
+// Session key from the login server. It proves the account to the game server.
+extern uint8_t g_qwRandKey[8];
+// Id of the chosen role, or 0 if the account has none.
+extern uint32_t g_dlPlayerId;
 
-// The role that the player creates: its name, its sex, its character class, and the hero id of its first partner.
+// The role that the player creates.
 extern char g_szCreateName[25];
 extern uint8_t g_CreateSex;
-extern uint8_t g_CreateRace;
-extern uint32_t g_PetId;
+extern uint8_t g_CreateRace;  // character class
+extern uint32_t g_PetId;      // hero id of the first partner
 
 // --- State of the connection ---
 
-// The connection was lost after createRole(), before the server replied. So the role may exist or not.
+// Whether the connection was lost after createRole(), but before the server replied. In this case, the client doesn't
+// know whether the role exists.
 extern bool g_isRoleLost;
 
-// The client is reconnecting to the game server. This ends with the server's reply to the login. Until then, the root
-// scene tries again every three seconds, and gives up after twelve.
+// Whether the client is reconnecting to the game server after a lost connection. The server's reply to the new login
+// sets this to false. Until then, the root scene makes an attempt every three seconds, and gives up after four of them.
 extern bool g_bReconnectBlag;
 inline bool isReconnecting() { return g_bReconnectBlag; }
 
-// The server has ended the session, because someone else has logged in to the account. The client doesn't reconnect
-// until the player logs in again.
+// Whether the server has ended the session, for example because someone else has logged in to the account. The client
+// doesn't reconnect until the player logs in again.
 extern bool g_bKicked;
 
-// --- Start and end of the network, which return 1 ---
+// --- Start and end of the network ---
 
-// Starts the network thread and creates g_GameNetManager.
+// Starts the network thread and creates g_GameNetManager. Returns 1.
 int initializeGameNetwork();
+// Ends the network thread and deletes g_GameNetManager. Returns 1.
 int uninitializeGameNetwork();
 
 // --- Login data ---
 
-// Takes the login server's address from the configuration, and clears the list of game servers. Returns 0.
+// Reads the login server's address from the configuration. Clears the list of game servers, g_uMD5Key and
+// g_uLoginAction. Returns 0.
 int LoadLoginServerInfo();
 
-// These functions store the texts in the globals above. They cut texts that are too long, and ignore null pointers.
+// These functions store the data of the login in the globals of this file and of LastLogin.h. They cut texts that are
+// too long. A null pointer doesn't change the stored text.
 void initializeLoginInfo(const char* account);
 void initializeLoginInfo(const char* account, const char* password);
 void initializeLoginInfo(const char* account, const char* timeStamp, const char* sign);
@@ -74,26 +81,27 @@ void initializeEZSidInfo(const char* session);
 
 // Connects to the login server, unless the current connection already leads there.
 void connectLoginServer();
-// Connects to a game server, which is chosen by its index in g_gsServerList.
+// Connects to the game server with this index in g_gsServerList.
 void connectGameServer(int32_t index);
 // Connects to the last server again, unless there is a connection or one is being made.
 void TcpNetReconnect();
 
 // Ends all pending requests, and closes the connection after sending the queued messages.
 void closeGameSocket();
-// Closes the connection at once, without sending the queued messages.
+// Closes the connection at once, without sending the queued messages. Doesn't end the pending requests.
 void resetGameSocket();
 
 Net::NetTcpUnit::ENetStatus getSocketStatus();
-// Returns 1 if the player is signed in, but the connection is lost. Otherwise returns 0.
+// Returns 1 if the player is signed in, but there is no connection. Otherwise returns 0.
 int checkGameNetworkStatus();
 
 // --- Requests to the game server ---
 
-// Logs in with the chosen role.
+// Sends the login with the chosen role.
 void loginServer();
-// Logs in again after a lost connection.
+// Sends the same login again after a lost connection.
 void sendHandleGameNetwork_Reconnect();
+// Sends the data of the role that the player creates.
 void createRole();
 
 }  // namespace GameNet

@@ -13,7 +13,7 @@ void CGameNetManager::RegisterNetMsgProc(uint8_t mainId, const MessageTable* tab
 }
 
 Net::_SNetPacket* CGameNetManager::GetNewSendMsg(uint8_t mainId, uint8_t subId, uint16_t bodyLength) {
-  // The transport would close the connection if it had to send such a packet.
+  // NetTcpUnit would close the connection if it had to send such a packet.
   const bool isTooLong = bodyLength >= Net::NM_MaxPackDataLen;
   if (isTooLong) {
     Logger::LogError("Request %d/%d is too long: %d bytes", mainId, subId, bodyLength);
@@ -38,13 +38,14 @@ void CGameNetManager::ReleaseSendMsg(Net::_SNetPacket* packet) {
 }
 
 bool CGameNetManager::TickNetwork() {
-  constexpr uint8_t kLoginServerMessages = 1;  // main id
+  constexpr uint8_t kLoginServerMainId = 1;
   if (!unit_) return false;
 
   bool hasReceived = false;
   while (Net::_SNetPacket* packet = unit_->PopRecvPacket()) {
-    // These messages change the accounts that the device remembers, so a game server must not send them.
-    const bool isForbidden = packet->mainId == kLoginServerMessages && !isLoginServer_;
+    // A game server must not send the login server's messages, because these change the accounts that the device
+    // stores.
+    const bool isForbidden = packet->mainId == kLoginServerMainId && !isLoginServer_;
     if (!isForbidden) ProcessMsg(*packet);
     unit_->ReleaseRecvPacket(packet);
     hasReceived = true;

@@ -8,29 +8,32 @@
 
 namespace Halvorn::GameNet {
 
-// Connects the game with the transport: queues messages for sending, and dispatches received messages to their
-// handlers. Main thread only.
+// Connects the game with NetTcpUnit: queues messages for sending, and passes received messages to the MessageTable of
+// their main id. Main thread only.
 class CGameNetManager {
  public:
-  // Main ids are lower than this.
-  static constexpr uint8_t NMT_MAX = 26;
+  static constexpr uint8_t NMT_MAX = 26;  // all main ids are lower
 
   void SetTcpUnit(Net::NetTcpUnit* unit) { unit_ = unit; }
-  // Must be called before each connection: only the login server may send messages with main id 1.
+  // Says which kind of server the next connection leads to. Only the login server may send messages with main id 1.
   void SetIsLoginServer(bool isLoginServer) { isLoginServer_ = isLoginServer; }
 
   void RegisterNetMsgProc(uint8_t mainId, const MessageTable* table);
   const MessageTable* table(uint8_t mainId) const { return mainId < NMT_MAX ? tables_[mainId] : nullptr; }
 
-  // Sending, which callers normally leave to the class Request.
-  //
-  // GetNewSendMsg returns a packet whose body has yet to be written, or null if the body is too long or too many
+  // --- Sending. The class Request is easier to use. ---
+
+  // Returns a packet with these ids, whose body the caller writes. Returns null if the body is too long, or if too many
   // packets are queued. The caller gives the packet back with SendOneMsg, or unsent with ReleaseSendMsg.
   Net::_SNetPacket* GetNewSendMsg(uint8_t mainId, uint8_t subId, uint16_t bodyLength);
-  int SendOneMsg(Net::_SNetPacket* packet);  // 1 if the packet was queued, else 0
+  // Queues the packet for sending. Returns 1, or 0 if there is no NetTcpUnit.
+  int SendOneMsg(Net::_SNetPacket* packet);
   void ReleaseSendMsg(Net::_SNetPacket* packet);
 
-  // Handles all received messages in order. Called once per frame. Returns whether there were any.
+  // --- Receiving ---
+
+  // Handles all received messages in their order. Returns whether there were any. The root scene calls this in every
+  // update.
   bool TickNetwork();
   void ProcessMsg(const Net::_SNetPacket& packet) const;
 

@@ -4,7 +4,7 @@
 
 namespace Halvorn {
 
-// Interface of locks.
+// Interface of the locks that CAutoLock can lock.
 class ILock {
  public:
   ILock() = default;
@@ -12,12 +12,12 @@ class ILock {
   ILock& operator=(const ILock&) = delete;
   virtual ~ILock() = default;
 
-  // Waits for the lock and takes it. Returns 1 on success, otherwise 0.
+  // Waits until the lock is free and takes it. Returns 1, or 0 if that fails.
   virtual int lock() = 0;
   virtual void unlock() = 0;
 };
 
-// A mutex. It isn't recursive: the thread that has locked it must not lock it again.
+// A mutex. It isn't recursive: a thread that has locked it must not lock it again.
 class CLightLock : public ILock {
  public:
   CLightLock() { pthread_mutex_init(&mutex_, nullptr); }
@@ -30,7 +30,7 @@ class CLightLock : public ILock {
   pthread_mutex_t mutex_;
 };
 
-// Locks a lock until the end of the scope. If that fails, the lock isn't unlocked either.
+// Locks a lock in the constructor and unlocks it in the destructor. If locking fails, the destructor does nothing.
 class CAutoLock {
  public:
   explicit CAutoLock(ILock& lock) : lock_(lock), isLocked_(lock.lock()) {}

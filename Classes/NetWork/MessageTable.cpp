@@ -30,55 +30,64 @@ void MessageTable::Dispatch(const Net::_SNetPacket& packet) const {
   Data::g_isServerThere = true;
   Data::markGivenUpRequests();
 
-  // The handler can send a request of its own and begin a new wait. So the old wait must end before.
+  // This ends the player's wait, so it must come before the handler, which can send a request and begin a new wait.
   const uint8_t subId = packet.subId;
   Data::g_answeredRequest = takeAnsweredRequest(subId);
 
-  const bool isAccepted = subId >= firstSubId_ && subId < handlers_.size();
-  if (isAccepted && handlers_[subId]) {
+  const bool isValidSubId = subId >= firstSubId_ && subId < handlers_.size();
+  if (isValidSubId && handlers_[subId]) {
     Net::Reader in(packet);
     handlers_[subId](in);
   }
   Data::g_answeredRequest = {};
 }
 
-// Returns the sub id of the request that has this reply.
-uint8_t MessageTable::findRequestOf(uint8_t replySubId) const {
+// Returns whether the message with this sub id is the reply to the request.
+bool MessageTable::isReplyTo(const Data::PendingRequest& request, uint8_t replySubId) const {
+  if (request.mainId != mainId_) return false;
+  return request.subId == replySubId || replyRules_.contains({.request = request.subId, .reply = replySubId});
+}
+
+// Returns the sub id of the request that has this reply. If there are several, returns the lowest one from the rules.
+uint8_t MessageTable::requestSubIdOf(uint8_t replySubId) const {
   const auto rule = std::ranges::find(replyRules_, replySubId, &ReplyRule::reply);
   return rule == replyRules_.end() ? replySubId : rule->request;
 }
 
-// Removes the request that the message answers from the pending requests, and ends the player's wait for it.
+// Ends the player's wait if the reply to the answered request is the awaited one.
+void MessageTable::endWaitFor(const Data::PendingRequest& answered, uint8_t replySubId) const {
+  // The player doesn't wait for requests in the background. The player may have sent the same request since then, but
+  // that one gets a reply of its own.
+  if (!answered.holdsTouches) return;
+
+  // The player waits for the last request that blocks touches.
+  const auto& pending = Data::g_pendingRequests;
+  const auto awaited = std::ranges::find_if(pending.rbegin(), pending.rend(), &Data::PendingRequest::holdsTouches);
+  const bool isWaitOver = isReplyTo(*awaited, replySubId) && Data::g_Loading != Data::WaitPhase::None;
+  if (isWaitOver) Data::g_Loading = Data::WaitPhase::ReplyHandled;
+}
+
+// Finds the pending request that the message answers, ends the player's wait for it, and removes it from the list.
 Data::PendingRequest MessageTable::takeAnsweredRequest(uint8_t replySubId) const {
   std::vector<Data::PendingRequest>& pending = Data::g_pendingRequests;
-  const auto isAnswered = [&](const Data::PendingRequest& request) {
-    if (request.mainId != mainId_) return false;
-    return request.subId == replySubId || replyRules_.contains({.request = request.subId, .reply = replySubId});
-  };
-
+  const auto isAnswered = [&](const Data::PendingRequest& request) { return isReplyTo(request, replySubId); };
   const auto request = std::ranges::find_if(pending, isAnswered);
   if (request == pending.end()) {
-    // The server has sent the message by itself, or as a further part of a reply. It counts as a reply all the same, so
-    // that a screen that opens with it doesn't request the same data again.
-    return {.mainId = mainId_, .subId = findRequestOf(replySubId)};
+    // The server has sent the message by itself or as a further part of a reply, or the request wasn't remembered. The
+    // result has the ids of the matching request all the same. Request::Send then doesn't send this request, so a
+    // screen that opens with the message doesn't request the same data again.
+    return {.mainId = mainId_, .subId = requestSubIdOf(replySubId)};
   }
-  Data::PendingRequest answered = std::move(*request);
+  endWaitFor(*request, replySubId);
 
-  // If the player has repeated the request and waits for that one, its reply isn't late.
-  const bool isAwaitedAgain = std::any_of(request + 1, pending.end(), [&](const Data::PendingRequest& later) {
-    return isAnswered(later) && !later.isGivenUp;
+  // If the player has given up the request, but sent it again, the player waits for this reply after all.
+  const bool isAwaited = std::any_of(request, pending.end(), [&](const Data::PendingRequest& candidate) {
+    return isAnswered(candidate) && !candidate.isGivenUp;
   });
-  if (isAwaitedAgain) answered.isGivenUp = false;
+  Data::PendingRequest answered = std::move(*request);
+  answered.isGivenUp = !isAwaited;
 
-  // The player waits for the last request that blocks touches. The reply to a request in the background doesn't end
-  // this wait, even if the player has sent the same request since: that one gets a reply of its own.
-  if (answered.holdsTouches) {
-    const auto awaited = std::ranges::find_if(pending.rbegin(), pending.rend(), &Data::PendingRequest::holdsTouches);
-    const bool isWaitOver = isAnswered(*awaited);
-    if (isWaitOver && Data::g_Loading != Data::WaitPhase::None) Data::g_Loading = Data::WaitPhase::ReplyHandled;
-  }
-
-  // Replies arrive in the order of the requests, so older requests get none.
+  // Replies arrive in the order of the requests, so older requests get no reply any more.
   const auto olderRequests = static_cast<size_t>(request - pending.begin());
   pending.erase(request);
   Data::endOldestRequests(olderRequests);

@@ -12,15 +12,15 @@
 
 namespace Halvorn::GameNet {
 
-// Function that handles one message from the server: it reads the body and updates the client's model. The open screens
-// are refreshed after all messages of a frame.
+// Function that handles one message from the server: it reads the body and updates the client's model. It needn't
+// update the open screens: they are refreshed after all received messages were handled.
 using Handler = void (*)(Net::Reader& in);
 
 // Handler of messages that the client doesn't use.
 inline void ignore(Net::Reader&) {}
 
-// For handlers: returns the context that was sent with the answered request. Returns null if there was no such request,
-// or if its context has another type.
+// For handlers: returns the context of the request whose reply is being handled. It was passed to Request::Send.
+// Returns null if no request had this reply, or if the context has another type.
 //
 //   Request(16, 3, 4).U32(mailId).Send(Wait::SpinnerAfterSecond, OpenedMail{mailId});
 //   ...
@@ -30,25 +30,25 @@ const T* findRequestContext() {
   return std::any_cast<T>(&Data::g_answeredRequest.about);
 }
 
-// For handlers: returns whether the player had stopped waiting before the reply arrived. The player still receives
-// everything that the reply brings, but does something else by now, so no screen may open or close. The functions in
-// Classes/Replies/AwaitedScreens.h check this for all screens.
+// For handlers: returns whether the reply is late, which means that the player had stopped waiting for it. A handler
+// still updates the model then, and gives the player all rewards. But it must not open or close a screen, because the
+// player does something else now. The functions in Classes/Replies/AwaitedScreens.h check this for all screens.
 inline bool isReplyLate() { return Data::g_answeredRequest.isGivenUp; }
 
-// The handlers of all messages with one main id, by sub id.
+// The handlers of all messages with the same main id, by sub id.
 class MessageTable {
  public:
-  // The table has room for the sub ids from 0 to `slots` - 1, but never calls handlers below `firstSubId`.
-  // `assertionText` is logged if a handler is registered for a higher sub id.
+  // The table has room for the sub ids from 0 to `slots` - 1. It ignores messages with a sub id below `firstSubId`,
+  // even if they have a handler. `assertionText` is logged if a handler is registered for a sub id that is too high.
   MessageTable(uint8_t mainId, uint8_t slots, const char* assertionText, uint8_t firstSubId = 0)
       : mainId_(mainId), firstSubId_(firstSubId), assertionText_(assertionText), handlers_(slots) {}
 
-  // Registers the handler of a message. The message counts as the reply to requests with the same sub id, and also to
-  // requests with the sub ids in `otherRequests`.
+  // Registers the handler of a message. The message is the reply to requests with the same sub id. If it is also the
+  // reply to other requests, `otherRequests` has their sub ids.
   void Register(uint8_t subId, Handler handler, std::initializer_list<uint8_t> otherRequests = {});
   void Clear();
 
-  // Ends the wait for the request that the message answers, and calls the message's handler if there is one.
+  // Ends the player's wait if the message is the awaited reply. Then calls the message's handler if there is one.
   void Dispatch(const Net::_SNetPacket& packet) const;
 
   uint8_t mainId() const { return mainId_; }
@@ -56,14 +56,16 @@ class MessageTable {
   bool isHandled(uint8_t subId) const { return handlers_[subId] != nullptr; }
 
  private:
-  // Sub ids of a request and its reply, if they differ.
+  // The sub ids of a request and its reply. There is a rule only if they differ.
   struct ReplyRule {
     uint8_t request;
     uint8_t reply;
     auto operator<=>(const ReplyRule&) const = default;
   };
 
-  uint8_t findRequestOf(uint8_t replySubId) const;
+  bool isReplyTo(const Data::PendingRequest& request, uint8_t replySubId) const;
+  uint8_t requestSubIdOf(uint8_t replySubId) const;
+  void endWaitFor(const Data::PendingRequest& answered, uint8_t replySubId) const;
   Data::PendingRequest takeAnsweredRequest(uint8_t replySubId) const;
 
   uint8_t mainId_;

@@ -9,7 +9,7 @@ namespace {
 
 constexpr uint32_t kReservedBytes = 8192;
 
-// Returns the size of the slot for a packet, rounded up to whole words of four bytes.
+// Returns the size of a packet with its header and body, rounded up to a multiple of four bytes.
 uint32_t slotSizeFor(uint16_t bodyLength) { return (sizeof(_SNetPacket) + bodyLength + 3) & ~3u; }
 
 }  // namespace
@@ -20,6 +20,7 @@ CNetMemoryPool::CNetMemoryPool(uint16_t type, uint32_t size)
 }
 
 _SNetPacket* CNetMemoryPool::ExtractFreePacket(uint16_t length) {
+  // This is only logged. Received bodies can have exactly the maximal length, and get a packet, too.
   HALVORN_CHECK(length < NM_MaxPackDataLen, "PacketSize<NM_MaxPackDataLen");
   const uint32_t slotSize = slotSizeFor(length);
 
@@ -61,7 +62,11 @@ void CNetMemoryPool::ReleasUsedPacket(_SNetPacket* packet) {
   usedBytes_ -= packet->slotSize;
   --usedPackets_;
 
-  // Frees the memory of the oldest packets, up to the first one that is still in use.
+  freeOldestPackets();
+}
+
+// Frees the memory of the oldest packets, up to the first one that is still in use. The caller must have the lock.
+void CNetMemoryPool::freeOldestPackets() {
   while (isWrapped() || oldest_ != next_) {
     if (isWrapped() && oldest_ == wrapOffset_) {
       oldest_ = 0;

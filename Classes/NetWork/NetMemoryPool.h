@@ -8,19 +8,21 @@
 
 namespace Halvorn::Net {
 
-// The body of a sent message is shorter than this, the body of a received one is at most as long.
+// Length of the longest received body, in bytes. Sent bodies must be shorter than this.
 inline constexpr uint16_t NM_MaxPackDataLen = 4096;
 
 // Memory for packets, so that messages need no allocations. Any thread can use it.
 //
 // The packets lie one after another in a ring buffer. They can be released in any order, but the memory of a packet is
-// only used again once all older packets are released, too. So a packet that isn't released soon stops the traffic.
+// only used again once all older packets are released, too. So each packet must be released soon: otherwise the pool
+// fills up, and no more messages can be sent or received.
 class CNetMemoryPool {
  public:
   // The type is a PoolType. The size is in bytes.
   CNetMemoryPool(uint16_t type, uint32_t size);
 
-  // Returns a packet whose body has the given length, or null if the pool is full. The last 8 KB always stay free.
+  // Returns a packet for a body of this length. Returns null if there is no room for it, or if no more than 8 KB of the
+  // pool are free.
   _SNetPacket* ExtractFreePacket(uint16_t length);
   void ReleasUsedPacket(_SNetPacket* packet);
 
@@ -30,13 +32,17 @@ class CNetMemoryPool {
  private:
   _SNetPacket* packetAt(uint32_t offset) const { return reinterpret_cast<_SNetPacket*>(buffer_.get() + offset); }
   bool isWrapped() const { return wrapOffset_ != 0; }
+  void freeOldestPackets();
 
   const uint16_t type_;
   const uint32_t size_;
   const std::unique_ptr<uint8_t[]> buffer_;
 
-  // Offsets into the buffer. The packets in use lie from `oldest_` to `next_`. If the newest ones begin at the start of
-  // the buffer again, they lie from `oldest_` to `wrapOffset_` and from 0 to `next_`; otherwise `wrapOffset_` is 0.
+  // Offsets into the buffer. All packets in use lie between `oldest_` and `next_`, where the next packet will begin.
+  //
+  // When the end of the buffer is reached, the next packet begins at offset 0. From then on, the older packets lie
+  // between `oldest_` and `wrapOffset_`, and the newer ones between 0 and `next_`. Once the older ones are released,
+  // `wrapOffset_` is 0 again.
   uint32_t oldest_ = 0;
   uint32_t next_ = 0;
   uint32_t wrapOffset_ = 0;

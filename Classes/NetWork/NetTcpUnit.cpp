@@ -16,10 +16,11 @@
 namespace Halvorn::Net {
 namespace {
 
-constexpr size_t kBufferSize = 65536;
-constexpr int kMostConnectAttempts = 3;
-constexpr int kMostKeyTimeouts = 3;
+constexpr size_t kBufferSize = 65536;  // bytes
+constexpr int kMaxConnectAttempts = 3;
+constexpr int kMaxKeyTimeouts = 3;
 constexpr auto kLongestSleep = std::chrono::seconds(1);
+constexpr short kNoPollEvents = 0;
 
 }  // namespace
 
@@ -107,7 +108,7 @@ void NetTcpUnit::PushSendPacket(_SNetPacket* packet) {
   {
     const CAutoLock guard(lock_);
     sendQueue_.push_back(packet);
-    mustWake = std::exchange(wakesForPackets_, false);
+    mustWake = std::exchange(canPacketWake_, false);
   }
   if (mustWake) wakeNetworkThread();
 }
@@ -119,7 +120,7 @@ _SNetPacket* NetTcpUnit::PopRecvPacket() {
   }
 
   while (nextIncoming_ < incoming_.size()) {
-    // A callback can reset the connection and thereby clear the list, so the element is taken out first.
+    // The element is moved out of the list first, because a callback can reset the connection, which clears the list.
     const Received received = std::move(incoming_[nextIncoming_]);
     ++nextIncoming_;
     if (received.packet) return received.packet;
@@ -131,7 +132,7 @@ _SNetPacket* NetTcpUnit::PopRecvPacket() {
 }
 
 void NetTcpUnit::callBack(const Event& event) {
-  // Only the main thread changes the number of the connection, so it needs no lock to read it.
+  // This needs no lock, because only the main thread changes the number of the connection.
   const bool isObsolete = event.connection != state_.connection;
   const bool wasClosedOnPurpose = event.connection == closedConnection_;
   if (isObsolete || wasClosedOnPurpose) return;
@@ -158,7 +159,7 @@ void NetTcpUnit::RequestQuit() {
 }
 
 void NetTcpUnit::wakeNetworkThread() {
-  // This only fails if the counter of the eventfd is full. Then the network thread wakes up anyway.
+  // Writing only fails if the counter of the eventfd is full. In this case, the network thread wakes up anyway.
   const uint64_t increment = 1;
   [[maybe_unused]] const ssize_t written = write(wakeUpHandle_, &increment, sizeof increment);
 }
@@ -174,22 +175,23 @@ void NetTcpUnit::Dispatch() {
   beginPass();
 
   try {
-    // A connection in use still sends its queued packets before it closes.
-    const bool hasStep = !pass_.isClosing || pass_.status == NS_Running;
-    if (hasStep) doStep();
+    // Before a running connection is closed, it still sends its queued packets. Any other one is closed at once.
+    const bool mustOnlyClose = pass_.isClosing && pass_.status != NS_Running;
+    if (!mustOnlyClose) doStep();
   } catch (const NetException& exception) {
     Logger::LogError("NetTcpUnit::Dispatch - NetException[%d], [%s]", exception.code(),
                      exception.displayText().c_str());
     DealNetException(exception.code(), exception.message());
   } catch (const std::exception&) {
+    constexpr int kNoCode = 0;
     Logger::LogError("Unknown socket error! NetStatus[%d], Error[%d]", pass_.status, errno);
-    DealNetException(0, "");
+    DealNetException(kNoCode, "");
   }
 
   if (pass_.isClosing) finishClosing();
 }
 
-// Takes over the main thread's requests. If they replace the connection, closes the old one.
+// Copies what the main thread has requested. If the connection was replaced, closes the old one and drops its packets.
 void NetTcpUnit::beginPass() {
   const uint32_t previousConnection = pass_.connection;
   {
@@ -207,21 +209,24 @@ void NetTcpUnit::beginPass() {
 void NetTcpUnit::doStep() {
   switch (pass_.status) {
     case NS_Idle:
-      waitForSocket(0, Clock::now() + kLongestSleep);
+      sleepUntilReady(kNoPollEvents, Clock::now() + kLongestSleep);
       break;
     case NS_Connect:
       connectAttempts_ = 0;
       Connect();
       break;
     case NS_Retry:
-      if (connectAttempts_ == kMostConnectAttempts) throw NetException("Connect Over Time!", NE_ConnectGivenUp);
+      if (connectAttempts_ == kMaxConnectAttempts) throw NetException("Connect Over Time!", NE_ConnectGivenUp);
       Connect();
       break;
     case NS_Key:
-      if (ReadKey()) {
-        SetNetStatus(NS_Running);
-        queueEvent({.isError = false, .code = kKeyRead, .value = 1, .text = "Read key successful!"});
-      }
+      if (!ReadKey()) break;
+      SetNetStatus(NS_Running);
+      queueEvent({.connection = pass_.connection,
+                  .isError = false,
+                  .code = kKeyRead,
+                  .value = 1,
+                  .text = "Read key successful!"});
       break;
     case NS_Running:
       exchangeData();
@@ -229,42 +234,44 @@ void NetTcpUnit::doStep() {
   }
 }
 
+// Makes one attempt to connect. Throws if it fails. Returns early if the main thread requests something else.
 void NetTcpUnit::Connect() {
   ++connectAttempts_;
   const Target& target = pass_.target;
   socket_.Connect(target.address, target.port);
 
   const auto deadline = Clock::now() + timeouts_.connect;
-  while (!waitForSocket(POLLOUT, deadline)) {
+  while (!sleepUntilReady(POLLOUT, deadline)) {
     if (Clock::now() >= deadline) break;
     const CAutoLock guard(lock_);
     if (isPassInterrupted()) return;
   }
   socket_.RequireConnected(target.address, target.port);
 
-  keyLength_ = 0;
+  keyBlockLength_ = 0;
   keyTimeouts_ = 0;
   keyDeadline_ = Clock::now() + timeouts_.key;
   SetNetStatus(NS_Key);
 }
 
-// Returns true once the key block is complete. Throws if it doesn't arrive in time.
+// Reads the bytes of the key block that have arrived. Returns whether the block is complete. Throws if it doesn't
+// arrive in time.
 bool NetTcpUnit::ReadKey() {
-  while (keyLength_ < key_.size()) {
-    const ssize_t received = socket_.Recv(&key_[keyLength_], key_.size() - keyLength_);
+  while (keyBlockLength_ < keyBlock_.size()) {
+    const ssize_t received = socket_.Recv(&keyBlock_[keyBlockLength_], keyBlock_.size() - keyBlockLength_);
     if (received > 0) {
-      keyLength_ += received;
+      keyBlockLength_ += received;
       continue;
     }
 
     const bool isStillOpen = received < 0 && errno == EAGAIN;
     if (isStillOpen && Clock::now() < keyDeadline_) {
-      waitForSocket(POLLIN, keyDeadline_);
+      sleepUntilReady(POLLIN, keyDeadline_);
       return false;
     }
 
-    // Only a server that has sent nothing at all gets more time.
-    const bool getsMoreTime = isStillOpen && keyLength_ == 0 && keyTimeouts_ + 1 < kMostKeyTimeouts;
+    // Only a server that hasn't sent any part of the key block gets more time.
+    const bool getsMoreTime = isStillOpen && keyBlockLength_ == 0 && keyTimeouts_ + 1 < kMaxKeyTimeouts;
     if (!getsMoreTime) {
       Logger::LogError("NetTcpUnit::ReadKey Failed!");
       throw NetException("ReadKey-error", NE_NoKey);
@@ -274,16 +281,16 @@ bool NetTcpUnit::ReadKey() {
     return false;
   }
 
-  frames_.ReadKey(key_, pass_.target.handshakeKey);
+  frames_.ReadKey(keyBlock_, pass_.target.handshakeKey);
   Logger::LogInfo("NetTcpUnit::ReadKey Successful!");
   return true;
 }
 
-// Writes and reads what is possible at the moment. If that is nothing, sleeps until it changes.
+// Sends and receives what is possible without waiting. If that is nothing, sleeps until there is something to do.
 void NetTcpUnit::exchangeData() {
   const bool hasWritten = WriteSocket();
   if (pass_.isClosing) {
-    // This is the last pass of the connection, so it writes everything that the socket accepts.
+    // The connection is closed after this pass, so everything that the socket accepts is sent now.
     while (WriteSocket()) {
     }
   }
@@ -291,14 +298,16 @@ void NetTcpUnit::exchangeData() {
   if (hasWritten || hasRead || pass_.isClosing) return;
 
   const bool hasUnsentOutput = outputSent_ < outputLength_;
-  short pollEvents = 0;
+  short pollEvents = kNoPollEvents;
   if (!isInputBlocked_) pollEvents |= POLLIN;
   if (hasUnsentOutput) pollEvents |= POLLOUT;
-  const bool wakeForPackets = !hasUnsentOutput;
-  waitForSocket(pollEvents, Clock::now() + kLongestSleep, wakeForPackets);
+  // A new packet can't be sent before the rest of the output, so it needn't wake this thread earlier.
+  const bool canPacketWake = !hasUnsentOutput;
+  sleepUntilReady(pollEvents, Clock::now() + kLongestSleep, canPacketWake);
 }
 
-// Returns whether anything was written.
+// Sends as much of the output as the socket accepts. If the output was sent completely before, fills it with new frames
+// first. Returns whether anything was sent.
 bool NetTcpUnit::WriteSocket() {
   if (outputSent_ == outputLength_) formatFrames();
   if (outputSent_ == outputLength_) return false;
@@ -308,7 +317,7 @@ bool NetTcpUnit::WriteSocket() {
   return sent > 0;
 }
 
-// Fills the output with the frames of queued packets.
+// Fills the empty output with the frames of queued packets.
 void NetTcpUnit::formatFrames() {
   outputSent_ = 0;
   outputLength_ = 0;
@@ -316,7 +325,7 @@ void NetTcpUnit::formatFrames() {
     const int length = frames_.FormatSend(*packet, &output_[outputLength_], kBufferSize - outputLength_);
     if (length == Frames::kNoRoom) {
       Logger::LogInfo("NetTcpUnit::WriteSocket-Buffer Overflow!");
-      --nextToSend_;  // the packet comes first next time
+      --nextToSend_;  // keeps the packet for later
       return;
     }
 
@@ -329,7 +338,7 @@ void NetTcpUnit::formatFrames() {
   }
 }
 
-// Returns the next packet to be sent, or null if there is none.
+// Returns the next packet to be sent, or null if there is none. Takes the whole send queue at once.
 _SNetPacket* NetTcpUnit::PopSendPacket() {
   if (nextToSend_ == sending_.size()) {
     sending_.clear();
@@ -344,11 +353,11 @@ _SNetPacket* NetTcpUnit::PopSendPacket() {
   return packet;
 }
 
-// Returns whether anything was read.
+// Receives bytes and parses them. Returns whether any were received.
 bool NetTcpUnit::ReadSocket() {
   if (isInputBlocked_) {
-    // The flag is set before the next attempt. Otherwise a packet that is released just after the attempt wouldn't wake
-    // this thread.
+    // The main thread may have released packets since, so the input is parsed again. `needsFreePacket_` is set before
+    // that: otherwise a packet that is released just after parsing wouldn't wake this thread.
     needsFreePacket_ = true;
     parseInput();
     if (isInputBlocked_) return false;
@@ -366,7 +375,7 @@ bool NetTcpUnit::ReadSocket() {
   return true;
 }
 
-// Moves the complete frames of the input to the receive queue, as packets.
+// Converts the complete frames of the input to packets, and moves these to the receive queue.
 void NetTcpUnit::parseInput() {
   const Frames::Parsed parsed = frames_.ParseRecv(input_.get(), inputLength_, recvPool_, parsedPackets_);
   inputLength_ -= parsed.bytes;
@@ -381,7 +390,7 @@ void NetTcpUnit::parseInput() {
       parsedPackets_.clear();
     }
   }
-  // The remaining packets belong to a connection that the main thread has replaced.
+  // If the list isn't empty yet, the main thread has replaced the connection, and the packets are dropped.
   for (_SNetPacket* packet : parsedPackets_) {
     recvPool_.ReleasUsedPacket(packet);
   }
@@ -393,7 +402,8 @@ void NetTcpUnit::parseInput() {
   isInputBlocked_ = parsed.stoppedFor == Frames::Parsed::PoolFull;
 }
 
-// Closes the connection after an error. After a failed attempt to connect, the next pass tries again.
+// Closes the connection after an error. After a failed attempt to connect, the next pass makes another one. After other
+// errors, queues an event for the main thread, except for NE_BodyTooLong and unknown exceptions.
 void NetTcpUnit::DealNetException(int code, const std::string& text) {
   Logger::LogWarn("DealNetException-InCode[%d],Msg[%s]", code, text.c_str());
   Close();
@@ -405,9 +415,9 @@ void NetTcpUnit::DealNetException(int code, const std::string& text) {
   SetNetStatus(NS_Idle);
   const bool isConnectFailure =
       code == NE_NoSocket || code == NE_SocketOption || code == NE_ConnectGivenUp || code == NE_NoKey;
-  if (isConnectionLoss(code) || isConnectFailure) {
-    queueEvent({.isError = true, .code = static_cast<uint32_t>(code), .value = 0, .text = text});
-  }
+  if (!isConnectionLoss(code) && !isConnectFailure) return;
+  queueEvent(
+      {.connection = pass_.connection, .isError = true, .code = static_cast<uint32_t>(code), .value = 0, .text = text});
 }
 
 void NetTcpUnit::Close() {
@@ -418,7 +428,7 @@ void NetTcpUnit::Close() {
   isInputBlocked_ = false;
 }
 
-// Does what CloseConnect has requested.
+// Closes the connection because CloseConnect was called, and reports that to the main thread.
 void NetTcpUnit::finishClosing() {
   Close();
   const CAutoLock guard(lock_);
@@ -433,41 +443,44 @@ void NetTcpUnit::SetNetStatus(ENetStatus status) {
   if (isPassCurrent()) state_.status = status;
 }
 
-// Queues an event of the current connection. Its number is filled in here.
 void NetTcpUnit::queueEvent(Event event) {
-  event.connection = pass_.connection;
   const CAutoLock guard(lock_);
   recvQueue_.push_back({nullptr, std::make_unique<Event>(std::move(event))});
 }
 
-// Returns whether the main thread still wants the connection of this pass. Needs the lock.
+// Returns whether the connection of this pass wasn't replaced since the pass began. The caller must have the lock.
 bool NetTcpUnit::isPassCurrent() const { return state_.connection == pass_.connection; }
 
-// Returns whether the main thread has requested something since the pass began. Needs the lock.
+// Returns whether the main thread has requested something since the pass began. The caller must have the lock.
 bool NetTcpUnit::isPassInterrupted() const {
   const bool isCloseRequested = state_.isClosing && !pass_.isClosing;
   return !isPassCurrent() || isCloseRequested || state_.isQuitting;
 }
 
 // Sleeps until the socket is ready for one of the events, until the deadline, or until the main thread requests
-// something. With `wakeForPackets`, a new packet to send ends the sleep, too. Returns whether the socket is ready.
-bool NetTcpUnit::waitForSocket(short pollEvents, Clock::time_point deadline, bool wakeForPackets) {
+// something. With `canPacketWake`, the sleep also ends when a packet is queued for sending. Returns whether the socket
+// is ready.
+bool NetTcpUnit::sleepUntilReady(short pollEvents, Clock::time_point deadline, bool canPacketWake) {
   {
     const CAutoLock guard(lock_);
     if (isPassInterrupted()) return false;
-    if (wakeForPackets && !sendQueue_.empty()) return false;
-    wakesForPackets_ = wakeForPackets;
+    if (canPacketWake && !sendQueue_.empty()) return false;
+    canPacketWake_ = canPacketWake;
   }
 
-  constexpr int kIgnored = -1;  // poll skips negative handles
-  pollfd watched[] = {{pollEvents != 0 ? socket_.handle() : kIgnored, pollEvents, 0}, {wakeUpHandle_, POLLIN, 0}};
+  constexpr int kIgnoredHandle = -1;  // poll skips negative handles
+  const int socketHandle = pollEvents == kNoPollEvents ? kIgnoredHandle : socket_.handle();
+  pollfd watched[] = {
+      {.fd = socketHandle, .events = pollEvents, .revents = 0},
+      {.fd = wakeUpHandle_, .events = POLLIN, .revents = 0},
+  };
   const pollfd& socket = watched[0];
   const pollfd& wakeUp = watched[1];
 
   const auto timeLeft = std::chrono::ceil<std::chrono::milliseconds>(deadline - Clock::now()).count();
   poll(watched, std::size(watched), std::max(0, static_cast<int>(timeLeft)));
   if (wakeUp.revents != 0) {
-    // Reading resets the eventfd.
+    // Reading sets the counter of the eventfd to 0, so that the next sleep doesn't end at once.
     uint64_t count;
     [[maybe_unused]] const ssize_t size = read(wakeUpHandle_, &count, sizeof count);
   }

@@ -25,22 +25,24 @@ namespace Halvorn::Net {
 class NetTcpUnit {
  public:
   enum ENetStatus : uint16_t {
-    NS_Idle = 0,
-    NS_Connect = 1,  // a new connection was requested
-    NS_Retry = 2,    // an attempt to connect has failed
-    NS_Key = 3,      // connected, but without the key block
-    NS_Running = 4,
+    NS_Idle = 0,     // no connection
+    NS_Connect = 1,  // new connection requested
+    NS_Retry = 2,    // attempt to connect failed
+    NS_Key = 3,      // connected, without key block
+    NS_Running = 4,  // packets are exchanged
   };
 
   struct Timeouts {
-    std::chrono::milliseconds connect{4000};  // for each of three attempts
-    std::chrono::milliseconds key{3000};      // for the key block; tripled if nothing arrives
+    // For each attempt to connect. There are three of them.
+    std::chrono::milliseconds connect{4000};
+    // For the complete key block. A server that hasn't sent any part of it gets this time three times.
+    std::chrono::milliseconds key{3000};
   };
 
-  // Called after the key block was read, with kKeyRead and the value 1.
+  // Called when the key block was read, with kKeyRead and the value 1.
   using Callback = std::function<void(uint32_t kind, uint32_t value, const std::string& text)>;
   static constexpr uint32_t kKeyRead = 1;
-  // Called after a connection was lost or couldn't be made. The code is an ENetError.
+  // Called when a connection was lost or couldn't be made. The code is an ENetError.
   using ErrorCallback = std::function<void(uint32_t code, const std::string& text)>;
 
   NetTcpUnit() : NetTcpUnit(Timeouts{}) {}
@@ -49,27 +51,30 @@ class NetTcpUnit {
 
   // --- For the main thread: the connection ---
 
-  // Settings for the next Start. PopRecvPacket calls the callbacks.
+  // Server and handshake key of the next connection that Start makes.
   void InitializeIpAdderss(std::string_view address, uint16_t port);
   void SetHandshakeKey(std::string_view key);
+
+  // PopRecvPacket calls these callbacks.
   void SetNetCallbackFunc(Callback callback) { callback_ = std::move(callback); }
   void SetNetCallbackErrorFunc(ErrorCallback callback) { errorCallback_ = std::move(callback); }
 
   // Replaces the current connection by a new one. Packets that are still queued for sending are dropped, because they
   // were meant for the old one.
   void Start() { replaceConnection(NS_Connect); }
-  // Closes the connection after sending the queued packets. No callback is called for it any more.
+  // Closes the connection after sending the queued packets. The callbacks aren't called for it any more.
   void CloseConnect();
-  // Closes the connection at once, and drops all queued packets, both sent and received ones.
+  // Closes the connection at once. Drops the packets that are queued for sending, and the received ones that
+  // PopRecvPacket hasn't returned yet.
   void ResetConnect();
 
   ENetStatus GetNetStatus() const;
   // Returns whether there is a connection to this server, or one is being made.
   bool LeadsTo(std::string_view address, uint16_t port) const;
-  // Returns 1 if the player is signed in, but the connection is lost. Otherwise returns 0.
+  // Returns 1 if the player is signed in, but there is no connection. Otherwise returns 0.
   int CheckSocketRecvStatus() const;
 
-  // Makes the network thread end soon, whatever it waits for.
+  // Makes Quit return true, and wakes the network thread if it sleeps.
   void RequestQuit();
 
   // --- For the main thread: packets ---
@@ -80,58 +85,61 @@ class NetTcpUnit {
   void PushSendPacket(_SNetPacket* packet);
   void ReleaseSendPacket(_SNetPacket* packet) { sendPool_.ReleasUsedPacket(packet); }
 
-  // Returns the received packets one by one, oldest first, and then null. Packets that arrive after the first call are
-  // only returned after this null. The callbacks are called from here, too, in the right order between the packets. The
-  // caller gives each packet back with ReleaseRecvPacket.
+  // Returns the oldest received packet, which the caller gives back with ReleaseRecvPacket. Callers repeat the call
+  // until it returns null. Packets that arrive during such a loop are kept for the next one, so that every loop ends.
+  //
+  // Also calls the callbacks for everything that happened to the connection before the returned packet arrived.
   _SNetPacket* PopRecvPacket();
   void ReleaseRecvPacket(_SNetPacket* packet);
 
   // --- For the network thread, which calls Dispatch until Quit returns true ---
 
   bool Quit() const;
-  // Does the next step for the connection. If there is nothing to do, sleeps until there is, but at most a few seconds.
+  // Does the next step for the connection: makes an attempt to connect, reads the key block, or sends and receives
+  // packets. If there is nothing to do, sleeps for a while, or until there is.
   void Dispatch();
 
  private:
   using Clock = std::chrono::steady_clock;
   static constexpr uint32_t kPoolSize = 512 * 1024;  // bytes
 
+  // A server and its handshake key.
   struct Target {
     char address[32] = "";
     uint16_t port = 0;
     HandshakeKey handshakeKey{};
   };
 
-  // What the main thread has requested, and how far the network thread has got with it.
+  // The connection that the main thread has requested, and its current status.
   struct State {
-    uint32_t connection = 0;  // number of the connection; grows with each replacement
+    uint32_t connection = 0;  // number, increases with each replacement
     ENetStatus status = NS_Idle;
-    bool isClosing = false;
-    bool isQuitting = false;
+    bool isClosing = false;   // CloseConnect was called
+    bool isQuitting = false;  // RequestQuit was called
     Target target;
   };
 
-  // Something that happened to a connection, for one of the callbacks.
+  // Something that happened to a connection. PopRecvPacket passes it to one of the callbacks.
   struct Event {
     uint32_t connection;
     bool isError;
-    uint32_t code;  // the kind, or an ENetError
+    uint32_t code;  // kKeyRead or an ENetError
     uint32_t value;
     std::string text;
   };
 
-  // An element of the receive queue: either a packet, or else an event.
+  // An element of the receive queue. It contains either a packet or an event; the other pointer is null.
   struct Received {
     _SNetPacket* packet;
     std::unique_ptr<Event> event;
   };
 
-  // For the main thread.
+  // Functions of the main thread.
   void replaceConnection(ENetStatus status);
   void wakeNetworkThread();
   void callBack(const Event& event);
 
-  // For the network thread. A pass is one call of Dispatch.
+  // Functions of the network thread. A pass is one call of Dispatch.
   void beginPass();
   void doStep();
   void Connect();
@@ -149,7 +157,7 @@ class NetTcpUnit {
   void queueEvent(Event event);
   bool isPassCurrent() const;
   bool isPassInterrupted() const;
-  bool waitForSocket(short pollEvents, Clock::time_point deadline, bool wakeForPackets = false);
+  bool sleepUntilReady(short pollEvents, Clock::time_point deadline, bool canPacketWake = false);
 
   // --- Shared by both threads ---
 
@@ -158,14 +166,15 @@ class NetTcpUnit {
   CNetMemoryPool recvPool_{ReceivePool, kPoolSize};
   const int wakeUpHandle_;  // an eventfd that wakes the network thread
 
-  // Protected by the lock, which is never held while a frame is written or read.
+  // The lock protects the members up to the next blank line. To keep the main thread from waiting, the network thread
+  // never has the lock while it encrypts, decrypts or transmits frames.
   mutable CLightLock lock_;
   State state_;
   std::vector<_SNetPacket*> sendQueue_;
   std::vector<Received> recvQueue_;
-  bool wakesForPackets_ = false;  // the network thread sleeps until there is a packet to send
+  bool canPacketWake_ = false;  // a packet in sendQueue_ must wake the network thread
 
-  // The network thread has received frames for which recvPool_ has no packets.
+  // The network thread has received a frame for which recvPool_ has no packet. The next released packet must wake it.
   std::atomic<bool> needsFreePacket_ = false;
 
   // --- Used by the main thread only ---
@@ -173,9 +182,9 @@ class NetTcpUnit {
   Target nextTarget_;
   Callback callback_;
   ErrorCallback errorCallback_;
-  uint32_t closedConnection_ = 0;  // number of the last connection that CloseConnect has closed
+  uint32_t closedConnection_ = 0;  // number of the connection that CloseConnect closed last
 
-  // What PopRecvPacket has taken from the receive queue, up to the next null, and the index of the next element.
+  // Elements that PopRecvPacket has taken from the receive queue, and the index of the next one to be returned.
   std::vector<Received> incoming_;
   size_t nextIncoming_ = 0;
 
@@ -186,17 +195,17 @@ class NetTcpUnit {
   Frames frames_;
   int connectAttempts_ = 0;
 
-  // The received part of the key block.
-  KeyBlock key_{};
-  size_t keyLength_ = 0;
+  // The received part of the key block, and the time limit for the rest.
+  KeyBlock keyBlock_{};
+  size_t keyBlockLength_ = 0;
   int keyTimeouts_ = 0;
   Clock::time_point keyDeadline_;
 
-  // Packets taken from the send queue, and the index of the next one to be written.
+  // Packets taken from the send queue, and the index of the next one to be sent.
   std::vector<_SNetPacket*> sending_;
   size_t nextToSend_ = 0;
 
-  // Formatted frames, and how much of them the socket has accepted.
+  // Frames to be sent, and the number of their bytes that the socket has accepted.
   std::unique_ptr<uint8_t[]> output_;
   size_t outputLength_ = 0;
   size_t outputSent_ = 0;
@@ -205,6 +214,7 @@ class NetTcpUnit {
   std::unique_ptr<uint8_t[]> input_;
   size_t inputLength_ = 0;
   bool isInputBlocked_ = false;  // recvPool_ has no packet for the next frame
+
   std::vector<_SNetPacket*> parsedPackets_;
 };
 

@@ -11,8 +11,8 @@
 
 namespace Halvorn::Net {
 
-// Returns the text in a field of `width` bytes. The text ends at the first zero, or fills the field. A character that
-// the sender has cut in two at the end is left out.
+// Returns the text in a field of `width` bytes. The text ends at the first zero or at the end of the field. If its last
+// character is incomplete, because the sender has cut the text to fit the field, this character is left out.
 std::string textOf(const char* field, size_t width);
 
 // Reads the body of a received message from front to back:
@@ -21,8 +21,8 @@ std::string textOf(const char* field, size_t width);
 //   const uint16_t count = in.U16();
 //   const auto servers = in.Records<_SGameServerInfo>(count);
 //
-// Reading beyond the end of the body gives zeros, whatever the message claims to contain. A copy of a reader has its
-// own position.
+// Reading never leaves the body, whatever the message claims to contain: beyond the end, there are only zeros. A copy
+// of a reader has its own position.
 class Reader {
  public:
   Reader(const void* body, size_t size) : body_(static_cast<const uint8_t*>(body)), size_(size) {}
@@ -38,9 +38,9 @@ class Reader {
   int32_t I32() { return ReadNumber<int32_t>(); }
   float F32() { return ReadNumber<float>(); }
 
-  // Reads a text field of `width` bytes, whose last byte never belongs to the text.
+  // Reads a text field of `width` bytes. Its last byte is only a terminator and never belongs to the text.
   std::string Text(size_t width);
-  // Reads a text field of `width` bytes that the text may fill completely.
+  // Reads a text field of `width` bytes without a terminator: the text can fill the field completely.
   std::string FullText(size_t width);
 
   // Reads a struct that has the same layout as in the message. If the body ends within the struct, the rest is zeros.
@@ -52,8 +52,8 @@ class Reader {
     return record;
   }
 
-  // Reads a list of structs. `announcedCount` is the length that the message gives. The result is shorter if the body
-  // ends earlier, or if the caller accepts fewer records (`maxCount`).
+  // Reads a list of structs. `announcedCount` is the length of the list, as the message gives it. The result has fewer
+  // elements if the body ends earlier, and never more than `maxCount`.
   template <class Record>
   std::vector<Record> Records(size_t announcedCount, size_t maxCount = SIZE_MAX) {
     const size_t completeRecords = Left() / sizeof(Record);
@@ -64,19 +64,20 @@ class Reader {
     return records;
   }
 
-  // Moves to a position, or by a number of bytes, but at most to the end of the body.
+  // Continues at this position, but at most at the end of the body.
   Reader& Seek(size_t position) {
     position_ = std::min(position, size_);
     return *this;
   }
+  // Skips this number of bytes, or all remaining ones if there are fewer.
   Reader& Skip(size_t bytes) { return Seek(position_ + std::min(bytes, Left())); }
 
   size_t Position() const { return position_; }
   size_t Size() const { return size_; }
 
-  // Number of bytes that haven't been read yet.
+  // Returns the number of bytes that haven't been read yet.
   size_t Left() const { return size_ - position_; }
-  // The bytes that haven't been read yet. The pointer is valid while the message is being handled.
+  // Returns the bytes that haven't been read yet. The pointer is valid while the message is being handled.
   const uint8_t* Rest() const { return body_ + position_; }
 
  private:
@@ -89,7 +90,7 @@ class Reader {
     return value;
   }
 
-  // Copies as many bytes as there are.
+  // Copies `size` bytes, or all remaining ones if there are fewer.
   void CopyBytes(void* target, size_t size) {
     const size_t available = std::min(size, Left());
     if (available > 0) std::memcpy(target, Rest(), available);

@@ -15,19 +15,19 @@ Request::Request(uint8_t mainId, uint8_t subId, uint16_t bodyLength)
     : packet_(g_GameNetManager ? g_GameNetManager->GetNewSendMsg(mainId, subId, bodyLength) : nullptr) {}
 
 Request::~Request() {
-  const bool isUnsent = packet_ != nullptr;
-  if (isUnsent) g_GameNetManager->ReleaseSendMsg(packet_);
+  const bool hasUnsentPacket = packet_ != nullptr;
+  if (hasUnsentPacket) g_GameNetManager->ReleaseSendMsg(packet_);
 }
 
 Request& Request::Bytes(const void* data, size_t size) {
   if (!packet_) return *this;
 
-  const bool fitsIntoBody = packet_->cursor + size <= packet_->bodyLength;
+  const bool fitsIntoBody = packet_->writePosition + size <= packet_->bodyLength;
   if (fitsIntoBody) {
-    std::copy_n(static_cast<const uint8_t*>(data), size, packet_->body() + packet_->cursor);
+    std::copy_n(static_cast<const uint8_t*>(data), size, packet_->body() + packet_->writePosition);
   }
-  // The cursor also counts bytes that don't fit, so that Send notices the wrong length.
-  packet_->cursor += size;
+  // The position advances even if the field doesn't fit, so that Send notices the wrong length.
+  packet_->writePosition += size;
   return *this;
 }
 
@@ -47,21 +47,22 @@ bool Request::Send(Wait wait, std::any context) {
 
   const uint8_t mainId = packet_->mainId;
   const uint8_t subId = packet_->subId;
-  if (packet_->cursor != packet_->bodyLength) {
-    Logger::LogError("Request %d/%d has %u bytes instead of %d", mainId, subId, packet_->cursor, packet_->bodyLength);
+  if (packet_->writePosition != packet_->bodyLength) {
+    Logger::LogError("Request %d/%d has %u bytes instead of %d", mainId, subId, packet_->writePosition,
+                     packet_->bodyLength);
     return false;
   }
 
   const Data::PendingRequest& answered = Data::g_answeredRequest;
-  const bool isBeingAnswered = answered.mainId == mainId && answered.subId == subId;
-  if (isBeingAnswered) return false;
+  const bool isReplyBeingHandled = answered.mainId == mainId && answered.subId == subId;
+  if (isReplyBeingHandled) return false;
 
   Net::_SNetPacket* packet = std::exchange(packet_, nullptr);
   g_GameNetManager->SendOneMsg(packet);
 
   const bool blocksTouches = wait != Wait::None;
-  const bool needsReply = blocksTouches || onNoReply_ || context.has_value();
-  if (needsReply) {
+  const bool mustRemember = blocksTouches || onNoReply_ || context.has_value();
+  if (mustRemember) {
     Data::markGivenUpRequests();
     Data::g_pendingRequests.push_back({mainId, subId, std::move(context), std::move(onNoReply_), blocksTouches});
   }

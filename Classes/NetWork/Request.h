@@ -10,14 +10,14 @@
 
 namespace Halvorn::GameNet {
 
-// How the player waits for the reply to a request. A refusal ends the wait, too, and so do twelve seconds without a
-// reply.
+// What the player can do until the reply to a request arrives. The wait also ends if the server refuses the request,
+// and after twelve seconds without a reply.
 enum class Wait {
-  // The player goes on playing. For reports, and for requests in the background.
+  // The player can continue to play. For reports to the server, and for requests in the background.
   None,
-  // Touches are blocked until the reply arrives. After a second, a spinner appears.
+  // Touches are blocked. After a second, a spinner appears.
   SpinnerAfterSecond,
-  // Touches are blocked until the reply arrives, and the spinner appears at once.
+  // Touches are blocked, and the spinner appears at once.
   SpinnerAtOnce,
 };
 
@@ -42,8 +42,8 @@ class Request {
   Request& I32(int32_t value) { return Bytes(&value, sizeof value); }
   Request& Bytes(const void* data, size_t size);
 
-  // Appends a text field of `width` bytes. A text that is too long is cut at a character boundary. Zeros fill the rest
-  // of the field, which is at least its last byte.
+  // Appends a text field of `width` bytes. The text is followed by at least one zero. If it is too long, it is cut at a
+  // character boundary.
   Request& Text(std::string_view text, size_t width);
 
   // Appends a struct that has the same layout as in the message.
@@ -53,30 +53,32 @@ class Request {
     return Bytes(&record, sizeof record);
   }
 
-  // Sets a function that is called if the request was sent, but gets no reply: the server refuses it or replies to a
-  // later request, or the connection is lost.
+  // Sets a function that is called once it is certain that the sent request gets no reply, because
+  // - the server has refused it,
+  // - the server has replied to a later request, or
+  // - the connection was closed or lost.
   Request& IfNoReply(std::function<void()> callback);
 
-  // Sends the request. Returns false, and doesn't make the player wait, if
-  // - the fields don't fill the body exactly,
-  // - there is no packet for the request, because its body is too long or too many packets are queued, or
-  // - the reply to the same request is being handled at the moment. So a screen can request its data whenever it opens,
-  //   even if a reply with this data has opened it.
+  // Sends the request. Returns whether it was sent. If not, the player doesn't wait, either. These are the reasons:
+  // - The fields don't fill the body exactly.
+  // - The body is too long, or too many packets are queued.
+  // - Send was called by the handler of the reply to the same request. For example, a screen requests its data when it
+  //   opens. If the handler of this data opens the screen, the second request is unnecessary.
   //
-  // Without a connection, Send returns true. If a connection is being made, it will transmit the request. Otherwise the
-  // request is lost.
+  // Without a connection, Send returns true, too. The request is sent once the connection is made, but it is lost if
+  // the client isn't connecting.
   //
   // The context is a value that the reply's handler needs, but that the reply doesn't repeat. The handler gets it from
-  // findRequestContext(). It is kept until the reply, a refusal or the loss of the connection.
+  // findRequestContext(). The context is lost if the server refuses the request, or if the connection is lost.
   bool Send(Wait wait = Wait::None, std::any context = {});
 
  private:
-  Net::_SNetPacket* packet_;  // null if none was available
+  Net::_SNetPacket* packet_;  // null if unavailable or sent
   std::function<void()> onNoReply_;
 };
 
-// Request context of a screen that updates its own data. The reply then opens no screen, because the player may have
-// closed this one in the meantime.
+// Request context of an open screen that requests new data for itself. The reply to such a request doesn't open the
+// screen, because the player may have closed it in the meantime.
 struct ScreenRefresh {};
 
 }  // namespace Halvorn::GameNet

@@ -5,6 +5,7 @@ namespace {
 
 constexpr size_t kStatsSize = sizeof(Reward) - sizeof(_RewardBase);
 
+// Returns the number of bytes of a reward in a message, without the stats.
 size_t sizeOf(RewardRecord record) {
   switch (record) {
     case RewardRecord::Short:

@@ -8,39 +8,47 @@
 
 namespace Halvorn::GameNet {
 
-// Something that the server gives to the player, as most messages contain it.
+// A reward, in the form in which most messages contain it.
 struct [[gnu::packed]] _RewardBase {
   uint8_t kind;  // a ThingKind
   uint16_t id;   // in the table of this kind
   uint32_t count;
-  uint64_t uid;        // of the new object or the pile
+  // Unique id of the new hero, skill or piece of equipment, or of the pile that an item joins.
+  uint64_t uid;
   uint64_t heroValue;  // uid of a hero's innate skill
 };
 
-// A reward together with the properties of a piece of equipment. These are 0 if the message doesn't contain them.
+// A reward with additional fields for a piece of equipment. They are 0 if the message doesn't contain them.
 struct [[gnu::packed]] Reward : _RewardBase {
   uint32_t stats[4];
-  uint32_t gemSlots;  // number of open slots for gems
+  uint32_t gemSlots;  // number of open slots
 };
 static_assert(sizeof(_RewardBase) == 23 && sizeof(Reward) == 43);
 
-// The form in which a message contains a reward.
+// The layout of a reward's fields in a message.
 enum class RewardRecord {
-  Base,   // a _RewardBase
-  Short,  // 21 bytes: the count has only two bytes and comes after the uid
-  Gift,   // 19 bytes: kinds are lower by 1, and heroValue is also the count
+  // The layout of _RewardBase.
+  Base,
+  // 21 bytes. The count has two bytes and follows the uid.
+  Short,
+  // 19 bytes. The kind is a ThingKind minus 1. The last eight bytes are both the count and heroValue.
+  Gift,
 };
 
-// The place where a message contains the `stats` and `gemSlots` of its rewards.
+// The place of the additional fields for equipment (`stats` and `gemSlots`) in a list of rewards.
 enum class RewardStats {
-  None,             // the message doesn't contain them
-  BehindEquipment,  // after each piece of equipment
-  BehindEach,       // after each reward, even if it isn't equipment
-  AfterList,        // after all rewards, for the pieces of equipment only
+  // The message doesn't contain these fields.
+  None,
+  // They follow each piece of equipment.
+  BehindEquipment,
+  // They follow each reward, even if it isn't equipment.
+  BehindEach,
+  // They follow the whole list, once for each piece of equipment.
+  AfterList,
 };
 
-// Reads a list of rewards. `announcedCount` is the length that the message gives. The result is shorter if the body
-// ends earlier.
+// Reads a list of rewards. `announcedCount` is the length of the list, as the message gives it. The result has fewer
+// elements if the body ends earlier.
 //
 //   const uint8_t count = in.U8();
 //   const auto rewards = ReadRewards(in, count, RewardStats::BehindEquipment);

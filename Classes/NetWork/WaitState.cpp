@@ -5,7 +5,7 @@
 namespace Halvorn::Data {
 
 void beginWaitAnew() {
-  // The wait overlay counts from 0 again after this phase.
+  // In this phase, the wait overlay begins to count the seconds from 0.
   if (isWaiting()) g_Loading = WaitPhase::RequestSent;
 }
 
@@ -18,7 +18,7 @@ void markGivenUpRequests() {
 }
 
 void endOldestRequests(size_t count) {
-  // The requests leave the list first, because their callbacks can send new ones.
+  // The requests are removed from the list first, because their callbacks can add new ones.
   const auto begin = g_pendingRequests.begin();
   const auto end = begin + static_cast<ptrdiff_t>(count);
   const std::vector<PendingRequest> endedRequests(std::make_move_iterator(begin), std::make_move_iterator(end));
