@@ -35,12 +35,12 @@ constexpr Table crc32_table = [] {
   return table;
 }();
 
-// Returns the checksum of data that is longer by one byte.
+// Returns the new checksum after one more byte of data.
 constexpr uint32_t appendByte(uint32_t checksum, uint8_t byte) {
   return crc32_table[checksum >> 24] ^ (checksum << 8 | byte);
 }
 
-// Returns the checksum of data that is longer by this number of zero bytes.
+// Returns the new checksum after this number of zero bytes.
 constexpr uint32_t appendZeros(uint32_t checksum, int zeros) {
   for (int i = 0; i < zeros; ++i) {
     checksum = appendByte(checksum, 0);

@@ -290,7 +290,7 @@ bool NetTcpUnit::ReadKey() {
 void NetTcpUnit::exchangeData() {
   const bool hasWritten = WriteSocket();
   if (pass_.isClosing) {
-    // The connection is closed after this pass, so everything that the socket accepts is sent now.
+    // The connection is closed at the end of this pass, so everything that the socket accepts is sent now.
     while (WriteSocket()) {
     }
   }

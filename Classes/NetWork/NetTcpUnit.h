@@ -62,7 +62,8 @@ class NetTcpUnit {
   // Replaces the current connection by a new one. Packets that are still queued for sending are dropped, because they
   // were meant for the old one.
   void Start() { replaceConnection(NS_Connect); }
-  // Closes the connection after sending the queued packets. The callbacks aren't called for it any more.
+  // Closes the connection after sending the queued packets, or as many of them as the socket accepts at once. The
+  // callbacks aren't called for this connection any more.
   void CloseConnect();
   // Closes the connection at once. Drops the packets that are queued for sending, and the received ones that
   // PopRecvPacket hasn't returned yet.
