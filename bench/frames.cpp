@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "Classes/Core/Config.h"
+#include "Classes/NetWork/Des.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
 #include "Classes/NetWork/MessageTables.h"

@@ -14,7 +14,7 @@
 namespace Halvorn::Net {
 namespace {
 
-[[noreturn]] void connectFailed(const char* address, uint16_t port, int error) {
+[[noreturn]] void throwConnectFailed(const char* address, uint16_t port, int error) {
   Logger::LogError("[BSDSocket]Connect socket failed!{Ip=%s, Port=%d}[ret=%d],ErrorCode = %d", address, port, -1,
                    error);
   throw NetException("Connect Socket handle failed!", NE_ConnectFailed);
@@ -27,7 +27,8 @@ void BSDSocket::Connect(const char* address, uint16_t port) {
   sockaddr_in peer{};
   peer.sin_family = AF_INET;
   peer.sin_port = htons(port);
-  if (inet_pton(AF_INET, address, &peer.sin_addr) != 1) connectFailed(address, port, EINVAL);
+  const bool isValidAddress = inet_pton(AF_INET, address, &peer.sin_addr) == 1;
+  if (!isValidAddress) throwConnectFailed(address, port, EINVAL);
 
   handle_ = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
   if (!Valid()) {
@@ -36,26 +37,31 @@ void BSDSocket::Connect(const char* address, uint16_t port) {
   }
   Logger::LogInfo("BSDSocket::Create Success!");
   InitializeOpt();
-  if (connect(handle_, reinterpret_cast<const sockaddr*>(&peer), sizeof peer) != 0 && errno != EINPROGRESS) {
-    connectFailed(address, port, errno);
-  }
+
+  const int result = connect(handle_, reinterpret_cast<const sockaddr*>(&peer), sizeof peer);
+  const bool hasFailed = result != 0 && errno != EINPROGRESS;  // EINPROGRESS: the attempt goes on
+  if (hasFailed) throwConnectFailed(address, port, errno);
 }
 
-void BSDSocket::FinishConnect(const char* address, uint16_t port) {
+void BSDSocket::RequireConnected(const char* address, uint16_t port) {
   int error = 0;
-  socklen_t size = sizeof error;
-  if (getsockopt(handle_, SOL_SOCKET, SO_ERROR, &error, &size) != 0) error = errno;
+  socklen_t errorSize = sizeof error;
+  if (getsockopt(handle_, SOL_SOCKET, SO_ERROR, &error, &errorSize) != 0) error = errno;
+  if (error) throwConnectFailed(address, port, error);
+
+  // An attempt that hasn't ended yet has no error, but the socket isn't connected to a peer either.
   sockaddr_in peer;
-  size = sizeof peer;
-  if (!error && getpeername(handle_, reinterpret_cast<sockaddr*>(&peer), &size) != 0) error = ETIMEDOUT;
-  if (error) connectFailed(address, port, error);
+  socklen_t peerSize = sizeof peer;
+  const bool hasPeer = getpeername(handle_, reinterpret_cast<sockaddr*>(&peer), &peerSize) == 0;
+  if (!hasPeer) throwConnectFailed(address, port, ETIMEDOUT);
   Logger::LogInfo("[BSDSocket]Connect successfully{Ip=%s,Port=%d}", address, port);
 }
 
+// Sets the socket's options. Each request is sent at once, instead of being collected with later ones. The system
+// chooses the sizes of the buffers: with fixed sizes, both sides stop and wait when they exchange much data.
 void BSDSocket::InitializeOpt() {
-  // Requests are small and wait for nothing. The buffers are the system's own: fixed ones make both sides stand still.
-  const int on = 1;
-  if (setsockopt(handle_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on) == 0) return;
+  const int isEnabled = 1;
+  if (setsockopt(handle_, IPPROTO_TCP, TCP_NODELAY, &isEnabled, sizeof isEnabled) == 0) return;
   Logger::LogError("BSDSocket::InitializeOpt failed!");
   throw NetException("setsockopt error", NE_SocketOption);
 }
@@ -64,8 +70,10 @@ size_t BSDSocket::Send(const uint8_t* data, size_t length) {
   for (;;) {
     const ssize_t sent = send(handle_, data, length, MSG_NOSIGNAL);
     if (sent > 0) return sent;
-    if (sent < 0 && errno == EINTR) continue;
-    if (sent < 0 && (errno == EAGAIN || errno == EWOULDBLOCK)) return 0;
+
+    const int error = sent < 0 ? errno : 0;
+    if (error == EINTR) continue;
+    if (error == EAGAIN || error == EWOULDBLOCK) return 0;
     Logger::LogError("[BSDSocket]Send data failed![Bytes= %zd][Len= %zu][Count= %d]", sent, length, 0);
     throw NetException("[BSDSocket]. Send data failed!", NE_SendFailed);
   }
@@ -74,7 +82,8 @@ size_t BSDSocket::Send(const uint8_t* data, size_t length) {
 ssize_t BSDSocket::Recv(uint8_t* buffer, size_t size) {
   for (;;) {
     const ssize_t received = recv(handle_, buffer, size, 0);
-    if (received >= 0 || errno != EINTR) return received;
+    const bool wasInterrupted = received < 0 && errno == EINTR;
+    if (!wasInterrupted) return received;
   }
 }
 

@@ -7,7 +7,8 @@
 
 namespace Halvorn::Net {
 
-// A TCP connection over IPv4. No call waits; what goes wrong is thrown as a NetException.
+// A TCP connection over IPv4. None of its functions waits. Connect, RequireConnected and Send throw a NetException if
+// they fail.
 class BSDSocket {
  public:
   BSDSocket() = default;
@@ -15,17 +16,19 @@ class BSDSocket {
   BSDSocket& operator=(const BSDSocket&) = delete;
   ~BSDSocket() { Close(); }
 
-  // Starts connecting. The socket becomes writable when that has ended, one way or the other.
+  // Begins to connect. The socket becomes writable once the attempt has succeeded or failed.
   void Connect(const char* address, uint16_t port);
-  // Throws when there is no connection by now.
-  void FinishConnect(const char* address, uint16_t port);
+  // Throws if the attempt has failed or hasn't ended yet. The address and the port are for the log.
+  void RequireConnected(const char* address, uint16_t port);
 
-  // How much of the data was taken, possibly nothing.
+  // Returns the number of bytes that were sent. It is 0 if the system's send buffer is full.
   size_t Send(const uint8_t* data, size_t length);
-  // As the system's call: 0 when the peer has closed, -1 with EAGAIN when there is nothing yet.
+  // Returns the number of received bytes, 0 if the server has closed the connection, or -1 for an error. In this case,
+  // errno has the reason, which is EAGAIN if no data has arrived yet.
   ssize_t Recv(uint8_t* buffer, size_t size);
 
   void Close();
+
   bool Valid() const { return handle_ != -1; }
   int handle() const { return handle_; }
 

@@ -5,11 +5,12 @@
 
 namespace Halvorn::Net {
 
-// The checksum of sent frames. It is a relative of CRC-32, not the common one: the table is that of the reflected
-// CRC-32, but the register moves most significant byte first, and each byte of data enters at the bottom.
+// Returns the checksum that ends every sent frame. It uses the table of the common CRC-32 (the reflected one), but has
+// other results: each byte of data shifts the checksum to the left by eight bits and becomes its lowest byte. The byte
+// that is shifted out selects the entry of the table that is combined with the checksum.
 uint32_t GenerateCRC32(const uint8_t* data, size_t length);
 
-// Whether the last four bytes are the checksum of those before them.
+// Returns whether the last four bytes are the checksum of the bytes before them.
 bool CheckCRC32(const uint8_t* data, size_t length);
 
 }  // namespace Halvorn::Net

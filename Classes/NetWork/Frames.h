@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 
@@ -9,31 +10,54 @@
 
 namespace Halvorn::Net {
 
-using HandshakeKey = std::array<uint8_t, 8>;
+// The first 32 bytes that a server sends on each connection. They contain the keys for the connection's frames.
 using KeyBlock = std::array<uint8_t, 32>;
 
-// How the packets of one connection become bytes, and bytes packets. Knows no socket.
+// DES key of the key block. The client and all servers have the same one.
+using HandshakeKey = std::array<uint8_t, 8>;
+
+// Converts the packets of one connection to frames, and received frames to packets. A frame is the encrypted form in
+// which a packet is transmitted.
 class Frames {
  public:
-  // Takes the keys from the first 32 bytes that the server sends. Sent frames are numbered from 0 again.
+  // Reads the keys for a new connection from its key block. The next sent frame has the number 0 again.
   void ReadKey(KeyBlock block, const HandshakeKey& handshakeKey);
 
-  // Writes the packet's frame and returns its length. Writes nothing and returns -1 for a body that is too long for
-  // any frame, -2 for a frame that does not fit into the room.
+  // Values that FormatSend returns if it has written nothing.
+  static constexpr int kBodyTooLong = -1;
+  static constexpr int kNoRoom = -2;
+
+  // Writes the frame of a packet to `target`, which has room for `room` bytes. Returns the length of the frame, or
+  // kNoRoom if it is longer than that. Returns kBodyTooLong if no frame can contain the packet's body.
   int FormatSend(const _SNetPacket& packet, uint8_t* target, size_t room);
 
-  // Reads the whole frames at the head of what was received. Frames that make no sense are left out.
+  // Result of ParseRecv.
   struct Parsed {
-    size_t bytes;                                // those done with; the others must come again, with what follows them
-    enum { More, PoolFull, Broken } stoppedFor;  // more bytes, a free packet, or for good
+    // Number of bytes that were parsed. The caller keeps the bytes after them, and passes them again when more bytes
+    // have arrived or a packet was released.
+    size_t bytes;
+
+    // Reason why the remaining bytes weren't parsed.
+    enum {
+      More,      // next frame is incomplete
+      PoolFull,  // no packet for next frame
+      // The next frame has an impossible length, so nothing after it can be read.
+      Broken,
+    } stoppedFor;
   };
+
+  // Decrypts all complete frames at the beginning of the received bytes. Appends a packet from the pool to `packets`
+  // for each frame. Frames with invalid contents are skipped.
   Parsed ParseRecv(uint8_t* bytes, size_t length, CNetMemoryPool& pool, std::vector<_SNetPacket*>& packets);
 
  private:
+  // Mask with which the length and the number of each sent frame are XORed.
   uint32_t headerMask_ = 0;
-  uint32_t sequence_ = 0;
+  uint32_t nextFrameNumber_ = 0;
   std::array<uint8_t, NP_XORKeyLen> xorKey_{};
-  bool isNonsenseTold_ = false;  // once a connection: whoever is on the line could fill the log
+
+  // Only the first invalid frame of a connection is logged. Otherwise an attacker could fill the log.
+  bool hasLoggedInvalidFrame_ = false;
 };
 
 }  // namespace Halvorn::Net

@@ -38,14 +38,25 @@ uint16_t g_SelectedServerId = 0;
 uint8_t g_qwRandKey[8];
 uint32_t g_dlPlayerId = 0;
 char g_szCreateName[25];
-uint8_t g_CreateSex = 0, g_CreateRace = 0;
+uint8_t g_CreateSex = 0;
+uint8_t g_CreateRace = 0;
 uint32_t g_PetId = 0;
+bool g_isRoleLost = false;
 bool g_bReconnectBlag = false;
 bool g_bKicked = false;
-bool g_isRoleLost = false;
 
 namespace {
 
+using Clock = std::chrono::steady_clock;
+
+// Sub ids of main id 2.
+enum GameLoginRequest : uint8_t { CreateRole = 4, Login = 29 };
+
+namespace texts {
+constexpr uint32_t noGameServer = 528, noLoginServer = 831;
+}
+
+// The connection, its thread, and the manager that uses it.
 struct Network {
   Net::NetTcpUnit unit;
   CGameNetManager manager;
@@ -62,89 +73,144 @@ struct Network {
 };
 std::unique_ptr<Network> network;
 
-// A server that hangs up on everybody must not be stormed by everybody.
-constexpr auto kBetweenReconnects = std::chrono::seconds(3);
-std::chrono::steady_clock::time_point lastReconnect, lastLookForRole;
-bool isFailureTold = false;  // of several attempts in a row, the first one tells
+// After a lost connection, the client reconnects at once, unless it has done so within this time. Otherwise a server
+// that closes all connections would be overloaded by the attempts of all players.
+constexpr auto kTimeBetweenReconnects = std::chrono::seconds(3);
+Clock::time_point lastReconnect;
+Clock::time_point lastReconnectForRole;
+
+// Whether the player has seen the message that the game server can't be reached. The message appears only once until a
+// connection succeeds, or until the player connects to a server again.
+bool isFailureReported = false;
 
 template <size_t N>
-void take(char (&target)[N], const char* source) {
+void copyIfGiven(char (&target)[N], const char* source) {
   if (source) appStrcpy(target, source);
 }
 
-void connect(std::string_view address, uint16_t port, bool isLoginServer, Net::NetTcpUnit::Callback callback,
-             Net::NetTcpUnit::ErrorCallback errorCallback) {
-  g_bReconnectBlag = g_isRoleLost = isFailureTold = false;
-  Net::NetTcpUnit& unit = network->unit;
-  unit.ResetConnect();  // what the former server has said last doesn't count as the next one's
-  network->manager.SetIsLoginServer(isLoginServer);
-  unit.InitializeIpAdderss(address, port);
-  unit.SetHandshakeKey(Config::handshakeKey);
-  unit.SetNetCallbackFunc(std::move(callback));
-  unit.SetNetCallbackErrorFunc(std::move(errorCallback));
-  unit.Start();
-}
-
-// Errors are those that kept a connection from being made, and the loss of one. A login server may hang up on players
-// who take their time; only who waits for its answer has to know.
+// --- Events of the connection to the login server ---
 
 void handleLoginNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
-  if (kind != 1) return;
-  Data::beginWaitAnew();  // the login is on its way only now
+  if (kind != Net::NetTcpUnit::kKeyRead) return;
+  // The player may have logged in before the connection was made. That request is sent only now, so its time limit
+  // begins again.
+  Data::beginWaitAnew();
   g_uiCallbacks.sendDeviceReport();
 }
 
+// Handles a connection that was lost or couldn't be made.
 void handleLoginNetworkErrorCallback(uint32_t code, const std::string&) {
-  if (!Net::isLoss(code) || Data::isWaiting()) g_uiCallbacks.loginFailed(831);
+  // The login server may close the connection if the player logs in late. This matters only to a player who waits for a
+  // reply.
+  const bool mustInformPlayer = !Net::isConnectionLoss(code) || Data::isWaiting();
+  if (mustInformPlayer) g_uiCallbacks.loginFailed(texts::noLoginServer);
   Data::endWait();
 }
 
+// --- Events of the connection to a game server ---
+
 void handleGameNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
-  if (kind != 1) return;
+  if (kind != Net::NetTcpUnit::kKeyRead) return;
   Logger::LogInfo("handleGameNetworkCallback_NET_ReadKey");
-  isFailureTold = false;
-  if (g_bReconnectBlag) {
+  isFailureReported = false;
+  if (isReconnecting()) {
     sendHandleGameNetwork_Reconnect();
   } else {
     g_uiCallbacks.requestRoleList();
   }
 }
 
-bool createsRole(const Data::PendingRequest& request) { return request.mainId == 2 && request.subId == 4; }
-
-void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
-  Logger::LogError("handleGameNetworkErrorCallback[%d],[%s]", code, text.c_str());
-  const auto now = std::chrono::steady_clock::now();
-  if (Net::isLoss(code) && Data::g_bLoginServerHeartBeat) {
-    if (g_bReconnectBlag) return;
-    if (now - lastReconnect >= kBetweenReconnects) return TcpNetReconnect();
-    g_bReconnectBlag = true;  // the root scene makes the next attempt
-  } else if (Net::isLoss(code) && std::ranges::any_of(Data::g_pendingRequests, createsRole) &&
-             now - lastLookForRole >= kBetweenReconnects) {
-    // It may have been made. The account's roles say so before the player thinks of another, who would never come.
-    lastLookForRole = now;
-    Data::endWait();
-    connectGameServer(g_ServerIndex);
-    g_isRoleLost = true;
-  } else if (!Net::isLoss(code) || Data::isWaiting()) {
-    if (!Data::g_bLoginServerHeartBeat) Data::endWait();  // the login goes no further
-    if (!g_EnterBackgroundStatus && !std::exchange(isFailureTold, true)) g_uiCallbacks.loginFailed(528);
+// Reconnects at once if that is allowed. Otherwise, and if this attempt fails, the root scene reconnects later.
+void reconnectSignedInPlayer() {
+  if (isReconnecting()) return;
+  const bool mayReconnectNow = Clock::now() - lastReconnect >= kTimeBetweenReconnects;
+  if (mayReconnectNow) {
+    TcpNetReconnect();
+  } else {
+    g_bReconnectBlag = true;
   }
 }
 
-// Both logins to a game server have the same body.
-void sendLogin(uint8_t subId, Wait wait, std::any about = {}) {
-  Request(2, subId, 66)
+// Returns whether the server still has to reply to createRole().
+bool isCreatingRole() {
+  return std::ranges::any_of(Data::g_pendingRequests, [](const Data::PendingRequest& request) {
+    return request.mainId == 2 && request.subId == CreateRole;
+  });
+}
+
+// Reconnects after a connection that was lost while a role was being created. The client then requests the account's
+// list of roles. If the server has created the role all the same, the game begins with it, and the player doesn't
+// invent another one in vain.
+void reconnectForRole() {
+  lastReconnectForRole = Clock::now();
+  Data::endWait();
+  connectGameServer(g_ServerIndex);
+  g_isRoleLost = true;
+}
+
+// Shows the message that the game server can't be reached, if the player hasn't seen it yet.
+void reportFailure() {
+  // If the player is signed in, the root scene reconnects, and the wait continues.
+  if (!Data::isSignedIn()) Data::endWait();
+
+  const bool isInBackground = g_EnterBackgroundStatus != 0;
+  if (isInBackground || isFailureReported) return;
+  isFailureReported = true;
+  g_uiCallbacks.loginFailed(texts::noGameServer);
+}
+
+// Handles a connection that was lost or couldn't be made.
+void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
+  Logger::LogError("handleGameNetworkErrorCallback[%d],[%s]", code, text.c_str());
+  if (!Net::isConnectionLoss(code)) return reportFailure();
+  if (Data::isSignedIn()) return reconnectSignedInPlayer();
+
+  const bool mayReconnectNow = Clock::now() - lastReconnectForRole >= kTimeBetweenReconnects;
+  if (isCreatingRole() && mayReconnectNow) return reconnectForRole();
+
+  // Before the player is signed in, the loss matters only if a reply is missing.
+  if (Data::isWaiting()) reportFailure();
+}
+
+// --- Requests ---
+
+// Request context of the login that sendHandleGameNetwork_Reconnect() sends.
+struct Reconnect {};
+
+void sendLogin(Wait wait, std::any context = {}) {
+  Request(2, Login, 66)
       .Text(g_szLoginAccount, 40)
       .Bytes(g_qwRandKey, sizeof g_qwRandKey)
       .I32(Config::g_iPlatfromID)
       .U16(g_SelectedServerId)
-      .U16(0)
+      .U16(0)  // not used
       .U16(static_cast<uint16_t>(Config::g_iMainVersion))
       .U16(static_cast<uint16_t>(Config::g_iMajorVersion))
       .U16(static_cast<uint16_t>(Config::g_iMinorVersion))
       .U32(g_dlPlayerId)
-      .Send(wait, std::move(about));
+      .Send(wait, std::move(context));
+}
+
+// --- Connections ---
+
+enum class ServerKind { Login, Game };
+
+void connect(ServerKind kind, std::string_view address, uint16_t port) {
+  g_bReconnectBlag = false;
+  g_isRoleLost = false;
+  isFailureReported = false;
+
+  // Drops the last messages of the old server. Otherwise they would be handled as messages of the new one.
+  Net::NetTcpUnit& unit = network->unit;
+  unit.ResetConnect();
+
+  const bool isLoginServer = kind == ServerKind::Login;
+  network->manager.SetIsLoginServer(isLoginServer);
+  unit.InitializeIpAdderss(address, port);
+  unit.SetHandshakeKey(Config::handshakeKey);
+  unit.SetNetCallbackFunc(isLoginServer ? handleLoginNetworkCallback : handleGameNetworkCallback);
+  unit.SetNetCallbackErrorFunc(isLoginServer ? handleLoginNetworkErrorCallback : handleGameNetworkErrorCallback);
+  unit.Start();
 }
 
 }  // namespace
@@ -154,6 +220,7 @@ int initializeGameNetwork() {
   appMemset(g_szLoginPassword, 0, sizeof g_szLoginPassword);
   appMemset(g_szLoginIp4, 0, sizeof g_szLoginIp4);
   g_uLoginPort = 0;
+
   network = std::make_unique<Network>();
   network->manager.SetTcpUnit(&network->unit);
   g_GameNetManager = &network->manager;
@@ -171,50 +238,58 @@ int uninitializeGameNetwork() {
 int LoadLoginServerInfo() {
   appStrcpy(g_szLoginIp4, Config::g_szIpAddress.c_str());
   const std::string& port = Config::g_szServerPort;
-  g_uLoginPort = 0;
+  g_uLoginPort = 0;  // the result for an invalid text
   std::from_chars(port.data(), port.data() + port.size(), g_uLoginPort);
+
   appMemset(g_uMD5Key, 0, sizeof g_uMD5Key);
   g_gsServerList.clear();
   g_uLoginAction = 0;
   return 0;
 }
 
-void initializeLoginInfo(const char* account) { take(g_szLoginAccount, account); }
+void initializeLoginInfo(const char* account) { copyIfGiven(g_szLoginAccount, account); }
 
 void initializeLoginInfo(const char* account, const char* password) {
-  take(g_szLoginAccount, account);
-  take(g_szLoginPassword, password);
+  copyIfGiven(g_szLoginAccount, account);
+  copyIfGiven(g_szLoginPassword, password);
 }
 
 void initializeLoginInfo(const char* account, const char* timeStamp, const char* sign) {
-  take(g_szLoginAccount, account);
-  take(g_szTimeStamp, timeStamp);
-  take(g_szServerSign, sign);
+  copyIfGiven(g_szLoginAccount, account);
+  copyIfGiven(g_szTimeStamp, timeStamp);
+  copyIfGiven(g_szServerSign, sign);
 }
 
-void initializeEZSidInfo(const char* session) { take(g_szEZSid, session); }
+void initializeEZSidInfo(const char* session) { copyIfGiven(g_szEZSid, session); }
 
 void connectLoginServer() {
   if (!network || network->unit.LeadsTo(g_szLoginIp4, g_uLoginPort)) return;
   Logger::LogNotice("asks the login server %s:%d", g_szLoginIp4, g_uLoginPort);
   Logger::LogInfo("connectLoginServer... %s:%d", g_szLoginIp4, g_uLoginPort);
-  connect(g_szLoginIp4, g_uLoginPort, true, handleLoginNetworkCallback, handleLoginNetworkErrorCallback);
+  connect(ServerKind::Login, g_szLoginIp4, g_uLoginPort);
 }
 
 void connectGameServer(int32_t index) {
-  if (!HALVORN_CHECK(index >= 0 && static_cast<size_t>(index) < g_gsServerList.size(),
-                     "connectGameServer Index>= 0 && Index <g_gsServerList.size() ")) {
-    return;
-  }
+  const bool isInList = index >= 0 && static_cast<size_t>(index) < g_gsServerList.size();
+  if (!HALVORN_CHECK(isInList, "connectGameServer Index>= 0 && Index <g_gsServerList.size() ")) return;
+
   const _SGameServerInfo& server = g_gsServerList[index];
   const std::string host(server.host, strnlen(server.host, sizeof server.host));
   g_ServerIndex = index;
   g_SelectedServerId = server.number;
   Logger::LogInfo("RefreshActivityData... and   serverid = %d", server.number);
   g_uiCallbacks.refreshActivityData(server.number);
+
   Logger::LogNotice("goes to game server %d, %s:%d", server.number, host.c_str(), server.port);
   Logger::LogInfo("connectGameServer... %s:%d", host.c_str(), server.port);
-  if (network) connect(host, server.port, false, handleGameNetworkCallback, handleGameNetworkErrorCallback);
+  if (network) connect(ServerKind::Game, host, server.port);
+}
+
+void TcpNetReconnect() {
+  if (!network || getSocketStatus() != Net::NetTcpUnit::NS_Idle) return;
+  g_bReconnectBlag = true;
+  lastReconnect = Clock::now();
+  network->unit.Start();
 }
 
 void closeGameSocket() {
@@ -234,26 +309,26 @@ Net::NetTcpUnit::ENetStatus getSocketStatus() {
 
 int checkGameNetworkStatus() { return network ? network->unit.CheckSocketRecvStatus() : 0; }
 
-void TcpNetReconnect() {
-  if (!network || getSocketStatus() != Net::NetTcpUnit::NS_Idle) return;
-  g_bReconnectBlag = true;
-  lastReconnect = std::chrono::steady_clock::now();
-  network->unit.Start();
-}
+void loginServer() { sendLogin(Wait::SpinnerAtOnce); }
 
-void loginServer() { sendLogin(29, Wait::SpinnerAtOnce); }
-
-// The complete login, since answers and news were lost with the connection: 2/31 would bring little more than money. In
-// the background: the root scene watches over the time that the answer takes.
+// Sends the complete login, because the replies to it contain the player's whole state: messages may have been lost
+// with the connection. The reply to the shorter login 2/31 contains little more than the player's money. The login is
+// sent in the background, because the root scene limits the time for the reply.
 void sendHandleGameNetwork_Reconnect() {
-  // One that was cut, too, is answered no more.
-  std::erase_if(Data::g_pendingRequests,
-                [](const Data::PendingRequest& request) { return std::any_cast<Returns>(&request.about); });
-  sendLogin(29, Wait::None, Returns{});
+  // If the client has sent this login on another lost connection before, that one gets no reply any more.
+  std::erase_if(Data::g_pendingRequests, [](const Data::PendingRequest& request) {
+    return std::any_cast<Reconnect>(&request.about) != nullptr;
+  });
+  sendLogin(Wait::None, Reconnect{});
 }
 
 void createRole() {
-  Request(2, 4, 30).Text(g_szCreateName, 24).U8(g_CreateSex).U8(g_CreateRace).U32(g_PetId).Send(Wait::SpinnerAtOnce);
+  Request(2, CreateRole, 30)
+      .Text(g_szCreateName, 24)
+      .U8(g_CreateSex)
+      .U8(g_CreateRace)
+      .U32(g_PetId)
+      .Send(Wait::SpinnerAtOnce);
 }
 
 }  // namespace GameNet

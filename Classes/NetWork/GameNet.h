@@ -6,59 +6,102 @@
 #include "Classes/Core/LastLogin.h"
 #include "Classes/NetWork/NetTcpUnit.h"
 
-// The front end of the network: who logs in and where, and the connection that leads there. Main thread.
+// The data of the login, and the connections to the login server and to a game server. Main thread only.
 namespace Halvorn {
 
-extern int32_t g_EnterBackgroundStatus;  // 1 while the app is in the background
+extern int32_t g_EnterBackgroundStatus;  // 1 if the app is in the background
 
 namespace GameNet {
 
-// --- The login under way, next to what LastLogin.h holds of it
-extern char g_szTimeStamp[24];  // both from the publisher's login
-extern char g_szServerSign[33];
-extern char g_szEZSid[47];     // session of a distribution channel
-extern char g_szLoginIp4[32];  // the login server
-extern uint16_t g_uLoginPort;
-extern std::vector<_SGameServerInfo> g_gsServerList;
-extern int32_t g_ServerIndex;  // the chosen server in that list, and its number
-extern uint16_t g_SelectedServerId;
-extern uint8_t g_qwRandKey[8];  // session key of the accepted account
-extern uint32_t g_dlPlayerId;   // the chosen role; 0 when the account has none
-// The role to be created
-extern char g_szCreateName[25];
-extern uint8_t g_CreateSex, g_CreateRace;
-extern uint32_t g_PetId;
-extern bool g_isRoleLost;  // was asked for when the last connection broke, and may be there all the same
+// --- Data of the current login, in addition to LastLogin.h ---
 
-// A lost connection to the game server is being made again. The server's answer to the reconnect login clears it; the
-// root scene tries again every three seconds while it stands, and gives up after twelve.
+// Time stamp and signature from the login at the game's publisher.
+extern char g_szTimeStamp[24];
+extern char g_szServerSign[33];
+// Session id from the login at a distribution channel.
+extern char g_szEZSid[47];
+
+// Address of the login server.
+extern char g_szLoginIp4[32];
+extern uint16_t g_uLoginPort;
+
+// The login server's list of game servers.
+extern std::vector<_SGameServerInfo> g_gsServerList;
+// The chosen game server: its index in the list, and its number.
+extern int32_t g_ServerIndex;
+extern uint16_t g_SelectedServerId;
+
+// Session key from the login server. It proves the account to the game server.
+extern uint8_t g_qwRandKey[8];
+// Id of the chosen role, or 0 if the account has none.
+extern uint32_t g_dlPlayerId;
+
+// The role that the player creates.
+extern char g_szCreateName[25];
+extern uint8_t g_CreateSex;
+extern uint8_t g_CreateRace;  // character class
+extern uint32_t g_PetId;      // hero id of the first partner
+
+// --- State of the connection ---
+
+// Whether the connection was lost after createRole(), but before the server replied. In this case, the client doesn't
+// know whether the role exists.
+extern bool g_isRoleLost;
+
+// Whether the client is reconnecting to the game server after a lost connection. The server's reply to the new login
+// sets this to false. Until then, the root scene makes an attempt every three seconds, and gives up after four of them.
 extern bool g_bReconnectBlag;
-// The server has ended the session: the account plays elsewhere. Nothing is made again until the player logs in anew.
+inline bool isReconnecting() { return g_bReconnectBlag; }
+
+// Whether the server has ended the session, for example because someone else has logged in to the account. The client
+// doesn't reconnect until the player logs in again.
 extern bool g_bKicked;
 
+// --- Start and end of the network ---
+
+// Starts the network thread and creates g_GameNetManager. Returns 1.
 int initializeGameNetwork();
+// Ends the network thread and deletes g_GameNetManager. Returns 1.
 int uninitializeGameNetwork();
 
-// Takes the login server from the configuration and forgets the list of game servers.
+// --- Login data ---
+
+// Reads the login server's address from the configuration. Clears the list of game servers, g_uMD5Key and
+// g_uLoginAction. Returns 0.
 int LoadLoginServerInfo();
-// Too long texts are cut; a null pointer leaves the value as it is.
+
+// These functions store the data of the login in the globals of this file and of LastLogin.h. They cut texts that are
+// too long. A null pointer doesn't change the stored text.
 void initializeLoginInfo(const char* account);
 void initializeLoginInfo(const char* account, const char* password);
 void initializeLoginInfo(const char* account, const char* timeStamp, const char* sign);
 void initializeEZSidInfo(const char* session);
 
-void connectLoginServer();  // keeps a connection that already leads there
-void connectGameServer(int32_t index);
-void closeGameSocket();  // once what is queued has been written
-void resetGameSocket();  // at once, and without what is queued
-Net::NetTcpUnit::ENetStatus getSocketStatus();
-int checkGameNetworkStatus();  // nonzero when the player is signed in, but the connection is gone
-void TcpNetReconnect();        // does nothing while there is a connection, or one being made
+// --- Connections ---
 
-// The login to the game server, 2/29, also after a lost connection, and the creation of a role, 2/4.
+// Connects to the login server, unless the current connection already leads there.
+void connectLoginServer();
+// Connects to the game server with this index in g_gsServerList.
+void connectGameServer(int32_t index);
+// Connects to the last server again, unless there is a connection or one is being made.
+void TcpNetReconnect();
+
+// Ends all pending requests, and closes the connection after sending the queued messages.
+void closeGameSocket();
+// Closes the connection at once, without sending the queued messages. Doesn't end the pending requests.
+void resetGameSocket();
+
+Net::NetTcpUnit::ENetStatus getSocketStatus();
+// Returns 1 if the player is signed in, but there is no connection. Otherwise returns 0.
+int checkGameNetworkStatus();
+
+// --- Requests to the game server ---
+
+// Sends the login with the chosen role.
 void loginServer();
+// Sends the same login again after a lost connection.
 void sendHandleGameNetwork_Reconnect();
-struct Returns {};  // what that login is about, after a lost connection
+// Sends the data of the role that the player creates.
 void createRole();
 
 }  // namespace GameNet

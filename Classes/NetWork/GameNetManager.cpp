@@ -8,19 +8,22 @@ namespace Halvorn::GameNet {
 CGameNetManager* g_GameNetManager = nullptr;
 
 void CGameNetManager::RegisterNetMsgProc(uint8_t mainId, const MessageTable* table) {
-  if (HALVORN_CHECK(mainId < NMT_MAX, "CGameNetManager::RegisterNetMsgProc InMsgType<NMT_MAX")) tables_[mainId] = table;
+  if (!HALVORN_CHECK(mainId < NMT_MAX, "CGameNetManager::RegisterNetMsgProc InMsgType<NMT_MAX")) return;
+  tables_[mainId] = table;
 }
 
 Net::_SNetPacket* CGameNetManager::GetNewSendMsg(uint8_t mainId, uint8_t subId, uint16_t bodyLength) {
-  if (bodyLength >= Net::NM_MaxPackDataLen) {  // it would end the connection
+  // NetTcpUnit would close the connection if it had to send such a packet.
+  const bool isTooLong = bodyLength >= Net::NM_MaxPackDataLen;
+  if (isTooLong) {
     Logger::LogError("Request %d/%d is too long: %d bytes", mainId, subId, bodyLength);
     return nullptr;
   }
+
   Net::_SNetPacket* packet = unit_ ? unit_->NewSendPacket(bodyLength) : nullptr;
-  if (packet) {
-    packet->mainId = mainId;
-    packet->subId = subId;
-  }
+  if (!packet) return nullptr;
+  packet->mainId = mainId;
+  packet->subId = subId;
   return packet;
 }
 
@@ -35,19 +38,25 @@ void CGameNetManager::ReleaseSendMsg(Net::_SNetPacket* packet) {
 }
 
 bool CGameNetManager::TickNetwork() {
-  constexpr uint8_t kAccounts = 1;
-  bool any = false;
-  while (Net::_SNetPacket* packet = unit_ ? unit_->PopRecvPacket() : nullptr) {
-    if (packet->mainId != kAccounts || isLoginServer_) ProcessMsg(*packet);
+  constexpr uint8_t kLoginServerMainId = 1;
+  if (!unit_) return false;
+
+  bool hasReceived = false;
+  while (Net::_SNetPacket* packet = unit_->PopRecvPacket()) {
+    // A game server must not send the login server's messages, because these change the accounts that the device
+    // stores.
+    const bool isForbidden = packet->mainId == kLoginServerMainId && !isLoginServer_;
+    if (!isForbidden) ProcessMsg(*packet);
     unit_->ReleaseRecvPacket(packet);
-    any = true;
+    hasReceived = true;
   }
-  return any;
+  return hasReceived;
 }
 
 void CGameNetManager::ProcessMsg(const Net::_SNetPacket& packet) const {
   Logger::LogTrace("aaaaa  %d, %d", packet.mainId, packet.subId);
-  if (packet.mainId < NMT_MAX && tables_[packet.mainId]) tables_[packet.mainId]->Dispatch(packet);
+  const MessageTable* messageTable = table(packet.mainId);
+  if (messageTable) messageTable->Dispatch(packet);
 }
 
 }  // namespace Halvorn::GameNet

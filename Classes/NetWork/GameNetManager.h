@@ -8,23 +8,32 @@
 
 namespace Halvorn::GameNet {
 
-// The way of every message out of the game and into it. Main thread.
+// Connects the game with NetTcpUnit: queues messages for sending, and passes received messages to the MessageTable of
+// their main id. Main thread only.
 class CGameNetManager {
  public:
-  static constexpr uint8_t NMT_MAX = 26;
+  static constexpr uint8_t NMT_MAX = 26;  // all main ids are lower
 
   void SetTcpUnit(Net::NetTcpUnit* unit) { unit_ = unit; }
-  // Who speaks from now on. What the device keeps of accounts is changed by the login server alone.
+  // Says which kind of server the next connection leads to. Only the login server may send messages with main id 1.
   void SetIsLoginServer(bool isLoginServer) { isLoginServer_ = isLoginServer; }
+
   void RegisterNetMsgProc(uint8_t mainId, const MessageTable* table);
   const MessageTable* table(uint8_t mainId) const { return mainId < NMT_MAX ? tables_[mainId] : nullptr; }
 
-  // A packet to fill, or none. Most callers want a Request, which fills and sends it.
+  // --- Sending. The class Request is easier to use. ---
+
+  // Returns a packet with these ids, whose body the caller writes. Returns null if the body is too long, or if too many
+  // packets are queued. The caller gives the packet back with SendOneMsg, or unsent with ReleaseSendMsg.
   Net::_SNetPacket* GetNewSendMsg(uint8_t mainId, uint8_t subId, uint16_t bodyLength);
+  // Queues the packet for sending. Returns 1, or 0 if there is no NetTcpUnit.
   int SendOneMsg(Net::_SNetPacket* packet);
   void ReleaseSendMsg(Net::_SNetPacket* packet);
 
-  // Hands every packet that has come to its table, in order. Once a frame. Whether there was any.
+  // --- Receiving ---
+
+  // Handles all received messages in their order. Returns whether there were any. The root scene calls this in every
+  // update.
   bool TickNetwork();
   void ProcessMsg(const Net::_SNetPacket& packet) const;
 
@@ -34,6 +43,7 @@ class CGameNetManager {
   std::array<const MessageTable*, NMT_MAX> tables_{};
 };
 
-extern CGameNetManager* g_GameNetManager;  // while the network is up
+// The only manager, or null while the network isn't initialized.
+extern CGameNetManager* g_GameNetManager;
 
 }  // namespace Halvorn::GameNet

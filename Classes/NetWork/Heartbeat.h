@@ -2,8 +2,11 @@
 
 namespace Halvorn::Data {
 
-// Set while the player is signed in to a game server: heartbeats go out, and a connection that the server drops is made
-// again.
+// Whether the player is signed in to a game server. While this is true, the client sends heartbeats, and it reconnects
+// if the server closes the connection.
 inline bool g_bLoginServerHeartBeat = false;
+
+// Returns g_bLoginServerHeartBeat, under a name that says what it means.
+inline bool isSignedIn() { return g_bLoginServerHeartBeat; }
 
 }  // namespace Halvorn::Data

@@ -4,6 +4,7 @@
 
 namespace Halvorn {
 
+// Interface of the locks that CAutoLock can lock.
 class ILock {
  public:
   ILock() = default;
@@ -11,11 +12,12 @@ class ILock {
   ILock& operator=(const ILock&) = delete;
   virtual ~ILock() = default;
 
-  virtual int lock() = 0;  // 1 when the lock was taken
+  // Waits until the lock is free and takes it. Returns 1, or 0 if that fails.
+  virtual int lock() = 0;
   virtual void unlock() = 0;
 };
 
-// A plain mutex: who holds it must not take it again.
+// A mutex. It isn't recursive: a thread that has locked it must not lock it again.
 class CLightLock : public ILock {
  public:
   CLightLock() { pthread_mutex_init(&mutex_, nullptr); }
@@ -28,18 +30,19 @@ class CLightLock : public ILock {
   pthread_mutex_t mutex_;
 };
 
-// Holds a lock for the length of a scope. What it could not take it does not release.
+// Locks a lock in the constructor and unlocks it in the destructor. If locking fails, the destructor does nothing.
 class CAutoLock {
  public:
-  explicit CAutoLock(ILock& lock) : held_(lock.lock() ? &lock : nullptr) {}
+  explicit CAutoLock(ILock& lock) : lock_(lock), isLocked_(lock.lock()) {}
   ~CAutoLock() {
-    if (held_) held_->unlock();
+    if (isLocked_) lock_.unlock();
   }
   CAutoLock(const CAutoLock&) = delete;
   CAutoLock& operator=(const CAutoLock&) = delete;
 
  private:
-  ILock* held_;
+  ILock& lock_;
+  const bool isLocked_;
 };
 
 }  // namespace Halvorn

@@ -1,68 +1,97 @@
 #include "Classes/NetWork/MessageTable.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
-#include "Classes/NetWork/WaitState.h"
 
 namespace Halvorn::GameNet {
 
-void MessageTable::Register(uint8_t subId, Handler handler, std::initializer_list<uint8_t> requests) {
-  if (!HALVORN_CHECK(subId < handlers_.size(), refusal_)) return;
+void MessageTable::Register(uint8_t subId, Handler handler, std::initializer_list<uint8_t> otherRequests) {
+  if (!HALVORN_CHECK(subId < handlers_.size(), assertionText_)) return;
   if (handlers_[subId]) {
     Logger::LogError("%d/%d has a handler already, and keeps it", mainId_, subId);
     return;
   }
+
   handlers_[subId] = handler;
-  for (const uint8_t request : requests) {
-    answers_.emplace(request, subId);
+  for (const uint8_t request : otherRequests) {
+    replyRules_.insert({.request = request, .reply = subId});
   }
 }
 
 void MessageTable::Clear() {
   std::ranges::fill(handlers_, nullptr);
-  answers_.clear();
-}
-
-// Ends the wait for the request that this reply answers.
-Data::PendingRequest MessageTable::takeAnswered(uint8_t subId) const {
-  auto& awaited = Data::g_pendingRequests;
-  const auto isAnswered = [&](const Data::PendingRequest& request) {
-    return request.mainId == mainId_ && (request.subId == subId || answers_.contains({request.subId, subId}));
-  };
-  const auto request = std::ranges::find_if(awaited, isAnswered);
-  if (request == awaited.end()) {
-    // What the servers tell by themselves, or in several messages, counts as asked for: whatever opens with it need not
-    // ask again.
-    const auto other = std::ranges::find(answers_, subId, &std::pair<uint8_t, uint8_t>::second);
-    return {.mainId = mainId_, .subId = other == answers_.end() ? subId : other->first};
-  }
-  Data::PendingRequest answered = std::move(*request);
-  // Who has asked for the same again waits for it.
-  answered.isLate &= std::ranges::none_of(request + 1, awaited.end(), [&](const Data::PendingRequest& later) {
-    return isAnswered(later) && !later.isLate;
-  });
-  // Nobody waits for what was asked in the background: who has asked for the same since has his own answer to come.
-  const auto last = std::ranges::find_if(awaited.rbegin(), awaited.rend(), &Data::PendingRequest::holdsTouches);
-  if (answered.holdsTouches && isAnswered(*last) && Data::g_Loading != 0) Data::g_Loading = 2;
-  const auto before = static_cast<size_t>(request - awaited.begin());
-  awaited.erase(request);
-  Data::endOldest(before);  // answers come in order: these have none
-  return answered;
+  replyRules_.clear();
 }
 
 void MessageTable::Dispatch(const Net::_SNetPacket& packet) const {
-  const uint8_t subId = packet.subId;
   Data::g_isServerThere = true;
-  Data::noticeLateOnes();
-  // Before the handler runs, since that can send a request of its own, whose reply is yet to come.
-  Data::g_answeredRequest = takeAnswered(subId);
-  if (subId >= firstAccepted_ && subId < handlers_.size() && handlers_[subId]) {
+  Data::markGivenUpRequests();
+
+  // This ends the player's wait, so it must come before the handler, which can send a request and begin a new wait.
+  const uint8_t subId = packet.subId;
+  Data::g_answeredRequest = takeAnsweredRequest(subId);
+
+  const bool isValidSubId = subId >= firstSubId_ && subId < handlers_.size();
+  if (isValidSubId && handlers_[subId]) {
     Net::Reader in(packet);
     handlers_[subId](in);
   }
   Data::g_answeredRequest = {};
+}
+
+// Returns whether the message with this sub id is the reply to the request.
+bool MessageTable::isReplyTo(const Data::PendingRequest& request, uint8_t replySubId) const {
+  if (request.mainId != mainId_) return false;
+  return request.subId == replySubId || replyRules_.contains({.request = request.subId, .reply = replySubId});
+}
+
+// Returns the sub id of the request that has this reply. If there are several, returns the lowest one from the rules.
+uint8_t MessageTable::requestSubIdOf(uint8_t replySubId) const {
+  const auto rule = std::ranges::find(replyRules_, replySubId, &ReplyRule::reply);
+  return rule == replyRules_.end() ? replySubId : rule->request;
+}
+
+// Ends the player's wait if the reply to the answered request is the awaited one.
+void MessageTable::endWaitFor(const Data::PendingRequest& answered, uint8_t replySubId) const {
+  // The player doesn't wait for requests in the background. The player may have sent the same request since then, but
+  // that one gets a reply of its own.
+  if (!answered.holdsTouches) return;
+
+  // The player waits for the last request that blocks touches.
+  const auto& pending = Data::g_pendingRequests;
+  const auto awaited = std::ranges::find_if(pending.rbegin(), pending.rend(), &Data::PendingRequest::holdsTouches);
+  const bool isWaitOver = isReplyTo(*awaited, replySubId) && Data::g_Loading != Data::WaitPhase::None;
+  if (isWaitOver) Data::g_Loading = Data::WaitPhase::ReplyHandled;
+}
+
+// Finds the pending request that the message answers, ends the player's wait for it, and removes it from the list.
+Data::PendingRequest MessageTable::takeAnsweredRequest(uint8_t replySubId) const {
+  std::vector<Data::PendingRequest>& pending = Data::g_pendingRequests;
+  const auto isAnswered = [&](const Data::PendingRequest& request) { return isReplyTo(request, replySubId); };
+  const auto request = std::ranges::find_if(pending, isAnswered);
+  if (request == pending.end()) {
+    // The server has sent the message by itself or as a further part of a reply, or the request wasn't remembered. The
+    // result has the ids of the matching request all the same. Request::Send then doesn't send this request, so a
+    // screen that opens with the message doesn't request the same data again.
+    return {.mainId = mainId_, .subId = requestSubIdOf(replySubId)};
+  }
+  endWaitFor(*request, replySubId);
+
+  // If the player has given up the request, but sent it again, the player waits for this reply after all.
+  const bool isAwaited = std::any_of(request, pending.end(), [&](const Data::PendingRequest& candidate) {
+    return isAnswered(candidate) && !candidate.isGivenUp;
+  });
+  Data::PendingRequest answered = std::move(*request);
+  answered.isGivenUp = !isAwaited;
+
+  // Replies arrive in the order of the requests, so older requests get no reply any more.
+  const auto olderRequests = static_cast<size_t>(request - pending.begin());
+  pending.erase(request);
+  Data::endOldestRequests(olderRequests);
+  return answered;
 }
 
 }  // namespace Halvorn::GameNet

@@ -1,10 +1,10 @@
 #pragma once
 
 #include <any>
+#include <compare>
 #include <cstdint>
 #include <initializer_list>
 #include <set>
-#include <utility>
 #include <vector>
 
 #include "Classes/NetWork/Reader.h"
@@ -12,37 +12,43 @@
 
 namespace Halvorn::GameNet {
 
-// Handles one reply: reads its body and writes the model. The screens that are open follow at the end of the frame.
+// Function that handles one message from the server: it reads the body and updates the client's model. It needn't
+// update the open screens: they are refreshed after all received messages were handled.
 using Handler = void (*)(Net::Reader& in);
-inline void ignore(Net::Reader&) {}  // for messages that this client has no use for, under their names
 
-// In a handler: what the request was about, if this is its answer and it was about such a thing; otherwise null.
+// Handler of messages that the client doesn't use.
+inline void ignore(Net::Reader&) {}
+
+// For handlers: returns the context of the request whose reply is being handled. It was passed to Request::Send.
+// Returns null if no request had this reply, or if the context has another type.
 //
-//   Request(16, 3, 4).U32(mail).Send(Wait::SpinnerAfterSecond, OpenedMail{mail});
+//   Request(16, 3, 4).U32(mailId).Send(Wait::SpinnerAfterSecond, OpenedMail{mailId});
 //   ...
-//   if (const auto* opened = findRequestContext<OpenedMail>()) ...
+//   if (const auto* openedMail = findRequestContext<OpenedMail>()) ...
 template <class T>
 const T* findRequestContext() {
   return std::any_cast<T>(&Data::g_answeredRequest.about);
 }
 
-// In a handler: whether the player has given up the request that this answers. What it brings is his all the same, but
-// he does something else by now: Classes/Replies/AwaitedScreens.h asks this for all screens.
-inline bool isReplyLate() { return Data::g_answeredRequest.isLate; }
+// For handlers: returns whether the reply is late, which means that the player had stopped waiting for it. A handler
+// still updates the model then, and gives the player all rewards. But it must not open or close a screen, because the
+// player does something else now. The functions in Classes/Replies/AwaitedScreens.h check this for all screens.
+inline bool isReplyLate() { return Data::g_answeredRequest.isGivenUp; }
 
-// All messages with one main id, and the handlers of their replies by sub id.
+// The handlers of all messages with the same main id, by sub id.
 class MessageTable {
  public:
-  // `refusal` is logged when a handler is registered outside the `slots`. Sub ids below `firstAccepted` are not
-  // handled.
-  MessageTable(uint8_t mainId, uint8_t slots, const char* refusal, uint8_t firstAccepted = 0)
-      : mainId_(mainId), firstAccepted_(firstAccepted), refusal_(refusal), handlers_(slots) {}
+  // The table has room for the sub ids from 0 to `slots` - 1. It ignores messages with a sub id below `firstSubId`,
+  // even if they have a handler. `assertionText` is logged if a handler is registered for a sub id that is too high.
+  MessageTable(uint8_t mainId, uint8_t slots, const char* assertionText, uint8_t firstSubId = 0)
+      : mainId_(mainId), firstSubId_(firstSubId), assertionText_(assertionText), handlers_(slots) {}
 
-  // A reply ends the player's wait for the request of its own sub id, and for the `requests` that have no such reply.
-  void Register(uint8_t subId, Handler handler, std::initializer_list<uint8_t> requests = {});
+  // Registers the handler of a message. The message is the reply to requests with the same sub id. If it is also the
+  // reply to other requests, `otherRequests` has their sub ids.
+  void Register(uint8_t subId, Handler handler, std::initializer_list<uint8_t> otherRequests = {});
   void Clear();
 
-  // Runs the handler of the packet's sub id, if there is one.
+  // Ends the player's wait if the message is the awaited reply. Then calls the message's handler if there is one.
   void Dispatch(const Net::_SNetPacket& packet) const;
 
   uint8_t mainId() const { return mainId_; }
@@ -50,12 +56,23 @@ class MessageTable {
   bool isHandled(uint8_t subId) const { return handlers_[subId] != nullptr; }
 
  private:
-  Data::PendingRequest takeAnswered(uint8_t subId) const;
+  // The sub ids of a request and its reply. There is a rule only if they differ.
+  struct ReplyRule {
+    uint8_t request;
+    uint8_t reply;
+    auto operator<=>(const ReplyRule&) const = default;
+  };
 
-  uint8_t mainId_, firstAccepted_;
-  const char* refusal_;
+  bool isReplyTo(const Data::PendingRequest& request, uint8_t replySubId) const;
+  uint8_t requestSubIdOf(uint8_t replySubId) const;
+  void endWaitFor(const Data::PendingRequest& answered, uint8_t replySubId) const;
+  Data::PendingRequest takeAnsweredRequest(uint8_t replySubId) const;
+
+  uint8_t mainId_;
+  uint8_t firstSubId_;
+  const char* assertionText_;
   std::vector<Handler> handlers_;
-  std::set<std::pair<uint8_t, uint8_t>> answers_;  // request and reply, where their sub ids differ
+  std::set<ReplyRule> replyRules_;
 };
 
 }  // namespace Halvorn::GameNet

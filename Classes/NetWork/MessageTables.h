@@ -1,12 +1,13 @@
 #pragma once
 
+#include <cstdint>
 #include <initializer_list>
 
 #include "Classes/NetWork/MessageTable.h"
 
 namespace Halvorn::GameNet {
 
-// Registers the handlers of one main id. Each file of messages ends with one:
+// Function that registers handlers in the table of their main id. Each file with handlers ends with such a function:
 //
 //   void initialize_NMT_GS_CHAT(MessageTable& table) {
 //     table.Register(1, Recv_NET_GS_CHAT_SEND);
@@ -14,14 +15,16 @@ namespace Halvorn::GameNet {
 //   }
 using MessageInitializer = void (*)(MessageTable& table);
 
-// Lets the network manager dispatch to the 25 tables, and fills those in the list. The program calls it once, with all
-// initialisers by main id:
-//
-//   initializeGameMsgTypeHandle({{1, initialize_NMT_LS_Login}, {2, initialize_NMT_GS_Login}, ...});
-struct MessageHandlers {
+// A MessageInitializer and the main id of its table. Several initializers can fill the same table.
+struct TableInitializer {
   uint8_t mainId;
   MessageInitializer initialize;
 };
-void initializeGameMsgTypeHandle(std::initializer_list<MessageHandlers> handlers);
+
+// Fills the message tables of all main ids, and registers them with g_GameNetManager, which passes received messages to
+// them. The program calls this once, with the initializers of all files:
+//
+//   initializeGameMsgTypeHandle({{1, initialize_NMT_LS_Login}, {2, initialize_NMT_GS_Login}, ...});
+void initializeGameMsgTypeHandle(std::initializer_list<TableInitializer> initializers);
 
 }  // namespace Halvorn::GameNet

@@ -6,37 +6,48 @@
 
 namespace Halvorn::Net {
 namespace {
-constexpr uint32_t kReserve = 8192;
-}
+
+constexpr uint32_t kReservedBytes = 8192;
+
+// Returns the size of a packet with its header and body, rounded up to a multiple of four bytes.
+uint32_t slotSizeFor(uint16_t bodyLength) { return (sizeof(_SNetPacket) + bodyLength + 3) & ~3u; }
+
+}  // namespace
 
 CNetMemoryPool::CNetMemoryPool(uint16_t type, uint32_t size)
-    : type_(type), size_(size), base_(std::make_unique<uint8_t[]>(size)) {
+    : type_(type), size_(size), buffer_(std::make_unique<uint8_t[]>(size)) {
   HALVORN_CHECK(size > NM_MaxPackDataLen, "PoolSize > NM_MaxPackDataLen");
 }
 
 _SNetPacket* CNetMemoryPool::ExtractFreePacket(uint16_t length) {
+  // This is only logged. Received bodies can have exactly the maximal length, and get a packet, too.
   HALVORN_CHECK(length < NM_MaxPackDataLen, "PacketSize<NM_MaxPackDataLen");
-  const uint32_t slot = (length + sizeof(_SNetPacket) + 3) & ~3u;
+  const uint32_t slotSize = slotSizeFor(length);
 
   const CAutoLock guard(lock_);
-  if (size_ - usedBytes_ <= kReserve) return nullptr;
-  if (lapEnd_ == 0 && size_ - next_ < slot) {
-    if (oldest_ == next_) {
-      oldest_ = 0;  // nothing is in use
+  if (size_ - usedBytes_ <= kReservedBytes) return nullptr;
+
+  const bool mustWrap = !isWrapped() && size_ - next_ < slotSize;
+  if (mustWrap) {
+    const bool isEmpty = oldest_ == next_;
+    if (isEmpty) {
+      oldest_ = 0;
     } else {
-      lapEnd_ = next_;
+      wrapOffset_ = next_;
     }
     next_ = 0;
   }
-  if (lapEnd_ != 0 && oldest_ - next_ < slot) return nullptr;
+  const bool reachesOldest = isWrapped() && oldest_ - next_ < slotSize;
+  if (reachesOldest) return nullptr;
 
-  auto* packet = new (at(next_)) _SNetPacket{};
+  auto* packet = new (packetAt(next_)) _SNetPacket{};
   packet->bodyLength = length;
   packet->poolType = type_;
   packet->usedRef = 1;
-  packet->slotSize = slot;
-  next_ += slot;
-  usedBytes_ += slot;
+  packet->slotSize = slotSize;
+
+  next_ += slotSize;
+  usedBytes_ += slotSize;
   ++usedPackets_;
   return packet;
 }
@@ -45,18 +56,26 @@ void CNetMemoryPool::ReleasUsedPacket(_SNetPacket* packet) {
   const CAutoLock guard(lock_);
   if (!HALVORN_CHECK(packet->usedRef > 0, "Packet->UsedRef > 0")) return;
   if (!HALVORN_CHECK(packet->poolType == type_, "Packet->Type == _NetType")) return;
-  if (--packet->usedRef > 0) return;
+
+  --packet->usedRef;
+  if (packet->usedRef > 0) return;
   usedBytes_ -= packet->slotSize;
   --usedPackets_;
 
-  while (lapEnd_ != 0 || oldest_ != next_) {
-    if (lapEnd_ != 0 && oldest_ == lapEnd_) {
-      oldest_ = lapEnd_ = 0;
-    } else if (at(oldest_)->usedRef > 0) {
-      break;
-    } else {
-      oldest_ += at(oldest_)->slotSize;
+  freeOldestPackets();
+}
+
+// Frees the memory of the oldest packets, up to the first one that is still in use. The caller must have the lock.
+void CNetMemoryPool::freeOldestPackets() {
+  while (isWrapped() || oldest_ != next_) {
+    if (isWrapped() && oldest_ == wrapOffset_) {
+      oldest_ = 0;
+      wrapOffset_ = 0;
+      continue;
     }
+    const _SNetPacket* oldestPacket = packetAt(oldest_);
+    if (oldestPacket->usedRef > 0) break;
+    oldest_ += oldestPacket->slotSize;
   }
 }
 

@@ -8,15 +8,21 @@
 
 namespace Halvorn::Net {
 
-inline constexpr uint16_t NM_MaxPackDataLen = 4096;  // the body of a sent message is shorter than this
+// Length of the longest received body, in bytes. Sent bodies must be shorter than this.
+inline constexpr uint16_t NM_MaxPackDataLen = 4096;
 
-// A ring of memory that packets live in, so that no message allocates any. Packets may come back in any order, but
-// the ring passes the oldest one only after its return: whoever keeps a packet for long stops the traffic.
+// Memory for packets, so that messages need no allocations. Any thread can use it.
+//
+// The packets lie one after another in a ring buffer. They can be released in any order, but the memory of a packet is
+// only used again once all older packets are released, too. So each packet must be released soon: otherwise the pool
+// fills up, and no more messages can be sent or received.
 class CNetMemoryPool {
  public:
+  // The type is a PoolType. The size is in bytes.
   CNetMemoryPool(uint16_t type, uint32_t size);
 
-  // None when the ring is full. The last 8 KB stay free.
+  // Returns a packet for a body of this length. Returns null if there is no room for it, or if no more than 8 KB of the
+  // pool are free.
   _SNetPacket* ExtractFreePacket(uint16_t length);
   void ReleasUsedPacket(_SNetPacket* packet);
 
@@ -24,15 +30,25 @@ class CNetMemoryPool {
   uint32_t usedPackets() const;
 
  private:
-  _SNetPacket* at(uint32_t offset) const { return reinterpret_cast<_SNetPacket*>(base_.get() + offset); }
+  _SNetPacket* packetAt(uint32_t offset) const { return reinterpret_cast<_SNetPacket*>(buffer_.get() + offset); }
+  bool isWrapped() const { return wrapOffset_ != 0; }
+  void freeOldestPackets();
 
   const uint16_t type_;
   const uint32_t size_;
-  const std::unique_ptr<uint8_t[]> base_;
-  uint32_t oldest_ = 0;  // offset of the oldest packet that has not come back
-  uint32_t next_ = 0;    // where the next one starts
-  uint32_t lapEnd_ = 0;  // where the packets before `next_`'s lap ended, while `oldest_` is still among them
-  uint32_t usedBytes_ = 0, usedPackets_ = 0;
+  const std::unique_ptr<uint8_t[]> buffer_;
+
+  // Offsets into the buffer. All packets in use lie between `oldest_` and `next_`, where the next packet will begin.
+  //
+  // When the end of the buffer is reached, the next packet begins at offset 0. From then on, the older packets lie
+  // between `oldest_` and `wrapOffset_`, and the newer ones between 0 and `next_`. Once the older ones are released,
+  // `wrapOffset_` is 0 again.
+  uint32_t oldest_ = 0;
+  uint32_t next_ = 0;
+  uint32_t wrapOffset_ = 0;
+
+  uint32_t usedBytes_ = 0;
+  uint32_t usedPackets_ = 0;
   mutable CLightLock lock_;
 };
 

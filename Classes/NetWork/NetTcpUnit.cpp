@@ -8,7 +8,6 @@
 #include <cerrno>
 #include <cstring>
 #include <iterator>
-#include <utility>
 
 #include "Classes/Core/Logger.h"
 #include "Classes/NetWork/Heartbeat.h"
@@ -16,265 +15,320 @@
 
 namespace Halvorn::Net {
 namespace {
-constexpr size_t kBufferSize = 65536;
-constexpr int kAttempts = 3;
-constexpr int kKeyWaits = 3;
-constexpr auto kLongestWait = std::chrono::seconds(1);
+
+constexpr size_t kBufferSize = 65536;  // bytes
+constexpr int kMaxConnectAttempts = 3;
+constexpr int kMaxKeyTimeouts = 3;
+constexpr auto kLongestSleep = std::chrono::seconds(1);
+constexpr short kNoPollEvents = 0;
+
 }  // namespace
 
-NetTcpUnit::NetTcpUnit(Patience patience)
-    : patience_(patience),
-      wakeUp_(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)),
+NetTcpUnit::NetTcpUnit(Timeouts timeouts)
+    : timeouts_(timeouts),
+      wakeUpHandle_(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)),
       output_(std::make_unique<uint8_t[]>(kBufferSize)),
       input_(std::make_unique<uint8_t[]>(kBufferSize)) {}
 
-NetTcpUnit::~NetTcpUnit() { close(wakeUp_); }
+NetTcpUnit::~NetTcpUnit() { close(wakeUpHandle_); }
 
-// --- The main thread's side
+// --- Main thread ---
 
 void NetTcpUnit::InitializeIpAdderss(std::string_view address, uint16_t port) {
-  target_.address[address.copy(target_.address, sizeof target_.address - 1)] = 0;
-  target_.port = port;
+  const size_t length = address.copy(nextTarget_.address, sizeof nextTarget_.address - 1);
+  nextTarget_.address[length] = '\0';
+  nextTarget_.port = port;
 }
 
 void NetTcpUnit::SetHandshakeKey(std::string_view key) {
-  target_.handshakeKey.fill(0);
-  std::memcpy(target_.handshakeKey.data(), key.data(), std::min(key.size(), target_.handshakeKey.size()));
+  HandshakeKey& handshakeKey = nextTarget_.handshakeKey;
+  handshakeKey.fill(0);
+  std::memcpy(handshakeKey.data(), key.data(), std::min(key.size(), handshakeKey.size()));
 }
 
 void NetTcpUnit::replaceConnection(ENetStatus status) {
-  std::vector<_SNetPacket*> dropped;
+  std::vector<_SNetPacket*> droppedPackets;
   {
     const CAutoLock guard(lock_);
-    ++order_.connection;
-    order_.status = status;
-    order_.close = false;
-    order_.target = target_;
-    dropped.swap(sendQueue_);
+    ++state_.connection;
+    state_.status = status;
+    state_.isClosing = false;
+    state_.target = nextTarget_;
+    droppedPackets.swap(sendQueue_);
   }
-  for (_SNetPacket* packet : dropped) {
+  for (_SNetPacket* packet : droppedPackets) {
     ReleaseSendPacket(packet);
   }
-  wake();
+  wakeNetworkThread();
 }
 
 void NetTcpUnit::CloseConnect() {
   {
     const CAutoLock guard(lock_);
-    order_.close = true;
-    closed_ = order_.connection;
+    state_.isClosing = true;
+    closedConnection_ = state_.connection;
   }
-  wake();
+  wakeNetworkThread();
 }
 
 void NetTcpUnit::ResetConnect() {
   replaceConnection(NS_Idle);
-  std::vector<Received> forgotten;
+
+  std::vector<Received> dropped;
   {
     const CAutoLock guard(lock_);
-    forgotten.swap(recvQueue_);
+    dropped.swap(recvQueue_);
   }
-  std::move(delivery_.begin() + delivered_, delivery_.end(), std::back_inserter(forgotten));
-  delivery_.clear();
-  delivered_ = 0;
-  for (const Received& received : forgotten) {
+  std::move(incoming_.begin() + nextIncoming_, incoming_.end(), std::back_inserter(dropped));
+  incoming_.clear();
+  nextIncoming_ = 0;
+  for (const Received& received : dropped) {
     if (received.packet) ReleaseRecvPacket(received.packet);
   }
 }
 
 NetTcpUnit::ENetStatus NetTcpUnit::GetNetStatus() const {
   const CAutoLock guard(lock_);
-  return order_.status;
+  return state_.status;
 }
 
 bool NetTcpUnit::LeadsTo(std::string_view address, uint16_t port) const {
   const CAutoLock guard(lock_);
-  return order_.status != NS_Idle && !order_.close && order_.target.port == port && order_.target.address == address;
+  const bool isOpen = state_.status != NS_Idle && !state_.isClosing;
+  return isOpen && state_.target.port == port && state_.target.address == address;
 }
 
-int NetTcpUnit::CheckSocketRecvStatus() const { return Data::g_bLoginServerHeartBeat && GetNetStatus() == NS_Idle; }
+int NetTcpUnit::CheckSocketRecvStatus() const {
+  const bool isLost = Data::isSignedIn() && GetNetStatus() == NS_Idle;
+  return isLost ? 1 : 0;
+}
 
 void NetTcpUnit::PushSendPacket(_SNetPacket* packet) {
-  bool asleep;
+  bool mustWake;
   {
     const CAutoLock guard(lock_);
     sendQueue_.push_back(packet);
-    asleep = std::exchange(awaitsPackets_, false);
+    mustWake = std::exchange(canPacketWake_, false);
   }
-  if (asleep) wake();
+  if (mustWake) wakeNetworkThread();
 }
 
 _SNetPacket* NetTcpUnit::PopRecvPacket() {
-  if (delivery_.empty()) {
+  if (incoming_.empty()) {
     const CAutoLock guard(lock_);
-    delivery_.swap(recvQueue_);
+    incoming_.swap(recvQueue_);
   }
-  while (delivered_ < delivery_.size()) {
-    const Received next = std::move(delivery_[delivered_++]);
-    if (next.packet) return next.packet;
-    tell(*next.report);
+
+  while (nextIncoming_ < incoming_.size()) {
+    // The element is moved out of the list first, because a callback can reset the connection, which clears the list.
+    const Received received = std::move(incoming_[nextIncoming_]);
+    ++nextIncoming_;
+    if (received.packet) return received.packet;
+    callBack(*received.event);
   }
-  delivery_.clear();
-  delivered_ = 0;
+  incoming_.clear();
+  nextIncoming_ = 0;
   return nullptr;
 }
 
-void NetTcpUnit::tell(const Report& report) {
-  if (report.connection != order_.connection || report.connection == closed_) return;
-  if (report.error) {
-    if (errorCallback_) errorCallback_(report.code, report.text);
+void NetTcpUnit::callBack(const Event& event) {
+  // This needs no lock, because only the main thread changes the number of the connection.
+  const bool isObsolete = event.connection != state_.connection;
+  const bool wasClosedOnPurpose = event.connection == closedConnection_;
+  if (isObsolete || wasClosedOnPurpose) return;
+
+  if (event.isError) {
+    if (errorCallback_) errorCallback_(event.code, event.text);
   } else {
-    if (callback_) callback_(report.code, report.value, report.text);
+    if (callback_) callback_(event.code, event.value, event.text);
   }
 }
 
 void NetTcpUnit::ReleaseRecvPacket(_SNetPacket* packet) {
   recvPool_.ReleasUsedPacket(packet);
-  if (awaitsRoom_.exchange(false)) wake();
+  const bool mustWake = needsFreePacket_.exchange(false);
+  if (mustWake) wakeNetworkThread();
 }
 
 void NetTcpUnit::RequestQuit() {
   {
     const CAutoLock guard(lock_);
-    order_.quit = true;
+    state_.isQuitting = true;
   }
-  wake();
+  wakeNetworkThread();
 }
 
-void NetTcpUnit::wake() {
-  const uint64_t one = 1;
-  [[maybe_unused]] const ssize_t written = write(wakeUp_, &one, sizeof one);  // fails only when it is awake anyway
+void NetTcpUnit::wakeNetworkThread() {
+  // Writing only fails if the counter of the eventfd is full. In this case, the network thread wakes up anyway.
+  const uint64_t increment = 1;
+  [[maybe_unused]] const ssize_t written = write(wakeUpHandle_, &increment, sizeof increment);
 }
 
-// --- The network thread's side
+// --- Network thread ---
 
 bool NetTcpUnit::Quit() const {
   const CAutoLock guard(lock_);
-  return order_.quit;
+  return state_.isQuitting;
 }
 
 void NetTcpUnit::Dispatch() {
-  const uint32_t previous = pass_.connection;
-  {
-    const CAutoLock guard(lock_);
-    pass_ = order_;
-  }
-  if (pass_.connection != previous) {
-    Close();
-    for (; sendingNext_ < sending_.size(); ++sendingNext_) {
-      ReleaseSendPacket(sending_[sendingNext_]);
-    }
-  }
+  beginPass();
 
   try {
-    // What was queued before a request to close is still written.
-    if (!pass_.close || pass_.status == NS_Running) step();
+    // Before a running connection is closed, it still sends its queued packets. Any other one is closed at once.
+    const bool mustOnlyClose = pass_.isClosing && pass_.status != NS_Running;
+    if (!mustOnlyClose) doStep();
   } catch (const NetException& exception) {
     Logger::LogError("NetTcpUnit::Dispatch - NetException[%d], [%s]", exception.code(),
                      exception.displayText().c_str());
     DealNetException(exception.code(), exception.message());
   } catch (const std::exception&) {
+    constexpr int kNoCode = 0;
     Logger::LogError("Unknown socket error! NetStatus[%d], Error[%d]", pass_.status, errno);
-    DealNetException(0, "");
+    DealNetException(kNoCode, "");
   }
 
-  if (pass_.close) {
-    Close();
+  if (pass_.isClosing) finishClosing();
+}
+
+// Copies what the main thread has requested. If the connection was replaced, closes the old one and drops its packets.
+void NetTcpUnit::beginPass() {
+  const uint32_t previousConnection = pass_.connection;
+  {
     const CAutoLock guard(lock_);
-    if (order_.connection == pass_.connection) {
-      order_.status = NS_Idle;
-      order_.close = false;
-    }
+    pass_ = state_;
+  }
+  if (pass_.connection == previousConnection) return;
+
+  Close();
+  for (; nextToSend_ < sending_.size(); ++nextToSend_) {
+    ReleaseSendPacket(sending_[nextToSend_]);
   }
 }
 
-void NetTcpUnit::step() {
+void NetTcpUnit::doStep() {
   switch (pass_.status) {
+    case NS_Idle:
+      sleepUntilReady(kNoPollEvents, Clock::now() + kLongestSleep);
+      break;
     case NS_Connect:
-      attempts_ = 0;
-      [[fallthrough]];
+      connectAttempts_ = 0;
+      Connect();
+      break;
     case NS_Retry:
-      if (attempts_++ == kAttempts) throw NetException("Connect Over Time!", NE_ConnectGivenUp);
+      if (connectAttempts_ == kMaxConnectAttempts) throw NetException("Connect Over Time!", NE_ConnectGivenUp);
       Connect();
       break;
     case NS_Key:
-      if (ReadKey()) {
-        SetNetStatus(NS_Running);
-        report(false, 1, 1, "Read key successful!");
-      }
+      if (!ReadKey()) break;
+      SetNetStatus(NS_Running);
+      queueEvent({.connection = pass_.connection,
+                  .isError = false,
+                  .code = kKeyRead,
+                  .value = 1,
+                  .text = "Read key successful!"});
       break;
-    case NS_Running: {
-      bool busy = WriteSocket();
-      while (pass_.close && WriteSocket()) {
-      }
-      busy |= ReadSocket();
-      if (busy || pass_.close) break;
-      const bool unsent = outputSent_ < outputLength_;
-      wait((poolFull_ ? 0 : POLLIN) | (unsent ? POLLOUT : 0), Clock::now() + kLongestWait, !unsent);
+    case NS_Running:
+      exchangeData();
       break;
-    }
-    case NS_Idle:
-      wait(0, Clock::now() + kLongestWait);
   }
 }
 
+// Makes one attempt to connect. Throws if it fails. Returns early if the main thread requests something else.
 void NetTcpUnit::Connect() {
+  ++connectAttempts_;
   const Target& target = pass_.target;
   socket_.Connect(target.address, target.port);
-  const auto deadline = Clock::now() + patience_.connect;
-  while (!wait(POLLOUT, deadline) && Clock::now() < deadline) {
+
+  const auto deadline = Clock::now() + timeouts_.connect;
+  while (!sleepUntilReady(POLLOUT, deadline)) {
+    if (Clock::now() >= deadline) break;
     const CAutoLock guard(lock_);
-    if (superseded()) return;
+    if (isPassInterrupted()) return;
   }
-  socket_.FinishConnect(target.address, target.port);
-  keyLength_ = 0;
-  keyWaits_ = 0;
-  keyDeadline_ = Clock::now() + patience_.key;
+  socket_.RequireConnected(target.address, target.port);
+
+  keyBlockLength_ = 0;
+  keyTimeouts_ = 0;
+  keyDeadline_ = Clock::now() + timeouts_.key;
   SetNetStatus(NS_Key);
 }
 
+// Reads the bytes of the key block that have arrived. Returns whether the block is complete. Throws if it doesn't
+// arrive in time.
 bool NetTcpUnit::ReadKey() {
-  while (keyLength_ < key_.size()) {
-    const ssize_t received = socket_.Recv(&key_[keyLength_], key_.size() - keyLength_);
+  while (keyBlockLength_ < keyBlock_.size()) {
+    const ssize_t received = socket_.Recv(&keyBlock_[keyBlockLength_], keyBlock_.size() - keyBlockLength_);
     if (received > 0) {
-      keyLength_ += received;
+      keyBlockLength_ += received;
       continue;
     }
-    const bool open = received < 0 && errno == EAGAIN;
-    if (open && Clock::now() < keyDeadline_) {
-      wait(POLLIN, keyDeadline_);
+
+    const bool isStillOpen = received < 0 && errno == EAGAIN;
+    if (isStillOpen && Clock::now() < keyDeadline_) {
+      sleepUntilReady(POLLIN, keyDeadline_);
       return false;
     }
-    if (open && keyLength_ == 0 && ++keyWaits_ < kKeyWaits) {
-      keyDeadline_ = Clock::now() + patience_.key;
-      return false;
+
+    // Only a server that hasn't sent any part of the key block gets more time.
+    const bool getsMoreTime = isStillOpen && keyBlockLength_ == 0 && keyTimeouts_ + 1 < kMaxKeyTimeouts;
+    if (!getsMoreTime) {
+      Logger::LogError("NetTcpUnit::ReadKey Failed!");
+      throw NetException("ReadKey-error", NE_NoKey);
     }
-    Logger::LogError("NetTcpUnit::ReadKey Failed!");
-    throw NetException("ReadKey-error", NE_NoKey);
+    ++keyTimeouts_;
+    keyDeadline_ = Clock::now() + timeouts_.key;
+    return false;
   }
-  frames_.ReadKey(key_, pass_.target.handshakeKey);
+
+  frames_.ReadKey(keyBlock_, pass_.target.handshakeKey);
   Logger::LogInfo("NetTcpUnit::ReadKey Successful!");
   return true;
 }
 
-// True when something was written.
+// Sends and receives what is possible without waiting. If that is nothing, sleeps until there is something to do.
+void NetTcpUnit::exchangeData() {
+  const bool hasWritten = WriteSocket();
+  if (pass_.isClosing) {
+    // The connection is closed at the end of this pass, so everything that the socket accepts is sent now.
+    while (WriteSocket()) {
+    }
+  }
+  const bool hasRead = ReadSocket();
+  if (hasWritten || hasRead || pass_.isClosing) return;
+
+  const bool hasUnsentOutput = outputSent_ < outputLength_;
+  short pollEvents = kNoPollEvents;
+  if (!isInputBlocked_) pollEvents |= POLLIN;
+  if (hasUnsentOutput) pollEvents |= POLLOUT;
+  // A new packet can't be sent before the rest of the output, so it needn't wake this thread earlier.
+  const bool canPacketWake = !hasUnsentOutput;
+  sleepUntilReady(pollEvents, Clock::now() + kLongestSleep, canPacketWake);
+}
+
+// Sends as much of the output as the socket accepts. If the output was sent completely before, fills it with new frames
+// first. Returns whether anything was sent.
 bool NetTcpUnit::WriteSocket() {
   if (outputSent_ == outputLength_) formatFrames();
   if (outputSent_ == outputLength_) return false;
+
   const size_t sent = socket_.Send(&output_[outputSent_], outputLength_ - outputSent_);
   outputSent_ += sent;
   return sent > 0;
 }
 
+// Fills the empty output with the frames of queued packets.
 void NetTcpUnit::formatFrames() {
-  outputSent_ = outputLength_ = 0;
+  outputSent_ = 0;
+  outputLength_ = 0;
   while (_SNetPacket* packet = PopSendPacket()) {
     const int length = frames_.FormatSend(*packet, &output_[outputLength_], kBufferSize - outputLength_);
-    if (length == -2) {
+    if (length == Frames::kNoRoom) {
       Logger::LogInfo("NetTcpUnit::WriteSocket-Buffer Overflow!");
-      --sendingNext_;  // it stays the next one
+      --nextToSend_;  // keeps the packet for later
       return;
     }
+
     ReleaseSendPacket(packet);
     if (length < 0) {
       Logger::LogError("NetTcpUnit::WriteSocket, ErrorCode[%d]", length);
@@ -284,23 +338,31 @@ void NetTcpUnit::formatFrames() {
   }
 }
 
+// Returns the next packet to be sent, or null if there is none. Takes the whole send queue at once.
 _SNetPacket* NetTcpUnit::PopSendPacket() {
-  if (sendingNext_ == sending_.size()) {
+  if (nextToSend_ == sending_.size()) {
     sending_.clear();
-    sendingNext_ = 0;
+    nextToSend_ = 0;
     const CAutoLock guard(lock_);
-    if (order_.connection == pass_.connection) sending_.swap(sendQueue_);
+    if (isPassCurrent()) sending_.swap(sendQueue_);
   }
-  return sendingNext_ < sending_.size() ? sending_[sendingNext_++] : nullptr;
+  if (nextToSend_ == sending_.size()) return nullptr;
+
+  _SNetPacket* packet = sending_[nextToSend_];
+  ++nextToSend_;
+  return packet;
 }
 
-// True when something was read.
+// Receives bytes and parses them. Returns whether any were received.
 bool NetTcpUnit::ReadSocket() {
-  if (poolFull_) {
-    awaitsRoom_ = true;  // before the last try, so that no packet can come back unnoticed
+  if (isInputBlocked_) {
+    // The main thread may have released packets since, so the input is parsed again. `needsFreePacket_` is set before
+    // that: otherwise a packet that is released just after parsing wouldn't wake this thread.
+    needsFreePacket_ = true;
     parseInput();
-    if (poolFull_) return false;
+    if (isInputBlocked_) return false;
   }
+
   const ssize_t received = socket_.Recv(&input_[inputLength_], kBufferSize - inputLength_);
   if (received < 0 && errno == EAGAIN) return false;
   if (received <= 0) {
@@ -313,77 +375,116 @@ bool NetTcpUnit::ReadSocket() {
   return true;
 }
 
+// Converts the complete frames of the input to packets, and moves these to the receive queue.
 void NetTcpUnit::parseInput() {
-  const Frames::Parsed parsed = frames_.ParseRecv(input_.get(), inputLength_, recvPool_, parsed_);
+  const Frames::Parsed parsed = frames_.ParseRecv(input_.get(), inputLength_, recvPool_, parsedPackets_);
   inputLength_ -= parsed.bytes;
   std::memmove(input_.get(), &input_[parsed.bytes], inputLength_);
+
   {
     const CAutoLock guard(lock_);
-    if (order_.connection == pass_.connection) {
-      for (_SNetPacket* packet : parsed_) {
+    if (isPassCurrent()) {
+      for (_SNetPacket* packet : parsedPackets_) {
         recvQueue_.push_back({packet, nullptr});
       }
-      parsed_.clear();
+      parsedPackets_.clear();
     }
   }
-  for (_SNetPacket* packet : parsed_) {  // nobody waits for them any more
+  // If the list isn't empty yet, the main thread has replaced the connection, and the packets are dropped.
+  for (_SNetPacket* packet : parsedPackets_) {
     recvPool_.ReleasUsedPacket(packet);
   }
-  parsed_.clear();
+  parsedPackets_.clear();
 
   if (parsed.stoppedFor == Frames::Parsed::Broken) {
     throw NetException("Parse NetWork Packet out of range 1.", NE_FrameTooLong);
   }
-  poolFull_ = parsed.stoppedFor == Frames::Parsed::PoolFull;
+  isInputBlocked_ = parsed.stoppedFor == Frames::Parsed::PoolFull;
 }
 
+// Closes the connection after an error. After a failed attempt to connect, the next pass makes another one. After other
+// errors, queues an event for the main thread, except for NE_BodyTooLong and unknown exceptions.
 void NetTcpUnit::DealNetException(int code, const std::string& text) {
   Logger::LogWarn("DealNetException-InCode[%d],Msg[%s]", code, text.c_str());
   Close();
-  if (code == NE_ConnectFailed) return SetNetStatus(NS_Retry);
-  SetNetStatus(NS_Idle);
-  if (isLoss(code) || code == NE_NoSocket || code == NE_SocketOption || code == NE_ConnectGivenUp || code == NE_NoKey) {
-    report(true, code, 0, text);
+  if (code == NE_ConnectFailed) {
+    SetNetStatus(NS_Retry);
+    return;
   }
+
+  SetNetStatus(NS_Idle);
+  const bool isConnectFailure =
+      code == NE_NoSocket || code == NE_SocketOption || code == NE_ConnectGivenUp || code == NE_NoKey;
+  if (!isConnectionLoss(code) && !isConnectFailure) return;
+  queueEvent(
+      {.connection = pass_.connection, .isError = true, .code = static_cast<uint32_t>(code), .value = 0, .text = text});
 }
 
 void NetTcpUnit::Close() {
   socket_.Close();
-  inputLength_ = outputLength_ = outputSent_ = 0;
-  poolFull_ = false;
+  inputLength_ = 0;
+  outputLength_ = 0;
+  outputSent_ = 0;
+  isInputBlocked_ = false;
+}
+
+// Closes the connection because CloseConnect was called, and reports that to the main thread.
+void NetTcpUnit::finishClosing() {
+  Close();
+  const CAutoLock guard(lock_);
+  if (!isPassCurrent()) return;
+  state_.status = NS_Idle;
+  state_.isClosing = false;
 }
 
 void NetTcpUnit::SetNetStatus(ENetStatus status) {
   Logger::LogInfo("NetTcpUnit::SetNetStatus[%d]", status);
   const CAutoLock guard(lock_);
-  if (order_.connection == pass_.connection) order_.status = status;
+  if (isPassCurrent()) state_.status = status;
 }
 
-void NetTcpUnit::report(bool error, uint32_t code, uint32_t value, const std::string& text) {
+void NetTcpUnit::queueEvent(Event event) {
   const CAutoLock guard(lock_);
-  recvQueue_.push_back({nullptr, std::make_unique<Report>(Report{pass_.connection, error, code, value, text})});
+  recvQueue_.push_back({nullptr, std::make_unique<Event>(std::move(event))});
 }
 
-// Whether the main thread wants something else since the pass began. Needs the lock.
-bool NetTcpUnit::superseded() const {
-  return order_.connection != pass_.connection || order_.quit || (order_.close && !pass_.close);
+// Returns whether the connection of this pass wasn't replaced since the pass began. The caller must have the lock.
+bool NetTcpUnit::isPassCurrent() const { return state_.connection == pass_.connection; }
+
+// Returns whether the main thread has requested something since the pass began. The caller must have the lock.
+bool NetTcpUnit::isPassInterrupted() const {
+  const bool isCloseRequested = state_.isClosing && !pass_.isClosing;
+  return !isPassCurrent() || isCloseRequested || state_.isQuitting;
 }
 
-// Sleeps until the socket is ready for one of the events, the time is over or the main thread wants something, if only
-// to send a packet. True when the socket is ready.
-bool NetTcpUnit::wait(short events, Clock::time_point until, bool orPackets) {
+// Sleeps until the socket is ready for one of the events, until the deadline, or until the main thread requests
+// something. With `canPacketWake`, the sleep also ends when a packet is queued for sending. Returns whether the socket
+// is ready.
+bool NetTcpUnit::sleepUntilReady(short pollEvents, Clock::time_point deadline, bool canPacketWake) {
   {
     const CAutoLock guard(lock_);
-    if (superseded() || (orPackets && !sendQueue_.empty())) return false;
-    awaitsPackets_ = orPackets;
+    if (isPassInterrupted()) return false;
+    if (canPacketWake && !sendQueue_.empty()) return false;
+    canPacketWake_ = canPacketWake;
   }
-  pollfd watched[] = {{events ? socket_.handle() : -1, events, 0}, {wakeUp_, POLLIN, 0}};
-  const auto left = std::chrono::ceil<std::chrono::milliseconds>(until - Clock::now()).count();
-  poll(watched, 2, std::max(0, static_cast<int>(left)));
-  uint64_t count;
-  if (watched[1].revents) [[maybe_unused]]
-    const ssize_t size = read(wakeUp_, &count, sizeof count);
-  return watched[0].revents != 0;
+
+  constexpr int kIgnoredHandle = -1;  // poll skips negative handles
+  const int socketHandle = pollEvents == kNoPollEvents ? kIgnoredHandle : socket_.handle();
+  pollfd watched[] = {
+      {.fd = socketHandle, .events = pollEvents, .revents = 0},
+      {.fd = wakeUpHandle_, .events = POLLIN, .revents = 0},
+  };
+  const pollfd& socket = watched[0];
+  const pollfd& wakeUp = watched[1];
+
+  const auto timeLeft = std::chrono::ceil<std::chrono::milliseconds>(deadline - Clock::now()).count();
+  poll(watched, std::size(watched), std::max(0, static_cast<int>(timeLeft)));
+  if (wakeUp.revents != 0) {
+    // Reading sets the counter of the eventfd to 0, so that the next sleep doesn't end at once.
+    uint64_t count;
+    [[maybe_unused]] const ssize_t size = read(wakeUpHandle_, &count, sizeof count);
+  }
+  return socket.revents != 0;
 }
 
 }  // namespace Halvorn::Net

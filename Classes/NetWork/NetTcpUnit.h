@@ -7,6 +7,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "Classes/NetWork/BSDSocket.h"
@@ -16,108 +17,135 @@
 
 namespace Halvorn::Net {
 
-// The client's one TCP connection: to the login server first, later to a game server, never to both.
+// The client's only TCP connection. It leads to the login server first and to a game server later, never to both.
 //
-// The network thread owns the socket and steps the connection. The main thread says what it wants (Start, CloseConnect,
-// ResetConnect) and never waits for it; it hands in packets to send and takes out what has come. Whatever the network
-// thread still does for a connection that the main thread has given up no longer counts.
+// The main thread starts and ends connections, queues packets for sending and takes received ones. It never waits for
+// the network thread, which owns the socket and does everything else in Dispatch. Once the main thread has replaced or
+// reset a connection, the network thread's work for the old one has no effect any more.
 class NetTcpUnit {
  public:
   enum ENetStatus : uint16_t {
-    NS_Idle = 0,
-    NS_Connect = 1,  // asked for
-    NS_Retry = 2,    // the last attempt failed
-    NS_Key = 3,      // connected; the key block is still to come
-    NS_Running = 4,
+    NS_Idle = 0,     // no connection
+    NS_Connect = 1,  // new connection requested
+    NS_Retry = 2,    // attempt to connect failed
+    NS_Key = 3,      // connected, without key block
+    NS_Running = 4,  // packets are exchanged
   };
-  struct Patience {
-    std::chrono::milliseconds connect{4000};  // with one of three attempts
-    std::chrono::milliseconds key{3000};      // with the key block, three times in a row
+
+  struct Timeouts {
+    // For each attempt to connect. There are three of them.
+    std::chrono::milliseconds connect{4000};
+    // For the complete key block. A server that hasn't sent any part of it gets this time three times.
+    std::chrono::milliseconds key{3000};
   };
-  // Told that the key was read (kind 1, value 1).
+
+  // Called when the key block was read, with kKeyRead and the value 1.
   using Callback = std::function<void(uint32_t kind, uint32_t value, const std::string& text)>;
-  // Told what ended or prevented a connection, an ENetError.
+  static constexpr uint32_t kKeyRead = 1;
+  // Called when a connection was lost or couldn't be made. The code is an ENetError.
   using ErrorCallback = std::function<void(uint32_t code, const std::string& text)>;
 
-  NetTcpUnit() : NetTcpUnit(Patience{}) {}
-  explicit NetTcpUnit(Patience patience);
+  NetTcpUnit() : NetTcpUnit(Timeouts{}) {}
+  explicit NetTcpUnit(Timeouts timeouts);
   ~NetTcpUnit();
 
-  // --- For the main thread ---
+  // --- For the main thread: the connection ---
 
-  // Where the next Start leads, and who hears of it. PopRecvPacket makes the calls.
+  // Server and handshake key of the next connection that Start makes.
   void InitializeIpAdderss(std::string_view address, uint16_t port);
   void SetHandshakeKey(std::string_view key);
+
+  // PopRecvPacket calls these callbacks.
   void SetNetCallbackFunc(Callback callback) { callback_ = std::move(callback); }
   void SetNetCallbackErrorFunc(ErrorCallback callback) { errorCallback_ = std::move(callback); }
 
-  // Makes a new connection in place of the present one. What was queued for sending is dropped: it was meant for
-  // another server.
+  // Replaces the current connection by a new one. Packets that are still queued for sending are dropped, because they
+  // were meant for the old one.
   void Start() { replaceConnection(NS_Connect); }
-  // Closes the connection once what is queued for sending has been written.
+  // Closes the connection after sending the queued packets, or as many of them as the socket accepts at once. The
+  // callbacks aren't called for this connection any more.
   void CloseConnect();
-  // Closes the connection at once and forgets what is queued, both ways.
+  // Closes the connection at once. Drops the packets that are queued for sending, and the received ones that
+  // PopRecvPacket hasn't returned yet.
   void ResetConnect();
 
   ENetStatus GetNetStatus() const;
-  // Whether there is a connection to that server, or one is being made.
+  // Returns whether there is a connection to this server, or one is being made.
   bool LeadsTo(std::string_view address, uint16_t port) const;
-  // 1 when the player is signed in, but the connection is gone.
+  // Returns 1 if the player is signed in, but there is no connection. Otherwise returns 0.
   int CheckSocketRecvStatus() const;
 
-  _SNetPacket* NewSendPacket(uint16_t length) { return sendPool_.ExtractFreePacket(length); }
-  void ReleaseSendPacket(_SNetPacket* packet) { sendPool_.ReleasUsedPacket(packet); }
-  void PushSendPacket(_SNetPacket* packet);
+  // Makes Quit return true, and wakes the network thread if it sleeps.
+  void RequestQuit();
 
-  // The oldest packet received, or none when all is handed out that had come at the first call: what comes meanwhile is
-  // for the next round. The callbacks first hear what happened before a packet came.
+  // --- For the main thread: packets ---
+
+  // Returns a packet for a body of this length, or null if too many packets are queued. The caller gives it back with
+  // PushSendPacket, which queues it for sending, or unsent with ReleaseSendPacket.
+  _SNetPacket* NewSendPacket(uint16_t length) { return sendPool_.ExtractFreePacket(length); }
+  void PushSendPacket(_SNetPacket* packet);
+  void ReleaseSendPacket(_SNetPacket* packet) { sendPool_.ReleasUsedPacket(packet); }
+
+  // Returns the oldest received packet, which the caller gives back with ReleaseRecvPacket. Callers repeat the call
+  // until it returns null. Packets that arrive during such a loop are kept for the next one, so that every loop ends.
+  //
+  // Also calls the callbacks for everything that happened to the connection before the returned packet arrived.
   _SNetPacket* PopRecvPacket();
   void ReleaseRecvPacket(_SNetPacket* packet);
 
-  // Asks the network thread to end. It does so within a moment, whatever it is waiting for.
-  void RequestQuit();
-
-  // --- For the network thread ---
+  // --- For the network thread, which calls Dispatch until Quit returns true ---
 
   bool Quit() const;
-  // One step of the connection. Sleeps when there is nothing to do, and wakes for what the main thread wants.
+  // Does the next step for the connection: makes an attempt to connect, reads the key block, or sends and receives
+  // packets. If there is nothing to do, sleeps for a while, or until there is.
   void Dispatch();
 
  private:
   using Clock = std::chrono::steady_clock;
+  static constexpr uint32_t kPoolSize = 512 * 1024;  // bytes
 
+  // A server and its handshake key.
   struct Target {
     char address[32] = "";
     uint16_t port = 0;
     HandshakeKey handshakeKey{};
   };
-  // What the main thread wants, and how far the network thread has come with it.
-  struct Order {
-    uint32_t connection = 0;  // counts up with every Start and ResetConnect
+
+  // The connection that the main thread has requested, and its current status.
+  struct State {
+    uint32_t connection = 0;  // number, increases with each replacement
     ENetStatus status = NS_Idle;
-    bool close = false;
-    bool quit = false;
+    bool isClosing = false;   // CloseConnect was called
+    bool isQuitting = false;  // RequestQuit was called
     Target target;
   };
-  struct Report {
+
+  // Something that happened to a connection. PopRecvPacket passes it to one of the callbacks.
+  struct Event {
     uint32_t connection;
-    bool error;
-    uint32_t code, value;
+    bool isError;
+    uint32_t code;  // kKeyRead or an ENetError
+    uint32_t value;
     std::string text;
   };
-  // What has come: a packet, or else a report.
+
+  // An element of the receive queue. It contains either a packet or an event; the other pointer is null.
   struct Received {
     _SNetPacket* packet;
-    std::unique_ptr<Report> report;
+    std::unique_ptr<Event> event;
   };
 
+  // Functions of the main thread.
   void replaceConnection(ENetStatus status);
-  void wake();
-  void tell(const Report& report);
+  void wakeNetworkThread();
+  void callBack(const Event& event);
 
-  void step();
+  // Functions of the network thread. A pass is one call of Dispatch.
+  void beginPass();
+  void doStep();
   void Connect();
   bool ReadKey();
+  void exchangeData();
   bool WriteSocket();
   bool ReadSocket();
   void formatFrames();
@@ -125,47 +153,70 @@ class NetTcpUnit {
   _SNetPacket* PopSendPacket();
   void DealNetException(int code, const std::string& text);
   void Close();
+  void finishClosing();
   void SetNetStatus(ENetStatus status);
-  void report(bool error, uint32_t code, uint32_t value, const std::string& text);
-  bool superseded() const;
-  bool wait(short events, Clock::time_point until, bool orPackets = false);
+  void queueEvent(Event event);
+  bool isPassCurrent() const;
+  bool isPassInterrupted() const;
+  bool sleepUntilReady(short pollEvents, Clock::time_point deadline, bool canPacketWake = false);
 
-  const Patience patience_;
-  CNetMemoryPool sendPool_{2, 524288}, recvPool_{1, 524288};
-  const int wakeUp_;  // an eventfd
+  // --- Shared by both threads ---
 
-  // Shared, under the lock, which is never held while a frame is written or read.
+  const Timeouts timeouts_;
+  CNetMemoryPool sendPool_{SendPool, kPoolSize};
+  CNetMemoryPool recvPool_{ReceivePool, kPoolSize};
+  const int wakeUpHandle_;  // an eventfd that wakes the network thread
+
+  // The lock protects the members up to the next blank line. To keep the main thread from waiting, the network thread
+  // never has the lock while it encrypts, decrypts or transmits frames.
   mutable CLightLock lock_;
-  Order order_;
+  State state_;
   std::vector<_SNetPacket*> sendQueue_;
   std::vector<Received> recvQueue_;
-  bool awaitsPackets_ = false;  // the network thread sleeps until there is something to send
+  bool canPacketWake_ = false;  // a packet in sendQueue_ must wake the network thread
 
-  std::atomic<bool> awaitsRoom_ = false;  // the network thread needs a packet for what it has received
+  // The network thread has received a frame for which recvPool_ has no packet. The next released packet must wake it.
+  std::atomic<bool> needsFreePacket_ = false;
 
-  // The main thread's own.
-  Target target_;
+  // --- Used by the main thread only ---
+
+  Target nextTarget_;
   Callback callback_;
   ErrorCallback errorCallback_;
-  uint32_t closed_ = 0;             // the connection that was closed on purpose, and has nothing more to tell
-  std::vector<Received> delivery_;  // taken off the receive queue together
-  size_t delivered_ = 0;
+  uint32_t closedConnection_ = 0;  // number of the connection that CloseConnect closed last
 
-  // The network thread's own.
-  Order pass_;  // the order as it stood when the pass began
+  // Elements that PopRecvPacket has taken from the receive queue, and the index of the next one to be returned.
+  std::vector<Received> incoming_;
+  size_t nextIncoming_ = 0;
+
+  // --- Used by the network thread only ---
+
+  State pass_;  // copy of state_ from the beginning of the pass
   BSDSocket socket_;
   Frames frames_;
-  int attempts_ = 0;
-  KeyBlock key_{};
-  size_t keyLength_ = 0;
-  int keyWaits_ = 0;
+  int connectAttempts_ = 0;
+
+  // The received part of the key block, and the time limit for the rest.
+  KeyBlock keyBlock_{};
+  size_t keyBlockLength_ = 0;
+  int keyTimeouts_ = 0;
   Clock::time_point keyDeadline_;
-  std::vector<_SNetPacket*> sending_;  // taken off the send queue together
-  size_t sendingNext_ = 0;
-  std::vector<_SNetPacket*> parsed_;
-  std::unique_ptr<uint8_t[]> output_, input_;
-  size_t outputLength_ = 0, outputSent_ = 0, inputLength_ = 0;
-  bool poolFull_ = false;  // the input holds whole frames for which there is no packet
+
+  // Packets taken from the send queue, and the index of the next one to be sent.
+  std::vector<_SNetPacket*> sending_;
+  size_t nextToSend_ = 0;
+
+  // Frames to be sent, and the number of their bytes that the socket has accepted.
+  std::unique_ptr<uint8_t[]> output_;
+  size_t outputLength_ = 0;
+  size_t outputSent_ = 0;
+
+  // Received bytes that aren't parsed yet.
+  std::unique_ptr<uint8_t[]> input_;
+  size_t inputLength_ = 0;
+  bool isInputBlocked_ = false;  // recvPool_ has no packet for the next frame
+
+  std::vector<_SNetPacket*> parsedPackets_;
 };
 
 }  // namespace Halvorn::Net

@@ -4,16 +4,20 @@
 
 namespace Halvorn::Net {
 
-// One message on its way through the client. It lives in a slot of a packet pool; its body follows it there.
+// The CNetMemoryPool that a packet belongs to.
+enum PoolType : uint16_t { ReceivePool = 1, SendPool = 2 };
+
+// Header of a message in the client's memory. The message's body follows the header directly. Both lie in a
+// CNetMemoryPool.
 struct _SNetPacket {
   uint8_t subId;
   uint8_t mainId;
   uint16_t bodyLength;
-  uint16_t poolType;  // 1 receive, 2 send
-  int16_t usedRef;    // the slot is in use while this is above 0
-  uint32_t slotSize;
-  uint32_t cursor;  // bytes of the body written so far
-  uint32_t reserved;
+  uint16_t poolType;       // a PoolType
+  int16_t usedRef;         // number of users
+  uint32_t slotSize;       // bytes, with header and body
+  uint32_t writePosition;  // offset of the next field
+  uint32_t reserved;       // not used
 
   uint8_t* body() { return reinterpret_cast<uint8_t*>(this + 1); }
   const uint8_t* body() const { return reinterpret_cast<const uint8_t*>(this + 1); }

@@ -5,14 +5,16 @@
 namespace Halvorn::Net {
 
 std::string textOf(const char* field, size_t width) {
-  const std::string characters(field, strnlen(field, width));
-  // There and back again only whole ones are left.
-  return ConvertUnicodeToUtf8(ConvertUtf8ToUnicode(characters.c_str()).c_str());
+  const std::string text(field, strnlen(field, width));
+  // Converting the text to Unicode and back removes an incomplete character.
+  const std::u32string characters = ConvertUtf8ToUnicode(text.c_str());
+  return ConvertUnicodeToUtf8(characters.c_str());
 }
 
 std::string Reader::Text(size_t width) {
   if (width == 0) return {};
-  const std::string text = textOf(reinterpret_cast<const char*>(Rest()), std::min(width - 1, Left()));
+  const size_t longestText = width - 1;
+  const std::string text = textOf(reinterpret_cast<const char*>(Rest()), std::min(longestText, Left()));
   Skip(width);
   return text;
 }

@@ -11,80 +11,90 @@
 
 namespace Halvorn::Net {
 
-// A text that may fill its field to the last byte. The sender may have cut its last character in two: that one is left
-// out.
+// Returns the text in a field of `width` bytes. The text ends at the first zero or at the end of the field. If its last
+// character is incomplete, because the sender has cut the text to fit the field, this character is left out.
 std::string textOf(const char* field, size_t width);
 
-// Reads a message body from front to back and never leaves it: what lies past the end reads as zeros, and the reader
-// then stays at the end. Copies are cheap, and a copy reads on by itself.
+// Reads the body of a received message from front to back:
 //
 //   Reader in(packet);
-//   const auto servers = in.Records<_SGameServerInfo>(in.U16());
+//   const uint16_t count = in.U16();
+//   const auto servers = in.Records<_SGameServerInfo>(count);
+//
+// Reading never leaves the body, whatever the message claims to contain: beyond the end, there are only zeros. A copy
+// of a reader has its own position.
 class Reader {
  public:
   Reader(const void* body, size_t size) : body_(static_cast<const uint8_t*>(body)), size_(size) {}
   explicit Reader(const _SNetPacket& packet) : Reader(packet.body(), packet.bodyLength) {}
 
-  uint8_t U8() { return Value<uint8_t>(); }
-  uint16_t U16() { return Value<uint16_t>(); }
-  uint32_t U32() { return Value<uint32_t>(); }
-  uint64_t U64() { return Value<uint64_t>(); }
-  int8_t I8() { return Value<int8_t>(); }
-  int16_t I16() { return Value<int16_t>(); }
-  int32_t I32() { return Value<int32_t>(); }
-  float F32() { return Value<float>(); }
+  // Each of these functions reads a number. It is 0 if the body ends before or within the number.
+  uint8_t U8() { return ReadNumber<uint8_t>(); }
+  uint16_t U16() { return ReadNumber<uint16_t>(); }
+  uint32_t U32() { return ReadNumber<uint32_t>(); }
+  uint64_t U64() { return ReadNumber<uint64_t>(); }
+  int8_t I8() { return ReadNumber<int8_t>(); }
+  int16_t I16() { return ReadNumber<int16_t>(); }
+  int32_t I32() { return ReadNumber<int32_t>(); }
+  float F32() { return ReadNumber<float>(); }
 
-  // A fixed char array of `width` bytes: at most width - 1 of them, up to the first zero, whole characters only.
+  // Reads a text field of `width` bytes. Its last byte is only a terminator and never belongs to the text.
   std::string Text(size_t width);
-  // One that may fill its field to the last byte.
+  // Reads a text field of `width` bytes without a terminator: the text can fill the field completely.
   std::string FullText(size_t width);
 
-  // A packed wire record, copied out of the body; zeros where the body ends before it does.
+  // Reads a struct that has the same layout as in the message. If the body ends within the struct, the rest is zeros.
   template <class Record>
   Record Read() {
     static_assert(std::is_trivially_copyable_v<Record> && alignof(Record) == 1, "wire records are packed");
     Record record{};
-    Take(&record, sizeof(Record));
+    CopyBytes(&record, sizeof(Record));
     return record;
   }
 
-  // The next records, as many as the sender claims, the body holds whole, and the caller has room for.
+  // Reads a list of structs. `announcedCount` is the length of the list, as the message gives it. The result has fewer
+  // elements if the body ends earlier, and never more than `maxCount`.
   template <class Record>
-  std::vector<Record> Records(size_t claimed, size_t room = SIZE_MAX) {
-    std::vector<Record> records(std::min({claimed, room, Left() / sizeof(Record)}));
+  std::vector<Record> Records(size_t announcedCount, size_t maxCount = SIZE_MAX) {
+    const size_t completeRecords = Left() / sizeof(Record);
+    std::vector<Record> records(std::min({announcedCount, maxCount, completeRecords}));
     for (Record& record : records) {
       record = Read<Record>();
     }
     return records;
   }
 
-  Reader& Seek(size_t offset) {
-    position_ = std::min(offset, size_);
+  // Continues at this position, but at most at the end of the body.
+  Reader& Seek(size_t position) {
+    position_ = std::min(position, size_);
     return *this;
   }
-  Reader& Skip(size_t bytes) { return Seek(bytes > Left() ? size_ : position_ + bytes); }
+  // Skips this number of bytes, or all remaining ones if there are fewer.
+  Reader& Skip(size_t bytes) { return Seek(position_ + std::min(bytes, Left())); }
 
   size_t Position() const { return position_; }
   size_t Size() const { return size_; }
+
+  // Returns the number of bytes that haven't been read yet.
   size_t Left() const { return size_ - position_; }
-  const uint8_t* Rest() const { return body_ + position_; }  // Left() bytes, valid while the packet is being handled
+  // Returns the bytes that haven't been read yet. The pointer is valid while the message is being handled.
+  const uint8_t* Rest() const { return body_ + position_; }
 
  private:
   template <class T>
-  T Value() {
+  T ReadNumber() {
     T value{};
-    if (Left() < sizeof(T)) {
-      position_ = size_;
-    } else {
-      std::memcpy(&value, body_ + position_, sizeof(T));
-      position_ += sizeof(T);
-    }
+    const bool isComplete = Left() >= sizeof(T);
+    if (isComplete) std::memcpy(&value, Rest(), sizeof(T));
+    Skip(sizeof(T));
     return value;
   }
-  void Take(void* target, size_t size) {
-    const size_t taken = std::min(size, Left());
-    if (taken) std::memcpy(target, body_ + position_, taken);
-    position_ += taken;
+
+  // Copies `size` bytes, or all remaining ones if there are fewer.
+  void CopyBytes(void* target, size_t size) {
+    const size_t available = std::min(size, Left());
+    if (available > 0) std::memcpy(target, Rest(), available);
+    Skip(available);
   }
 
   const uint8_t* body_;

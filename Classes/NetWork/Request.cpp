@@ -15,16 +15,19 @@ Request::Request(uint8_t mainId, uint8_t subId, uint16_t bodyLength)
     : packet_(g_GameNetManager ? g_GameNetManager->GetNewSendMsg(mainId, subId, bodyLength) : nullptr) {}
 
 Request::~Request() {
-  if (packet_) g_GameNetManager->ReleaseSendMsg(packet_);
+  const bool hasUnsentPacket = packet_ != nullptr;
+  if (hasUnsentPacket) g_GameNetManager->ReleaseSendMsg(packet_);
 }
 
 Request& Request::Bytes(const void* data, size_t size) {
   if (!packet_) return *this;
-  // What does not fit is only counted, so that Send finds the mistake.
-  if (packet_->cursor + size <= packet_->bodyLength) {
-    std::copy_n(static_cast<const uint8_t*>(data), size, packet_->body() + packet_->cursor);
+
+  const bool fitsIntoBody = packet_->writePosition + size <= packet_->bodyLength;
+  if (fitsIntoBody) {
+    std::copy_n(static_cast<const uint8_t*>(data), size, packet_->body() + packet_->writePosition);
   }
-  packet_->cursor += size;
+  // The position advances even if the field doesn't fit, so that Send notices the wrong length.
+  packet_->writePosition += size;
   return *this;
 }
 
@@ -34,30 +37,39 @@ Request& Request::Text(std::string_view text, size_t width) {
   return Bytes(field.data(), width);
 }
 
-Request& Request::IfNoReply(std::function<void()> then) {
-  unanswered_ = std::move(then);
+Request& Request::IfNoReply(std::function<void()> callback) {
+  onNoReply_ = std::move(callback);
   return *this;
 }
 
-bool Request::Send(Wait wait, std::any about) {
+bool Request::Send(Wait wait, std::any context) {
   if (!packet_) return false;
-  if (packet_->cursor != packet_->bodyLength) {
-    Logger::LogError("Request %d/%d has %u bytes instead of %d", packet_->mainId, packet_->subId, packet_->cursor,
+
+  const uint8_t mainId = packet_->mainId;
+  const uint8_t subId = packet_->subId;
+  if (packet_->writePosition != packet_->bodyLength) {
+    Logger::LogError("Request %d/%d has %u bytes instead of %d", mainId, subId, packet_->writePosition,
                      packet_->bodyLength);
     return false;
   }
-  const uint8_t mainId = packet_->mainId, subId = packet_->subId;
-  if (Data::g_answeredRequest.mainId == mainId && Data::g_answeredRequest.subId == subId) return false;
-  g_GameNetManager->SendOneMsg(std::exchange(packet_, nullptr));
-  const bool holdsTouches = wait != Wait::None;
-  if (holdsTouches || unanswered_ || about.has_value()) {
-    Data::noticeLateOnes();
-    Data::g_pendingRequests.push_back({mainId, subId, std::move(about), std::move(unanswered_), holdsTouches});
+
+  const Data::PendingRequest& answered = Data::g_answeredRequest;
+  const bool isReplyBeingHandled = answered.mainId == mainId && answered.subId == subId;
+  if (isReplyBeingHandled) return false;
+
+  Net::_SNetPacket* packet = std::exchange(packet_, nullptr);
+  g_GameNetManager->SendOneMsg(packet);
+
+  const bool blocksTouches = wait != Wait::None;
+  const bool mustRemember = blocksTouches || onNoReply_ || context.has_value();
+  if (mustRemember) {
+    Data::markGivenUpRequests();
+    Data::g_pendingRequests.push_back({mainId, subId, std::move(context), std::move(onNoReply_), blocksTouches});
   }
-  if (holdsTouches) {
-    Data::g_Loading = 1;
+  if (blocksTouches) {
+    Data::g_Loading = Data::WaitPhase::RequestSent;
     Data::g_isServerThere = false;
-    Data::g_Allsec = wait == Wait::SpinnerAtOnce ? 1.0f : 0.0f;
+    Data::g_Allsec = wait == Wait::SpinnerAtOnce ? Data::kSecondsBeforeSpinner : 0.0f;
   }
   return true;
 }

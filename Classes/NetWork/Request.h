@@ -2,7 +2,6 @@
 
 #include <any>
 #include <cstdint>
-#include <cstring>
 #include <functional>
 #include <string_view>
 #include <type_traits>
@@ -11,59 +10,75 @@
 
 namespace Halvorn::GameNet {
 
-// What the player sees between the request and its reply.
+// What the player can do until the reply to a request arrives. The wait also ends if the server refuses the request,
+// and after twelve seconds without a reply.
 enum class Wait {
-  None,                // nothing: a report, or a request in the background
-  SpinnerAfterSecond,  // touches are blocked; the spinner shows after a second
-  SpinnerAtOnce,       // the spinner shows at once
+  // The player can continue to play. For reports to the server, and for requests in the background.
+  None,
+  // Touches are blocked. After a second, a spinner appears.
+  SpinnerAfterSecond,
+  // Touches are blocked, and the spinner appears at once.
+  SpinnerAtOnce,
 };
 
-// What a request is about with which a screen renews what it shows. Its answer opens nothing: the player may have
-// closed the screen since.
-struct ScreenRefresh {};
-
-// One request, in one statement:
+// A message to the server. One statement builds and sends it:
 //
-//   bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, 12, 1).U8(flags).Send(Wait::SpinnerAfterSecond); }
+//   Request(8, 12, 1).U8(flags).Send(Wait::SpinnerAfterSecond);
 //
-// The body length is that of the protocol, and the fields must fill it exactly. When no packet can be had (the body is
-// too long, or the pool is full) every step does nothing and Send answers false; the wait state is then left alone. So
-// it is with what is being answered in this moment: screens that open with an answer need not know it when they ask.
-// Without a connection Send answers true: the request goes with the one that is being made, and else it is lost.
+// The arguments are the main id, the sub id and the length of the body in bytes. The fields that follow must fill the
+// body exactly.
 class Request {
  public:
   Request(uint8_t mainId, uint8_t subId, uint16_t bodyLength = 0);
-  ~Request();  // gives back a packet that was not sent
+  ~Request();
   Request(const Request&) = delete;
   Request& operator=(const Request&) = delete;
 
+  // Each of these functions appends a field to the body.
   Request& U8(uint8_t value) { return Bytes(&value, sizeof value); }
   Request& U16(uint16_t value) { return Bytes(&value, sizeof value); }
   Request& U32(uint32_t value) { return Bytes(&value, sizeof value); }
   Request& U64(uint64_t value) { return Bytes(&value, sizeof value); }
   Request& I32(int32_t value) { return Bytes(&value, sizeof value); }
+  Request& Bytes(const void* data, size_t size);
 
-  // A fixed char array of `width` bytes: cut at a character boundary, padded with zeros, the last byte always zero.
+  // Appends a text field of `width` bytes. The text is followed by at least one zero. If it is too long, it is cut at a
+  // character boundary.
   Request& Text(std::string_view text, size_t width);
 
-  // A packed wire record.
+  // Appends a struct that has the same layout as in the message.
   template <class T>
   Request& Record(const T& record) {
     static_assert(std::is_trivially_copyable_v<T> && alignof(T) == 1, "wire records are packed");
     return Bytes(&record, sizeof record);
   }
-  Request& Bytes(const void* data, size_t size);
 
-  // What happens when no answer will come: the servers refuse it, or answer a later one, or the connection is lost.
-  Request& IfNoReply(std::function<void()> then);
+  // Sets a function that is called once it is certain that the sent request gets no reply, because
+  // - the server has refused it,
+  // - the server has replied to a later request, or
+  // - the connection was closed or lost.
+  Request& IfNoReply(std::function<void()> callback);
 
-  // The answer's handler can get `about` by findRequestContext(), since answers seldom repeat what they are about. It
-  // is gone with the answer, with a refusal, and with the connection.
-  bool Send(Wait wait = Wait::None, std::any about = {});
+  // Sends the request. Returns whether it was sent. If not, the player doesn't wait, either. These are the reasons:
+  // - The fields don't fill the body exactly.
+  // - The body is too long, or too many packets are queued.
+  // - Send was called by the handler of the reply to the same request. For example, a screen requests its data when it
+  //   opens. If the handler of this data opens the screen, the second request is unnecessary.
+  //
+  // Without a connection, Send returns true, too. The request is sent once the connection is made, but it is lost if
+  // the client isn't connecting.
+  //
+  // The context is a value that the reply's handler needs, but that the reply doesn't repeat. The handler gets it from
+  // findRequestContext(). The context is lost if the server refuses the request, or if the connection is lost.
+  bool Send(Wait wait = Wait::None, std::any context = {});
 
  private:
-  Net::_SNetPacket* packet_;
-  std::function<void()> unanswered_;
+  Net::_SNetPacket* packet_;  // null if unavailable or sent
+  std::function<void()> onNoReply_;
 };
+
+// Request context of an open screen that requests new data for itself. The reply to such a request doesn't open the
+// screen, because the player may have closed it in the meantime.
+struct ScreenRefresh {};
 
 }  // namespace Halvorn::GameNet

@@ -5,6 +5,7 @@ namespace {
 
 constexpr size_t kStatsSize = sizeof(Reward) - sizeof(_RewardBase);
 
+// Returns the number of bytes of a reward in a message, without the stats.
 size_t sizeOf(RewardRecord record) {
   switch (record) {
     case RewardRecord::Short:
@@ -17,20 +18,24 @@ size_t sizeOf(RewardRecord record) {
 }
 
 void readBase(Net::Reader& in, RewardRecord record, Reward& reward) {
-  if (record == RewardRecord::Base) {
-    static_cast<_RewardBase&>(reward) = in.Read<_RewardBase>();
-    return;
-  }
-  reward.kind = in.U8();
-  reward.id = in.U16();
-  reward.uid = in.U64();
-  if (record == RewardRecord::Short) {
-    reward.count = in.U16();
-    reward.heroValue = in.U64();
-  } else {
-    ++reward.kind;
-    reward.heroValue = in.U64();
-    reward.count = static_cast<uint32_t>(reward.heroValue);
+  switch (record) {
+    case RewardRecord::Base:
+      static_cast<_RewardBase&>(reward) = in.Read<_RewardBase>();
+      break;
+    case RewardRecord::Short:
+      reward.kind = in.U8();
+      reward.id = in.U16();
+      reward.uid = in.U64();
+      reward.count = in.U16();
+      reward.heroValue = in.U64();
+      break;
+    case RewardRecord::Gift:
+      reward.kind = static_cast<uint8_t>(in.U8() + 1);
+      reward.id = in.U16();
+      reward.uid = in.U64();
+      reward.heroValue = in.U64();
+      reward.count = static_cast<uint32_t>(reward.heroValue);
+      break;
   }
 }
 
@@ -41,20 +46,31 @@ void readStats(Net::Reader& in, Reward& reward) {
   reward.gemSlots = in.U32();
 }
 
+bool isFollowedByStats(const Reward& reward, RewardStats stats) {
+  switch (stats) {
+    case RewardStats::BehindEach:
+      return true;
+    case RewardStats::BehindEquipment:
+      return reward.kind == ThingKind::Equip;
+    default:
+      return false;
+  }
+}
+
 }  // namespace
 
-std::vector<Reward> ReadRewards(Net::Reader& in, size_t claimed, RewardStats stats, RewardRecord record) {
+std::vector<Reward> ReadRewards(Net::Reader& in, size_t announcedCount, RewardStats stats, RewardRecord record) {
   std::vector<Reward> rewards;
-  while (rewards.size() < claimed && in.Left() >= sizeOf(record)) {
+  while (rewards.size() < announcedCount && in.Left() >= sizeOf(record)) {
     Reward reward{};
     readBase(in, record, reward);
-    if (stats == RewardStats::BehindEach ||
-        (stats == RewardStats::BehindEquipment && reward.kind == ThingKind::Equip)) {
+    if (isFollowedByStats(reward, stats)) {
       if (in.Left() < kStatsSize) break;
       readStats(in, reward);
     }
     rewards.push_back(reward);
   }
+
   if (stats == RewardStats::AfterList) {
     for (Reward& reward : rewards) {
       if (reward.kind == ThingKind::Equip) readStats(in, reward);

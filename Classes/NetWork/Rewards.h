@@ -8,37 +8,51 @@
 
 namespace Halvorn::GameNet {
 
-// A thing that the server gives to the player.
+// A reward, in the form in which most messages contain it.
 struct [[gnu::packed]] _RewardBase {
   uint8_t kind;  // a ThingKind
-  uint16_t id;
+  uint16_t id;   // in the table of this kind
   uint32_t count;
+  // Unique id of the new hero, skill or piece of equipment, or of the pile that an item joins.
   uint64_t uid;
-  uint64_t heroValue;
+  uint64_t heroValue;  // uid of a hero's innate skill
 };
+
+// A reward with additional fields for a piece of equipment. They are 0 if the message doesn't contain them.
 struct [[gnu::packed]] Reward : _RewardBase {
-  uint32_t stats[4];  // these two are for equipment, and zero where the message does not bring them
-  uint32_t gemSlots;
+  uint32_t stats[4];
+  uint32_t gemSlots;  // number of open slots
 };
 static_assert(sizeof(_RewardBase) == 23 && sizeof(Reward) == 43);
 
-// What a reward looks like on the wire differs from message to message, and so does the place of the stats.
+// The layout of a reward's fields in a message.
 enum class RewardRecord {
-  Base,   // 23 bytes, as above
-  Short,  // 21 bytes, with the count behind the uid
-  Gift,   // 19 bytes: the kinds start at 0, and one number is both count and hero value
-};
-enum class RewardStats {
-  None,
-  BehindEquipment,  // directly behind each record of kind 2
-  BehindEach,
-  AfterList,  // for the records of kind 2, one after the other
+  // The layout of _RewardBase.
+  Base,
+  // 21 bytes. The count has two bytes and follows the uid.
+  Short,
+  // 19 bytes. The kind is a ThingKind minus 1. The last eight bytes are both the count and heroValue.
+  Gift,
 };
 
-// The next rewards: as many as the sender claims and the body holds whole.
+// The place of the additional fields for equipment (`stats` and `gemSlots`) in a list of rewards.
+enum class RewardStats {
+  // The message doesn't contain these fields.
+  None,
+  // They follow each piece of equipment.
+  BehindEquipment,
+  // They follow each reward, even if it isn't equipment.
+  BehindEach,
+  // They follow the whole list, once for each piece of equipment.
+  AfterList,
+};
+
+// Reads a list of rewards. `announcedCount` is the length of the list, as the message gives it. The result has fewer
+// elements if the body ends earlier.
 //
-//   const auto rewards = ReadRewards(in, in.U8(), RewardStats::BehindEquipment);
-std::vector<Reward> ReadRewards(Net::Reader& in, size_t claimed, RewardStats stats = RewardStats::None,
+//   const uint8_t count = in.U8();
+//   const auto rewards = ReadRewards(in, count, RewardStats::BehindEquipment);
+std::vector<Reward> ReadRewards(Net::Reader& in, size_t announcedCount, RewardStats stats = RewardStats::None,
                                 RewardRecord record = RewardRecord::Base);
 
 }  // namespace Halvorn::GameNet

@@ -1,65 +1,87 @@
 #pragma once
 
 #include <any>
+#include <cstddef>
 #include <cstdint>
 #include <functional>
-#include <iterator>
 #include <vector>
 
-// Whether the player waits for an answer, and to what. A request arms it, the dispatcher marks it handled, and the wait
-// overlay, which blocks touches and shows the spinner, reads it once a frame. Main thread.
+// The player's wait for replies. GameNet::Request begins a wait, and GameNet::MessageTable ends it with the reply. In
+// between, the wait overlay (Classes/Base/WaitLayer.h) blocks touches and shows a spinner. Main thread only.
 namespace Halvorn::Data {
 
-inline uint8_t g_Loading = 0;  // 0 idle, 1 request sent, 3 overlay waiting, 2 reply handled
-inline float g_Allsec = 0;     // seconds waited; a request that starts at 1.0 shows the spinner at once
+// --- The current wait ---
 
-// The requests that have no answer yet. Answers and refusals come in the same order, so the player waits for the last
-// one.
-struct PendingRequest {
-  uint8_t mainId = 0, subId = 0;
-  std::any about = {};  // what the answer does not repeat, but has to know; see GameNet::findRequestContext
-  std::function<void()> unanswered = {};  // see Request::IfNoReply
-  bool holdsTouches = false;              // until the answer is there
-  bool isLate = false;                    // the player has given it up, and does something else
+// The phases of a wait, from the first to the last. This isn't the order of their numbers.
+namespace WaitPhase {
+enum Phase : uint8_t {
+  None = 0,
+  RequestSent = 1,     // the overlay doesn't block touches yet
+  OverlayWaiting = 3,  // the overlay blocks touches
+  ReplyHandled = 2,    // the overlay closes soon
 };
+}
+
+// The current WaitPhase.
+inline uint8_t g_Loading = WaitPhase::None;
+
+// Returns whether the player waits for a reply. Once the reply was handled, this is false, although the overlay blocks
+// touches for another moment.
+inline bool isWaiting() { return g_Loading == WaitPhase::RequestSent || g_Loading == WaitPhase::OverlayWaiting; }
+
+// Stopwatch of the overlay, in seconds. It restarts with each request that blocks touches, and after each second of the
+// wait.
+inline float g_Allsec = 0;
+// The spinner appears when the stopwatch exceeds this value. To show it at once, a request starts the stopwatch here.
+inline constexpr float kSecondsBeforeSpinner = 1;
+
+// Whether any message has arrived since the last request that blocks touches. If the player has waited too long, the
+// overlay checks this: without any message, it treats the connection as lost.
+inline bool g_isServerThere = false;
+
+// Whether a screen has called ignoreRepeatedTaps() during the wait. The overlay then calls this function again when it
+// closes, because the reply also changes what lies under the player's finger.
+inline bool g_changesGround = false;
+
+// Restarts the time limit of the current wait, because the connection has made progress.
+void beginWaitAnew();
+
+// --- Pending requests ---
+
+// A request whose reply hasn't arrived yet.
+struct PendingRequest {
+  uint8_t mainId = 0;
+  uint8_t subId = 0;
+  std::any about = {};                   // the request context: see GameNet::findRequestContext
+  std::function<void()> onNoReply = {};  // see GameNet::Request::IfNoReply
+  bool holdsTouches = false;             // touches are blocked until the reply
+  bool isGivenUp = false;                // the player has stopped waiting
+};
+
+// The pending requests, oldest first. The server replies to them, or refuses them, in the same order. The list lacks
+// requests that neither block touches nor have a context or a callback.
 inline std::vector<PendingRequest> g_pendingRequests;
-inline bool g_isServerThere = false;  // something has come since the last request
-inline bool g_changesGround = false;  // the answer, too, brings something else under the finger: see ignoreRepeatedTaps
-inline PendingRequest g_answeredRequest{};  // the request whose answer is being handled; 0/0 for none
 
-inline bool isWaiting() { return g_Loading == 1 || g_Loading == 3; }
-// What the player waits for gets on: it has the whole time again.
-inline void beginWaitAnew() {
-  if (isWaiting()) g_Loading = 1;
-}
-// Whose touches pass again without an answer has given up what he waited for.
-inline void noticeLateOnes() {
-  for (PendingRequest& request : g_pendingRequests) {
-    request.isLate |= request.holdsTouches && g_Loading == 0;
-  }
-}
+// The request whose reply is being handled. Its ids are 0 if no message is being handled.
+inline PendingRequest g_answeredRequest{};
 
-// No answer comes any more to the oldest requests, so many of them.
-inline void endOldest(size_t count) {
-  const auto end = g_pendingRequests.begin() + static_cast<ptrdiff_t>(count);
-  const std::vector<PendingRequest> ended(std::make_move_iterator(g_pendingRequests.begin()),
-                                          std::make_move_iterator(end));
-  g_pendingRequests.erase(g_pendingRequests.begin(), end);
-  for (const PendingRequest& request : ended) {
-    if (request.unanswered) request.unanswered();
-  }
-}
-// Nor to any other: the connection is lost, or something was refused.
-inline void endWait() {
-  endOldest(g_pendingRequests.size());
-  if (g_Loading != 0) g_Loading = 2;
-}
-// A refusal names no request. It is that of the oldest one when nobody waits for that, or no longer, and the player
-// goes on waiting for the others; or else it ends the wait.
-inline void endRefused() {
-  if (g_pendingRequests.empty() || (g_pendingRequests.front().holdsTouches && !g_pendingRequests.front().isLate))
-    return endWait();
-  endOldest(1);
-}
+// Marks requests as given up if the player has stopped waiting for them: if touches aren't blocked any more, these are
+// all pending requests that have blocked touches. Called whenever a message arrives or a request joins the list.
+void markGivenUpRequests();
+
+// --- Requests that get no reply ---
+//
+// These functions remove pending requests from the list, and then call their onNoReply.
+
+// Ends the oldest requests. `count` is their number.
+void endOldestRequests(size_t count);
+
+// Ends all requests, and the player's wait.
+void endWait();
+
+// Handles a refusal, the server's message that it rejects a request. The message doesn't say which request is meant, so
+// this function assumes the oldest one. If the player waits for it, ends all requests and the wait. Otherwise ends only
+// the oldest request, and the player's wait for a later one continues.
+void endRefused();
 
 }  // namespace Halvorn::Data

@@ -5,6 +5,7 @@
 
 #include "Classes/NetWork/Checksum.h"
 #include "Classes/NetWork/Ciphers.h"
+#include "Classes/NetWork/Des.h"
 #include "Classes/NetWork/Locks.h"
 #include "tests/network/Server.h"
 

@@ -1,0 +1,46 @@
+#include "Classes/NetWork/WaitState.h"
+
+#include <iterator>
+
+namespace Halvorn::Data {
+
+void beginWaitAnew() {
+  // In this phase, the wait overlay begins to count the seconds from 0.
+  if (isWaiting()) g_Loading = WaitPhase::RequestSent;
+}
+
+void markGivenUpRequests() {
+  const bool areTouchesBlocked = g_Loading != WaitPhase::None;
+  if (areTouchesBlocked) return;
+  for (PendingRequest& request : g_pendingRequests) {
+    if (request.holdsTouches) request.isGivenUp = true;
+  }
+}
+
+void endOldestRequests(size_t count) {
+  // The requests are removed from the list first, because their callbacks can add new ones.
+  const auto begin = g_pendingRequests.begin();
+  const auto end = begin + static_cast<ptrdiff_t>(count);
+  const std::vector<PendingRequest> endedRequests(std::make_move_iterator(begin), std::make_move_iterator(end));
+  g_pendingRequests.erase(begin, end);
+
+  for (const PendingRequest& request : endedRequests) {
+    if (request.onNoReply) request.onNoReply();
+  }
+}
+
+void endWait() {
+  endOldestRequests(g_pendingRequests.size());
+  if (g_Loading != WaitPhase::None) g_Loading = WaitPhase::ReplyHandled;
+}
+
+void endRefused() {
+  if (g_pendingRequests.empty()) return endWait();
+
+  const PendingRequest& refused = g_pendingRequests.front();
+  const bool isPlayerWaiting = refused.holdsTouches && !refused.isGivenUp;
+  if (isPlayerWaiting) return endWait();
+  endOldestRequests(1);
+}
+
+}  // namespace Halvorn::Data
