@@ -11,14 +11,13 @@
 // Tables of the board events: offers and contests that run for a limited time. Each game server has its own events, so
 // the client reads most of these tables again before it connects to a game server.
 //
-// Neither the client nor the test servers use the fields named `unused`. Their numbers are those of their first
-// columns.
+// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
 namespace Halvorn {
 
 // The numbers of the files with the board events of one game server. If `activityConfig` is 3, for example, the client
 // reads ActivityConfig_3.txt.
 struct _SActivityMappingData {
-  int32_t server;  // id
+  int32_t server;  // server id
   int32_t activityConfig;
   int32_t serialChargegift;
   int32_t holidayChargegift;
@@ -66,8 +65,7 @@ class CActivityConfigData : public Table<_SActivityConfigData> {
 struct _SSerialChargegift {
   int32_t id;
 
-  // The yuan recharged, the ingots or silver spent, or the player's level that earn the reward. The event decides
-  // which.
+  // What earns the reward: yuan recharged, ingots or silver spent, or the player's level, depending on the event.
   int32_t threshold;
 
   std::array<Goods, 6> rewards;
@@ -87,7 +85,7 @@ class CSerialChargegift : public Table<_SSerialChargegift> {
 // Goods that the player can get from the merchant in exchange for others.
 struct _SMerchantConfigData {
   int32_t id;
-  int32_t activity;  // board event id
+  int32_t activity;  // id of the board event
   std::array<Goods, 2> price;
   Goods goods;
 };
@@ -100,6 +98,7 @@ class CMerchantConfigData : public Table<_SMerchantConfigData> {
   CMerchantConfigData();
   // Returns the offers of a board event, or null if it has none.
   const List* GetSMerchantConfigDataByType(int32_t activityId) const;
+
   const _SMerchantConfigData* GetSMerchantConfigDataByID(int32_t id, int32_t activityId) const;
 
  private:
@@ -113,7 +112,7 @@ class CMerchantConfigData : public Table<_SMerchantConfigData> {
 // A treasure hunt. Its rules and rewards are in the tables below.
 struct _SLotteryActivityData {
   int32_t id;
-  int32_t activity;  // board event id
+  int32_t activity;  // id of the board event
   int32_t rule;      // id in CLotteryRule
   int32_t unused3;
   int32_t scoreAward;  // id in CLotteryScoreAward
@@ -131,8 +130,8 @@ class CLotteryActivityData : public Table<_SLotteryActivityData> {
 // The prices of a treasure hunt. They are in silver for the rule with the id 5, and in ingots for all others.
 struct _SLotteryRule {
   int32_t id;
-  int32_t price;     // of one draw
-  int32_t tenPrice;  // of ten draws
+  int32_t price;     // price of one draw
+  int32_t tenPrice;  // price of ten draws
   std::array<int32_t, 2> unused3;
   Goods prize;  // shown as the main prize
 };

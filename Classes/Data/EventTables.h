@@ -7,11 +7,9 @@
 #include "Classes/Data/Goods.h"
 #include "Classes/Data/Table.h"
 
-// Tables of the world boss, paid extra battles, noble houses, the arena, titles, races and the god of wealth, and of
-// two shops.
+// Tables of the world boss, extra battles, noble houses, the arena, titles, races, the god of wealth and two shops.
 //
-// Neither the client nor the test servers use the fields named `unused`. Their numbers are those of their first
-// columns.
+// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
 namespace Halvorn {
 
 // --- World boss: a boss that all players of a server attack together ---
@@ -32,8 +30,7 @@ struct WorldBossData {
   int32_t countdown;    // seconds between two attacks
   int32_t revivePrice;  // ingots, for attacking at once
 
-  // An inspiration strengthens the player's attacks. The second one costs twice `inspirePrice`, the third one three
-  // times, and so on.
+  // An inspiration strengthens the player's attacks. The n-th one costs n * inspirePrice.
   int32_t inspirePrice;  // ingots
   int32_t inspireBonus;  // percent
   int32_t maxInspirations;
@@ -68,8 +65,7 @@ class CWorldBossList : public Table<WorldBossDataInfo> {
 
 // --- Extra battles that the player can buy ---
 
-// The price of a purchase. The first row is for the first purchase of a day, the second row for the second one, and so
-// on.
+// The price of a purchase. The n-th row is for the n-th purchase of a day.
 struct SPurchasePrice {
   int32_t price;  // ingots
 };
@@ -86,7 +82,8 @@ class CBossBuyData : public Table<SPurchasePrice> {
 class CFastBattleBuyData : public Table<SPurchasePrice> {
  public:
   CFastBattleBuyData();
-  // Returns the price of the day's purchase with this number, counted from 1, or 0 if there is no such purchase.
+  // Returns the price of the day's purchase with this number, counted from 1, or 0 if there is no such purchase. Free
+  // quick battles don't count.
   int32_t GetCostByID(uint32_t number) const;
 };
 
@@ -126,10 +123,10 @@ struct _SNobleBattleData {
   int16_t difficulty;  // from 1, with up to 13 stages
 
   // What the screen shows.
-  int32_t picture;  // of the master
+  int32_t picture;  // number of the portrait
   const char* title;
   const char* house;
-  const char* boss;  // the master's name
+  const char* boss;  // name of the house's master
   const char* skill;
   const char* description;
   const char* dropTip;    // caption of `dropItems`
@@ -181,8 +178,10 @@ struct SAchievementData {
   uint32_t id;
   const char* name;
   const char* description;
+
   // 1 white, 2 green, 3 blue, 4 purple, 5 orange.
   int32_t color;
+
   std::array<int32_t, 2> unused4;
   std::array<Bonus, 4> bonuses;
 };
@@ -193,6 +192,7 @@ class CAchievementBaseData : public Table<SAchievementData> {
   CAchievementBaseData();
   // Returns null for a missing title. Logs that as an error unless the id is 0 or less, which stands for no title.
   const SAchievementData* GetAchievementDataByID(int32_t titleId) const;
+
   int32_t GetAchievementDataSize() const { return static_cast<int32_t>(index().size()); }
 };
 
@@ -201,7 +201,7 @@ struct SFalserankData {
   // A hero of the opponent.
   struct Hero {
     std::array<int32_t, 2> values0;     // hero id, and a number without known meaning
-    int32_t skill;                      // id
+    int32_t skill;                      // skill id
     std::array<int32_t, 2> properties;  // life in hundredths, and a number without known meaning
 
     static Columns<Hero> columns() { return {&Hero::values0, &Hero::skill, &Hero::properties}; }
@@ -232,7 +232,7 @@ extern int32_t g_mFalserankNum;  // rows of CFalserankData
 struct SActiveRankData {
   int32_t id;
   int32_t required;  // player's level or combat power
-  int32_t places;    // possible winners, -1 for all
+  int32_t places;    // number of winners, or -1
   std::array<Goods, 4> rewards;
   int32_t unused15;
 };
@@ -277,8 +277,7 @@ struct _MammonsColdBase {
   int8_t step;  // from 1
   int16_t seconds;
 
-  // Ingots for ending the cool-down. The second time costs twice as much, the third time three times as much, and so
-  // on.
+  // Ingots for ending a cool-down early. The n-th time costs n * price.
   int16_t price;
 };
 
@@ -308,25 +307,26 @@ class RedPackData : public Table<_SRedPackData> {
 
 // --- Shops ---
 
-// Goods of a shop in which the first units per day are cheaper. The VIP level decides how many.
+// Goods that are cheaper up to a daily quota, which depends on the VIP level.
 struct _STreasureHouse {
   int32_t id;
   int32_t house;  // list of goods, 1 to 3
   int32_t shop;   // number in the player's purchase limits
-  int32_t item;   // id
+  int32_t item;   // item id
 
-  int32_t price;                   // of one unit
-  int32_t quotaPrice;              // of one unit within the quota
+  int32_t price;                   // price of one unit
+  int32_t quotaPrice;              // price within the quota
   int32_t limit;                   // 3 if the quota counts
   std::array<int32_t, 12> quotas;  // units per day, by VIP level
 };
 
-// The goods of these shops, from Treasurehouse.dat.
+// The goods with a daily quota, from Treasurehouse.dat.
 class CTreasureHouseData : public Table<_STreasureHouse> {
  public:
   CTreasureHouseData();
   // Returns null for a list other than 1 to 3.
   const std::vector<const _STreasureHouse*>* GetSTreasureHouseDataByHouseType(uint8_t house) const;
+
   const _STreasureHouse* GetSTreasureHouseDataByItemID(int32_t itemId) const;
 
  private:
@@ -345,7 +345,7 @@ struct HeraldryExchangeData {
 
   int32_t price;  // heraldry
   int32_t unused4;
-  int32_t item;  // id
+  int32_t item;  // item id
   int32_t count;
 };
 

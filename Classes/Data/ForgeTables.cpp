@@ -85,7 +85,7 @@ const _SGemUpData* CGemUpData::GetSGemUpData(int32_t gem) const {
 }
 
 Columns<_SEquipSuitData::Bonus> _SEquipSuitData::Bonus::columns() {
-  // A cell such as "7,300".
+  // Reads a cell such as "7,300".
   constexpr auto readPropertyAndValue = [](Bonus& bonus, std::string_view cell) {
     TextCells numbers(cell, ',');
     bonus.property = static_cast<int32_t>(numbers.number());

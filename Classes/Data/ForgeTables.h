@@ -9,8 +9,7 @@
 // Tables for improving equipment: divine attributes, smelting and forging, best enhancements, special gems and
 // equipment sets. The mount is here, too. The equipment itself is in ItemTables.h.
 //
-// Neither the client nor the test servers use the fields named `unused`. Their numbers are those of their first
-// columns.
+// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
 namespace Halvorn {
 
 // A stage of a divine attribute. A divine attribute is a special property of a piece of equipment. The player raises
@@ -20,7 +19,7 @@ struct _SArtifactBasedata {
   char name[24];
   const char* text;  // describes the effect
 
-  int32_t level;  // of the stage, from 1
+  int32_t level;  // number of the stage
 
   // The effect on the wearer. The property is a Data::EHeroProperty, except that 36 stands for PROPERTY_CRITICAL_FORCE.
   int32_t property;
@@ -28,9 +27,9 @@ struct _SArtifactBasedata {
 
   // Level to which all pieces of the lead hero must be enhanced. Below that level, the stage `previous` is in force.
   int32_t requiredLevel;
-  int32_t previous;  // id
+  int32_t previous;  // stage id
 
-  int32_t next;             // id, or 0 at the top
+  int32_t next;             // stage id, or 0
   int32_t experience;       // needed for `next`
   int32_t totalExperience;  // needed for this stage
   int32_t unused10;
@@ -63,7 +62,7 @@ struct _SpecialbuildBaseData {
   // A piece that the forge offers. There is none if the piece's id is 0 or less.
   struct Offer {
     int32_t equip;        // equipment id
-    int32_t forgePoints;  // that the player must have
+    int32_t forgePoints;  // required, but not spent
     int32_t price;        // smelting points
 
     static Columns<Offer> columns() { return {&Offer::equip, &Offer::forgePoints, &Offer::price}; }
@@ -99,7 +98,7 @@ struct SEquipBestQhBaseData {
   };
 
   int32_t id;
-  int32_t kind;      // of equipment, 1 to 10
+  int32_t kind;      // kind of equipment, 1 to 10
   int32_t property;  // as in Data::EHeroProperty
   std::array<int32_t, 2> unused3;
   std::array<Option, 5> options;  // by grade
@@ -149,7 +148,7 @@ class CGemUpData : public Table<_SGemUpData> {
 struct _SEquipSuitData {
   // An increase of a property. There is none if the number of pieces is 0.
   struct Bonus {
-    int32_t pieces;    // that the hero must wear
+    int32_t pieces;    // worn pieces required
     int32_t property;  // as in Data::EHeroProperty
     int32_t value;
 
@@ -164,8 +163,7 @@ struct _SEquipSuitData {
   int8_t key;  // lowest byte of `id`
 };
 
-// The equipment sets, from EquipmentSuit.txt. They are found by the lowest byte of their ids, so ids above 127 don't
-// work.
+// The equipment sets, from EquipmentSuit.txt. Only ids up to 127 work, because `key` is a signed byte.
 class CEquipSuitData : public Table<_SEquipSuitData> {
  public:
   CEquipSuitData();

@@ -9,8 +9,7 @@
 // Tables of what strengthens heroes besides their levels and their equipment: skills, special training, acupoints, and
 // the reincarnation with its stages.
 //
-// Neither the client nor the test servers use the fields named `unused`. Their numbers are those of their first
-// columns.
+// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
 namespace Halvorn {
 
 // --- Skills ---
@@ -18,10 +17,10 @@ namespace Halvorn {
 // A skill that a hero learns when the player reaches a certain level.
 struct _SHeroSkillBaseData {
   int32_t id;
-  int32_t hero;   // id
-  int32_t level;  // player's level
-  int32_t skill;  // id
-  int32_t slot;   // hero's skill slots by then
+  int32_t hero;   // hero id
+  int32_t level;  // required player's level
+  int32_t skill;  // skill id
+  int32_t slot;   // number of open skill slots
 };
 
 // The skills that heroes learn by themselves, from HeroskillBasedata.txt.
@@ -53,7 +52,7 @@ class CRefreshSkillCost : public Table<_SRefreshSkillCost> {
 struct _SSkillExchangeBaseData {
   // A book and its price. There is none if the item id is 0 or less.
   struct Offer {
-    int32_t item;  // id
+    int32_t item;  // item id
     int32_t unused;
     int32_t price;  // skill points
 
@@ -71,6 +70,7 @@ class CSkillExchangeBaseData : public Table<_SSkillExchangeBaseData> {
  public:
   CSkillExchangeBaseData();
   const _SSkillExchangeBaseData* GetData(int32_t race, int32_t page) const;
+
   // Returns the number of offers in each row.
   static int32_t GetSizeOfData() { return std::tuple_size_v<decltype(Row::offers)>; }
 };
@@ -167,7 +167,7 @@ struct _ReincarnationData {
 
   // What the reincarnation costs.
   int16_t spiritLevel;  // lowest level of the spirit
-  int32_t item;         // id
+  int32_t item;         // item id
   int32_t itemCount;
 
   std::array<Bonus, 3> bonuses;
@@ -212,10 +212,10 @@ struct _ReincarnationGuanKaConfig {
   const char* skillDescription;
   const char* monsters;  // description
   const char* drops;     // names of possible rewards
-  int16_t icon;          // of the boss
+  int16_t icon;          // icon of the boss
 
   int16_t resetRule;  // id in ResetReincarnationGKData
-  int16_t mission;    // id
+  int16_t mission;    // mission id
 };
 
 // The stages of the reincarnation, from Reincarnation.txt, and the properties to draw.
@@ -234,12 +234,11 @@ struct _GetRandomPropertyConfig {
   int16_t price;  // ingots
 };
 
-// The reward that the player receives for the stages that he has won when he starts them again from the first one. It
-// depends on the last won stage.
+// The reward for starting the stages again from the first one. It depends on the last stage that the player has won.
 struct _ResetReincarnationGKConfig {
   int16_t id;
   int16_t unused1;
-  int32_t item;  // id
+  int32_t item;  // item id
   int16_t itemCount;
 };
 
@@ -248,6 +247,7 @@ class ResetReincarnationGKData : public Table<_ResetReincarnationGKConfig> {
  public:
   ResetReincarnationGKData();
   const _ResetReincarnationGKConfig* getResetReincarnationGKConfigById(int16_t id) const;
+
   // Returns the price of the draw with this number, counted from 1.
   const _GetRandomPropertyConfig* getRandomPropertyConfigByUsedTimes(int8_t draw) const;
 

@@ -79,22 +79,23 @@ bool CBusinessSkillRoleData::CheckRoleHaveSKill(uint16_t heroId, uint8_t type) c
 
 namespace {
 
-// The cells of BusinessSkillBase.txt have a part for each quality, separated by "|".
-
-void readMaps(_SBusinessSkillBase& row, std::string_view cell) {  // "0|1|1,2|1,2,4|..."
+// Reads the permitted maps for each quality of a trade skill, such as "0|1|1,2|1,2,4".
+void readMaps(_SBusinessSkillBase& row, std::string_view cell) {
   TextCells parts(cell, '|');
   for (auto& quality : row.qualities) {
     quality.maps = numberSet(parts.text());
   }
 }
 
-void readLevelCaps(_SBusinessSkillBase& row, std::string_view cell) {  // "0|3|8|..."
+// Reads the highest level for each quality of a trade skill, such as "0|3|8|15".
+void readLevelCaps(_SBusinessSkillBase& row, std::string_view cell) {
   TextCells parts(cell, '|');
   for (auto& quality : row.qualities) {
     quality.levelCap = static_cast<int32_t>(parts.number());
   }
 }
 
+// Reads the names of the qualities, which are separated by "|".
 void readQualityNames(_SBusinessSkillBase& row, std::string_view cell) {
   TextCells parts(cell, '|');
   for (auto& quality : row.qualities) {
@@ -119,9 +120,8 @@ const _SBusinessSkillBase* CBusinessSkillBaseData::GetBusinessSkillData(uint8_t 
 
 namespace {
 
-// The cells of BusinessSkillLearn.txt have a part for each quality, too.
-
-void readRequirements(_SBusinessSkillLearn& row, std::string_view cell) {  // "18#0|20#0|..."
+// Reads the requirements for each quality of a trade skill, such as "18#0|20#0|25#0".
+void readRequirements(_SBusinessSkillLearn& row, std::string_view cell) {
   TextCells parts(cell, '|');
   for (auto& requirement : row.requirements) {
     TextCells numbers(parts.text(), '#');
@@ -130,7 +130,8 @@ void readRequirements(_SBusinessSkillLearn& row, std::string_view cell) {  // "1
   }
 }
 
-// Reads costs such as "6,0,5000#0,0,0|6,0,20000#1,502,5|...": two for each quality, with kind, id and count.
+// Reads two costs for each quality of a trade skill, such as "6,0,5000#0,0,0|6,0,20000#1,502,5". A cost consists of
+// kind, id and count.
 void readCosts(_SBusinessSkillLearn& row, std::string_view cell) {
   constexpr size_t kCostsPerQuality = 2;
   TextCells parts(cell, '|');

@@ -9,8 +9,7 @@
 
 // Tables of the guilds and their trade.
 //
-// Neither the client nor the test servers use the fields named `unused`. Their numbers are those of their first
-// columns.
+// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
 namespace Halvorn {
 
 // --- Check-in: a member's daily donation, of which there are three kinds ---
@@ -50,8 +49,8 @@ class CUnitedCheckinReward : public Table<_SUnitedCheckinReward> {
 struct _SUnitedBasedata {
   int32_t level;
   int32_t experience;  // needed for the next level
-  int32_t members;     // at most
-  int32_t officers;    // at most
+  int32_t members;     // highest number of members
+  int32_t officers;    // highest number of officers
 };
 
 // The levels of guilds, from SociatyBase.txt.
@@ -66,10 +65,10 @@ struct _SUnitedChapterBasedata {
   int32_t id;
   const char* name;
   const char* text;  // description, not shown
-  int32_t life;      // of the boss
+  int32_t life;      // life of the boss
 
-  int32_t chapter;     // lowest chapter of the player's story
-  int32_t resetPrice;  // guild's funds, revives the boss
+  int32_t chapter;     // required chapter of the story
+  int32_t resetPrice;  // paid from the guild's funds
 
   // The rewards.
   int32_t silver;
@@ -93,13 +92,13 @@ struct _SGHExerciseRoomData {
 
   // What the guild needs to build the level.
   int32_t guildLevel;
-  int32_t buildPrice;  // guild's funds
+  int32_t buildPrice;  // paid from the guild's funds
 
   // The exercises. From the level `playerLevel` on, players can't make any.
   int32_t playerLevel;
   int32_t price;  // ingots
   int32_t experience;
-  int32_t times;  // per day
+  int32_t times;  // exercises per day
 };
 
 // The levels of exercise rooms, from SociatyExpRoom.txt.
@@ -117,8 +116,8 @@ class CGHExerciseRoomData : public Table<_SGHExerciseRoomData> {
 
 // The trade skills that a hero can learn.
 struct _SBusinessSkillRole {
-  uint16_t hero;           // id
-  std::bitset<256> types;  // of trade skills
+  uint16_t hero;           // hero id
+  std::bitset<256> types;  // types of trade skills
 };
 
 // The heroes with trade skills, from BusinessSkillRoleData.txt.
@@ -153,22 +152,23 @@ class CBusinessSkillBaseData : public Table<_SBusinessSkillBase> {
 
 // What it takes to learn a trade skill and to raise its quality.
 struct _SBusinessSkillLearn {
+  // What the player needs.
   struct Requirement {
-    int16_t level;  // player's lowest level
+    int16_t level;  // player's level
     uint8_t unused;
   };
+
   // A part of the price.
   struct Cost {
     uint8_t kind;  // 1 items, 5 ingots, 6 silver
-    int16_t id;    // of the item
+    int16_t id;    // item id
     int32_t count;
   };
 
-  uint8_t type;  // of the trade skill
+  uint8_t type;  // type of trade skill
   char name[10];
 
-  // By the hero's present quality, from 0. The first two costs are for quality 0, the next two for quality 1, and so
-  // on.
+  // Both arrays are in the order of the hero's present quality. Each quality has one requirement and two costs.
   std::array<Requirement, 5> requirements;
   std::array<Cost, 10> costs;
 };
@@ -196,6 +196,7 @@ class CBusinessMapData : public Table<_SBusinessMap> {
  public:
   CBusinessMapData();
   const _SBusinessMap* GetBusinessMapInfoById(int32_t mapId) const;
+
   // Returns the map at this position in the order of the ids, or null.
   const _SBusinessMap* GetBusinessMapInfoByIndex(int32_t position) const;
 
@@ -212,7 +213,7 @@ struct _SSociatyConvoyData {
 
   // What the guild needs to build the level.
   int32_t guildLevel;
-  int32_t price;  // guild's funds
+  int32_t price;  // paid from the guild's funds
 
   std::array<int32_t, 5> maps;  // ids of open maps
 };
@@ -227,8 +228,8 @@ class CSociatyConvoyData : public Table<_SSociatyConvoyData> {
 // The escorts of players of a VIP level.
 struct _SBusinessVipData {
   int32_t vipLevel;
-  int32_t members;  // of an escort, at most
-  int32_t teams;    // escorts at the same time
+  int32_t members;  // highest number per escort
+  int32_t teams;    // simultaneous escorts
 };
 
 // The escorts by VIP level, from BusinessVip.txt.

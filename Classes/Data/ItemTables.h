@@ -9,8 +9,7 @@
 
 // Tables of items, gems and equipment.
 //
-// Neither the client nor the test servers use the fields named `unused`. Their numbers are those of their first
-// columns.
+// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
 namespace Halvorn {
 
 // --- Items and gems ---
@@ -28,7 +27,7 @@ struct SItemBaseData {
   const char* description;
   const char* secondText;  // where to get it
 
-  int32_t giftPackageTag;  // 1: last in the bag
+  int32_t giftPackageTag;  // 1: listed last
   int32_t pileLimit;       // highest number shown
   int32_t sellPrice;       // silver
   int32_t forgePrice;      // smelting points
@@ -44,11 +43,11 @@ struct SItemBaseData {
   // Gems.
   int32_t nestedBuff;   // id of the state with the effect
   int32_t nestedLevel;  // from 1
-  int32_t nestedType;   // the same for all levels
+  int32_t nestedType;   // family of the gem
   int32_t mergeCount;   // gems for the next level
 
   // Limits that no screen checks.
-  int32_t levelLimit;  // player's lowest level
+  int32_t levelLimit;  // level of the player
   int32_t buyLimit;    // items per purchase
   int32_t enterLayer;  // screen where the item is used
 
@@ -72,7 +71,7 @@ struct SGemMerge {
   int32_t gem;     // item id
   int32_t result;  // item id
 
-  // The price of so many merges at once is merges * costFactor * costFactor * 10000 silver.
+  // n merges cost n * costFactor * costFactor * 10000 silver.
   int32_t costFactor;
 
   int32_t unused1;
@@ -153,6 +152,7 @@ class CEquipBaseDataList : public Table<SEquipBaseData> {
 
 // The highest values of the extra properties that equipment of a quality can have.
 struct SEquipExtPropBaseData {
+  // The highest value of one property.
   struct Limit {
     int32_t property;  // as in Data::EHeroProperty
     int32_t value;
@@ -190,7 +190,7 @@ class CEquipXilianBaseData : public Table<SEquipXilianBaseData> {
 struct SEquipJinjieBaseData {
   // A material. There is none if the count is 0.
   struct Material {
-    int32_t item;  // id
+    int32_t item;  // item id
     int32_t count;
     int32_t unused;
 
@@ -198,7 +198,7 @@ struct SEquipJinjieBaseData {
   };
 
   int32_t id;
-  int32_t equip;  // id of the piece
+  int32_t equip;  // equipment id
   std::array<Material, 5> materials;
 };
 

@@ -9,8 +9,7 @@
 // Tables of the VIP levels, of purchases that the VIP level limits, and of recharges and recruiting. A recharge is a
 // purchase of ingots for real money. The more a player recharges in total, the higher is his VIP level.
 //
-// Neither the client nor the test servers use the fields named `unused`. Their numbers are those of their first
-// columns.
+// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
 namespace Halvorn {
 
 extern int32_t MAX_VIP_CLASS;  // highest VIP level
@@ -86,7 +85,7 @@ class CZhanliTiliPurchase : public Table<SZhanliTiliPurchase> {
 
 // The price of a purchase of stamina. The price of arena battles is the same.
 struct SPlayerPowerVIPPurchasePrice {
-  int32_t number;        // among the day's purchases
+  int32_t number;        // number of the day's purchase
   int32_t energyPrice;   // not used
   int32_t staminaPrice;  // ingots
 };
@@ -116,10 +115,9 @@ class CResetTimes : public Table<SResetTimes> {
 // How often a player of a VIP level can replace the treasures: the goods that the mall sells only to VIP players.
 struct _SVipShopTimesData {
   int32_t vipLevel;
-  int32_t times;  // per day
+  int32_t times;  // replacements per day
 
-  // Ingots for the first replacement of a day. The second one costs twice as much, the third one three times as much,
-  // and so on.
+  // The n-th replacement of a day costs n * priceStep ingots.
   int32_t priceStep;
 };
 
@@ -154,7 +152,7 @@ class CRefreshCostByCount : public Table<_SRefreshCostByCount> {
 
 // A shake of the money tree.
 struct _SMoneyTreeBaseData {
-  uint32_t number;  // among the day's shakes
+  uint32_t number;  // number of the day's shake
   int32_t cost;     // ingots
   int32_t tier;     // higher ones yield more
 };
@@ -167,17 +165,20 @@ class CMoneyTreeData : public Table<_SMoneyTreeBaseData> {
   const _SMoneyTreeBaseData* GetShakeCostByCount(uint32_t number) const;
 };
 
-// What a player of a VIP level has per day, at the money tree and elsewhere.
+// What a player of a VIP level can do or receive per day, at the money tree and elsewhere.
 struct _SMoneyTreeVipData {
   int16_t vipLevel;
-  int32_t shakes;            // of the money tree
-  int32_t welfare;           // silver as a gift
-  int32_t lotteryDraws;      // of the turntable
-  int16_t freeMammonStages;  // last free cool-down step
-  int16_t extraMammonUses;   // additional red packets
+  int32_t shakes;        // shakes of the money tree
+  int32_t welfare;       // silver as a gift
+  int32_t lotteryDraws;  // draws at the turntable
+
+  // The god of wealth: his last cool-down step that the player can end for free, and red packets beyond the usual
+  // number.
+  int16_t freeMammonStages;
+  int16_t extraMammonUses;
 };
 
-// These numbers by VIP level, from Moneytreevip.txt.
+// The daily limits and gifts by VIP level, from Moneytreevip.txt.
 class CMoneyTreeVipData : public Table<_SMoneyTreeVipData> {
  public:
   CMoneyTreeVipData();
@@ -225,9 +226,9 @@ extern int32_t g_mShopRechargeNum;  // rows of CShopRechargeData
 // A gift that the player can claim once for each of his recharges.
 struct _SChonzhiGift {
   int32_t id;
-  int32_t ingots;  // size of the recharge, unchecked
+  int32_t ingots;  // size of the recharge, not checked
   std::array<Goods, 6> rewards;
-  int32_t times;  // gifts per player, at most
+  int32_t times;  // highest number per player
   char description[128];
 };
 
@@ -260,7 +261,7 @@ extern std::array<Goods, 10> g_sFirstChargeGift;  // from CFirstChargeBaseData
 
 // A hero that players can get for exchange points.
 struct ShopDuiHuanBaseData {
-  uint32_t hero;  // id
+  uint32_t hero;  // hero id
   int32_t price;
 };
 
@@ -280,8 +281,8 @@ extern int32_t g_mShopDuiHuanNum;  // rows of CShopDuiHuanData
 // The prices for recruiting heroes by draws.
 struct SPointMoneyInfo {
   int32_t id;
-  int32_t price;     // of one draw
-  int32_t tenPrice;  // of ten draws
+  int32_t price;     // price of one draw
+  int32_t tenPrice;  // price of ten draws
   int32_t draws;     // per day, 0 for any number
 
   // Seconds from a draw for silver to the next one, or from a free draw for ingots to the next free one.

@@ -9,19 +9,17 @@
 // Tables of what players receive for playing regularly: rewards for logging in and signing in, for vitality and daily
 // tasks, and the gifts of the first days.
 //
-// Neither the client nor the test servers use the fields named `unused`. Their numbers are those of their first
-// columns.
+// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
 namespace Halvorn {
 
 // --- Rewards for logging in and signing in ---
 
-// A reward for logging in. There are two groups of them, in each of which the player collects the rewards of one kind
-// one after another.
+// A reward for logging in. The player collects the rewards with the same group and kind in the order of `sequence`.
 struct SLoginRewardBaseData {
   int32_t id;
-  int32_t vipLevel;  // player's exact level, or 0
+  int32_t vipLevel;  // required exactly, unless 0
   int32_t group;     // 1 or 2
-  int32_t sequence;  // position, from 1
+  int32_t sequence;  // from 1
   int32_t unused4;
   Goods reward;
 };
@@ -68,7 +66,7 @@ extern const SMonthRewardBaseData* g_pMonthRewardBaseData;
 struct _MonthSignReward {
   int8_t day;  // number of the month's sign-in
   Goods reward;
-  uint8_t doubleVipLevel;  // doubles the reward, 0 for none
+  uint8_t doubleVipLevel;  // doubles the reward, unless 0
 };
 
 // The rewards for a month's sign-ins, from SignIn.txt.
@@ -90,8 +88,8 @@ struct VitalityInfoData {
   int32_t minLevel;
   int32_t maxLevel;
 
-  int32_t times;     // that the player must do it
-  int32_t progress;  // number of its counter, from 1
+  int32_t times;     // required repetitions
+  int32_t progress;  // number of the player's counter
 };
 
 // The actions that give vitality, from Vitality.dat.
@@ -124,7 +122,7 @@ struct WelfareInfo {
   uint32_t id;
   const char* name;
   const char* description;
-  int32_t times;  // that the player must do it
+  int32_t times;  // required repetitions
   int32_t unused4;
   Goods reward;
   int32_t picture;  // number of the file plus 1
@@ -202,7 +200,7 @@ struct SInviteAwardData {
   char title[64];
   char description[128];
   int32_t kind;     // 0 for the invited player
-  int32_t invited;  // number of invited players required
+  int32_t invited;  // required number of invited players
   std::array<Goods, 4> rewards;
 };
 
