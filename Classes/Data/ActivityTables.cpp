@@ -19,7 +19,7 @@ const _SActivityMappingData* CActivityMappingData::GetActivityMappingData(int32_
 CActivityConfigData::CActivityConfigData()
     : Table({.name = "CActivityConfigData",
              .width = 33,
-             .columns = {&Row::id, &Row::name, &Row::description, &Row::oldPrice, &Row::amount, &Row::values5,
+             .columns = {&Row::id, &Row::name, &Row::description, &Row::oldPrice, &Row::amount, &Row::unused5,
                          &Row::kind, &Row::rewards},
              .key = &Row::id,
              .log = {.refreshedLine = "CActivityConfigData::RefreshFromFile(const char *szPath) sucess"}}) {}
@@ -31,7 +31,7 @@ const _SActivityConfigData* CActivityConfigData::GetSActivityConfigDataByID(int3
 CSerialChargegift::CSerialChargegift()
     : Table({.name = "CSerialChargegift",
              .width = 22,
-             .columns = {&Row::id, &Row::threshold, &Row::rewards, &Row::value20, &Row::text},
+             .columns = {&Row::id, &Row::threshold, &Row::rewards, &Row::unused20, &Row::text},
              .log = {.refreshedLine = "!!!!CSerialChargegift::RefreshFromFile(const char *szPath) success"}}) {}
 
 const _SSerialChargegift* CSerialChargegift::GetSSerialChargegiftByID(int32_t position) const {
@@ -45,15 +45,15 @@ CMerchantConfigData::CMerchantConfigData()
              .log = {.refreshedLine = "CMerchantConfigData::RefreshFromFile(const char *szPath) sucess"}}) {}
 
 void CMerchantConfigData::loaded(bool /*whole*/) {
-  activities_.clear();
+  offersByEvent_.clear();
   for (const Row& row : rows()) {
-    activities_[row.activity].push_back(&row);
+    offersByEvent_[row.activity].push_back(&row);
   }
 }
 
 const CMerchantConfigData::List* CMerchantConfigData::GetSMerchantConfigDataByType(int32_t activityId) const {
-  const auto found = activities_.find(activityId);
-  return found != activities_.end() ? &found->second : nullptr;
+  const auto found = offersByEvent_.find(activityId);
+  return found != offersByEvent_.end() ? &found->second : nullptr;
 }
 
 const _SMerchantConfigData* CMerchantConfigData::GetSMerchantConfigDataByID(int32_t id, int32_t activityId) const {
@@ -65,8 +65,8 @@ const _SMerchantConfigData* CMerchantConfigData::GetSMerchantConfigDataByID(int3
 CLotteryActivityData::CLotteryActivityData()
     : Table({.name = "CLotteryActivityData",
              .width = 11,
-             .columns = {&Row::id, &Row::activity, &Row::rule, &Row::value3, &Row::scoreAward, &Row::rankAward,
-                         &Row::values6},
+             .columns = {&Row::id, &Row::activity, &Row::rule, &Row::unused3, &Row::scoreAward, &Row::rankAward,
+                         &Row::unused6},
              .key = &Row::activity,
              .log = {.refreshedLine = "CLotteryActivityData::RefreshFromFile(const char *szPath) sucess"}}) {}
 
@@ -76,7 +76,9 @@ const _SLotteryActivityData* CLotteryActivityData::GetSLotteryActivityData(int32
 
 namespace {
 
-int32_t thirdNumber(std::string_view list) {
+// Returns the third number of a list such as "1,2,30", which is the price, or 0 if the list is shorter. The first two
+// numbers have no known meaning.
+int32_t priceIn(std::string_view list) {
   std::array<int32_t, 3> numbers;
   readNumbers(list, ',', numbers);
   return numbers[2];
@@ -87,8 +89,8 @@ int32_t thirdNumber(std::string_view list) {
 CLotteryRule::CLotteryRule()
     : Table({.name = "CLotteryRule",
              .width = 16,
-             .columns = {&Row::id, [](Row& row, std::string_view cell) { row.price = thirdNumber(cell); },
-                         [](Row& row, std::string_view cell) { row.tenPrice = thirdNumber(cell); }, &Row::values3,
+             .columns = {&Row::id, [](Row& row, std::string_view cell) { row.price = priceIn(cell); },
+                         [](Row& row, std::string_view cell) { row.tenPrice = priceIn(cell); }, &Row::unused3,
                          unread(5, 12), &Row::prize},
              .key = &Row::id}) {}
 

@@ -7,7 +7,7 @@ namespace Halvorn {
 CWorldBossData::CWorldBossData()
     : Table({.name = "CWorldBossData",
              .width = 19,
-             .columns = {&Row::id, &Row::values1, &Row::power, &Row::vipLevel, &Row::countdown, &Row::revivePrice,
+             .columns = {&Row::id, &Row::unused1, &Row::power, &Row::vipLevel, &Row::countdown, &Row::revivePrice,
                          &Row::inspirePrice, &Row::inspireBonus, &Row::maxInspirations, unread(13, 14),
                          &Row::autoVipLevel, &Row::level, unread(17, 18)},
              .checkText = "CWorldBossData error"}) {}
@@ -17,13 +17,15 @@ const WorldBossData* CWorldBossData::getWorldBossConfig() const { return size() 
 CWorldBossList::CWorldBossList()
     : Table({.name = "CWorldBossList",
              .width = 7,
-             .columns = {&Row::id, &Row::maxLife, &Row::value2, &Row::text, &Row::name, &Row::level, &Row::value6}}) {}
+             .columns = {&Row::id, &Row::maxLife, &Row::unused2, &Row::text, &Row::name, &Row::level, &Row::unused6}}) {
+}
 
 const WorldBossDataInfo* CWorldBossList::getWorldBossList(int32_t index) const { return at(index); }
 
 namespace {
 
-int32_t priceOf(const Table<SPurchasePrice>& prices, uint32_t number) {
+// Returns the price of the purchase with this number, counted from 1, or 0 if the table lacks it.
+int32_t purchasePrice(const Table<SPurchasePrice>& prices, uint32_t number) {
   const SPurchasePrice* row = prices.at(int64_t{number} - 1);
   return row ? row->price : 0;
 }
@@ -32,39 +34,39 @@ int32_t priceOf(const Table<SPurchasePrice>& prices, uint32_t number) {
 
 CBossBuyData::CBossBuyData() : Table({.name = "CBossBuyData", .width = 2, .columns = {unread(0), &Row::price}}) {}
 
-int32_t CBossBuyData::GetCostByID(uint32_t number) const { return priceOf(*this, number); }
+int32_t CBossBuyData::GetCostByID(uint32_t number) const { return purchasePrice(*this, number); }
 
 CFastBattleBuyData::CFastBattleBuyData()
     : Table({.name = "CFastBattleBuyData", .width = 2, .columns = {unread(0), &Row::price}}) {}
 
-int32_t CFastBattleBuyData::GetCostByID(uint32_t number) const { return priceOf(*this, number); }
+int32_t CFastBattleBuyData::GetCostByID(uint32_t number) const { return purchasePrice(*this, number); }
 
 CBossBuyVipData::CBossBuyVipData()
-    : Table({.name = "CBossBuyVipData", .width = 2, .columns = {unread(0), &Row::times}}) {}
+    : Table({.name = "CBossBuyVipData", .width = 2, .columns = {unread(0), &Row::attempts}}) {}
 
 int32_t CBossBuyVipData::GetBossBuyTImesByVipLevel(int32_t vipLevel) const {
   const Row* row = at(vipLevel);
-  return row ? row->times : 0;
+  return row ? row->attempts : 0;
 }
 
 CFastBattleBuyVipData::CFastBattleBuyVipData()
-    : Table({.name = "CFastBattleBuyVipData", .width = 3, .columns = {unread(0), &Row::times, &Row::freeTimes}}) {}
+    : Table({.name = "CFastBattleBuyVipData", .width = 3, .columns = {unread(0), &Row::battles, &Row::freeBattles}}) {}
 
 int32_t CFastBattleBuyVipData::GetBossBuyTImesByVipLevel(int32_t vipLevel) const {
   const Row* row = at(vipLevel);
-  return row ? row->times : 0;
+  return row ? row->battles : 0;
 }
 
 int32_t CFastBattleBuyVipData::GetBossFreeTImesByVipLevel(int32_t vipLevel) const {
   const Row* row = at(vipLevel);
-  return row ? row->freeTimes : 0;
+  return row ? row->freeBattles : 0;
 }
 
 CNobleBattleData::CNobleBattleData()
     : Table({.name = "CNobleBattleData",
              .width = 12,
              .columns = {&Row::id, &Row::difficulty, &Row::picture, &Row::title, &Row::house, &Row::boss, &Row::skill,
-                         &Row::description, &Row::dropTip, &Row::dropItems, &Row::battle, &Row::value11},
+                         &Row::description, &Row::dropTip, &Row::dropItems, &Row::battle, &Row::unused11},
              .key = &Row::id}) {}
 
 const _SNobleBattleData* CNobleBattleData::GetNobleBattleById(int32_t stageId) const {
@@ -74,7 +76,7 @@ const _SNobleBattleData* CNobleBattleData::GetNobleBattleById(int32_t stageId) c
 CRankAwardData::CRankAwardData()
     : Table({.name = "CRankAwardData",
              .width = 6,
-             .columns = {&Row::best, &Row::worst, &Row::silver, &Row::value3, &Row::honour, &Row::ingots}}) {}
+             .columns = {&Row::best, &Row::worst, &Row::silver, &Row::unused3, &Row::honour, &Row::ingots}}) {}
 
 const SRankAward* CRankAwardData::GetRankAwardData(uint32_t rank) const {
   return around(&Row::best, &Row::worst, rank);
@@ -83,7 +85,7 @@ const SRankAward* CRankAwardData::GetRankAwardData(uint32_t rank) const {
 CAchievementBaseData::CAchievementBaseData()
     : Table({.name = "CAchievementBaseData",
              .width = 14,
-             .columns = {&Row::id, &Row::name, &Row::description, &Row::color, &Row::values4, &Row::bonuses},
+             .columns = {&Row::id, &Row::name, &Row::description, &Row::color, &Row::unused4, &Row::bonuses},
              .key = &Row::id,
              .check = Check::HeaderAndRows}) {}
 
@@ -96,7 +98,7 @@ int32_t g_mFalserankNum = 0;
 CFalserankData::CFalserankData()
     : Table({.name = "CFalserankData",
              .width = 22,
-             .columns = {&Row::id, &Row::values1, &Row::name, &Row::values5, &Row::heroes},
+             .columns = {&Row::id, &Row::unused1, &Row::name, &Row::unused5, &Row::heroes},
              .key = &Row::id}) {}
 
 void CFalserankData::loaded(bool /*whole*/) { g_mFalserankNum = size(); }
@@ -108,7 +110,7 @@ const SFalserankData* CFalserankData::GetFalserankDataByIndex(int32_t index) con
 CActiveZhanliData::CActiveZhanliData()
     : Table({.name = "CActiveZhanliData",
              .width = 16,
-             .columns = {&Row::id, &Row::required, &Row::places, &Row::rewards, &Row::value15}}) {}
+             .columns = {&Row::id, &Row::required, &Row::places, &Row::rewards, &Row::unused15}}) {}
 
 const SActiveZhanliData* CActiveZhanliData::GetZhanliData(int32_t index) const {
   return at(index, {nullptr, "ZhanliData Index Beyond the scope!"});
@@ -117,7 +119,7 @@ const SActiveZhanliData* CActiveZhanliData::GetZhanliData(int32_t index) const {
 CActiveChongjiData::CActiveChongjiData()
     : Table({.name = "CActiveChongjiData",
              .width = 16,
-             .columns = {&Row::id, &Row::required, &Row::places, &Row::rewards, &Row::value15}}) {}
+             .columns = {&Row::id, &Row::required, &Row::places, &Row::rewards, &Row::unused15}}) {}
 
 const SActiveChongjiData* CActiveChongjiData::GetChongjiData(int32_t index) const {
   return at(index, {nullptr, "ChongjiData Index Beyond the scope!"});
@@ -131,16 +133,16 @@ MammonsData::MammonsData()
              .key = &Row::level}),
       coolDowns({.name = "MammonsData",
                  .width = 3,
-                 .columns = {&_MammonsColdBase::stage, &_MammonsColdBase::value1, &_MammonsColdBase::price},
-                 .key = &_MammonsColdBase::stage,
+                 .columns = {&_MammonsColdBase::step, &_MammonsColdBase::seconds, &_MammonsColdBase::price},
+                 .key = &_MammonsColdBase::step,
                  .log = {.loader = "LoadFromFileCD"}}) {}
 
 const _MammonsBase* MammonsData::getMammonsDataByLevel(int8_t level) const {
   return find(level, "MammonsData::getMammonsDataByLevel[%d] failed");
 }
 
-const _MammonsColdBase* MammonsData::getMammonsColdDataByGKLevel(int8_t stage) const {
-  return coolDowns.find(stage, "MammonsData::getMammonsColdDataByGKLevel[%d] failed");
+const _MammonsColdBase* MammonsData::getMammonsColdDataByGKLevel(int8_t step) const {
+  return coolDowns.find(step, "MammonsData::getMammonsColdDataByGKLevel[%d] failed");
 }
 
 RedPackData::RedPackData()
@@ -164,14 +166,14 @@ CTreasureHouseData::CTreasureHouseData()
 void CTreasureHouseData::loaded(bool /*whole*/) {
   houses_ = {};
   for (const Row& row : rows()) {
-    if (HALVORN_CHECK(row.house >= 1 && row.house <= 3, "TreasureHouse Index Error!")) {
-      houses_[row.house - 1].push_back(&row);
-    }
+    const bool isKnownHouse = row.house >= 1 && row.house <= 3;
+    if (HALVORN_CHECK(isKnownHouse, "TreasureHouse Index Error!")) houses_[row.house - 1].push_back(&row);
   }
 }
 
 const std::vector<const _STreasureHouse*>* CTreasureHouseData::GetSTreasureHouseDataByHouseType(uint8_t house) const {
-  return house >= 1 && house <= 3 ? &houses_[house - 1] : nullptr;
+  if (house < 1 || house > houses_.size()) return nullptr;
+  return &houses_[house - 1];
 }
 
 const _STreasureHouse* CTreasureHouseData::GetSTreasureHouseDataByItemID(int32_t itemId) const { return find(itemId); }
@@ -179,7 +181,7 @@ const _STreasureHouse* CTreasureHouseData::GetSTreasureHouseDataByItemID(int32_t
 CHeraldryExchangeData::CHeraldryExchangeData()
     : Table({.name = "CHeraldryExchangeData",
              .width = 7,
-             .columns = {&Row::id, &Row::name, &Row::limit, &Row::price, &Row::value4, &Row::item, &Row::count},
+             .columns = {&Row::id, &Row::name, &Row::limit, &Row::price, &Row::unused4, &Row::item, &Row::count},
              .key = &Row::id,
              .textForm = TextForm::Skipped}) {}
 

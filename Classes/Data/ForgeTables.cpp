@@ -9,7 +9,7 @@ CArtifactBasedata::CArtifactBasedata()
           {.name = "CArtifactBasedata",
            .width = 13,
            .columns = {&Row::id, &Row::name, &Row::text, &Row::level, &Row::property, &Row::value, &Row::requiredLevel,
-                       unread(7), &Row::next, &Row::experience, &Row::value10, &Row::totalExperience, &Row::previous},
+                       unread(7), &Row::next, &Row::experience, &Row::unused10, &Row::totalExperience, &Row::previous},
            .key = &Row::id}) {}
 
 const _SArtifactBasedata* CArtifactBasedata::GetSArtifactBasedataByID(int32_t artifactId) const {
@@ -32,34 +32,42 @@ CSpecialbuildBaseData::CSpecialbuildBaseData()
              .columns = {&Row::id, &Row::race, &Row::level, &Row::offers}}) {}
 
 const _SpecialbuildBaseData* CSpecialbuildBaseData::GetData(int32_t race, int32_t level) const {
-  const Row* current = nullptr;
-  int32_t highest = 0;
+  const Row* lastReached = nullptr;
+  int32_t highestLevel = 0;
+  // The rows of a character class are in the order of their levels.
   for (const Row& row : rows()) {
-    highest = std::max(highest, row.level);
-    if (row.race == race && row.level <= level) current = &row;
+    highestLevel = std::max(highestLevel, row.level);
+    if (row.race == race && row.level <= level) lastReached = &row;
   }
-  return level <= highest ? current : nullptr;
+  return level <= highestLevel ? lastReached : nullptr;
 }
 
 CEquipBestQhBaseData::CEquipBestQhBaseData()
     : Table({.name = "CEquipBestQhBaseData",
              .width = 21,
-             .columns = {&Row::id, &Row::kind, &Row::property, &Row::values3, &Row::options, &Row::text},
+             .columns = {&Row::id, &Row::kind, &Row::property, &Row::unused3, &Row::options, &Row::text},
              .check = Check::None}) {}
 
 void CEquipBestQhBaseData::loaded(bool whole) {
-  kinds_.clear();
+  constexpr int32_t kLastKind = 10;
+  rowsByKind_.clear();
   if (!whole) return;
-  for (int32_t kind = 1; kind <= 10; kind++) {
-    kinds_[kind];
+
+  // Kinds without rows get an empty map, because GetEquipBestQhBase reports a missing one as an error.
+  for (int32_t kind = 1; kind <= kLastKind; kind++) {
+    rowsByKind_.try_emplace(kind);
   }
+
   for (const Row& row : rows()) {
-    if (const auto kind = kinds_.find(row.kind); kind != kinds_.end()) kind->second.emplace(row.property, &row);
+    const auto kind = rowsByKind_.find(row.kind);
+    if (kind != rowsByKind_.end()) kind->second.emplace(row.property, &row);
   }
 }
 
 const CEquipBestQhBaseData::Levels* CEquipBestQhBaseData::GetEquipBestQhBase(int32_t kind) const {
-  if (const auto found = kinds_.find(kind); found != kinds_.end()) return &found->second;
+  const auto found = rowsByKind_.find(kind);
+  if (found != rowsByKind_.end()) return &found->second;
+
   engine::log("GetEquipBestQhBase %d", kind);
   reportMiss("CEquipBestQhBaseData::GetEquipBestQhBase failed", kind);
   return nullptr;
@@ -68,8 +76,8 @@ const CEquipBestQhBaseData::Levels* CEquipBestQhBaseData::GetEquipBestQhBase(int
 CGemUpData::CGemUpData()
     : Table({.name = "CGemUpData",
              .width = 12,
-             .columns = {&Row::id, &Row::gem, &Row::targets, &Row::value6, &Row::material, &Row::materialCount,
-                         &Row::values9, &Row::price},
+             .columns = {&Row::id, &Row::gem, &Row::targets, &Row::unused6, &Row::material, &Row::materialCount,
+                         &Row::unused9, &Row::price},
              .key = &Row::gem}) {}
 
 const _SGemUpData* CGemUpData::GetSGemUpData(int32_t gem) const {
@@ -77,11 +85,13 @@ const _SGemUpData* CGemUpData::GetSGemUpData(int32_t gem) const {
 }
 
 Columns<_SEquipSuitData::Bonus> _SEquipSuitData::Bonus::columns() {
-  return {&Bonus::pieces, [](Bonus& bonus, std::string_view cell) {
-            TextCells numbers(cell, ',');
-            bonus.property = static_cast<int32_t>(numbers.number());
-            bonus.value = static_cast<int32_t>(numbers.number());
-          }};
+  // Reads a cell such as "7,300".
+  constexpr auto readPropertyAndValue = [](Bonus& bonus, std::string_view cell) {
+    TextCells numbers(cell, ',');
+    bonus.property = static_cast<int32_t>(numbers.number());
+    bonus.value = static_cast<int32_t>(numbers.number());
+  };
+  return {&Bonus::pieces, readPropertyAndValue};
 }
 
 CEquipSuitData::CEquipSuitData()

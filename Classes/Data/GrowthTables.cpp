@@ -16,10 +16,11 @@ std::vector<const _SHeroSkillBaseData*> CHeroSkillBaseData::GetSHeroSkillBaseDat
 CRefreshSkillCost::CRefreshSkillCost()
     : Table({.name = "CRefreshSkillCost", .width = 6, .columns = {&Row::from, &Row::to, &Row::prices}}) {}
 
-int32_t CRefreshSkillCost::GetSRefreshSkillCost(int32_t number, int32_t kind) const {
+int32_t CRefreshSkillCost::GetSRefreshSkillCost(int32_t number, int32_t keptSkills) const {
   const Row* row = around(&Row::from, &Row::to, number);
-  if (row && kind >= 0 && kind < static_cast<int32_t>(row->prices.size())) return row->prices[kind];
-  Logger::LogError("CRefreshSkillCost::GetSRefreshSkillCost[%d,%d] failed", number, kind);
+  if (row && keptSkills >= 0 && keptSkills < std::ssize(row->prices)) return row->prices[keptSkills];
+
+  Logger::LogError("CRefreshSkillCost::GetSRefreshSkillCost[%d,%d] failed", number, keptSkills);
   return 0;
 }
 
@@ -35,7 +36,7 @@ const _SSkillExchangeBaseData* CSkillExchangeBaseData::GetData(int32_t race, int
 CSkillMergeData::CSkillMergeData()
     : Table({.name = "CSkillMergeData",
              .width = 8,
-             .columns = {&Row::quality, &Row::text, &Row::value2, &Row::percent, &Row::values4, unread(6, 7)},
+             .columns = {&Row::quality, &Row::text, &Row::unused2, &Row::percent, &Row::unused4, unread(6, 7)},
              .key = &Row::quality}) {}
 
 const _SSkillMergeData* CSkillMergeData::GetSkillMergeData(int16_t quality) const {
@@ -55,7 +56,7 @@ CAcupointBaseData::CAcupointBaseData()
           {.name = "CAcupointBaseData",
            .width = 15,
            .columns = {&Row::id, &Row::group, &Row::nextStep, &Row::name, &Row::level, &Row::price, &Row::luck,
-                       &Row::property, &Row::value, &Row::chance, &Row::material, &Row::materialCount, &Row::values12},
+                       &Row::property, &Row::value, &Row::chance, &Row::material, &Row::materialCount, &Row::unused12},
            .key = &Row::id}) {}
 
 const _SAcupointBaseData* CAcupointBaseData::GetSAcupointBaseData(int32_t acupointId) const {
@@ -72,7 +73,7 @@ PrimordialSpiritData::PrimordialSpiritData()
            .width = 14,
            .columns = {&_ReincarnationData::level, &_ReincarnationData::name, &_ReincarnationData::spiritLevel,
                        &_ReincarnationData::item, &_ReincarnationData::itemCount, &_ReincarnationData::bonuses,
-                       &_ReincarnationData::chapter, &_ReincarnationData::value12, &_ReincarnationData::pictureOffset},
+                       &_ReincarnationData::chapter, &_ReincarnationData::unused12, &_ReincarnationData::pictureOffset},
            .key = &_ReincarnationData::level,
            .log = {.loader = "LoadFromFileRein"}}) {}
 
@@ -88,14 +89,14 @@ ReincarnationGuanKaData::ReincarnationGuanKaData()
     : Table(
           {.name = "ReincarnationGuanKaData",
            .width = 12,
-           .columns = {&Row::id, &Row::value1, unread(2), &Row::title, &Row::boss, &Row::skill, &Row::skillDescription,
-                       &Row::monsters, &Row::drops, &Row::resetRule, &Row::value10, &Row::icon},
+           .columns = {&Row::id, &Row::difficulty, unread(2), &Row::title, &Row::boss, &Row::skill,
+                       &Row::skillDescription, &Row::monsters, &Row::drops, &Row::resetRule, &Row::mission, &Row::icon},
            .key = &Row::id}),
       properties({.name = "ReincarnationGuanKaData",
                   .width = 8,
                   .columns = {&_RandomPropertyData::id, &_RandomPropertyData::name, &_RandomPropertyData::description,
-                              &_RandomPropertyData::value3, &_RandomPropertyData::value4, &_RandomPropertyData::value5,
-                              &_RandomPropertyData::value6, &_RandomPropertyData::icon},
+                              &_RandomPropertyData::property, &_RandomPropertyData::value,
+                              &_RandomPropertyData::unused5, &_RandomPropertyData::unused6, &_RandomPropertyData::icon},
                   .key = &_RandomPropertyData::id,
                   .log = {.loader = "LoadFromFileProperty"}}) {}
 
@@ -110,7 +111,7 @@ const _RandomPropertyData* ReincarnationGuanKaData::getRandomPropertyDataById(in
 ResetReincarnationGKData::ResetReincarnationGKData()
     : Table({.name = "ResetReincarnationGKData",
              .width = 4,
-             .columns = {&Row::id, &Row::value1, &Row::item, &Row::itemCount},
+             .columns = {&Row::id, &Row::unused1, &Row::item, &Row::itemCount},
              .key = &Row::id}),
       draws({.name = "ResetReincarnationGKData",
              .width = 2,

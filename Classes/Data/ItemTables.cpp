@@ -7,10 +7,10 @@ CItemBaseDataList::CItemBaseDataList()
           {.name = "CItemBaseDataList",
            .width = 30,
            .columns = {&Row::id,          &Row::name,       &Row::type,         &Row::icon,           &Row::description,
-                       &Row::secondText,  &Row::value6,     &Row::sellPrice,    &Row::giftPackageTag, &Row::pileLimit,
+                       &Row::secondText,  &Row::unused6,    &Row::sellPrice,    &Row::giftPackageTag, &Row::pileLimit,
                        &Row::levelLimit,  &Row::race,       &Row::buyLimit,     &Row::mergeCount,     &Row::countPerUse,
-                       &Row::quality,     &Row::values16,   &Row::consumeValue, &Row::nestedBuff,     &Row::text21,
-                       &Row::nestedLevel, &Row::nestedType, &Row::giftBoxItem,  &Row::value25,        &Row::enterLayer,
+                       &Row::quality,     &Row::unused16,   &Row::consumeValue, &Row::nestedBuff,     &Row::unused21,
+                       &Row::nestedLevel, &Row::nestedType, &Row::giftBoxItem,  &Row::unused25,       &Row::enterLayer,
                        &Row::useFlag,     &Row::needItem,   &Row::forgePrice},
            .key = &Row::id,
            .check = Check::HeaderAndRows}) {}
@@ -18,8 +18,8 @@ CItemBaseDataList::CItemBaseDataList()
 const SItemBaseData* CItemBaseDataList::GetItemBaseByID(int32_t itemId) const { return find(itemId); }
 
 std::vector<const SItemBaseData*> CItemBaseDataList::GetItemBaseDataByQuality(int32_t quality) const {
-  constexpr int32_t skillBook = 7;
-  const auto books = all([&](const Row& row) { return row.type == skillBook && row.quality == quality; });
+  constexpr int32_t kSkillBook = 7;
+  const auto books = all([&](const Row& row) { return row.type == kSkillBook && row.quality == quality; });
   if (books.empty()) {
     reportMiss({"CItemBaseDataList::GetItemBaseDataByQuality[%d] failed", "GetItemBaseDataByQuality"}, quality);
   }
@@ -29,7 +29,7 @@ std::vector<const SItemBaseData*> CItemBaseDataList::GetItemBaseDataByQuality(in
 CBaoshiHechengBaseData::CBaoshiHechengBaseData()
     : Table({.name = "CBaoshiHechengBaseData",
              .width = 7,
-             .columns = {&Row::gem, &Row::value1, &Row::text, &Row::values3, &Row::result, &Row::costFactor},
+             .columns = {&Row::gem, &Row::unused1, &Row::text, &Row::unused3, &Row::result, &Row::costFactor},
              .key = &Row::gem,
              .check = Check::HeaderAndRows}) {}
 
@@ -45,23 +45,26 @@ CEquipBaseDataList::CEquipBaseDataList()
                          &Row::type,         &Row::quality,
                          &Row::description,  &Row::levelLimit,
                          &Row::reforgePrice, &Row::forgePrice,
-                         &Row::value10,      &Row::firstHolePrice,
+                         &Row::unused10,     &Row::firstHolePrice,
                          &Row::punchItems,   &Row::maxEnhanceLevel,
                          &Row::enhanceItem,  &Row::exclusive,
-                         &Row::values18,     &Row::baseProperties,
+                         &Row::unused18,     &Row::baseProperties,
                          &Row::scoreGrowth,  &Row::maxGems,
                          &Row::nextRank,     &Row::growing,
                          &Row::divine,       &Row::star,
                          &Row::sellPrice,    &Row::smeltId,
                          &Row::suit},
              .key = &Row::id,
-             .prepare = [](Row& row) { row.scoreGrowth /= 100; },
+             .prepare = [](Row& row) { row.scoreGrowth /= 100; },  // hundredths of a percent in the file
              .check = Check::HeaderAndRows}) {}
 
 const SBaseProperty* SEquipBaseData::property(size_t kind) const {
-  constexpr std::array<size_t, 3> kKinds = {3, 8, 9};
-  const auto found = std::ranges::find(kKinds, kind);
-  return found == kKinds.end() ? nullptr : &growing[static_cast<size_t>(found - kKinds.begin())];
+  // Data::PROPERTY_STAMINA, PROPERTY_ENERGY and PROPERTY_LOW_ATTACK, in the order of `growing`.
+  constexpr std::array<size_t, 3> kGrowingProperties = {3, 8, 9};
+  for (size_t i = 0; i < growing.size(); i++) {
+    if (kGrowingProperties[i] == kind) return &growing[i];
+  }
+  return nullptr;
 }
 
 const SEquipBaseData* CEquipBaseDataList::GetEquipBaseByID(int32_t equipId) const {
@@ -87,8 +90,9 @@ CEquipXilianBaseData::CEquipXilianBaseData()
              .check = Check::HeaderAndRows}) {}
 
 const SEquipXilianBaseData* CEquipXilianBaseData::GetEquipXilianBase() const {
-  return at(index().size() ? index()[0] : -1,
-            {"CEquipXilianBaseData::GetEquipBase failed", "CEquipXilianBaseData::GetEquipXilianBase!"});
+  constexpr int64_t kNoRow = -1;
+  const int64_t position = index().size() > 0 ? int64_t{index()[0]} : kNoRow;
+  return at(position, {"CEquipXilianBaseData::GetEquipBase failed", "CEquipXilianBaseData::GetEquipXilianBase!"});
 }
 
 CEquipJinjieBaseData::CEquipJinjieBaseData()

@@ -4,6 +4,12 @@
 
 namespace Halvorn {
 
+namespace {
+
+constexpr int32_t kNoRow = -1;  // position that no table has
+
+}  // namespace
+
 int32_t MAX_VIP_CLASS = 0;
 
 CVipInfoData::CVipInfoData()
@@ -20,7 +26,9 @@ CVipInfoData::CVipInfoData()
              .check = Check::None}) {}
 
 const VipInfoData* CVipInfoData::getVipDetailInfo(uint32_t vipLevel) const {
-  return find(static_cast<int32_t>(vipLevel), {nullptr, rows().empty() ? "no data in map" : nullptr});
+  // Only an empty table is reported as an error, not a missing level.
+  const char* failedCheck = rows().empty() ? "no data in map" : nullptr;
+  return find(static_cast<int32_t>(vipLevel), {nullptr, failedCheck});
 }
 
 CVipGiftBasedata::CVipGiftBasedata()
@@ -39,8 +47,9 @@ CVipBeforePrice::CVipBeforePrice()
              .log = {.failedLine = "CVipBeforePrice::LoadFromFile(%s).failed"}}) {}
 
 const SVipBeforePrice* CVipBeforePrice::GetVipBeforePriceByIndex(int32_t index) const {
-  constexpr int32_t last = 10;
-  return at(index <= last ? index : -1, {nullptr, "viplevel Beyond the scope!"});
+  constexpr int32_t kLastLevel = 10;
+  const int32_t position = index <= kLastLevel ? index : kNoRow;
+  return at(position, {nullptr, "viplevel Beyond the scope!"});
 }
 
 CZhanliTiliPurchase::CZhanliTiliPurchase()
@@ -49,7 +58,8 @@ CZhanliTiliPurchase::CZhanliTiliPurchase()
              .columns = {&Row::vipLevel, &Row::energyTimes, &Row::staminaTimes}}) {}
 
 const SZhanliTiliPurchase* CZhanliTiliPurchase::GetZhanliTiliPurchaseByIndex(int8_t vipLevel) const {
-  return at(vipLevel <= MAX_VIP_CLASS ? vipLevel : -1, {nullptr, "viplevel Beyond the scope!"});
+  const int32_t position = vipLevel <= MAX_VIP_CLASS ? vipLevel : kNoRow;
+  return at(position, {nullptr, "viplevel Beyond the scope!"});
 }
 
 CPlayerPowerVIPPurchasePrice::CPlayerPowerVIPPurchasePrice()
@@ -84,12 +94,17 @@ const _SVipShopTimesData* CVipShopTimesData::GetVipShopTimesData(int32_t vipLeve
 CRefreshCostByCount::CRefreshCostByCount()
     : Table({.name = "CRefreshCostByCount",
              .width = 6,
-             .columns = {unread(0), &Row::shop, &Row::from, &Row::to, &Row::value4, &Row::price}}) {}
+             .columns = {unread(0), &Row::shop, &Row::from, &Row::to, &Row::unused4, &Row::price}}) {}
 
 int32_t CRefreshCostByCount::GetRefreshCostByCount(int32_t shop, int32_t number) const {
-  if (shop != 1 && shop != 2) return 0;
-  const Row* row = first([&](const Row& r) { return r.shop == shop && r.from <= number && number <= r.to; });
-  return row ? row->price : 0;
+  constexpr int32_t kMall = 1, kArenaShop = 2;
+  if (shop != kMall && shop != kArenaShop) return 0;
+
+  const Row* found = first([&](const Row& row) {
+    const bool isInRange = row.from <= number && number <= row.to;
+    return row.shop == shop && isInRange;
+  });
+  return found ? found->price : 0;
 }
 
 CMoneyTreeData::CMoneyTreeData()
@@ -117,7 +132,10 @@ void CMoneyTreeVipData::loaded(bool /*whole*/) {
 }
 
 const _SMoneyTreeVipData* CMoneyTreeVipData::GetMoneyTreeVipData(int32_t vipLevel) const {
-  return size() > 0 ? find(std::min<int32_t>(vipLevel, rows().back().vipLevel)) : nullptr;
+  if (rows().empty()) return nullptr;
+
+  const int32_t highestLevel = rows().back().vipLevel;
+  return find(std::min(vipLevel, highestLevel));
 }
 
 int32_t g_mShopRechargeNum = 0;

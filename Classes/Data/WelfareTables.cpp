@@ -8,7 +8,7 @@ const SLoginRewardBaseData* g_pLoginRewardBaseData = nullptr;
 CLoginRewardBaseData::CLoginRewardBaseData()
     : Table({.name = "CLoginRewardBaseData",
              .width = 8,
-             .columns = {&Row::id, &Row::vipLevel, &Row::group, &Row::sequence, &Row::value4, &Row::reward},
+             .columns = {&Row::id, &Row::vipLevel, &Row::group, &Row::sequence, &Row::unused4, &Row::reward},
              .key = &Row::id,
              .check = Check::HeaderAndRows}) {}
 
@@ -72,12 +72,12 @@ const VitalityRewardData* CVitalityRewardData::getVitalityRewardData(uint32_t re
 }
 
 CWelfareInfoData::CWelfareInfoData()
-    : Table(
-          {.name = "CWelfareInfoData",
-           .width = 9,
-           .columns = {&Row::id, &Row::name, &Row::description, &Row::times, &Row::value4, &Row::reward, &Row::picture},
-           .key = &Row::id,
-           .lastWins = true}) {}
+    : Table({.name = "CWelfareInfoData",
+             .width = 9,
+             .columns = {&Row::id, &Row::name, &Row::description, &Row::times, &Row::unused4, &Row::reward,
+                         &Row::picture},
+             .key = &Row::id,
+             .lastWins = true}) {}
 
 const WelfareInfo* CWelfareInfoData::getWelfareDetailInfo(uint32_t taskId) const {
   return find(static_cast<int32_t>(taskId));
