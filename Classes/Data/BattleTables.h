@@ -5,64 +5,84 @@
 
 #include "Classes/Data/Table.h"
 
-// How battles are told and drawn: lineup positions, the sentences of the battle log, skill effects, and the scripted
-// opening battle.
+// What battles show: the slots of the lineup, the sentences of the battle log, skill effects, and a scripted battle.
 namespace Halvorn {
 
+// Slot of the lineup.
 struct SBattlePosData {
-  int32_t position;
+  int32_t position;  // number of the slot, from 1
   int32_t value1;
-  int32_t level;  // of the player, at which the position opens
+  int32_t level;  // player level that opens the slot
 };
 
 class CBattlePosData : public Table<SBattlePosData> {
  public:
   CBattlePosData();
-  const SBattlePosData* GetSBattlePosDataByID(int32_t slot) const;
+  const SBattlePosData* GetSBattlePosDataByID(int32_t slot) const;  // from 0
 };
 
-// A sentence: after each text comes what its code stands for (0 ends the sentence). The battle screen knows the codes.
+// --- The battle log ---
+
+// Sentence of the battle log. It consists of texts with names and numbers between them.
 struct SBattleDesc {
   struct Part {
     const char* text;
+
+    // What follows the text: 1 the name of the fighter who acts, 2 the name of the target, 3 the damage (with "!" for a
+    // critical hit), 4 the damage without "!", 5 the name of the skill. After a 0, the sentence ends.
     int32_t code;
 
     static Columns<Part> columns() { return {&Part::text, &Part::code}; }
   };
-  int32_t id;  // the skill, or the kind of attack or defence
+
+  int32_t id;  // of the skill; or the kind of attack or defence
   std::array<Part, 5> parts;
 
-  int32_t outcome;  // of the attack table: 1 the attack itself, 2 to 4 a defence
+  int32_t outcome;  // only for CAttackDescData: 1 for an attack, 2 to 4 for a defence
 };
 
+// Sentences about skills.
 class CSkillDescData : public Table<SBattleDesc> {
  public:
   CSkillDescData();
+
+  // Returns a random sentence of a skill, or null if it has none.
   const SBattleDesc* GetRandSkillDescData(uint32_t skillId) const;
 };
 
+// Sentences about attacks without a skill, and about the defence against all attacks.
 class CAttackDescData : public Table<SBattleDesc> {
  public:
   CAttackDescData();
-  const SBattleDesc* GetRandAtkDescData(uint32_t attack) const;   // attack kind - 1; those of kind 4 suit every attack
-  const SBattleDesc* GetRandDefDescData(uint32_t defence) const;  // 0 hit, 1 without damage, 2 the third case
+
+  // Returns a random sentence for an attack with a sword (0), a sabre (1), a zither (2) or something else (3).
+  const SBattleDesc* GetRandAtkDescData(uint32_t attack) const;
+
+  // Returns a random sentence for the defence of a target: the first target is hit (0), any target takes no damage (1),
+  // or a further target is hit (2).
+  const SBattleDesc* GetRandDefDescData(uint32_t defence) const;
 };
 
+// --- Skill effects ---
+
+// Effect of a skill, and the type of its animation.
 struct _SkillEffectIdConfig {
   uint16_t id;
   int16_t type;
 };
 
+// Animation of skill effects.
 struct _BattleSkillEffectTypeConfig {
-  uint16_t id;  // from 100 upward
+  uint16_t id;  // from 100
   int16_t value1;
-  uint8_t animation;  // 1: eight frames, "jin_<id>_<frame>.png"
+  uint8_t animation;  // 1: frames "jin_<id>_<0 to 7>.png"
   int16_t value3, value4, value5;
   int16_t frameDelay;  // milliseconds
-  uint8_t repeats;
+  uint8_t repeats;     // number of times it is played
   int16_t value8, value9;
 };
 
+// The table itself has the types of animations. `ids` assigns them to effects.
 class BattleSkillEffectData : public Table<_BattleSkillEffectTypeConfig> {
  public:
   BattleSkillEffectData();
@@ -72,6 +92,9 @@ class BattleSkillEffectData : public Table<_BattleSkillEffectTypeConfig> {
   Table<_SkillEffectIdConfig> ids;
 };
 
+// --- Hints ---
+
+// Hint for players. The hub shows one when there is no news.
 struct _HelpAnnounceConfig {
   uint16_t id;
   const char* text;
@@ -83,28 +106,30 @@ class HelpAnnounceData : public Table<_HelpAnnounceConfig> {
   const _HelpAnnounceConfig* GetHelpAnnounceConfigById(uint32_t id) const;
 };
 
-// --- The scripted opening battle ---
+// --- The scripted battle ---
 
-// A fighter. The first eight rows are the player's side, an id of 0 an empty place there; the others are the opponents.
+// Fighter of the scripted battle. The first eight rows are the slots of the first team. The other rows are the second
+// team.
 struct _PlayBattleUnit {
-  uint16_t id;
+  uint16_t id;  // 0 for an empty slot
   int32_t life;
 };
 
-// One action; one of actor 0 begins a new round.
+// Action of a fighter. Slots 0 to 7 are the first team, 8 to 15 the second one. An action of slot 0 begins a new round.
 struct _PlayBattleAction {
   struct Target {
     uint8_t slot;
-    int32_t value;  // below 0: damage
+    int32_t value;  // change of life
 
     static Columns<Target> columns() { return {&Target::slot, &Target::value}; }
   };
-  uint8_t actor;
-  uint16_t skill;
+  uint8_t actor;   // slot
+  uint16_t skill;  // id, or 0 for an attack without a skill
   int8_t targetCount;
   std::array<Target, 5> targets;
 };
 
+// Battle that the client loads when it starts, before a server has sent one.
 class CPlayBattle : public Table<_PlayBattleUnit> {
  public:
   CPlayBattle();

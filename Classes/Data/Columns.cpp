@@ -5,15 +5,8 @@
 namespace Halvorn {
 
 void ColumnItem::appendTo(std::vector<Column>& list) const {
-  if (add) {
-    std::vector<Column> columns;
-    add(columns, offset);
-    columns.resize(std::min(columns.size(), most));
-    list.insert(list.end(), columns.begin(), columns.end());
-  } else {
-    HALVORN_CHECK(skipped.first == list.size(), "unread columns out of place");
-    list.resize(list.size() + skipped.last - skipped.first + 1, Column{.kind = skipped.kind});
-  }
+  if (position) HALVORN_CHECK(*position == list.size(), "unread columns out of place");
+  list.insert(list.end(), columns.begin(), columns.end());
 }
 
 }  // namespace Halvorn

@@ -1,5 +1,6 @@
 #include "Classes/Data/GameDataManager.h"
 
+#include <string>
 #include <string_view>
 
 #include "Classes/Core/Assert.h"
@@ -14,6 +15,94 @@ bool Data::g_bReadBinFile = false;
 int32_t Platform::g_PlatformType = 2;
 
 CGameDataManager* CGameDataManager::Instance = nullptr;
+
+void CGameDataManager::StaticInit() {
+  if (!Instance) Instance = new CGameDataManager;
+}
+
+void CGameDataManager::StaticDestroy() {
+  delete Instance;
+  Instance = nullptr;
+}
+
+// --- Loading ---
+
+void CGameDataManager::InitAllData() {
+  if (isLoaded_) {
+    engine::note("have load data before now");
+    return;
+  }
+
+  engine::note("CGameDataManager::InitAllData");
+  Logger::LogTrace("CGameDataManager::InitAllData");
+
+  Data::g_bReadBinFile = false;
+  const int32_t platform = Platform::g_PlatformType;
+  const bool isSupported = HALVORN_CHECK(platform >= 1 && platform <= 3, "Platform not support, Error!");
+  if (isSupported) {
+    constexpr int32_t kWindows = 1;
+    Logger::LogInfo(platform == kWindows ? "Platform: Windows" : "Platform: IOS");
+    ReadTxtData();
+  }
+
+  engine::note("CGameDataManager::InitAllData-End");
+  Logger::LogTrace("CGameDataManager::InitAllData-End");
+  isLoaded_ = true;
+}
+
+namespace {
+
+// Logs that a file was loaded, or that it is missing.
+void logFile(const std::string& path, const std::string& loadedLine) {
+  if (engine::files::exists(path)) {
+    engine::note("%s", loadedLine.c_str());
+  } else {
+    engine::log("%s is missing: its table stays empty", path.c_str());
+  }
+}
+
+}  // namespace
+
+void CGameDataManager::ReadTxtData() {
+  for (const File& file : files()) {
+    const bool isBinary = std::string_view(file.name).ends_with(".dat");
+    if (isBinary) {
+      file.table.LoadFromFileBin(file.name);
+      logFile(file.name, engine::files::fullPath(file.name));
+    } else {
+      file.table.LoadFromFile(file.name);
+      logFile(file.name, file.name);
+    }
+  }
+}
+
+void CGameDataManager::RefreshActivityData(int32_t serverId, bool text) {
+  const _SActivityMappingData* fileNumbers = activityMappingData.GetActivityMappingData(serverId);
+  if (!fileNumbers) return;
+
+  const struct {
+    const char* name;
+    int32_t number;
+    TableFile& table;
+  } files[] = {
+      {"ActivityConfig", fileNumbers->activityConfig, activityConfigData},
+      {"HolidayChargegift", fileNumbers->holidayChargegift, holidayChargegift},
+      {"SerialChargegift", fileNumbers->serialChargegift, serialChargegift},
+      {"SilverCostGift", fileNumbers->silverCostGift, silverCostGift},
+      {"YuanbaoCostGift", fileNumbers->yuanbaoCostGift, yuanbaoCostGift},
+      {"SingleChargegift", fileNumbers->singleChargegift, singleChargegift},
+      {"FoundationGift", fileNumbers->foundationGift, foundationGift},
+      {"BusinessProp", fileNumbers->businessProp, merchantConfigData},
+      {"LotteryActivityData", fileNumbers->lotteryActivityData, lotteryActivityData},
+  };
+
+  const char* extension = text ? "txt" : "dat";
+  for (const auto& file : files) {
+    const std::string path = formatText("data/ActivityConfig/%s_%d.%s", file.name, file.number, extension);
+    file.table.RefreshFromFile(path, text);
+    logFile(path, path);
+  }
+}
 
 std::vector<CGameDataManager::File> CGameDataManager::files() {
   return {
@@ -159,82 +248,6 @@ std::vector<CGameDataManager::File> CGameDataManager::files() {
       {"data/EffectType.txt", battleSkillEffectData},
       {"data/Subtitle.txt", helpAnnounceData},
   };
-}
-
-namespace {
-
-void noteTable(const std::string& name, const std::string& loaded) {
-  if (engine::files::exists(name)) {
-    engine::note("%s", loaded.c_str());
-  } else {
-    engine::log("%s is missing: its table stays empty", name.c_str());
-  }
-}
-
-}  // namespace
-
-void CGameDataManager::StaticInit() {
-  if (!Instance) Instance = new CGameDataManager;
-}
-
-void CGameDataManager::StaticDestroy() {
-  delete Instance;
-  Instance = nullptr;
-}
-
-void CGameDataManager::InitAllData() {
-  if (loaded_) {
-    engine::note("have load data before now");
-    return;
-  }
-  engine::note("CGameDataManager::InitAllData");
-  Logger::LogTrace("CGameDataManager::InitAllData");
-  Data::g_bReadBinFile = false;
-  const int32_t platform = Platform::g_PlatformType;
-  if (HALVORN_CHECK(platform >= 1 && platform <= 3, "Platform not support, Error!")) {
-    Logger::LogInfo(platform == 1 ? "Platform: Windows" : "Platform: IOS");
-    ReadTxtData();
-  }
-  engine::note("CGameDataManager::InitAllData-End");
-  Logger::LogTrace("CGameDataManager::InitAllData-End");
-  loaded_ = true;
-}
-
-void CGameDataManager::ReadTxtData() {
-  for (const File& file : files()) {
-    if (std::string_view(file.name).ends_with(".dat")) {
-      file.table.LoadFromFileBin(file.name);
-      noteTable(file.name, engine::files::fullPath(file.name));
-    } else {
-      file.table.LoadFromFile(file.name);
-      noteTable(file.name, file.name);
-    }
-  }
-}
-
-void CGameDataManager::RefreshActivityData(int32_t serverId, bool text) {
-  const _SActivityMappingData* numbers = activityMappingData.GetActivityMappingData(serverId);
-  if (!numbers) return;
-  const struct {
-    const char* name;
-    int32_t number;
-    TableFile& table;
-  } files[] = {
-      {"ActivityConfig", numbers->activityConfig, activityConfigData},
-      {"HolidayChargegift", numbers->holidayChargegift, holidayChargegift},
-      {"SerialChargegift", numbers->serialChargegift, serialChargegift},
-      {"SilverCostGift", numbers->silverCostGift, silverCostGift},
-      {"YuanbaoCostGift", numbers->yuanbaoCostGift, yuanbaoCostGift},
-      {"SingleChargegift", numbers->singleChargegift, singleChargegift},
-      {"FoundationGift", numbers->foundationGift, foundationGift},
-      {"BusinessProp", numbers->businessProp, merchantConfigData},
-      {"LotteryActivityData", numbers->lotteryActivityData, lotteryActivityData},
-  };
-  for (const auto& file : files) {
-    const std::string name = formatText("data/ActivityConfig/%s_%d.%s", file.name, file.number, text ? "txt" : "dat");
-    file.table.RefreshFromFile(name, text);
-    noteTable(name, name);
-  }
 }
 
 }  // namespace Halvorn

@@ -15,136 +15,179 @@
 #include "Classes/Data/ShopTables.h"
 #include "Classes/Data/SkillTables.h"
 #include "Classes/Data/StoryTables.h"
+#include "Classes/Data/TextFiles.h"
 #include "Classes/Data/WelfareTables.h"
 
 namespace Halvorn {
 
 namespace Data {
-extern bool g_bReadBinFile;
+extern bool g_bReadBinFile;  // unused, always false
 }
 namespace Platform {
-extern int32_t g_PlatformType;  // 2: a phone
+extern int32_t g_PlatformType;  // 1 Windows, 2 or 3 a phone; only changes a line of the log
 }
 
-// Every configuration table of the game. They load once, before the login screens open, and are only read afterwards:
+// All configuration tables of the game. They are loaded once, before the login, and only read afterwards:
 //
 //   const SItemBaseData* item = tables().itemBaseDataList.GetItemBaseByID(500);
 //
-// The lookups complain of a row that should be there. Who only asks whether there is one takes `find`.
+// Lookups such as GetItemBaseByID report a missing row. Use `find` if the row may be missing.
 class CGameDataManager {
  public:
   static CGameDataManager* Instance;  // null before StaticInit
   static void StaticInit();
   static void StaticDestroy();
 
-  void InitAllData();  // once; later calls do nothing
+  // Loads all tables. Further calls do nothing.
+  void InitAllData();
 
-  // Loads the activity tables of a game server; text files or, with the flag clear, binary ones. A server that the
-  // mapping does not know leaves them as they are.
+  // Replaces the tables of timed activities with those of a game server, from text files or binary ones. Keeps the
+  // present tables if activityMappingData lacks the server.
   void RefreshActivityData(int32_t serverId, bool text);
 
-  // The files in the order in which they load, and the table that each fills. Files ending in ".dat" are binary.
+  // Returns all files in the order in which they are loaded. Files with the extension ".dat" are binary.
   struct File {
     const char* name;
     CProperty& table;
   };
   std::vector<File> files();
 
-  CHeroBaseDataList heroBaseDataList;
-  CMissionBaseDataList missionBaseDataList;
-  CHuoDongBaseDataList ldlhBaseDataList;  // the rush river
-  CHuoDongBaseDataList bhgBaseDataList;   // the valley of a hundred flowers
-  CQMHJSWBaseData qMHJSWBaseData;
-  CChapterBaseDataList chapterBaseDataList;
-  CRoleNameBaseData roleNameBaseData;
-  CMonsterBaseDataList monsterBaseDataList;
-  CItemBaseDataList itemBaseDataList;
-  CEquipExtPropBaseDataList equipExtPropBaseDataList;
-  CEquipJinjieBaseData equipJinjieBaseData;
-  CBaoshiHechengBaseData baoshiHechengBaseData;
-  CEquipBaseDataList equipBaseDataList;
-  CEquipBestQhBaseData equipBestQhBaseData;
+  // --- Player
   CPlayerBaseDataList playerBaseDataList;
-  CSkillBaseData skillBaseData;
-  CEffectBaseData effectBaseData;
-  CStateBaseData stateBaseData;
   CCreateRoleData createRoleData;
-  CHeroJinjieData heroJinjieData;
-  CHeroMatureInterval heroMatureInterval;
-  CMatureCostInfo matureCostInfo;
-  CHeroMatureVipInfo heroMatureVipInfo;
+  CRoleNameBaseData roleNameBaseData;
+  COpenFunctionData openFunctionData;
+  CFreshmanGuideData freshmanGuideData;  // beginner's guide
+
+  // --- Texts
+  GetRidOfSensenitiveWord getRidOfSensenitiveWord;  // forbidden words
+  CGameHelpData gameHelpData;                       // help about the game
+  CHelpData helpData;                               // help about single screens
+  HelpAnnounceData helpAnnounceData;                // hints in the hub
+
+  // --- Heroes
+  CHeroBaseDataList heroBaseDataList;
+  CHeroExpIntervalData heroExpIntervalData;  // levels
+  CHeroAptitude heroAptitude;                // levels of the primordial spirit
+  CHeroAptitudeDetail heroAptitudeDetail;    // bonuses of the primordial spirit
   CHeroEvolutionData heroEvolutionData;
-  CSkillTanSuoData skillTanSuoData;
-  CHeroExpIntervalData heroExpIntervalData;
-  CSkillTanSuoSpendData skillTanSuoSpendData;
-  CSkillDuiHuanData skillDuiHuanData;
-  CHeroAptitudeDetail heroAptitudeDetail;
-  CHeroAptitude heroAptitude;
-  CHeroEquipInfoData heroEquipInfoData;
-  CTreasureHouseData treasureHouseData;
+  CHeroMatureInterval heroMatureInterval;          // aptitude training: potential
+  CMatureCostInfo matureCostInfo;                  // aptitude training: ingots
+  CHeroMatureVipInfo heroMatureVipInfo;            // aptitude training: VIP levels
+  CHeroSpecialEnhanceCost heroSpecialEnhanceCost;  // special training
+  CHeroEquipInfoData heroEquipInfoData;            // affinities
+  CHeroJinjieData heroJinjieData;                  // realm stars
+  CAcupointBaseData acupointBaseData;
+
+  // --- Reincarnation of the lead hero
+  PrimordialSpiritData primordialSpiritData;
+  ReincarnationGuanKaData reincarnationGuanKaData;    // stages
+  ResetReincarnationGKData resetReincarnationGKData;  // rewards for resetting the stages
+  ReinResetChapterData reinResetChapterData;          // resets by VIP level
+
+  // --- Skills
+  CSkillBaseData skillBaseData;
+  CHeroSkillBaseData heroSkillBaseData;  // skills of the lead hero
+  CStateBaseData stateBaseData;
+  CEffectBaseData effectBaseData;                // animations
+  BattleSkillEffectData battleSkillEffectData;   // animations
+  CSkillTanSuoData skillTanSuoData;              // caves to explore
+  CSkillTanSuoSpendData skillTanSuoSpendData;    // explorations by VIP level
+  CSkillDuiHuanData skillDuiHuanData;            // skills for skill pieces
+  CSkillExchangeBaseData skillExchangeBaseData;  // skill books for points
+  CSkillMergeData skillMergeData;                // fusing of skill books
+  CRefreshSkillCost refreshSkillCost;            // new skills for partners
+  HeartPracticeData heartPracticeData;           // heart methods
+
+  // --- Items and equipment
+  CItemBaseDataList itemBaseDataList;
+  CBaoshiHechengBaseData baoshiHechengBaseData;  // merging of gems
+  CGemUpData gemUpData;                          // advancing of gems
+  CEquipBaseDataList equipBaseDataList;
+  CEquipExtPropBaseDataList equipExtPropBaseDataList;  // limits of random properties
+  CEquipJinjieBaseData equipJinjieBaseData;            // rank-up
+  CEquipBestQhBaseData equipBestQhBaseData;            // best enhancement
+  CEquipSuitData equipSuitData;                        // equipment sets
+  CArtifactBasedata artifactBasedata;                  // divine attributes
+  CSmeltingBaseData smeltingBaseData;
+  CSpecialbuildBaseData specialbuildBaseData;  // forging
+  CRideBaseData rideBaseData;                  // mount
+
+  // --- Battles
+  CBattlePosData battlePosData;    // slots of the lineup
+  CAttackDescData attackDescData;  // sentences of the battle log
+  CSkillDescData skillDescData;    // sentences of the battle log
+  CPlayBattle playBattle;          // scripted battle
+  CMonsterBaseDataList monsterBaseDataList;
+
+  // --- Story and adventures
+  CChapterBaseDataList chapterBaseDataList;
+  CMissionBaseDataList missionBaseDataList;
+  CMissionDropInfoList missionDropInfoList;
+  CMainLineRewardBaseData mainLineRewardBaseData;  // tasks of the main line
+  CBossBuyData bossBuyData;                        // prices of boss attempts
+  CBossBuyVipData bossBuyVipData;
+  CFastBattleBuyData fastBattleBuyData;  // quick battles
+  CFastBattleBuyVipData fastBattleBuyVipData;
+  CHuoDongBaseDataList ldlhBaseDataList;        // rush river
+  CHuoDongBaseDataList bhgBaseDataList;         // valley
+  CResetTimes resetTimes;                       // resets of these dungeons
+  CQMHJSWBaseData qMHJSWBaseData;               // powers in the dreamland
+  HeartDemonsBattleData heartDemonsBattleData;  // trials
+  CNobleBattleData nobleBattleData;             // noble houses
+  CWorldBossData worldBossData;                 // rules of the world boss
+  CWorldBossList worldBossList;
+  CHeraldryExchangeData heraldryExchangeData;
+
+  // --- Arena and rankings
+  CRankAwardData rankAwardData;              // rewards of the arena
+  CFalserankData falserankData;              // opponents of the guided duel
+  CAchievementBaseData achievementBaseData;  // titles
+  CActiveChongjiData activeChongjiData;      // race for levels
+  CActiveZhanliData activeZhanliData;        // race for combat power
+
+  // --- Guild
+  CUnitedBasedata unitedBasedata;                // levels of a guild
+  CUnitedCheckinBasedata unitedCheckinBasedata;  // check-ins by VIP level
+  CUnitedCheckinReward unitedCheckinReward;
+  CUnitedChapterBasedata unitedChapterBasedata;  // dungeon
+  CGHExerciseRoomData gHExerciseRoomData;
+  CSociatyConvoyData sociatyConvoyData;            // levels of the trade camp
+  CBusinessMapData businessMapData;                // trade routes
+  CBusinessVipData businessVipData;                // trade by VIP level
+  CBusinessSkillBaseData businessSkillBaseData;    // trade skills
+  CBusinessSkillRoleData businessSkillRoleData;    // trade skills of each hero
+  CBusinessSkillLearnData businessSkillLearnData;  // prices of trade skills
+
+  // --- Shops and VIP levels
+  CVipInfoData vipInfoData;
+  CVipGiftBasedata vipGiftBasedata;
+  CZhanliTiliPurchase zhanliTiliPurchase;                    // purchases of energy and stamina
+  CPlayerPowerVIPPurchasePrice playerPowerVIPPurchasePrice;  // prices of energy and stamina
+  CVipShopTimesData vipShopTimesData;                        // refreshes of the VIP shop
+  CRefreshCostByCount refreshCostByCount;                    // refreshes of other shops
   CMoneyTreeData moneyTreeData;
   CMoneyTreeVipData moneyTreeVipData;
-  CChonzhiGiftData chonzhiGiftData;
-  CPointMoneyData pointMoneyData;
-  CFreshmanGuideData freshmanGuideData;
-  COpenFunctionData openFunctionData;
-  CShopRechargeData shopRechargeData;
-  CFalserankData falserankData;
+  CShopRechargeData shopRechargeData;  // offers of ingots
+  CChonzhiGiftData chonzhiGiftData;    // gifts for recharges
+  CPointMoneyData pointMoneyData;      // prices of recruiting
+  CTreasureHouseData treasureHouseData;
+
+  // --- Rewards for playing
   CLoginRewardBaseData loginRewardBaseData;
-  CVipInfoData vipInfoData;
-  CZhanliTiliPurchase zhanliTiliPurchase;
-  CPlayerPowerVIPPurchasePrice playerPowerVIPPurchasePrice;
-  CResetTimes resetTimes;
-  GetRidOfSensenitiveWord getRidOfSensenitiveWord;
-  CGameHelpData gameHelpData;
-  CHelpData helpData;
-  CMainLineRewardBaseData mainLineRewardBaseData;
-  CActiveChongjiData activeChongjiData;
-  CActiveZhanliData activeZhanliData;
+  MonthSignData monthSignData;       // sign-in
+  CWelfareInfoData welfareInfoData;  // daily tasks
   CVitalityData vitalityData;
   CVitalityRewardData vitalityRewardData;
-  CPlayBattle playBattle;
-  CWorldBossData worldBossData;
-  CInviteAwardData inviteAwardData;
-  CHeraldryExchangeData heraldryExchangeData;
-  CBattlePosData battlePosData;
-  CHeroSkillBaseData heroSkillBaseData;
-  CSmeltingBaseData smeltingBaseData;
-  CArtifactBasedata artifactBasedata;
-  CRankAwardData rankAwardData;
-  CBossBuyData bossBuyData;
-  CBossBuyVipData bossBuyVipData;
-  CFastBattleBuyData fastBattleBuyData;
-  CFastBattleBuyVipData fastBattleBuyVipData;
-  CSpecialbuildBaseData specialbuildBaseData;
-  CRefreshCostByCount refreshCostByCount;
-  CWorldBossList worldBossList;
-  CAttackDescData attackDescData;
-  CSkillDescData skillDescData;
-  CAchievementBaseData achievementBaseData;
-  CUnitedCheckinBasedata unitedCheckinBasedata;
-  CUnitedCheckinReward unitedCheckinReward;
-  CUnitedBasedata unitedBasedata;
-  CUnitedChapterBasedata unitedChapterBasedata;
-  CVipGiftBasedata vipGiftBasedata;
   CNewServerAward newServerAward;
   CNewCharGiftData newCharGiftData;
-  CRefreshSkillCost refreshSkillCost;
-  CNobleBattleData nobleBattleData;
-  CRideBaseData rideBaseData;
-  CHeroSpecialEnhanceCost heroSpecialEnhanceCost;
-  CSkillExchangeBaseData skillExchangeBaseData;
-  CSkillMergeData skillMergeData;
-  CVipShopTimesData vipShopTimesData;
   CCrazy7daysReward crazy7daysReward;
-  CAcupointBaseData acupointBaseData;
-  CGemUpData gemUpData;
-  CLotteryRule lotteryRule;
-  CLotteryScoreAward lotteryScoreAward;
-  CLotteryRankAward lotteryRankAward;
-  CBusinessMapData businessMapData;
-  CSociatyConvoyData sociatyConvoyData;
-  CActivityMappingData activityMappingData;
+  CInviteAwardData inviteAwardData;
+  MammonsData mammonsData;  // wealth god
+  RedPackData redPackData;
+
+  // --- Timed activities. RefreshActivityData replaces these tables, except the first one.
+  CActivityMappingData activityMappingData;  // activity files of each server
   CActivityConfigData activityConfigData;
   CSerialChargegift holidayChargegift;
   CSerialChargegift serialChargegift;
@@ -153,45 +196,31 @@ class CGameDataManager {
   CSerialChargegift singleChargegift;
   CSerialChargegift foundationGift;
   CMerchantConfigData merchantConfigData;
-  CLotteryActivityData lotteryActivityData;
-  CBusinessSkillBaseData businessSkillBaseData;
-  CBusinessSkillRoleData businessSkillRoleData;
-  CBusinessSkillLearnData businessSkillLearnData;
-  CGHExerciseRoomData gHExerciseRoomData;
-  CBusinessVipData businessVipData;
-  CEquipSuitData equipSuitData;
-  MonthSignData monthSignData;
-  CWelfareInfoData welfareInfoData;
-  HeartDemonsBattleData heartDemonsBattleData;
-  HeartPracticeData heartPracticeData;
-  MammonsData mammonsData;
-  RedPackData redPackData;
-  PrimordialSpiritData primordialSpiritData;
-  ReincarnationGuanKaData reincarnationGuanKaData;
-  ResetReincarnationGKData resetReincarnationGKData;
-  ReinResetChapterData reinResetChapterData;
-  BattleSkillEffectData battleSkillEffectData;
-  HelpAnnounceData helpAnnounceData;
-  CMissionDropInfoList missionDropInfoList;
+  CLotteryActivityData lotteryActivityData;  // treasure hunt
 
-  // Nobody reads these yet.
+  // --- Treasure hunt: rules and rewards
+  CLotteryRule lotteryRule;
+  CLotteryScoreAward lotteryScoreAward;
+  CLotteryRankAward lotteryRankAward;
+
+  // --- Nobody reads these yet; they are kept for code that builds on the client
   CStoryTalkBaseDataList storyTalkBaseDataList;
-  CEquipXilianBaseData equipXilianBaseData;
+  CStoryIntroData storyIntroData;
   CHeroCGData heroCGData;
   CHeroTuPoData heroTuPoData;
+  CEquipXilianBaseData equipXilianBaseData;
   CShopDuiHuanData shopDuiHuanData;
+  CVipBeforePrice vipBeforePrice;
   CMonthRewardBaseData monthRewardBaseData;
   CFirstChargeBaseData firstChargeBaseData;
-  CVipBeforePrice vipBeforePrice;
-  CStoryIntroData storyIntroData;
   CHolidayGiftData holidayGiftData;
   CGrowGiftBaseData growGiftBaseData;
-  CGonggaoData gonggaoData;  // no file fills it
+  CGonggaoData gonggaoData;  // always empty
 
  private:
-  void ReadTxtData();
+  void ReadTxtData();  // loads binary files, too
 
-  bool loaded_ = false;
+  bool isLoaded_ = false;
 };
 inline CGameDataManager& tables() { return *CGameDataManager::Instance; }
 

@@ -6,8 +6,9 @@
 
 namespace Halvorn {
 
-// What a reward or a price consists of. The first kinds of ThingKind, up to heroes, name a template by its id; further
-// kinds are amounts (silver, ingots, ...) and differ by table. Kind 0 is an empty place.
+// One part of a reward or a price: items, equipment, skills, heroes or an amount, such as silver. Kinds 1 to 4 are
+// those of ThingKind, and `id` names a row of their table. The meaning of the other kinds depends on the table that
+// contains the goods. Kind 0 stands for nothing.
 struct Goods {
   int32_t kind, id, count;
 

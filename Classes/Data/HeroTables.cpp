@@ -1,5 +1,8 @@
 #include "Classes/Data/HeroTables.h"
 
+#include <algorithm>
+#include <initializer_list>
+
 #include "Classes/Core/Assert.h"
 
 namespace Halvorn {
@@ -41,12 +44,11 @@ CHeroBaseDataList::CHeroBaseDataList()
              .key = &Row::id}) {}
 
 void CHeroBaseDataList::loaded(bool /*whole*/) {
-  // Whom a partner becomes by a breakthrough takes his place, and needs none of his own.
-  const auto isBetter = [this](const Row& row) {
-    return std::ranges::any_of(rows(), [&](const Row& other) { return other.breakThroughHero == row.id; });
+  const auto comesFromBreakthrough = [this](const Row& hero) {
+    return std::ranges::any_of(rows(), [&](const Row& other) { return other.breakThroughHero == hero.id; });
   };
-  partnerCount_ = static_cast<int8_t>(
-      std::ranges::count_if(rows(), [&](const Row& row) { return row.id > kLastLeadHero && !isBetter(row); }));
+  const auto isNewPartner = [&](const Row& hero) { return hero.id > kLastLeadHero && !comesFromBreakthrough(hero); };
+  partnerCount_ = static_cast<int8_t>(std::ranges::count_if(rows(), isNewPartner));
 }
 
 const SHeroBaseData* CHeroBaseDataList::GetHeroBaseByID(int32_t heroId) const {
@@ -55,23 +57,27 @@ const SHeroBaseData* CHeroBaseDataList::GetHeroBaseByID(int32_t heroId) const {
 
 int32_t SHeroBaseData::getBasePropValueByIndex(int index) const {
   HALVORN_CHECK(index >= 3 && index <= 22, "error index");
-  return index >= 0 && static_cast<size_t>(index) < properties.size()
-             ? static_cast<int32_t>(properties[static_cast<size_t>(index)].base / 100)
-             : 0;
+
+  const bool exists = index >= 0 && static_cast<size_t>(index) < properties.size();
+  if (!exists) return 0;
+  return static_cast<int32_t>(properties[static_cast<size_t>(index)].base / 100);
 }
 
 int32_t SHeroBaseData::GetBaseBattleValue() const {
-  const auto sum = [this](std::initializer_list<size_t> indices) {
-    int64_t all = 0;
+  const auto sumOf = [this](std::initializer_list<size_t> indices) {
+    int64_t sum = 0;
     for (const size_t i : indices) {
-      all += properties[i].base;
+      sum += properties[i].base;
     }
-    return static_cast<float>(all);
+    return static_cast<float>(sum);
   };
-  return static_cast<int32_t>((sum({3}) / 15 + sum({0}) / 5 + sum({8, 9}) / 1.5f + sum({10, 13, 16, 19}) / 10 +
-                               sum({11}) + sum({14, 17, 20}) / 5) /
-                              100);
+
+  const float hundredths = sumOf({3}) / 15 + sumOf({0}) / 5 + sumOf({8, 9}) / 1.5f + sumOf({10, 13, 16, 19}) / 10 +
+                           sumOf({11}) + sumOf({14, 17, 20}) / 5;
+  return static_cast<int32_t>(hundredths / 100);
 }
+
+// --- Levels ---
 
 CHeroExpIntervalData::CHeroExpIntervalData()
     : Table({.name = "CHeroExpIntervalData",
@@ -105,10 +111,12 @@ const SHeroAptitudeDetailInfo* CHeroAptitudeDetail::getHeroAptitudeDetailInfo(in
   return find(heroId, "CHeroAptitudeDetail::getHeroAptitudeDetailInfo[%d] failed");
 }
 
+// --- Aptitude training ---
+
 CHeroMatureInterval::CHeroMatureInterval()
     : Table({.name = "CHeroMatureCost",
              .width = 3,
-             .columns = {&Row::type, &Row::interval, &Row::potential},
+             .columns = {&Row::type, &Row::value1, &Row::potential},
              .key = &Row::type}) {}
 
 const SHeroMatureInterval* CHeroMatureInterval::GetHeroMatureIntervalByType(int32_t type) const {
@@ -127,6 +135,8 @@ const SHeroMatureVipInfo* CHeroMatureVipInfo::GetHeroMatureIntervalByLevel(int32
   return find(vipLevel, "GetHeroMatureIntervalByLevel: type [%d] error");
 }
 
+// --- Evolution, breakthrough and power transfer ---
+
 CHeroEvolutionData::CHeroEvolutionData()
     : Table({.name = "CHeroEvolutionData",
              .width = 171,
@@ -141,7 +151,7 @@ const SHeroJinHuaInfo* CHeroEvolutionData::getHeroEvolutionInfo(int32_t heroId) 
 CHeroTuPoData::CHeroTuPoData()
     : Table({.name = "CHeroTuPoData",
              .width = 7,
-             .columns = {&Row::firstHero, &Row::secondHero, &Row::kind, &Row::result, &Row::costs},
+             .columns = {&Row::firstHero, &Row::secondHero, &Row::value2, &Row::result, &Row::costs},
              .key = &Row::key,
              .lastWins = true,
              .prepare = [](Row& row) { row.key = static_cast<int32_t>(key(row.firstHero, row.secondHero)); }}) {}
@@ -149,34 +159,47 @@ CHeroTuPoData::CHeroTuPoData()
 const SHeroTuPoInfo* CHeroTuPoData::getHeroTuPoInfo(uint32_t key) const { return find(static_cast<int32_t>(key)); }
 
 CHeroCGData::CHeroCGData()
-    : Table(
-          {.name = "CHeroCGData", .width = 4, .columns = {&Row::id, &Row::values}, .key = &Row::id, .lastWins = true}) {
-}
+    : Table({.name = "CHeroCGData",
+             .width = 4,
+             .columns = {&Row::id, &Row::values1},
+             .key = &Row::id,
+             .lastWins = true}) {}
 
 const SHeroCGInfo* CHeroCGData::getHeroCGInfo(int32_t id) const {
   return find(id, "CHeroCGDataList::getHeroCGInfo[%d] failed");
 }
+
+// --- Realm stars ---
+
+namespace {
+
+// Adds up the bonuses of each star by battle property.
+void sumBonuses(SJinjieBitData& realm) {
+  for (SJinjieBitData::Star& star : realm.stars) {
+    const auto propertyCount = static_cast<int32_t>(star.properties.size());
+    for (const SJinjieBitData::Bonus& bonus : star.bonuses) {
+      const bool isKnown = bonus.property >= 0 && bonus.property < propertyCount;
+      if (isKnown) star.properties[bonus.property] += bonus.value / 100;
+    }
+  }
+}
+
+}  // namespace
 
 CHeroJinjieData::CHeroJinjieData()
     : Table({.name = "CHeroJinjieData",
              .width = 132,
              .columns = {&Row::id, &Row::playerLevel, &Row::stars},
              .fixedRows = 6,
-             .prepare = [](Row& row) {
-               for (Row::Star& star : row.stars) {
-                 for (const Row::Bonus& bonus : star.bonuses) {
-                   if (bonus.property >= 0 && bonus.property < static_cast<int32_t>(star.properties.size())) {
-                     star.properties[bonus.property] += bonus.value / 100;
-                   }
-                 }
-               }
-             }}) {}
+             .prepare = [](Row& row) { sumBonuses(row); }}) {}
 
 int CHeroJinjieData::LoadFromFileBin(const std::string& /*path*/) { return 1; }
 
 const SJinjieBitData* CHeroJinjieData::GetSJinjieBitDataByID(int32_t index) const {
   return at(index, "CHeroJinjieData::GetSJinjieBitDataByID[%d] failed");
 }
+
+// --- Affinity ---
 
 CHeroEquipInfoData::CHeroEquipInfoData()
     : Table({.name = "CHeroEquipInfoData",

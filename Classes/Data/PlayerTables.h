@@ -2,19 +2,18 @@
 
 #include <array>
 #include <cstdint>
-#include <string>
-#include <vector>
 
 #include "Classes/Data/Table.h"
 
-// The player's levels, the creation of a role, the beginner's guide, and texts: names, forbidden words, help.
+// The player's level, the creation of a role, new functions and the beginner's guide.
 namespace Halvorn {
 
+// Level of the player.
 struct SPlayerBaseData {
   int32_t level;
-  int32_t experience;  // to pass the level
+  int32_t experience;  // needed for the next level
   std::array<int32_t, 5> values2;
-  int32_t energyLimit;
+  int32_t staminaLimit;  // used only by the server
   std::array<int32_t, 7> values8;
 };
 
@@ -24,26 +23,30 @@ class CPlayerBaseDataList : public Table<SPlayerBaseData> {
   const SPlayerBaseData* GetPlayerBaseByID(int32_t level) const;
 };
 
+// --- Creation of a role ---
+
+// Choice that the player has when he creates a role: a character class and a sex.
 struct _CreateRoleInfo {
   int32_t id;
-  int32_t race;
-  int32_t sex;
-  char picture[24];
-  int32_t petId;  // the hero that comes along
-  char raceText[24];
+  int32_t race;       // character class
+  int32_t sex;        // 0 female, 1 male
+  char picture[24];   // file name
+  int32_t petId;      // id of the first partner
+  char raceText[24];  // motto of the character class
   const char* description;
 
-  uint16_t key;
+  uint16_t key;  // see GetCreateRoleDataByID
 };
 
 class CCreateRoleData : public Table<_CreateRoleInfo> {
  public:
   CCreateRoleData();
-  const _CreateRoleInfo* GetCreateRoleDataByID(int32_t key) const;  // race x 256 + sex
+  const _CreateRoleInfo* GetCreateRoleDataByID(int32_t key) const;  // key: 256 * race + sex
 };
 
+// Name that the game can propose for a role.
 struct _SRoleName {
-  int32_t kind;  // 1 surname, 2 male, 3 female
+  int32_t kind;  // 1 surname, 2 male name, 3 female name
   char text[8];
 };
 
@@ -51,46 +54,58 @@ class CRoleNameBaseData : public Table<_SRoleName> {
  public:
   CRoleNameBaseData();
 
-  // A name by chance, for the sex that the role creation has chosen (1 male). Overwritten by the next call; null while
-  // one of the three kinds is missing.
+  // Returns a random male name for sex 1, else a female one. Returns null if the table lacks names of any kind. The
+  // next call overwrites the text.
   const char* GetRoleNameBase(int32_t sex);
 
  private:
   char name_[24] = {};
 };
 
-// --- Guide ---
+// --- New functions ---
 
+// Function of the game that a player level opens. A popup announces it, and its button leads to the function.
 struct FunctionOpen {
-  int32_t level;  // of the player
-  int32_t function;
+  int32_t level;
+  int32_t function;  // id of the page
   const char* title;
   const char* description;
-  int32_t page;  // 888 for none
+  int32_t page;  // index of the tab on that page, or 888
 };
 
 class COpenFunctionData : public Table<FunctionOpen> {
  public:
   COpenFunctionData();
+
+  // Returns the function that opens at exactly this level, or null.
   const FunctionOpen* getFreshFunctionInfo(int32_t level) const;
-  int32_t getOpenLevelofFunction(int32_t function) const;  // 0 when it has none
+
+  // Returns the lowest level that opens the function, or 0 if there is none.
+  int32_t getOpenLevelofFunction(int32_t function) const;
 };
 
+// --- The beginner's guide ---
+
+// Step of the beginner's guide. In its first phase, the tutor speaks. In the second phase, a finger points at the
+// target that the player should tap. Positions are points on the screen.
 struct SFreshmanGuide {
   int32_t id;
-  int32_t active;
-  int32_t interface;  // to open when the player resumes here; 8 for none
-  int32_t tutorHeight;
-  int32_t fingerRotation;  // in quarter turns
-  int32_t targetScale;
-  const char* text;
+  int32_t active;     // 0 for a step at which the guide doesn't resume
+  int32_t interface;  // id of the page to open when the player resumes here; 8, the hub, opens none
+
+  // Indices of layout values, which the mask of the guide contains.
+  int32_t tutorHeight;     // 0 to 3
+  int32_t fingerRotation;  // quarter turns
+  int32_t targetScale;     // for target kind 0: 0 small, 1 full size
+
+  const char* text;  // of the tutor
   int32_t targetX, targetY;
-  int32_t fingerX, fingerY;           // both 0: no finger
-  int32_t targetKind;                 // 1: scaled by the next two
-  int32_t targetWidth, targetHeight;  // tenths
+  int32_t fingerX, fingerY;           // both 0 if there is no finger
+  int32_t targetKind;                 // 0 or 1, two pictures that mark the target
+  int32_t targetWidth, targetHeight;  // for target kind 1: scale in tenths
   int32_t value14;
-  int32_t points;  // 1: the step starts the pointing phase
-  const char* secondText;
+  int32_t points;          // 1 if the step begins with its second phase
+  const char* secondText;  // replaces the line that asks for a tap
 };
 
 class CFreshmanGuideData : public Table<SFreshmanGuide> {
@@ -99,57 +114,14 @@ class CFreshmanGuideData : public Table<SFreshmanGuide> {
   const SFreshmanGuide* getFreshmanGuideInfo(int32_t step) const;
 };
 
-// --- Texts ---
+// --- Announcements ---
 
-// The words that chat and names must not contain.
-class GetRidOfSensenitiveWord : public CProperty {
- public:
-  int InitSensitiveData(const std::string& path);  // 1 when the file was read
-  const std::vector<std::string>& words() const { return words_; }
-
-  bool LoadFromFile(const std::string& path) override { return InitSensitiveData(path) == 1; }
-  int LoadFromFileBin(const std::string& path) override;
-
- private:
-  std::vector<std::string> words_;
-};
-
-// The strategy texts, a line each.
-class CGameHelpData : public CProperty {
- public:
-  const std::vector<std::string>& lines() const { return lines_; }
-
-  bool LoadFromFile(const std::string& path) override;
-  int LoadFromFileBin(const std::string& path) override;
-
- private:
-  std::vector<std::string> lines_;
-};
-
-struct SHelpData {
-  std::vector<std::string> titles;
-  std::vector<std::string> pages;
-  int32_t lineCount = 0;
-};
-
-class CHelpData : public CProperty {
- public:
-  const SHelpData* GetHelpData(uint32_t type) const;
-
-  bool LoadFromFile(const std::string& path) override;
-  int LoadFromFileBin(const std::string& path) override;
-
- private:
-  std::vector<SHelpData> types_;
-};
-extern int32_t MAX_HELP_TYPE;
-
+// Announcement. Nobody reads this table yet, and CGameDataManager loads no file for it.
 struct SGonggaoData {
   int32_t id;
   const char* text;
 };
 
-// Announcements. No file of the loading list fills them.
 class CGonggaoData : public Table<SGonggaoData> {
  public:
   CGonggaoData();

@@ -1,5 +1,7 @@
 #include "Classes/Data/SkillTables.h"
 
+#include <algorithm>
+
 namespace Halvorn {
 
 CSkillBaseData::CSkillBaseData()
@@ -13,8 +15,9 @@ CSkillBaseData::CSkillBaseData()
                          &Row::effectText, &Row::level,    &Row::description, &Row::cutIn,    &Row::sound},
              .key = &Row::id,
              .prepare = [](Row& row) {
+               constexpr double kValueFactor = 0.67;
                for (Row::Effect& effect : row.effects) {
-                 effect.value = static_cast<int32_t>(effect.value * 0.67);
+                 effect.value = static_cast<int32_t>(effect.value * kValueFactor);
                }
              }}) {}
 
@@ -38,10 +41,12 @@ CEffectBaseData::CEffectBaseData()
 
 const SEffectBaseData* CEffectBaseData::GetEffectBase(int32_t effectId) const { return find(effectId); }
 
+// --- Exploration ---
+
 CSkillTanSuoData::CSkillTanSuoData()
     : Table({.name = "CSkillTanSuoData",
              .width = 18,
-             .columns = {&Row::id, &Row::name, &Row::duration, &Row::price, &Row::finds, &Row::values12},
+             .columns = {&Row::id, &Row::name, &Row::value2, &Row::price, &Row::finds, &Row::values12},
              .log = {.failedLine = "CSkillTanSuoData::LoadFromFile(%s).failed",
                      .rowFailedLine = "SkillTanSuoImage::LoadFromFile(%s)-Line(%d) failed!",
                      .successfulLine = "CSkillTanSuoImageFile::LoadFromFile(%s) successful!"}}) {}
@@ -62,6 +67,8 @@ const _SkillTanSuoSpend* CSkillTanSuoSpendData::GetSkillTanSuoSpendDataByID(int3
   return find(vipLevel, "CSkillTanSuoSpendData::GetSkillTanSuoSpendDataByID[%d] failed");
 }
 
+// --- Exchange ---
+
 int32_t g_mDuiHuanNum = 0;
 
 CSkillDuiHuanData::CSkillDuiHuanData()
@@ -81,6 +88,8 @@ const SkillDuiHuanBaseData* CSkillDuiHuanData::GetSkillDuiHuanDataByIndex(int32_
   return at(index, "CSkillDuiHuanData::GetSkillDuiHuanDataByIndex[%d] failed");
 }
 
+// --- Trials ---
+
 HeartDemonsBattleData::HeartDemonsBattleData()
     : Table({.name = "HeartDemonsBattleData",
              .width = 11,
@@ -92,30 +101,36 @@ HeartDemonsBattleData::HeartDemonsBattleData()
              .key = &_DemonsAndRushTimesConfig::chapter,
              .log = {.loader = "LoadFromFileTime"}}) {}
 
+// Combines the rows of each chapter. An incomplete chapter at the end of the file is ignored.
 void HeartDemonsBattleData::loaded(bool /*whole*/) {
+  constexpr size_t kStages = std::tuple_size_v<decltype(_HeartDemonsConfig::stages)>;
   chapters_.clear();
-  for (size_t line = 0; line + 5 <= rows().size(); line += 5) {
+  for (size_t first = 0; first + kStages <= rows().size(); first += kStages) {
     _HeartDemonsConfig& chapter = chapters_.emplace_back();
-    chapter.chapter = rows()[line].chapter;
-    std::copy_n(rows().begin() + line, 5, chapter.stages.begin());
+    chapter.chapter = rows()[first].chapter;
+    std::copy_n(rows().begin() + first, kStages, chapter.stages.begin());
   }
 }
 
 const _HeartDemonsConfig* HeartDemonsBattleData::getHeartDemonsBattleDataByType(int32_t chapter) const {
   const auto found = std::ranges::find(chapters_, chapter, &_HeartDemonsConfig::chapter);
-  if (found != chapters_.end()) return &*found;
-  reportMiss("HeartDemonsBattleData::getHeartDemonsBattleDataByType[%d] failed", chapter);
-  return nullptr;
+  if (found == chapters_.end()) {
+    reportMiss("HeartDemonsBattleData::getHeartDemonsBattleDataByType[%d] failed", chapter);
+    return nullptr;
+  }
+  return &*found;
 }
 
 const _DemonsAndRushTimesConfig* HeartDemonsBattleData::getDemonsAndRushTimesConfigDataByType(int32_t chapter) const {
   return times.find(chapter, "HeartDemonsBattleData::getDemonsAndRushTimesConfigDataByType[%d] failed");
 }
 
+// --- Heart methods ---
+
 HeartPracticeData::HeartPracticeData()
     : Table({.name = "HeartPracticeData",
              .width = 11,
-             .columns = {&Row::id, &Row::type, &Row::quality, &Row::icon, &Row::name, &Row::valueFormat, &Row::value6,
+             .columns = {&Row::id, &Row::type, &Row::quality, &Row::icon, &Row::name, &Row::valueFormat, &Row::property,
                          &Row::value, &Row::growth, &Row::levels, &Row::value10},
              .key = &Row::id}) {}
 

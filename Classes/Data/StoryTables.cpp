@@ -1,6 +1,11 @@
 #include "Classes/Data/StoryTables.h"
 
+#include <algorithm>
+#include <iterator>
+
 namespace Halvorn {
+
+// --- Missions ---
 
 CMissionBaseDataList::CMissionBaseDataList()
     : Table({.name = "CMissionBaseDataList",
@@ -11,8 +16,8 @@ CMissionBaseDataList::CMissionBaseDataList()
                          &Row::values49},
              .key = &Row::id,
              .prepare = [](Row& row) {
-               row.monsterCount = static_cast<int32_t>(
-                   std::ranges::count_if(row.monsters, [](const Row::Monster& monster) { return monster.id != 0; }));
+               const auto exists = [](const Row::Monster& monster) { return monster.id != 0; };
+               row.monsterCount = static_cast<int32_t>(std::ranges::count_if(row.monsters, exists));
              }}) {}
 
 const SMissionBaseData* CMissionBaseDataList::GetMissionBaseByID(int32_t missionId) const {
@@ -33,7 +38,7 @@ CMonsterBaseDataList::CMonsterBaseDataList()
     : Table({.name = "CMonsterBaseDataList",
              .width = 56,
              .columns = {&Row::id, &Row::name, &Row::picture, &Row::values3, &Row::skills, &Row::values10, &Row::level,
-                         &Row::value13, unread(14, 20), &Row::value21, unread(22, 50), &Row::attackOffsetX,
+                         &Row::strength, unread(14, 20), &Row::value21, unread(22, 50), &Row::attackOffsetX,
                          &Row::attackOffsetY, &Row::distanceAttackType, &Row::height, unread(55)},
              .key = &Row::id}) {}
 
@@ -41,11 +46,13 @@ const SMonsterBaseData* CMonsterBaseDataList::GetMonsterBaseByID(int32_t monster
   return find(monsterId, "CMonsterBaseDataList::GetMonsterBaseByID[%d] failed");
 }
 
+// --- Chapters ---
+
 CChapterBaseDataList::CChapterBaseDataList()
     : Table({.name = "CChapterBaseDataList",
              .width = 34,
-             .columns = {&Row::id, &Row::name, &Row::value2, &Row::level, &Row::values4, &Row::interval, &Row::values8,
-                         &Row::bossMission, &Row::value13, &Row::missions},
+             .columns = {&Row::id, &Row::name, &Row::value2, &Row::level, &Row::values4, &Row::interval,
+                         &Row::awayInterval, &Row::values9, &Row::bossMission, &Row::value13, &Row::missions},
              .key = &Row::id,
              .check = Check::None}) {}
 
@@ -71,6 +78,8 @@ const char* CStoryIntroData::GetStoryIntroData(uint32_t id) const {
   return row ? row->text : "";
 }
 
+// --- Tasks of the main line ---
+
 int32_t g_iMainLineRewardNum = 0;
 std::vector<int32_t> g_MainLineRewardAllID;
 std::vector<int32_t> g_MainLineRewardID;
@@ -89,17 +98,27 @@ const SMainLineRewardBaseData* CMainLineRewardBaseData::GetMainLineRewardBaseDat
 }
 
 void CMainLineRewardBaseData::loaded(bool /*whole*/) {
-  constexpr int32_t rankTask = 10, mapTask = 11;
+  enum Kind : int32_t { ArenaRank = 10, Clearance = 11 };
+
   g_iMainLineRewardNum = size();
   g_MainLineRewardAllID.clear();
   g_MainLineRewardID.assign(rows().size(), 0);
-  size_t targets = 0;
-  for (const Row& row : rows()) {
-    g_MainLineRewardAllID.push_back(row.id);
-    if (row.kind == rankTask && targets < std::size(g_szPKTargetArray)) g_szPKTargetArray[targets++] = row.target;
-    if (row.kind == mapTask && row.target == 1) g_MapTaskBeginIndex = row.id - 1;
+
+  size_t arenaRanks = 0;
+  for (const Row& task : rows()) {
+    g_MainLineRewardAllID.push_back(task.id);
+
+    if (task.kind == ArenaRank && arenaRanks < std::size(g_szPKTargetArray)) {
+      g_szPKTargetArray[arenaRanks] = task.target;
+      arenaRanks++;
+    }
+
+    const bool isFirstClearance = task.kind == Clearance && task.target == 1;
+    if (isFirstClearance) g_MapTaskBeginIndex = task.id - 1;
   }
 }
+
+// --- Dungeons ---
 
 CHuoDongBaseDataList::CHuoDongBaseDataList()
     : Table({.name = "CHuoDongBaseDataList",

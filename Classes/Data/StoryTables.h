@@ -7,39 +7,44 @@
 #include "Classes/Data/Goods.h"
 #include "Classes/Data/Table.h"
 
-// The campaign: chapters, their missions with monsters and drops, what is said on the way, and the event dungeons.
+// The story with its chapters and missions, the tasks of the main line, and dungeons.
 namespace Halvorn {
 
 // --- Missions ---
 
+// A *mission* is one battle against monsters: of the story, a dungeon, a trial or another part of the game.
 struct SMissionBaseData {
   struct Monster {
-    int32_t id;  // 0 for an empty place
+    int32_t id;  // 0 for an empty slot
     int32_t kind;
     int32_t level;
 
     static Columns<Monster> columns() { return {&Monster::id, &Monster::kind, &Monster::level}; }
   };
+
   uint32_t id;
-  int32_t iSummonerLev;
+  int32_t iSummonerLev;  // unused
   char name[30];
   const char* description;
-  std::array<int32_t, 3> values4;  // columns 4 to 6
-  int32_t cost;                    // stamina of a battle
-  int32_t dailyLimit;              // battles a day
-  int32_t experience;              // for the player
-  int32_t heroExperience;          // for each hero of the lineup
+  std::array<int32_t, 3> values4;
+  int32_t cost;        // stamina
+  int32_t dailyLimit;  // battles per day
+
+  // Rewards of a victory.
+  int32_t experience;      // for the player
+  int32_t heroExperience;  // for each hero of the lineup
   int32_t silver;
   std::array<int32_t, 2> values12;
-  int32_t drop;  // key of CMissionDropInfoList
+  int32_t drop;  // id of _t_SMissionDropInfo
+
   std::array<int32_t, 4> values15;
-  int32_t bossCount;  // places in use; how many enemies a boss battle shows
+  int32_t bossCount;  // number of slots in use, not only by bosses
   std::array<Monster, 8> monsters;
   std::array<int32_t, 4> values44;
-  int32_t picture;  // of the mission's figure
+  int32_t picture;  // number of the picture that stands for the mission
   std::array<int32_t, 8> values49;
 
-  int32_t monsterCount;  // places that are not empty
+  int32_t monsterCount;  // number of slots that aren't empty
 };
 
 class CMissionBaseDataList : public Table<SMissionBaseData> {
@@ -48,16 +53,16 @@ class CMissionBaseDataList : public Table<SMissionBaseData> {
   const SMissionBaseData* GetMissionBaseByID(int32_t missionId) const;
 };
 
+// Rewards that monsters can leave behind.
 struct _t_SMissionDropInfo {
   struct Drop {
-    int32_t kind, id;  // as in Goods
-    int32_t count;
-    int32_t chance;
+    int32_t kind, id, count;  // as in Goods
+    int32_t chance;           // percent
 
     static Columns<Drop> columns() { return {&Drop::kind, &Drop::id, &Drop::count, &Drop::chance}; }
   };
   int32_t id;
-  int32_t count;  // drops in use
+  int32_t count;  // number of drops in use
   std::array<Drop, 5> drops;
 };
 
@@ -70,16 +75,18 @@ class CMissionDropInfoList : public Table<_t_SMissionDropInfo> {
 struct SMonsterBaseData {
   uint32_t id;
   char name[24];
-  int32_t picture;  // head picture and model
+  int32_t picture;  // number of the monster's pictures
   std::array<int32_t, 2> values3;
-  std::array<int32_t, 5> skills;
+  std::array<int32_t, 5> skills;  // ids
   std::array<int32_t, 2> values10;
   int32_t level;
-  int32_t value13;
+  int32_t strength;  // percent of what is usual at the level; used only by the server
   int64_t value21;
-  int32_t attackOffsetX, attackOffsetY;  // where it lands beside its target
-  int32_t distanceAttackType;            // 0: attacks from where it stands
-  float height;                          // of the name and the bars over the monster
+
+  // The monster in a battle. The fields have the same meaning as in SHeroBaseData.
+  int32_t attackOffsetX, attackOffsetY;
+  int32_t distanceAttackType;
+  float height;
 };
 
 class CMonsterBaseDataList : public Table<SMonsterBaseData> {
@@ -90,17 +97,20 @@ class CMonsterBaseDataList : public Table<SMonsterBaseData> {
 
 // --- Chapters ---
 
+// Chapter of the story. Its *idle battles* start by themselves, again and again. A victory over its boss opens the next
+// chapter.
 struct SChapterBaseData {
   int32_t id;
   char name[24];
   int32_t value2;
-  int32_t level;  // recommended
+  int32_t level;  // recommended player level
   std::array<int32_t, 3> values4;
-  int32_t interval;  // seconds from one battle to the next, when the server has not said otherwise
-  std::array<int32_t, 4> values8;
-  int32_t bossMission;
+  int32_t interval;      // seconds between two idle battles, unless the server sends another number
+  int32_t awayInterval;  // the same while the player is away; used only by the server
+  std::array<int32_t, 3> values9;
+  int32_t bossMission;  // id
   int32_t value13;
-  std::array<int32_t, 20> missions;
+  std::array<int32_t, 20> missions;  // ids, of the idle battles
 };
 
 class CChapterBaseDataList : public Table<SChapterBaseData> {
@@ -109,11 +119,12 @@ class CChapterBaseDataList : public Table<SChapterBaseData> {
   const SChapterBaseData* GetChapterBaseByID(int32_t chapterId) const;
 };
 
+// Dialogue of the story. Nobody reads this table yet.
 struct SStoryTalkBaseData {
   struct Line {
-    char picture[32];  // of the speaker, see the talk screens
-    int32_t side;      // 1 left, 2 right
-    char speaker[32];  // "1" for the player's own name
+    char picture[32];  // file name of the speaker's picture, or "1" for the player's own
+    int32_t side;      // of the picture: 1 left, 2 right
+    char speaker[32];  // name, or "1" for the player's own
     const char* text;
 
     static Columns<Line> columns() { return {&Line::picture, &Line::side, &Line::speaker, &Line::text}; }
@@ -131,6 +142,7 @@ class CStoryTalkBaseDataList : public Table<SStoryTalkBaseData> {
   const SStoryTalkBaseData* GetStoryTalkBaseByID(uint16_t talkId) const;
 };
 
+// Introduction of a chapter. Nobody reads this table yet.
 struct SStoryIntroData {
   int32_t id;
   const char* text;
@@ -139,17 +151,19 @@ struct SStoryIntroData {
 class CStoryIntroData : public Table<SStoryIntroData> {
  public:
   CStoryIntroData();
-  const char* GetStoryIntroData(uint32_t id) const;  // empty when there is none
+  const char* GetStoryIntroData(uint32_t id) const;  // an empty text if there is none
 };
 
-// --- Main-line tasks ---
+// --- Tasks of the main line ---
 
+// Task that rewards the player's progress. The *clearance tasks* ask for one chapter of the story after the other, and
+// have consecutive ids.
 struct SMainLineRewardBaseData {
   int32_t id;
   const char* text;
-  int32_t kind;
-  int32_t target;
-  int32_t level;  // of the player, from which the hub offers the task
+  int32_t kind;    // 1 level, 2 chapters, 3 partners, 4 equipment, 10 arena rank, 11 clearance task
+  int32_t target;  // what the player must reach
+  int32_t level;   // required player level
   std::array<Goods, 5> rewards;
 };
 
@@ -162,40 +176,46 @@ class CMainLineRewardBaseData : public Table<SMainLineRewardBaseData> {
   void loaded(bool whole) override;
 };
 
-extern int32_t g_iMainLineRewardNum;
-extern std::vector<int32_t> g_MainLineRewardAllID;  // the task of every row
-extern std::vector<int32_t> g_MainLineRewardID;     // as many zeros, which the hub fills
-extern int32_t g_szPKTargetArray[20];               // ranks that the tasks of kind 10 ask for
-extern int32_t g_MapTaskBeginIndex;
+// Values from the table of tasks.
+extern int32_t g_iMainLineRewardNum;                // number of tasks
+extern std::vector<int32_t> g_MainLineRewardAllID;  // ids of all tasks
+extern int32_t g_szPKTargetArray[20];               // targets of the arena ranks
+extern int32_t g_MapTaskBeginIndex;                 // id of the first clearance task, minus 1
 
-// --- Event dungeons ---
+// Ids of the tasks that the hub offers now, at the front of the list. It is as long as g_MainLineRewardAllID, and
+// filled with zeros when the table is loaded.
+extern std::vector<int32_t> g_MainLineRewardID;
 
+// --- Dungeons ---
+
+// Dungeon of the rush river or the valley: a chain of battles, which the player can repeat after a reset.
 struct SHuoDongBaseData {
-  int32_t id;  // 0 or less: no dungeon
+  int32_t id;  // 0 for an unused row
   char name[30];
   char description[64];
-  int32_t level;    // required of the player
-  int32_t picture;  // of the name
+  int32_t level;    // required player level
+  int32_t picture;  // number of the picture with the name
   int32_t value5;
-  int32_t canReset;                    // 0: no reset
-  std::array<int32_t, 8> resetPrices;  // ingots, by the resets done
+  int32_t canReset;                    // 0 or 1
+  std::array<int32_t, 8> resetPrices;  // ingots, by the number of earlier resets
   std::array<Goods, 4> rewards;
-  std::array<int32_t, 20> missions;
+  std::array<int32_t, 20> missions;  // ids
   int32_t value47;
-  int32_t stageCount;
+  int32_t stageCount;  // number of missions in use
   std::array<int32_t, 19> values49;
 };
 
 class CHuoDongBaseDataList : public Table<SHuoDongBaseData> {
  public:
   CHuoDongBaseDataList();
-  const SHuoDongBaseData* GetHDBaseByID(int32_t index) const;
+  const SHuoDongBaseData* GetHDBaseByID(int32_t index) const;  // from 0
 };
 
+// Level of the four powers that strengthen the player in the dreamland. He buys them for soul points.
 struct SQMHJSWBaseData {
   struct Power {
     int32_t bonus;  // percent
-    int32_t price;  // soul points
+    int32_t price;  // of this level
 
     static Columns<Power> columns() { return {&Power::bonus, &Power::price}; }
   };

@@ -8,78 +8,71 @@
 
 #include "engine/Files.h"
 
-// The text form of the configuration tables: UTF-8 after a byte-order mark; one header line "version^rows^columns",
-// then one line a row, cells separated by "^". The file does not end in a line break.
+// The text form of the configuration tables. The files are UTF-8 and begin with a byte-order mark:
+//
+//   1^2^3            header: version, number of rows, number of columns
+//   7^sword^10       one line for each row, with the cells separated by "^"
+//   8^long bow^20    no line break at the end of the file
 namespace Halvorn {
 
-// The lines of a text file. They point into its bytes.
+// The lines of a text file, without line breaks.
 struct TextLines {
-  engine::Bytes bytes;
-  std::vector<std::string_view> lines;
+  engine::Bytes bytes;                  // the file
+  std::vector<std::string_view> lines;  // these point into `bytes`
 };
 
+// A text table that is split into rows, but not into cells.
 struct TextTable {
   int32_t version = 0;
-  int32_t columns = 0;
+  int32_t columns = 0;  // number of columns in the header
   TextLines file;
 
-  size_t rows() const { return file.lines.size() - 1; }
+  size_t rows() const { return file.lines.size() - 1; }  // number of rows
   std::string_view row(size_t index) const { return file.lines[index + 1]; }
 };
 
-// Walks over the cells of a line. What follows the last separator is a cell only if there is something in it.
+// Reads the cells of a line one after the other. An empty cell at the end of the line doesn't count.
 class TextCells {
  public:
   explicit TextCells(std::string_view line, char separator = '^');
 
   bool more() const { return next_ < end_; }
-  int32_t taken() const { return taken_; }
+  int32_t cellsRead() const { return cellsRead_; }
 
-  std::string_view text();  // the next cell, empty when there is none
-  int64_t number();         // the next cell as a whole number, 0 when it does not begin with one
-  int64_t shortNumber() { return number(); }
-  double decimal();
+  // These functions read the next cell. Behind the last cell, they return an empty text or 0.
+  std::string_view text();
+  int64_t number();  // 0 if the cell doesn't begin with a whole number
+  int64_t readShortNumber() { return number(); }
+  double readDecimal();
 
  private:
-  void endCell(const char* at);
+  void finishCell(const char* cellEnd);
 
-  const char* next_;
-  const char* end_;
+  const char* next_;  // beginning of the next cell
+  const char* end_;   // end of the line
   char separator_;
-  int32_t taken_ = 0;
+  int32_t cellsRead_ = 0;
 };
 
-// Fills the numbers in order from a list such as "3,1,4"; what the list does not have is 0.
+// Fills an array with the numbers of a list such as "3,1,4". Elements behind the end of the list become 0.
 template <class Numbers>
 void readNumbers(std::string_view list, char separator, Numbers& numbers) {
   TextCells cells(list, separator);
   for (auto& number : numbers) {
-    number = static_cast<std::remove_reference_t<decltype(number)>>(cells.number());
+    using Number = std::remove_reference_t<decltype(number)>;
+    number = static_cast<Number>(cells.number());
   }
 }
 
-// What the loader of a text table writes to the log. The usual lines are "<table>::<loader>(<path>) successful!" and
-// its sisters; some tables have words of their own, and "" keeps them silent.
-struct LoadLog {
-  const char* table = nullptr;
-  const char* loader = "LoadFromFile";
-  const char* failedLine = nullptr;
-  const char* rowFailedLine = nullptr;
-  const char* successfulLine = nullptr;
-  const char* refreshedLine = nullptr;  // of the tables that load anew for each game server
-
-  void failed(const std::string& path) const;
-  void rowFailed(const std::string& path, size_t row) const;
-  void successful(const std::string& path) const;
-};
-
-// Reads a file, skips its byte-order mark and cuts it into lines. Returns their number, 0 for a missing or empty file.
+// Reads a text file, skips its byte-order mark and splits it into lines. Returns the number of lines, or 0 if the file
+// is missing or empty.
 int LoadFileToLinesAndriod(const std::string& path, TextLines& file);
 
-// Adds the cells of the line to the list and returns the length of the list.
+// Appends the cells of a line to `cells`, and returns the new size of `cells`.
 int ParseSToStringsAndriod(std::string_view line, char separator, std::vector<std::string_view>& cells);
 
-// Reads a text table and checks its header. False when it must not be used.
+// Reads a text table and checks its header. If the file is a damaged download, deletes it and reads the installed file
+// in its place. Returns false if there is no usable file.
 bool LoadFromOriFileAndriod(const std::string& path, TextTable& table);
 
 }  // namespace Halvorn
