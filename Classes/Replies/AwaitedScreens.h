@@ -7,21 +7,28 @@
 #include "Classes/NetWork/MessageTable.h"
 #include "Classes/NetWork/Request.h"
 
-// How replies reach the screens. Whoever has given up waiting for an answer gets what it brings all the same, but by
-// then he does something else: nothing opens, closes or starts for him.
+// Functions with which the handlers of replies find and open screens.
+//
+// A reply can be late: the player has stopped waiting for it and does something else. Its handler then updates the
+// model as usual, but opens and closes no screens. The only exception are popups that show the result of something that
+// the player has paid for.
 namespace Halvorn {
 
-// The screen that waits for this answer, if it is open.
+// Returns the screen of the class Screen, which waits for the reply. Returns null if it isn't open any more, or if the
+// reply is late.
 template <class Screen>
 Screen* findWaitingScreen() {
   return GameNet::isReplyLate() ? nullptr : findOpenScreen<Screen>();
 }
 
+// Returns whether the reply may open the screen that shows its data. This is false if the reply is late, or if a screen
+// has only refreshed its own data with the request, because the player may have closed this screen since.
 inline bool mayReplyOpenScreen() {
   return !GameNet::isReplyLate() && !GameNet::findRequestContext<GameNet::ScreenRefresh>();
 }
 
-// What the player has asked to see. It stays as he has scrolled it when it is open already.
+// Opens the popup or page that the player has requested, if the reply may open a screen. If the popup is open already,
+// it stays as it is, and keeps its scroll position.
 template <class Popup>
 void openIfAwaited() {
   if (mayReplyOpenScreen() && !findOpenScreen<Popup>()) openPopup<Popup>();
@@ -30,15 +37,16 @@ inline void openIfAwaited(Page::Id page) {
   if (mayReplyOpenScreen()) Game::OpenInterface(page);
 }
 
-// The result of something that is done and paid for: the player hears of it however late it comes. An answer that comes
-// twice shows once: the former popup makes room.
+// Opens a popup that shows the result of something that the player has done or paid for, even if the reply is late. If
+// such a popup is open already, for example because the reply has arrived twice, the new one replaces it.
 template <class Popup, class... Arguments>
 void openOrReplace(Arguments&&... arguments) {
   if (auto* former = findOpenScreen<Popup>()) former->removeFromParent();
   openPopup<Popup>(std::forward<Arguments>(arguments)...);
 }
 
-// What the player has asked to see, where it belongs to this answer alone.
+// Opens a popup whose content belongs to this one reply, such as the data of a certain player, unless the reply is
+// late. If such a popup is open already, the new one replaces it.
 template <class Popup, class... Arguments>
 void openOrReplaceIfAwaited(Arguments&&... arguments) {
   if (!GameNet::isReplyLate()) openOrReplace<Popup>(std::forward<Arguments>(arguments)...);

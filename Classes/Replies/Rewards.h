@@ -7,21 +7,28 @@
 
 namespace Halvorn::GameNet {
 
-// Gives the player what a message has brought. The protocol says for each message which pile an item joins: the one
-// with its unique id, as nearly everywhere, or the first of the same kind, as with purchases. False for what cannot be
-// had.
+// Both functions add an object that a message contains to the player's objects. They return false if it can't be added.
+// They differ only for items: addReward adds them to the pile with the reward's unique id, addPurchase to the pile of
+// the same item, whatever its unique id is. Nearly all messages need addReward. The exceptions are purchases and some
+// drops.
 bool addReward(const Reward& reward);
 bool addPurchase(const Reward& reward);
 
-// By unique id, and tells of it in a tip.
+// Adds a reward like addReward, and shows a tip about it. An amount of ingots or silver only gets a tip, because the
+// server sends the new balance in another message.
 void addRewardWithTip(const Reward& reward);
-// By unique id, and lists it for the reward popup, which shows all since g_player.rewardDrops was emptied.
-bool addRewardToPopup(const Reward& reward);
-// By unique id, the items and equipment of a list. The rest comes by messages of its own.
-void addItemsAndEquipment(const std::vector<Reward>& rewards);
-void addItemsAndEquipment(Net::Reader& in);  // the list begins with its length
 
-// What has come while no screen shows it, a tip each.
+// Adds a reward like addReward, and lists it in g_player.rewardDrops, from where the reward popup takes its content.
+// Returns false if the reward can't be added.
+bool addRewardToPopup(const Reward& reward);
+
+// Adds the items and the equipment of a list like addReward. Ignores everything else, which the server sends in other
+// messages.
+void addItemsAndEquipment(const std::vector<Reward>& rewards);
+// Reads the list, which begins with its length, and adds its items and its equipment.
+void addItemsAndEquipment(Net::Reader& in);
+
+// Shows a tip for each reward. Only needed if no open screen shows the rewards.
 void showRewardTips(const std::vector<Reward>& rewards);
 void showRewardTips(const Data::PlayerNumbers::Drops& drops);
 

@@ -1,0 +1,163 @@
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/Replies/AwaitedScreens.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Requests/Equipment.h"
+#include "Classes/UI/Equipment/BaoshiHechengLayer.h"
+
+// Gems, and the slots of equipment in which they are set. Merging and advancing gems has main id 9, the rest main id 4.
+//
+// The handlers don't change the properties of heroes: the server sends these in another message.
+namespace Halvorn::GameNet {
+
+using Data::CEquip;
+using Data::g_player;
+
+namespace {
+
+// --- Gem slots ---
+
+constexpr uint16_t kNoGem = 0;
+
+// Puts a gem into a slot, or empties the slot. Does nothing without a piece, or if the slot doesn't exist.
+void setGem(CEquip* piece, uint8_t slot, uint16_t gemId) {
+  if (piece && slot < piece->gems.size()) piece->gems[slot] = gemId;
+}
+
+// Handles a gem that the player has set.
+void Recv_NGE_Equip_Embed(Net::Reader& in) {
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint64_t gemPile = in.U64();
+  const uint8_t slot = in.U8();
+
+  const Data::CItem* gem = g_player.GetItem(gemPile);
+  if (gem && piece) {
+    setGem(piece, slot, gem->GetID());
+    g_player.DestoryAssignItem(gemPile, Data::EType::Item);
+  }
+  Sound::playEffect("sound/s_xiangqianbaoshi.mp3");
+}
+
+// Handles a gem that the player has removed from a piece. It returns to the bag.
+void Recv_NGE_Equip_UnEmbed(Net::Reader& in) {
+  const uint16_t gemId = in.U16();
+  const uint64_t gemPile = in.U64();
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint8_t slot = in.U8();
+
+  const Data::CItem* gem = g_player.AddToPile(gemPile, gemId, 1);
+  if (!gem) return;
+  setGem(piece, slot, kNoGem);
+  Sound::playEffect("sound/s_quxiabaoshi.mp3");
+}
+
+// Handles a new gem slot. The first slot costs silver, and each further one an item.
+void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
+  constexpr uint16_t kMaxSlots = 4;
+  const uint16_t openSlots = in.U16();
+  if (openSlots > 1) {
+    const uint64_t itemPile = in.U64();
+    const uint32_t itemsLeft = in.U32();
+    g_player.SetPile(itemPile, itemsLeft);
+  }
+
+  const auto* opened = findRequestContext<OpenedGemSlot>();
+  CEquip* piece = opened ? g_player.GetEquip(opened->uid) : nullptr;
+  if (!piece) return;
+  const bool isNewSlot = openSlots > piece->openGemSlots && openSlots <= kMaxSlots;
+  if (isNewSlot) piece->openGemSlots = static_cast<uint8_t>(openSlots);
+}
+
+// --- Merging and advancing gems ---
+
+// Updates a pile from which items were used, and adds a line about it to the tips. `usedElsewhere` items were used
+// besides, and are added in the line. Does nothing if the player lacks the pile.
+void shrinkPile(std::vector<TipLine>& tips, uint64_t pile, uint32_t countLeft, uint32_t usedElsewhere = 0) {
+  const Data::CItem* item = g_player.GetItem(pile);
+  if (!item) return;
+
+  const std::string name = item->GetItemName();
+  const uint32_t used = g_player.SetPile(pile, countLeft) + usedElsewhere;
+  tips.push_back({formatText("%s -%d", name, used), TipLine::Loss});
+}
+
+// Updates a pile to which items were added, and adds a line about it to the tips. Creates the pile if the player lacks
+// it.
+void growPile(std::vector<TipLine>& tips, uint64_t pile, uint16_t itemId, uint32_t serverCount) {
+  Data::CItem* item = g_player.GetItem(pile);
+  if (!item) item = g_player.Put(Data::CItem::CreateItem(itemId, pile));
+  if (!item) return;
+
+  const uint32_t newCount = g_player.InBag(pile, serverCount);
+  const uint32_t gained = newCount - std::min(newCount, item->GetPileNum());
+  tips.push_back({formatText("%s +%d", item->GetItemName(), gained), TipLine::Gain});
+  item->SetPileNum(newCount);
+}
+
+// Handles the change of a gem into a more advanced one, which costs a material.
+void Recv_NEI_Gem_Up(Net::Reader& in) {
+  const uint64_t usedPile = in.U64();
+  const uint32_t usedLeft = in.U32();
+  const uint64_t newPile = in.U64();
+  const uint16_t newGemId = in.U16();
+  const uint32_t newCount = in.U32();
+  in.Skip(9);
+  const uint64_t materialPile = in.U64();
+  const uint32_t materialLeft = in.U32();
+
+  std::vector<TipLine> tips;
+  shrinkPile(tips, usedPile, usedLeft);
+  growPile(tips, newPile, newGemId, newCount);
+  shrinkPile(tips, materialPile, materialLeft);
+  ShowTipLines(tips);
+  Sound::playEffect("sound/s_baoshihecheng.mp3");
+}
+
+// Handles the merging of several gems into a better one. If one of them was set in a piece of equipment, the new gem
+// takes its slot. Otherwise it goes to the bag.
+void Recv_NEI_Gem_Merge(Net::Reader& in) {
+  const uint64_t usedPile = in.U64();
+  const uint32_t usedLeft = in.U32();
+  const uint64_t newPile = in.U64();
+  const uint16_t newGemId = in.U16();
+  const uint32_t newCount = in.U32();
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint8_t slot = in.U8();
+
+  std::vector<TipLine> tips;
+  const uint32_t usedFromSlot = piece ? 1 : 0;
+  shrinkPile(tips, usedPile, usedLeft, usedFromSlot);
+  std::vector<TipLine> gainTips;
+  if (newPile != 0) growPile(gainTips, newPile, newGemId, newCount);
+
+  Sound::playEffect("sound/s_baoshihecheng.mp3");
+  if (piece) {
+    // The player sees the new gem in the slot, so it needs no tip.
+    setGem(piece, slot, newGemId);
+    Sound::playEffect("sound/s_xiangqianbaoshi.mp3");
+  } else {
+    tips.insert(tips.end(), gainTips.begin(), gainTips.end());
+  }
+  ShowTipLines(tips);
+  if (auto* popup = findWaitingScreen<CBaoshiHechengLayer>()) popup->merged();
+}
+
+}  // namespace
+
+void registerGemSlots(MessageTable& table) {
+  table.Register(5, Recv_NGE_Equip_Embed);
+  table.Register(6, Recv_NGE_Equip_UnEmbed);
+  table.Register(13, Recv_NGE_Equip_Make_Hole);
+}
+
+void initialize_NMT_GS_ITEM(MessageTable& table) {
+  table.Register(1, Recv_NEI_Gem_Merge);
+  table.Register(2, Recv_NEI_Gem_Up);
+}
+
+}  // namespace Halvorn::GameNet
