@@ -69,8 +69,8 @@ void Recv_NET_GS_TASK_DREAMLANDPOWER(Net::Reader& in) {
   g_player.dreamlandSoulPoints = static_cast<uint16_t>(soulPointsLeft);
 }
 
-// Handles a part of the dreamland's ranking. Only the first part counts as the reply to the request, and begins a new
-// list.
+// Handles a part of the dreamland's ranking. The first part replaces the old ranking. Only this part has the context of
+// the request.
 void Recv_NET_GS_RANK_DREAM_DATA(Net::Reader& in) {
   const uint8_t count = in.U8();
   const auto players = in.Records<_t_SDreamRankInfo>(count);

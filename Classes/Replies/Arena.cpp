@@ -29,7 +29,7 @@ void setPlayerRank(const _SPlayerRankInfo& rankInfo) {
   g_arena.playerRankInfo = rankInfo;
   g_player.rank = static_cast<int32_t>(rankInfo.rank);
 
-  // The list of the best players is requested again only after such a change.
+  // The list of the best players is kept until the player's own rank changes.
   if (hasRankChanged) g_arena.FrontRankPlayerArray.clear();
 }
 
@@ -72,7 +72,7 @@ void Recv_NET_GS_RANK_DATA(Net::Reader& in) {
 // Flags of _SPlayerRankInfo::awards: the rewards that the player can claim.
 enum ClaimableReward : uint8_t { Currencies = 1, Objects = 2 };
 
-// Handles a change of these flags.
+// Handles a change of the rewards that the player can claim.
 void Recv_NET_GS_RANK_UPDATE_AWARD(Net::Reader& in) { g_arena.playerRankInfo.awards = in.U8(); }
 
 // Reads the new balance of a currency, and lists the change for the reward popup.
@@ -126,7 +126,8 @@ void Recv_NET_GS_RANK_CHALLENGE(Net::Reader& in) {
 }  // namespace
 
 void registerArena(MessageTable& table) {
-  table.Register(2, Recv_NET_GS_RANK_DATA, {1});
+  constexpr uint8_t kRequestOpponents = 1;
+  table.Register(2, Recv_NET_GS_RANK_DATA, {kRequestOpponents});
   table.Register(3, Recv_NET_GS_RANK_AWARD);
   table.Register(5, Recv_NET_GS_RANK_UPDATE_AWARD);
   table.Register(6, Recv_NET_GS_RANK_CHALLENGE);

@@ -21,7 +21,7 @@ using Data::g_player;
 
 namespace {
 
-constexpr uint32_t kClaimed = 386;  // text id
+constexpr uint32_t kRewardClaimed = 386;  // text id
 
 // Opens the popup that shows g_player.rewardDrops. Does nothing if there are none.
 void showReceivedRewards() {
@@ -62,7 +62,7 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
     g_player.SetVitalityGiftFlag(static_cast<uint16_t>(chest->points));
     if (!g_player.rewardDrops.empty()) listCurrencies(*chest);
   }
-  showTip(kClaimed);
+  showTip(kRewardClaimed);
   showReceivedRewards();
 }
 
@@ -75,13 +75,13 @@ enum TaskKind : uint8_t {
   Clearance = 11   // the target is a chapter
 };
 
-// Returns the masks that store which tasks of a kind are reached and claimed, or null for an unknown kind.
+// Returns the masks of a kind of tasks, which store the reached and the claimed tasks. Returns null for unknown kinds.
 Data::PlayerNumbers::TaskMask* findTaskMasks(uint8_t kind) {
   const bool hasMasks = kind >= 1 && kind <= g_player.mainTasks.size();
   return hasMasks ? &g_player.mainTasks[kind - 1u] : nullptr;
 }
 
-// Returns the bit of a task in these masks, or 0 if they have no bit for its number.
+// Returns the bit of a task in the masks of its kind, or 0 if they have no bit for its number.
 uint32_t taskBit(uint16_t number) {
   constexpr uint16_t kHighestNumber = 32;
   const bool hasBit = number >= 1 && number <= kHighestNumber;
@@ -131,7 +131,7 @@ void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, count, RewardStats::AfterList)) {
     if (ThingKind::isObject(reward.kind)) addRewardToPopup(reward);
   }
-  showTip(kClaimed);
+  showTip(kRewardClaimed);
 
   if (kind == Clearance) {
     g_player.mainLineClaimed = task;
@@ -154,14 +154,14 @@ void Recv_NET_GS_REWARD_ACTCODE(Net::Reader& in) {
   if (auto* popup = findWaitingScreen<CGiftCodeLayer>()) popup->removeFromParent();
 }
 
-// Handles the days on which the player has signed in, of the first seven, and the mask of the gifts that he has claimed
-// for them.
+// Handles the number of days on which the player has signed in, up to seven, and the mask of the gifts that he has
+// claimed for these days.
 void Recv_NET_GS_CRAZY_7DAYS_INFO(Net::Reader& in) {
   g_events.crazyDays = in.U8();
   g_events.crazyRewardFlag = in.U8();
 }
 
-// Handles the gift for one of these days.
+// Handles the gift for one of the first seven days.
 void Recv_NET_GS_CRAZY_7DAYS_REWARD(Net::Reader& in) { addItemsAndEquipment(in); }
 
 }  // namespace

@@ -175,13 +175,13 @@ void beginRecord(Net::Reader& in, uint8_t result, uint8_t totalRounds) {
   const bool isDuel = in.U8() == Duel;
   Data::g_battle.mPVPorPVE = isDuel ? Duel : AgainstMonsters;
   if (isDuel) {
-    in.Skip(4);
+    in.Skip(4);  // unused
     const bool isWon = result != 0;
     addClamped(Data::g_player.realmPoints, forgePointsOf(isWon));
   } else {
     readMonsterBattle(in);
   }
-  in.Skip(16);
+  in.Skip(16);  // unused
 }
 
 // Reads an action. It can have more targets than the record has room for. The surplus ones are read, but not stored.

@@ -141,8 +141,7 @@ void Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP(Net::Reader& in) {
 void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP(Net::Reader& in) {
   for (const Drop& drop : readDrops(in)) {
     const bool isInBag = g_player.GetItemById(drop.id) != nullptr;
-    const bool isHeartMethod = tables().heartPracticeData.find(drop.id) != nullptr;
-    if (isInBag || isHeartMethod) g_player.sweepDrops.push_back(drop);
+    if (isInBag || tables().heartPracticeData.find(drop.id)) g_player.sweepDrops.push_back(drop);
   }
 }
 
@@ -186,7 +185,7 @@ void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP(Net::Reader& in) {
   showTrialSweep(findRequestContext<TrialSweep>(), sweep.gain);
 }
 
-// --- The dreamland and the noble houses ---
+// --- Stages of the dreamland and the noble houses ---
 
 // Handles the offer for the next stage of the dreamland, and the player's soul points.
 void Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW(Net::Reader& in) {
@@ -228,7 +227,8 @@ void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
   showLogLinesAsTips({dropLine(drop)});
 }
 
-// Handles the same for a stage of the noble houses.
+// Handles the silver and the extra reward for a stage of the noble houses. The message has the same form as that of the
+// dreamland.
 void Recv_NET_GS_MINGMEN_BATTLE_ENTER(Net::Reader& in) { Recv_NET_GS_DREAMLAND_BATTLE_ENTER(in); }
 
 // --- The world boss ---

@@ -66,10 +66,10 @@ void Recv_NET_GS_SHOP_TURN_TABLE(Net::Reader& in) {
   addItemsAndEquipment(prizes);
 
   // The open turntable shows the result when its needle stops.
-  auto* turntable = findOpenScreen<CLotteryLayer>();
-  const bool isShownThere = turntable && turntable->endRotate(result, sector);
-  if (isShownThere) return;
-
+  if (auto* turntable = findOpenScreen<CLotteryLayer>()) {
+    const bool isShownThere = turntable->endRotate(result, sector);
+    if (isShownThere) return;
+  }
   showRewardTips(prizes);
   if (prizes.empty()) showTip(texts::nothingWon);
 }

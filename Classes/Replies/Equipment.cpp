@@ -34,10 +34,10 @@ constexpr uint16_t kEssence = 1200;  // item id
 
 // --- Active divine attributes ---
 
-// Returns the stage of a divine attribute whose effects apply while all equipment of the lead hero has at least this
-// enhancement level: the reached stage or an earlier one. Returns 0 if there is none.
+// Returns the stage of a divine attribute whose effects apply: the reached stage or an earlier one, depending on the
+// enhancement level of the lead hero's least enhanced piece. Returns 0 if there is none.
 uint16_t activeStage(uint16_t reachedStage, int lowestLevel) {
-  constexpr int kMaxSteps = 100;  // in case that the stages of a damaged table form a circle
+  constexpr int kMaxSteps = 100;  // in case the stages of a damaged table form a circle
   if (reachedStage == 0) return 0;
 
   const CArtifactBasedata& stages = tables().artifactBasedata;
@@ -156,8 +156,8 @@ void Recv_NGE_Equip_Replace(Net::Reader& in) {
   const bool isPutOn = kind != kTakenOff;
 
   const SetBonuses bonusesBefore = leadSetBonuses();
-  const bool isSlot = kind <= CHero::kEquipSlots;
-  CEquip* formerPiece = hero && isSlot ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
+  const bool isKindKnown = kind <= CHero::kEquipSlots;
+  CEquip* formerPiece = hero && isKindKnown ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
   bool areGemsMoved = false;
   if (formerPiece) {
     hero->SetEquip(*formerPiece, false);
@@ -262,19 +262,21 @@ void Recv_NGE_Equip_Pure(Net::Reader& in) {
 // Handles the transfer of divine attributes from one piece to another.
 void Recv_NGE_Equip_God_Transform(Net::Reader& in) {
   constexpr uint32_t kTransferred = 739;
+  constexpr int kFontSize = 30;
+  constexpr bool kHasBackground = true, kIsOutlined = true;
   CEquip* from = g_player.GetEquip(in.U64());
   CEquip* to = g_player.GetEquip(in.U64());
   if (from && to) {
     to->divine = std::exchange(from->divine, {});
     to->divineExperience = std::exchange(from->divineExperience, 0);
     from->activeDivine = {};
-    ShowSystemTips(GameString(kTransferred), TipLine::Gain, 30, true, true);
+    ShowSystemTips(GameString(kTransferred), TipLine::Gain, kFontSize, kHasBackground, kIsOutlined);
   }
   RefreshArtifactLevels();
 }
 
-// Handles the feeding of a divine attribute: its new stage, the pieces that it has consumed, and the items that are
-// left over from them.
+// Handles the feeding of a divine attribute: its new stage, the pieces that it has consumed, and the items that the
+// player gets for them.
 void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
   constexpr uint16_t kCrystal = 1000;  // item id
   constexpr uint32_t kFed = 681, kCrystalsGained = 677, kEssencesGained = 1424;

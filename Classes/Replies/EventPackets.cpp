@@ -12,8 +12,8 @@
 #include "Classes/Requests/Activities.h"
 #include "Classes/UI/Events/HongbaoResultLayer.h"
 
-// The red packets of the activity centre: main id 18. Each is a gift of which many players grab a share. The size of
-// the share depends on the player's *tier*.
+// The red packets of the activity centre: main id 18. Each is a gift of which many players grab a share. A packet has
+// *tiers*, such as ranges of levels or ranks, and the player's tier decides what he gets.
 namespace Halvorn::GameNet {
 
 using Data::EventRedPacket;
@@ -49,7 +49,7 @@ void Recv_NET_GS_RedPackage_Send(Net::Reader& in) {
   EventRedPacket packet;
   packet.id = in.U32();
   packet.grabbed = in.U8() != 0;
-  packet.amount = in.U32();
+  packet.amount = in.U32();  // the player's own level, combat power or recharged ingots
   packet.rank = in.U32();
   in.Skip(1);
   packet.begins = in.U32();
@@ -100,6 +100,7 @@ void Recv_NET_GS_RedPackage_Award(Net::Reader& in) {
   // The signed-in player is the first one in the ranking.
   auto& ranking = g_events.mHongbaoRank[packetId];
   if (!ranking.empty()) ranking.front().amount = amount;
+
   constexpr bool kIsOpen = true;
   requestRedPacketRanking(packetId, kIsOpen);
 

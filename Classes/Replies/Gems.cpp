@@ -75,8 +75,8 @@ void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
 
 // --- Merging and advancing gems ---
 
-// Updates a pile from which items were used, and adds a line about it to the tips. `usedElsewhere` items were used
-// besides, and are added in the line. Does nothing if the player lacks the pile.
+// Updates a pile from which items were used, and adds a line with their number to the tips. This number includes
+// `usedElsewhere`, the number of used items that weren't in the pile. Does nothing if the player lacks the pile.
 void shrinkPile(std::vector<TipLine>& tips, uint64_t pile, uint32_t countLeft, uint32_t usedElsewhere = 0) {
   const Data::CItem* item = g_player.GetItem(pile);
   if (!item) return;

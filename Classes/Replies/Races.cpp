@@ -32,7 +32,8 @@ RaceGoal readGoal(Net::Reader& in) {
 
 // Replaces a stored goal. Does nothing if the event or the goal doesn't exist.
 void setGoal(int32_t eventId, int32_t index, const RaceGoal& goal) {
-  const int32_t row = eventId > 0 ? eventId - 1 : -1;
+  if (!g_player.GetServerRace(eventId)) return;
+  const int32_t row = eventId - 1;
   g_player.SetKfHuodongLeftNum(row, index, goal.rewardsLeft);
   g_player.SetKfHuodongFirstName(row, index, goal.firstPlayer);
 }

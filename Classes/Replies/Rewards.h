@@ -7,10 +7,11 @@
 
 namespace Halvorn::GameNet {
 
-// Both functions add an object that a message contains to the player's objects. They return false if it can't be added.
-// They differ only for items: addReward adds them to the pile with the reward's unique id, addPurchase to the pile of
-// the same item, whatever its unique id is. Nearly all messages need addReward. The exceptions are purchases and some
-// drops.
+// Both functions give the player an object that a message contains. They return false if it can't be added.
+//
+// They differ only for items. addReward adds them to the pile with the reward's unique id. addPurchase adds them to the
+// pile of the same item, whatever its unique id is. The protocol decides which function a message needs: addPurchase
+// for purchases and some drops, addReward for nearly everything else.
 bool addReward(const Reward& reward);
 bool addPurchase(const Reward& reward);
 
