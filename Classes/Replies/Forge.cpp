@@ -61,7 +61,7 @@ void removeSmeltedPieces(Net::Reader& in) {
   unpickMissingPieces();
 }
 
-// Handles the result of the furnace: the consumed pieces, the smelting points, and the items that are left over.
+// Handles the result of the furnace: the consumed pieces, the smelting points, and the items that the player gets.
 void Recv_NGE_Equip_Smelt(Net::Reader& in) {
   constexpr uint32_t kPointsGained = 676, kItemGained = 1344;
   removeSmeltedPieces(in);
