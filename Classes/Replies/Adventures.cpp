@@ -15,8 +15,8 @@
 #include "Classes/UI/Campaign/HDExchangeQuantityLayer.h"
 #include "Classes/UI/Campaign/LDLHSaoDangLayer.h"
 
-// Replies of the adventure hub and the noble houses, except for the results of battles and sweeps, which are in
-// BattleEvents.cpp.
+// Replies of the adventure hub (event dungeons, dreamland and heraldry exchange) and of the noble houses. The results
+// of their battles and of most sweeps are in Battle.cpp and BattleEvents.cpp.
 namespace Halvorn::GameNet {
 
 using Data::EventDungeons;
@@ -29,32 +29,32 @@ namespace {
 // Handles the reset of a dungeon, which the player has paid for.
 void Recv_NET_GS_ACTIVY_RESET(Net::Reader& in) {
   const uint8_t pveKind = in.U8();
-  const uint16_t number = in.U16();  // from 1
+  const uint16_t dungeonNumber = in.U16();  // from 1
 
   const EventDungeons* dungeons = EventDungeons::of(pveKind);
-  if (dungeons && number > 0) dungeons->reset(number - 1u);
+  if (dungeons && dungeonNumber > 0) dungeons->reset(dungeonNumber - 1u);
 }
 
-// Handles the permission for a sweep. The server carries out the sweep only after a second request, so this request is
-// sent even if the reply is late.
+// Handles the first of two replies to a sweep. The player gets the rewards only after the second request. So the client
+// sends it even if he has stopped waiting.
 void Recv_NET_GS_TASK_SWEEP_START(Net::Reader&) {
   if (const auto* sweep = findRequestContext<DungeonSweep>()) Send_NET_GS_TASK_SWEEP_END(*sweep);
 }
 
-// Handles the end of a sweep. Its rewards have arrived before.
+// Handles the second reply to a sweep. The rewards have arrived before it.
 void Recv_NET_GS_TASK_SWEEP_END(Net::Reader&) {
-  if (auto* screen = findWaitingScreen<CLDLHSaoDangLayer>()) {
-    screen->finish();
+  if (auto* popup = findWaitingScreen<CLDLHSaoDangLayer>()) {
+    popup->finish();  // shows the rewards
   } else {
     showRewardTips(g_player.rewardDrops);
   }
 }
 
-// Handles the reward for a cleared chapter.
+// Handles the claimed reward for a cleared chapter.
 void Recv_NET_GS_TASK_TASKCLEARAWARD(Net::Reader& in) {
-  constexpr uint32_t kPoints = 10;
+  constexpr uint32_t kPointsPerChapter = 10;
   const bool isClaimed = in.U8() == 1;
-  if (isClaimed) g_player.taskClear = static_cast<uint16_t>(g_player.taskClear + kPoints);
+  if (isClaimed) g_player.taskClear = static_cast<uint16_t>(g_player.taskClear + kPointsPerChapter);
 }
 
 // --- The dreamland ---
@@ -69,39 +69,41 @@ void Recv_NET_GS_TASK_DREAMLANDPOWER(Net::Reader& in) {
   g_player.dreamlandSoulPoints = static_cast<uint16_t>(soulPointsLeft);
 }
 
-// Handles a part of the dreamland's ranking. The first part replaces the old ranking. Only this part has the context of
-// the request.
+// Handles the dreamland's ranking, which arrives in one message or several. The first message replaces the old ranking.
+// Only this one counts as the reply to the request, so the others have no request context.
 void Recv_NET_GS_RANK_DREAM_DATA(Net::Reader& in) {
   const uint8_t count = in.U8();
   const auto players = in.Records<_t_SDreamRankInfo>(count);
 
   auto& ranking = Data::g_campaign.dreamlandRanks;
-  const bool isFirstPart = findRequestContext<DreamlandRanks>() != nullptr;
-  if (isFirstPart) ranking.clear();
+  const bool isFirstMessage = findRequestContext<DreamlandRanks>() != nullptr;
+  if (isFirstMessage) ranking.clear();
   ranking.insert(ranking.end(), players.begin(), players.end());
 }
 
-// Handles the ingots that the player gets if he has come further than in all runs before.
+// Handles the ingots that the player has claimed for his best run. He gets none if he hasn't come further since the
+// last time.
 void Recv_NET_GS_RANK_DREAM_AWARD(Net::Reader& in) {
   constexpr uint32_t kReceived = 497, kIngots = 56, kNoReward = 522;
   const int32_t ingots = in.I32();
   if (ingots < 1) return showTip(kNoReward);
 
   ShowSystemTips(formatText("%s%d%s", GameString(kReceived), ingots, GameString(kIngots)));
-  g_player.dreamlandRankAward = 1;  // the reward is claimed
+  g_player.dreamlandRankAward = 1;
 }
 
 // --- The heraldry exchange ---
 
-// Handles the number of exchanges that the player has made, by goods.
+// Handles how often the player has exchanged heraldry, by goods.
 void Recv_NET_GS_Heraldry_Send(Net::Reader& in) {
   for (uint8_t& exchanges : Data::g_campaign.heraldryExchanges) {
     exchanges = in.U8();
   }
 }
 
-// Counts an exchange and subtracts its price. The reply doesn't contain the new balance.
-void countExchange(const HeraldryExchange& exchange) {
+// Counts an exchange, and subtracts its price from the player's heraldry. The client must do this itself, because the
+// reply contains neither number.
+void applyExchange(const HeraldryExchange& exchange) {
   auto& exchanges = Data::g_campaign.heraldryExchanges;
   if (exchange.goods < exchanges.size()) {
     exchanges[exchange.goods] = static_cast<uint8_t>(exchanges[exchange.goods] + exchange.count);
@@ -113,12 +115,13 @@ void countExchange(const HeraldryExchange& exchange) {
   g_player.heraldry -= std::min(g_player.heraldry, price);
 }
 
+// Handles the reply to an exchange.
 void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
   constexpr uint32_t kExchanged = 554, kNotExchanged = 553;
   const bool isExchanged = in.U8() != 0;
   if (!isExchanged) return showTip(kNotExchanged);
 
-  if (const auto* exchange = findRequestContext<HeraldryExchange>()) countExchange(*exchange);
+  if (const auto* exchange = findRequestContext<HeraldryExchange>()) applyExchange(*exchange);
   showTip(kExchanged);
   if (auto* popup = findWaitingScreen<CHDExchangeQuantityLayer>()) popup->removeFromParent();
   if (auto* shop = findOpenScreen<CHDExchangeLayer>()) shop->heraldryExchangeSuccess();
@@ -129,38 +132,41 @@ void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
 // Handles the first winner of each stage.
 void Recv_NGL_MingmenInfo(Net::Reader& in) {
   constexpr size_t kRecordSize = sizeof(uint16_t) + sizeof(NobleStageFirstWinner);
-  const uint16_t count = in.U16();
-  for (int i = 0; i < count && in.Left() >= kRecordSize; ++i) {
+  const uint16_t stageCount = in.U16();
+  for (int i = 0; i < stageCount && in.Left() >= kRecordSize; ++i) {
     const uint16_t stage = in.U16();
     g_player.nobleFirstWins[stage] = in.Read<NobleStageFirstWinner>();
   }
 }
 
-// Handles the player's progress.
+// Handles the player's progress, which the server sends with each login and each new day, and after a battle or a
+// sweep.
 //
-// The server sends it as soon as it has decided a battle. While the client still plays this battle back, the progress
-// would reveal the result, so it is stored until the end of the battle. If iTempMingmenMaxID is 0, the progress counts
-// at once nevertheless. This is so at the login, and after a sweep, which has no playback.
+// The server sends the progress as soon as it has decided a battle. While the client still plays this battle back, the
+// progress would reveal the result. So the client stores it, and the end of the battle makes it count.
 void Recv_NGL_MingmenTask(Net::Reader& in) {
+  // Values of iTempMingmenMaxID without stored progress. After a login and after a sweep, the next progress counts at
+  // once, because it belongs to no battle that is played back.
+  constexpr int16_t kNextCountsAtOnce = 0, kNothingStored = -1;
   const uint16_t highestOpenStage = in.U16();
   const uint64_t stagesDoneToday = in.U64();
 
-  auto& state = Data::g_campaign;
+  auto& campaign = Data::g_campaign;
   const bool isPlaying = g_pBattleLayer && g_pBattleLayer->isPlaying();
   const bool isNobleBattle = Data::g_BattleData.pveKind == Data::PVE_NOBLE_HOUSE;
-  const bool countsAtOnce = state.iTempMingmenMaxID == 0;
+  const bool countsAtOnce = campaign.iTempMingmenMaxID == kNextCountsAtOnce;
   if (isPlaying && isNobleBattle && !countsAtOnce) {
-    state.iTempMingmenMaxID = static_cast<int16_t>(highestOpenStage);
-    state.iTempMingmenRecord = stagesDoneToday;
+    campaign.iTempMingmenMaxID = static_cast<int16_t>(highestOpenStage);
+    campaign.iTempMingmenRecord = stagesDoneToday;
     return;
   }
 
   // After the last victory, the server sends one more than the number of stages.
-  const int stages = tables().nobleBattleData.GetNobleBattleSize();
-  if (highestOpenStage > stages) state.isPassNobleBattle = true;
-  g_player.nobleProgress = static_cast<uint16_t>(std::min<int>(highestOpenStage, stages));
+  const int stageCount = tables().nobleBattleData.GetNobleBattleSize();
+  if (highestOpenStage > stageCount) campaign.isPassNobleBattle = true;
+  g_player.nobleProgress = static_cast<uint16_t>(std::min<int>(highestOpenStage, stageCount));
   g_player.nobleStages = stagesDoneToday;
-  state.iTempMingmenMaxID = -1;
+  campaign.iTempMingmenMaxID = kNothingStored;
 }
 
 }  // namespace

@@ -14,7 +14,7 @@
 #include "Classes/Replies/Opponents.h"
 #include "Classes/UI/Arena/ChallengeLayer.h"
 
-// Replies of the arena, in which the players of one server compete for ranks. They belong to main id 10.
+// Replies of the arena, in which the players of one server compete for ranks: a part of main id 10.
 namespace Halvorn::GameNet {
 
 using Data::g_arena;
@@ -29,24 +29,24 @@ void setPlayerRank(const _SPlayerRankInfo& rankInfo) {
   g_arena.playerRankInfo = rankInfo;
   g_player.rank = static_cast<int32_t>(rankInfo.rank);
 
-  // The list of the best players is kept until the player's own rank changes.
+  // The list of the best players is kept until the player's own rank changes. Screens request an empty list again.
   if (hasRankChanged) g_arena.FrontRankPlayerArray.clear();
 }
 
-// Replaces the opponents by the complete new list.
+// Replaces the opponents by the new list, which is now complete.
 void replaceOpponents() {
   const auto newOpponents = std::exchange(g_arena.arrivingOpponents, {});
   const auto formerOpponents = std::exchange(g_arena.RankPlayerArray, newOpponents);
   const bool areSame =
       std::ranges::equal(formerOpponents, newOpponents, {}, &_t_SRankInfo::roleId, &_t_SRankInfo::roleId);
 
-  // If the arena is open, the player may be about to tap an opponent. He must not challenge the new one at this place,
-  // whom he hasn't seen yet.
+  // If the arena is open, the player may be about to tap an opponent. This tap must not challenge the new opponent at
+  // the same place, whom he hasn't seen yet.
   if (!areSame && findOpenScreen<CChallengeLayer>()) ignoreRepeatedTaps();
 }
 
 // Handles the player's rank and the opponents whom he can challenge. They arrive in one message or several. Only the
-// first message contains the rank, and only this one has the context of the request.
+// first message contains the rank. It is also the only one with a request context.
 void Recv_NET_GS_RANK_DATA(Net::Reader& in) {
   const bool isFirst = in.U8() == 1;
   const bool isLast = in.U8() == 1;
@@ -68,6 +68,9 @@ void Recv_NET_GS_RANK_DATA(Net::Reader& in) {
 }
 
 // --- Rewards for the player's rank ---
+//
+// A reward consists either of objects, which arrive in a drop message before it, or of currencies. The reward popup
+// shows g_player.rewardDrops (objects) and ChallengeRewardVector (currencies).
 
 // Flags of _SPlayerRankInfo::awards: the rewards that the player can claim.
 enum ClaimableReward : uint8_t { Currencies = 1, Objects = 2 };
@@ -75,7 +78,7 @@ enum ClaimableReward : uint8_t { Currencies = 1, Objects = 2 };
 // Handles a change of the rewards that the player can claim.
 void Recv_NET_GS_RANK_UPDATE_AWARD(Net::Reader& in) { g_arena.playerRankInfo.awards = in.U8(); }
 
-// Reads the new balance of a currency, and lists the change for the reward popup.
+// Reads the new balance of a currency, and adds the change to the reward popup.
 void readBalance(Net::Reader& in, uint32_t& balance, Thing::Kind currency) {
   const uint32_t newBalance = in.U32();
   const int64_t change = int64_t{newBalance} - balance;
@@ -83,12 +86,13 @@ void readBalance(Net::Reader& in, uint32_t& balance, Thing::Kind currency) {
   balance = newBalance;
 }
 
+// Returns whether the last drop message has given the player anything.
 bool hasDroppedObjects() {
   const Data::DropState& drops = Data::g_drops;
   return !drops.DropHero.empty() || !drops.DropItem.empty() || !drops.DropSkill.empty() || !drops.DropEquip.empty();
 }
 
-// Handles a reward for the player's rank. It consists either of objects, which have arrived before, or of currencies.
+// Handles a claimed reward, with the new balances of the currencies.
 void Recv_NET_GS_RANK_AWARD(Net::Reader& in) {
   constexpr uint32_t kRewarded = 247;
   Data::g_drops.ChallengeRewardVector.clear();
@@ -103,14 +107,14 @@ void Recv_NET_GS_RANK_AWARD(Net::Reader& in) {
     if (hasDroppedObjects()) Screens::openDialog(Screens::Dialog::ReceivedRewards);
   } else if (claimable & Currencies) {
     claimable = static_cast<uint8_t>(claimable & ~Currencies);
-    g_player.rewardDrops.clear();
+    g_player.rewardDrops.clear();  // objects of another reward
     Screens::openDialog(Screens::Dialog::ReceivedRewards);
   }
 }
 
 // --- Duels ---
 
-// Handles the announcement of a duel. The opponent's heroes become the second team of the battle.
+// Handles the announcement of a duel, whose record follows. The opponent's heroes become the second team.
 void Recv_NET_GS_RANK_CHALLENGE(Net::Reader& in) {
   g_arena.RankPlayerInfo = in.Read<_t_SRankInfo>();
   Data::g_battle.mPVPBattleType = Data::BattleState::InArena;
@@ -126,7 +130,8 @@ void Recv_NET_GS_RANK_CHALLENGE(Net::Reader& in) {
 }  // namespace
 
 void registerArena(MessageTable& table) {
-  constexpr uint8_t kRequestOpponents = 1;
+  constexpr uint8_t kRequestOpponents = 1;  // request whose reply has another sub id
+
   table.Register(2, Recv_NET_GS_RANK_DATA, {kRequestOpponents});
   table.Register(3, Recv_NET_GS_RANK_AWARD);
   table.Register(5, Recv_NET_GS_RANK_UPDATE_AWARD);

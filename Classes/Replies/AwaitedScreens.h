@@ -9,26 +9,27 @@
 
 // Functions with which the handlers of replies find and open screens.
 //
-// A reply can be late: the player has stopped waiting for it and does something else. Its handler then updates the
-// model as usual, but opens and closes no screens. The only exception are popups that show the result of something that
-// the player has paid for.
+// A reply can be late: the player has stopped waiting for it, and does something else. Its handler then updates the
+// model as usual, but it doesn't open or close screens. There is one exception: popups that show the result of
+// something that the player has done or paid for.
 namespace Halvorn {
 
-// Returns the screen of the class Screen, which waits for the reply. Returns null if it isn't open any more, or if the
-// reply is late.
+// Returns the open screen with the class Screen, which waits for the reply. Returns null if there is no such screen, or
+// if the reply is late.
 template <class Screen>
 Screen* findWaitingScreen() {
   return GameNet::isReplyLate() ? nullptr : findOpenScreen<Screen>();
 }
 
-// Returns whether the reply may open the screen that shows its data. This is false if the reply is late, or if a screen
-// has only refreshed its own data with the request, because the player may have closed this screen since.
+// Returns whether the reply may open the screen that shows its data. Returns false if the reply is late, or if the
+// screen was open already and has requested new data for itself. The player may have closed it in the meantime.
 inline bool mayReplyOpenScreen() {
-  return !GameNet::isReplyLate() && !GameNet::findRequestContext<GameNet::ScreenRefresh>();
+  const bool isForOpenScreen = GameNet::findRequestContext<GameNet::ScreenRefresh>() != nullptr;
+  return !GameNet::isReplyLate() && !isForOpenScreen;
 }
 
-// Opens the popup or page that the player has requested, if the reply may open a screen. If the popup is open already,
-// it stays as it is, and keeps its scroll position.
+// These functions open the popup or page that the player has requested, if mayReplyOpenScreen() is true. If the popup
+// is open already, it stays as it is and keeps its scroll position.
 template <class Popup>
 void openIfAwaited() {
   if (mayReplyOpenScreen() && !findOpenScreen<Popup>()) openPopup<Popup>();
@@ -45,8 +46,11 @@ void openOrReplace(Arguments&&... arguments) {
   openPopup<Popup>(std::forward<Arguments>(arguments)...);
 }
 
-// Opens a popup whose content belongs to this one reply, such as the data of a certain player, unless the reply is
-// late. If such a popup is open already, the new one replaces it.
+// Opens a popup whose content belongs to this one reply, such as the data of another player, unless the reply is late.
+// If such a popup is open already, the new one replaces it.
+//
+// Unlike openIfAwaited, this function doesn't call mayReplyOpenScreen(), because these popups never request new data
+// for themselves.
 template <class Popup, class... Arguments>
 void openOrReplaceIfAwaited(Arguments&&... arguments) {
   if (!GameNet::isReplyLate()) openOrReplace<Popup>(std::forward<Arguments>(arguments)...);

@@ -23,20 +23,21 @@ namespace {
 
 constexpr uint32_t kRewardClaimed = 386;  // text id
 
-// Opens the popup that shows g_player.rewardDrops. Does nothing if there are none.
-void showReceivedRewards() {
-  if (!g_player.rewardDrops.empty()) Screens::openDialog(Screens::Dialog::ReceivedRewards);
-}
-
 // --- Vitality: points for daily actions, which open chests ---
 
 // Handles a daily action of the player, with the number of times that he has done it today, and his points.
 void Recv_NET_GS_REWARD_VITALITY(Net::Reader& in) {
-  if (in.Left() == 0) return;
+  if (in.Left() == 0) return;  // an empty message must not reset the points
   const uint8_t action = in.U8();
   const uint8_t timesDone = in.U8();
   g_player.SetDoneTimesByIndex(action, timesDone);
   g_player.vitality = in.U16();
+}
+
+// Returns the table row of the chest that the player has opened with the answered request, or null.
+const VitalityRewardData* findOpenedChest() {
+  const auto* request = findRequestContext<Data::ClaimedChest>();
+  return request ? tables().vitalityRewardData.getVitalityRewardData(request->chest) : nullptr;
 }
 
 // Adds the currencies in a chest to the reward popup. The message about the chest contains only objects.
@@ -56,26 +57,27 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
     if (ThingKind::isObject(reward.kind)) addRewardToPopup(reward);
   }
 
-  const auto* openedChest = findRequestContext<Data::ClaimedChest>();
-  const auto* chest = openedChest ? tables().vitalityRewardData.getVitalityRewardData(openedChest->chest) : nullptr;
-  if (chest) {
-    g_player.SetVitalityGiftFlag(static_cast<uint16_t>(chest->points));
-    if (!g_player.rewardDrops.empty()) listCurrencies(*chest);
-  }
+  const VitalityRewardData* chest = findOpenedChest();
+  if (chest) g_player.SetVitalityGiftFlag(static_cast<uint16_t>(chest->points));
   showTip(kRewardClaimed);
-  showReceivedRewards();
+
+  // A chest without objects opens no popup. Its currencies must not be listed, either, because the next popup would
+  // show them.
+  if (g_player.rewardDrops.empty()) return;
+  if (chest) listCurrencies(*chest);
+  Screens::openDialog(Screens::Dialog::ReceivedRewards);
 }
 
 // --- The tasks of the main line ---
 
-// Kinds of tasks that the client stores in their own form. Messages identify such a task by its target, and any other
-// task by its number within its kind.
+// Kinds of tasks that need a case of their own. A message identifies a task of these kinds by its target, and a task of
+// any other kind by its number within the kind.
 enum TaskKind : uint8_t {
   ArenaRank = 10,  // the target is a rank in the arena
   Clearance = 11   // the target is a chapter
 };
 
-// Returns the masks of a kind of tasks, which store the reached and the claimed tasks. Returns null for unknown kinds.
+// Returns the masks of the reached and the claimed tasks of a kind. Returns null if the kind has no masks.
 Data::PlayerNumbers::TaskMask* findTaskMasks(uint8_t kind) {
   const bool hasMasks = kind >= 1 && kind <= g_player.mainTasks.size();
   return hasMasks ? &g_player.mainTasks[kind - 1u] : nullptr;
@@ -88,14 +90,14 @@ uint32_t taskBit(uint16_t number) {
   return hasBit ? 1u << (number - 1) : 0;
 }
 
-// Marks all tasks as reached that ask for this rank or a worse one.
+// Marks the tasks as reached that ask for this rank in the arena or for a worse one.
 void reachRankTargets(uint16_t rank) {
   for (size_t i = 0; i < g_player.rankTargets.size(); ++i) {
     const int32_t requiredRank = g_szPKTargetArray[i];
     _SRankTarget& target = g_player.rankTargets[i];
-    const bool isBetter = rank < requiredRank;
-    const bool isUnclaimedTarget = rank == requiredRank && !target.claimed;
-    if (isBetter || isUnclaimedTarget) target.rank = static_cast<uint16_t>(requiredRank);
+    const bool isRankBetter = rank < requiredRank;
+    const bool isRankExactAndUnclaimed = rank == requiredRank && !target.claimed;
+    if (isRankBetter || isRankExactAndUnclaimed) target.rank = static_cast<uint16_t>(requiredRank);
   }
 }
 
@@ -105,7 +107,8 @@ void Recv_NET_GS_REWARD_MAINTASK(Net::Reader& in) {
   const uint16_t task = in.U16();
 
   if (kind == Clearance) {
-    // The new chapter would reveal the result of the battle, so it counts only when the battle page shows the victory.
+    // The new chapter would reveal the result of the current battle. So it is stored here, and counts only when the
+    // battle page shows the victory.
     Data::g_campaign.pTempNum = task;
   } else if (kind == ArenaRank) {
     reachRankTargets(task);
@@ -114,6 +117,7 @@ void Recv_NET_GS_REWARD_MAINTASK(Net::Reader& in) {
   }
 }
 
+// Marks the task as claimed that asks for exactly this rank in the arena.
 void claimRankTarget(uint16_t rank) {
   const auto* target = std::ranges::find(g_szPKTargetArray, static_cast<int32_t>(rank));
   if (target == std::end(g_szPKTargetArray)) return;
@@ -121,14 +125,14 @@ void claimRankTarget(uint16_t rank) {
   g_player.rankTargets[index] = {.rank = rank, .claimed = 1};
 }
 
-// Handles the reward for a task, which the player has claimed.
+// Handles the reward for a task, which the player has claimed. Unlike a chest, it opens no popup.
 void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
   const uint8_t kind = in.U8();
   const uint16_t task = in.U16();
-  const uint8_t count = in.U8();
+  const uint8_t rewardCount = in.U8();
 
   g_player.rewardDrops.clear();
-  for (const Reward& reward : ReadRewards(in, count, RewardStats::AfterList)) {
+  for (const Reward& reward : ReadRewards(in, rewardCount, RewardStats::AfterList)) {
     if (ThingKind::isObject(reward.kind)) addRewardToPopup(reward);
   }
   showTip(kRewardClaimed);
@@ -164,9 +168,9 @@ void Recv_NET_GS_CRAZY_7DAYS_INFO(Net::Reader& in) {
 // Handles the gift for one of the first seven days.
 void Recv_NET_GS_CRAZY_7DAYS_REWARD(Net::Reader& in) { addItemsAndEquipment(in); }
 
-}  // namespace
-
 constexpr Handler Recv_NET_GS_REWARD_NONE = ignore;
+
+}  // namespace
 
 void initialize_NMT_GS_REWARD(MessageTable& table) {
   table.Register(0, Recv_NET_GS_REWARD_NONE);

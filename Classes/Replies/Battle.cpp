@@ -31,6 +31,9 @@ namespace Halvorn::GameNet {
 
 using Data::g_BattleData;
 
+// First slot of the second team.
+constexpr size_t kSecondTeamSlot = 8;
+
 void setOpponent(size_t index, const Data::BattleUnit& unit) {
   const size_t slot = kSecondTeamSlot + index;
   g_BattleData.monsters[index] = unit;
@@ -52,61 +55,70 @@ struct [[gnu::packed]] UnitRecord {
   int32_t energyGain;  // each round
 };
 
-// Sets the numbers with which the player's heroes begin the battle. Returns the number of these heroes, who are the
-// first units.
+// Sets the numbers with which the player's heroes begin the battle. They are the first units in the message. Returns
+// the number of these heroes.
 size_t setOwnTeam(std::span<const UnitRecord> units) {
-  size_t heroes = 0;
-  for (size_t slot = 0; slot < Data::kLineupSlots && heroes < units.size(); ++slot) {
-    if (!Data::g_player.GetHeroFromDisplayList(slot)) continue;
+  size_t heroCount = 0;
+  for (size_t slot = 0; slot < Data::kLineupSlots && heroCount < units.size(); ++slot) {
+    const bool isSlotEmpty = !Data::g_player.GetHeroFromDisplayList(slot);
+    if (isSlotEmpty) continue;
 
-    const UnitRecord& unit = units[heroes];
+    const UnitRecord& unit = units[heroCount];
     g_BattleData.life[slot] = unit.life;
     g_BattleData.maxLife[slot] = unit.life;
     g_BattleData.energy[slot] = unit.lifeGain;
     g_BattleData.maxEnergy[slot] = unit.energyGain;
-    ++heroes;
+    ++heroCount;
   }
-  return heroes;
+  return heroCount;
 }
 
+// Sets the second team, or empties it if there are no monsters.
 void setMonsters(std::span<const UnitRecord> units) {
   const size_t count = std::min(units.size(), g_BattleData.monsters.size());
   g_BattleData.monsters = {};
   g_BattleData.monsterCount = static_cast<uint8_t>(count);
   for (size_t i = 0; i < count; ++i) {
     const UnitRecord& unit = units[i];
-    setOpponent(i, {unit.id, unit.life, unit.life, unit.lifeGain, unit.energyGain});
+    setOpponent(i, {.id = unit.id,
+                    .life = unit.life,
+                    .maxLife = unit.life,
+                    .energy = unit.lifeGain,
+                    .maxEnergy = unit.energyGain});
   }
 }
 
-// Handles the announcement of a battle: the heroes of the player's lineup, and then the monsters. In a duel, the
-// opponent's heroes are in another message.
+// Handles the announcement of a battle: the heroes of the player's lineup, and then the monsters. In a duel, there are
+// no monsters, and the opponent's heroes follow in another message.
 void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
-  // If the client hasn't played the battle before this one, its drops are still pending. The player gets them now.
+  // If the client has never played the battle before this one, its drops are still pending. The player gets them now.
   collect(takePendingDrops());
   Data::endBossVictory();
 
-  // While a battle loads, the wait overlay of any request stays for at least a second. The loading ends here.
+  // The stage has loaded. So the wait overlay needn't stay for a second any more when the player taps something else.
   Data::g_battle.guanka = false;
 
-  const uint8_t count = in.U8();
-  const std::vector<UnitRecord> units = in.Records<UnitRecord>(count, 2 * kSecondTeamSlot);
-  const size_t ownHeroes = setOwnTeam(units);
-  setMonsters(std::span(units).subspan(ownHeroes));
+  const uint8_t unitCount = in.U8();
+  const std::vector<UnitRecord> units = in.Records<UnitRecord>(unitCount, 2 * kSecondTeamSlot);
+  const size_t ownHeroCount = setOwnTeam(units);
+  setMonsters(std::span(units).subspan(ownHeroCount));
   Data::g_battle.bBattleBeginFlag = true;
 }
 
 // --- The record of a battle ---
 
+bool isWon() { return g_BattleData.result != 0; }  // the result is a number of stars
+
 // Moves a boss and its followers to the last slots of the second team. The message about the units lists them first.
 void moveBossToLastSlots() {
-  const auto moveBack = [](auto first, auto last) {
-    const auto newFirst = last - Data::CBattleData::kBossPlace;
-    std::rotate(first, newFirst, last);
+  const auto moveFirstToEnd = [](auto first, auto last) {
+    const auto bossSlot = first + Data::CBattleData::kBossPlace;
+    const auto bossTeamSize = last - bossSlot;
+    std::rotate(first, first + bossTeamSize, last);
   };
-  moveBack(g_BattleData.monsters.begin(), g_BattleData.monsters.end());
+  moveFirstToEnd(g_BattleData.monsters.begin(), g_BattleData.monsters.end());
   for (auto* numbers : {&g_BattleData.life, &g_BattleData.maxLife, &g_BattleData.energy, &g_BattleData.maxEnergy}) {
-    moveBack(numbers->begin() + kSecondTeamSlot, numbers->end());
+    moveFirstToEnd(numbers->begin() + kSecondTeamSlot, numbers->end());
   }
 }
 
@@ -117,7 +129,8 @@ void countVictory() {
 
   const int32_t pveKind = g_BattleData.pveKind;
   if (const auto* dungeons = Data::EventDungeons::of(pveKind)) {
-    dungeons->win(info.chapterId - 1u, info.missionId);
+    const uint32_t dungeon = info.chapterId - 1u;  // messages number the dungeons from 1
+    dungeons->win(dungeon, info.missionId);
   } else if (pveKind == Data::PVE_DREAMLAND) {
     Data::DreamlandRun::win();
     Send_NET_GS_DREAMLAND_BATTLE_PREVIEW();
@@ -129,35 +142,33 @@ void countVictory() {
   }
 }
 
-// Shows the result and the rewards of a battle as tips, if the player has started it on the page of the adventure hub.
-// He stays on this page and doesn't see the playback.
+// Shows the result and the rewards of a battle as tips, if the player has started it in the adventure hub and is still
+// there. He doesn't see the playback, which runs on the battle page.
 void showResultInAdventureHub(const SMissionBaseData* mission) {
   constexpr uint32_t kWon = 1077, kLost = 2238, kBagFull = 718;
   const bool isAdventure = Data::EventDungeons::of(g_BattleData.pveKind) || g_BattleData.pveKind == Data::PVE_DREAMLAND;
   if (!isAdventure || Game::shownInterface() != Page::Adventures) return;
 
-  const bool isWon = g_BattleData.result != 0;
-  showTip(isWon ? kWon : kLost);
-  if (!isWon) return;
+  showTip(isWon() ? kWon : kLost);
+  if (!isWon()) return;
 
   if (mission) showLogLinesAsTips({experienceLine(mission->experience), silverLine(mission->silver)});
   showLogLinesAsTips(collect(takePendingDrops()));
   if (!Data::hasRoomForEquipment()) showTip(kBagFull);
 }
 
-// Reads the origin of a battle against monsters, and handles its result.
+// Reads the chapter and the mission of a battle against monsters, and handles its result.
 void readMonsterBattle(Net::Reader& in) {
   g_BattleData.pveKind = in.U8();
   g_BattleData.info = in.Read<Data::BattleInfo>();
   if (g_BattleData.isBoss()) moveBossToLastSlots();
 
-  const bool isWon = g_BattleData.result != 0;
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
   if (mission) {
-    analytics::mission(mission->name, isWon ? analytics::Mission::Completed : analytics::Mission::Failed);
+    analytics::mission(mission->name, isWon() ? analytics::Mission::Completed : analytics::Mission::Failed);
   }
 
-  if (isWon) {
+  if (isWon()) {
     countVictory();
   } else if (g_BattleData.pveKind == Data::PVE_DREAMLAND) {
     endDreamlandRun();
@@ -165,7 +176,7 @@ void readMonsterBattle(Net::Reader& in) {
   showResultInAdventureHub(mission);
 }
 
-// Begins a new record. Reads the part that only the first message of a record contains.
+// Begins a new record, and reads the part that only its first message contains.
 void beginRecord(Net::Reader& in, uint8_t result, uint8_t totalRounds) {
   enum BattleType : uint8_t { AgainstMonsters = 1, Duel = 2 };
   g_BattleData.Reset();
@@ -176,32 +187,32 @@ void beginRecord(Net::Reader& in, uint8_t result, uint8_t totalRounds) {
   Data::g_battle.mPVPorPVE = isDuel ? Duel : AgainstMonsters;
   if (isDuel) {
     in.Skip(4);  // unused
-    const bool isWon = result != 0;
-    addClamped(Data::g_player.realmPoints, forgePointsOf(isWon));
+    // The server stores forge points and realm points as one number.
+    addClamped(Data::g_player.realmPoints, forgePointsOf(isWon()));
   } else {
     readMonsterBattle(in);
   }
   in.Skip(16);  // unused
 }
 
-// Reads an action. It can have more targets than the record has room for. The surplus ones are read, but not stored.
+// Reads an action. If it has more targets than BattleAction has room for, the surplus ones are read, but not stored.
 Data::BattleAction readAction(Net::Reader& in) {
   Data::BattleAction action{};
   action.head = in.Read<Data::BattleActionHead>();
 
-  const auto targets = static_cast<size_t>(std::abs(int{action.head.targets}));
-  for (size_t i = 0; i < targets; ++i) {
+  const auto targetCount = static_cast<size_t>(std::abs(int{action.head.targets}));
+  for (size_t i = 0; i < targetCount; ++i) {
     const auto target = in.Read<Data::BattleTarget>();
     if (i < action.targets.size()) action.targets[i] = target;
   }
   return action;
 }
 
-// Reads a round. Surplus actions are read, but not stored.
+// Reads a round. Surplus actions are read, too, but not stored.
 void readRound(Net::Reader& in, Data::BattleRound& round) {
   round.count = 0;
-  const uint8_t actions = in.U8();
-  for (int i = 0; i < actions && in.Left() > 0; ++i) {
+  const uint8_t actionCount = in.U8();
+  for (int i = 0; i < actionCount && in.Left() > 0; ++i) {
     const Data::BattleAction action = readAction(in);
     if (round.count == round.actions.size()) continue;
     round.actions[round.count] = action;
@@ -209,49 +220,51 @@ void readRound(Net::Reader& in, Data::BattleRound& round) {
   }
 }
 
+// Reads the next rounds of the record.
+void readRounds(Net::Reader& in, uint8_t roundCount) {
+  for (int i = 0; i < roundCount && in.Left() > 0; ++i) {
+    if (g_BattleData.storedRounds == g_BattleData.rounds.size()) return;
+    readRound(in, g_BattleData.rounds[g_BattleData.storedRounds]);
+    ++g_BattleData.storedRounds;
+  }
+}
+
 // Handles the record of a battle, which arrives in one message or several. The last one starts the playback.
 void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
   Data::g_battle.bBattleBeginFlag = false;
   const bool isFirst = in.U8() != 0;
-  const uint8_t rounds = in.U8();
+  const uint8_t roundCount = in.U8();
   const uint8_t result = in.U8();
   const uint8_t totalRounds = in.U8();
 
-  if (isFirst) {
-    beginRecord(in, result, totalRounds);
-  } else if (g_BattleData.storedRounds >= g_BattleData.totalRounds) {
-    return;  // the first message of this record is missing
-  }
+  if (isFirst) beginRecord(in, result, totalRounds);
+  const bool areRoundsMissing = g_BattleData.storedRounds < g_BattleData.totalRounds;
+  if (!isFirst && !areRoundsMissing) return;  // the first message of this record is missing
 
-  if (rounds == 0) {
+  if (roundCount == 0) {
     Logger::LogError("cRounds error");
     g_BattleData.Reset();
     openIfAwaited(Page::Hub);
     return;
   }
 
-  for (int i = 0; i < rounds && in.Left() > 0; ++i) {
-    if (g_BattleData.storedRounds == g_BattleData.rounds.size()) break;
-    readRound(in, g_BattleData.rounds[g_BattleData.storedRounds]);
-    ++g_BattleData.storedRounds;
-  }
-
+  readRounds(in, roundCount);
   const bool isComplete = g_BattleData.totalRounds > 0 && g_BattleData.storedRounds >= g_BattleData.totalRounds;
   if (!isComplete) return;
   Logger::LogInfo("-Net-Battle-End--");
   if (g_pBattleLayer) g_pBattleLayer->InitializeBattaleInfo();
 }
 
-// Handles the player's settings for the rewards of battles.
+// Handles the player's settings for the rewards of battles, which the server applies.
 void Recv_NET_GS_BATTLE_FLAG(Net::Reader& in) { Data::g_player.battleFlags = in.U8(); }
-
-}  // namespace
 
 // Messages about the states of heroes (buffs and debuffs). The client ignores them, because states last only for a
 // battle, and the record of the battle contains them.
 constexpr Handler Recv_NGB_SETSPELL = ignore;
 constexpr Handler Recv_NGB_DELSPELL = ignore;
 constexpr Handler Recv_NGB_UPDATESPELL = ignore;
+
+}  // namespace
 
 void initialize_NMT_GS_BUFF(MessageTable& table) {
   table.Register(1, Recv_NGB_SETSPELL);
@@ -260,7 +273,7 @@ void initialize_NMT_GS_BUFF(MessageTable& table) {
 }
 
 void initialize_NMT_GS_BATTLE(MessageTable& table) {
-  // Requests for battles of the rush river, the valley and the dreamland, whose replies are records, too.
+  // Requests whose replies are records, too, although they have other sub ids.
   constexpr uint8_t kRushRiver = 5, kValley = 6, kDreamland = 10;
 
   table.Register(2, Recv_NET_GS_BATTLE_IN);

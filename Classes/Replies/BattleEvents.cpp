@@ -22,15 +22,15 @@
 #include "Classes/UI/Campaign/SweepResult.h"
 #include "Classes/UI/Events/BossDetailLayer.h"
 
-// Results of battles that the client doesn't play back (sweeps, idle battles, attacks on the world boss), and
-// additional messages about battles of the dreamland and the noble houses. All belong to main id 8.
+// Results of battles that the client doesn't play back (sweeps, quick battles, attacks on the world boss), and
+// additional messages about battles of the dreamland and the noble houses: a part of main id 8.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
 namespace {
 
-// --- Sweeps of missions, and idle battles ---
+// --- Sweeps of missions, quick battles, and idle battles ---
 
 // Handles the beginning of a sweep or of quick battles. Both have the same request, but only that of a sweep has a
 // context.
@@ -39,17 +39,20 @@ void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
 
   const auto* sweep = findRequestContext<BegunSweep>();
   if (sweep) beginSweep(*sweep);
-  const bool isQuickBattles = !sweep;
-  Data::g_campaign.isFromSweep = isQuickBattles;
 
-  // Before the report about quick battles, the server sends their chapter. This must not count as the confirmation of a
-  // chapter that the player has chosen. Such a confirmation would have arrived by now, because the server replies in
-  // order.
+  // In spite of its name, isFromSweep is true if the next report is about quick battles.
+  const bool areQuickBattles = !sweep;
+  Data::g_campaign.isFromSweep = areQuickBattles;
+
+  // The client stops waiting for the confirmation of a chapter that the player has chosen. The server replies in order,
+  // so the confirmation would have arrived by now. Before the report about quick battles, the server sends their
+  // chapter, and this message would be mistaken for the confirmation.
   Data::g_campaign.requestedIdleChapter = 0;
 }
 
-// Removes the keys of opened chests from the bag, because the server has used them up. Call this after the report about
-// the battles is open: it lists the items that the player has found, and some of the keys can be among them.
+// Removes the keys of opened chests from the bag, because the server has used them up. Must be called after the report
+// about the battles is open. The report lists the items that the player has found, and some of the keys can be among
+// them.
 void useKeys(const std::vector<_t_SOpenBoxInfo>& chests) {
   for (const _t_SOpenBoxInfo& chest : chests) {
     const SItemBaseData* usedKey = useKey(chest);
@@ -57,8 +60,8 @@ void useKeys(const std::vector<_t_SOpenBoxInfo>& chests) {
   }
 }
 
-// Handles the report about battles that nobody has watched: a sweep, quick battles, or the idle battles during the
-// player's absence.
+// Handles the report about battles that the player hasn't watched: a sweep, quick battles, or the idle battles during
+// his absence. The report isn't shown while the beginner's guide is open.
 void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
   const auto award = in.Read<SweepAward>();
   const uint16_t chestCount = in.U16();
@@ -87,7 +90,7 @@ SweepGain readGain(Net::Reader& in) {
 void setTickets(uint16_t ticketsLeft) {
   Data::CItem* tickets = g_player.GetItemById(kBossTicket);
   if (!tickets) return;
-  tickets->inUse = false;
+  tickets->inUse = false;  // the reply has arrived
   g_player.SetPile(tickets->uid, ticketsLeft);
 }
 
@@ -97,7 +100,7 @@ void Recv_NET_GS_BATTLE_BOSS_SWEEP(Net::Reader& in) {
   const uint16_t chapter = in.U16();
   const auto payment = static_cast<BossPayment>(in.U16());
   const int32_t attempts = in.I32();  // left, or bought today
-  in.Skip(4);
+  in.Skip(4);                         // unused
 
   switch (payment) {
     case BossPayment::Attempt:
@@ -120,7 +123,8 @@ void Recv_NET_GS_BATTLE_BOSS_SWEEP(Net::Reader& in) {
 
 // --- Sweeps of noble houses, trials and reincarnation stages ---
 //
-// The items that the player finds are in the bag already. These messages only list them for the popup with the result.
+// The items that the player finds are in the bag already. These messages list them for the popup with the result, which
+// shows g_player.sweepDrops.
 
 using Drop = _t_SMingmenDropItemInfo;
 
@@ -137,11 +141,13 @@ void Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP(Net::Reader& in) {
   }
 }
 
-// Handles the finds of a sweep of a trial, which can be heart methods, too. The result follows.
+// Handles the finds of a sweep of a trial. These are items or heart methods, which aren't in the bag. The result
+// follows.
 void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP(Net::Reader& in) {
   for (const Drop& drop : readDrops(in)) {
     const bool isInBag = g_player.GetItemById(drop.id) != nullptr;
-    if (isInBag || tables().heartPracticeData.find(drop.id)) g_player.sweepDrops.push_back(drop);
+    const bool isHeartMethod = tables().heartPracticeData.find(drop.id) != nullptr;
+    if (isInBag || isHeartMethod) g_player.sweepDrops.push_back(drop);
   }
 }
 
@@ -169,17 +175,20 @@ StageSweep readStageSweep(Net::Reader& in) {
   return {.stage = stage, .gain = gain};
 }
 
+// Handles the result of a sweep of a noble house.
 void Recv_NET_GS_MINGMEN_BATTLE_SWEEP(Net::Reader& in) {
   const auto [stage, gain] = readStageSweep(in);
 
-  // No battle is played back, so the new progress, which follows, counts at once.
-  Data::g_campaign.iTempMingmenMaxID = 0;
+  // The player's new progress follows. It counts at once, because no battle is played back.
+  constexpr int16_t kNextCountsAtOnce = 0;
+  Data::g_campaign.iTempMingmenMaxID = kNextCountsAtOnce;
 
   // The stage is closed until tomorrow, so a battle there must not wait any more.
   Data::g_battle.queue.withdraw(Data::NobleHouseBattle{stage});
   showNobleSweep(stage, gain);
 }
 
+// Handles the result of a sweep of a trial.
 void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP(Net::Reader& in) {
   const StageSweep sweep = readStageSweep(in);
   showTrialSweep(findRequestContext<TrialSweep>(), sweep.gain);
@@ -193,57 +202,59 @@ void Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW(Net::Reader& in) {
   const auto soulPoints = static_cast<uint16_t>(in.U32());
   const int32_t soulPointsOfRun = in.I32();
 
-  // After the last stage, the server only sends the points of the whole run.
-  if (offer.stage == 0) {
-    if (auto* end = findOpenScreen<DreamlandEndLayer>()) end->showPoints(soulPointsOfRun);
+  // After the last stage, there is no offer. The message then only contains the points for the popup that ends the run.
+  const bool hasOffer = offer.stage != 0;
+  if (!hasOffer) {
+    if (auto* popup = findOpenScreen<DreamlandEndLayer>()) popup->showPoints(soulPointsOfRun);
     return;
   }
 
-  auto& state = Data::g_campaign;
-  state.dreamlandOffer = offer;
-  state.iIncJingHunValue = soulPoints - static_cast<uint16_t>(g_player.dreamlandSoulPoints);
-  state.iAllJingHunValue = soulPointsOfRun;
+  auto& campaign = Data::g_campaign;
+  campaign.dreamlandOffer = offer;
+  campaign.iIncJingHunValue = soulPoints - static_cast<uint16_t>(g_player.dreamlandSoulPoints);
+  campaign.iAllJingHunValue = soulPointsOfRun;
   g_player.dreamlandSoulPoints = soulPoints;
 }
 
-// Handles the silver and the extra reward for a stage of the dreamland that the player has just won.
-void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
-  const uint8_t kind = in.U8();  // a Data::EType
+// Reads the silver and the extra reward for a stage that the player has just won.
+void receiveStageReward(Net::Reader& in) {
+  const uint8_t dropKind = in.U8();
   const uint16_t id = in.U16();
   const uint64_t uid = in.U64();
   g_player.stageSilver = in.I32();
   const bool hasExtraReward = id != 0 && uid != 0;
   if (!hasExtraReward) return;
 
-  const _t_SDropItemInfo drop{.id = id, .count = 1, .kind = kind, .uid = uid};
+  const _t_SDropItemInfo drop{.id = id, .count = 1, .kind = dropKind, .uid = uid};
   g_player.lastDrops = {drop};
   Data::g_battle.prize = {drop};
 
-  const bool isObject = kind <= static_cast<uint8_t>(Data::EType::Hero);
-  if (isObject) {
-    const auto rewardKind = static_cast<uint8_t>(kind + 1);
-    addPurchase({{.kind = rewardKind, .id = id, .count = 1, .uid = uid}});
-  }
+  Reward reward{};
+  reward.kind = static_cast<uint8_t>(dropKind + 1);  // drops count the kinds from 0
+  reward.id = id;
+  reward.count = 1;
+  reward.uid = uid;
+  if (ThingKind::isObject(reward.kind)) addPurchase(reward);
   showLogLinesAsTips({dropLine(drop)});
 }
 
-// Handles the silver and the extra reward for a stage of the noble houses. The message has the same form as that of the
-// dreamland.
-void Recv_NET_GS_MINGMEN_BATTLE_ENTER(Net::Reader& in) { Recv_NET_GS_DREAMLAND_BATTLE_ENTER(in); }
+// These handlers receive the reward for a stage of the dreamland and of the noble houses.
+void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) { receiveStageReward(in); }
+void Recv_NET_GS_MINGMEN_BATTLE_ENTER(Net::Reader& in) { receiveStageReward(in); }
 
 // --- The world boss ---
 
-// Shows a tip with the points and the heraldry for the player's last attack, if the page of the world boss is shown.
-// The server can also attack for a player who is on another page, where these tips would only disturb him.
+// Shows a tip with the points and the heraldry for the player's last attack, if he looks at the world boss. The server
+// can also attack for a player who is on another page, where these tips would only disturb him.
 void showAttackReward() {
   constexpr uint32_t kRealmPoints = 671, kHeraldry = 1833;
-  const auto* bossPage = findOpenScreen<CBossDetailLayer>();
-  if (!bossPage || !bossPage->isShown()) return;
+  const auto* bossScreen = findOpenScreen<CBossDetailLayer>();
+  if (!bossScreen || !bossScreen->isShown()) return;
   ShowSystemTips(formatText("%s +%d　%s +%d", GameString(kRealmPoints), Data::g_events.BossMyRealm,
                             GameString(kHeraldry), Data::g_events.BossMyHeraldry));
 }
 
-// Handles the player's attack on the world boss.
+// Handles the result of the player's attack on the world boss.
 void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
   auto& events = Data::g_events;
   events.BossMyDamage = in.I32();

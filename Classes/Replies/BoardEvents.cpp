@@ -13,11 +13,11 @@
 #include "Classes/UI/Events/MerchantLayer.h"
 #include "engine/Device.h"
 
-// Board events: offers and contests that run for a limited time, on the announcement board. They belong to main id 12.
-// The treasure hunt has main id 23.
+// Board events: offers and contests that run for a limited time, on the announcement board. They are a part of main id
+// 12, except for the treasure hunt, which has main id 23.
 //
-// After each claim or purchase, the server sends the list of events again. So these handlers only add the rewards, and
-// leave the state of the event to the list.
+// After each claim or purchase, the server sends the list of events with their new state. So the handlers of gifts only
+// add the rewards.
 namespace Halvorn::GameNet {
 
 using Data::g_events;
@@ -31,6 +31,7 @@ constexpr uint32_t claimed = 386, bought = 797, nothingWon = 1317, received = 13
 
 // --- The list of events ---
 
+// Handles the open events and their state.
 void Recv_NET_GS_SHOP_NEWOPENGIFT(Net::Reader& in) {
   const uint16_t count = in.U16();
   g_events.ActivityConfigArray = in.Records<_SActivityConfigInfo>(count);
@@ -39,7 +40,7 @@ void Recv_NET_GS_SHOP_NEWOPENGIFT(Net::Reader& in) {
 
 // --- Gifts and packs ---
 
-// Handles a gift that the player has claimed in any event.
+// Handles a gift that the player has claimed. The gifts of most events have the same form.
 void receiveGift(Net::Reader& in) {
   addItemsAndEquipment(in);
   showTip(texts::claimed);
@@ -51,12 +52,14 @@ void Recv_NET_GS_SHOP_NEWOPENGIFT_BUY(Net::Reader& in) {
   receiveGift(in);
 }
 
-// The fund: the player buys it once, and can then claim gifts at certain levels.
+// These handlers belong to the fund: the player buys it once, and can then claim ingots at certain levels. The server
+// sends his new balance in another message.
 void Recv_NET_GS_SHOP_FOUNDATION_BUY(Net::Reader&) { showTip(texts::bought); }
 void Recv_NET_GS_SHOP_FOUNDATION_GIFT(Net::Reader&) { showTip(texts::claimed); }
 
-// --- The turntable ---
+// --- The turntable (CLotteryLayer) ---
 
+// Handles the result of a draw: the prize, and the sector of the turntable where the needle stops.
 void Recv_NET_GS_SHOP_TURN_TABLE(Net::Reader& in) {
   constexpr uint8_t kNothingWon = 1;
   const uint8_t result = in.U8();
@@ -65,7 +68,7 @@ void Recv_NET_GS_SHOP_TURN_TABLE(Net::Reader& in) {
   const auto prizes = ReadRewards(in, prizeCount, RewardStats::BehindEquipment);
   addItemsAndEquipment(prizes);
 
-  // The open turntable shows the result when its needle stops.
+  // If the needle is turning, the turntable shows the result when it stops.
   if (auto* turntable = findOpenScreen<CLotteryLayer>()) {
     const bool isShownThere = turntable->endRotate(result, sector);
     if (isShownThere) return;
@@ -87,27 +90,29 @@ void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
   const uint16_t exchangesMade = in.U16();
   const uint8_t pileCount = in.U8();
   for (const PaidPile& pile : in.Records<PaidPile>(pileCount)) {
-    if (pile.kind == Thing::Item) g_player.SetPile(pile.uid, pile.countLeft);
+    if (pile.kind == Thing::Item) g_player.SetPile(pile.uid, pile.countLeft);  // only items have piles
   }
   const auto goods = ReadRewards(in, 1, RewardStats::BehindEquipment);
   addItemsAndEquipment(goods);
 
-  // In the events of merchants, `progress` counts the exchanges, and `claimed` is the highest possible number.
-  const auto isThisEvent = [&](const _SActivityConfigInfo& event) {
-    const bool isNumberPossible = event.claimed > 0 && exchangesMade <= event.claimed;
-    return event.id == eventId && isNumberPossible;
+  // In the events of merchants, `progress` is the number of exchanges, and `claimed` the highest possible one. A number
+  // that is too high isn't stored.
+  const auto canStoreNumber = [&](const _SActivityConfigInfo& event) {
+    const int32_t maxExchanges = event.claimed;
+    return event.id == eventId && maxExchanges > 0 && exchangesMade <= maxExchanges;
   };
-  const auto event = std::ranges::find_if(g_events.ActivityConfigArray, isThisEvent);
+  const auto event = std::ranges::find_if(g_events.ActivityConfigArray, canStoreNumber);
   if (event != g_events.ActivityConfigArray.end()) event->progress = exchangesMade;
   tellExchanged(goods.empty() ? Thing{} : Thing::of(goods.front()));
 }
 
-// --- The treasure hunt: draws with a ranking ---
+// --- The treasure hunt: draws with a ranking ("Lottery" in the names of its messages) ---
 
+// Handles the player's state: his free draws, his score and his rank.
 void Recv_NET_GS_Lottery_Data(Net::Reader& in) { g_events.LotteryData = in.Read<TreasureHuntInfo>(); }
 
-// Handles the prizes of one draw or several. Shows them in the treasure hunt if the player still waits there, or else
-// as tips.
+// Adds the prizes of one draw or several. Shows them in the treasure hunt if the player still waits there, or else as
+// tips.
 void receivePrizes(Net::Reader& in, size_t count) {
   const auto prizes = ReadRewards(in, count, RewardStats::BehindEquipment);
   addItemsAndEquipment(prizes);
@@ -118,12 +123,14 @@ void receivePrizes(Net::Reader& in, size_t count) {
   treasureHunt->openResultLayer();
 }
 
+// Handles a single draw.
 void Recv_NET_GS_Lottery_Once(Net::Reader& in) {
-  // The server sends the exact number after the prizes.
+  // The server sends the new number of free draws only after the prize.
   if (g_events.LotteryData.freeDraws > 0) --g_events.LotteryData.freeDraws;
   receivePrizes(in, 1);
 }
 
+// Handles several draws at once.
 void Recv_NET_GS_Lottery_Ten_Times(Net::Reader& in) {
   const uint8_t count = in.U8();
   receivePrizes(in, count);
@@ -132,14 +139,16 @@ void Recv_NET_GS_Lottery_Ten_Times(Net::Reader& in) {
 // Handles a reward for the player's score.
 void Recv_NET_GS_Lottery_Get_Award(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1, RewardStats::BehindEquipment)) {
+    const bool isItem = reward.kind == Thing::Item;
     const bool isEquipment = reward.kind == Thing::Equip;
-    if (reward.kind != Thing::Item && !isEquipment) continue;
+    if (!isItem && !isEquipment) continue;
     if (!addReward(reward)) continue;
-    const uint32_t count = isEquipment ? 1 : reward.count;
+    const uint32_t count = isItem ? reward.count : 1;
     showTip(texts::received, lookOf(Thing::of(reward)).name, count);
   }
 }
 
+// Handles the ranking of the best players.
 void Recv_NET_GS_Lottery_Get_Rank_List(Net::Reader& in) {
   const uint16_t count = in.U16();
   g_events.LotteryRankItemArray = in.Records<_SLotteryRankItem>(count);
@@ -150,6 +159,7 @@ void Recv_NET_GS_Lottery_Get_Rank_List(Net::Reader& in) {
 void registerBoardEvents(MessageTable& table) {
   table.Register(18, Recv_NET_GS_SHOP_NEWOPENGIFT);
   table.Register(19, Recv_NET_GS_SHOP_NEWOPENGIFT_BUY);
+  // Gifts for recharges, for spent ingots and silver, and for the month card.
   for (const uint8_t gift : {20, 21, 22, 23, 24, 29, 30}) {
     table.Register(gift, receiveGift);
   }

@@ -18,7 +18,7 @@
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "Classes/UI/Skills/ReincarnationLayer.h"
 
-// Trials, heart methods and the reincarnation of the lead hero. They belong to main id 2.
+// Trials, heart methods and the reincarnation of the lead hero: a part of main id 2.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
@@ -28,8 +28,8 @@ namespace {
 
 // --- Trials: chapters of five bosses ---
 
-// Returns the number of the next boss within a trial, 1 to 5, or 6 if all bosses are beaten. The server numbers the
-// bosses of all trials in a row.
+// Returns the number of the next boss within a trial, 1 to 5, or 6 if all bosses are beaten. The server counts the
+// bosses through all trials: the first trial has bosses 1 to 5, the second one 6 to 10.
 uint32_t nextBossOf(const _SoulMagicTypeInfo& trial) {
   constexpr uint32_t kAllBeaten = 255, kBosses = 5;
   if (trial.stageId == kAllBeaten) return kBosses + 1;
@@ -37,7 +37,7 @@ uint32_t nextBossOf(const _SoulMagicTypeInfo& trial) {
   return boss == 0 ? kBosses : boss;
 }
 
-// Removes the waiting battle of a trial from the queue.
+// Removes a battle of this trial from the queue if one waits there. Depending on the trial, it has one of two types.
 void withdrawBattle(int chapter) {
   const Data::TrialBattle battle{.chapter = chapter};
   Data::g_battle.queue.withdraw(battle);
@@ -49,14 +49,15 @@ void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
   const uint8_t count = in.U8();
   g_player.trialChapters = in.Records<_SoulMagicTypeInfo>(count);
 
-  const size_t trials = std::min(g_player.trialChapters.size(), g_skills.chapterHasBattled.size());
-  for (size_t i = 0; i < trials; ++i) {
+  const size_t trialCount = std::min(g_player.trialChapters.size(), g_skills.chapterHasBattled.size());
+  for (size_t i = 0; i < trialCount; ++i) {
     const _SoulMagicTypeInfo& trial = g_player.trialChapters[i];
-    g_skills.chapterHasBattled[i] = trial.attempts;
+    g_skills.chapterHasBattled[i] = trial.attempts;  // in spite of its name, the attempts left today
     g_skills.chapterMaxIdBattled[i] = nextBossOf(trial);
 
-    // A sweep can have used up the attempt of a battle that still waits.
-    if (trial.attempts == 0) withdrawBattle(static_cast<int>(i) + 1);
+    // A sweep can have used up the last attempt, which a waiting battle would need.
+    const int chapter = static_cast<int>(i) + 1;
+    if (trial.attempts == 0) withdrawBattle(chapter);
   }
 }
 
@@ -69,33 +70,33 @@ void Recv_NGL_SoulMethodList(Net::Reader& in) {
   g_player.heartMethods = in.Records<_SoulMethod>(count);
 }
 
-// Confirms that a hero practises another method. The new list has arrived before.
+// Handles the reply when a hero practises another method. The new list of methods has arrived before it.
 void Recv_NGL_ReplaceSoulMethod(Net::Reader&) {
   constexpr uint32_t kReplaced = 1448;
   showTip(kReplaced);
   showHeroChanges();
 }
 
-// Confirms that a method has received experience. The new list has arrived before. If the player had too little
-// experience for the next level, the level in the list is still the old one.
+// Handles the reply when the player has given experience to a method. The new list of methods has arrived before it. If
+// the experience wasn't enough for the next level, the method still has its old level there.
 void Recv_NGL_UpgradeSoulMethod(Net::Reader&) {
   constexpr uint32_t kLevelRaised = 1449, kTooLittleExperience = 2218;
-  const auto* before = findRequestContext<RaisedMethod>();
-  const auto hasOldLevel = [before](const _SoulMethod& method) {
-    return method.uid == before->uid && method.level == before->level;
+  const auto* former = findRequestContext<RaisedMethod>();
+  const auto hasFormerLevel = [former](const _SoulMethod& method) {
+    return method.uid == former->uid && method.level == former->level;
   };
-  const bool isLevelUnchanged = before && std::ranges::any_of(g_player.heartMethods, hasOldLevel);
+  const bool isLevelUnchanged = former && std::ranges::any_of(g_player.heartMethods, hasFormerLevel);
   showTip(isLevelUnchanged ? kTooLittleExperience : kLevelRaised);
   showHeroChanges();
 }
 
-// Confirms that a method was converted to experience. The new list can arrive before or after this message, so the
-// handler also removes the method.
+// Handles the reply when the player has converted a method to experience. The new list of methods can arrive before or
+// after it, so the handler removes the method itself.
 void Recv_NGL_EatSoulMethod(Net::Reader&) {
   constexpr uint32_t kConverted = 1447;
   if (const auto* converted = findRequestContext<ConvertedMethod>()) {
-    std::erase_if(g_player.heartMethods,
-                  [converted](const _SoulMethod& method) { return method.uid == converted->uid; });
+    const auto isConverted = [converted](const _SoulMethod& method) { return method.uid == converted->uid; };
+    std::erase_if(g_player.heartMethods, isConverted);
   }
   if (auto* list = findWaitingScreen<HeartMethodListLayer>()) list->converted();
   showTip(kConverted);
@@ -103,18 +104,23 @@ void Recv_NGL_EatSoulMethod(Net::Reader&) {
 
 // --- The primordial spirit and reincarnation ---
 
-// Confirms that the player has fed the lead hero's spirit.
+// Handles the reply when the player has fed the lead hero's spirit.
 void Recv_NGL_YUAN_GOD_UPGRADE(Net::Reader&) {
   constexpr uint32_t kSpiritStrengthened = 1273;
   showTip(kSpiritStrengthened);
 }
 
-// Returns how many stages belong to the difficulties below that of a reincarnation level.
-int stagesBefore(int8_t reincarnationLevel) {
+// The stages of the reincarnation have three difficulties with twelve stages each. The hero's reincarnation level
+// decides which difficulty he plays. Returns the number of stages in the easier ones.
+int stagesOfEasierDifficulties(int8_t reincarnationLevel) {
   constexpr int kStagesOfDifficulty = 12, kDifficulties = 3;
   if (reincarnationLevel <= 0) return 0;
   const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(reincarnationLevel);
-  return row && row->chapter < kDifficulties ? kStagesOfDifficulty * row->chapter : 0;
+  if (!row) return 0;
+
+  const int difficulty = row->chapter;  // from 0
+  const bool isValid = difficulty < kDifficulties;
+  return isValid ? kStagesOfDifficulty * difficulty : 0;
 }
 
 // Handles the state of the reincarnation.
@@ -122,17 +128,17 @@ void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
   auto info = in.Read<_SReincarnationInfo>();
 
   // The server counts the cleared stages of all difficulties, but the client only those of the current one.
-  const int stagesCleared = std::max(info.stagesCleared - stagesBefore(info.level), 0);
+  const int stagesCleared = std::max(info.stagesCleared - stagesOfEasierDifficulties(info.level), 0);
   info.stagesCleared = static_cast<uint16_t>(stagesCleared);
 
-  const _SReincarnationInfo before = std::exchange(g_skills.pReincarnationInfo, info);
-  const bool isNextStageNew = before.level != info.level || before.stagesCleared != info.stagesCleared;
+  const _SReincarnationInfo former = std::exchange(g_skills.pReincarnationInfo, info);
+  const bool isNextStageNew = former.level != info.level || former.stagesCleared != info.stagesCleared;
   auto* stagePage = findOpenScreen<ReincarnationChapterLayer>();
   if (stagePage && isNextStageNew) stagePage->buildWay();
 }
 
-// Handles the items that the player gets for the cleared stages when these begin anew. They do so after a reset and
-// after a rebirth.
+// Handles the items that the player gets for the cleared stages. He gets them when a reset or a rebirth makes him begin
+// with the first stage again.
 void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
   constexpr uint32_t kReset = 1536;
   showTip(kReset);
@@ -143,8 +149,8 @@ void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
   if (auto* popup = findWaitingScreen<ReincarnationTipsLayer>()) popup->removeFromParent();
 }
 
-// Confirms that the player has drawn a new property for one of the slots. The state of the reincarnation has arrived
-// before and contains this property.
+// Handles the reply when the player has drawn a new property for one of the slots. The state of the reincarnation,
+// which contains this property, has arrived before it.
 void Recv_NGL_ReinUpProPerty(Net::Reader& in) {
   constexpr uint32_t kDrawn = 1488;
   const uint8_t slot = in.U8();
@@ -154,7 +160,8 @@ void Recv_NGL_ReinUpProPerty(Net::Reader& in) {
   if (row) showTip(kDrawn, row->name);
 }
 
-// Removes the items that the last rebirth has cost. The message about the new level has arrived before.
+// Removes the items that the last rebirth has cost. The table row of the new reincarnation level names them. This level
+// has arrived before the reply.
 void payForRebirth() {
   const int8_t newLevel = g_skills.pReincarnationInfo.level;
   const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(newLevel);
@@ -166,7 +173,7 @@ void payForRebirth() {
   g_player.DestoryAssignItem(item->uid, Data::EType::Item, price);
 }
 
-// Confirms the rebirth of the lead hero.
+// Handles the reply to a rebirth of the lead hero.
 void Recv_NGL_ReliveRecarnation(Net::Reader&) {
   constexpr uint32_t kReborn = 1490;
   showTip(kReborn);

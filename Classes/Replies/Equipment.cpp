@@ -16,8 +16,8 @@
 #include "Classes/Replies/Messages.h"
 #include "Classes/UI/Equipment/EquipJinjieLayer.h"
 
-// Equipment: putting it on, and making it better. Belongs to main id 4, like the gem slots (Gems.cpp) and the forge
-// (Forge.cpp).
+// Equipment: putting it on, and making it better. This is a part of main id 4, like the gem slots (Gems.cpp) and the
+// forge (Forge.cpp).
 namespace Halvorn::GameNet {
 
 using Data::CEquip;
@@ -33,9 +33,13 @@ namespace {
 constexpr uint16_t kEssence = 1200;  // item id
 
 // --- Active divine attributes ---
+//
+// Divine attributes are special properties of a piece. Each has stages, and the player raises it by feeding. But the
+// lead hero's least enhanced piece limits the effect: each stage requires an enhancement level, and this piece must
+// have it.
 
-// Returns the stage of a divine attribute whose effects apply: the reached stage or an earlier one, depending on the
-// enhancement level of the lead hero's least enhanced piece. Returns 0 if there is none.
+// Returns the stage whose effects apply: the reached stage or an earlier one, for which `lowestLevel` is high enough.
+// Returns 0 if it is too low for all stages.
 uint16_t activeStage(uint16_t reachedStage, int lowestLevel) {
   constexpr int kMaxSteps = 100;  // in case the stages of a damaged table form a circle
   if (reachedStage == 0) return 0;
@@ -49,9 +53,10 @@ uint16_t activeStage(uint16_t reachedStage, int lowestLevel) {
   return stage ? static_cast<uint16_t>(stage->id) : 0;
 }
 
-// Returns the enhancement level of the hero's least enhanced piece, or 0 if he has an empty slot.
+// Returns the enhancement level of the hero's least enhanced piece, but at most the highest level that a stage
+// requires. Returns 0 if the hero has an empty slot.
 int lowestEnhanceLevel(const CHero& hero) {
-  constexpr int kHighestRequiredLevel = 20;  // no stage requires more
+  constexpr int kHighestRequiredLevel = 20;
   int lowest = kHighestRequiredLevel;
   for (uint8_t slot = 1; slot <= CHero::kEquipSlots; ++slot) {
     const CEquip* piece = hero.GetEquip(slot);
@@ -61,8 +66,8 @@ int lowestEnhanceLevel(const CHero& hero) {
   return lowest;
 }
 
-// Updates the active stages of the lead hero's divine attributes. Needed after each change of his equipment, because
-// his least enhanced piece limits the divine attributes of all pieces.
+// Updates the active stages of all pieces that the lead hero wears. Needed after each change of his equipment, because
+// any piece can be the least enhanced one.
 void RefreshArtifactLevels() {
   const CHero* lead = g_player.GetHeroFromDisplayList(0);
   if (!lead) return;
@@ -81,18 +86,20 @@ void RefreshArtifactLevels() {
 
 using SetBonuses = std::vector<const _SEquipSuitData::Bonus*>;
 
-// Returns the bonuses that the lead hero has for wearing several pieces of an equipment set.
+// Returns the bonuses that the lead hero has for wearing several pieces of the same equipment set.
 SetBonuses leadSetBonuses() {
   const CHero* lead = g_player.GetHeroFromDisplayList(0);
   return lead ? Data::equipmentSetBonuses(*lead) : SetBonuses();
 }
 
-// Updates the markers for better equipment after a change of a piece. If the lead hero has lost a bonus for an
-// equipment set, he no longer needs all pieces of this set, and pieces of other kinds can be better.
+// Updates the markers for better equipment after a piece has changed, if the lead hero has lost a bonus for an
+// equipment set. He then no longer needs the other pieces of this set, so unworn pieces of their kinds can be better
+// now.
 void updateMarkers(const CEquip& changedPiece, const SetBonuses& bonusesBefore) {
   const SetBonuses bonuses = leadSetBonuses();
-  const auto isKept = [&](const auto* bonus) { return std::ranges::find(bonuses, bonus) != bonuses.end(); };
-  if (std::ranges::all_of(bonusesBefore, isKept)) return;
+  const auto hasStill = [&](const auto* bonus) { return std::ranges::find(bonuses, bonus) != bonuses.end(); };
+  const bool hasLostBonus = !std::ranges::all_of(bonusesBefore, hasStill);
+  if (!hasLostBonus) return;
 
   for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
     const auto& piece = static_cast<const CEquip&>(*object);
@@ -110,14 +117,15 @@ void changePiece(CHero& hero, CEquip& piece, bool isPutOn, const SetBonuses& bon
 // Handles a piece that a hero has put on or taken off.
 void Recv_NGE_Equip_Move(Net::Reader& in) {
   constexpr int16_t kTakenOff = -1;
-  const uint8_t kind = in.U8();
-  in.Skip(1);
+  const uint8_t kind = in.U8();  // also the hero's slot
+  in.Skip(1);                    // unused
   const bool isPutOn = in.I16() != kTakenOff;
   CHero* hero = g_player.GetHero(in.U64());
   CEquip* piece = g_player.GetEquip(in.U64());
 
   const SetBonuses bonusesBefore = leadSetBonuses();
   if (hero) {
+    // In both cases, the hero first takes off the piece in this slot.
     if (CEquip* formerPiece = hero->GetEquip(kind)) formerPiece->activeDivine = {};
     hero->DelEquip(kind);
     if (piece) changePiece(*hero, *piece, isPutOn, bonusesBefore);
@@ -126,7 +134,7 @@ void Recv_NGE_Equip_Move(Net::Reader& in) {
   showHeroChanges();
 }
 
-// Reads the gems of the former piece, which move to the new one. Returns whether there are any.
+// Reads the gems of the former piece, and moves them to the new one. Returns whether there are any.
 bool moveGems(Net::Reader& in, CEquip& formerPiece, CEquip& newPiece) {
   struct [[gnu::packed]] Gem {
     uint16_t id;
@@ -149,15 +157,15 @@ bool moveGems(Net::Reader& in, CEquip& formerPiece, CEquip& newPiece) {
 void Recv_NGE_Equip_Replace(Net::Reader& in) {
   constexpr uint16_t kTakenOff = 0xFFFF;
   constexpr uint32_t kGemsMoved = 1333;
-  const uint16_t kind = in.U16();
-  in.Skip(8);
+  const uint16_t kind = in.U16();  // also the hero's slot
+  in.Skip(8);                      // unused
   CEquip* piece = g_player.GetEquip(in.U64());
   CHero* hero = g_player.GetHero(in.U64());
   const bool isPutOn = kind != kTakenOff;
 
   const SetBonuses bonusesBefore = leadSetBonuses();
-  const bool isKindKnown = kind <= CHero::kEquipSlots;
-  CEquip* formerPiece = hero && isKindKnown ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
+  const bool isSlotValid = kind <= CHero::kEquipSlots;
+  CEquip* formerPiece = hero && isSlotValid ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
   bool areGemsMoved = false;
   if (formerPiece) {
     hero->SetEquip(*formerPiece, false);
@@ -193,8 +201,8 @@ void Recv_NGE_Equip_Enhance(Net::Reader& in) {
   RefreshArtifactLevels();
 }
 
-// Replaces a piece by the piece of the next rank, and returns the new one. Returns null if there is no new piece. Also
-// returns null, and keeps the old piece, if the player owns another piece with the new unique id.
+// Replaces a piece by the piece of the next rank, and returns the new one. Returns null if the new piece can't be
+// created. Also returns null, and keeps the old piece, if the player owns another piece with the new unique id.
 CEquip* replacePiece(uint64_t oldUid, std::unique_ptr<CEquip> newPiece) {
   const bool isUidTaken = newPiece && newPiece->uid != oldUid && g_player.GetEquip(newPiece->uid);
   if (isUidTaken) return nullptr;
@@ -230,7 +238,7 @@ void Recv_NGE_Equip_Evolution(Net::Reader& in) {
   }
 }
 
-// Handles the best enhancement of a piece, and the number of essences that the player has left.
+// Handles the new best enhancement of a piece (a further bonus), and the number of essences that the player has left.
 void Recv_NGE_Equip_Utmost_Enhance(Net::Reader& in) {
   CEquip* piece = g_player.GetEquip(in.U64());
   const uint8_t property = in.U8();
@@ -275,16 +283,16 @@ void Recv_NGE_Equip_God_Transform(Net::Reader& in) {
   RefreshArtifactLevels();
 }
 
-// Handles the feeding of a divine attribute: its new stage, the pieces that it has consumed, and the items that the
-// player gets for them.
+// Handles the feeding of a piece's divine attributes: their new stages, the pieces that were consumed, and the items
+// that the player gets for them.
 void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
   constexpr uint16_t kCrystal = 1000;  // item id
   constexpr uint32_t kFed = 681, kCrystalsGained = 677, kEssencesGained = 1424;
   CEquip* piece = g_player.GetEquip(in.U64());
-  const std::array<uint16_t, 2> divine = {in.U16(), in.U16()};
+  const std::array<uint16_t, 2> newStages = {in.U16(), in.U16()};
   const uint32_t experience = in.U32();
   if (piece) {
-    piece->divine = divine;
+    piece->divine = newStages;
     piece->divineExperience = static_cast<int32_t>(experience);
   }
 
@@ -298,8 +306,8 @@ void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
   const uint8_t gainedCount = in.U8();
   for (const Reward& gained : ReadRewards(in, gainedCount)) {
     if (gained.count > 0) g_player.AddToPile(gained.uid, gained.id, gained.count);
-    if (gained.id == kCrystal) tips.push_back({gameText(kCrystalsGained, +gained.count), TipLine::Gain});
-    if (gained.id == kEssence) tips.push_back({gameText(kEssencesGained, +gained.count), TipLine::Gain});
+    if (gained.id == kCrystal) tips.push_back({gameText(kCrystalsGained, gained.count), TipLine::Gain});
+    if (gained.id == kEssence) tips.push_back({gameText(kEssencesGained, gained.count), TipLine::Gain});
   }
   RefreshArtifactLevels();
   ShowTipLines(tips);
@@ -307,6 +315,7 @@ void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
 
 // --- The mount ---
 
+// Handles the new level of the mount, which also raises the lead hero's properties.
 void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {
   g_player.mountLevel = in.U8();
   showHeroChanges();

@@ -2,8 +2,8 @@
 
 namespace Halvorn::GameNet {
 
-// Removes the pieces that the player doesn't own any more from those that he has picked, for example for the furnace.
-// Pieces that he has picked since he sent the request stay picked.
+// The player can pick several pieces of equipment, for example for the furnace. This function removes the pieces that
+// he doesn't own any more from the picked ones. Those that he has picked since he sent the request stay.
 void unpickMissingPieces();
 
 }  // namespace Halvorn::GameNet

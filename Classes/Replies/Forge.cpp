@@ -14,8 +14,8 @@
 #include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 
-// The furnace, which turns equipment into smelting points, and the forge, where the player spends these points. They
-// belong to main id 4.
+// The furnace, which turns equipment into smelting points, and the forge, where the player spends these points: a part
+// of main id 4.
 namespace Halvorn::GameNet {
 
 using Data::CEquip;
@@ -27,17 +27,17 @@ namespace {
 
 constexpr int kTipSize = 25;  // font size
 
-// Adds the last drops to the tips. The furnace can give items and equipment by chance, which arrive in the drop message
-// before the reply. White equipment isn't worth a line.
-void addDrops(std::vector<TipLine>& tips) {
+// Adds a line to the tips for each of the last drops, and then clears them. The furnace can give items and equipment by
+// chance, and these arrive in a drop message before the reply. White equipment isn't worth a line.
+void moveDropsToTips(std::vector<TipLine>& tips) {
   constexpr uint32_t kEquipmentDropped = 678, kItemDropped = 1453;
   constexpr int kGreen = 2;  // quality
 
   for (const CEquip* piece : Data::g_drops.DropEquip) {
     const int quality = piece->GetItemQuality();
     if (quality < kGreen) continue;
-    const std::string text = formatText("%s：Lv%u %s", GameString(kEquipmentDropped), unsigned{piece->GetLevelLimit()},
-                                        piece->GetItemName());
+    const std::string text =
+        formatText("%s：Lv%u %s", GameString(kEquipmentDropped), piece->GetLevelLimit(), piece->GetItemName());
     tips.push_back({text, tipLineColor(quality), kTipSize});
   }
   for (const auto& [item, count] : Data::g_drops.DropItem) {
@@ -55,7 +55,7 @@ void removeSmeltedPieces(Net::Reader& in) {
     const uint64_t uid = in.U64();
     const CEquip* piece = g_player.GetEquip(uid);
     const bool isPrecious = piece && piece->GetItemQuality() >= kPrecious;
-    if (isPrecious) Data::g_equipment.equipSmeltTips = false;
+    if (isPrecious) Data::g_equipment.equipSmeltTips = false;  // the player has confirmed it once
     g_player.DestoryAssignItem(uid, Data::EType::Equip);
   }
   unpickMissingPieces();
@@ -76,17 +76,20 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
     if (gained.count == 0) continue;
     const Data::CItem* item = g_player.AddToPile(gained.uid, gained.id, gained.count);
     if (!item) continue;
-    tips.push_back({gameText(kItemGained, item->GetItemName(), +gained.count), TipLine::Gain, kTipSize});
+    tips.push_back({gameText(kItemGained, item->GetItemName(), gained.count), TipLine::Gain, kTipSize});
   }
-  addDrops(tips);
+  moveDropsToTips(tips);
   ShowTipLines(tips);
   if (auto* furnace = findWaitingScreen<CEquipSmeltLayer>()) furnace->smelted();
 }
 
 // --- The forge ---
+//
+// It has two parts: one for divine pieces, from which the player can choose, and one that makes a single offer, which
+// he can replace by another one.
 
-// Handles a forged piece of equipment.
-void Recv_NGE_Equip_Forge(Net::Reader& in) {
+// Reads a forged piece, and adds it to the player's equipment.
+void receiveForgedPiece(Net::Reader& in) {
   Reward piece{};
   piece.kind = ThingKind::Equip;
   piece.id = static_cast<uint16_t>(in.U32());
@@ -98,38 +101,42 @@ void Recv_NGE_Equip_Forge(Net::Reader& in) {
   addRewardWithTip(piece);
 }
 
+// Handles a forged divine piece.
+void Recv_NGE_Equip_Forge(Net::Reader& in) { receiveForgedPiece(in); }
+
 // Handles the forged offer, which is a piece of equipment or an item.
 void Recv_NGE_Equip_Normal_Forge(Net::Reader& in) {
   constexpr uint32_t kGained = 777, kItemAndCount = 2105;
   const uint16_t kind = in.U16();
-  if (kind == ThingKind::Equip) return Recv_NGE_Equip_Forge(in);
+  if (kind == ThingKind::Equip) return receiveForgedPiece(in);
 
   const auto forged = in.Read<_RewardBase>();
   if (kind != ThingKind::Item) return;
   const Data::CItem* item = g_player.AddToPile(forged.uid, forged.id, forged.count);
-  if (item) ShowSystemTips(gameText(kItemAndCount, GameString(kGained), item->GetItemName(), +forged.count));
+  if (item) ShowSystemTips(gameText(kItemAndCount, GameString(kGained), item->GetItemName(), forged.count));
 }
 
-// Handles the offer of the forge, and the number of new offers that the player has requested today.
+// Handles the current offer, and the number of times that the player has replaced it today.
 void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
   g_player.forgeRefreshes = in.U16();
 
   auto& offer = Data::g_equipment.offer;
   offer.kind = in.U16();
   offer.id = in.U16();
-  in.Skip(4);
+  in.Skip(4);  // unused
   for (int32_t& stat : offer.stats) {
     stat = in.I32();
   }
 
-  // The player opens the forge from the furnace.
+  // The popup belongs to the furnace, from which the player opens it.
   if (findOpenScreen<CEquipSmeltLayer>()) openIfAwaited<CEquipNormalForgeLayer>();
 }
 
 }  // namespace
 
 void registerForge(MessageTable& table) {
-  // Request that forges the offer or replaces it by another one. In the second case, the only reply is the new offer.
+  // The same request forges the offer or replaces it by another one. If it replaces the offer, the only reply is the
+  // new offer, which has another sub id.
   constexpr uint8_t kForgeOrRefresh = 11;
 
   table.Register(7, Recv_NGE_Equip_Smelt);

@@ -33,22 +33,22 @@
 #include "sdk/ThirdParty.h"
 #include "vmlib/ExcelParser.h"
 
-// The login to a game server: the account's roles, the chosen role and its objects. Also heartbeats and refusals. All
-// belong to main id 2.
+// The login to a game server: the account's roles, the chosen role and its objects. Also heartbeats and refusals. These
+// are a part of main id 2.
 namespace Halvorn::GameNet {
 namespace {
 
 // --- The roles of the account ---
 
-// Handles the account's roles on this server. If there are several, the player chooses one. Otherwise the login
-// continues at once, with the only role or without any.
+// Handles the list of the account's roles on this server. If there are several, the player chooses one. Otherwise the
+// login continues at once, with the only role or without any.
 void Recv_NGL_GetPlayerList(Net::Reader& in) {
   constexpr size_t kNameSize = 24;
   constexpr size_t kRecordSize = sizeof(uint32_t) + sizeof(uint16_t) + kNameSize;
-  const uint8_t count = in.U8();
+  const uint8_t roleCount = in.U8();
 
   g_DBPlayerList.clear();
-  for (int i = 0; i < count && in.Left() >= kRecordSize; ++i) {
+  for (int i = 0; i < roleCount && in.Left() >= kRecordSize; ++i) {
     const uint32_t id = in.U32();
     const uint16_t level = in.U16();
     g_DBPlayerList.push_back({.id = id, .level = level, .name = in.Text(kNameSize)});
@@ -71,19 +71,22 @@ void Recv_NGL_Register(Net::Reader&) {
   g_pLoginFlag = false;
   g_uLoginAction = kCreatingRole;
 
-  // If the player has mistyped the name of his account, he wonders where his hero is. So a tip says that this account
-  // has none. It isn't needed if a box tells him about his new account, or if he is creating a role already.
+  // If the player has mistyped the name of his account, he looks for his hero in vain. So a tip says that this account
+  // has none. It isn't needed if a confirmation box already tells him about his new account, or if he is creating a
+  // role.
   const bool isNewAccountShown = findOpenScreen<CConvenientUILayer>() != nullptr;
   const bool isCreatingRole = Game::shownInterface() == Page::RoleCreation;
   if (!isNewAccountShown && !isCreatingRole) showTip(kNoRoleYet, g_szLoginAccount);
+
+  // The connection was lost before the server could create the role.
   if (g_isRoleLost) showTip(kTapAgain);
   Game::OpenInterface(Page::RoleCreation);
 }
 
 // --- Entering the game ---
 
-// Continues the beginner's guide if the player has left the game at one of two steps that don't take place on the hub:
-// at the first battle, or when the first draw had given him a hero whom he hadn't seen yet.
+// Continues the beginner's guide if the player has left the game at a step that doesn't take place on the hub. There
+// are two: his first battle, and his first draw, which has given him a hero whom he hasn't seen yet.
 void resumeGuide() {
   constexpr uint16_t kFirstBattle = 1102, kFirstDraw = 1107;
   if (g_guide.GuideId == kFirstDraw) {
@@ -93,32 +96,33 @@ void resumeGuide() {
     g_AddGrayLayer();
   } else if (g_guide.GuideId == kFirstBattle) {
     const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(kFirstBattle);
-    const bool isOnOtherPage = step && step->active && step->interface != Page::Hub;
-    if (!isOnOtherPage) return;
+    if (!step || !step->active || step->interface == Page::Hub) return;
     Game::OpenInterface(step->interface);
     g_AddGrayLayer();
   }
 }
 
-// Resets data that the former login has left.
+// Resets data of the former login.
 void resetLoginData() {
   // The server sends the entries of these lists one by one, and the handlers add them.
   Data::g_events.vHbActivity.clear();
   Data::g_events.InviterAwardStatus.clear();
 
-  // The first list of daily tasks after a login doesn't mean that a new day has begun.
+  // The server sends the list of daily tasks with each login and at midnight. Without this reset, the first list after
+  // a login would look like the beginning of a new day.
   Data::g_events.finishCount = {};
   Data::g_events.areTasksKnown = false;
 
-  // The next report about idle battles is that of the player's absence.
+  // The next report about battles is about the player's absence. It also says if the idle battles have left this
+  // chapter because it was too hard.
   Data::g_campaign.isFromSweep = false;
   Data::g_campaign.chapterAtLogin = Data::g_player.serverIdleChapter;
 
-  // The page for a new role keeps the chosen name until the role exists.
+  // The page for a new role keeps the chosen name until the role exists. Now it exists.
   g_szCreateName[0] = '\0';
 }
 
-// Tells the chat, the platform and the analytics service who has signed in.
+// Reports the login to the chat, the platform and the analytics service.
 void reportLogin() {
   const auto& player = Data::g_player;
   thirdLoginWithTT();
@@ -131,14 +135,14 @@ void reportLogin() {
   analytics::event("进入主城", {{"accountId", g_TDAccountId}});
 }
 
-// Handles the values of the player's role, with which the game begins. After a lost connection, the player is in the
-// game already, and a resync begins instead.
+// Handles the values of the player's role. The game then begins. After a lost connection, the player is in the game
+// already, so a resync begins instead.
 void Recv_NGL_RoleInfo(Net::Reader& in) {
   constexpr uint32_t kRechargeCredited = 278;
   Data::g_bLoginServerHeartBeat = true;
   Data::g_player.InitializeActorData(in.Read<_SSCPlayerData>());
 
-  // The player has left the game to pay, so he may have missed the message about his new balance.
+  // To pay, the player has left the game. So he may have missed the message about his new balance.
   if (isPaymentReportPending()) {
     showTip(kRechargeCredited);
     onPaymentReported();
@@ -173,20 +177,22 @@ Scores equipmentScores() {
   return scores;
 }
 
-// Updates the markers for better equipment after a message about the player's objects. It can contain new pieces, and
-// new values of old ones.
+// Updates the markers for better equipment after a message about the player's objects, which can contain new pieces and
+// new values of old ones. `scoresBefore` and `wasLeadHeroKnown` say what the client knew before the message.
 void updateMarkers(const Scores& scoresBefore, bool wasLeadHeroKnown) {
   for (const auto& [uid, object] : Data::g_player.GetObjects(Data::EType::Equip)) {
     const auto& piece = static_cast<const Data::CEquip&>(*object);
     const auto scoreBefore = scoresBefore.find(uid);
     const bool isChanged = scoreBefore == scoresBefore.end() || scoreBefore->second != piece.GetScore();
 
-    // The markers are for the lead hero, who comes last. So when he arrives, all pieces are compared with his own ones.
+    // A marker means that a piece is better than that of the lead hero, who arrives after the equipment. So all pieces
+    // are compared when he arrives.
     if (isChanged || !wasLeadHeroKnown) Data::UpdateBlink(piece);
   }
 }
 
-// Handles the list of the player's objects, which arrives in one message or several.
+// Handles the list of the player's objects, which arrives in one message or several. A resync doesn't change the
+// markers for better equipment.
 void Recv_NGL_ItemInfo(Net::Reader& in) {
   Logger::LogInfo("Recv_NGL_ItemInfo");
   const bool isResyncing = Data::g_login.isResyncing;
@@ -207,7 +213,8 @@ void Recv_NGL_TimeLapse(Net::Reader&) {
   endResyncIfComplete();
 }
 
-// Handles the reply to the shorter login after a lost connection, 2/31. The client uses the complete login instead.
+// Handles the reply to the reconnect login, a shorter login for lost connections (2/31). This client repeats the
+// complete login instead.
 void Recv_NGL_Login_ReConnect(Net::Reader&) { onReconnected(); }
 
 // Returns the text for an error code of the server.
@@ -217,15 +224,17 @@ std::string getErrorTips(int32_t code) {
   return row ? row->QueryString("ChineseSimp") : formatText("ErrorCode:%d", code);
 }
 
+// Codes to which the client reacts.
+enum ErrorCode : int32_t {
+  Kicked = 4,
+  SessionExpired = 18,
+  LoggedInElsewhere = 19,
+  NoMealNow = 105,
+  BattleTooEarly = 131
+};
+
 // Handles the refusal of a request, or the end of the session.
 void Recv_NGL_ERROR(Net::Reader& in) {
-  enum Code : int32_t {
-    Kicked = 4,
-    SessionExpired = 18,
-    LoggedInElsewhere = 19,
-    NoMealNow = 105,
-    BattleTooEarly = 131
-  };
   const int32_t code = in.I32();
   const std::string reason = getErrorTips(code);
   const bool wasWaiting = Data::isWaiting();

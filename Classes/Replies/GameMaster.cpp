@@ -9,19 +9,20 @@ using Data::g_player;
 
 namespace {
 
-// The created objects, as the messages contain them. A SkillRecord has only the fields that all kinds have.
-struct [[gnu::packed]] SkillRecord {
+// The created objects, as the messages contain them. These are the fields that all kinds have.
+struct [[gnu::packed]] ObjectRecord {
   uint8_t unread;
   uint16_t id;
   uint64_t uid;
 };
-struct [[gnu::packed]] ItemRecord : SkillRecord {
-  uint16_t pileSize;  // includes the items that the player had before
+struct [[gnu::packed]] SkillRecord : ObjectRecord {};
+struct [[gnu::packed]] ItemRecord : ObjectRecord {
+  uint16_t pileSize;  // includes the items that the pile had before
 };
-struct [[gnu::packed]] EquipRecord : SkillRecord {
+struct [[gnu::packed]] EquipRecord : ObjectRecord {
   int16_t enhanceLevel;
 };
-struct [[gnu::packed]] HeroRecord : SkillRecord {
+struct [[gnu::packed]] HeroRecord : ObjectRecord {
   uint16_t level;
   uint16_t unread13;
   uint64_t innateSkillUid;

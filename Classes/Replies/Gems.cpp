@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -10,9 +9,10 @@
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 
-// Gems, and the slots of equipment in which they are set. Merging and advancing gems has main id 9, the rest main id 4.
+// Gems, and the slots of equipment in which they are set (a part of main id 4). Gems can also be merged and advanced
+// (main id 9).
 //
-// The handlers don't change the properties of heroes: the server sends these in another message.
+// The handlers don't change the properties of heroes, because the server sends these in another message.
 namespace Halvorn::GameNet {
 
 using Data::CEquip;
@@ -37,8 +37,9 @@ void Recv_NGE_Equip_Embed(Net::Reader& in) {
 
   const Data::CItem* gem = g_player.GetItem(gemPile);
   if (gem && piece) {
+    constexpr uint32_t kUsedGems = 1;
     setGem(piece, slot, gem->GetID());
-    g_player.DestoryAssignItem(gemPile, Data::EType::Item);
+    g_player.DestoryAssignItem(gemPile, Data::EType::Item, kUsedGems);
   }
   Sound::playEffect("sound/s_xiangqianbaoshi.mp3");
 }
@@ -74,39 +75,43 @@ void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
 }
 
 // --- Merging and advancing gems ---
+//
+// Several equal gems can be merged into a better one. Some gems can also be advanced: one of them becomes a special
+// gem, and this uses up a material.
 
-// Updates a pile from which items were used, and adds a line with their number to the tips. This number includes
-// `usedElsewhere`, the number of used items that weren't in the pile. Does nothing if the player lacks the pile.
-void shrinkPile(std::vector<TipLine>& tips, uint64_t pile, uint32_t countLeft, uint32_t usedElsewhere = 0) {
+// Updates a pile from which items were used, and adds a line to the tips with the number of used items. `usedElsewhere`
+// is the number of those that weren't in the pile. Does nothing if the player lacks the pile.
+void shrinkPile(std::vector<TipLine>& tips, uint64_t pile, uint32_t serverCount, uint32_t usedElsewhere = 0) {
   const Data::CItem* item = g_player.GetItem(pile);
   if (!item) return;
 
-  const std::string name = item->GetItemName();
-  const uint32_t used = g_player.SetPile(pile, countLeft) + usedElsewhere;
-  tips.push_back({formatText("%s -%d", name, used), TipLine::Loss});
+  const std::string name = item->GetItemName();  // an empty pile is deleted below
+  const uint32_t removedCount = g_player.SetPile(pile, serverCount);
+  tips.push_back({formatText("%s -%d", name, removedCount + usedElsewhere), TipLine::Loss});
 }
 
-// Updates a pile to which items were added, and adds a line about it to the tips. Creates the pile if the player lacks
-// it.
+// Updates a pile to which items were added, and adds a line to the tips with their number. Creates the pile if the
+// player lacks it.
 void growPile(std::vector<TipLine>& tips, uint64_t pile, uint16_t itemId, uint32_t serverCount) {
   Data::CItem* item = g_player.GetItem(pile);
   if (!item) item = g_player.Put(Data::CItem::CreateItem(itemId, pile));
   if (!item) return;
 
+  const uint32_t oldCount = item->GetPileNum();
   const uint32_t newCount = g_player.InBag(pile, serverCount);
-  const uint32_t gained = newCount - std::min(newCount, item->GetPileNum());
-  tips.push_back({formatText("%s +%d", item->GetItemName(), gained), TipLine::Gain});
+  const uint32_t gainedCount = newCount > oldCount ? newCount - oldCount : 0;
+  tips.push_back({formatText("%s +%d", item->GetItemName(), gainedCount), TipLine::Gain});
   item->SetPileNum(newCount);
 }
 
-// Handles the change of a gem into a more advanced one, which costs a material.
+// Handles an advanced gem. `...Left` and `newCount` are the sizes of the piles on the server.
 void Recv_NEI_Gem_Up(Net::Reader& in) {
   const uint64_t usedPile = in.U64();
   const uint32_t usedLeft = in.U32();
   const uint64_t newPile = in.U64();
   const uint16_t newGemId = in.U16();
   const uint32_t newCount = in.U32();
-  in.Skip(9);
+  in.Skip(9);  // unused
   const uint64_t materialPile = in.U64();
   const uint32_t materialLeft = in.U32();
 
@@ -118,12 +123,12 @@ void Recv_NEI_Gem_Up(Net::Reader& in) {
   Sound::playEffect("sound/s_baoshihecheng.mp3");
 }
 
-// Handles the merging of several gems into a better one. If one of them was set in a piece of equipment, the new gem
-// takes its slot. Otherwise it goes to the bag.
+// Handles merged gems. If one of them was set in a piece of equipment, the new gem takes its slot. Otherwise the new
+// gem goes to the bag.
 void Recv_NEI_Gem_Merge(Net::Reader& in) {
   const uint64_t usedPile = in.U64();
   const uint32_t usedLeft = in.U32();
-  const uint64_t newPile = in.U64();
+  const uint64_t newPile = in.U64();  // 0 if the new gem doesn't go to the bag
   const uint16_t newGemId = in.U16();
   const uint32_t newCount = in.U32();
   CEquip* piece = g_player.GetEquip(in.U64());

@@ -15,10 +15,9 @@ namespace {
 // Id of the reward for players who have entered an invitation code. All other rewards are for inviting players.
 constexpr int32_t kRewardForInvited = 0;
 
-// Handles the list of the players who have entered the signed-in player's code.
+// Handles the list of the players who have entered the signed-in player's code, and whether he has entered one himself.
 void Recv_NET_GS_Invate_Info(Net::Reader& in) {
-  constexpr size_t kUnread = 24;  // bytes
-  in.Skip(kUnread);
+  in.Skip(24);  // unused
   const bool hasEnteredCode = in.I32() != 0;
   const int32_t count = in.I32();
 
@@ -27,7 +26,7 @@ void Recv_NET_GS_Invate_Info(Net::Reader& in) {
   exchangeSort(g_events.inviterList, [](const auto& one, const auto& other) { return one.level < other.level; });
 }
 
-// Handles the levels up to which players can enter a code, and from which they can invite others.
+// Handles the highest level at which a player can enter a code, and the lowest level at which he can invite others.
 void Recv_NET_GS_Invate_Level(Net::Reader& in) {
   g_events.inviteLowerLevel = in.I32();
   g_events.inviteHigherLevel = in.I32();
@@ -55,7 +54,8 @@ void Recv_NET_GS_Invate_Award(Net::Reader& in) {
   if (rewardId == kRewardForInvited) g_events.haveInviter = true;
 }
 
-// Confirms the code that the player has entered. The other messages say the same.
+// Confirms the code that the player has entered. The client ignores this message, because the server also sends the
+// reward for the code.
 constexpr Handler Recv_NET_GS_Invate_Valid = ignore;
 
 }  // namespace

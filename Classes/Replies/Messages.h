@@ -4,11 +4,11 @@
 
 namespace Halvorn::GameNet {
 
-// Registers the handlers of all messages that the servers send. The program calls it once.
+// Registers the handlers of all messages from the servers. The program calls this function once.
 void initializeMessages();
 
-// The functions below register the handlers of one file each, or of a part of it. Only initializeMessages calls them. A
-// new function must be declared here and added to the list in Messages.cpp.
+// Each function below registers the handlers of one file in the table of one main id. A file with messages of several
+// main ids has several functions. Only initializeMessages calls them: a new function must also be added to its list.
 
 // Login
 void initialize_NMT_LS_Login(MessageTable& table);
@@ -68,8 +68,8 @@ void registerRecharge(MessageTable& table);
 void registerTasks(MessageTable& table);
 void registerWealthGod(MessageTable& table);
 void registerOffers(MessageTable& table);
-void initialize_NMT_GS_REWARD(MessageTable& table);
 void registerBoardEvents(MessageTable& table);
+void initialize_NMT_GS_REWARD(MessageTable& table);
 void initialize_NMT_GS_Lottery(MessageTable& table);
 void initialize_NMT_GS_WorldBoss(MessageTable& table);
 void initialize_NMT_GS_Oper(MessageTable& table);

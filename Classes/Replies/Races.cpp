@@ -7,12 +7,15 @@
 #include "Classes/Replies/Messages.h"
 
 // The events of a server's first days: main id 15. Two of them are *races*, in which only the first players who reach a
-// goal (a level or a combat power) get its reward.
+// goal (a level or a combat power) get its reward. The others double the experience or the silver, and have no goals.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
 namespace {
+
+// Some functions of CPlayer expect a row in place of an event's id. Ids begin at 1, rows at 0.
+constexpr int32_t rowOf(int32_t eventId) { return eventId - 1; }
 
 // A goal of a race, as messages contain it.
 struct RaceGoal {
@@ -31,40 +34,41 @@ RaceGoal readGoal(Net::Reader& in) {
 }
 
 // Replaces a stored goal. Does nothing if the event or the goal doesn't exist.
-void setGoal(int32_t eventId, int32_t index, const RaceGoal& goal) {
-  if (!g_player.GetServerRace(eventId)) return;
-  const int32_t row = eventId - 1;
-  g_player.SetKfHuodongLeftNum(row, index, goal.rewardsLeft);
-  g_player.SetKfHuodongFirstName(row, index, goal.firstPlayer);
+void setGoal(int32_t eventId, int32_t goalIndex, const RaceGoal& goal) {
+  const bool exists = g_player.GetServerRace(eventId) != nullptr;
+  if (!exists) return;
+  g_player.SetKfHuodongLeftNum(rowOf(eventId), goalIndex, goal.rewardsLeft);
+  g_player.SetKfHuodongFirstName(rowOf(eventId), goalIndex, goal.firstPlayer);
 }
 
 // Reads the state of one event, and replaces all its goals.
 void readEvent(Net::Reader& in) {
-  const int32_t isRunning = in.I32();
+  const int32_t running = in.I32();
   const int32_t eventId = in.I32();
-  const int32_t goals = in.I32();
+  const int32_t goalCount = in.I32();
 
   Data::ServerRace* event = g_player.GetServerRace(eventId);
   if (!event) {
-    in.Skip(RaceGoal::kSize * static_cast<size_t>(std::max(goals, 0)));
+    in.Skip(RaceGoal::kSize * static_cast<size_t>(std::max(goalCount, 0)));
     return;
   }
 
-  event->running = isRunning;
+  event->running = running;
   event->placesLeft.clear();
   event->firstPlayers.clear();
-  for (int32_t i = 0; i < goals && in.Left() >= RaceGoal::kSize; ++i) {
+  for (int32_t i = 0; i < goalCount && in.Left() >= RaceGoal::kSize; ++i) {
     const RaceGoal goal = readGoal(in);
-    g_player.AddKfHuodongLeftNum(eventId - 1, goal.rewardsLeft);
-    g_player.AddKfHuodongFirstName(eventId - 1, goal.firstPlayer);
+    g_player.AddKfHuodongLeftNum(rowOf(eventId), goal.rewardsLeft);
+    g_player.AddKfHuodongFirstName(rowOf(eventId), goal.firstPlayer);
   }
 }
 
-// Handles the state of all events. The server sends it with each login, also after a lost connection.
+// Handles the state of all events. The server sends it with each login, also with the one after a lost connection.
 void Recv_NET_GS_OPER_Send(Net::Reader& in) {
-  constexpr int kEvents = 10;
-  for (int eventId = 0; eventId < kEvents; ++eventId) {
-    const uint32_t claimedRewards = in.U32();
+  // The first list has an entry for each of these ids, although there is no event with the id 0.
+  constexpr int kIds = 10;
+  for (int eventId = 0; eventId < kIds; ++eventId) {
+    const uint32_t claimedRewards = in.U32();  // a mask
     const int32_t secondsLeft = in.I32();
     if (Data::ServerRace* event = g_player.GetServerRace(eventId)) {
       event->claimed = claimedRewards;
@@ -73,47 +77,50 @@ void Recv_NET_GS_OPER_Send(Net::Reader& in) {
   }
   g_player.LoadKfHuodongRewardState();
 
-  const int16_t events = in.I16();
-  for (int i = 0; i < events && in.Left() > 0; ++i) {
+  const int16_t eventCount = in.I16();
+  for (int i = 0; i < eventCount && in.Left() > 0; ++i) {
     readEvent(in);
   }
 }
 
-// Handles the reply to the claim of a reward. It also contains the new state of the race.
+// Stores that the player has claimed the reward for a goal: in the mask, and in the list of the goals' states.
+void storeClaim(Data::ServerRace& event, int32_t eventId, int32_t goalIndex) {
+  constexpr int32_t kGoalsInMask = 32, kClaimed = 1;
+  if (goalIndex < kGoalsInMask) event.claimed |= 1u << goalIndex;
+  g_player.SetKfHuodongRewardState(rowOf(eventId), goalIndex, kClaimed);
+}
+
+// Handles the reply to the claim of a reward. The reply also contains the new state of the race.
 void Recv_NET_GS_OPER_Award(Net::Reader& in) {
   constexpr uint32_t kClaimed = 425, kNotClaimed = 426;
-  const int32_t isRunning = in.I32();
+  const int32_t running = in.I32();
   const int32_t eventId = in.I32();
-  const int32_t goals = in.I32();
+  const int32_t goalCount = in.I32();
 
   Data::ServerRace* event = g_player.GetServerRace(eventId);
-  if (event) event->running = isRunning;
-  for (int32_t i = 0; i < goals && in.Left() >= RaceGoal::kSize; ++i) {
+  if (event) event->running = running;
+  for (int32_t i = 0; i < goalCount && in.Left() >= RaceGoal::kSize; ++i) {
     setGoal(eventId, i, readGoal(in));
   }
 
   const bool isClaimed = in.I32() != 0;
   const int32_t claimedGoal = in.I32();
   showTip(isClaimed ? kClaimed : kNotClaimed);
-  if (!isClaimed || !event || claimedGoal < 0) return;
-
-  constexpr int32_t kGoalsInMask = 32;
-  if (claimedGoal < kGoalsInMask) event->claimed |= 1u << claimedGoal;
-  g_player.SetKfHuodongRewardState(eventId - 1, claimedGoal, 1);
+  if (isClaimed && event && claimedGoal >= 0) storeClaim(*event, eventId, claimedGoal);
 }
 
 // Handles the beginning or end of an event.
 void Recv_NET_GS_OPER_Status(Net::Reader& in) {
   const int32_t eventId = in.I32();
-  const int32_t isRunning = in.I32();
-  if (Data::ServerRace* event = g_player.GetServerRace(eventId)) event->running = isRunning;
+  const int32_t running = in.I32();
+  if (Data::ServerRace* event = g_player.GetServerRace(eventId)) event->running = running;
 }
 
 // Handles a change of one goal, because a player has reached it or claimed its reward.
 void Recv_NET_GS_OPER_Fresh_AwardTimes(Net::Reader& in) {
   const int32_t eventId = in.I32();
-  const int32_t index = in.I32();
-  setGoal(eventId, index, readGoal(in));
+  const int32_t goalIndex = in.I32();
+  setGoal(eventId, goalIndex, readGoal(in));
 }
 
 }  // namespace

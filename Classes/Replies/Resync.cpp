@@ -26,13 +26,14 @@ namespace {
 
 constexpr uint32_t kCheckLastAction = 2000;  // asks the player to check whether his last action has worked
 
-// Context of the heartbeat that beginResync sends. The server replies to it after it has sent everything else.
+// Request context of the heartbeat that beginResync sends. The server replies in order, so everything else has arrived
+// when the reply to this heartbeat arrives.
 struct LastRequestOfResync {};
 
-// Removes the duel of the season that the server has announced. With each login, the server takes back such a duel, and
-// the player can request it again.
+// Removes the announced duel of the season, if there is one. The server takes it back with each login, and the player
+// can request it again.
 void withdrawSeasonDuel() {
-  // When the popup about the opponent closes, it adds the duel to the queue.
+  // When the popup about the opponent closes, it adds the duel to the queue. So it must close first.
   if (auto* popup = findOpenScreen<CCrossFightPlayerInfoLayer>()) popup->removeFromParent();
 
   auto& queue = Data::g_battle.queue;
@@ -42,6 +43,7 @@ void withdrawSeasonDuel() {
   if (isBattleRequested && queue.isFighting<Data::SeasonDuel>()) NextBattle::end();
 }
 
+// Marks all objects of the player as unconfirmed.
 void markObjectsUnconfirmed() {
   auto& unconfirmed = Data::g_login.unconfirmed;
   for (size_t kind = 0; kind < unconfirmed.size(); ++kind) {
@@ -51,6 +53,7 @@ void markObjectsUnconfirmed() {
   }
 }
 
+// Reads the objects of one kind, and confirms them. Also stores the server's order of the heroes.
 template <class Record>
 void confirmRecords(Net::Reader& in, size_t count, Data::EType kind) {
   for (const Record& record : in.Records<Record>(count)) {
@@ -85,8 +88,8 @@ void deleteUnconfirmed() {
 void onReconnected() {
   g_bReconnectBlag = false;
 
-  // The pending requests of the former connection have ended with the reply to the login. So if none of the others
-  // blocks touches, the player waits for a reply that was lost.
+  // The reply to the login has ended all requests that were sent before it. If the player still waits, but none of the
+  // other requests blocks touches, he waits for a reply that was lost.
   const bool isReplyPending = std::ranges::any_of(Data::g_pendingRequests, &Data::PendingRequest::holdsTouches);
   const bool isReplyLost = Data::isWaiting() && !isReplyPending;
   const bool isBattleRequested = g_pBattleLayer && g_pBattleLayer->isRequested();
@@ -102,11 +105,11 @@ void onReconnected() {
 void beginResync() {
   withdrawSeasonDuel();
 
-  // A new day may have begun since the question was asked.
+  // An open confirmation box may be outdated, because a new day may have begun.
   expireOpenQuestion();
 
-  // Heroes are the last objects that the server sends. If there are none, the connection was lost during the first
-  // login, and the client has nothing to compare.
+  // Heroes are the last objects that the server sends with a login. If there are none, the connection was lost during
+  // the first login, and the client has nothing to compare.
   auto& player = Data::g_player;
   Data::LoginState& login = Data::g_login;
   login.isResyncing = !player.GetObjects(Data::EType::Hero).empty();
@@ -116,8 +119,9 @@ void beginResync() {
     login.unconfirmedMails.insert(id);
   }
 
-  // The server or the screens' requests bring these data again.
-  player.sweptToday.clear();
+  player.sweptToday.clear();  // counts only the sweeps since the last login
+
+  // The server sends these data again: some with the login, and some when screens request them.
   markGoodsStale();
   Data::g_hub.areHubRequestsDue = true;
   Data::g_heroes.specialTrainingOffers.clear();
@@ -139,15 +143,16 @@ void confirmObjects(Net::Reader in) {
 }
 
 void endResyncIfComplete() {
-  // A refusal can have removed the context of the last request. So during a resync, any reply to a heartbeat counts.
+  // A refusal can have removed the request context. So during a resync, the reply to any heartbeat counts.
   const bool isComplete = findRequestContext<LastRequestOfResync>() || Data::g_login.isResyncing;
   if (!isComplete) return;
 
-  // If the connection is lost again, the next login begins another resync.
+  // The connection is lost again. The next login begins another resync.
   if (g_bReconnectBlag) return;
 
   Data::g_login.isResyncing = false;
   deleteUnconfirmed();
+
   // Screens find the partners by their slots in the bag, which must have the server's order.
   Data::g_player.GetBag().seatHeroes(Data::g_login.heroes);
   Game::g_RootScene->requestDataOfOpenScreens();

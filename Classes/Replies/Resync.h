@@ -6,8 +6,8 @@
 // messages as after any login, and the client compares them with its own data. This is the *resync*.
 namespace Halvorn::GameNet {
 
-// Called when a new connection has replaced a lost one. Ends the reconnecting, and also the player's wait if the reply
-// was lost with the former connection.
+// Called when the server has accepted the login after a lost connection. Ends the reconnecting. If the player still
+// waits for a reply that was lost with the former connection, also ends his wait.
 void onReconnected();
 
 // Begins a resync. All objects and mails of the player are unconfirmed until the server sends them again.
@@ -17,8 +17,8 @@ void beginResync();
 // still read the objects.
 void confirmObjects(Net::Reader in);
 
-// Called for each reply to a heartbeat. If it is the reply for which the resync waits, deletes everything that is still
-// unconfirmed and updates the open screens.
+// Called for each reply to a heartbeat. If the resync has waited for this reply, deletes everything that is still
+// unconfirmed, and updates the open screens.
 void endResyncIfComplete();
 
 }  // namespace Halvorn::GameNet

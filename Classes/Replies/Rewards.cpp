@@ -1,11 +1,11 @@
 #include "Classes/Replies/Rewards.h"
 
 #include <cstring>
+#include <string>
 #include <utility>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Player.h"
 
 namespace Halvorn::GameNet {
 
@@ -13,26 +13,31 @@ using Data::g_player;
 
 namespace {
 
-// Returns the text of the tip about a reward. An object must belong to the player already.
-std::string tipText(const Reward& reward) {
-  constexpr uint32_t kSilver = 199, kIngots = 200, kEquipment = 737, kGained = 777;
+constexpr uint32_t kGained = 777;  // text id
+
+// Returns the text of the tip about an amount of ingots or silver.
+std::string moneyTip(const Reward& reward) {
+  constexpr uint32_t kSilver = 199, kIngots = 200;
+  const uint32_t currency = reward.kind == Thing::Ingots ? kIngots : kSilver;
+  return formatText("%s %s +%d", GameString(kGained), GameString(currency), reward.count);
+}
+
+// Returns the text of the tip about an object. The player must own it already.
+std::string objectTip(const Reward& reward) {
+  constexpr uint32_t kEquipmentGained = 737;
   const char* gained = GameString(kGained);
 
   switch (reward.kind) {
     case Thing::Item:
-      return formatText("%s %s*%d", gained, g_player.GetItem(reward.uid)->GetItemName(), +reward.count);
+      return formatText("%s %s*%d", gained, g_player.GetItem(reward.uid)->GetItemName(), reward.count);
     case Thing::Equip: {
       const Data::CEquip& piece = *g_player.GetEquip(reward.uid);
-      return formatText("%s Lv%d %s", GameString(kEquipment), piece.GetLevelLimit(), piece.GetItemName());
+      return formatText("%s Lv%d %s", GameString(kEquipmentGained), piece.GetLevelLimit(), piece.GetItemName());
     }
     case Thing::Skill:
       return formatText("%s %s", gained, g_player.GetSkill(reward.uid)->GetItemName());
-    case Thing::Hero:
+    default:
       return formatText("%s %s", gained, g_player.GetHero(reward.uid)->GetItemName());
-    default: {
-      const uint32_t currency = reward.kind == Thing::Ingots ? kIngots : kSilver;
-      return formatText("%s %s +%d", gained, GameString(currency), +reward.count);
-    }
   }
 }
 
@@ -62,11 +67,11 @@ bool addPurchase(const Reward& reward) {
 
 void addRewardWithTip(const Reward& reward) {
   const bool isMoney = reward.kind == Thing::Ingots || reward.kind == Thing::Silver;
-  if (!isMoney) {
-    if (!ThingKind::isObject(reward.kind)) return;
-    if (!addReward(reward)) return;
-  }
-  ShowSystemTips(tipText(reward));
+  if (isMoney) return ShowSystemTips(moneyTip(reward));
+
+  if (!ThingKind::isObject(reward.kind)) return;
+  const bool isAdded = addReward(reward);
+  if (isAdded) ShowSystemTips(objectTip(reward));
 }
 
 bool addRewardToPopup(const Reward& reward) {
