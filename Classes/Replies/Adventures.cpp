@@ -15,6 +15,8 @@
 #include "Classes/UI/Campaign/HDExchangeQuantityLayer.h"
 #include "Classes/UI/Campaign/LDLHSaoDangLayer.h"
 
+// Replies of the adventure hub (event dungeons, dreamland and heraldry exchange) and of the noble houses. The results
+// of their battles and of most sweeps are in Battle.cpp and BattleEvents.cpp.
 namespace Halvorn::GameNet {
 
 using Data::EventDungeons;
@@ -22,101 +24,149 @@ using Data::g_player;
 
 namespace {
 
-namespace texts {
-constexpr uint32_t rewarded = 497, unit = 56, noReward = 522;
-constexpr uint32_t exchanged = 554, notExchanged = 553;
-}  // namespace texts
+// --- Event dungeons: the rush river and the valley ---
 
+// Handles the reset of a dungeon, which the player has paid for.
 void Recv_NET_GS_ACTIVY_RESET(Net::Reader& in) {
-  const EventDungeons* dungeons = EventDungeons::of(in.U8());
-  const uint16_t number = in.U16();
-  if (dungeons && number > 0) dungeons->reset(number - 1u);
+  const uint8_t pveKind = in.U8();
+  const uint16_t dungeonNumber = in.U16();  // from 1
+
+  const EventDungeons* dungeons = EventDungeons::of(pveKind);
+  if (dungeons && dungeonNumber > 0) dungeons->reset(dungeonNumber - 1u);
 }
 
+// Handles the first of two replies to a sweep. The player gets the rewards only after the second request. So the client
+// sends it even if he has stopped waiting.
 void Recv_NET_GS_TASK_SWEEP_START(Net::Reader&) {
-  // Only its end brings anything, whoever still looks.
   if (const auto* sweep = findRequestContext<DungeonSweep>()) Send_NET_GS_TASK_SWEEP_END(*sweep);
 }
+
+// Handles the second reply to a sweep. The rewards have arrived before it.
 void Recv_NET_GS_TASK_SWEEP_END(Net::Reader&) {
-  auto* screen = findWaitingScreen<CLDLHSaoDangLayer>();
-  screen ? screen->finish() : showRewardTips(g_player.rewardDrops);
+  if (auto* popup = findWaitingScreen<CLDLHSaoDangLayer>()) {
+    popup->finish();  // shows the rewards
+  } else {
+    showRewardTips(g_player.rewardDrops);
+  }
 }
 
+// Handles the claimed reward for a cleared chapter.
 void Recv_NET_GS_TASK_TASKCLEARAWARD(Net::Reader& in) {
-  constexpr uint32_t kPoints = 10;
-  if (in.U8() != 1) return;
-  g_player.taskClear = static_cast<uint16_t>(g_player.taskClear + kPoints);
+  constexpr uint32_t kPointsPerChapter = 10;
+  const bool isClaimed = in.U8() == 1;
+  if (isClaimed) g_player.taskClear = static_cast<uint16_t>(g_player.taskClear + kPointsPerChapter);
 }
 
+// --- The dreamland ---
+
+// Handles the new level of a power, which the player has bought for soul points.
 void Recv_NET_GS_TASK_DREAMLANDPOWER(Net::Reader& in) {
   const size_t power = in.U8();
   const uint8_t level = in.U8();
+  const uint32_t soulPointsLeft = in.U32();
+
   if (power < g_player.dreamlandPowerLevels.size()) g_player.dreamlandPowerLevels[power] = level;
-  g_player.dreamlandSoulPoints = static_cast<uint16_t>(in.U32());
+  g_player.dreamlandSoulPoints = static_cast<uint16_t>(soulPointsLeft);
 }
 
+// Handles the dreamland's ranking, which arrives in one message or several. The first message replaces the old ranking.
+// Only this one counts as the reply to the request, so the others have no request context.
 void Recv_NET_GS_RANK_DREAM_DATA(Net::Reader& in) {
-  const auto records = in.Records<_t_SDreamRankInfo>(in.U8());
-  auto& ranks = Data::g_campaign.dreamlandRanks;
-  if (findRequestContext<DreamlandRanks>()) ranks.clear();
-  ranks.insert(ranks.end(), records.begin(), records.end());
+  const uint8_t count = in.U8();
+  const auto players = in.Records<_t_SDreamRankInfo>(count);
+
+  auto& ranking = Data::g_campaign.dreamlandRanks;
+  const bool isFirstMessage = findRequestContext<DreamlandRanks>() != nullptr;
+  if (isFirstMessage) ranking.clear();
+  ranking.insert(ranking.end(), players.begin(), players.end());
 }
 
+// Handles the ingots that the player has claimed for his best run. He gets none if he hasn't come further since the
+// last time.
 void Recv_NET_GS_RANK_DREAM_AWARD(Net::Reader& in) {
-  const int32_t amount = in.I32();
-  if (amount < 1) return showTip(texts::noReward);
-  ShowSystemTips(formatText("%s%d%s", GameString(texts::rewarded), amount, GameString(texts::unit)));
+  constexpr uint32_t kReceived = 497, kIngots = 56, kNoReward = 522;
+  const int32_t ingots = in.I32();
+  if (ingots < 1) return showTip(kNoReward);
+
+  ShowSystemTips(formatText("%s%d%s", GameString(kReceived), ingots, GameString(kIngots)));
   g_player.dreamlandRankAward = 1;
 }
 
+// --- The heraldry exchange ---
+
+// Handles how often the player has exchanged heraldry, by goods.
 void Recv_NET_GS_Heraldry_Send(Net::Reader& in) {
-  for (uint8_t& count : Data::g_campaign.heraldryExchanges) {
-    count = in.U8();
+  for (uint8_t& exchanges : Data::g_campaign.heraldryExchanges) {
+    exchanges = in.U8();
   }
 }
 
-void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
-  if (in.U8() == 0) return showTip(texts::notExchanged);
-  if (const auto* exchange = findRequestContext<HeraldryExchange>()) {
-    const auto [goods, count] = *exchange;
-    auto& exchanges = Data::g_campaign.heraldryExchanges;
-    if (goods < exchanges.size()) exchanges[goods] = static_cast<uint8_t>(exchanges[goods] + count);
-    if (const auto* row = tables().heraldryExchangeData.getHeraldryExchangeData(goods)) {
-      g_player.heraldry -= std::min(g_player.heraldry, static_cast<uint32_t>(row->price * count));
-    }
+// Counts an exchange, and subtracts its price from the player's heraldry. The client must do this itself, because the
+// reply contains neither number.
+void applyExchange(const HeraldryExchange& exchange) {
+  auto& exchanges = Data::g_campaign.heraldryExchanges;
+  if (exchange.goods < exchanges.size()) {
+    exchanges[exchange.goods] = static_cast<uint8_t>(exchanges[exchange.goods] + exchange.count);
   }
-  showTip(texts::exchanged);
+
+  const auto* row = tables().heraldryExchangeData.getHeraldryExchangeData(exchange.goods);
+  if (!row) return;
+  const auto price = static_cast<uint32_t>(row->price * exchange.count);
+  g_player.heraldry -= std::min(g_player.heraldry, price);
+}
+
+// Handles the reply to an exchange.
+void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
+  constexpr uint32_t kExchanged = 554, kNotExchanged = 553;
+  const bool isExchanged = in.U8() != 0;
+  if (!isExchanged) return showTip(kNotExchanged);
+
+  if (const auto* exchange = findRequestContext<HeraldryExchange>()) applyExchange(*exchange);
+  showTip(kExchanged);
   if (auto* popup = findWaitingScreen<CHDExchangeQuantityLayer>()) popup->removeFromParent();
   if (auto* shop = findOpenScreen<CHDExchangeLayer>()) shop->heraldryExchangeSuccess();
 }
 
 // --- The noble houses ---
 
+// Handles the first winner of each stage.
 void Recv_NGL_MingmenInfo(Net::Reader& in) {
-  constexpr size_t kRecord = sizeof(uint16_t) + sizeof(NobleStageFirstWinner);
-  for (int left = in.U16(); left > 0 && in.Left() >= kRecord; --left) {
+  constexpr size_t kRecordSize = sizeof(uint16_t) + sizeof(NobleStageFirstWinner);
+  const uint16_t stageCount = in.U16();
+  for (int i = 0; i < stageCount && in.Left() >= kRecordSize; ++i) {
     const uint16_t stage = in.U16();
     g_player.nobleFirstWins[stage] = in.Read<NobleStageFirstWinner>();
   }
 }
 
-// What a battle has changed shows when that is over; see the battle's end. A new day shows at once.
+// Handles the player's progress, which the server sends with each login and each new day, and after a battle or a
+// sweep.
+//
+// The server sends the progress as soon as it has decided a battle. While the client still plays this battle back, the
+// progress would reveal the result. So the client stores it, and the end of the battle makes it count.
 void Recv_NGL_MingmenTask(Net::Reader& in) {
-  const uint16_t highest = in.U16();
-  const uint64_t stages = in.U64();
-  auto& state = Data::g_campaign;
-  const bool isFighting =
-      g_pBattleLayer && g_pBattleLayer->isPlaying() && Data::g_BattleData.pveKind == Data::PVE_NOBLE_HOUSE;
-  if (isFighting && state.iTempMingmenMaxID != 0) {
-    state.iTempMingmenMaxID = static_cast<int16_t>(highest);
-    state.iTempMingmenRecord = stages;
+  // Values of iTempMingmenMaxID without stored progress. After a login and after a sweep, the next progress counts at
+  // once, because it belongs to no battle that is played back.
+  constexpr int16_t kNextCountsAtOnce = 0, kNothingStored = -1;
+  const uint16_t highestOpenStage = in.U16();
+  const uint64_t stagesDoneToday = in.U64();
+
+  auto& campaign = Data::g_campaign;
+  const bool isPlaying = g_pBattleLayer && g_pBattleLayer->isPlaying();
+  const bool isNobleBattle = Data::g_BattleData.pveKind == Data::PVE_NOBLE_HOUSE;
+  const bool countsAtOnce = campaign.iTempMingmenMaxID == kNextCountsAtOnce;
+  if (isPlaying && isNobleBattle && !countsAtOnce) {
+    campaign.iTempMingmenMaxID = static_cast<int16_t>(highestOpenStage);
+    campaign.iTempMingmenRecord = stagesDoneToday;
     return;
   }
-  const int rows = tables().nobleBattleData.GetNobleBattleSize();
-  if (highest > rows) state.isPassNobleBattle = true;
-  g_player.nobleProgress = static_cast<uint16_t>(std::min<int>(highest, rows));
-  g_player.nobleStages = stages;
-  state.iTempMingmenMaxID = -1;
+
+  // After the last victory, the server sends one more than the number of stages.
+  const int stageCount = tables().nobleBattleData.GetNobleBattleSize();
+  if (highestOpenStage > stageCount) campaign.isPassNobleBattle = true;
+  g_player.nobleProgress = static_cast<uint16_t>(std::min<int>(highestOpenStage, stageCount));
+  g_player.nobleStages = stagesDoneToday;
+  campaign.iTempMingmenMaxID = kNothingStored;
 }
 
 }  // namespace
@@ -128,14 +178,17 @@ void registerAdventures(MessageTable& table) {
   table.Register(4, Recv_NET_GS_TASK_TASKCLEARAWARD);
   table.Register(5, Recv_NET_GS_TASK_DREAMLANDPOWER);
 }
+
 void registerDreamlandRanks(MessageTable& table) {
   table.Register(7, Recv_NET_GS_RANK_DREAM_DATA);
   table.Register(8, Recv_NET_GS_RANK_DREAM_AWARD);
 }
+
 void registerHeraldry(MessageTable& table) {
   table.Register(1, Recv_NET_GS_Heraldry_Send);
   table.Register(2, Recv_NET_GS_Heraldry_Exchange);
 }
+
 void registerNobleHouses(MessageTable& table) {
   table.Register(47, Recv_NGL_MingmenInfo);
   table.Register(48, Recv_NGL_MingmenTask);

@@ -14,6 +14,7 @@
 #include "Classes/Replies/Opponents.h"
 #include "Classes/UI/Arena/ChallengeLayer.h"
 
+// Replies of the arena, in which the players of one server compete for ranks: a part of main id 10.
 namespace Halvorn::GameNet {
 
 using Data::g_arena;
@@ -21,78 +22,117 @@ using Data::g_player;
 
 namespace {
 
-constexpr uint32_t kAwarded = 247;
+// --- The player's rank and his opponents ---
 
-enum Award : uint8_t { MoneyWaits = 1, DropsWait = 2 };
+void setPlayerRank(const _SPlayerRankInfo& rankInfo) {
+  const bool hasRankChanged = rankInfo.rank != g_arena.playerRankInfo.rank;
+  g_arena.playerRankInfo = rankInfo;
+  g_player.rank = static_cast<int32_t>(rankInfo.rank);
 
-// The player's place and the opponents, in as many packets as they take.
+  // The list of the best players is kept until the player's own rank changes. Screens request an empty list again.
+  if (hasRankChanged) g_arena.FrontRankPlayerArray.clear();
+}
+
+// Replaces the opponents by the new list, which is now complete.
+void replaceOpponents() {
+  const auto newOpponents = std::exchange(g_arena.arrivingOpponents, {});
+  const auto formerOpponents = std::exchange(g_arena.RankPlayerArray, newOpponents);
+  const bool areSame =
+      std::ranges::equal(formerOpponents, newOpponents, {}, &_t_SRankInfo::roleId, &_t_SRankInfo::roleId);
+
+  // If the arena is open, the player may be about to tap an opponent. This tap must not challenge the new opponent at
+  // the same place, whom he hasn't seen yet.
+  if (!areSame && findOpenScreen<CChallengeLayer>()) ignoreRepeatedTaps();
+}
+
+// Handles the player's rank and the opponents whom he can challenge. They arrive in one message or several. Only the
+// first message contains the rank. It is also the only one with a request context.
 void Recv_NET_GS_RANK_DATA(Net::Reader& in) {
-  const bool isFirst = in.U8() == 1, isLast = in.U8() == 1;
+  const bool isFirst = in.U8() == 1;
+  const bool isLast = in.U8() == 1;
   const uint8_t count = in.U8();
+
   if (isFirst) {
     g_arena.isOpening = findRequestContext<Data::OpensArena>() && !isReplyLate();
-    const uint32_t formerRank = g_arena.playerRankInfo.rank;
-    g_arena.playerRankInfo = in.Read<_SPlayerRankInfo>();
-    g_player.rank = static_cast<int32_t>(g_arena.playerRankInfo.rank);
-    // The rank list is kept until the player's own place changes.
-    if (g_arena.playerRankInfo.rank != formerRank) g_arena.FrontRankPlayerArray.clear();
+    setPlayerRank(in.Read<_SPlayerRankInfo>());
     g_arena.arrivingOpponents.clear();
   }
   for (const _t_SRankInfo& opponent : in.Records<_t_SRankInfo>(count)) {
     g_arena.arrivingOpponents.push_back(opponent);
   }
   if (!isLast) return;
-  const auto former = std::exchange(g_arena.RankPlayerArray, std::exchange(g_arena.arrivingOpponents, {}));
-  const bool areOthers =
-      !std::ranges::equal(former, g_arena.RankPlayerArray, {}, &_t_SRankInfo::roleId, &_t_SRankInfo::roleId);
-  if (areOthers && findOpenScreen<CChallengeLayer>()) ignoreRepeatedTaps();  // who taps at once hasn't seen them
-  if (std::exchange(g_arena.isOpening, false)) Game::OpenInterface(Page::Arena);
+
+  replaceOpponents();
+  const bool isOpening = std::exchange(g_arena.isOpening, false);
+  if (isOpening) Game::OpenInterface(Page::Arena);
 }
 
-bool hasDrops() {
+// --- Rewards for the player's rank ---
+//
+// A reward consists either of objects, which arrive in a drop message before it, or of currencies. The reward popup
+// shows g_player.rewardDrops (objects) and ChallengeRewardVector (currencies).
+
+// Flags of _SPlayerRankInfo::awards: the rewards that the player can claim.
+enum ClaimableReward : uint8_t { Currencies = 1, Objects = 2 };
+
+// Handles a change of the rewards that the player can claim.
+void Recv_NET_GS_RANK_UPDATE_AWARD(Net::Reader& in) { g_arena.playerRankInfo.awards = in.U8(); }
+
+// Reads the new balance of a currency, and adds the change to the reward popup.
+void readBalance(Net::Reader& in, uint32_t& balance, Thing::Kind currency) {
+  const uint32_t newBalance = in.U32();
+  const int64_t change = int64_t{newBalance} - balance;
+  if (change != 0) Data::g_drops.ChallengeRewardVector.push_back({currency, change});
+  balance = newBalance;
+}
+
+// Returns whether the last drop message has given the player anything.
+bool hasDroppedObjects() {
   const Data::DropState& drops = Data::g_drops;
   return !drops.DropHero.empty() || !drops.DropItem.empty() || !drops.DropSkill.empty() || !drops.DropEquip.empty();
 }
 
-// What the player's place has brought.
+// Handles a claimed reward, with the new balances of the currencies.
 void Recv_NET_GS_RANK_AWARD(Net::Reader& in) {
+  constexpr uint32_t kRewarded = 247;
   Data::g_drops.ChallengeRewardVector.clear();
-  const auto take = [&](uint32_t& purse, Thing::Kind kind) {
-    const uint32_t now = in.U32();
-    if (now != purse) Data::g_drops.ChallengeRewardVector.push_back({kind, int64_t{now} - purse});
-    purse = now;
-  };
-  take(g_player.honour, Thing::Honour);
-  take(g_player.silver, Thing::Silver);
-  take(g_player.ingots, Thing::Ingots);
-  showTip(kAwarded);
+  readBalance(in, g_player.honour, Thing::Honour);
+  readBalance(in, g_player.silver, Thing::Silver);
+  readBalance(in, g_player.ingots, Thing::Ingots);
+  showTip(kRewarded);
 
-  uint8_t& waiting = g_arena.playerRankInfo.awards;
-  const uint8_t served = waiting & DropsWait ? DropsWait : waiting & MoneyWaits;
-  if (!served) return;
-  waiting = static_cast<uint8_t>(waiting & ~served);
-  if (served == MoneyWaits) g_player.rewardDrops.clear();
-  if (served == MoneyWaits || hasDrops()) Screens::openDialog(Screens::Dialog::ReceivedRewards);
+  uint8_t& claimable = g_arena.playerRankInfo.awards;
+  if (claimable & Objects) {
+    claimable = static_cast<uint8_t>(claimable & ~Objects);
+    if (hasDroppedObjects()) Screens::openDialog(Screens::Dialog::ReceivedRewards);
+  } else if (claimable & Currencies) {
+    claimable = static_cast<uint8_t>(claimable & ~Currencies);
+    g_player.rewardDrops.clear();  // objects of another reward
+    Screens::openDialog(Screens::Dialog::ReceivedRewards);
+  }
 }
 
-void Recv_NET_GS_RANK_UPDATE_AWARD(Net::Reader& in) { g_arena.playerRankInfo.awards = in.U8(); }
+// --- Duels ---
 
-// Whom the player is about to fight. His heroes are the other team of the battle.
+// Handles the announcement of a duel, whose record follows. The opponent's heroes become the second team.
 void Recv_NET_GS_RANK_CHALLENGE(Net::Reader& in) {
   g_arena.RankPlayerInfo = in.Read<_t_SRankInfo>();
   Data::g_battle.mPVPBattleType = Data::BattleState::InArena;
-  for (size_t place = 0; place < std::size(g_arena.RankPlayerInfo.heroes); ++place) {
-    const _SRankHero& hero = g_arena.RankPlayerInfo.heroes[place];
+
+  for (size_t index = 0; index < std::size(g_arena.RankPlayerInfo.heroes); ++index) {
+    const _SRankHero& hero = g_arena.RankPlayerInfo.heroes[index];
     if (hero.id == 0) break;
     const auto life = static_cast<int32_t>(hero.life);
-    setOpponent(place, {hero.id, life, life, 0, 0});
+    setOpponent(index, {.id = hero.id, .life = life, .maxLife = life});
   }
 }
 
 }  // namespace
 
 void registerArena(MessageTable& table) {
-  table.Register(2, Recv_NET_GS_RANK_DATA, {1});
+  constexpr uint8_t kRequestOpponents = 1;  // request whose reply has another sub id
+
+  table.Register(2, Recv_NET_GS_RANK_DATA, {kRequestOpponents});
   table.Register(3, Recv_NET_GS_RANK_AWARD);
   table.Register(5, Recv_NET_GS_RANK_UPDATE_AWARD);
   table.Register(6, Recv_NET_GS_RANK_CHALLENGE);

@@ -7,21 +7,29 @@
 #include "Classes/NetWork/MessageTable.h"
 #include "Classes/NetWork/Request.h"
 
-// How replies reach the screens. Whoever has given up waiting for an answer gets what it brings all the same, but by
-// then he does something else: nothing opens, closes or starts for him.
+// Functions with which the handlers of replies find and open screens.
+//
+// A reply can be late: the player has stopped waiting for it, and does something else. Its handler then updates the
+// model as usual, but it doesn't open or close screens. There is one exception: popups that show the result of
+// something that the player has done or paid for.
 namespace Halvorn {
 
-// The screen that waits for this answer, if it is open.
+// Returns the open screen with the class Screen, which waits for the reply. Returns null if there is no such screen, or
+// if the reply is late.
 template <class Screen>
 Screen* findWaitingScreen() {
   return GameNet::isReplyLate() ? nullptr : findOpenScreen<Screen>();
 }
 
+// Returns whether the reply may open the screen that shows its data. Returns false if the reply is late, or if the
+// screen was open already and has requested new data for itself. The player may have closed it in the meantime.
 inline bool mayReplyOpenScreen() {
-  return !GameNet::isReplyLate() && !GameNet::findRequestContext<GameNet::ScreenRefresh>();
+  const bool isForOpenScreen = GameNet::findRequestContext<GameNet::ScreenRefresh>() != nullptr;
+  return !GameNet::isReplyLate() && !isForOpenScreen;
 }
 
-// What the player has asked to see. It stays as he has scrolled it when it is open already.
+// These functions open the popup or page that the player has requested, if mayReplyOpenScreen() is true. If the popup
+// is open already, it stays as it is and keeps its scroll position.
 template <class Popup>
 void openIfAwaited() {
   if (mayReplyOpenScreen() && !findOpenScreen<Popup>()) openPopup<Popup>();
@@ -30,15 +38,19 @@ inline void openIfAwaited(Page::Id page) {
   if (mayReplyOpenScreen()) Game::OpenInterface(page);
 }
 
-// The result of something that is done and paid for: the player hears of it however late it comes. An answer that comes
-// twice shows once: the former popup makes room.
+// Opens a popup that shows the result of something that the player has done or paid for, even if the reply is late. If
+// such a popup is open already, for example because the reply has arrived twice, the new one replaces it.
 template <class Popup, class... Arguments>
 void openOrReplace(Arguments&&... arguments) {
   if (auto* former = findOpenScreen<Popup>()) former->removeFromParent();
   openPopup<Popup>(std::forward<Arguments>(arguments)...);
 }
 
-// What the player has asked to see, where it belongs to this answer alone.
+// Opens a popup whose content belongs to this one reply, such as the data of another player, unless the reply is late.
+// If such a popup is open already, the new one replaces it.
+//
+// Unlike openIfAwaited, this function doesn't call mayReplyOpenScreen(), because these popups never request new data
+// for themselves.
 template <class Popup, class... Arguments>
 void openOrReplaceIfAwaited(Arguments&&... arguments) {
   if (!GameNet::isReplyLate()) openOrReplace<Popup>(std::forward<Arguments>(arguments)...);

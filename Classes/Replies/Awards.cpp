@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <iterator>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
@@ -12,7 +13,7 @@
 #include "Classes/Replies/Rewards.h"
 #include "Classes/UI/People/GiftCodeLayer.h"
 
-// Main id 14: vitality, the tasks of the main line, gift codes and the first seven days.
+// Rewards of main id 14: for vitality, for the tasks of the main line, for gift codes, and for the first seven days.
 namespace Halvorn::GameNet {
 
 using Data::g_events;
@@ -20,110 +21,156 @@ using Data::g_player;
 
 namespace {
 
-constexpr uint32_t kClaimed = 386;  // text
+constexpr uint32_t kRewardClaimed = 386;  // text id
 
-void showReceived() {
-  if (!g_player.rewardDrops.empty()) Screens::openDialog(Screens::Dialog::ReceivedRewards);
-}
+// --- Vitality: points for daily actions, which open chests ---
 
-// --- Vitality ---
-
+// Handles a daily action of the player, with the number of times that he has done it today, and his points.
 void Recv_NET_GS_REWARD_VITALITY(Net::Reader& in) {
-  if (in.Left() == 0) return;
-  const uint8_t counter = in.U8(), times = in.U8();
-  g_player.SetDoneTimesByIndex(counter, times);
+  if (in.Left() == 0) return;  // an empty message must not reset the points
+  const uint8_t action = in.U8();
+  const uint8_t timesDone = in.U8();
+  g_player.SetDoneTimesByIndex(action, timesDone);
   g_player.vitality = in.U16();
 }
 
+// Returns the table row of the chest that the player has opened with the answered request, or null.
+const VitalityRewardData* findOpenedChest() {
+  const auto* request = findRequestContext<Data::ClaimedChest>();
+  return request ? tables().vitalityRewardData.getVitalityRewardData(request->chest) : nullptr;
+}
+
+// Adds the currencies in a chest to the reward popup. The message about the chest contains only objects.
+void listCurrencies(const VitalityRewardData& chest) {
+  for (const Goods& goods : chest.rewards) {
+    const bool isCurrency = goods.kind > ThingKind::Hero;
+    if (isCurrency) Data::g_drops.ChallengeRewardVector.push_back({goods.kind, goods.count});
+  }
+}
+
+// Handles the content of a chest that the player has opened.
 void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
   g_player.rewardDrops.clear();
-  for (Reward reward : ReadRewards(in, in.U8())) {
-    ++reward.kind;  // here they begin with items at 0
+  const uint8_t count = in.U8();
+  for (Reward reward : ReadRewards(in, count)) {
+    ++reward.kind;  // this message counts the kinds from 0
     if (ThingKind::isObject(reward.kind)) addRewardToPopup(reward);
   }
-  const auto& chests = tables().vitalityRewardData;
-  const auto* claimed = findRequestContext<Data::ClaimedChest>();
-  if (const auto* row = claimed ? chests.getVitalityRewardData(claimed->chest) : nullptr) {
-    g_player.SetVitalityGiftFlag(static_cast<uint16_t>(row->points));
-    // The chest's money has come before, but the popup shows all that was in it.
-    if (!g_player.rewardDrops.empty()) {
-      for (const Goods& goods : row->rewards) {
-        if (goods.kind > ThingKind::Hero) Data::g_drops.ChallengeRewardVector.push_back({goods.kind, goods.count});
-      }
-    }
-  }
-  showTip(kClaimed);
-  showReceived();
+
+  const VitalityRewardData* chest = findOpenedChest();
+  if (chest) g_player.SetVitalityGiftFlag(static_cast<uint16_t>(chest->points));
+  showTip(kRewardClaimed);
+
+  // A chest without objects opens no popup. Its currencies must not be listed, either, because the next popup would
+  // show them.
+  if (g_player.rewardDrops.empty()) return;
+  if (chest) listCurrencies(*chest);
+  Screens::openDialog(Screens::Dialog::ReceivedRewards);
 }
 
 // --- The tasks of the main line ---
 
-enum Kind { ArenaRank = 10, Clearance = 11 };
+// Kinds of tasks that need a case of their own. A message identifies a task of these kinds by its target, and a task of
+// any other kind by its number within the kind.
+enum TaskKind : uint8_t {
+  ArenaRank = 10,  // the target is a rank in the arena
+  Clearance = 11   // the target is a chapter
+};
 
-// The mark of a task that its kind keeps; none for what there is no place for.
-uint32_t markOf(uint16_t task) { return task >= 1 && task <= 32 ? 1u << (task - 1) : 0; }
-Data::PlayerNumbers::TaskMask* masksOf(uint8_t kind) {
-  return kind >= 1 && kind <= g_player.mainTasks.size() ? &g_player.mainTasks[kind - 1u] : nullptr;
+// Returns the masks of the reached and the claimed tasks of a kind. Returns null if the kind has no masks.
+Data::PlayerNumbers::TaskMask* findTaskMasks(uint8_t kind) {
+  const bool hasMasks = kind >= 1 && kind <= g_player.mainTasks.size();
+  return hasMasks ? &g_player.mainTasks[kind - 1u] : nullptr;
 }
 
+// Returns the bit of a task in the masks of its kind, or 0 if they have no bit for its number.
+uint32_t taskBit(uint16_t number) {
+  constexpr uint16_t kHighestNumber = 32;
+  const bool hasBit = number >= 1 && number <= kHighestNumber;
+  return hasBit ? 1u << (number - 1) : 0;
+}
+
+// Marks the tasks as reached that ask for this rank in the arena or for a worse one.
+void reachRankTargets(uint16_t rank) {
+  for (size_t i = 0; i < g_player.rankTargets.size(); ++i) {
+    const int32_t requiredRank = g_szPKTargetArray[i];
+    _SRankTarget& target = g_player.rankTargets[i];
+    const bool isRankBetter = rank < requiredRank;
+    const bool isRankExactAndUnclaimed = rank == requiredRank && !target.claimed;
+    if (isRankBetter || isRankExactAndUnclaimed) target.rank = static_cast<uint16_t>(requiredRank);
+  }
+}
+
+// Handles a task whose target the player has reached.
 void Recv_NET_GS_REWARD_MAINTASK(Net::Reader& in) {
   const uint8_t kind = in.U8();
-  const uint16_t value = in.U16();
+  const uint16_t task = in.U16();
+
   if (kind == Clearance) {
-    Data::g_campaign.pTempNum = value;
-    return;
-  }
-  if (kind == ArenaRank) {
-    for (size_t i = 0; i < g_player.rankTargets.size(); ++i) {
-      _SRankTarget& target = g_player.rankTargets[i];
-      if (value == g_szPKTargetArray[i] && !target.claimed) target.rank = value;
-      if (value < g_szPKTargetArray[i]) target.rank = static_cast<uint16_t>(g_szPKTargetArray[i]);
-    }
-  } else if (auto* masks = masksOf(kind)) {
-    masks->reached |= markOf(value);
+    // The new chapter would reveal the result of the current battle. So it is stored here, and counts only when the
+    // battle page shows the victory.
+    Data::g_campaign.pTempNum = task;
+  } else if (kind == ArenaRank) {
+    reachRankTargets(task);
+  } else if (auto* masks = findTaskMasks(kind)) {
+    masks->reached |= taskBit(task);
   }
 }
 
+// Marks the task as claimed that asks for exactly this rank in the arena.
+void claimRankTarget(uint16_t rank) {
+  const auto* target = std::ranges::find(g_szPKTargetArray, static_cast<int32_t>(rank));
+  if (target == std::end(g_szPKTargetArray)) return;
+  const auto index = static_cast<size_t>(target - g_szPKTargetArray);
+  g_player.rankTargets[index] = {.rank = rank, .claimed = 1};
+}
+
+// Handles the reward for a task, which the player has claimed. Unlike a chest, it opens no popup.
 void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
   const uint8_t kind = in.U8();
-  const uint16_t value = in.U16();
+  const uint16_t task = in.U16();
+  const uint8_t rewardCount = in.U8();
+
   g_player.rewardDrops.clear();
-  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::AfterList)) {
+  for (const Reward& reward : ReadRewards(in, rewardCount, RewardStats::AfterList)) {
     if (ThingKind::isObject(reward.kind)) addRewardToPopup(reward);
   }
-  showTip(kClaimed);
+  showTip(kRewardClaimed);
+
   if (kind == Clearance) {
-    g_player.mainLineClaimed = value;
+    g_player.mainLineClaimed = task;
   } else if (kind == ArenaRank) {
-    const auto* target = std::ranges::find(g_szPKTargetArray, static_cast<int32_t>(value));
-    if (target != std::end(g_szPKTargetArray)) {
-      g_player.rankTargets[static_cast<size_t>(target - g_szPKTargetArray)] = {.rank = value, .claimed = 1};
-    }
-  } else if (auto* masks = masksOf(kind)) {
-    masks->claimed |= markOf(value);
+    claimRankTarget(task);
+  } else if (auto* masks = findTaskMasks(kind)) {
+    masks->claimed |= taskBit(task);
   }
 }
 
-// --- Codes, and the first seven days ---
+// --- Gift codes and the first seven days ---
 
+// Handles the gifts for a code that the player has entered.
 void Recv_NET_GS_REWARD_ACTCODE(Net::Reader& in) {
   report("兑换码");
-  for (const Reward& reward : ReadRewards(in, in.U8())) {
+  const uint8_t count = in.U8();
+  for (const Reward& reward : ReadRewards(in, count)) {
     addRewardWithTip(reward);
   }
   if (auto* popup = findWaitingScreen<CGiftCodeLayer>()) popup->removeFromParent();
 }
 
+// Handles the number of days on which the player has signed in, up to seven, and the mask of the gifts that he has
+// claimed for these days.
 void Recv_NET_GS_CRAZY_7DAYS_INFO(Net::Reader& in) {
   g_events.crazyDays = in.U8();
   g_events.crazyRewardFlag = in.U8();
 }
 
+// Handles the gift for one of the first seven days.
 void Recv_NET_GS_CRAZY_7DAYS_REWARD(Net::Reader& in) { addItemsAndEquipment(in); }
 
-}  // namespace
-
 constexpr Handler Recv_NET_GS_REWARD_NONE = ignore;
+
+}  // namespace
 
 void initialize_NMT_GS_REWARD(MessageTable& table) {
   table.Register(0, Recv_NET_GS_REWARD_NONE);

@@ -1,4 +1,8 @@
 #include <algorithm>
+#include <cstddef>
+#include <cstdlib>
+#include <span>
+#include <vector>
 
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
@@ -21,154 +25,246 @@
 #include "Classes/UI/Campaign/HDQMHJLayer.h"
 #include "sdk/Analytics.h"
 
+// Battles that the client plays back. The server first sends the units that take part, then the drops, and at last the
+// record of the battle.
 namespace Halvorn::GameNet {
 
 using Data::g_BattleData;
 
-void setOpponent(size_t place, const Data::BattleUnit& opponent) {
-  const size_t slot = kSecondTeam + place;
-  g_BattleData.monsters[place] = opponent;
-  g_BattleData.life[slot] = opponent.life;
-  g_BattleData.maxLife[slot] = opponent.maxLife;
-  g_BattleData.energy[slot] = opponent.energy;
-  g_BattleData.maxEnergy[slot] = opponent.maxEnergy;
+// First slot of the second team.
+constexpr size_t kSecondTeamSlot = 8;
+
+void setOpponent(size_t index, const Data::BattleUnit& unit) {
+  const size_t slot = kSecondTeamSlot + index;
+  g_BattleData.monsters[index] = unit;
+  g_BattleData.life[slot] = unit.life;
+  g_BattleData.maxLife[slot] = unit.maxLife;
+  g_BattleData.energy[slot] = unit.energy;
+  g_BattleData.maxEnergy[slot] = unit.maxEnergy;
 }
 
 namespace {
 
+// --- Units ---
+
+// A hero or monster in the message about the units of a battle.
 struct [[gnu::packed]] UnitRecord {
   uint16_t id;
-  int32_t life, energy, maxEnergy;
+  int32_t life;
+  int32_t lifeGain;    // each round
+  int32_t energyGain;  // each round
 };
 
-// Who is about to fight: the player's lineup, then the other team.
-void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
-  collect(takePendingDrops());  // of a battle that never was played
-  Data::endBossVictory();
-  Data::g_battle.guanka = false;  // the stage is there: what the player taps next is not held up for it
-  const std::vector<UnitRecord> units = in.Records<UnitRecord>(in.U8(), 2 * kSecondTeam);
-  auto unit = units.begin();
-  for (size_t place = 0; place < Data::kLineupSlots && unit != units.end(); ++place) {
-    if (!Data::g_player.GetHeroFromDisplayList(place)) continue;
-    g_BattleData.life[place] = g_BattleData.maxLife[place] = unit->life;
-    g_BattleData.energy[place] = unit->energy;
-    g_BattleData.maxEnergy[place] = unit->maxEnergy;
-    ++unit;
+// Sets the numbers with which the player's heroes begin the battle. They are the first units in the message. Returns
+// the number of these heroes.
+size_t setOwnTeam(std::span<const UnitRecord> units) {
+  size_t heroCount = 0;
+  for (size_t slot = 0; slot < Data::kLineupSlots && heroCount < units.size(); ++slot) {
+    const bool isSlotEmpty = !Data::g_player.GetHeroFromDisplayList(slot);
+    if (isSlotEmpty) continue;
+
+    const UnitRecord& unit = units[heroCount];
+    g_BattleData.life[slot] = unit.life;
+    g_BattleData.maxLife[slot] = unit.life;
+    g_BattleData.energy[slot] = unit.lifeGain;
+    g_BattleData.maxEnergy[slot] = unit.energyGain;
+    ++heroCount;
   }
+  return heroCount;
+}
+
+// Sets the second team, or empties it if there are no monsters.
+void setMonsters(std::span<const UnitRecord> units) {
+  const size_t count = std::min(units.size(), g_BattleData.monsters.size());
   g_BattleData.monsters = {};
-  g_BattleData.monsterCount = 0;
-  for (; unit != units.end() && g_BattleData.monsterCount < g_BattleData.monsters.size(); ++unit) {
-    setOpponent(g_BattleData.monsterCount++, {unit->id, unit->life, unit->life, unit->energy, unit->maxEnergy});
+  g_BattleData.monsterCount = static_cast<uint8_t>(count);
+  for (size_t i = 0; i < count; ++i) {
+    const UnitRecord& unit = units[i];
+    setOpponent(i, {.id = unit.id,
+                    .life = unit.life,
+                    .maxLife = unit.life,
+                    .energy = unit.lifeGain,
+                    .maxEnergy = unit.energyGain});
   }
+}
+
+// Handles the announcement of a battle: the heroes of the player's lineup, and then the monsters. In a duel, there are
+// no monsters, and the opponent's heroes follow in another message.
+void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
+  // If the client has never played the battle before this one, its drops are still pending. The player gets them now.
+  collect(takePendingDrops());
+  Data::endBossVictory();
+
+  // The stage has loaded. So the wait overlay needn't stay for a second any more when the player taps something else.
+  Data::g_battle.guanka = false;
+
+  const uint8_t unitCount = in.U8();
+  const std::vector<UnitRecord> units = in.Records<UnitRecord>(unitCount, 2 * kSecondTeamSlot);
+  const size_t ownHeroCount = setOwnTeam(units);
+  setMonsters(std::span(units).subspan(ownHeroCount));
   Data::g_battle.bBattleBeginFlag = true;
 }
 
-// A boss and its followers have the last places of their side.
-void placeBoss() {
-  const auto moveBack = [](auto first, auto last) { std::rotate(first, last - Data::CBattleData::kBossPlace, last); };
-  moveBack(g_BattleData.monsters.begin(), g_BattleData.monsters.end());
+// --- The record of a battle ---
+
+bool isWon() { return g_BattleData.result != 0; }  // the result is a number of stars
+
+// Moves a boss and its followers to the last slots of the second team. The message about the units lists them first.
+void moveBossToLastSlots() {
+  const auto moveFirstToEnd = [](auto first, auto last) {
+    const auto bossSlot = first + Data::CBattleData::kBossPlace;
+    const auto bossTeamSize = last - bossSlot;
+    std::rotate(first, first + bossTeamSize, last);
+  };
+  moveFirstToEnd(g_BattleData.monsters.begin(), g_BattleData.monsters.end());
   for (auto* numbers : {&g_BattleData.life, &g_BattleData.maxLife, &g_BattleData.energy, &g_BattleData.maxEnergy}) {
-    moveBack(numbers->begin() + kSecondTeam, numbers->end());
+    moveFirstToEnd(numbers->begin() + kSecondTeamSlot, numbers->end());
   }
 }
 
-void readRounds(Net::Reader& in, size_t count) {
-  for (size_t i = 0; i < count && g_BattleData.storedRounds < g_BattleData.rounds.size() && in.Left() > 0; ++i) {
-    Data::BattleRound& round = g_BattleData.rounds[g_BattleData.storedRounds++];
-    round.count = 0;
-    // What has no room is read all the same, so that the next round begins where it should.
-    for (int actions = in.U8(); actions > 0 && in.Left() > 0; --actions) {
-      Data::BattleAction action{};
-      action.head = in.Read<Data::BattleActionHead>();
-      const int targets = std::abs(static_cast<int>(action.head.targets));
-      for (int t = 0; t < targets; ++t) {
-        const auto target = in.Read<Data::BattleTarget>();
-        if (t < static_cast<int>(action.targets.size())) action.targets[static_cast<size_t>(t)] = target;
-      }
-      if (round.count < round.actions.size()) round.actions[round.count++] = action;
-    }
-  }
-}
-
-// What the player's records keep of it.
+// Counts a victory over monsters in the player's progress.
 void countVictory() {
-  if (g_BattleData.info.boss == 1) Data::beginBossVictory();
-  const uint16_t missionId = g_BattleData.info.missionId;
-  Data::CMission* mission = Data::g_player.GetMission(missionId);
-  if (const auto* dungeons = Data::EventDungeons::of(g_BattleData.pveKind)) {
-    dungeons->win(g_BattleData.info.chapterId - 1u, missionId);
-  } else if (g_BattleData.pveKind == Data::PVE_DREAMLAND) {
+  const Data::BattleInfo& info = g_BattleData.info;
+  if (info.boss == 1) Data::beginBossVictory();
+
+  const int32_t pveKind = g_BattleData.pveKind;
+  if (const auto* dungeons = Data::EventDungeons::of(pveKind)) {
+    const uint32_t dungeon = info.chapterId - 1u;  // messages number the dungeons from 1
+    dungeons->win(dungeon, info.missionId);
+  } else if (pveKind == Data::PVE_DREAMLAND) {
     Data::DreamlandRun::win();
     Send_NET_GS_DREAMLAND_BATTLE_PREVIEW();
-  } else if (g_BattleData.pveKind == Data::PVE_STORY && mission) {
+  } else if (pveKind == Data::PVE_STORY) {
+    Data::CMission* mission = Data::g_player.GetMission(info.missionId);
+    if (!mission) return;
     mission->stars = std::max(mission->stars, g_BattleData.result);
     ++mission->battlesToday;
   }
 }
 
-// Who fights in the adventure hub stays there, and sees at once how it ended and what it has brought.
-void tellOutcome(const SMissionBaseData* mission) {
+// Shows the result and the rewards of a battle as tips, if the player has started it in the adventure hub and is still
+// there. He doesn't see the playback, which runs on the battle page.
+void showResultInAdventureHub(const SMissionBaseData* mission) {
   constexpr uint32_t kWon = 1077, kLost = 2238, kBagFull = 718;
   const bool isAdventure = Data::EventDungeons::of(g_BattleData.pveKind) || g_BattleData.pveKind == Data::PVE_DREAMLAND;
   if (!isAdventure || Game::shownInterface() != Page::Adventures) return;
-  showTip(g_BattleData.result ? kWon : kLost);
-  if (!g_BattleData.result) return;
+
+  showTip(isWon() ? kWon : kLost);
+  if (!isWon()) return;
+
   if (mission) showLogLinesAsTips({experienceLine(mission->experience), silverLine(mission->silver)});
   showLogLinesAsTips(collect(takePendingDrops()));
   if (!Data::hasRoomForEquipment()) showTip(kBagFull);
 }
 
-// The course of the battle, in one packet or several.
+// Reads the chapter and the mission of a battle against monsters, and handles its result.
+void readMonsterBattle(Net::Reader& in) {
+  g_BattleData.pveKind = in.U8();
+  g_BattleData.info = in.Read<Data::BattleInfo>();
+  if (g_BattleData.isBoss()) moveBossToLastSlots();
+
+  const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
+  if (mission) {
+    analytics::mission(mission->name, isWon() ? analytics::Mission::Completed : analytics::Mission::Failed);
+  }
+
+  if (isWon()) {
+    countVictory();
+  } else if (g_BattleData.pveKind == Data::PVE_DREAMLAND) {
+    endDreamlandRun();
+  }
+  showResultInAdventureHub(mission);
+}
+
+// Begins a new record, and reads the part that only its first message contains.
+void beginRecord(Net::Reader& in, uint8_t result, uint8_t totalRounds) {
+  enum BattleType : uint8_t { AgainstMonsters = 1, Duel = 2 };
+  g_BattleData.Reset();
+  g_BattleData.result = result;
+  g_BattleData.totalRounds = std::min(totalRounds, static_cast<uint8_t>(g_BattleData.rounds.size()));
+
+  const bool isDuel = in.U8() == Duel;
+  Data::g_battle.mPVPorPVE = isDuel ? Duel : AgainstMonsters;
+  if (isDuel) {
+    in.Skip(4);  // unused
+    // The server stores forge points and realm points as one number.
+    addClamped(Data::g_player.realmPoints, forgePointsOf(isWon()));
+  } else {
+    readMonsterBattle(in);
+  }
+  in.Skip(16);  // unused
+}
+
+// Reads an action. If it has more targets than BattleAction has room for, the surplus ones are read, but not stored.
+Data::BattleAction readAction(Net::Reader& in) {
+  Data::BattleAction action{};
+  action.head = in.Read<Data::BattleActionHead>();
+
+  const auto targetCount = static_cast<size_t>(std::abs(int{action.head.targets}));
+  for (size_t i = 0; i < targetCount; ++i) {
+    const auto target = in.Read<Data::BattleTarget>();
+    if (i < action.targets.size()) action.targets[i] = target;
+  }
+  return action;
+}
+
+// Reads a round. Surplus actions are read, too, but not stored.
+void readRound(Net::Reader& in, Data::BattleRound& round) {
+  round.count = 0;
+  const uint8_t actionCount = in.U8();
+  for (int i = 0; i < actionCount && in.Left() > 0; ++i) {
+    const Data::BattleAction action = readAction(in);
+    if (round.count == round.actions.size()) continue;
+    round.actions[round.count] = action;
+    ++round.count;
+  }
+}
+
+// Reads the next rounds of the record.
+void readRounds(Net::Reader& in, uint8_t roundCount) {
+  for (int i = 0; i < roundCount && in.Left() > 0; ++i) {
+    if (g_BattleData.storedRounds == g_BattleData.rounds.size()) return;
+    readRound(in, g_BattleData.rounds[g_BattleData.storedRounds]);
+    ++g_BattleData.storedRounds;
+  }
+}
+
+// Handles the record of a battle, which arrives in one message or several. The last one starts the playback.
 void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
   Data::g_battle.bBattleBeginFlag = false;
   const bool isFirst = in.U8() != 0;
-  const uint8_t rounds = in.U8(), result = in.U8(), total = in.U8();
-  if (isFirst) {
-    g_BattleData.Reset();
-    g_BattleData.result = result;
-    g_BattleData.totalRounds = std::min<uint8_t>(total, static_cast<uint8_t>(g_BattleData.rounds.size()));
-    const bool isPvP = in.U8() == 2;
-    Data::g_battle.mPVPorPVE = isPvP ? 2 : 1;
-    if (isPvP) {
-      in.Skip(4);
-      addClamped(Data::g_player.realmPoints, forgePointsOf(result));
-    } else {
-      g_BattleData.pveKind = in.U8();
-      g_BattleData.info = in.Read<Data::BattleInfo>();
-      if (g_BattleData.isBoss()) placeBoss();
-      const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
-      if (mission) {
-        analytics::mission(mission->name, result ? analytics::Mission::Completed : analytics::Mission::Failed);
-      }
-      if (result) {
-        countVictory();
-      } else if (g_BattleData.pveKind == Data::PVE_DREAMLAND) {
-        endDreamlandRun();
-      }
-      tellOutcome(mission);
-    }
-    in.Skip(16);
-  } else if (g_BattleData.storedRounds >= g_BattleData.totalRounds) {
-    return;  // the rest of a battle whose beginning nobody knows
-  }
-  if (rounds == 0) {
+  const uint8_t roundCount = in.U8();
+  const uint8_t result = in.U8();
+  const uint8_t totalRounds = in.U8();
+
+  if (isFirst) beginRecord(in, result, totalRounds);
+  const bool areRoundsMissing = g_BattleData.storedRounds < g_BattleData.totalRounds;
+  if (!isFirst && !areRoundsMissing) return;  // the first message of this record is missing
+
+  if (roundCount == 0) {
     Logger::LogError("cRounds error");
     g_BattleData.Reset();
     openIfAwaited(Page::Hub);
     return;
   }
-  readRounds(in, rounds);
-  if (g_BattleData.totalRounds == 0 || g_BattleData.storedRounds < g_BattleData.totalRounds) return;
+
+  readRounds(in, roundCount);
+  const bool isComplete = g_BattleData.totalRounds > 0 && g_BattleData.storedRounds >= g_BattleData.totalRounds;
+  if (!isComplete) return;
   Logger::LogInfo("-Net-Battle-End--");
   if (g_pBattleLayer) g_pBattleLayer->InitializeBattaleInfo();
 }
 
+// Handles the player's settings for the rewards of battles, which the server applies.
 void Recv_NET_GS_BATTLE_FLAG(Net::Reader& in) { Data::g_player.battleFlags = in.U8(); }
 
-}  // namespace
+// Messages about the states of heroes (buffs and debuffs). The client ignores them, because states last only for a
+// battle, and the record of the battle contains them.
+constexpr Handler Recv_NGB_SETSPELL = ignore;
+constexpr Handler Recv_NGB_DELSPELL = ignore;
+constexpr Handler Recv_NGB_UPDATESPELL = ignore;
 
-// States of heroes last for a battle, whose record tells them.
-constexpr Handler Recv_NGB_SETSPELL = ignore, Recv_NGB_DELSPELL = ignore, Recv_NGB_UPDATESPELL = ignore;
+}  // namespace
 
 void initialize_NMT_GS_BUFF(MessageTable& table) {
   table.Register(1, Recv_NGB_SETSPELL);
@@ -177,8 +273,11 @@ void initialize_NMT_GS_BUFF(MessageTable& table) {
 }
 
 void initialize_NMT_GS_BATTLE(MessageTable& table) {
+  // Requests whose replies are records, too, although they have other sub ids.
+  constexpr uint8_t kRushRiver = 5, kValley = 6, kDreamland = 10;
+
   table.Register(2, Recv_NET_GS_BATTLE_IN);
-  table.Register(3, Recv_NET_GS_BATTLE_RESULT, {5, 6, 10});
+  table.Register(3, Recv_NET_GS_BATTLE_RESULT, {kRushRiver, kValley, kDreamland});
   table.Register(12, Recv_NET_GS_BATTLE_FLAG);
 }
 

@@ -1,4 +1,5 @@
-// Battles that are told by their result alone: sweeps, the dreamland, the noble houses and the world boss.
+#include <vector>
+
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/Tips.h"
@@ -21,172 +22,264 @@
 #include "Classes/UI/Campaign/SweepResult.h"
 #include "Classes/UI/Events/BossDetailLayer.h"
 
+// Results of battles that the client doesn't play back (sweeps, quick battles, attacks on the world boss), and
+// additional messages about battles of the dreamland and the noble houses: a part of main id 8.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
 namespace {
 
-// --- Sweeps ---
+// --- Sweeps of missions, quick battles, and idle battles ---
 
+// Handles the beginning of a sweep or of quick battles. Both have the same request, but only that of a sweep has a
+// context.
 void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
   g_player.quickBattlesBought = static_cast<uint8_t>(in.U32());
-  const auto* begun = findRequestContext<BegunSweep>();
-  if (begun) beginSweep(*begun);
-  Data::g_campaign.isFromSweep = !begun;
-  // The report of quick battles names their chapter. An answer to who has chosen it would have come before.
+
+  const auto* sweep = findRequestContext<BegunSweep>();
+  if (sweep) beginSweep(*sweep);
+
+  // In spite of its name, isFromSweep is true if the next report is about quick battles.
+  const bool areQuickBattles = !sweep;
+  Data::g_campaign.isFromSweep = areQuickBattles;
+
+  // The client stops waiting for the confirmation of a chapter that the player has chosen. The server replies in order,
+  // so the confirmation would have arrived by now. Before the report about quick battles, the server sends their
+  // chapter, and this message would be mistaken for the confirmation.
   Data::g_campaign.requestedIdleChapter = 0;
 }
 
-// They have taken their keys, whether somebody sees them or not. The report counts what was found before that.
-void takeKeys(const std::vector<_t_SOpenBoxInfo>& chests) {
+// Removes the keys of opened chests from the bag, because the server has used them up. Must be called after the report
+// about the battles is open. The report lists the items that the player has found, and some of the keys can be among
+// them.
+void useKeys(const std::vector<_t_SOpenBoxInfo>& chests) {
   for (const _t_SOpenBoxInfo& chest : chests) {
-    if (const SItemBaseData* key = useKey(chest)) report("使用道具", {{"goodsName", key->name}, {"number", "1"}});
+    const SItemBaseData* usedKey = useKey(chest);
+    if (usedKey) report("使用道具", {{"goodsName", usedKey->name}, {"number", "1"}});
   }
 }
 
+// Handles the report about battles that the player hasn't watched: a sweep, quick battles, or the idle battles during
+// his absence. The report isn't shown while the beginner's guide is open.
 void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
   const auto award = in.Read<SweepAward>();
-  const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
-  const auto* ended = findRequestContext<EndedSweep>();
-  if (ended) endSweep(*ended, static_cast<int>(award.battles));
-  if (!isGuideShown()) showIdleResult(award, chests, ended != nullptr);
-  takeKeys(chests);
+  const uint16_t chestCount = in.U16();
+  const auto chests = in.Records<_t_SOpenBoxInfo>(chestCount);
+
+  const auto* sweep = findRequestContext<EndedSweep>();
+  if (sweep) endSweep(*sweep, static_cast<int>(award.battles));
+  const bool isSweep = sweep != nullptr;
+  if (!isGuideShown()) showIdleResult(award, chests, isSweep);
+
+  useKeys(chests);
   g_player.lastDrops.clear();
   g_player.rewardDrops.clear();
 }
 
+// --- Sweeps of bosses ---
+
 SweepGain readGain(Net::Reader& in) {
-  const int experience = in.I32();
-  return {.experience = experience, .silver = in.I32()};
+  SweepGain gain;
+  gain.experience = in.I32();
+  gain.silver = in.I32();
+  return gain;
 }
 
+// Stores how many tickets for bosses the player has left.
+void setTickets(uint16_t ticketsLeft) {
+  Data::CItem* tickets = g_player.GetItemById(kBossTicket);
+  if (!tickets) return;
+  tickets->inUse = false;  // the reply has arrived
+  g_player.SetPile(tickets->uid, ticketsLeft);
+}
+
+// Handles the result of a sweep of a chapter's boss.
 void Recv_NET_GS_BATTLE_BOSS_SWEEP(Net::Reader& in) {
   const SweepGain gain = readGain(in);
   const uint16_t chapter = in.U16();
   const auto payment = static_cast<BossPayment>(in.U16());
-  const int32_t value = in.I32();
-  in.Skip(4);
-  if (payment == BossPayment::Attempt) Data::setBossAttempts(value);
-  if (payment == BossPayment::Purchase) g_player.bossAttemptsBought = static_cast<uint8_t>(value);
-  if (payment == BossPayment::Ticket) {
-    const uint16_t left = in.U16();
-    if (Data::CItem* tickets = g_player.GetItemById(kBossTicket)) {
-      tickets->inUse = false;
-      g_player.SetPile(tickets->uid, left);
-    }
+  const int32_t attempts = in.I32();  // left, or bought today
+  in.Skip(4);                         // unused
+
+  switch (payment) {
+    case BossPayment::Attempt:
+      Data::setBossAttempts(attempts);
+      break;
+    case BossPayment::Purchase:
+      g_player.bossAttemptsBought = static_cast<uint8_t>(attempts);
+      break;
+    case BossPayment::Ticket:
+      setTickets(in.U16());
+      break;
   }
-  const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
-  showBossSweep(chapter, gain, chests, in.U8() != 0);
-  takeKeys(chests);
+
+  const uint16_t chestCount = in.U16();
+  const auto chests = in.Records<_t_SOpenBoxInfo>(chestCount);
+  const bool offersTreasureShop = in.U8() != 0;
+  showBossSweep(chapter, gain, chests, offersTreasureShop);
+  useKeys(chests);
 }
+
+// --- Sweeps of noble houses, trials and reincarnation stages ---
+//
+// The items that the player finds are in the bag already. These messages list them for the popup with the result, which
+// shows g_player.sweepDrops.
 
 using Drop = _t_SMingmenDropItemInfo;
 
-// The drops come before the result that shows them.
+std::vector<Drop> readDrops(Net::Reader& in) {
+  const uint16_t count = in.U16();
+  return in.Records<Drop>(count);
+}
+
+// Handles the finds of a sweep of a noble house. The result follows.
 void Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP(Net::Reader& in) {
-  for (const Drop& drop : in.Records<Drop>(in.U16())) {
-    if (g_player.GetItemById(drop.id)) g_player.sweepDrops.push_back(drop);
+  for (const Drop& drop : readDrops(in)) {
+    const bool isInBag = g_player.GetItemById(drop.id) != nullptr;
+    if (isInBag) g_player.sweepDrops.push_back(drop);
   }
 }
+
+// Handles the finds of a sweep of a trial. These are items or heart methods, which aren't in the bag. The result
+// follows.
 void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP(Net::Reader& in) {
-  const auto& heartPractice = tables().heartPracticeData;
-  for (const Drop& drop : in.Records<Drop>(in.U16())) {
-    if (g_player.GetItemById(drop.id) || heartPractice.find(drop.id)) g_player.sweepDrops.push_back(drop);
+  for (const Drop& drop : readDrops(in)) {
+    const bool isInBag = g_player.GetItemById(drop.id) != nullptr;
+    const bool isHeartMethod = tables().heartPracticeData.find(drop.id) != nullptr;
+    if (isInBag || isHeartMethod) g_player.sweepDrops.push_back(drop);
   }
 }
+
+// Handles the result of a sweep of a reincarnation stage, together with the finds.
 void Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP(Net::Reader& in) {
   const uint16_t stage = in.U16();
   const SweepGain gain = readGain(in);
-  for (const Drop& drop : in.Records<Drop>(in.U16())) {
+  for (const Drop& drop : readDrops(in)) {
     g_player.sweepDrops.push_back(drop);
   }
   showReincarnationSweep(stage, gain);
 }
 
-// How often it was swept, and what for.
+// Result of the sweep of a noble house or a trial.
 struct StageSweep {
   uint16_t stage;
   SweepGain gain;
 };
+
 StageSweep readStageSweep(Net::Reader& in) {
   const uint8_t times = in.U8();
-  StageSweep sweep{.stage = in.U16(), .gain = readGain(in)};
-  sweep.gain.times = times;
-  return sweep;
+  const uint16_t stage = in.U16();
+  SweepGain gain = readGain(in);
+  gain.times = times;
+  return {.stage = stage, .gain = gain};
 }
 
+// Handles the result of a sweep of a noble house.
 void Recv_NET_GS_MINGMEN_BATTLE_SWEEP(Net::Reader& in) {
-  const StageSweep sweep = readStageSweep(in);
-  Data::g_campaign.iTempMingmenMaxID = 0;  // no battle is played, so the progress counts at once
-  Data::g_battle.queue.withdraw(Data::NobleHouseBattle{sweep.stage});  // who was swept can't be fought today
-  showNobleSweep(sweep.stage, sweep.gain);
+  const auto [stage, gain] = readStageSweep(in);
+
+  // The player's new progress follows. It counts at once, because no battle is played back.
+  constexpr int16_t kNextCountsAtOnce = 0;
+  Data::g_campaign.iTempMingmenMaxID = kNextCountsAtOnce;
+
+  // The stage is closed until tomorrow, so a battle there must not wait any more.
+  Data::g_battle.queue.withdraw(Data::NobleHouseBattle{stage});
+  showNobleSweep(stage, gain);
 }
+
+// Handles the result of a sweep of a trial.
 void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP(Net::Reader& in) {
-  showTrialSweep(findRequestContext<TrialSweep>(), readStageSweep(in).gain);
+  const StageSweep sweep = readStageSweep(in);
+  showTrialSweep(findRequestContext<TrialSweep>(), sweep.gain);
 }
 
-// --- The dreamland and the noble houses ---
+// --- Stages of the dreamland and the noble houses ---
 
+// Handles the offer for the next stage of the dreamland, and the player's soul points.
 void Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW(Net::Reader& in) {
   const auto offer = in.Read<_SDreamlandInfo>();
-  const auto power = static_cast<uint16_t>(in.U32());
-  if (offer.stage == 0) {  // nothing comes after the last stage but its points
-    if (auto* end = findOpenScreen<DreamlandEndLayer>()) end->showPoints(in.I32());
+  const auto soulPoints = static_cast<uint16_t>(in.U32());
+  const int32_t soulPointsOfRun = in.I32();
+
+  // After the last stage, there is no offer. The message then only contains the points for the popup that ends the run.
+  const bool hasOffer = offer.stage != 0;
+  if (!hasOffer) {
+    if (auto* popup = findOpenScreen<DreamlandEndLayer>()) popup->showPoints(soulPointsOfRun);
     return;
   }
-  Data::g_campaign.dreamlandOffer = offer;
-  Data::g_campaign.iIncJingHunValue = power - static_cast<uint16_t>(g_player.dreamlandSoulPoints);
-  g_player.dreamlandSoulPoints = power;
-  Data::g_campaign.iAllJingHunValue = in.I32();
+
+  auto& campaign = Data::g_campaign;
+  campaign.dreamlandOffer = offer;
+  campaign.iIncJingHunValue = soulPoints - static_cast<uint16_t>(g_player.dreamlandSoulPoints);
+  campaign.iAllJingHunValue = soulPointsOfRun;
+  g_player.dreamlandSoulPoints = soulPoints;
 }
 
-// What the stage that was just won has dropped.
-void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
-  const uint8_t kind = in.U8();
+// Reads the silver and the extra reward for a stage that the player has just won.
+void receiveStageReward(Net::Reader& in) {
+  const uint8_t dropKind = in.U8();
   const uint16_t id = in.U16();
   const uint64_t uid = in.U64();
   g_player.stageSilver = in.I32();
-  if (id == 0 || uid == 0) return;
-  g_player.lastDrops = {{.id = id, .count = 1, .kind = kind, .uid = uid}};
-  constexpr uint8_t kHero = 3;
-  Data::g_battle.prize = g_player.lastDrops;
-  if (kind <= kHero) addPurchase({{.kind = static_cast<uint8_t>(kind + 1), .id = id, .count = 1, .uid = uid}});
-  showLogLinesAsTips({dropLine(g_player.lastDrops.front())});
+  const bool hasExtraReward = id != 0 && uid != 0;
+  if (!hasExtraReward) return;
+
+  const _t_SDropItemInfo drop{.id = id, .count = 1, .kind = dropKind, .uid = uid};
+  g_player.lastDrops = {drop};
+  Data::g_battle.prize = {drop};
+
+  Reward reward{};
+  reward.kind = static_cast<uint8_t>(dropKind + 1);  // drops count the kinds from 0
+  reward.id = id;
+  reward.count = 1;
+  reward.uid = uid;
+  if (ThingKind::isObject(reward.kind)) addPurchase(reward);
+  showLogLinesAsTips({dropLine(drop)});
 }
 
-void Recv_NET_GS_MINGMEN_BATTLE_ENTER(Net::Reader& in) { Recv_NET_GS_DREAMLAND_BATTLE_ENTER(in); }
+// These handlers receive the reward for a stage of the dreamland and of the noble houses.
+void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) { receiveStageReward(in); }
+void Recv_NET_GS_MINGMEN_BATTLE_ENTER(Net::Reader& in) { receiveStageReward(in); }
 
 // --- The world boss ---
 
-// Whoever has signed up strikes behind other pages, too, where he would only be disturbed.
-void tellPay() {
+// Shows a tip with the points and the heraldry for the player's last attack, if he looks at the world boss. The server
+// can also attack for a player who is on another page, where these tips would only disturb him.
+void showAttackReward() {
   constexpr uint32_t kRealmPoints = 671, kHeraldry = 1833;
-  const auto* fight = findOpenScreen<CBossDetailLayer>();
-  if (!fight || !fight->isShown()) return;
+  const auto* bossScreen = findOpenScreen<CBossDetailLayer>();
+  if (!bossScreen || !bossScreen->isShown()) return;
   ShowSystemTips(formatText("%s +%d　%s +%d", GameString(kRealmPoints), Data::g_events.BossMyRealm,
                             GameString(kHeraldry), Data::g_events.BossMyHeraldry));
 }
 
+// Handles the result of the player's attack on the world boss.
 void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
-  Data::g_events.BossMyDamage = in.I32();
-  Data::g_events.BossMyRealm = in.I32();
-  Data::g_events.BossMyHeraldry = in.I32();
-  const bool finished = in.I32() != 0;
-  Data::g_events.BossMyRank = in.I32();
-  addClamped(g_player.realmPoints, Data::g_events.BossMyRealm);
-  addClamped(g_player.heraldry, Data::g_events.BossMyHeraldry);
-  Data::g_events.BossMySumDamage = changed(Data::g_events.BossMySumDamage, Data::g_events.BossMyDamage);
-  addClamped(Data::g_events.BossMyBattleTimes, 1);
-  const auto* rules = tables().worldBossData.getWorldBossConfig();
-  Data::g_events.iBossBattleCountdown = rules ? rules->countdown : 0;
-  tellPay();
-  if (finished) worldBossFell(g_player.name);
+  auto& events = Data::g_events;
+  events.BossMyDamage = in.I32();
+  events.BossMyRealm = in.I32();
+  events.BossMyHeraldry = in.I32();
+  const bool isKilled = in.I32() != 0;
+  events.BossMyRank = in.I32();
+
+  addClamped(g_player.realmPoints, events.BossMyRealm);
+  addClamped(g_player.heraldry, events.BossMyHeraldry);
+  events.BossMySumDamage = changed(events.BossMySumDamage, events.BossMyDamage);
+  addClamped(events.BossMyBattleTimes, 1);
+  const auto* config = tables().worldBossData.getWorldBossConfig();
+  events.iBossBattleCountdown = config ? config->countdown : 0;
+
+  showAttackReward();
+  if (isKilled) worldBossFell(g_player.name);
 }
 
 }  // namespace
 
 void registerBattleEvents(MessageTable& table) {
+  // Requests whose replies have other sub ids.
+  constexpr uint8_t kNobleHouse = 14, kTrial = 17, kReincarnation = 20;
+
   table.Register(7, Recv_Net_GS_BATTLE_SWEEP_START);
   table.Register(8, Recv_Net_GS_BATTLE_SWEEP_END);
   table.Register(9, Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW);
@@ -194,11 +287,11 @@ void registerBattleEvents(MessageTable& table) {
   table.Register(11, Recv_NET_GS_BOSS_BATTLE_ENTER);
   table.Register(13, Recv_NET_GS_BATTLE_BOSS_SWEEP);
   table.Register(14, Recv_NET_GS_MINGMEN_BATTLE_ENTER);
-  table.Register(15, Recv_NET_GS_MINGMEN_BATTLE_SWEEP, {14});
+  table.Register(15, Recv_NET_GS_MINGMEN_BATTLE_SWEEP, {kNobleHouse});
   table.Register(16, Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP);
-  table.Register(18, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP, {17});
+  table.Register(18, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP, {kTrial});
   table.Register(19, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP);
-  table.Register(21, Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP, {20});
+  table.Register(21, Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP, {kReincarnation});
 }
 
 }  // namespace Halvorn::GameNet

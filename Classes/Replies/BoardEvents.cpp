@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <vector>
 
 #include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/ScreenTools.h"
@@ -12,7 +13,11 @@
 #include "Classes/UI/Events/MerchantLayer.h"
 #include "engine/Device.h"
 
-// The timed events of the announcement board: a part of main id 12, and the treasure hunt of 23.
+// Board events: offers and contests that run for a limited time, on the announcement board. They are a part of main id
+// 12, except for the treasure hunt, which has main id 23.
+//
+// After each claim or purchase, the server sends the list of events with their new state. So the handlers of gifts only
+// add the rewards.
 namespace Halvorn::GameNet {
 
 using Data::g_events;
@@ -24,88 +29,129 @@ namespace texts {
 constexpr uint32_t claimed = 386, bought = 797, nothingWon = 1317, received = 1328;
 }
 
-// --- Events ---
+// --- The list of events ---
 
+// Handles the open events and their state.
 void Recv_NET_GS_SHOP_NEWOPENGIFT(Net::Reader& in) {
-  g_events.ActivityConfigArray = in.Records<_SActivityConfigInfo>(in.U16());
+  const uint16_t count = in.U16();
+  g_events.ActivityConfigArray = in.Records<_SActivityConfigInfo>(count);
   g_events.Activitysec = static_cast<int64_t>(engine::steadyClock());
 }
 
-// What was claimed or bought. How the event stands now comes with its next list.
-void receiveGifts(Net::Reader& in) {
+// --- Gifts and packs ---
+
+// Handles a gift that the player has claimed. The gifts of most events have the same form.
+void receiveGift(Net::Reader& in) {
   addItemsAndEquipment(in);
   showTip(texts::claimed);
 }
 
+// Handles the content of a pack that the player has bought.
 void Recv_NET_GS_SHOP_NEWOPENGIFT_BUY(Net::Reader& in) {
-  in.Skip(2);
-  receiveGifts(in);
+  in.Skip(sizeof(uint16_t));  // id of the event
+  receiveGift(in);
 }
 
+// These handlers belong to the fund: the player buys it once, and can then claim ingots at certain levels. The server
+// sends his new balance in another message.
+void Recv_NET_GS_SHOP_FOUNDATION_BUY(Net::Reader&) { showTip(texts::bought); }
+void Recv_NET_GS_SHOP_FOUNDATION_GIFT(Net::Reader&) { showTip(texts::claimed); }
+
+// --- The turntable (CLotteryLayer) ---
+
+// Handles the result of a draw: the prize, and the sector of the turntable where the needle stops.
 void Recv_NET_GS_SHOP_TURN_TABLE(Net::Reader& in) {
-  constexpr uint8_t kNothing = 1;
-  const uint8_t result = in.U8(), sector = in.U8();
-  const auto prizes = ReadRewards(in, result == kNothing ? 0 : 1, RewardStats::BehindEquipment);
+  constexpr uint8_t kNothingWon = 1;
+  const uint8_t result = in.U8();
+  const uint8_t sector = in.U8();
+  const size_t prizeCount = result == kNothingWon ? 0 : 1;
+  const auto prizes = ReadRewards(in, prizeCount, RewardStats::BehindEquipment);
   addItemsAndEquipment(prizes);
-  auto* wheel = findOpenScreen<CLotteryLayer>();
-  if (wheel && wheel->endRotate(result, sector)) return;  // its needle tells
+
+  // If the needle is turning, the turntable shows the result when it stops.
+  if (auto* turntable = findOpenScreen<CLotteryLayer>()) {
+    const bool isShownThere = turntable->endRotate(result, sector);
+    if (isShownThere) return;
+  }
   showRewardTips(prizes);
   if (prizes.empty()) showTip(texts::nothingWon);
 }
 
-void Recv_NET_GS_SHOP_FOUNDATION_BUY(Net::Reader&) { showTip(texts::bought); }
-void Recv_NET_GS_SHOP_FOUNDATION_GIFT(Net::Reader&) { showTip(texts::claimed); }
+// --- The merchant, who exchanges goods for other goods ---
 
+// Handles an exchange: the piles that the player has paid with, and the goods that he has received.
 void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
-  struct [[gnu::packed]] Pile {
+  struct [[gnu::packed]] PaidPile {
     uint64_t uid;
     uint8_t kind;
-    uint32_t left;
+    uint32_t countLeft;
   };
-  const uint8_t activity = in.U8();
-  const uint16_t bought = in.U16();
-  for (const Pile& pile : in.Records<Pile>(in.U8())) {
-    if (pile.kind == Thing::Item) g_player.SetPile(pile.uid, pile.left);
+  const uint8_t eventId = in.U8();
+  const uint16_t exchangesMade = in.U16();
+  const uint8_t pileCount = in.U8();
+  for (const PaidPile& pile : in.Records<PaidPile>(pileCount)) {
+    if (pile.kind == Thing::Item) g_player.SetPile(pile.uid, pile.countLeft);  // only items have piles
   }
-  const auto products = ReadRewards(in, 1, RewardStats::BehindEquipment);
-  addItemsAndEquipment(products);
-  const auto counts = [&](const _SActivityConfigInfo& event) {
-    return event.id == activity && event.claimed > 0 && event.claimed >= bought;
+  const auto goods = ReadRewards(in, 1, RewardStats::BehindEquipment);
+  addItemsAndEquipment(goods);
+
+  // In the events of merchants, `progress` is the number of exchanges, and `claimed` the highest possible one. A number
+  // that is too high isn't stored.
+  const auto canStoreNumber = [&](const _SActivityConfigInfo& event) {
+    const int32_t maxExchanges = event.claimed;
+    return event.id == eventId && maxExchanges > 0 && exchangesMade <= maxExchanges;
   };
-  const auto event = std::ranges::find_if(g_events.ActivityConfigArray, counts);
-  if (event != g_events.ActivityConfigArray.end()) event->progress = bought;
-  tellExchanged(products.empty() ? Thing{} : Thing::of(products.front()));
+  const auto event = std::ranges::find_if(g_events.ActivityConfigArray, canStoreNumber);
+  if (event != g_events.ActivityConfigArray.end()) event->progress = exchangesMade;
+  tellExchanged(goods.empty() ? Thing{} : Thing::of(goods.front()));
 }
 
-// --- The treasure hunt ---
+// --- The treasure hunt: draws with a ranking ("Lottery" in the names of its messages) ---
 
+// Handles the player's state: his free draws, his score and his rank.
 void Recv_NET_GS_Lottery_Data(Net::Reader& in) { g_events.LotteryData = in.Read<TreasureHuntInfo>(); }
 
-void drawn(Net::Reader& in, size_t prizes) {
-  const auto won = ReadRewards(in, prizes, RewardStats::BehindEquipment);
-  addItemsAndEquipment(won);
-  auto* screen = findWaitingScreen<CJianghuXunbaoLayer>();
-  if (!screen) return showRewardTips(won);
-  g_events.LotteryRewardArray.assign(won.begin(), won.end());
-  screen->openResultLayer();
-}
-void Recv_NET_GS_Lottery_Once(Net::Reader& in) {
-  if (g_events.LotteryData.freeDraws > 0) --g_events.LotteryData.freeDraws;  // the servers' own count follows
-  drawn(in, 1);
-}
-void Recv_NET_GS_Lottery_Ten_Times(Net::Reader& in) { drawn(in, in.U8()); }
+// Adds the prizes of one draw or several. Shows them in the treasure hunt if the player still waits there, or else as
+// tips.
+void receivePrizes(Net::Reader& in, size_t count) {
+  const auto prizes = ReadRewards(in, count, RewardStats::BehindEquipment);
+  addItemsAndEquipment(prizes);
 
+  auto* treasureHunt = findWaitingScreen<CJianghuXunbaoLayer>();
+  if (!treasureHunt) return showRewardTips(prizes);
+  g_events.LotteryRewardArray.assign(prizes.begin(), prizes.end());
+  treasureHunt->openResultLayer();
+}
+
+// Handles a single draw.
+void Recv_NET_GS_Lottery_Once(Net::Reader& in) {
+  // The server sends the new number of free draws only after the prize.
+  if (g_events.LotteryData.freeDraws > 0) --g_events.LotteryData.freeDraws;
+  receivePrizes(in, 1);
+}
+
+// Handles several draws at once.
+void Recv_NET_GS_Lottery_Ten_Times(Net::Reader& in) {
+  const uint8_t count = in.U8();
+  receivePrizes(in, count);
+}
+
+// Handles a reward for the player's score.
 void Recv_NET_GS_Lottery_Get_Award(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1, RewardStats::BehindEquipment)) {
-    const bool isPiece = reward.kind == Thing::Equip;
-    if ((reward.kind == Thing::Item || isPiece) && addReward(reward)) {
-      showTip(texts::received, lookOf(Thing::of(reward)).name, isPiece ? 1 : +reward.count);
-    }
+    const bool isItem = reward.kind == Thing::Item;
+    const bool isEquipment = reward.kind == Thing::Equip;
+    if (!isItem && !isEquipment) continue;
+    if (!addReward(reward)) continue;
+    const uint32_t count = isItem ? reward.count : 1;
+    showTip(texts::received, lookOf(Thing::of(reward)).name, count);
   }
 }
 
+// Handles the ranking of the best players.
 void Recv_NET_GS_Lottery_Get_Rank_List(Net::Reader& in) {
-  g_events.LotteryRankItemArray = in.Records<_SLotteryRankItem>(in.U16());
+  const uint16_t count = in.U16();
+  g_events.LotteryRankItemArray = in.Records<_SLotteryRankItem>(count);
 }
 
 }  // namespace
@@ -113,8 +159,9 @@ void Recv_NET_GS_Lottery_Get_Rank_List(Net::Reader& in) {
 void registerBoardEvents(MessageTable& table) {
   table.Register(18, Recv_NET_GS_SHOP_NEWOPENGIFT);
   table.Register(19, Recv_NET_GS_SHOP_NEWOPENGIFT_BUY);
+  // Gifts for recharges, for spent ingots and silver, and for the month card.
   for (const uint8_t gift : {20, 21, 22, 23, 24, 29, 30}) {
-    table.Register(gift, receiveGifts);
+    table.Register(gift, receiveGift);
   }
   table.Register(25, Recv_NET_GS_SHOP_TURN_TABLE);
   table.Register(31, Recv_NET_GS_SHOP_FOUNDATION_BUY);

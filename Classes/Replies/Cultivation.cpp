@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "Classes/Base/OpenScreens.h"
@@ -17,6 +18,7 @@
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "Classes/UI/Skills/ReincarnationLayer.h"
 
+// Trials, heart methods and the reincarnation of the lead hero: a part of main id 2.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
@@ -24,102 +26,159 @@ using Data::g_skills;
 
 namespace {
 
+// --- Trials: chapters of five bosses ---
+
+// Returns the number of the next boss within a trial, 1 to 5, or 6 if all bosses are beaten. The server counts the
+// bosses through all trials: the first trial has bosses 1 to 5, the second one 6 to 10.
+uint32_t nextBossOf(const _SoulMagicTypeInfo& trial) {
+  constexpr uint32_t kAllBeaten = 255, kBosses = 5;
+  if (trial.stageId == kAllBeaten) return kBosses + 1;
+  const uint32_t boss = trial.stageId % kBosses;
+  return boss == 0 ? kBosses : boss;
+}
+
+// Removes a battle of this trial from the queue if one waits there. Depending on the trial, it has one of two types.
+void withdrawBattle(int chapter) {
+  const Data::TrialBattle battle{.chapter = chapter};
+  Data::g_battle.queue.withdraw(battle);
+  Data::g_battle.queue.withdraw(Data::HeartDemonBattle{battle});
+}
+
+// Handles the player's progress in all trials.
 void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
-  constexpr uint32_t kAllBeaten = 255, kStages = 5;
-  g_player.trialChapters = in.Records<_SoulMagicTypeInfo>(in.U8());
-  for (size_t i = 0; i < std::min(g_player.trialChapters.size(), g_skills.chapterHasBattled.size()); ++i) {
-    const _SoulMagicTypeInfo& chapter = g_player.trialChapters[i];
-    const uint32_t stage = chapter.stageId % kStages;
-    g_skills.chapterHasBattled[i] = chapter.attempts;
-    g_skills.chapterMaxIdBattled[i] = chapter.stageId == kAllBeaten ? kStages + 1 : stage ? stage : kStages;
-    if (chapter.attempts > 0) continue;
-    // A sweep may have taken the attempt of a battle that waits.
-    const Data::TrialBattle spent{.chapter = static_cast<int>(i) + 1};
-    Data::g_battle.queue.withdraw(spent);
-    Data::g_battle.queue.withdraw(Data::HeartDemonBattle{spent});
+  const uint8_t count = in.U8();
+  g_player.trialChapters = in.Records<_SoulMagicTypeInfo>(count);
+
+  const size_t trialCount = std::min(g_player.trialChapters.size(), g_skills.chapterHasBattled.size());
+  for (size_t i = 0; i < trialCount; ++i) {
+    const _SoulMagicTypeInfo& trial = g_player.trialChapters[i];
+    g_skills.chapterHasBattled[i] = trial.attempts;  // in spite of its name, the attempts left today
+    g_skills.chapterMaxIdBattled[i] = nextBossOf(trial);
+
+    // A sweep can have used up the last attempt, which a waiting battle would need.
+    const int chapter = static_cast<int>(i) + 1;
+    if (trial.attempts == 0) withdrawBattle(chapter);
   }
 }
 
+// --- Heart methods ---
+
+// Handles the list of the player's heart methods, and the experience that he can give to any of them.
 void Recv_NGL_SoulMethodList(Net::Reader& in) {
   g_skills.mPlayerSoulMethodExp = in.I32();
-  g_player.heartMethods = in.Records<_SoulMethod>(in.U8());
+  const uint8_t count = in.U8();
+  g_player.heartMethods = in.Records<_SoulMethod>(count);
 }
 
+// Handles the reply when a hero practises another method. The new list of methods has arrived before it.
 void Recv_NGL_ReplaceSoulMethod(Net::Reader&) {
   constexpr uint32_t kReplaced = 1448;
   showTip(kReplaced);
   showHeroChanges();
 }
 
-// The new list has come before. What was stored may have been less than the level takes.
+// Handles the reply when the player has given experience to a method. The new list of methods has arrived before it. If
+// the experience wasn't enough for the next level, the method still has its old level there.
 void Recv_NGL_UpgradeSoulMethod(Net::Reader&) {
-  constexpr uint32_t kRisen = 1449, kTooLittle = 2218;
-  const auto* raised = findRequestContext<RaisedMethod>();
-  const bool isSame = raised && std::ranges::any_of(g_player.heartMethods, [raised](const _SoulMethod& method) {
-                        return method.uid == raised->uid && method.level == raised->level;
-                      });
-  showTip(isSame ? kTooLittle : kRisen);
+  constexpr uint32_t kLevelRaised = 1449, kTooLittleExperience = 2218;
+  const auto* former = findRequestContext<RaisedMethod>();
+  const auto hasFormerLevel = [former](const _SoulMethod& method) {
+    return method.uid == former->uid && method.level == former->level;
+  };
+  const bool isLevelUnchanged = former && std::ranges::any_of(g_player.heartMethods, hasFormerLevel);
+  showTip(isLevelUnchanged ? kTooLittleExperience : kLevelRaised);
   showHeroChanges();
 }
 
-// The new list may come before or after this.
+// Handles the reply when the player has converted a method to experience. The new list of methods can arrive before or
+// after it, so the handler removes the method itself.
 void Recv_NGL_EatSoulMethod(Net::Reader&) {
   constexpr uint32_t kConverted = 1447;
   if (const auto* converted = findRequestContext<ConvertedMethod>()) {
-    std::erase_if(g_player.heartMethods, [&](const _SoulMethod& method) { return method.uid == converted->uid; });
+    const auto isConverted = [converted](const _SoulMethod& method) { return method.uid == converted->uid; };
+    std::erase_if(g_player.heartMethods, isConverted);
   }
   if (auto* list = findWaitingScreen<HeartMethodListLayer>()) list->converted();
   showTip(kConverted);
 }
 
+// --- The primordial spirit and reincarnation ---
+
+// Handles the reply when the player has fed the lead hero's spirit.
 void Recv_NGL_YUAN_GOD_UPGRADE(Net::Reader&) {
-  constexpr uint32_t kSpiritRisen = 1273;
-  showTip(kSpiritRisen);
+  constexpr uint32_t kSpiritStrengthened = 1273;
+  showTip(kSpiritStrengthened);
 }
 
-// The server counts the stages of all difficulties, the client those of the current one.
+// The stages of the reincarnation have three difficulties with twelve stages each. The hero's reincarnation level
+// decides which difficulty he plays. Returns the number of stages in the easier ones.
+int stagesOfEasierDifficulties(int8_t reincarnationLevel) {
+  constexpr int kStagesOfDifficulty = 12, kDifficulties = 3;
+  if (reincarnationLevel <= 0) return 0;
+  const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(reincarnationLevel);
+  if (!row) return 0;
+
+  const int difficulty = row->chapter;  // from 0
+  const bool isValid = difficulty < kDifficulties;
+  return isValid ? kStagesOfDifficulty * difficulty : 0;
+}
+
+// Handles the state of the reincarnation.
 void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
-  constexpr int kStages = 12, kDifficulties = 3;
-  _SReincarnationInfo info = in.Read<_SReincarnationInfo>();
-  const auto& levels = tables().primordialSpiritData;
-  const auto* row = info.level > 0 ? levels.getReincarnationDataByLevel(info.level) : nullptr;
-  const int passed = row && row->chapter < kDifficulties ? kStages * row->chapter : 0;
-  info.stagesCleared = static_cast<uint16_t>(std::max(info.stagesCleared - passed, 0));
-  const _SReincarnationInfo before = std::exchange(g_skills.pReincarnationInfo, info);
-  const bool isElsewhere = before.level != info.level || before.stagesCleared != info.stagesCleared;
-  auto* way = findOpenScreen<ReincarnationChapterLayer>();
-  if (way && isElsewhere) way->buildWay();
+  auto info = in.Read<_SReincarnationInfo>();
+
+  // The server counts the cleared stages of all difficulties, but the client only those of the current one.
+  const int stagesCleared = std::max(info.stagesCleared - stagesOfEasierDifficulties(info.level), 0);
+  info.stagesCleared = static_cast<uint16_t>(stagesCleared);
+
+  const _SReincarnationInfo former = std::exchange(g_skills.pReincarnationInfo, info);
+  const bool isNextStageNew = former.level != info.level || former.stagesCleared != info.stagesCleared;
+  auto* stagePage = findOpenScreen<ReincarnationChapterLayer>();
+  if (stagePage && isNextStageNew) stagePage->buildWay();
 }
 
+// Handles the items that the player gets for the cleared stages. He gets them when a reset or a rebirth makes him begin
+// with the first stage again.
 void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
   constexpr uint32_t kReset = 1536;
   showTip(kReset);
-  for (const Reward& reward : ReadRewards(in, in.U8())) {
+  const uint8_t count = in.U8();
+  for (const Reward& reward : ReadRewards(in, count)) {
     addRewardWithTip(reward);
   }
-  if (auto* question = findWaitingScreen<ReincarnationTipsLayer>()) question->removeFromParent();
+  if (auto* popup = findWaitingScreen<ReincarnationTipsLayer>()) popup->removeFromParent();
 }
 
+// Handles the reply when the player has drawn a new property for one of the slots. The state of the reincarnation,
+// which contains this property, has arrived before it.
 void Recv_NGL_ReinUpProPerty(Net::Reader& in) {
   constexpr uint32_t kDrawn = 1488;
   const uint8_t slot = in.U8();
-  const auto& held = g_skills.pReincarnationInfo.properties;
-  const auto* row =
-      slot < std::size(held) ? tables().reincarnationGuanKaData.getRandomPropertyDataById(held[slot]) : nullptr;
+  const auto& properties = g_skills.pReincarnationInfo.properties;
+  if (slot >= std::size(properties)) return;
+  const auto* row = tables().reincarnationGuanKaData.getRandomPropertyDataById(properties[slot]);
   if (row) showTip(kDrawn, row->name);
 }
 
+// Removes the items that the last rebirth has cost. The table row of the new reincarnation level names them. This level
+// has arrived before the reply.
+void payForRebirth() {
+  const int8_t newLevel = g_skills.pReincarnationInfo.level;
+  const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(newLevel);
+  const Data::CItem* item = row ? g_player.GetItemById(static_cast<uint16_t>(row->item)) : nullptr;
+  if (!item) return;
+
+  const uint32_t price = std::min(item->GetPileNum(), static_cast<uint32_t>(row->itemCount));
+  ShowTipLines({{formatText("%s -%d", item->GetItemName(), price)}});
+  g_player.DestoryAssignItem(item->uid, Data::EType::Item, price);
+}
+
+// Handles the reply to a rebirth of the lead hero.
 void Recv_NGL_ReliveRecarnation(Net::Reader&) {
   constexpr uint32_t kReborn = 1490;
   showTip(kReborn);
-  // The level has risen already: its row tells what it has cost.
-  const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(g_skills.pReincarnationInfo.level);
-  if (const Data::CItem* item = row ? g_player.GetItemById(static_cast<uint16_t>(row->item)) : nullptr) {
-    const uint32_t used = std::min(item->GetPileNum(), static_cast<uint32_t>(row->itemCount));
-    ShowTipLines({{formatText("%s -%d", item->GetItemName(), used)}});
-    g_player.DestoryAssignItem(item->uid, Data::EType::Item, used);
-  }
-  if (auto* question = findWaitingScreen<ReincarnationTipsLayer>()) question->removeFromParent();
+  payForRebirth();
+  if (auto* popup = findWaitingScreen<ReincarnationTipsLayer>()) popup->removeFromParent();
 }
 
 }  // namespace

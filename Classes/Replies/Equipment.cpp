@@ -1,239 +1,263 @@
+#include "Classes/Replies/Equipment.h"
+
 #include <algorithm>
 #include <array>
+#include <memory>
 #include <utility>
+#include <vector>
 
-#include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
-#include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Extern/TipLineColors.h"
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
-#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Heroes.h"
 #include "Classes/Replies/Messages.h"
-#include "Classes/Replies/Rewards.h"
-#include "Classes/Requests/Equipment.h"
-#include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 #include "Classes/UI/Equipment/EquipJinjieLayer.h"
-#include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
-#include "Classes/UI/Equipment/EquipSmeltLayer.h"
 
+// Equipment: putting it on, and making it better. This is a part of main id 4, like the gem slots (Gems.cpp) and the
+// forge (Forge.cpp).
 namespace Halvorn::GameNet {
 
 using Data::CEquip;
 using Data::CHero;
 using Data::g_player;
 
+void unpickMissingPieces() {
+  std::erase_if(Data::g_equipment.pSmeltEquip, [](uint64_t uid) { return !g_player.GetEquip(uid); });
+}
+
 namespace {
 
-constexpr uint32_t kEnhanced = 12;
-constexpr int16_t kNowhere = -1;
-constexpr uint16_t kNoKind = 0xFFFF;
-constexpr uint16_t kEssence = 1200;
+constexpr uint16_t kEssence = 1200;  // item id
 
-// The stage of a divine attribute that is in force while every piece of the lead hero has at least that level.
-uint16_t activeStage(uint16_t artifact, int level) {
-  constexpr int kMostStages = 100;  // a table may lead in a circle
+// --- Active divine attributes ---
+//
+// Divine attributes are special properties of a piece. Each has stages, and the player raises it by feeding. But the
+// lead hero's least enhanced piece limits the effect: each stage requires an enhancement level, and this piece must
+// have it.
+
+// Returns the stage whose effects apply: the reached stage or an earlier one, for which `lowestLevel` is high enough.
+// Returns 0 if it is too low for all stages.
+uint16_t activeStage(uint16_t reachedStage, int lowestLevel) {
+  constexpr int kMaxSteps = 100;  // in case the stages of a damaged table form a circle
+  if (reachedStage == 0) return 0;
+
   const CArtifactBasedata& stages = tables().artifactBasedata;
-  const _SArtifactBasedata* stage = artifact ? stages.GetSArtifactBasedataByID(artifact) : nullptr;
-  for (int i = 0; stage && stage->requiredLevel > level; ++i) {
-    stage = stage->previous > 0 && i < kMostStages ? stages.GetSArtifactBasedataByID(stage->previous) : nullptr;
+  const _SArtifactBasedata* stage = stages.GetSArtifactBasedataByID(reachedStage);
+  for (int step = 0; stage && stage->requiredLevel > lowestLevel; ++step) {
+    const bool hasPrevious = stage->previous > 0 && step < kMaxSteps;
+    stage = hasPrevious ? stages.GetSArtifactBasedataByID(stage->previous) : nullptr;
   }
   return stage ? static_cast<uint16_t>(stage->id) : 0;
 }
 
-// The divine attributes of the lead hero's pieces are as strong as his least enhanced piece allows; none are in force
-// while a place is empty.
-void RefreshArtifactLevels() {
-  constexpr int kHighest = 20;  // that a stage asks for
-  const CHero* hero = g_player.GetHeroFromDisplayList(0);
-  if (!hero) return;
-  int level = kHighest;
+// Returns the enhancement level of the hero's least enhanced piece, but at most the highest level that a stage
+// requires. Returns 0 if the hero has an empty slot.
+int lowestEnhanceLevel(const CHero& hero) {
+  constexpr int kHighestRequiredLevel = 20;
+  int lowest = kHighestRequiredLevel;
   for (uint8_t slot = 1; slot <= CHero::kEquipSlots; ++slot) {
-    const CEquip* piece = hero->GetEquip(slot);
-    level = piece ? std::min<int>(level, piece->enhanceLevel) : 0;
+    const CEquip* piece = hero.GetEquip(slot);
+    if (!piece) return 0;
+    lowest = std::min<int>(lowest, piece->enhanceLevel);
   }
+  return lowest;
+}
+
+// Updates the active stages of all pieces that the lead hero wears. Needed after each change of his equipment, because
+// any piece can be the least enhanced one.
+void RefreshArtifactLevels() {
+  const CHero* lead = g_player.GetHeroFromDisplayList(0);
+  if (!lead) return;
+
+  const int lowestLevel = lowestEnhanceLevel(*lead);
   for (uint8_t slot = 1; slot <= CHero::kEquipSlots; ++slot) {
-    CEquip* piece = hero->GetEquip(slot);
-    for (size_t i = 0; piece && i < piece->divine.size(); ++i) {
-      piece->activeDivine[i] = level > 0 ? activeStage(piece->divine[i], level) : 0;
+    CEquip* piece = lead->GetEquip(slot);
+    if (!piece) continue;
+    for (size_t i = 0; i < piece->divine.size(); ++i) {
+      piece->activeDivine[i] = lowestLevel > 0 ? activeStage(piece->divine[i], lowestLevel) : 0;
     }
   }
 }
 
-using Bonuses = std::vector<const _SEquipSuitData::Bonus*>;
+// --- Putting on and taking off ---
 
-Bonuses bonusesOfLead() {
+using SetBonuses = std::vector<const _SEquipSuitData::Bonus*>;
+
+// Returns the bonuses that the lead hero has for wearing several pieces of the same equipment set.
+SetBonuses leadSetBonuses() {
   const CHero* lead = g_player.GetHeroFromDisplayList(0);
-  return lead ? Data::equipmentSetBonuses(*lead) : Bonuses();
+  return lead ? Data::equipmentSetBonuses(*lead) : SetBonuses();
 }
 
-// Other kinds may be worth wearing only now that the lead hero's suit has lost one of the bonuses that it had.
-void pointOutOthers(const CEquip& changed, const Bonuses& had) {
-  const Bonuses left = bonusesOfLead();
-  if (std::ranges::all_of(had, [&](const auto* bonus) { return std::ranges::find(left, bonus) != left.end(); })) return;
+// Updates the markers for better equipment after a piece has changed, if the lead hero has lost a bonus for an
+// equipment set. He then no longer needs the other pieces of this set, so unworn pieces of their kinds can be better
+// now.
+void updateMarkers(const CEquip& changedPiece, const SetBonuses& bonusesBefore) {
+  const SetBonuses bonuses = leadSetBonuses();
+  const auto hasStill = [&](const auto* bonus) { return std::ranges::find(bonuses, bonus) != bonuses.end(); };
+  const bool hasLostBonus = !std::ranges::all_of(bonusesBefore, hasStill);
+  if (!hasLostBonus) return;
+
   for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
     const auto& piece = static_cast<const CEquip&>(*object);
-    if (piece.GetEquipType() != changed.GetEquipType()) Data::UpdateBlink(piece);
+    if (piece.GetEquipType() != changedPiece.GetEquipType()) Data::UpdateBlink(piece);
   }
 }
 
-void changeClothes(CHero* hero, CEquip* piece, bool wears, const Bonuses& had, bool gemsMoved = false) {
-  constexpr uint32_t kGemsMoved = 1333;
-  if (hero && piece) {
-    hero->SetEquip(*piece, wears);
-    if (wears) Sound::playEffect("sound/change_weapon.mp3");
-    pointOutOthers(*piece, had);
-  }
-  RefreshArtifactLevels();
-  std::vector<TipLine> lines;
-  if (gemsMoved) lines.push_back({GameString(kGemsMoved), TipLine::Gain});
-  showHeroChanges(lines);
+// Puts a piece on a hero, or takes it off. `bonusesBefore` are the set bonuses of the lead hero before any change.
+void changePiece(CHero& hero, CEquip& piece, bool isPutOn, const SetBonuses& bonusesBefore) {
+  hero.SetEquip(piece, isPutOn);
+  if (isPutOn) Sound::playEffect("sound/change_weapon.mp3");
+  updateMarkers(piece, bonusesBefore);
 }
 
+// Handles a piece that a hero has put on or taken off.
 void Recv_NGE_Equip_Move(Net::Reader& in) {
-  const uint8_t kind = in.U8();
-  in.Skip(1);
-  const bool wears = in.I16() != kNowhere;
+  constexpr int16_t kTakenOff = -1;
+  const uint8_t kind = in.U8();  // also the hero's slot
+  in.Skip(1);                    // unused
+  const bool isPutOn = in.I16() != kTakenOff;
   CHero* hero = g_player.GetHero(in.U64());
   CEquip* piece = g_player.GetEquip(in.U64());
-  const Bonuses had = bonusesOfLead();
-  if (CEquip* worn = hero ? hero->GetEquip(kind) : nullptr) worn->activeDivine = {};
-  if (hero) hero->DelEquip(kind);
-  changeClothes(hero, piece, wears, had);
+
+  const SetBonuses bonusesBefore = leadSetBonuses();
+  if (hero) {
+    // In both cases, the hero first takes off the piece in this slot.
+    if (CEquip* formerPiece = hero->GetEquip(kind)) formerPiece->activeDivine = {};
+    hero->DelEquip(kind);
+    if (piece) changePiece(*hero, *piece, isPutOn, bonusesBefore);
+  }
+  RefreshArtifactLevels();
+  showHeroChanges();
 }
 
-void Recv_NGE_Equip_Replace(Net::Reader& in) {
+// Reads the gems of the former piece, and moves them to the new one. Returns whether there are any.
+bool moveGems(Net::Reader& in, CEquip& formerPiece, CEquip& newPiece) {
   struct [[gnu::packed]] Gem {
     uint16_t id;
-    uint64_t uid;
+    uint64_t uid;  // 0 for an empty slot
   };
-  const uint16_t kind = in.U16();
-  in.Skip(8);
+  const uint8_t count = in.U8();
+  const auto gems = in.Records<Gem>(count, newPiece.gems.size());
+
+  bool hasGems = false;
+  for (size_t slot = 0; slot < gems.size(); ++slot) {
+    const uint16_t gem = gems[slot].uid != 0 ? gems[slot].id : 0;
+    formerPiece.gems[slot] = 0;
+    newPiece.gems[slot] = gem;
+    if (gem != 0) hasGems = true;
+  }
+  return hasGems;
+}
+
+// Handles a piece that a hero has put on in place of another one, whose gems it takes over.
+void Recv_NGE_Equip_Replace(Net::Reader& in) {
+  constexpr uint16_t kTakenOff = 0xFFFF;
+  constexpr uint32_t kGemsMoved = 1333;
+  const uint16_t kind = in.U16();  // also the hero's slot
+  in.Skip(8);                      // unused
   CEquip* piece = g_player.GetEquip(in.U64());
   CHero* hero = g_player.GetHero(in.U64());
-  CEquip* old = hero && kind <= CHero::kEquipSlots ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
-  const Bonuses had = bonusesOfLead();
-  if (old) hero->SetEquip(*old, false);
-  if (old) old->activeDivine = {};
-  bool gemsMoved = false;
-  if (old && piece && piece->GetEquipType() == kind) {
-    const auto gems = in.Records<Gem>(in.U8(), piece->gems.size());
-    for (size_t hole = 0; hole < gems.size(); ++hole) {
-      old->gems[hole] = 0;
-      piece->gems[hole] = gems[hole].uid ? gems[hole].id : 0;
-      gemsMoved |= piece->gems[hole] != 0;
-    }
+  const bool isPutOn = kind != kTakenOff;
+
+  const SetBonuses bonusesBefore = leadSetBonuses();
+  const bool isSlotValid = kind <= CHero::kEquipSlots;
+  CEquip* formerPiece = hero && isSlotValid ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
+  bool areGemsMoved = false;
+  if (formerPiece) {
+    hero->SetEquip(*formerPiece, false);
+    formerPiece->activeDivine = {};
+    const bool hasSameKind = piece && piece->GetEquipType() == kind;
+    if (hasSameKind) areGemsMoved = moveGems(in, *formerPiece, *piece);
   }
-  changeClothes(hero, piece, kind != kNoKind, had, gemsMoved);
+  if (hero && piece) changePiece(*hero, *piece, isPutOn, bonusesBefore);
+  RefreshArtifactLevels();
+
+  std::vector<TipLine> tips;
+  if (areGemsMoved) tips.push_back({GameString(kGemsMoved), TipLine::Gain});
+  showHeroChanges(tips);
 }
 
+// --- Enhancement, rank-up and reforging ---
+
+// Handles an enhancement, and the number of stones that the player has left.
 void Recv_NGE_Equip_Enhance(Net::Reader& in) {
+  constexpr uint32_t kEnhanced = 12;
   CEquip* piece = g_player.GetEquip(in.U64());
-  const uint16_t level = in.U16();
-  const uint64_t stones = in.U64();
-  const uint32_t left = in.U32();
+  const uint16_t newLevel = in.U16();
+  const uint64_t stonePile = in.U64();
+  const uint32_t stonesLeft = in.U32();
+
   if (piece) {
-    const int gained = level - piece->enhanceLevel;
-    piece->Enhance(level);
+    const int gainedLevels = newLevel - piece->enhanceLevel;
+    piece->Enhance(newLevel);
     Sound::playEffect("sound/upgrade_weapon.mp3");
-    showTip(kEnhanced, gained);
+    showTip(kEnhanced, gainedLevels);
   }
-  g_player.SetPile(stones, left);
+  g_player.SetPile(stonePile, stonesLeft);
   RefreshArtifactLevels();
 }
 
-// A piece of the next rank takes the old one's place.
+// Replaces a piece by the piece of the next rank, and returns the new one. Returns null if the new piece can't be
+// created. Also returns null, and keeps the old piece, if the player owns another piece with the new unique id.
+CEquip* replacePiece(uint64_t oldUid, std::unique_ptr<CEquip> newPiece) {
+  const bool isUidTaken = newPiece && newPiece->uid != oldUid && g_player.GetEquip(newPiece->uid);
+  if (isUidTaken) return nullptr;
+
+  // Both pieces can have the same unique id, so the old one must be removed first.
+  g_player.DestoryAssignItem(oldUid, Data::EType::Equip);
+  return newPiece ? g_player.Put(std::move(newPiece)) : nullptr;
+}
+
+// Handles a rank-up: the piece that the old one has become, and the materials that the player has left.
 void Recv_NGE_Equip_Evolution(Net::Reader& in) {
-  constexpr uint32_t kRanked = 131;
-  auto made = CEquip::ConstructEquip(in.Read<SSCEquip>());
-  const uint8_t materials = in.U8();
-  const uint64_t old = in.U64();
-  const CEquip* piece = g_player.GetEquip(old);
-  CHero* wearer = piece ? piece->GetOwner() : nullptr;
-  const Bonuses had = bonusesOfLead();
-  // Before the new one comes, which may go by the same number.
-  const bool isReplaced = !made || made->uid == old || !g_player.GetEquip(made->uid);
-  if (isReplaced) g_player.DestoryAssignItem(old, Data::EType::Equip);
-  CEquip* next = made && isReplaced ? g_player.Put(std::move(made)) : nullptr;
-  if (next) {
-    if (wearer) wearer->SetEquip(*next, true);
-    pointOutOthers(*next, had);
-    if (g_pEquipJinjieLayer) g_pEquipJinjieLayer->ranked(old, next->uid);
+  constexpr uint32_t kRankedUp = 131;
+  auto receivedPiece = CEquip::ConstructEquip(in.Read<SSCEquip>());
+  const uint8_t materialCount = in.U8();
+  const uint64_t oldUid = in.U64();
+
+  const CEquip* oldPiece = g_player.GetEquip(oldUid);
+  CHero* wearer = oldPiece ? oldPiece->GetOwner() : nullptr;
+  const SetBonuses bonusesBefore = leadSetBonuses();
+  if (CEquip* newPiece = replacePiece(oldUid, std::move(receivedPiece))) {
+    if (wearer) wearer->SetEquip(*newPiece, true);
+    updateMarkers(*newPiece, bonusesBefore);
+    if (g_pEquipJinjieLayer) g_pEquipJinjieLayer->ranked(oldUid, newPiece->uid);
     Sound::playEffect("sound/s_equip_jinjie.mp3");
-    showTip(kRanked);
+    showTip(kRankedUp);
   }
-  for (int i = 0; i < materials && in.Left() >= 10; ++i) {
-    const uint64_t item = in.U64();
-    g_player.SetPile(item, in.U16());
+
+  constexpr size_t kMaterialSize = sizeof(uint64_t) + sizeof(uint16_t);
+  for (int i = 0; i < materialCount && in.Left() >= kMaterialSize; ++i) {
+    const uint64_t pile = in.U64();
+    const uint16_t countLeft = in.U16();
+    g_player.SetPile(pile, countLeft);
   }
 }
 
+// Handles the new best enhancement of a piece (a further bonus), and the number of essences that the player has left.
 void Recv_NGE_Equip_Utmost_Enhance(Net::Reader& in) {
   CEquip* piece = g_player.GetEquip(in.U64());
-  const uint8_t property = in.U8(), grade = in.U8();
-  const uint32_t left = in.U32();
-  if (piece) {
-    piece->bestEnhanceType = property;
-    piece->bestEnhanceGrade = grade;
-    if (const Data::CItem* essence = g_player.GetItemById(kEssence)) g_player.SetPile(essence->uid, left);
-    Sound::playEffect("sound/s_equip_qianghua.mp3");
-  }
+  const uint8_t property = in.U8();
+  const uint8_t grade = in.U8();
+  const uint32_t essencesLeft = in.U32();
+  if (!piece) return;
+
+  piece->bestEnhanceType = property;
+  piece->bestEnhanceGrade = grade;
+  if (const Data::CItem* essences = g_player.GetItemById(kEssence)) g_player.SetPile(essences->uid, essencesLeft);
+  Sound::playEffect("sound/s_equip_qianghua.mp3");
 }
 
-// What was picked since the request stays so.
-void dropGonePicks() {
-  std::erase_if(Data::g_equipment.pSmeltEquip, [](uint64_t uid) { return !g_player.GetEquip(uid); });
-}
-
-// --- Divine attributes
-
-void Recv_NGE_Equip_God_Transform(Net::Reader& in) {
-  constexpr uint32_t kDone = 739;
-  CEquip* from = g_player.GetEquip(in.U64());
-  CEquip* to = g_player.GetEquip(in.U64());
-  if (from && to) {
-    to->divine = std::exchange(from->divine, {});
-    to->divineExperience = std::exchange(from->divineExperience, 0);
-    from->activeDivine = {};
-    ShowSystemTips(GameString(kDone), TipLine::Gain, 30, true, true);
-  }
-  RefreshArtifactLevels();
-}
-
-void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
-  constexpr uint16_t kCrystal = 1000;
-  constexpr uint32_t kFed = 681, kCrystals = 677, kEssences = 1424;
-  CEquip* piece = g_player.GetEquip(in.U64());
-  const std::array<uint16_t, 2> divine = {in.U16(), in.U16()};
-  const uint32_t experience = in.U32();
-  if (piece) {
-    piece->divine = divine;
-    piece->divineExperience = static_cast<int32_t>(experience);
-  }
-  const uint8_t eaten = in.U8();
-  for (int i = 0; i < eaten && in.Left() >= sizeof(uint64_t); ++i) {
-    g_player.DestoryAssignItem(in.U64(), Data::EType::Equip);
-  }
-  std::vector<TipLine> lines = {{GameString(kFed), TipLine::Gain}};
-  for (const Reward& found : ReadRewards(in, in.U8())) {
-    if (found.count) g_player.AddToPile(found.uid, found.id, found.count);
-    if (found.id == kCrystal) lines.push_back({gameText(kCrystals, +found.count), TipLine::Gain});
-    if (found.id == kEssence) lines.push_back({gameText(kEssences, +found.count), TipLine::Gain});
-  }
-  dropGonePicks();
-  RefreshArtifactLevels();
-  ShowTipLines(lines);
-}
-
+// Handles the new random properties of a reforged piece.
 void Recv_NGE_Equip_Pure(Net::Reader& in) {
   constexpr uint32_t kReforged = 835;
   CEquip* piece = g_player.GetEquip(in.U64());
   if (!piece) return;
+
   for (int32_t& stat : piece->stats) {
     stat = in.I32();
   }
@@ -241,176 +265,57 @@ void Recv_NGE_Equip_Pure(Net::Reader& in) {
   showTip(kReforged);
 }
 
-// --- Gems. What they give comes with the hero's new properties.
+// --- Changes of divine attributes ---
 
-void setGem(CEquip* piece, uint8_t hole, uint16_t gem) {
-  if (piece && hole < piece->gems.size()) piece->gems[hole] = gem;
+// Handles the transfer of divine attributes from one piece to another.
+void Recv_NGE_Equip_God_Transform(Net::Reader& in) {
+  constexpr uint32_t kTransferred = 739;
+  constexpr int kFontSize = 30;
+  constexpr bool kHasBackground = true, kIsOutlined = true;
+  CEquip* from = g_player.GetEquip(in.U64());
+  CEquip* to = g_player.GetEquip(in.U64());
+  if (from && to) {
+    to->divine = std::exchange(from->divine, {});
+    to->divineExperience = std::exchange(from->divineExperience, 0);
+    from->activeDivine = {};
+    ShowSystemTips(GameString(kTransferred), TipLine::Gain, kFontSize, kHasBackground, kIsOutlined);
+  }
+  RefreshArtifactLevels();
 }
 
-void Recv_NGE_Equip_Embed(Net::Reader& in) {
+// Handles the feeding of a piece's divine attributes: their new stages, the pieces that were consumed, and the items
+// that the player gets for them.
+void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
+  constexpr uint16_t kCrystal = 1000;  // item id
+  constexpr uint32_t kFed = 681, kCrystalsGained = 677, kEssencesGained = 1424;
   CEquip* piece = g_player.GetEquip(in.U64());
-  const uint64_t uid = in.U64();
-  const uint8_t hole = in.U8();
-  if (const Data::CItem* gem = g_player.GetItem(uid); gem && piece) {
-    setGem(piece, hole, gem->GetID());
-    g_player.DestoryAssignItem(uid, Data::EType::Item);
+  const std::array<uint16_t, 2> newStages = {in.U16(), in.U16()};
+  const uint32_t experience = in.U32();
+  if (piece) {
+    piece->divine = newStages;
+    piece->divineExperience = static_cast<int32_t>(experience);
   }
-  Sound::playEffect("sound/s_xiangqianbaoshi.mp3");
-}
 
-void Recv_NGE_Equip_UnEmbed(Net::Reader& in) {
-  const uint16_t id = in.U16();
-  const uint64_t uid = in.U64();
-  CEquip* piece = g_player.GetEquip(in.U64());
-  const uint8_t hole = in.U8();
-  if (!g_player.AddToPile(uid, id, 1)) return;
-  setGem(piece, hole, 0);
-  Sound::playEffect("sound/s_quxiabaoshi.mp3");
-}
-
-void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
-  const uint16_t holes = in.U16();
-  if (holes > 1) {
-    const uint64_t item = in.U64();
-    g_player.SetPile(item, in.U32());
+  const uint8_t consumedCount = in.U8();
+  for (int i = 0; i < consumedCount && in.Left() >= sizeof(uint64_t); ++i) {
+    g_player.DestoryAssignItem(in.U64(), Data::EType::Equip);
   }
-  constexpr uint16_t kMostHoles = 4;
-  const auto* punched = findRequestContext<OpenedGemSlot>();
-  CEquip* piece = punched ? g_player.GetEquip(punched->uid) : nullptr;
-  if (piece && holes > piece->openGemSlots && holes <= kMostHoles) piece->openGemSlots = static_cast<uint8_t>(holes);
-}
+  unpickMissingPieces();
 
-// A pile of gems or of what gems take has changed. What isn't there has no line.
-void setLess(std::vector<TipLine>& lines, uint64_t uid, uint32_t left, uint32_t usedBesides = 0) {
-  const Data::CItem* item = g_player.GetItem(uid);
-  if (!item) return;
-  const std::string name = item->GetItemName();
-  lines.push_back({formatText("%s -%d", name, g_player.SetPile(uid, left) + usedBesides), TipLine::Loss});
-}
-
-void setMore(std::vector<TipLine>& lines, uint64_t uid, uint16_t id, uint32_t held) {
-  Data::CItem* item = g_player.GetItem(uid);
-  if (!item) item = g_player.Put(Data::CItem::CreateItem(id, uid));
-  if (!item) return;
-  held = g_player.InBag(uid, held);
-  lines.push_back(
-      {formatText("%s +%d", item->GetItemName(), held - std::min(held, item->GetPileNum())), TipLine::Gain});
-  item->SetPileNum(held);
-}
-
-void Recv_NEI_Gem_Up(Net::Reader& in) {
-  const uint64_t source = in.U64();
-  const uint32_t left = in.U32();
-  const uint64_t result = in.U64();
-  const uint16_t id = in.U16();
-  const uint32_t held = in.U32();
-  in.Skip(9);
-  const uint64_t material = in.U64();
-  const uint32_t materialLeft = in.U32();
-  std::vector<TipLine> lines;
-  setLess(lines, source, left);
-  setMore(lines, result, id, held);
-  setLess(lines, material, materialLeft);
-  ShowTipLines(lines);
-  Sound::playEffect("sound/s_baoshihecheng.mp3");
-}
-
-void Recv_NEI_Gem_Merge(Net::Reader& in) {
-  const uint64_t source = in.U64();
-  const uint32_t left = in.U32();
-  const uint64_t result = in.U64();
-  const uint16_t id = in.U16();
-  const uint32_t held = in.U32();
-  CEquip* piece = g_player.GetEquip(in.U64());
-  const uint8_t hole = in.U8();
-
-  std::vector<TipLine> lines;
-  setLess(lines, source, left, piece ? 1 : 0);  // the one that was set
-  std::vector<TipLine> gained;
-  if (result) setMore(gained, result, id, held);
-  if (!piece) lines.insert(lines.end(), gained.begin(), gained.end());  // a set one shows by itself
-  setGem(piece, hole, id);
-  Sound::playEffect("sound/s_baoshihecheng.mp3");
-  if (piece) Sound::playEffect("sound/s_xiangqianbaoshi.mp3");
-  ShowTipLines(lines);
-  if (auto* popup = findWaitingScreen<CBaoshiHechengLayer>()) popup->merged();
-}
-
-// --- Furnace and forge
-
-// What fell out of the furnace besides came with a drop message. White pieces are not worth a line.
-void addDrops(std::vector<TipLine>& lines) {
-  constexpr uint32_t kPiece = 678, kItemDropped = 1453;
-  constexpr int kSize = 25, kGreenPiece = 2;
-  for (const CEquip* piece : Data::g_drops.DropEquip) {
-    if (piece->GetItemQuality() < kGreenPiece) continue;
-    lines.push_back(
-        {formatText("%s：Lv%u %s", GameString(kPiece), unsigned{piece->GetLevelLimit()}, piece->GetItemName()),
-         tipLineColor(piece->GetItemQuality()), kSize});
+  std::vector<TipLine> tips = {{GameString(kFed), TipLine::Gain}};
+  const uint8_t gainedCount = in.U8();
+  for (const Reward& gained : ReadRewards(in, gainedCount)) {
+    if (gained.count > 0) g_player.AddToPile(gained.uid, gained.id, gained.count);
+    if (gained.id == kCrystal) tips.push_back({gameText(kCrystalsGained, gained.count), TipLine::Gain});
+    if (gained.id == kEssence) tips.push_back({gameText(kEssencesGained, gained.count), TipLine::Gain});
   }
-  for (const auto& [item, count] : Data::g_drops.DropItem) {
-    lines.push_back({formatText("%s:%s*%d", GameString(kItemDropped), item->GetItemName(), count),
-                     tipLineColor(item->GetItemQuality()), kSize});
-  }
-  Data::g_drops = {};
+  RefreshArtifactLevels();
+  ShowTipLines(tips);
 }
 
-void Recv_NGE_Equip_Smelt(Net::Reader& in) {
-  constexpr uint32_t kPoints = 676, kFound = 1344;
-  constexpr int kPrecious = 5;
-  const uint8_t count = in.U8();
-  for (int i = 0; i < count && in.Left() >= sizeof(uint64_t); ++i) {
-    const uint64_t uid = in.U64();
-    const CEquip* piece = g_player.GetEquip(uid);
-    if (piece && piece->GetItemQuality() >= kPrecious) Data::g_equipment.equipSmeltTips = false;
-    g_player.DestoryAssignItem(uid, Data::EType::Equip);
-  }
-  const uint16_t points = in.U16();
-  addClamped(g_player.smeltingPoints, points);
-  std::vector<TipLine> lines;
-  if (points) lines.push_back({gameText(kPoints, points), TipLine::Gain, 25});
-  for (const Reward& found : ReadRewards(in, in.U8())) {
-    const Data::CItem* item = found.count ? g_player.AddToPile(found.uid, found.id, found.count) : nullptr;
-    if (item) lines.push_back({gameText(kFound, item->GetItemName(), +found.count), TipLine::Gain, 25});
-  }
-  addDrops(lines);
-  dropGonePicks();
-  ShowTipLines(lines);
-  if (auto* furnace = findWaitingScreen<CEquipSmeltLayer>()) furnace->smelted();
-}
+// --- The mount ---
 
-void Recv_NGE_Equip_Forge(Net::Reader& in) {
-  Reward piece{};
-  piece.kind = ThingKind::Equip;
-  piece.id = static_cast<uint16_t>(in.U32());
-  piece.uid = in.U64();
-  for (int i = 0; i < 4; ++i) {
-    piece.stats[i] = in.U32();
-  }
-  piece.gemSlots = in.U32();
-  addRewardWithTip(piece);
-}
-
-void Recv_NGE_Equip_Normal_Forge(Net::Reader& in) {
-  constexpr uint32_t kGained = 777, kSoMany = 2105;
-  const uint16_t kind = in.U16();
-  if (kind == ThingKind::Equip) return Recv_NGE_Equip_Forge(in);
-  const auto made = in.Read<_RewardBase>();
-  const Data::CItem* item = kind == ThingKind::Item ? g_player.AddToPile(made.uid, made.id, made.count) : nullptr;
-  if (item) ShowSystemTips(gameText(kSoMany, GameString(kGained), item->GetItemName(), +made.count));
-}
-
-void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
-  auto& offer = Data::g_equipment.offer;
-  g_player.forgeRefreshes = in.U16();
-  offer = {.kind = in.U16(), .id = in.U16()};
-  in.Skip(4);
-  for (int32_t& stat : offer.stats) {
-    stat = in.I32();
-  }
-  if (findOpenScreen<CEquipSmeltLayer>()) openIfAwaited<CEquipNormalForgeLayer>();
-}
-
+// Handles the new level of the mount, which also raises the lead hero's properties.
 void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {
   g_player.mountLevel = in.U8();
   showHeroChanges();
@@ -418,27 +323,15 @@ void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {
 
 }  // namespace
 
-void initialize_NMT_GS_ITEM(MessageTable& table) {
-  table.Register(1, Recv_NEI_Gem_Merge);
-  table.Register(2, Recv_NEI_Gem_Up);
-}
-
 void initialize_NMT_GS_EQUIP(MessageTable& table) {
+  table.Register(1, Recv_NGE_Equip_Move);
   table.Register(2, Recv_NGE_Equip_Evolution);
+  table.Register(3, Recv_NGE_Equip_Pure);
+  table.Register(4, Recv_NGE_Equip_Enhance);
   table.Register(8, Recv_NGE_Equip_God_Transform);
   table.Register(9, Recv_NGE_Equip_God_Feed);
-  table.Register(15, Recv_NGE_Equip_Utmost_Enhance);
-  table.Register(3, Recv_NGE_Equip_Pure);
-  table.Register(5, Recv_NGE_Equip_Embed);
-  table.Register(6, Recv_NGE_Equip_UnEmbed);
-  table.Register(7, Recv_NGE_Equip_Smelt);
-  table.Register(10, Recv_NGE_Equip_Forge);
-  table.Register(11, Recv_NGE_Equip_Normal_Forge);
-  table.Register(12, Recv_NGE_Equip_Normal_View, {11});  // a new offer
-  table.Register(13, Recv_NGE_Equip_Make_Hole);
   table.Register(14, Recv_NGE_Equip_Ride_Level_Up);
-  table.Register(1, Recv_NGE_Equip_Move);
-  table.Register(4, Recv_NGE_Equip_Enhance);
+  table.Register(15, Recv_NGE_Equip_Utmost_Enhance);
   table.Register(16, Recv_NGE_Equip_Replace);
 }
 

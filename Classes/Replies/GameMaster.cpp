@@ -2,60 +2,68 @@
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
 
-// What a game master asks the server for: main id 3.
+// Objects that game masters create for themselves with a command: main id 3. Each message contains objects of one kind.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
 namespace {
 
-struct [[gnu::packed]] Grant {
+// The created objects, as the messages contain them. These are the fields that all kinds have.
+struct [[gnu::packed]] ObjectRecord {
   uint8_t unread;
   uint16_t id;
   uint64_t uid;
 };
-struct [[gnu::packed]] ItemGrant : Grant {
-  uint16_t pile;
+struct [[gnu::packed]] SkillRecord : ObjectRecord {};
+struct [[gnu::packed]] ItemRecord : ObjectRecord {
+  uint16_t pileSize;  // includes the items that the pile had before
 };
-struct [[gnu::packed]] EquipGrant : Grant {
+struct [[gnu::packed]] EquipRecord : ObjectRecord {
   int16_t enhanceLevel;
 };
-struct [[gnu::packed]] HeroGrant : Grant {
-  uint16_t level, unknown;
-  uint64_t skill;
+struct [[gnu::packed]] HeroRecord : ObjectRecord {
+  uint16_t level;
+  uint16_t unread13;
+  uint64_t innateSkillUid;
 };
-static_assert(sizeof(Grant) == 11 && sizeof(ItemGrant) == 13 && sizeof(EquipGrant) == 13 && sizeof(HeroGrant) == 23);
+static_assert(sizeof(SkillRecord) == 11 && sizeof(ItemRecord) == 13);
+static_assert(sizeof(EquipRecord) == 13 && sizeof(HeroRecord) == 23);
 
-void take(const ItemGrant& grant) {
-  Data::CItem* item = g_player.GetItem(grant.uid);
-  if (!item) item = g_player.Put(Data::CItem::CreateItem(grant.id, grant.uid));
-  if (item) item->SetPileNum(g_player.InBag(grant.uid, grant.pile));  // all there are now
+void addObject(const ItemRecord& record) {
+  Data::CItem* item = g_player.GetItem(record.uid);
+  if (!item) item = g_player.Put(Data::CItem::CreateItem(record.id, record.uid));
+  if (item) item->SetPileNum(g_player.InBag(record.uid, record.pileSize));
 }
-void take(const EquipGrant& grant) {
-  Data::CEquip* piece = g_player.Put(Data::CEquip::CreateEquip(grant.id, grant.uid));
+
+void addObject(const EquipRecord& record) {
+  Data::CEquip* piece = g_player.Put(Data::CEquip::CreateEquip(record.id, record.uid));
   if (!piece) return;
-  piece->enhanceLevel = static_cast<uint16_t>(grant.enhanceLevel);
+  piece->enhanceLevel = static_cast<uint16_t>(record.enhanceLevel);
   piece->ResetSortValue();
 }
-void take(const Grant& grant) { g_player.Put(Data::CSkill::CreateSkill(grant.id, grant.uid)); }
-void take(const HeroGrant& grant) {
-  g_player.PutHero(Data::CHero::CreateDropHero(grant.id, grant.uid, grant.level), grant.skill);
+
+void addObject(const SkillRecord& record) { g_player.Put(Data::CSkill::CreateSkill(record.id, record.uid)); }
+
+void addObject(const HeroRecord& record) {
+  g_player.PutHero(Data::CHero::CreateDropHero(record.id, record.uid, record.level), record.innateSkillUid);
 }
 
 template <class Record>
-void receiveGrants(Net::Reader& in) {
-  for (const Record& grant : in.Records<Record>(in.U16())) {
-    take(grant);
+void receiveObjects(Net::Reader& in) {
+  const uint16_t count = in.U16();
+  for (const Record& record : in.Records<Record>(count)) {
+    addObject(record);
   }
 }
 
 }  // namespace
 
 void initialize_NMT_GS_GM(MessageTable& table) {
-  table.Register(1, receiveGrants<ItemGrant>);
-  table.Register(2, receiveGrants<EquipGrant>);
-  table.Register(3, receiveGrants<Grant>);
-  table.Register(4, receiveGrants<HeroGrant>);
+  table.Register(1, receiveObjects<ItemRecord>);
+  table.Register(2, receiveObjects<EquipRecord>);
+  table.Register(3, receiveObjects<SkillRecord>);
+  table.Register(4, receiveObjects<HeroRecord>);
 }
 
 }  // namespace Halvorn::GameNet

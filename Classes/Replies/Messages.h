@@ -4,59 +4,72 @@
 
 namespace Halvorn::GameNet {
 
-// Registers the handlers of every area.
+// Registers the handlers of all messages from the servers. The program calls this function once.
 void initializeMessages();
 
-// Each file of messages ends with a function that registers its handlers. It is named here and in Messages.cpp, below
-// the area to which it belongs.
+// Each function below registers the handlers of one file in the table of one main id. A file with messages of several
+// main ids has several functions. Only initializeMessages calls them: a new function must also be added to its list.
 
 // Login
 void initialize_NMT_LS_Login(MessageTable& table);
 void initialize_NMT_GS_Login(MessageTable& table);
+
 // Hub
 void registerPlayerNumbers(MessageTable& table);
+
 // Battle
 void initialize_NMT_GS_BUFF(MessageTable& table);
 void initialize_NMT_GS_BATTLE(MessageTable& table);
+
 // Campaign
 void registerBattleEvents(MessageTable& table);
 void registerNobleHouses(MessageTable& table);
 void registerDreamlandRanks(MessageTable& table);
 void registerAdventures(MessageTable& table);
 void registerHeraldry(MessageTable& table);
+
 // People
 void registerPeople(MessageTable& table);
 void initialize_NMT_GS_CHAT(MessageTable& table);
 void initialize_NMT_GS_GM(MessageTable& table);
 void registerRanks(MessageTable& table);
 void initialize_NMT_GS_MAIL(MessageTable& table);
+
 // Heroes
 void initialize_NMT_GS_HERO(MessageTable& table);
 void initialize_NMT_GS_Acupoint(MessageTable& table);
+
 // Equipment
 void initialize_NMT_GS_EQUIP(MessageTable& table);
+void registerGemSlots(MessageTable& table);
+void registerForge(MessageTable& table);
 void initialize_NMT_GS_ITEM(MessageTable& table);
 void registerItems(MessageTable& table);
+
 // Skills
 void initialize_NMT_GS_SKILL(MessageTable& table);
 void registerCultivation(MessageTable& table);
+
 // Guild
 void initialize_NMT_GS_Sociaty(MessageTable& table);
 void registerGuildDungeon(MessageTable& table);
 void initialize_NMT_GS_BusinessSkill(MessageTable& table);
 void initialize_NMT_GS_Convoy(MessageTable& table);
+
 // Arena
 void registerArena(MessageTable& table);
 void registerSeason(MessageTable& table);
+
 // Shop
 void registerShop(MessageTable& table);
 void registerRecharge(MessageTable& table);
+
 // Events
 void registerTasks(MessageTable& table);
 void registerWealthGod(MessageTable& table);
 void registerOffers(MessageTable& table);
-void initialize_NMT_GS_REWARD(MessageTable& table);
 void registerBoardEvents(MessageTable& table);
+void initialize_NMT_GS_REWARD(MessageTable& table);
 void initialize_NMT_GS_Lottery(MessageTable& table);
 void initialize_NMT_GS_WorldBoss(MessageTable& table);
 void initialize_NMT_GS_Oper(MessageTable& table);

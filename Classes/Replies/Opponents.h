@@ -1,12 +1,13 @@
 #pragma once
 
+#include <cstddef>
+
 #include "Classes/GameLogic/BattleRecord.h"
 
 namespace Halvorn::GameNet {
 
-constexpr size_t kSecondTeam = 8;  // its first slot in the record of a battle
-
-// Who stands there in the second team.
-void setOpponent(size_t place, const Data::BattleUnit& opponent);
+// Sets a unit of the second team in the next battle: a hero of the opponent, or a monster. `index` is the unit's index
+// within this team, 0 to 7. The function is in Battle.cpp.
+void setOpponent(size_t index, const Data::BattleUnit& unit);
 
 }  // namespace Halvorn::GameNet

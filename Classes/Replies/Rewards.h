@@ -7,21 +7,30 @@
 
 namespace Halvorn::GameNet {
 
-// Gives the player what a message has brought. The protocol says for each message which pile an item joins: the one
-// with its unique id, as nearly everywhere, or the first of the same kind, as with purchases. False for what cannot be
-// had.
+// These functions give the player an object that he receives in a message: an item, a piece of equipment, a skill or a
+// hero. They return false if the object can't be added.
+//
+// They differ only in the pile to which an item is added. addReward uses the pile with the reward's unique id, which is
+// right for nearly all messages. addPurchase uses the first pile of the same item, whatever its unique id is. The
+// protocol requires this for purchases and for a few other rewards.
 bool addReward(const Reward& reward);
 bool addPurchase(const Reward& reward);
 
-// By unique id, and tells of it in a tip.
+// Adds an object like addReward, and shows a tip about it. If the reward is an amount of ingots or silver, only shows
+// the tip, because the server sends the new balance in another message.
 void addRewardWithTip(const Reward& reward);
-// By unique id, and lists it for the reward popup, which shows all since g_player.rewardDrops was emptied.
-bool addRewardToPopup(const Reward& reward);
-// By unique id, the items and equipment of a list. The rest comes by messages of its own.
-void addItemsAndEquipment(const std::vector<Reward>& rewards);
-void addItemsAndEquipment(Net::Reader& in);  // the list begins with its length
 
-// What has come while no screen shows it, a tip each.
+// Adds an object like addReward, and also adds it to g_player.rewardDrops, which the reward popup shows. Returns false
+// if the object can't be added.
+bool addRewardToPopup(const Reward& reward);
+
+// Adds the items and the equipment of a list like addReward. Ignores all other rewards, because the server sends them
+// in other messages.
+void addItemsAndEquipment(const std::vector<Reward>& rewards);
+// Reads such a list, which begins with its length, and adds its items and its equipment.
+void addItemsAndEquipment(Net::Reader& in);
+
+// Shows a tip for each reward. Handlers call this if no open screen shows the rewards.
 void showRewardTips(const std::vector<Reward>& rewards);
 void showRewardTips(const Data::PlayerNumbers::Drops& drops);
 

@@ -1,0 +1,168 @@
+#include <string>
+#include <vector>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/Replies/AwaitedScreens.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Requests/Equipment.h"
+#include "Classes/UI/Equipment/BaoshiHechengLayer.h"
+
+// Gems, and the slots of equipment in which they are set (a part of main id 4). Gems can also be merged and advanced
+// (main id 9).
+//
+// The handlers don't change the properties of heroes, because the server sends these in another message.
+namespace Halvorn::GameNet {
+
+using Data::CEquip;
+using Data::g_player;
+
+namespace {
+
+// --- Gem slots ---
+
+constexpr uint16_t kNoGem = 0;
+
+// Puts a gem into a slot, or empties the slot. Does nothing without a piece, or if the slot doesn't exist.
+void setGem(CEquip* piece, uint8_t slot, uint16_t gemId) {
+  if (piece && slot < piece->gems.size()) piece->gems[slot] = gemId;
+}
+
+// Handles a gem that the player has set.
+void Recv_NGE_Equip_Embed(Net::Reader& in) {
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint64_t gemPile = in.U64();
+  const uint8_t slot = in.U8();
+
+  const Data::CItem* gem = g_player.GetItem(gemPile);
+  if (gem && piece) {
+    constexpr uint32_t kUsedGems = 1;
+    setGem(piece, slot, gem->GetID());
+    g_player.DestoryAssignItem(gemPile, Data::EType::Item, kUsedGems);
+  }
+  Sound::playEffect("sound/s_xiangqianbaoshi.mp3");
+}
+
+// Handles a gem that the player has removed from a piece. It returns to the bag.
+void Recv_NGE_Equip_UnEmbed(Net::Reader& in) {
+  const uint16_t gemId = in.U16();
+  const uint64_t gemPile = in.U64();
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint8_t slot = in.U8();
+
+  const Data::CItem* gem = g_player.AddToPile(gemPile, gemId, 1);
+  if (!gem) return;
+  setGem(piece, slot, kNoGem);
+  Sound::playEffect("sound/s_quxiabaoshi.mp3");
+}
+
+// Handles a new gem slot. The first slot costs silver, and each further one an item.
+void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
+  constexpr uint16_t kMaxSlots = 4;
+  const uint16_t openSlots = in.U16();
+  if (openSlots > 1) {
+    const uint64_t itemPile = in.U64();
+    const uint32_t itemsLeft = in.U32();
+    g_player.SetPile(itemPile, itemsLeft);
+  }
+
+  const auto* opened = findRequestContext<OpenedGemSlot>();
+  CEquip* piece = opened ? g_player.GetEquip(opened->uid) : nullptr;
+  if (!piece) return;
+  const bool isNewSlot = openSlots > piece->openGemSlots && openSlots <= kMaxSlots;
+  if (isNewSlot) piece->openGemSlots = static_cast<uint8_t>(openSlots);
+}
+
+// --- Merging and advancing gems ---
+//
+// Several equal gems can be merged into a better one. Some gems can also be advanced: one of them becomes a special
+// gem, and this uses up a material.
+
+// Updates a pile from which items were used, and adds a line to the tips with the number of used items. `usedElsewhere`
+// is the number of those that weren't in the pile. Does nothing if the player lacks the pile.
+void shrinkPile(std::vector<TipLine>& tips, uint64_t pile, uint32_t serverCount, uint32_t usedElsewhere = 0) {
+  const Data::CItem* item = g_player.GetItem(pile);
+  if (!item) return;
+
+  const std::string name = item->GetItemName();  // an empty pile is deleted below
+  const uint32_t removedCount = g_player.SetPile(pile, serverCount);
+  tips.push_back({formatText("%s -%d", name, removedCount + usedElsewhere), TipLine::Loss});
+}
+
+// Updates a pile to which items were added, and adds a line to the tips with their number. Creates the pile if the
+// player lacks it.
+void growPile(std::vector<TipLine>& tips, uint64_t pile, uint16_t itemId, uint32_t serverCount) {
+  Data::CItem* item = g_player.GetItem(pile);
+  if (!item) item = g_player.Put(Data::CItem::CreateItem(itemId, pile));
+  if (!item) return;
+
+  const uint32_t oldCount = item->GetPileNum();
+  const uint32_t newCount = g_player.InBag(pile, serverCount);
+  const uint32_t gainedCount = newCount > oldCount ? newCount - oldCount : 0;
+  tips.push_back({formatText("%s +%d", item->GetItemName(), gainedCount), TipLine::Gain});
+  item->SetPileNum(newCount);
+}
+
+// Handles an advanced gem. `...Left` and `newCount` are the sizes of the piles on the server.
+void Recv_NEI_Gem_Up(Net::Reader& in) {
+  const uint64_t usedPile = in.U64();
+  const uint32_t usedLeft = in.U32();
+  const uint64_t newPile = in.U64();
+  const uint16_t newGemId = in.U16();
+  const uint32_t newCount = in.U32();
+  in.Skip(9);  // unused
+  const uint64_t materialPile = in.U64();
+  const uint32_t materialLeft = in.U32();
+
+  std::vector<TipLine> tips;
+  shrinkPile(tips, usedPile, usedLeft);
+  growPile(tips, newPile, newGemId, newCount);
+  shrinkPile(tips, materialPile, materialLeft);
+  ShowTipLines(tips);
+  Sound::playEffect("sound/s_baoshihecheng.mp3");
+}
+
+// Handles merged gems. If one of them was set in a piece of equipment, the new gem takes its slot. Otherwise the new
+// gem goes to the bag.
+void Recv_NEI_Gem_Merge(Net::Reader& in) {
+  const uint64_t usedPile = in.U64();
+  const uint32_t usedLeft = in.U32();
+  const uint64_t newPile = in.U64();  // 0 if the new gem doesn't go to the bag
+  const uint16_t newGemId = in.U16();
+  const uint32_t newCount = in.U32();
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint8_t slot = in.U8();
+
+  std::vector<TipLine> tips;
+  const uint32_t usedFromSlot = piece ? 1 : 0;
+  shrinkPile(tips, usedPile, usedLeft, usedFromSlot);
+  std::vector<TipLine> gainTips;
+  if (newPile != 0) growPile(gainTips, newPile, newGemId, newCount);
+
+  Sound::playEffect("sound/s_baoshihecheng.mp3");
+  if (piece) {
+    // The player sees the new gem in the slot, so it needs no tip.
+    setGem(piece, slot, newGemId);
+    Sound::playEffect("sound/s_xiangqianbaoshi.mp3");
+  } else {
+    tips.insert(tips.end(), gainTips.begin(), gainTips.end());
+  }
+  ShowTipLines(tips);
+  if (auto* popup = findWaitingScreen<CBaoshiHechengLayer>()) popup->merged();
+}
+
+}  // namespace
+
+void registerGemSlots(MessageTable& table) {
+  table.Register(5, Recv_NGE_Equip_Embed);
+  table.Register(6, Recv_NGE_Equip_UnEmbed);
+  table.Register(13, Recv_NGE_Equip_Make_Hole);
+}
+
+void initialize_NMT_GS_ITEM(MessageTable& table) {
+  table.Register(1, Recv_NEI_Gem_Merge);
+  table.Register(2, Recv_NEI_Gem_Up);
+}
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,71 @@
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/ExchangeSort.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/Replies/Messages.h"
+
+// Invitations: main id 17. A new player can enter the invitation code of another player, and both get rewards.
+namespace Halvorn::GameNet {
+
+using Data::g_events;
+
+namespace {
+
+// Id of the reward for players who have entered an invitation code. All other rewards are for inviting players.
+constexpr int32_t kRewardForInvited = 0;
+
+// Handles the list of the players who have entered the signed-in player's code, and whether he has entered one himself.
+void Recv_NET_GS_Invate_Info(Net::Reader& in) {
+  in.Skip(24);  // unused
+  const bool hasEnteredCode = in.I32() != 0;
+  const int32_t count = in.I32();
+
+  if (hasEnteredCode) g_events.haveInviter = true;
+  g_events.inviterList = in.Records<_str_invitation_info>(static_cast<size_t>(std::max(0, count)));
+  exchangeSort(g_events.inviterList, [](const auto& one, const auto& other) { return one.level < other.level; });
+}
+
+// Handles the highest level at which a player can enter a code, and the lowest level at which he can invite others.
+void Recv_NET_GS_Invate_Level(Net::Reader& in) {
+  g_events.inviteLowerLevel = in.I32();
+  g_events.inviteHigherLevel = in.I32();
+}
+
+// Handles a reward that the player can claim from now on.
+void Recv_NET_GS_Invate_Push_Award(Net::Reader& in) {
+  const int32_t rewardId = in.I32();
+  g_events.InviterAwardStatus.push_back(rewardId);
+  if (rewardId == kRewardForInvited) g_events.haveInviter = true;
+}
+
+// Handles the reply to the claim of a reward.
+void Recv_NET_GS_Invate_Award(Net::Reader& in) {
+  constexpr uint32_t kClaimed = 425, kNotClaimed = 426;
+  const int32_t rewardId = in.I32();
+  const bool isClaimed = in.I32() != 0;
+  showTip(isClaimed ? kClaimed : kNotClaimed);
+  if (!isClaimed) return;
+
+  auto& claimableRewards = g_events.InviterAwardStatus;
+  const auto claimedReward = std::ranges::find(claimableRewards, rewardId);
+  if (claimedReward == claimableRewards.end()) return;
+  claimableRewards.erase(claimedReward);
+  if (rewardId == kRewardForInvited) g_events.haveInviter = true;
+}
+
+// Confirms the code that the player has entered. The client ignores this message, because the server also sends the
+// reward for the code.
+constexpr Handler Recv_NET_GS_Invate_Valid = ignore;
+
+}  // namespace
+
+void initialize_NMT_GS_INVATE(MessageTable& table) {
+  table.Register(0, Recv_NET_GS_Invate_Info);
+  table.Register(1, Recv_NET_GS_Invate_Level);
+  table.Register(2, Recv_NET_GS_Invate_Valid);
+  table.Register(3, Recv_NET_GS_Invate_Push_Award);
+  table.Register(4, Recv_NET_GS_Invate_Award);
+}
+
+}  // namespace Halvorn::GameNet
