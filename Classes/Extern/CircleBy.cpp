@@ -15,11 +15,12 @@ constexpr const char* kTimer = "circle";
 void CCircleBy::start(const engine::Ref<engine::Node>& node, float secondsPerTurn, engine::Point centre, float radius) {
   end();
   if (!node) return;
+
   node_ = node;
-  turns_ = 0;
+  turnFraction_ = 0;
   engine::director().scheduler().schedule(this, kTimer, [=, this](float dt) {
-    turns_ = std::fmod(turns_ + dt / secondsPerTurn, 1.0f);
-    const float angle = turns_ * 2 * std::numbers::pi_v<float>;
+    turnFraction_ = std::fmod(turnFraction_ + dt / secondsPerTurn, 1.0f);
+    const float angle = turnFraction_ * 2 * std::numbers::pi_v<float>;
     node_->setPosition(centre + engine::Point{std::sin(angle), std::cos(angle)} * radius);
   });
 }

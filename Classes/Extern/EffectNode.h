@@ -4,7 +4,7 @@
 
 namespace Halvorn::UIExt {
 
-// One of the numbered effects of the effect table, played where the node stands:
+// A node that plays an effect, which is a short frame animation. The effect's id is that of a row in the effect table:
 //
 //   auto effect = UIExt::EffectNode::create();
 //   effect->initializeEffect(12, 1, 0.1f);
@@ -13,19 +13,23 @@ class EffectNode : public engine::Node {
  public:
   static engine::Ref<EffectNode> create() { return engine::make<EffectNode>(); }
 
-  // Plays it so many times; then the node goes.
-  void initializeEffect(int effectId, int repeats, float secondsPerFrame, bool flipped = false);
+  // Plays the effect `repeats` times. Then the node removes itself from its parent.
+  void initializeEffect(int effectId, int repeats, float secondsPerFrame, bool isFlipped = false);
+  // Plays the effect forever.
   void initializeRepeatEffect(int effectId, float secondsPerFrame);
-  void onExit() override;  // ends it: nobody wants to see the second half later
+
+  // Ends the effect, so that its rest doesn't play when the screen is shown again.
+  void onExit() override;
 
  private:
-  void show(const engine::Ref<engine::Action>& animation, bool flipped);
+  void addSprite(const engine::Ref<engine::Action>& animation, bool isFlipped);
 };
 
-// Lets an animation shine over the middle of a picture, for as long as that is shown. The tag is that of the glow.
-void addGlow(engine::Node& picture, const SharedAnimation& animation, int tag);
+// Plays an effect once, at a position on the node.
+void playEffect(engine::Node& node, int effectId, engine::Point position);
 
-// Plays an effect once, at a place on the node.
-void playEffect(engine::Node& node, int effectId, engine::Point at);
+// Adds an endless animation over the centre of a picture. `tag` becomes the tag of the new child, so that the caller
+// can remove it.
+void addGlow(engine::Node& picture, const SharedAnimation& animation, int tag);
 
 }  // namespace Halvorn::UIExt

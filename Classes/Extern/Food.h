@@ -6,14 +6,19 @@
 
 namespace Halvorn {
 
-// Keeps of what is picked as food no more than the eater still takes. `worth` tells the experience in each of them.
-template <typename Worth>
-void dropSurplus(std::vector<uint64_t>& food, int64_t needed, Worth worth) {
-  size_t kept = 0;
-  for (int64_t gained = 0; kept < food.size() && gained < needed; ++kept) {
-    gained += worth(food[kept]);
+// Limits the food for an object to what the object still needs, by removing uids from the end of `food`.
+//
+// Food is what the player uses up to give experience to a skill or a piece of equipment: other objects of the same
+// kind. `experienceOf` returns the experience that such an object gives.
+template <typename ExperienceOf>
+void dropSurplus(std::vector<uint64_t>& food, int64_t neededExperience, ExperienceOf experienceOf) {
+  size_t neededCount = 0;
+  int64_t experience = 0;
+  while (neededCount < food.size() && experience < neededExperience) {
+    experience += experienceOf(food[neededCount]);
+    ++neededCount;
   }
-  food.resize(kept);
+  food.resize(neededCount);
 }
 
 }  // namespace Halvorn

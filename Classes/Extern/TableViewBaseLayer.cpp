@@ -6,7 +6,7 @@ namespace Halvorn::UIExt {
 
 CTableViewBaseLayer::~CTableViewBaseLayer() {
   if (!table_) return;
-  // Somebody may still hold the table.
+  // The table can live longer than this layer, if something else holds a reference to it.
   table_->setDataSource(nullptr);
   table_->setTableDelegate(nullptr);
 }

@@ -7,6 +7,7 @@
 
 namespace Halvorn {
 
+// A paragraph of a long text.
 struct TextLine {
   std::string text;
   engine::Color color;
@@ -14,8 +15,8 @@ struct TextLine {
   const char* font = "Song";
 };
 
-// Writes lines below each other into a <scroll> of the layout, in place of what stood there. Long ones wrap; what is
-// too long in all scrolls, and stays where it is when it is written anew.
+// Writes paragraphs below each other into a scroll view, in place of its previous text. They wrap at the width of the
+// view. If the view shows a text already, it keeps its scroll position.
 void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<TextLine>& lines);
 void showLongText(const engine::Ref<engine::ScrollView>& view, const std::string& text, engine::Color color);
 

@@ -8,19 +8,29 @@
 
 namespace Halvorn {
 
-// See thingCell.
+// The icon of a thing. It is created by the functions in Things.h, which describe it.
 class CThingCell : public CGameLayer {
  public:
   CThingCell();
-  // With a piece that somebody else owns; the player's own is found by itself.
-  void Initialize(const Thing& thing, std::function<void()> tapped = {}, const Data::CEquip* piece = nullptr);
+
+  // `onTapped` replaces the normal reaction to a tap, which is to open the thing's information. `piece` is needed only
+  // for a piece of equipment that another player owns.
+  void Initialize(const Thing& thing, std::function<void()> onTapped = {}, const Data::CEquip* piece = nullptr);
 
  private:
+  void onInfoClicked();
+  void showOwnedPiece(const Data::CEquip& piece);
+
   Thing thing_;
-  std::function<void()> tapped_;
+  std::function<void()> onTapped_;
+
   Part<engine::Button> btnInfo{this, "btnInfo"};
-  Part<engine::Sprite> picture{this, "picture"}, frame{this, "frame"}, exclusive{this, "exclusive"};
-  Part<engine::Label> level{this, "level"}, enhanced{this, "enhanced"}, count{this, "count"};
+  Part<engine::Sprite> picture{this, "picture"};
+  Part<engine::Sprite> frame{this, "frame"};
+  Part<engine::Sprite> exclusive{this, "exclusive"};
+  Part<engine::Label> level{this, "level"};
+  Part<engine::Label> enhanced{this, "enhanced"};
+  Part<engine::Label> count{this, "count"};
 };
 
 }  // namespace Halvorn
