@@ -38,11 +38,12 @@ class CTableViewEX : public engine::TableView {
 
   // Moves a cell to the start of the window at once, unless the whole cell is visible already.
   void scrollToCell(int index);
-  void triggerViewIdx(int index) { scrollToCell(index); }
-
   // Returns whether the last movement came from the player, not from scrollToCell.
   bool wasMovedByPlayer() const { return wasMovedByPlayer_; }
-  bool isInternalTrigger() const { return wasMovedByPlayer_; }
+
+  // Other names of these two functions.
+  void triggerViewIdx(int index) { scrollToCell(index); }
+  bool isInternalTrigger() const { return wasMovedByPlayer(); }
 
   // Returns the index of the cell at a point of the scene, or -1.
   int getCellByViewPoint(engine::Point scenePoint) const { return indexAt(content()->toNodeSpace(scenePoint)); }

@@ -40,8 +40,8 @@ Thing Thing::of(const Data::CGameObject& object) {
   return {};
 }
 
-Thing Thing::dropped(uint8_t dropKind, int32_t id, int64_t count, uint64_t uid) {
-  return {.kind = dropKind + Item, .id = id, .count = count, .uid = uid};
+Thing Thing::dropped(uint8_t recordKind, int32_t id, int64_t count, uint64_t uid) {
+  return {.kind = recordKind + Item, .id = id, .count = count, .uid = uid};
 }
 
 Data::CGameObject* Thing::owned() const {

@@ -28,8 +28,8 @@ struct Thing {
   static Thing of(const Goods& goods) { return {.kind = goods.kind, .id = goods.id, .count = goods.count}; }
   // For one of the player's own objects.
   static Thing of(const Data::CGameObject& object);
-  // For a drop of a battle or a find of an exploration. In the server's records of these, kinds begin with items at 0.
-  static Thing dropped(uint8_t dropKind, int32_t id, int64_t count, uint64_t uid = 0);
+  // For the server's records of drops, exploration finds and goods, in which the kinds are numbered from 0 for items.
+  static Thing dropped(uint8_t recordKind, int32_t id, int64_t count, uint64_t uid = 0);
 
   // Returns the player's own object, or null if the player doesn't own the thing or no longer has it.
   Data::CGameObject* owned() const;
