@@ -11,64 +11,125 @@
 namespace engine {
 namespace {
 
-constexpr float kRunning = -1;
+constexpr auto kStillRunning = std::nullopt;  // returned by Action::advance
 
-// Takes some time, and says at every frame how the node looks at that fraction of it.
-class Interval : public Action {
+// --- Actions that take time ---
+
+// Base class of actions that take a fixed time. Subclasses receive the fraction of this time that has passed, from 0
+// to 1.
+class TimedAction : public Action {
  public:
-  explicit Interval(float seconds) : seconds_(std::max(0.0f, seconds)) {}
+  explicit TimedAction(float seconds) : seconds_(std::max(0.0f, seconds)) {}
 
   void begin(Node& node) override {
     elapsed_ = 0;
-    start(node);
+    onBegin(node);
   }
-  float advance(Node& node, float dt) override {
+
+  std::optional<float> advance(Node& node, float dt) override {
     elapsed_ += dt;
-    const bool ended = elapsed_ >= seconds_;
-    set(node, ended ? 1 : elapsed_ / seconds_);
-    return ended ? elapsed_ - seconds_ : kRunning;
+    if (elapsed_ < seconds_) {
+      apply(node, elapsed_ / seconds_);
+      return kStillRunning;
+    }
+    apply(node, 1);
+    return elapsed_ - seconds_;
   }
+
   float duration() const override { return seconds_; }
 
  protected:
-  virtual void start(Node&) {}
-  virtual void set(Node&, float fraction) = 0;
+  virtual void onBegin(Node&) {}
+  virtual void apply(Node&, float fraction) = 0;
 
  private:
-  float seconds_, elapsed_ = 0;
+  float seconds_;
+  float elapsed_ = 0;
 };
 
-// An interval told by two functions: what it remembers at its start, and what it does with it.
-template <class Memory>
-class Tween : public Interval {
+// An action that is defined by two functions. `begin` returns a state, such as the node's position at the beginning.
+// `apply` changes the node, and can use and change the state.
+template <class State>
+class Tween : public TimedAction {
  public:
-  using Start = std::function<Memory(Node&)>;
-  using Set = std::function<void(Node&, const Memory&, float)>;
+  using Begin = std::function<State(Node&)>;
+  using Apply = std::function<void(Node&, State&, float fraction)>;
 
-  Tween(float seconds, Start start, Set set) : Interval(seconds), start_(std::move(start)), set_(std::move(set)) {}
-  Ref<Action> copy() const override { return make<Tween>(duration(), start_, set_); }
+  Tween(float seconds, Begin begin, Apply apply)
+      : TimedAction(seconds), begin_(std::move(begin)), apply_(std::move(apply)) {}
+  Ref<Action> copy() const override { return make<Tween>(duration(), begin_, apply_); }
 
  protected:
-  void start(Node& node) override { memory_ = start_(node); }
-  void set(Node& node, float fraction) override { set_(node, memory_, fraction); }
+  void onBegin(Node& node) override { state_ = begin_(node); }
+  void apply(Node& node, float fraction) override { apply_(node, state_, fraction); }
 
  private:
-  Start start_;
-  Set set_;
-  Memory memory_{};
+  Begin begin_;
+  Apply apply_;
+  State state_{};
 };
 
-template <class Memory>
-Ref<Action> tween(float seconds, std::function<Memory(Node&)> start,
-                  std::function<void(Node&, const Memory&, float)> set) {
-  return make<Tween<Memory>>(seconds, std::move(start), std::move(set));
+template <class State>
+Ref<Action> tween(float seconds, std::function<State(Node&)> begin,
+                  std::function<void(Node&, State&, float fraction)> apply) {
+  return make<Tween<State>>(seconds, std::move(begin), std::move(apply));
 }
 
+// Creates a Tween that needs no state, because the change doesn't depend on how the node was at the beginning.
+Ref<Action> statelessTween(float seconds, std::function<void(Node&, float fraction)> apply) {
+  struct NoState {};
+  return tween<NoState>(
+      seconds, [](Node&) { return NoState{}; },
+      [apply = std::move(apply)](Node& node, NoState&, float fraction) { apply(node, fraction); });
+}
+
+// Shows the frames of an animation on a sprite.
+class Animate : public TimedAction {
+ public:
+  explicit Animate(Ref<Animation> animation)
+      : TimedAction(animation->duration() * animation->loops), animation_(std::move(animation)) {}
+  Ref<Action> copy() const override { return make<Animate>(animation_); }
+
+ protected:
+  void onBegin(Node& node) override {
+    const auto* sprite = dynamic_cast<Sprite*>(&node);
+    originalFrame_ = sprite ? sprite->frame() : nullptr;
+  }
+
+  void apply(Node& node, float fraction) override {
+    auto* sprite = dynamic_cast<Sprite*>(&node);
+    if (!sprite || animation_->frames.empty()) return;
+
+    const bool hasEnded = fraction >= 1;
+    if (hasEnded) {
+      sprite->setPicture(animation_->restoresFrame ? originalFrame_ : animation_->frames.back().frame);
+      return;
+    }
+
+    float timeInLoop = std::fmod(fraction * duration(), animation_->duration());
+    for (const Animation::Frame& frame : animation_->frames) {
+      timeInLoop -= frame.units * animation_->secondsPerUnit;
+      if (timeInLoop < 0) {
+        if (sprite->frame() != frame.frame) sprite->setPicture(frame.frame);
+        return;
+      }
+    }
+  }
+
+ private:
+  Ref<Animation> animation_;
+  Ref<SpriteFrame> originalFrame_;
+};
+
+// --- Other actions ---
+
+// Calls a function, and takes no time.
 class Instant : public Action {
  public:
   explicit Instant(std::function<void(Node&)> function) : function_(std::move(function)) {}
   Ref<Action> copy() const override { return make<Instant>(function_); }
-  float advance(Node& node, float dt) override {
+
+  std::optional<float> advance(Node& node, float dt) override {
     function_(node);
     return dt;
   }
@@ -77,35 +138,43 @@ class Instant : public Action {
   std::function<void(Node&)> function_;
 };
 
+std::vector<Ref<Action>> copyAll(const std::vector<Ref<Action>>& actions) {
+  std::vector<Ref<Action>> copies;
+  for (const Ref<Action>& action : actions) {
+    copies.push_back(action->copy());
+  }
+  return copies;
+}
+
 class Sequence : public Action {
  public:
   explicit Sequence(std::vector<Ref<Action>> steps) : steps_(std::move(steps)) {}
-  Ref<Action> copy() const override {
-    std::vector<Ref<Action>> steps;
-    for (const auto& step : steps_) {
-      steps.push_back(step->copy());
-    }
-    return make<Sequence>(std::move(steps));
-  }
+  Ref<Action> copy() const override { return make<Sequence>(copyAll(steps_)); }
+
   void begin(Node&) override {
-    next_ = 0;
-    begun_ = false;
+    current_ = 0;
+    hasCurrentBegun_ = false;
   }
-  float advance(Node& node, float dt) override {
-    while (next_ < steps_.size()) {
-      Action& step = *steps_[next_];
-      if (!begun_) step.begin(node);
-      begun_ = true;
-      dt = step.advance(node, dt);
-      if (dt < 0) return kRunning;
-      ++next_;
-      begun_ = false;
+
+  std::optional<float> advance(Node& node, float dt) override {
+    while (current_ < steps_.size()) {
+      Action& step = *steps_[current_];
+      if (!hasCurrentBegun_) step.begin(node);
+      hasCurrentBegun_ = true;
+
+      const std::optional<float> unusedTime = step.advance(node, dt);
+      if (!unusedTime) return kStillRunning;
+
+      dt = *unusedTime;
+      ++current_;
+      hasCurrentBegun_ = false;
     }
     return dt;
   }
+
   float duration() const override {
     float sum = 0;
-    for (const auto& step : steps_) {
+    for (const Ref<Action>& step : steps_) {
       sum += step->duration();
     }
     return sum;
@@ -113,39 +182,43 @@ class Sequence : public Action {
 
  private:
   std::vector<Ref<Action>> steps_;
-  size_t next_ = 0;
-  bool begun_ = false;
+  size_t current_ = 0;
+  bool hasCurrentBegun_ = false;
 };
 
 class Parallel : public Action {
  public:
   explicit Parallel(std::vector<Ref<Action>> parts) : parts_(std::move(parts)) {}
-  Ref<Action> copy() const override {
-    std::vector<Ref<Action>> parts;
-    for (const auto& part : parts_) {
-      parts.push_back(part->copy());
-    }
-    return make<Parallel>(std::move(parts));
-  }
+  Ref<Action> copy() const override { return make<Parallel>(copyAll(parts_)); }
+
   void begin(Node& node) override {
-    ended_.assign(parts_.size(), false);
-    for (const auto& part : parts_) {
+    hasEnded_.assign(parts_.size(), false);
+    for (const Ref<Action>& part : parts_) {
       part->begin(node);
     }
   }
-  float advance(Node& node, float dt) override {
-    float left = dt;
+
+  std::optional<float> advance(Node& node, float dt) override {
+    bool haveAllEnded = true;
+    float leastUnusedTime = dt;
     for (size_t i = 0; i < parts_.size(); ++i) {
-      if (ended_[i]) continue;
-      const float rest = parts_[i]->advance(node, dt);
-      ended_[i] = rest >= 0;
-      left = std::min(left, rest);
+      if (hasEnded_[i]) continue;
+
+      const std::optional<float> unusedTime = parts_[i]->advance(node, dt);
+      if (unusedTime) {
+        hasEnded_[i] = true;
+        leastUnusedTime = std::min(leastUnusedTime, *unusedTime);
+      } else {
+        haveAllEnded = false;
+      }
     }
-    return std::ranges::all_of(ended_, std::identity()) ? left : kRunning;
+    if (!haveAllEnded) return kStillRunning;
+    return leastUnusedTime;
   }
+
   float duration() const override {
     float longest = 0;
-    for (const auto& part : parts_) {
+    for (const Ref<Action>& part : parts_) {
       longest = std::max(longest, part->duration());
     }
     return longest;
@@ -153,73 +226,53 @@ class Parallel : public Action {
 
  private:
   std::vector<Ref<Action>> parts_;
-  std::vector<bool> ended_;
+  std::vector<bool> hasEnded_;  // for each part
 };
 
 class Repeat : public Action {
  public:
   Repeat(Ref<Action> action, int times) : action_(std::move(action)), times_(times) {}
   Ref<Action> copy() const override { return make<Repeat>(action_->copy(), times_); }
+
   void begin(Node& node) override {
-    done_ = 0;
+    timesDone_ = 0;
     action_->begin(node);
   }
-  float advance(Node& node, float dt) override {
-    if (times_ != kForever && times_ < 1) return dt;
+
+  std::optional<float> advance(Node& node, float dt) override {
+    if (times_ < 0) return dt;
+
     while (true) {
-      const float rest = action_->advance(node, dt);
-      if (rest < 0) return kRunning;
-      if (times_ != kForever && ++done_ >= times_) return rest;
+      const std::optional<float> unusedTime = action_->advance(node, dt);
+      if (!unusedTime) return kStillRunning;
+
+      if (times_ != kForever) {
+        ++timesDone_;
+        if (timesDone_ >= times_) return unusedTime;
+      }
       action_->begin(node);
-      // What takes no time would never leave this loop: once a frame is enough for it.
-      if (rest >= dt) return kRunning;
-      dt = rest;
+
+      // An action that takes no time runs only once per frame. Otherwise this loop might never end.
+      const bool tookNoTime = *unusedTime >= dt;
+      if (tookNoTime) return kStillRunning;
+      dt = *unusedTime;
     }
   }
+
   float duration() const override {
-    return times_ == kForever ? std::numeric_limits<float>::infinity() : action_->duration() * times_;
+    if (times_ == kForever) return std::numeric_limits<float>::infinity();
+    return action_->duration() * static_cast<float>(std::max(0, times_));
   }
 
  private:
   Ref<Action> action_;
-  int times_, done_ = 0;
+  int times_;
+  int timesDone_ = 0;
 };
 
-uint8_t mix(uint8_t from, uint8_t to, float fraction) {
+uint8_t interpolate(uint8_t from, uint8_t to, float fraction) {
   return static_cast<uint8_t>(std::lround(from + (to - from) * fraction));
 }
-
-class Animate : public Interval {
- public:
-  explicit Animate(Ref<Animation> animation)
-      : Interval(animation->duration() * animation->loops), animation_(std::move(animation)) {}
-  Ref<Action> copy() const override { return make<Animate>(animation_); }
-
- protected:
-  void start(Node& node) override {
-    const auto* sprite = dynamic_cast<Sprite*>(&node);
-    before_ = sprite ? sprite->frame() : nullptr;
-  }
-  void set(Node& node, float fraction) override {
-    auto* sprite = dynamic_cast<Sprite*>(&node);
-    if (!sprite || animation_->frames.empty()) return;
-    if (fraction >= 1) {
-      sprite->setPicture(animation_->restoresFrame ? before_ : animation_->frames.back().frame);
-      return;
-    }
-    float time = std::fmod(fraction * duration(), animation_->duration());
-    for (const Animation::Frame& frame : animation_->frames) {
-      time -= frame.units * animation_->secondsPerUnit;
-      if (time >= 0) continue;
-      if (sprite->frame() != frame.frame) sprite->setPicture(frame.frame);
-      return;
-    }
-  }
-
- private:
-  Ref<Animation> animation_;
-  Ref<SpriteFrame> before_;
-};
 
 }  // namespace
 
@@ -227,11 +280,11 @@ namespace act {
 
 ActionRef sequence(std::vector<ActionRef> steps) { return make<Sequence>(std::move(steps)); }
 ActionRef parallel(std::vector<ActionRef> parts) { return make<Parallel>(std::move(parts)); }
-ActionRef repeat(ActionRef action, int times) { return make<Repeat>(std::move(action), std::max(times, -1)); }
+ActionRef repeat(ActionRef action, int times) { return make<Repeat>(std::move(action), times); }
 ActionRef forever(ActionRef action) { return make<Repeat>(std::move(action), kForever); }
 
 ActionRef delay(float seconds) {
-  return tween<char>(seconds, [](Node&) { return '\0'; }, [](Node&, char, float) {});
+  return statelessTween(seconds, [](Node&, float) {});
 }
 ActionRef call(std::function<void()> function) {
   return make<Instant>([function = std::move(function)](Node&) { function(); });
@@ -247,52 +300,67 @@ ActionRef hide() {
 ActionRef moveTo(float seconds, Point position) {
   return tween<Point>(
       seconds, [](Node& node) { return node.position(); },
-      [position](Node& node, const Point& from, float f) { node.setPosition(from + (position - from) * f); });
-}
-ActionRef moveBy(float seconds, Point distance) {
-  // Adds its share of every frame, so that two movements of one node add up.
-  return tween<std::shared_ptr<float>>(
-      seconds, [](Node&) { return std::make_shared<float>(0.0f); },
-      [distance](Node& node, const std::shared_ptr<float>& done, float f) {
-        node.setPosition(node.position() + distance * (f - *done));
-        *done = f;
+      [position](Node& node, const Point& start, float fraction) {
+        node.setPosition(start + (position - start) * fraction);
       });
 }
+
+ActionRef moveBy(float seconds, Point offset) {
+  // Each frame adds only its own part of the movement, so that two movements can run on a node at the same time.
+  return tween<float>(
+      seconds, [](Node&) { return 0.0f; },
+      [offset](Node& node, float& lastFraction, float fraction) {
+        node.setPosition(node.position() + offset * (fraction - lastFraction));
+        lastFraction = fraction;
+      });
+}
+
 ActionRef scaleTo(float seconds, float scale) { return scaleTo(seconds, scale, scale); }
 ActionRef scaleTo(float seconds, float scaleX, float scaleY) {
   return tween<Point>(
       seconds, [](Node& node) { return Point{node.scaleX(), node.scaleY()}; },
-      [scaleX, scaleY](Node& node, const Point& from, float f) {
-        node.setScale(from.x + (scaleX - from.x) * f, from.y + (scaleY - from.y) * f);
+      [scaleX, scaleY](Node& node, const Point& start, float fraction) {
+        node.setScale(start.x + (scaleX - start.x) * fraction, start.y + (scaleY - start.y) * fraction);
       });
 }
+
 ActionRef rotateBy(float seconds, float degrees) {
+  // Each repetition starts with the same direction as an angle from -180 to 180 degrees. Otherwise the angle of an
+  // endless rotation would grow until a float could no longer represent small steps.
   return tween<float>(
-      // Turned for ever, the angle would grow until it has no room for small steps.
       seconds, [](Node& node) { return std::remainder(node.rotation(), 360.0f); },
-      [degrees](Node& node, const float& from, float f) { node.setRotation(from + degrees * f); });
+      [degrees](Node& node, const float& start, float fraction) { node.setRotation(start + degrees * fraction); });
 }
+
 ActionRef fadeIn(float seconds) {
-  return tween<char>(
-      seconds, [](Node&) { return '\0'; }, [](Node& node, char, float f) { node.setOpacity(mix(0, 255, f)); });
+  return statelessTween(seconds, [](Node& node, float fraction) { node.setOpacity(interpolate(0, 255, fraction)); });
 }
 ActionRef fadeOut(float seconds) {
-  return tween<char>(
-      seconds, [](Node&) { return '\0'; }, [](Node& node, char, float f) { node.setOpacity(mix(255, 0, f)); });
+  return statelessTween(seconds, [](Node& node, float fraction) { node.setOpacity(interpolate(255, 0, fraction)); });
 }
 ActionRef fadeTo(float seconds, uint8_t opacity) {
   return tween<uint8_t>(
       seconds, [](Node& node) { return node.opacity(); },
-      [opacity](Node& node, const uint8_t& from, float f) { node.setOpacity(mix(from, opacity, f)); });
+      [opacity](Node& node, const uint8_t& start, float fraction) {
+        node.setOpacity(interpolate(start, opacity, fraction));
+      });
 }
+
 ActionRef blink(float seconds, int times) {
   return tween<bool>(
       seconds, [](Node& node) { return node.isVisible(); },
-      [times](Node& node, const bool& before, float f) {
-        const float phase = f * static_cast<float>(times);
-        node.setVisible(f >= 1 ? before : phase - std::floor(phase) > 0.5f);
+      [times](Node& node, const bool& wasVisible, float fraction) {
+        if (fraction >= 1) {
+          node.setVisible(wasVisible);
+          return;
+        }
+        const float blinks = fraction * static_cast<float>(times);
+        const float fractionOfBlink = blinks - std::floor(blinks);
+        const bool isSecondHalf = fractionOfBlink > 0.5f;
+        node.setVisible(isSecondHalf);
       });
 }
+
 ActionRef progressTo(float seconds, float percent) {
   return tween<float>(
       seconds,
@@ -300,34 +368,27 @@ ActionRef progressTo(float seconds, float percent) {
         const auto* progress = dynamic_cast<Progress*>(&node);
         return progress ? progress->percent() : 0;
       },
-      [percent](Node& node, const float& from, float f) {
-        if (auto* progress = dynamic_cast<Progress*>(&node)) progress->setPercent(from + (percent - from) * f);
+      [percent](Node& node, const float& start, float fraction) {
+        auto* progress = dynamic_cast<Progress*>(&node);
+        if (progress) progress->setPercent(start + (percent - start) * fraction);
       });
 }
+
 ActionRef animate(Ref<Animation> animation) { return make<Animate>(std::move(animation)); }
 
 }  // namespace act
 
 void ActionManager::run(Node* node, const Ref<Action>& action) {
   if (!action) return;
-  const auto running = std::make_shared<Running>(Running{node, action->copy()});
-  running->action->tag = action->tag;
-  node->registered_ = true;
+  node->wasRegistered_ = true;
+  const auto running = std::make_shared<RunningAction>(RunningAction{node, action->copy()});
   all_.push_back(running);
   byNode_[node].push_back(running);
   running->action->begin(*node);
 }
 
-void ActionManager::end(Running& running) {
-  // Goes last: what it holds may be the last to hold others, whose actions then end too.
-  const Ref<Action> ended = std::move(running.action);
-  const auto found = byNode_.find(running.node);
-  if (found == byNode_.end()) return;
-  std::erase_if(found->second, [&](const auto& other) { return other.get() == &running; });
-  if (found->second.empty()) byNode_.erase(found);
-}
-
 void ActionManager::stopAll(const Object* node) {
+  // The actions are removed from the map first. Their destruction can destroy other nodes, whose actions then end, too.
   const auto stopped = byNode_.extract(node);
   if (!stopped) return;
   for (const auto& running : stopped.mapped()) {
@@ -335,21 +396,40 @@ void ActionManager::stopAll(const Object* node) {
   }
 }
 
-int ActionManager::running(const Node* node) const {
+int ActionManager::runningCount(const Node* node) const {
   const auto found = byNode_.find(node);
   return found == byNode_.end() ? 0 : static_cast<int>(found->second.size());
 }
 
 void ActionManager::step(float dt) {
   std::erase_if(all_, [](const auto& running) { return !running->action; });
-  // What an action starts comes behind these, and runs from the next frame.
-  for (size_t i = 0, count = all_.size(); i < count; ++i) {
-    Running& running = *all_[i];
+
+  // Actions that start during this loop are added at the end of the list. They advance from the next frame on.
+  const size_t count = all_.size();
+  for (size_t i = 0; i < count; ++i) {
+    RunningAction& running = *all_[i];
     if (!running.action || !running.node->isRunning()) continue;
+
+    // These references keep the node and the action alive, even if the action ends or removes its node.
     const Ref<Node> node(running.node);
     const Ref<Action> action = running.action;
-    if (action->advance(*node, dt) >= 0 && running.action) end(running);
+
+    const bool hasEnded = action->advance(*node, dt).has_value();
+    const bool wasStopped = !running.action;
+    if (hasEnded && !wasStopped) {
+      running.action.reset();
+      removeFromNode(running);
+    }
   }
+}
+
+void ActionManager::removeFromNode(const RunningAction& running) {
+  const auto found = byNode_.find(running.node);
+  if (found == byNode_.end()) return;
+
+  List& actions = found->second;
+  std::erase_if(actions, [&](const auto& other) { return other.get() == &running; });
+  if (actions.empty()) byNode_.erase(found);
 }
 
 }  // namespace engine

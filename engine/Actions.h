@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/Geometry.h"
@@ -13,47 +14,57 @@ namespace engine {
 class Animation;
 class Node;
 
-// Something that happens to a node over time. An action is a description that any number of nodes can run; each runs a
-// copy.
+// A change of a node that takes some time, such as a movement. One action can run on any number of nodes, because each
+// node runs a copy. All times are in seconds.
 class Action : public Object {
  public:
   virtual Ref<Action> copy() const = 0;
-  // Called before the first advance, and again for every repetition.
-  virtual void begin(Node&) {}
-  // Moves on by dt. Gives what is left of dt once the action has ended, and a negative number while it goes on.
-  virtual float advance(Node& node, float dt) = 0;
-  virtual float duration() const { return 0; }  // endless: infinity
 
-  int tag = -1;
+  // Prepares the action for its first advance(). It is called again before every repetition.
+  virtual void begin(Node&) {}
+  // Advances the action by `dt` seconds. Returns null while the action goes on. When the action ends, returns the part
+  // of `dt` that it didn't need, so that the next action of a sequence can use it.
+  virtual std::optional<float> advance(Node& node, float dt) = 0;
+
+  virtual float duration() const { return 0; }  // infinite for endless actions
 };
 
-// The actions that there are. All movement is linear, times are in seconds.
+// Functions that create actions. All values change at a constant speed. This example fades a node out and then closes
+// it:
 //   node->run(act::sequence(act::delay(0.8f), act::fadeOut(0.2f), act::call([this] { close(); })));
 namespace act {
 
 using ActionRef = Ref<Action>;
 
+// --- Combined actions ---
+
 ActionRef sequence(std::vector<ActionRef> steps);
-ActionRef parallel(std::vector<ActionRef> parts);  // ends with the longest
 template <class... More>
 ActionRef sequence(ActionRef first, More... more) {
   return sequence(std::vector<ActionRef>{std::move(first), std::move(more)...});
 }
+// Runs the actions at the same time, and ends with the last of them.
+ActionRef parallel(std::vector<ActionRef> parts);
 template <class... More>
 ActionRef parallel(ActionRef first, More... more) {
   return parallel(std::vector<ActionRef>{std::move(first), std::move(more)...});
 }
+// Repeats the action without end if `times` is kForever. A negative number ends the repetition at once.
 ActionRef repeat(ActionRef action, int times);
 ActionRef forever(ActionRef action);
 
-ActionRef delay(float seconds);  // a negative one ends at once
+// --- Steps of a sequence ---
+
+ActionRef delay(float seconds);  // a negative time counts as 0
 ActionRef call(std::function<void()> function);
 ActionRef call(std::function<void(Node&)> function);
 ActionRef show();
 ActionRef hide();
 
+// --- Changes of a node ---
+
 ActionRef moveTo(float seconds, Point position);
-ActionRef moveBy(float seconds, Point distance);
+ActionRef moveBy(float seconds, Point offset);
 ActionRef scaleTo(float seconds, float scale);
 ActionRef scaleTo(float seconds, float scaleX, float scaleY);
 ActionRef rotateBy(float seconds, float degrees);
@@ -62,30 +73,32 @@ ActionRef fadeOut(float seconds);
 ActionRef fadeTo(float seconds, uint8_t opacity);
 ActionRef blink(float seconds, int times);
 
-ActionRef progressTo(float seconds, float percent);  // of a ProgressBar or RadialProgress
-ActionRef animate(Ref<Animation> animation);         // of a Sprite
+ActionRef progressTo(float seconds, float percent);  // only for Progress
+ActionRef animate(Ref<Animation> animation);         // only for Sprite
 
 }  // namespace act
 
-// Runs the actions of all nodes on stage; a node that dies takes its actions with it, and is kept alive while they call
-// back.
+// Runs the actions of all nodes. They pause while their node is outside the running scene, and end when it is
+// destroyed. While an action advances, its node stays alive.
 class ActionManager {
  public:
   void run(Node* node, const Ref<Action>& action);
   void stopAll(const Object* node);
-  int running(const Node* node) const;
+  int runningCount(const Node* node) const;  // number of the node's actions
 
+  // Advances all actions by `dt` seconds.
   void step(float dt);
 
  private:
-  struct Running {
+  struct RunningAction {
     Node* node;
-    Ref<Action> action;  // none once it has ended
+    Ref<Action> action;  // null once it has ended
   };
-  using List = std::vector<std::shared_ptr<Running>>;
-  void end(Running& running);
+  using List = std::vector<std::shared_ptr<RunningAction>>;
 
-  List all_;  // by arrival; those that have ended leave with the next step
+  void removeFromNode(const RunningAction& running);
+
+  List all_;  // by the time of their start; step() removes ended ones
   std::map<const Object*, List> byNode_;
 };
 

@@ -2,18 +2,22 @@
 
 namespace engine {
 
-// The game as the platform sees it. The platform opens the view, names the files' folders, makes one application and
-// starts it; from then on it steps the director. Destroying the application ends the run.
+// The game, as the platform's main program uses it. The program first opens the view and sets the folders in which the
+// game finds and stores its files. Then it creates one application, starts it, and from then on runs the director.
+// Destroying the application ends the game.
 class Application {
  public:
   virtual ~Application() = default;
 
-  virtual bool start() = 0;   // false when there is nothing to run
-  virtual void pause() = 0;   // nobody sees the game any more: it stops the director and what sounds
-  virtual void resume() = 0;  // the counterpart
+  virtual bool start() = 0;  // returns false if the game can't run
 
-  // Whether a server's answer is awaited. Meanwhile the game's clock runs no faster than the real one, so that the
-  // game's time limits are fair to the network.
+  // Called when the game becomes invisible, and when it becomes visible again. pause() also stops the director and the
+  // music.
+  virtual void pause() = 0;
+  virtual void resume() = 0;
+
+  // Whether the game is waiting for a reply of the server. Meanwhile the game must not run faster than real time: the
+  // reply needs real time, and the game stops waiting after some seconds of its own time.
   virtual bool isWaitingForServer() const { return false; }
 };
 

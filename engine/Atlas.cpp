@@ -8,65 +8,130 @@
 namespace engine {
 namespace {
 
-constexpr int kSide = 2048;                         // of a shared atlas; every phone has these
-constexpr int kLargestShared = kSide * kSide / 20;  // pixels: larger ones would fill the atlases
-constexpr int kLargestSmall = kSide * kSide / 48;   // pixels: larger ones, such as figures, would part the others
+constexpr int kBytesPerPixel = 4;
 
-// Atlases that may have room. They live as long as a picture lies on them.
+// Width and height of a shared atlas in pixels. Every phone supports textures of this size.
+constexpr int kSharedSide = 2048;
+constexpr int kSharedPixels = kSharedSide * kSharedSide;
+// Pixels around each picture on a shared atlas.
+constexpr int kBorder = 1;
+// The heights of shelves are multiples of this number of pixels, so that later pictures can reuse a shelf.
+constexpr int kShelfStep = 8;
+
+// The white corner occupies the first shelf of a shared atlas. A picture with a longer side doesn't fit below it.
+constexpr int kMaxSharedPictureSide = kSharedSide - kShelfStep - 2 * kBorder;
+// Pictures with more pixels would soon fill the shared atlases.
+constexpr int kMaxSharedPicturePixels = kSharedPixels / 20;
+
+// Small and medium pictures are on different shared atlases. Otherwise the medium ones, such as the sheets of
+// skeletons, would spread the small ones over several atlases, and the renderer would need more calls.
+constexpr int kMaxSmallPicturePixels = kSharedPixels / 48;
+
+// Shared atlases that may have room for further pictures. An atlas exists as long as it contains a picture. The lists
+// are never destroyed, because the view still clears them while the program ends.
 using Atlases = std::vector<std::weak_ptr<Atlas>>;
-Atlases &smallAtlases = *new Atlases, &largeAtlases = *new Atlases;
+Atlases& smallPictureAtlases = *new Atlases;
+Atlases& mediumPictureAtlases = *new Atlases;
 
-// With its outermost pixels repeated all around: scaled edges then mix with themselves and not with a neighbour.
-std::vector<uint32_t> withBorder(const SDL_Surface* picture) {
-  const int width = picture->w + 2, height = picture->h + 2;
+// Returns the pixels of a picture and of a border around it, which repeats the picture's outermost pixels. The device
+// mixes neighbouring pixels when it scales a picture. Without the border, the edges would be mixed with other pictures.
+std::vector<uint32_t> pixelsWithBorder(const SDL_Surface* picture) {
+  const int width = picture->w + 2 * kBorder;
+  const int height = picture->h + 2 * kBorder;
   std::vector<uint32_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height));
   for (int y = 0; y < height; ++y) {
-    const auto* from = static_cast<const uint8_t*>(picture->pixels) +
-                       static_cast<ptrdiff_t>(std::clamp(y - 1, 0, picture->h - 1)) * picture->pitch;
-    uint32_t* to = &pixels[static_cast<size_t>(y) * static_cast<size_t>(width)];
-    std::memcpy(to + 1, from, static_cast<size_t>(picture->w) * 4);
-    to[0] = to[1];
-    to[width - 1] = to[width - 2];
+    const int pictureY = std::clamp(y - kBorder, 0, picture->h - 1);
+    const auto* source =
+        static_cast<const uint8_t*>(picture->pixels) + static_cast<ptrdiff_t>(pictureY) * picture->pitch;
+    uint32_t* row = &pixels[static_cast<size_t>(y) * static_cast<size_t>(width)];
+    std::memcpy(row + kBorder, source, static_cast<size_t>(picture->w) * kBytesPerPixel);
+    row[0] = row[1];
+    row[width - 1] = row[width - 2];
   }
   return pixels;
 }
 
+int roundUpToShelfStep(int height) { return (height + kShelfStep - 1) / kShelfStep * kShelfStep; }
+
+// Returns the first gap of a shelf that is wide enough, or the end of the map.
+std::map<int, int>::iterator findGap(std::map<int, int>& gaps, int width) {
+  return std::ranges::find_if(gaps, [&](const auto& gap) { return gap.second >= width; });
+}
+
+// Adds a gap to a shelf, and merges it with the gaps that touch it.
+void addGap(std::map<int, int>& gaps, int left, int width) {
+  const auto gap = gaps.emplace(left, width).first;
+
+  const auto next = std::next(gap);
+  const bool touchesNext = next != gaps.end() && next->first == left + width;
+  if (touchesNext) {
+    gap->second += next->second;
+    gaps.erase(next);
+  }
+
+  if (gap == gaps.begin()) return;
+  const auto previous = std::prev(gap);
+  const bool touchesPrevious = previous->first + previous->second == left;
+  if (touchesPrevious) {
+    previous->second += gap->second;
+    gaps.erase(gap);
+  }
+}
+
 }  // namespace
 
-Atlas::Place& Atlas::Place::operator=(Place&& other) noexcept {
+// Swaps the areas. The destructor of `other` then frees the area that this object had before.
+Atlas::Area& Atlas::Area::operator=(Area&& other) noexcept {
   std::swap(atlas_, other.atlas_);
   std::swap(box_, other.box_);
   return *this;
 }
 
-Atlas::Place::~Place() {
+Atlas::Area::~Area() {
   if (atlas_) atlas_->release(box_);
 }
 
-Atlas::Place Atlas::put(const SDL_Surface* picture, bool alone) {
-  if (alone || picture->w * picture->h > kLargestShared || std::max(picture->w, picture->h) > kSide - 2) {
-    const auto atlas = std::make_shared<Atlas>(picture->w, picture->h, false);
-    if (!atlas->handle_ || SDL_UpdateTexture(atlas->handle_, nullptr, picture->pixels, picture->pitch) != 0) return {};
-    return {atlas, {0, 0, picture->w, picture->h}};
-  }
-  SDL_Rect box{0, 0, picture->w + 2, picture->h + 2};
+Atlas::Area Atlas::add(const SDL_Surface* picture, bool needsOwnAtlas) {
+  const bool isTooLargeToShare =
+      picture->w * picture->h > kMaxSharedPicturePixels || std::max(picture->w, picture->h) > kMaxSharedPictureSide;
+  return needsOwnAtlas || isTooLargeToShare ? addToOwnAtlas(picture) : addToSharedAtlas(picture);
+}
+
+Atlas::Area Atlas::addToOwnAtlas(const SDL_Surface* picture) {
+  const auto atlas = std::make_shared<Atlas>(picture->w, picture->h, Kind::OnePicture);
+  if (!atlas->handle_) return {};
+  if (SDL_UpdateTexture(atlas->handle_, nullptr, picture->pixels, picture->pitch) != 0) return {};
+  return {atlas, {0, 0, picture->w, picture->h}};
+}
+
+Atlas::Area Atlas::addToSharedAtlas(const SDL_Surface* picture) {
+  const bool isSmall = picture->w * picture->h <= kMaxSmallPicturePixels;
+  Atlases& atlases = isSmall ? smallPictureAtlases : mediumPictureAtlases;
+  std::erase_if(atlases, [](const auto& atlas) { return atlas.expired(); });
+
+  const int width = picture->w + 2 * kBorder;
+  const int height = picture->h + 2 * kBorder;
   std::shared_ptr<Atlas> atlas;
-  Atlases& atlases = picture->w * picture->h > kLargestSmall ? largeAtlases : smallAtlases;
-  std::erase_if(atlases, [](const auto& known) { return known.expired(); });
-  for (const auto& known : atlases) {
-    if (const auto candidate = known.lock(); candidate->take(box)) {
-      atlas = candidate;
-      break;
-    }
+  std::optional<SDL_Rect> box;
+  for (const std::weak_ptr<Atlas>& candidate : atlases) {
+    atlas = candidate.lock();
+    box = atlas->reserve(width, height);
+    if (box) break;
   }
-  if (!atlas) {
-    atlas = std::make_shared<Atlas>(kSide, kSide, true);
+  if (!box) {
+    atlas = std::make_shared<Atlas>(kSharedSide, kSharedSide, Kind::Shared);
     if (!atlas->handle_) return {};
-    atlas->take(box);
+    box = atlas->reserve(width, height);
     atlases.push_back(atlas);
   }
-  SDL_UpdateTexture(atlas->handle_, &box, withBorder(picture).data(), box.w * 4);
-  return {atlas, {box.x + 1, box.y + 1, picture->w, picture->h}};
+
+  SDL_UpdateTexture(atlas->handle_, &*box, pixelsWithBorder(picture).data(), width * kBytesPerPixel);
+  return {atlas, {box->x + kBorder, box->y + kBorder, picture->w, picture->h}};
+}
+
+void Atlas::leaveAll() {
+  smallPictureAtlases.clear();
+  mediumPictureAtlases.clear();
 }
 
 SDL_BlendMode Atlas::blendMode() {
@@ -74,77 +139,102 @@ SDL_BlendMode Atlas::blendMode() {
                                     SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
 }
 
-void Atlas::leaveAll() {
-  smallAtlases.clear();
-  largeAtlases.clear();
-}
-
-Atlas::Atlas(int width, int height, bool isShared) : width_(width), height_(height) {
+Atlas::Atlas(int width, int height, Kind kind) : width_(width), height_(height) {
   handle_ =
       SDL_CreateTexture(director().view().renderer(), SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height);
   if (!handle_) return;
   SDL_SetTextureScaleMode(handle_, SDL_ScaleModeLinear);
   SDL_SetTextureBlendMode(handle_, blendMode());
-  if (!isShared) return;
-  shelves_.push_back({0, height, {{0, width}}});
-  SDL_Rect corner{0, 0, 3, 3};
-  take(corner);
-  SDL_UpdateTexture(handle_, &corner, std::vector<uint32_t>(9, 0xFFFFFFFF).data(), corner.w * 4);
+
+  if (kind == Kind::Shared) {
+    shelves_.push_back({0, height, {{0, width}}});
+    addWhiteCorner();
+  }
 }
 
 Atlas::~Atlas() {
+  // When the view was closed, all of its textures were destroyed.
   if (handle_ && director().view().isOpen()) SDL_DestroyTexture(handle_);
+}
+
+// Makes the pixel at (1, 1) white. Its neighbours become white, too, because the device may mix them with this pixel.
+void Atlas::addWhiteCorner() {
+  constexpr int kSide = 3;
+  const std::optional<SDL_Rect> corner = reserve(kSide, kSide);  // at (0, 0), because the atlas is empty
+  const std::vector<uint32_t> white(kSide * kSide, 0xFFFFFFFF);
+  SDL_UpdateTexture(handle_, &*corner, white.data(), kSide * kBytesPerPixel);
+}
+
+// --- Space on a shared atlas ---
+
+// Reserves an area of this size. Returns null if there is no room.
+std::optional<SDL_Rect> Atlas::reserve(int width, int height) {
+  auto shelf = findShelf(width, height);
+  if (shelf == shelves_.end()) return std::nullopt;
+  if (isEmpty(*shelf)) shelf = splitShelf(shelf, roundUpToShelfStep(height));
+
+  const auto gap = findGap(shelf->gaps, width);
+  const auto [left, gapWidth] = *gap;
+  shelf->gaps.erase(gap);
+  if (gapWidth > width) shelf->gaps[left + width] = gapWidth - width;
+  return SDL_Rect{left, shelf->top, width, height};
+}
+
+// Frees the area of a picture and its border.
+void Atlas::release(const SDL_Rect& pictureBox) {
+  if (!isShared()) return;
+  const auto containsPicture = [&](const Shelf& candidate) {
+    return pictureBox.y >= candidate.top && pictureBox.y < candidate.top + candidate.height;
+  };
+  const auto shelf = std::ranges::find_if(shelves_, containsPicture);
+  addGap(shelf->gaps, pictureBox.x - kBorder, pictureBox.w + 2 * kBorder);
+  if (isEmpty(*shelf)) mergeEmptyShelves(shelf);
 }
 
 bool Atlas::isEmpty(const Shelf& shelf) const { return !shelf.gaps.empty() && shelf.gaps.begin()->second == width_; }
 
-bool Atlas::take(SDL_Rect& box) {
-  constexpr int kStep = 8;
-  const int height = (box.h + kStep - 1) / kStep * kStep;
-  const auto fits = [&](const auto& gap) { return gap.second >= box.w; };
-  auto best = shelves_.end();
-  for (auto shelf = shelves_.begin(); shelf != shelves_.end(); ++shelf) {
-    const bool isRight =
-        isEmpty(*shelf) ? shelf->height >= height : shelf->height >= box.h && shelf->height <= height + height / 4;
-    if (!isRight || std::ranges::none_of(shelf->gaps, fits)) continue;
-    if (best == shelves_.end() || shelf->height < best->height) best = shelf;
-  }
-  if (best == shelves_.end()) return false;
-  if (isEmpty(*best) && best->height > height) {  // what is left below is another shelf
-    const Shelf rest{best->top + height, best->height - height, {{0, width_}}};
-    best->height = height;
-    best = shelves_.insert(best + 1, rest) - 1;
-  }
-  const auto gap = std::ranges::find_if(best->gaps, fits);
-  box.x = gap->first;
-  box.y = best->top;
-  if (gap->second > box.w) best->gaps[gap->first + box.w] = gap->second - box.w;
-  best->gaps.erase(gap);
-  return true;
+// Returns whether the height of a shelf suits an area of this height.
+bool Atlas::canHold(const Shelf& shelf, int height) const {
+  const int idealHeight = roundUpToShelfStep(height);
+  if (isEmpty(shelf)) return shelf.height >= idealHeight;  // reserve() splits off the rest
+
+  // A shelf with pictures can't be split. If it is much higher than the area, it would waste space.
+  const int maxHeight = idealHeight + idealHeight / 4;
+  return shelf.height >= height && shelf.height <= maxHeight;
 }
 
-void Atlas::release(const SDL_Rect& box) {
-  if (!isShared()) return;
-  const int left = box.x - 1, width = box.w + 2;  // with the border
-  auto shelf = std::ranges::find_if(shelves_, [&](const Shelf& s) { return box.y < s.top + s.height; });
-  auto gap = shelf->gaps.emplace(left, width).first;
-  if (const auto next = std::next(gap); next != shelf->gaps.end() && next->first == left + width) {
-    gap->second += next->second;
-    shelf->gaps.erase(next);
+// Returns the shelf with the smallest height that has room for an area of this size, or the end of the list.
+Atlas::ShelfIterator Atlas::findShelf(int width, int height) {
+  auto best = shelves_.end();
+  for (auto shelf = shelves_.begin(); shelf != shelves_.end(); ++shelf) {
+    const bool hasRoom = canHold(*shelf, height) && findGap(shelf->gaps, width) != shelf->gaps.end();
+    if (!hasRoom) continue;
+    if (best == shelves_.end() || shelf->height < best->height) best = shelf;
   }
-  if (gap != shelf->gaps.begin()) {
-    if (const auto before = std::prev(gap); before->first + before->second == left) {
-      before->second += gap->second;
-      shelf->gaps.erase(gap);
-    }
+  return best;
+}
+
+// Splits an empty shelf into a shelf of this height and another one below. Returns the upper one.
+Atlas::ShelfIterator Atlas::splitShelf(ShelfIterator shelf, int height) {
+  if (shelf->height == height) return shelf;
+  const Shelf lowerShelf{shelf->top + height, shelf->height - height, {{0, width_}}};
+  shelf->height = height;
+  const auto inserted = shelves_.insert(shelf + 1, lowerShelf);
+  return inserted - 1;
+}
+
+// Merges an empty shelf with the empty shelves below and above it.
+void Atlas::mergeEmptyShelves(ShelfIterator shelf) {
+  const auto below = shelf + 1;
+  if (below != shelves_.end() && isEmpty(*below)) {
+    shelf->height += below->height;
+    shelves_.erase(below);
   }
-  if (!isEmpty(*shelf)) return;
-  if (const auto next = shelf + 1; next != shelves_.end() && isEmpty(*next)) {
-    shelf->height += next->height;
-    shelves_.erase(next);
-  }
-  if (shelf != shelves_.begin() && isEmpty(*(shelf - 1))) {
-    (shelf - 1)->height += shelf->height;
+
+  if (shelf == shelves_.begin()) return;
+  const auto above = shelf - 1;
+  if (isEmpty(*above)) {
+    above->height += shelf->height;
     shelves_.erase(shelf);
   }
 }

@@ -3,213 +3,213 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <map>
 #include <span>
 
 #include "engine/Director.h"
-#include "engine/Files.h"
-#include "engine/InstalledFiles.h"
-#include "engine/Log.h"
-#include "engine/MainQueue.h"
 
 namespace engine {
 namespace {
 
-// Far beyond what any layout needs; what is larger is damaged.
-constexpr size_t kLargestFile = 256 << 10;
-constexpr float kLargestNumber = 1e5f;
+constexpr float kMaxNumber = 1e5f;  // far more than any layout needs
 
-// As many numbers as there is room for, with spaces between them; false when there is anything else.
+// Parses a text that consists of numbers with spaces between them. Returns false if the text contains anything else, or
+// more or fewer numbers than the span.
 bool parseNumbers(std::string_view text, std::span<float> numbers) {
-  const char *next = text.data(), *const end = next + text.size();
+  const char* position = text.data();
+  const char* const end = position + text.size();
   const auto skipSpaces = [&] {
-    while (next != end && *next == ' ') {
-      ++next;
+    while (position != end && *position == ' ') {
+      ++position;
     }
   };
+
   for (float& number : numbers) {
     skipSpaces();
-    const auto [after, error] = std::from_chars(next, end, number);
-    if (error != std::errc() || !(std::abs(number) <= kLargestNumber) || (after != end && *after != ' ')) return false;
-    next = after;
+    const auto [numberEnd, error] = std::from_chars(position, end, number);
+    if (error != std::errc()) return false;
+    const bool isInRange = std::abs(number) <= kMaxNumber;  // false for "nan"
+    const bool isSeparated = numberEnd == end || *numberEnd == ' ';
+    if (!isInRange || !isSeparated) return false;
+    position = numberEnd;
   }
   skipSpaces();
-  return next == end;
+  return position == end;
+}
+
+const XmlFile& loadLooks() {
+  return XmlFile::load("layout/looks.xml",
+                       [](const pugi::xml_node& root) { return std::string_view(root.name()) == "looks"; });
 }
 
 }  // namespace
 
-const XmlFile& XmlFile::find(const std::string& name, bool (*isFit)(const pugi::xml_node& root)) {
-  static std::map<std::string, XmlFile> known;
-  if (known.empty()) runOnMain([] { known.clear(); });
-  const auto [file, isNew] = known.try_emplace(name);
-  if (isNew) {
-    const std::optional<std::string> text = files::readText(name);
-    if (text) {
-      file->second.parse(*text, name);
-    } else {
-      log("%s: cannot be read", name.c_str());
-    }
-    if (text && !isFit(file->second.root())) {  // a damaged download must not take the screen away
-      if (const std::optional<std::string> installed = files::replaceDamaged(name)) {
-        file->second.parse(*installed, name);
-      }
-    }
-  }
-  return file->second;
-}
-
-void XmlFile::parse(std::string text, const std::string& name) {
-  name_ = name;
-  text_ = std::move(text);
-  if (text_.size() > kLargestFile) {
-    return log("%s: refused, %zu bytes are too many for a layout", name.c_str(), text_.size());
-  }
-  const pugi::xml_parse_result result = document_.load_buffer(text_.data(), text_.size());
-  if (result) return;
-  log("%s: %s", place(result.offset).c_str(), result.description());
-  document_.reset();
-}
-
-std::string XmlFile::place(ptrdiff_t offset) const {
-  const auto end = text_.begin() + std::clamp<ptrdiff_t>(offset, 0, std::ssize(text_));
-  return name_ + ':' + std::to_string(1 + std::count(text_.begin(), end, '\n'));
-}
-
-void XmlFile::complain(const pugi::xml_node& element, const std::string& reason) const {
-  const std::string line = place(element.offset_debug()) + ": " + reason;
-  if (said_.insert(line).second) log("%s", line.c_str());
-}
-
+// Collects the attributes of the element and of its look. A look can be like another look, and so on.
 Attributes::Attributes(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner)
-    : kind_(element.name()), owner_(owner) {
-  const XmlFile* from = &file;
-  std::vector<pugi::xml_node> taken;
-  // What is nearer to the element wins.
-  for (pugi::xml_node next = element; next;) {
-    if (std::ranges::find(taken, next) != taken.end()) {
-      from->complain(next, "a look cannot be like itself");
+    : element_(element), owner_(owner) {
+  const XmlFile* sourceFile = &file;
+  pugi::xml_node source = element;
+  std::vector<pugi::xml_node> visited;
+  while (source) {
+    const bool wasVisited = std::ranges::find(visited, source) != visited.end();
+    if (wasVisited) {
+      sourceFile->reportMistake(source, "a look cannot be like itself");
       return;
     }
-    taken.push_back(next);
-    std::string like;
-    for (const pugi::xml_attribute attribute : next.attributes()) {
-      const std::string_view name = attribute.name();
-      if (name == "like") {
-        like = attribute.value();
-      } else if (std::ranges::find(values_, name, &Value::name) == values_.end() &&
-                 (name != "name" || next == element)) {
-        values_.push_back({name, attribute.value(), from, next});
-      }
-    }
-    if (like.empty()) return;
-    const XmlFile& looks = XmlFile::find(
-        "layout/looks.xml", [](const pugi::xml_node& root) { return std::string_view(root.name()) == "looks"; });
-    const pugi::xml_node look = looks.root().find_child_by_attribute("name", like.c_str());
-    if (!look && looks.root()) from->complain(next, "there is no look \"" + like + '"');
-    next = look;
-    from = &looks;
+    visited.push_back(source);
+    addFrom(*sourceFile, source);
+
+    const std::string lookName = source.attribute("like").value();
+    if (lookName.empty()) return;
+    const XmlFile& looks = loadLooks();
+    if (!looks.root()) return;  // missing or damaged, which was logged
+
+    const pugi::xml_node look = looks.root().find_child_by_attribute("name", lookName.c_str());
+    if (!look) sourceFile->reportMistake(source, "there is no look \"" + lookName + '"');
+    source = look;
+    sourceFile = &looks;
   }
 }
 
-const Attributes::Value* Attributes::find(std::string_view name) {
+// Adds the attributes of the element or of a look, except those that an earlier source has, too.
+void Attributes::addFrom(const XmlFile& file, const pugi::xml_node& source) {
+  for (const pugi::xml_attribute attribute : source.attributes()) {
+    const std::string_view name = attribute.name();
+    const bool isNameOfLook = name == "name" && source != element_;
+    if (name == "like" || isNameOfLook) continue;
+
+    const bool hasValue = std::ranges::find(values_, name, &Value::name) != values_.end();
+    if (!hasValue) values_.push_back({name, attribute.value(), &file, source});
+  }
+}
+
+// Returns an attribute and marks it as read. Returns null if it is missing.
+const Attributes::Value* Attributes::read(std::string_view name) {
   const auto found = std::ranges::find(values_, name, &Value::name);
   if (found == values_.end()) return nullptr;
-  found->asked = true;
+  found->wasRead = true;
   return &*found;
 }
 
-void Attributes::complain(const Value& value, const std::string& wanted) const {
-  value.file->complain(value.element, std::string(value.name) + "=\"" + value.text + "\" should be " + wanted);
+void Attributes::reportMistake(const Value& value, const std::string& expected) const {
+  value.file->reportMistake(value.source, std::string(value.name) + "=\"" + value.text + "\" should be " + expected);
 }
 
-void Attributes::complainAboutRest() const {
+void Attributes::reportUnread() const {
   for (const Value& value : values_) {
-    if (value.asked) continue;
-    value.file->complain(value.element,
-                         '<' + std::string(kind_) + "> has no attribute \"" + std::string(value.name) + '"');
+    if (value.wasRead) continue;
+    const std::string elementName = element_.name();
+    value.file->reportMistake(value.source,
+                              '<' + elementName + "> has no attribute \"" + std::string(value.name) + '"');
   }
 }
 
+// --- Texts and numbers ---
+
 std::optional<std::string> Attributes::text(const char* name) {
-  const Value* value = find(name);
-  return value ? std::optional<std::string>(value->text) : std::nullopt;
+  const Value* value = read(name);
+  if (!value) return std::nullopt;
+  return value->text;
 }
 
 std::optional<std::string> Attributes::caption(const char* name) {
-  const Value* value = find(name);
-  return value ? std::optional(layoutText(value->text)) : std::nullopt;
+  const Value* value = read(name);
+  if (!value) return std::nullopt;
+  return layoutText(value->text);
 }
 
+// Reads an attribute that consists of `count` numbers.
 template <size_t count>
-std::optional<std::array<float, count>> Attributes::numbers(const char* name, const char* wanted) {
-  const Value* value = find(name);
+std::optional<std::array<float, count>> Attributes::numbers(const char* name, const char* expected) {
+  const Value* value = read(name);
+  if (!value) return std::nullopt;
+
   std::array<float, count> numbers{};
-  if (value && parseNumbers(value->text, numbers)) return numbers;
-  if (value) complain(*value, wanted);
-  return std::nullopt;
+  if (!parseNumbers(value->text, numbers)) {
+    reportMistake(*value, expected);
+    return std::nullopt;
+  }
+  return numbers;
 }
 
 std::optional<float> Attributes::number(const char* name) {
-  const auto n = numbers<1>(name, "a number");
-  return n ? std::optional((*n)[0]) : std::nullopt;
+  const auto values = numbers<1>(name, "a number");
+  if (!values) return std::nullopt;
+  return (*values)[0];
 }
 
-std::optional<int> Attributes::whole(const char* name) {
-  const Value* value = find(name);
+std::optional<int> Attributes::integer(const char* name) {
+  const Value* value = read(name);
   if (!value) return std::nullopt;
+
   const std::string_view text = value->text;
+  const char* const end = text.data() + text.size();
   int number = 0;
-  const auto [after, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error == std::errc() && after == text.data() + text.size()) return number;
-  complain(*value, "a whole number");
-  return std::nullopt;
+  const auto [numberEnd, error] = std::from_chars(text.data(), end, number);
+  if (error != std::errc() || numberEnd != end) {
+    reportMistake(*value, "a whole number");
+    return std::nullopt;
+  }
+  return number;
 }
 
 std::optional<bool> Attributes::flag(const char* name) { return choice<bool>(name, {{"yes", true}, {"no", false}}); }
 
 std::optional<Point> Attributes::point(const char* name) {
-  const auto n = numbers<2>(name, "two numbers");
-  return n ? std::optional(Point{(*n)[0], (*n)[1]}) : std::nullopt;
+  const auto values = numbers<2>(name, "two numbers");
+  if (!values) return std::nullopt;
+  const auto [x, y] = *values;
+  return Point{x, y};
 }
 
 std::optional<Size> Attributes::size(const char* name) {
-  const auto n = numbers<2>(name, "width and height");
-  return n ? std::optional(Size{(*n)[0], (*n)[1]}) : std::nullopt;
+  const auto values = numbers<2>(name, "width and height");
+  if (!values) return std::nullopt;
+  const auto [width, height] = *values;
+  return Size{width, height};
 }
 
 std::optional<Color> Attributes::color(const char* name) {
-  const auto n = numbers<3>(name, "red, green and blue from 0 to 255");
-  if (!n) return std::nullopt;
-  const auto part = [](float value) { return static_cast<uint8_t>(std::clamp(value, 0.0f, 255.0f)); };
-  return Color{part((*n)[0]), part((*n)[1]), part((*n)[2])};
+  const auto values = numbers<3>(name, "red, green and blue from 0 to 255");
+  if (!values) return std::nullopt;
+  const auto toByte = [](float value) { return static_cast<uint8_t>(std::clamp(value, 0.0f, 255.0f)); };
+  const auto [red, green, blue] = *values;
+  return Color{toByte(red), toByte(green), toByte(blue)};
 }
 
+// --- Pictures and handlers ---
+
 Ref<SpriteFrame> Attributes::picture(const char* name) {
-  const Value *sheet = find("sheet"), *value = find(name);
+  // Read first, so that reportUnread() doesn't report it at an element without a picture.
+  const Value* sheet = read("sheet");
+  const Value* value = read(name);
   if (!value) return nullptr;
+
   if (!sheet) {
     const Ref<Texture> texture = director().textures().load(value->text);
     return texture ? make<SpriteFrame>(texture) : nullptr;
   }
+
   if (!director().frames().addSheet(sheet->text)) return nullptr;
   Ref<SpriteFrame> frame = director().frames().frame(value->text);
-  if (!frame) complain(*value, std::string("a picture of ") + sheet->text);
+  if (!frame) reportMistake(*value, std::string("a picture of ") + sheet->text);
   return frame;
 }
 
 Ref<NineSlice> Attributes::slice(const char* name) {
-  const auto sides = numbers<4>("insets", "four numbers: left, bottom, right, top");
+  // Read first, so that reportUnread() doesn't report it at an element without a picture.
+  const auto insets = numbers<4>("insets", "four numbers: left, bottom, right, top");
   const Ref<SpriteFrame> frame = picture(name);
   if (!frame) return nullptr;
-  return NineSlice::create(frame, sides ? Insets{(*sides)[0], (*sides)[1], (*sides)[2], (*sides)[3]} : Insets());
+  if (!insets) return NineSlice::create(frame);
+  const auto [left, bottom, right, top] = *insets;
+  return NineSlice::create(frame, Insets{left, bottom, right, top});
 }
 
 ClickHandler Attributes::handler(const char* name) {
-  const Value* value = find(name);
+  const Value* value = read(name);
   if (!value) return {};
   ClickHandler handler = owner_ ? owner_->resolveHandler(value->text) : nullptr;
-  if (!handler) complain(*value, "a handler of the screen");
+  if (!handler) reportMistake(*value, "a handler of the screen");
   return handler;
 }
 

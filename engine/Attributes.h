@@ -1,10 +1,10 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <initializer_list>
 #include <optional>
 #include <pugixml.hpp>
-#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -12,79 +12,73 @@
 
 #include "engine/Layout.h"
 #include "engine/Sprite.h"
+#include "engine/XmlFile.h"
 
 namespace engine {
 
-// An XML file that people edit: what is wrong in it is logged with the line.
-class XmlFile {
- public:
-  // Found through the game's look-up, and kept until the next frame: a list reads the same files for each row. A
-  // download whose root is not what the file should have is damaged, such as the page of a hotspot.
-  static const XmlFile& find(const std::string& name, bool (*isFit)(const pugi::xml_node& root));
-
-  void parse(std::string text, const std::string& name);
-
-  pugi::xml_node root() const { return document_.document_element(); }  // none when the file is missing or damaged
-  // Each line and reason once: a look is used in many places.
-  void complain(const pugi::xml_node& element, const std::string& reason) const;
-
- private:
-  std::string place(ptrdiff_t offset) const;
-
-  std::string name_, text_;
-  pugi::xml_document document_;
-  mutable std::set<std::string> said_;
-};
-
-// The attributes of one element of a layout, and those of the looks in looks.xml that it is `like`. Each is asked for
-// by name and comes as what it should be: none when it is missing or, after a log line, when it is something else. What
-// nobody has asked for in the end is a typing mistake.
+// The attributes of one element in a layout. They include those of the element's *look*: a set of attributes in
+// layout/looks.xml that many elements can use. The attribute `like` contains the name of the look.
+//
+// Each function reads one attribute. It returns null if the attribute is missing. If the value has the wrong form, the
+// function logs the mistake and returns null, too.
 class Attributes {
  public:
   Attributes(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner);
 
   std::optional<std::string> text(const char* name);
-  std::optional<std::string> caption(const char* name);  // where "#N" is text N of the string table
+  // Returns the text that the player sees: for "#N", this is text N of the game.
+  std::optional<std::string> caption(const char* name);
   std::optional<float> number(const char* name);
-  std::optional<int> whole(const char* name);
-  std::optional<bool> flag(const char* name);
+  std::optional<int> integer(const char* name);
+  std::optional<bool> flag(const char* name);  // "yes" or "no"
   std::optional<Point> point(const char* name);
   std::optional<Size> size(const char* name);
   std::optional<Color> color(const char* name);
+
+  // Reads an attribute that has only a few possible values. `choices` contains these values and their results.
   template <class T>
   std::optional<T> choice(const char* name, std::initializer_list<std::pair<const char*, T>> choices) {
-    const Value* value = find(name);
-    std::string wanted;
-    for (const auto& [word, meaning] : choices) {
-      if (value && std::string_view(value->text) == word) return meaning;
-      wanted += (wanted.empty() ? "" : " or ") + std::string(word);
+    const Value* value = read(name);
+    if (!value) return std::nullopt;
+
+    std::string expected;
+    for (const auto& [text, result] : choices) {
+      if (std::string_view(value->text) == text) return result;
+      if (!expected.empty()) expected += " or ";
+      expected += text;
     }
-    if (value) complain(*value, wanted);
+    reportMistake(*value, expected);
     return std::nullopt;
   }
 
-  // A picture file or, for an element with a `sheet`, the name of a picture in it.
+  // Returns a picture. The attribute contains the name of a picture file. If the element also has the attribute
+  // `sheet`, it contains the name of a picture in that sheet.
   Ref<SpriteFrame> picture(const char* name);
-  Ref<NineSlice> slice(const char* name);  // a picture with the element's `insets`
-  ClickHandler handler(const char* name);  // of the screen around the element
+  // Creates a node with a picture that stretches. The attributes `name` and `sheet` are read as by picture(), and the
+  // attribute `insets` contains the widths of the edges that keep their size.
+  Ref<NineSlice> slice(const char* name);
+  // Returns the click handler with the name that the attribute contains. It belongs to the screen around the element.
+  ClickHandler handler(const char* name);
 
-  void complainAboutRest() const;
+  // Logs the attributes that were never read, because their names are probably misspelt. So an attribute that the
+  // element can have must always be read, even when its value isn't needed.
+  void reportUnread() const;
 
  private:
   struct Value {
     std::string_view name;
     const char* text;
     const XmlFile* file;
-    pugi::xml_node element;
-    bool asked = false;
+    pugi::xml_node source;  // the element or a look
+    bool wasRead = false;
   };
-  const Value* find(std::string_view name);
-  void complain(const Value& value, const std::string& wanted) const;
-  // None when the value is missing or is not made of so many numbers.
+  void addFrom(const XmlFile& file, const pugi::xml_node& source);
+  const Value* read(std::string_view name);
+  void reportMistake(const Value& value, const std::string& expected) const;
   template <size_t count>
-  std::optional<std::array<float, count>> numbers(const char* name, const char* wanted);
+  std::optional<std::array<float, count>> numbers(const char* name, const char* expected);
 
-  const char* kind_;
+  pugi::xml_node element_;
   LayoutOwner* owner_;
   std::vector<Value> values_;
 };

@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <optional>
+#include <utility>
 
 #include "engine/Files.h"
 #include "engine/InstalledFiles.h"
@@ -14,121 +16,158 @@
 namespace engine::audio {
 namespace {
 
+// Each sound effect that plays occupies a channel.
 constexpr int kChannels = 24;
+
+// Special arguments of SDL_mixer.
+constexpr int kAnyChannel = -1;
+constexpr int kAllChannels = -1;
+constexpr int kKeepVolume = -1;  // only returns the current volume
+constexpr int kFreeStream = 1;
+
+// SDL_mixer receives how often music plays, but how often an effect is repeated.
+constexpr int kPlayMusicForever = -1;
+constexpr int kPlayMusicOnce = 1;
+constexpr int kPlayEffectOnce = 0;
 
 struct FreeChunk {
   void operator()(Mix_Chunk* chunk) const { Mix_FreeChunk(chunk); }
 };
+using Effect = std::unique_ptr<Mix_Chunk, FreeChunk>;
+
 struct FreeMusic {
   void operator()(Mix_Music* music) const { Mix_FreeMusic(music); }
 };
 struct Music {
-  Bytes bytes;  // read while it plays, so they stay as long as it does
+  Bytes bytes;  // read while the music plays
   std::unique_ptr<Mix_Music, FreeMusic> handle;
 };
 
-std::map<std::string, std::unique_ptr<Mix_Chunk, FreeChunk>> effects;
-std::map<std::string, Music> songs;
+// The files that were loaded, by name. A file that can't be played has a null pointer here, so that it is loaded and
+// logged only once.
+std::map<std::string, Effect> effectByFile;
+std::map<std::string, Music> musicByFile;
 
-bool open() {
-  static const bool opened = [] {
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024) != 0) {
+// Opens the sound device if this is the first call. Returns false if there is no device.
+bool openDevice() {
+  constexpr int kSamplesPerSecond = 44100;
+  constexpr int kStereo = 2;
+  constexpr int kBufferSize = 1024;  // samples
+  static const bool isOpen = [] {
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 ||
+        Mix_OpenAudio(kSamplesPerSecond, AUDIO_S16SYS, kStereo, kBufferSize) != 0) {
       log("No sound device: %s", SDL_GetError());
       return false;
     }
     Mix_AllocateChannels(kChannels);
     return true;
   }();
-  return opened;
+  return isOpen;
 }
 
-SDL_RWops* stream(const Bytes& bytes) { return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())); }
+SDL_RWops* makeStream(const Bytes& bytes) { return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())); }
 
-// Looks up a sound, or loads it: a file that fails is remembered as null, and logged once.
-Mix_Chunk* effect(const std::string& file) {
-  if (!open()) return nullptr;
-  const auto [entry, isNew] = effects.try_emplace(file);
-  if (isNew) {
-    const std::optional<Bytes> bytes = files::read(file);
-    if (bytes) entry->second.reset(Mix_LoadWAV_RW(stream(*bytes), 1));
-    if (!entry->second) {
-      log("%s: %s", file.c_str(), bytes ? Mix_GetError() : "sound cannot be read");
-      if (files::replaceDamaged(file)) {
-        effects.erase(entry);
-        return effect(file);
-      }
-    }
+// Loads a sound effect. If the file is a damaged download, loads the installed file in its place. Returns null if
+// neither can be played.
+Effect loadEffect(const std::string& file) {
+  const std::optional<Bytes> bytes = files::read(file);
+  Effect effect(bytes ? Mix_LoadWAV_RW(makeStream(*bytes), kFreeStream) : nullptr);
+  if (effect) return effect;
+
+  log("%s: %s", file.c_str(), bytes ? Mix_GetError() : "sound cannot be read");
+  const std::optional<std::string> installedFile = files::replaceDamaged(file);
+  return installedFile ? loadEffect(file) : nullptr;
+}
+
+// Loads a piece of music. If the file is a damaged download, loads the installed file in its place. Returns music
+// without a handle if neither can be played.
+Music loadMusic(const std::string& file) {
+  std::optional<Bytes> bytes = files::read(file);
+  Music music;
+  if (bytes) {
+    music.bytes = std::move(*bytes);
+    music.handle.reset(Mix_LoadMUS_RW(makeStream(music.bytes), kFreeStream));
   }
+  if (music.handle) return music;
+
+  log("%s: %s", file.c_str(), bytes ? Mix_GetError() : "music cannot be read");
+  const std::optional<std::string> installedFile = files::replaceDamaged(file);
+  return installedFile ? loadMusic(file) : Music();
+}
+
+// Returns a sound effect, which is loaded if it is needed for the first time. Returns null if it can't be played.
+Mix_Chunk* findEffect(const std::string& file) {
+  if (!openDevice()) return nullptr;
+  auto entry = effectByFile.find(file);
+  if (entry == effectByFile.end()) entry = effectByFile.emplace(file, loadEffect(file)).first;
   return entry->second.get();
 }
 
-Mix_Music* music(const std::string& file) {
-  if (!open()) return nullptr;
-  const auto [entry, isNew] = songs.try_emplace(file);
-  Music& song = entry->second;
-  if (isNew) {
-    std::optional<Bytes> bytes = files::read(file);
-    if (bytes) {
-      song.bytes = std::move(*bytes);
-      song.handle.reset(Mix_LoadMUS_RW(stream(song.bytes), 1));
-    }
-    if (!song.handle) {
-      log("%s: %s", file.c_str(), bytes ? Mix_GetError() : "music cannot be read");
-      if (files::replaceDamaged(file)) {
-        songs.erase(entry);
-        return music(file);
-      }
-    }
-  }
-  return song.handle.get();
+// Returns a piece of music, which is loaded if it is needed for the first time. Returns null if it can't be played.
+Mix_Music* findMusic(const std::string& file) {
+  if (!openDevice()) return nullptr;
+  auto entry = musicByFile.find(file);
+  if (entry == musicByFile.end()) entry = musicByFile.emplace(file, loadMusic(file)).first;
+  return entry->second.handle.get();
 }
 
-int loudness(float volume) { return static_cast<int>(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME); }
+// Convert between our volumes (0 to 1) and those of SDL_mixer (0 to MIX_MAX_VOLUME).
+int toMixerVolume(float volume) { return static_cast<int>(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME); }
+float fromMixerVolume(int volume) { return static_cast<float>(volume) / float{MIX_MAX_VOLUME}; }
 
 }  // namespace
 
-void preloadMusic(const std::string& file) { music(file); }
+// --- Music ---
+
+void preloadMusic(const std::string& file) { findMusic(file); }
 void playMusic(const std::string& file, bool loops) {
-  if (Mix_Music* song = music(file)) Mix_PlayMusic(song, loops ? -1 : 1);
+  if (Mix_Music* music = findMusic(file)) Mix_PlayMusic(music, loops ? kPlayMusicForever : kPlayMusicOnce);
 }
 void stopMusic() {
-  if (open()) Mix_HaltMusic();
+  if (openDevice()) Mix_HaltMusic();
 }
 void pauseMusic() {
-  if (open()) Mix_PauseMusic();
+  if (openDevice()) Mix_PauseMusic();
 }
 void resumeMusic() {
-  if (open()) Mix_ResumeMusic();
+  if (openDevice()) Mix_ResumeMusic();
 }
-bool isMusicPlaying() { return open() && Mix_PlayingMusic() && !Mix_PausedMusic(); }
+bool isMusicPlaying() { return openDevice() && Mix_PlayingMusic() && !Mix_PausedMusic(); }
 
-void preloadEffect(const std::string& file) { effect(file); }
+// --- Sound effects ---
+
+void preloadEffect(const std::string& file) { findEffect(file); }
 void playEffect(const std::string& file) {
-  if (Mix_Chunk* sound = effect(file)) Mix_PlayChannel(-1, sound, 0);
+  if (Mix_Chunk* effect = findEffect(file)) Mix_PlayChannel(kAnyChannel, effect, kPlayEffectOnce);
 }
 
 void stopEffect(const std::string& file) {
-  const auto sound = effects.find(file);
-  for (int channel = 0; sound != effects.end() && sound->second && channel < kChannels; ++channel) {
-    if (Mix_Playing(channel) && Mix_GetChunk(channel) == sound->second.get()) Mix_HaltChannel(channel);
+  const auto entry = effectByFile.find(file);
+  if (entry == effectByFile.end() || !entry->second) return;
+  const Mix_Chunk* effect = entry->second.get();
+  for (int channel = 0; channel < kChannels; ++channel) {
+    const bool playsEffect = Mix_Playing(channel) && Mix_GetChunk(channel) == effect;
+    if (playsEffect) Mix_HaltChannel(channel);
   }
 }
 
-float musicVolume() { return open() ? Mix_VolumeMusic(-1) / float{MIX_MAX_VOLUME} : 0; }
+// --- Volumes ---
+
+float musicVolume() { return openDevice() ? fromMixerVolume(Mix_VolumeMusic(kKeepVolume)) : 0; }
 void setMusicVolume(float volume) {
-  if (open()) Mix_VolumeMusic(loudness(volume));
+  if (openDevice()) Mix_VolumeMusic(toMixerVolume(volume));
 }
-float effectsVolume() { return open() ? Mix_Volume(-1, -1) / float{MIX_MAX_VOLUME} : 0; }
+float effectsVolume() { return openDevice() ? fromMixerVolume(Mix_Volume(kAllChannels, kKeepVolume)) : 0; }
 void setEffectsVolume(float volume) {
-  if (open()) Mix_Volume(-1, loudness(volume));
+  if (openDevice()) Mix_Volume(kAllChannels, toMixerVolume(volume));
 }
 
 void close() {
-  if (!open()) return;
+  if (!openDevice()) return;
   Mix_HaltMusic();
-  Mix_HaltChannel(-1);
-  songs.clear();
-  effects.clear();
+  Mix_HaltChannel(kAllChannels);
+  musicByFile.clear();
+  effectByFile.clear();
 }
 
 }  // namespace engine::audio

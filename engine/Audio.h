@@ -2,8 +2,8 @@
 
 #include <string>
 
-// One channel of music and any number of short effects. Without a sound device everything is silent and nothing fails.
-// A missing or broken file gives one log line.
+// Plays one piece of music, and several sound effects at the same time. Without a sound device, the functions do
+// nothing. A missing or damaged file is logged once.
 namespace engine::audio {
 
 void preloadMusic(const std::string& file);
@@ -15,14 +15,15 @@ bool isMusicPlaying();
 
 void preloadEffect(const std::string& file);
 void playEffect(const std::string& file);
-void stopEffect(const std::string& file);  // as often as it plays
+void stopEffect(const std::string& file);  // even if it plays repeatedly
 
-// From 0 to 1.
+// The volumes are between 0 and 1.
 float musicVolume();
 void setMusicVolume(float volume);
 float effectsVolume();
 void setEffectsVolume(float volume);
 
+// Stops all sounds and releases their files. Sounds can still be played afterwards: their files are loaded again.
 void close();
 
 }  // namespace engine::audio

@@ -13,14 +13,18 @@ namespace engine {
 
 using ClickHandler = std::function<void(Node* sender)>;
 
-// Whether the touch is on the node as the player sees it: inside its box, shown, and not cut off by a clipping
-// ancestor.
+// Whether the touch lies in the node's box. Returns false if the player can't see the node at this place, because it is
+// hidden or an ancestor clips it.
 bool isTouched(const Node& node, const Touch& touch);
-// Whether a list around the node moves under the fingers, or has just been stopped by one.
+// Whether a finger is scrolling a list that contains the node, or has just stopped this list. Such a touch is no tap on
+// the node.
 bool isInDraggedList(const Node& node);
 
-// A title over a stretching background, both by state. It answers only where the player sees it, swallows what it
-// claims, and clicks when the finger is lifted inside, unless the finger was scrolling a list in the meantime.
+// A title on a background picture that stretches to the button's size. Title, title colour and background can differ by
+// the button's state.
+//
+// The button swallows every touch that begins on it, so that nodes below don't receive the touch. It is clicked when
+// the finger is lifted on it, unless the finger has scrolled a list that contains the button.
 class Button : public Node {
  public:
   enum class State { Normal, Pressed, Disabled };
@@ -28,37 +32,41 @@ class Button : public Node {
   static Ref<Button> create(const std::string& title = "", const std::string& background = "");
   Button();
 
-  // What a state lacks it takes from Normal.
+  // A state without a title, title colour or background of its own uses that of State::Normal.
   void setTitle(const std::string& title, State state = State::Normal);
   void setTitleColor(Color color, State state = State::Normal);
   void setBackground(const Ref<NineSlice>& background, State state = State::Normal);
-  void setBackground(const std::string& file, State state = State::Normal);  // a missing picture changes nothing
-  Label* titleLabel() const { return title_.get(); }  // for font, outline and place; it starts in the middle
+  void setBackground(const std::string& file, State state = State::Normal);  // ignores missing files
+  // Returns the label of the title. Callers can change its font, outline and position. By default, it lies in the
+  // centre of the button.
+  Label* titleLabel() const { return title_.get(); }
 
-  // The size of button and background. Without one it is that of the background, or else of the title.
-  void setPreferredSize(Size size) { setSize(size); }
+  // Sets the size of the button and its backgrounds. By default, the button is as large as its normal background, or as
+  // its title if there is no such background.
   void setSize(Size size) override;
-  // By how much it grows while pressed; 1 for not at all.
-  void setZoom(float zoom) { zoom_ = zoom; }
+  void setPreferredSize(Size size) { setSize(size); }  // the same as setSize
+  // Sets the factor by which the button grows while it looks pressed.
+  void setZoom(float scale) { pressedScale_ = scale; }
 
-  // A disabled button takes its look of that state, and touches stop at it without effect. An untouchable one looks as
-  // always and lets touches pass.
+  // A disabled button is drawn in its disabled state. It still swallows touches, but they have no effect.
   bool isEnabled() const { return enabled_; }
   void setEnabled(bool enabled);
+  // An untouchable button is drawn as usual. Touches reach the nodes below it.
   void setTouchable(bool touchable) { touchable_ = touchable; }
-  // Looks pressed; fingers change it too.
+
+  // Makes the button look pressed or normal. The next touch on the button changes this again.
   void setHighlighted(bool highlighted);
   State state() const;
 
-  void setPriority(int priority);
-  void onClick(ClickHandler handler) { click_ = std::move(handler); }
-  // What the layout calls the handler.
+  void setPriority(int priority);  // smaller priorities receive touches first
+  void onClick(ClickHandler handler) { clickHandler_ = std::move(handler); }
+  virtual void click();  // has the effect of a tap
+  // Name of the click handler in the layout file of the screen.
   const std::string& handlerName() const { return handlerName_; }
   void setHandlerName(std::string name) { handlerName_ = std::move(name); }
-  virtual void click();  // does what a tap does
 
-  void setOpacity(uint8_t opacity) override;  // of background and title too
-  void setColor(Color color) override;        // of the background
+  void setOpacity(uint8_t opacity) override;  // also changes background and title
+  void setColor(Color color) override;        // also changes the background
 
   void onEnter() override;
   void onExit() override;
@@ -70,96 +78,50 @@ class Button : public Node {
   void visit(Renderer& renderer, const Transform& parentToWorld) override;
 
  private:
-  struct Look {
+  // Appearance of the button in one state. Empty members are taken from the normal state.
+  struct Appearance {
     std::optional<std::string> title;
     std::optional<Color> titleColor;
     Ref<NineSlice> background;
   };
-  Look& look(State state) { return looks_[static_cast<size_t>(state)]; }
-  void refresh();  // shows the look of the current state
-  void letGo();    // the finger counts no longer
+  Appearance& appearance(State state) { return appearances_[static_cast<size_t>(state)]; }
+  const Appearance& appearance(State state) const { return appearances_[static_cast<size_t>(state)]; }
 
-  std::array<Look, 3> looks_;  // by State
+  void refresh();
+  void refreshTitle();
+  void refreshSize();
+  void refreshBackgrounds();
+  void endPress();
+
+  std::array<Appearance, 3> appearances_;  // by State
   Ref<Label> title_;
-  Size preferred_;
-  float zoom_ = 1.05f;
+  Size preferredSize_;  // 0 x 0 for the default
+  float pressedScale_ = 1.05f;
+
   int priority_ = 0;
-  bool enabled_ = true, touchable_ = true, highlighted_ = false, pressed_ = false;
-  ClickHandler click_;
+  bool enabled_ = true;
+  bool touchable_ = true;
+  bool highlighted_ = false;     // looks pressed
+  bool fingerCanClick_ = false;  // by being lifted on the button
+
+  ClickHandler clickHandler_;
   std::string handlerName_;
 };
 
-// A box that is ticked or not; a tap changes it before the click handler is called.
+// A button with a tick. Every click first sets or removes the tick, and then calls the click handler.
 class CheckBox : public Button {
  public:
+  // Returns null if the picture of the tick is missing.
   static Ref<CheckBox> create(const std::string& background, const std::string& tick);
 
   bool isChecked() const;
   void setChecked(bool checked);
+
   void click() override;
   void setSize(Size size) override;
 
  private:
   Ref<Sprite> tick_;
-};
-
-// A picture in a menu, by state. Without a picture of their own the other states show the normal one.
-class MenuItem : public Node {
- public:
-  static Ref<MenuItem> create(const std::string& normal, const std::string& pressed = "",
-                              const std::string& disabled = "");
-  MenuItem() { setAnchor(0.5f, 0.5f); }
-
-  bool isEnabled() const { return enabled_; }
-  void setEnabled(bool enabled);
-  void setPressed(bool pressed);
-  void onClick(ClickHandler handler) { click_ = std::move(handler); }
-  virtual void click();  // does what a tap does
-
- protected:
-  virtual void refresh();
-  bool enabled_ = true, pressed_ = false;
-
- private:
-  std::array<Ref<Sprite>, 3> pictures_;  // by Button::State
-  ClickHandler click_;
-};
-
-// Shows one of two items and changes to the other with every tap; `selected` is 0 or 1.
-class ToggleItem : public MenuItem {
- public:
-  static Ref<ToggleItem> create(const Ref<MenuItem>& first, const Ref<MenuItem>& second);
-
-  int selected() const { return selected_; }
-  void setSelected(int index);
-  void click() override;
-
- protected:
-  void refresh() override;
-
- private:
-  std::array<Ref<MenuItem>, 2> items_;
-  int selected_ = 0;
-};
-
-// Holds items that can be tapped. Of several under the finger the topmost answers; a finger may slide from one to the
-// next.
-class Menu : public Layer {
- public:
-  static Ref<Menu> create() { return make<Menu>(); }
-  Menu() { enableTouch(0, true); }
-
-  void onExit() override;
-  bool onTouchBegan(Touch& touch) override;
-  void onTouchMoved(Touch& touch) override;
-  void onTouchEnded(Touch& touch) override;
-  void onTouchCancelled(Touch& touch) override;
-  float holdsFor() const override { return TouchDispatcher::kResting; }
-
- private:
-  MenuItem* itemAt(const Touch& touch) const;
-  void press(MenuItem* item);
-  Ref<MenuItem> pressed_;
 };
 
 }  // namespace engine

@@ -5,18 +5,22 @@
 
 namespace engine {
 
-// Two-letter code of the device language, from the user's locale; "zh" is Chinese.
+// Returns the two-letter code of the device's language, such as "zh" for Chinese.
 std::string deviceLanguage();
-void setDeviceLanguage(const std::string& code);  // for tests; "" returns to the real one
+// Replaces the device's language, for tests. An empty code restores it.
+void setDeviceLanguage(const std::string& code);
 
-// Seconds of a clock that only runs forward, in a sleeping phone too, and that nobody sets. Tests can fix it.
+// Returns the seconds of a clock that never jumps. Nobody can change it, unlike the time of day, and it also advances
+// while the phone sleeps.
 double steadyClock();
-void setClock(double seconds);  // it stands at this value until releaseClock
+// Stops the clock at this value until releaseClock() is called, for tests.
+void setClock(double seconds);
 void releaseClock();
 
-// Random numbers for what the player sees; the server draws all others.
-int randomInt(int smallest, int largest);  // both ends included
-size_t randomIndex(size_t count);          // of a list that isn't empty
-float randomFloat();                       // 0 up to, but not including, 1
+// Random numbers for what the player sees, and for the encryption of messages. The server makes the random decisions of
+// the game.
+int randomInt(int smallest, int largest);  // including both limits
+size_t randomIndex(size_t count);          // below `count`, which isn't 0
+float randomFloat();                       // from 0 to less than 1
 
 }  // namespace engine

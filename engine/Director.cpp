@@ -17,60 +17,88 @@
 namespace engine {
 
 Director& director() {
-  // Never destroyed: objects that live until the end of the program sign off here when they die.
+  // Never destroyed, because the destructors of objects that live until the end of the program use the director.
   static Director* const instance = new Director;
   return *instance;
 }
 
-float Director::run(float seconds, float speed, bool isSeen) {
-  constexpr float kLongestPause = 0.1f;
-  due_ += std::min(seconds, std::exchange(restarted_, false) ? kFrameInterval : kLongestPause) * speed;
-  const auto frames = std::max(0L, std::lround(due_ / kFrameInterval));
-  const float passed = static_cast<float>(frames) * kFrameInterval;
-  due_ -= passed;
-  for (auto left = frames; left > 0; --left) {
-    step(kFrameInterval, false);
+// --- Time ---
+
+float Director::run(float seconds, float speed, bool isDrawn) {
+  const float maxSeconds = wasRestarted_ ? kFrameInterval : 0.1f;
+  wasRestarted_ = false;
+  secondsBehind_ += std::min(seconds, maxSeconds) * speed;
+
+  const long frames = std::max(0L, std::lround(secondsBehind_ / kFrameInterval));
+  const float gameSeconds = static_cast<float>(frames) * kFrameInterval;
+  secondsBehind_ -= gameSeconds;
+
+  for (long i = 0; i < frames; ++i) {
+    stepWithoutDrawing(kFrameInterval);
   }
-  if (isSeen) present();
-  return passed;
+  if (isDrawn) present();
+  return gameSeconds;
 }
 
-void Director::step(float dt, bool isSeen) {
+void Director::step(float dt, bool isDrawn) {
+  stepWithoutDrawing(dt);
+  if (isDrawn) present();
+}
+
+void Director::stepWithoutDrawing(float dt) {
   drainMainQueue();
-  if (stopped_) return;
+  if (isStopped_) return;
+
   touches_.step(dt);
   for (const auto touches = std::exchange(postedTouches_, {}); const PostedTouch& touch : touches) {
-    const Point location = view_.toDesign(touch.pixel);
-    switch (touch.phase) {
-      case TouchPhase::Began:
-        touches_.began(touch.id, location);
-        break;
-      case TouchPhase::Moved:
-        touches_.moved(touch.id, location);
-        break;
-      case TouchPhase::Ended:
-        touches_.ended(touch.id, location);
-        break;
-      case TouchPhase::Cancelled:
-        touches_.cancelled(touch.id);
-        break;
-    }
+    dispatch(touch);
   }
   scheduler_.step(dt);
   actions_.step(dt);
-  if (isSeen) present();
 }
 
+void Director::start() {
+  if (!isStopped_) return;
+  isStopped_ = false;
+  wasRestarted_ = true;
+}
+
+// --- Touches ---
+
+void Director::postTouch(TouchPhase phase, int id, Point pixel) { postedTouches_.push_back({phase, id, pixel}); }
+
+void Director::dispatch(const PostedTouch& posted) {
+  const Point location = view_.toDesign(posted.pixel);
+  switch (posted.phase) {
+    case TouchPhase::Began:
+      touches_.began(posted.id, location);
+      break;
+    case TouchPhase::Moved:
+      touches_.moved(posted.id, location);
+      break;
+    case TouchPhase::Ended:
+      touches_.ended(posted.id, location);
+      break;
+    case TouchPhase::Cancelled:
+      touches_.cancelled(posted.id);
+      break;
+  }
+}
+
+// --- Drawing ---
+
+// Draws the scene and shows it on the screen.
 void Director::present() {
-  if (!view_.isOpen() || stopped_) return;
+  if (!view_.isOpen() || isStopped_) return;
   draw();
   SDL_RenderPresent(view_.renderer());
 }
 
 void Director::draw() {
+  const Transform identity;
   renderer_.begin(view_);
-  if (scene_) scene_->visit(renderer_, {});
-  if (debugLine_) debugLine_->visit(renderer_, {});
+  if (scene_) scene_->visit(renderer_, identity);
+  if (debugLine_) debugLine_->visit(renderer_, identity);
   renderer_.end();
 }
 
@@ -81,35 +109,36 @@ void Director::restorePictures() {
 
 bool Director::savePicture(const std::string& path) {
   if (!view_.isOpen()) return false;
-  draw();  // what was presented can no longer be read
-  const int width = static_cast<int>(view_.screen().width), height = static_cast<int>(view_.screen().height);
-  SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 24, SDL_PIXELFORMAT_RGB24);
-  const bool saved =
-      surface &&
-      SDL_RenderReadPixels(view_.renderer(), nullptr, SDL_PIXELFORMAT_RGB24, surface->pixels, surface->pitch) == 0 &&
-      IMG_SavePNG(surface, path.c_str()) == 0;
-  if (!saved) log("%s: no picture saved: %s", path.c_str(), SDL_GetError());
+
+  draw();  // again, because the screen can't be read after SDL_RenderPresent
+  constexpr int kBitsPerPixel = 24;
+  const int width = static_cast<int>(view_.screen().width);
+  const int height = static_cast<int>(view_.screen().height);
+  SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, kBitsPerPixel, SDL_PIXELFORMAT_RGB24);
+  const bool isRead = surface && SDL_RenderReadPixels(view_.renderer(), nullptr, SDL_PIXELFORMAT_RGB24, surface->pixels,
+                                                      surface->pitch) == 0;
+  const bool isSaved = isRead && IMG_SavePNG(surface, path.c_str()) == 0;
+  if (!isSaved) log("%s: no picture saved: %s", path.c_str(), SDL_GetError());
   SDL_FreeSurface(surface);
-  return saved;
+  return isSaved;
 }
+
+// --- Scene ---
 
 void Director::runScene(const Ref<Node>& scene) {
   if (scene == scene_) return;
-  if (const Ref<Node> old = std::exchange(scene_, scene)) {
-    old->onExit();
-    old->cleanUp();
+
+  Ref<Node> oldScene = std::exchange(scene_, scene);
+  if (oldScene) {
+    oldScene->onExit();
+    oldScene->cleanUp();
+    oldScene.reset();  // destroys it before the new scene starts
   }
   if (scene_) scene_->onEnter();
 }
 
-void Director::start() {
-  if (!stopped_) return;
-  stopped_ = false;
-  restarted_ = true;
-}
-
 void Director::setDebugLine(const std::string& text) {
-  constexpr size_t kLongest = 512;  // bytes
+  constexpr size_t kMaxBytes = 512;
   if (!debugLine_) {
     const Size design = view_.design();
     debugLine_ = Label::create("", "Helvetica", 12);
@@ -118,10 +147,8 @@ void Director::setDebugLine(const std::string& text) {
     debugLine_->setPosition(0, design.height);
     debugLine_->setOutline({0, 0, 0}, 1);
   }
-  debugLine_->setText(std::string(utf8::cut(text, kLongest)));
+  debugLine_->setText(std::string(utf8::cut(text, kMaxBytes)));
 }
-
-void Director::postTouch(TouchPhase phase, int id, Point pixel) { postedTouches_.push_back({phase, id, pixel}); }
 
 void Director::reset() {
   runScene(nullptr);
@@ -132,9 +159,11 @@ void Director::reset() {
   frames_.clear();
   textures_.clear();
   Font::closeAll();
-  due_ = 0;
-  enterStep_ = 0;
-  stopped_ = restarted_ = ended_ = false;
+  hasGameStarted_ = false;
+  secondsBehind_ = 0;
+  isStopped_ = false;
+  wasRestarted_ = false;
+  hasEnded_ = false;
 }
 
 }  // namespace engine

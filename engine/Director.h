@@ -8,7 +8,7 @@
 #include "engine/Ref.h"
 #include "engine/Renderer.h"
 #include "engine/Scheduler.h"
-#include "engine/Texture.h"
+#include "engine/SpriteFrame.h"
 #include "engine/Touch.h"
 #include "engine/View.h"
 
@@ -17,45 +17,62 @@ namespace engine {
 class Label;
 class Node;
 
-// Runs the one scene, frame by frame. Time comes in through run and step: nothing here reads a clock or sleeps.
+// Owns the parts of the engine and runs the scene. The director reads no clock and never sleeps. Instead, its caller
+// passes the time since the last call.
+//
+// A *frame* is a step of the game. Several frames can run before the scene is drawn again.
 class Director {
  public:
-  // What has passed since the last picture, in frames of kFrameInterval, since much counts frames; and one picture.
-  // After being held up for long, the game goes on where it was. Gives how far its clock went, which can run faster.
-  float run(float seconds, float speed = 1, bool isSeen = true);
-  // One frame, in this order: what other threads posted, touches, updates by priority, timers, actions, drawing; the
-  // last only if somebody sees it.
-  void step(float dt, bool isSeen = true);
+  // --- Time ---
 
-  Node* scene() const { return scene_.get(); }
-  void runScene(const Ref<Node>& scene);
-
-  // While stopped nothing moves or is drawn. What has passed until the first run after a restart counts as one frame.
-  void stop() { stopped_ = true; }
-  void start();
-
-  // Asks the program to end, after the frame.
-  void end() { ended_ = true; }
-  bool hasEnded() const { return ended_; }
-
+  // Length of a frame in seconds. It is the same on every device, because many parts of the game count frames.
   static constexpr float kFrameInterval = 1.0f / 60;
 
-  // A number the game keeps here while it starts, so that the platform side can see how far it got.
-  int enterStep() const { return enterStep_; }
-  void setEnterStep(int step) { enterStep_ = step; }
+  // Runs frames for the real time since the last call, and then draws once. `speed` is the speed of the game compared
+  // to real time. Returns the seconds by which the game has advanced.
+  //
+  // At most a tenth of a second counts, and in the first call after start() at most one frame. So after an interruption
+  // the game continues where it was, instead of catching up.
+  float run(float seconds, float speed = 1, bool isDrawn = true);
 
-  // A line of text over everything; "" takes it away. At most 512 bytes are kept.
+  // Runs one frame of `dt` seconds and then draws. The parts of a frame have this order: tasks from other threads,
+  // touches, update callbacks, timers, actions.
+  void step(float dt, bool isDrawn = true);
+  void stepWithoutDrawing(float dt);
+
+  // Between stop() and start(), only tasks from other threads run, and nothing is drawn.
+  void stop() { isStopped_ = true; }
+  void start();
+
+  // Asks the program to end after this frame.
+  void end() { hasEnded_ = true; }
+  bool hasEnded() const { return hasEnded_; }
+
+  // --- Scene ---
+
+  Node* scene() const { return scene_.get(); }
+  void runScene(const Ref<Node>& scene);  // replaces the former scene; null for none
+
+  // Shows a line of text above everything. Only the first 512 bytes are shown. An empty text removes the line.
   void setDebugLine(const std::string& text);
 
-  // After the device lost its pictures: loads them anew, and posts "event_come_to_foreground".
+  // Whether the game's scene has started. Only then are the borders of the screen decorated (see View).
+  int enterStep() const { return hasGameStarted_; }
+  void setEnterStep(int step) { hasGameStarted_ = step != 0; }
+
+  // Loads all textures again after the graphics device has lost them. Then posts "event_come_to_foreground".
   void restorePictures();
 
-  // Saves what is on screen now as a PNG.
+  // Saves a screenshot as a PNG file. Returns whether this succeeded.
   bool savePicture(const std::string& path);
 
-  // Touches as the platform reports them, in pixels from the top-left corner. They are dispatched in the next step.
+  // --- Touches ---
+
   enum class TouchPhase { Began, Moved, Ended, Cancelled };
+  // Queues a touch for the next frame. `pixel` is counted from the top-left corner of the screen.
   void postTouch(TouchPhase phase, int id, Point pixel);
+
+  // --- Parts of the engine ---
 
   View& view() { return view_; }
   Renderer& renderer() { return renderer_; }
@@ -67,18 +84,20 @@ class Director {
   TextureCache& textures() { return textures_; }
   FrameCache& frames() { return frames_; }
 
-  // Ends the scene and forgets everything that was registered, loaded or counted, so that another run can begin.
+  // Removes the scene and everything that was loaded, so that the game can start again in the same process. Also saves
+  // the settings.
   void reset();
 
  private:
-  void draw();
-  void present();  // draws, where somebody sees it
-
   struct PostedTouch {
     TouchPhase phase;
     int id;
     Point pixel;
   };
+
+  void dispatch(const PostedTouch& posted);
+  void draw();
+  void present();
 
   View view_;
   Renderer renderer_;
@@ -89,12 +108,18 @@ class Director {
   Notifications notifications_;
   TextureCache textures_;
   FrameCache frames_;
+
   Ref<Node> scene_;
   Ref<Label> debugLine_;
   std::vector<PostedTouch> postedTouches_;
-  float due_ = 0;  // seconds that no frame has counted yet, or below 0 those that one has counted ahead
-  int enterStep_ = 0;
-  bool stopped_ = false, restarted_ = false, ended_ = false;
+  bool hasGameStarted_ = false;
+
+  // Seconds by which the frames are behind the time that has passed. Negative if they are ahead, because run() rounds
+  // the number of frames.
+  float secondsBehind_ = 0;
+  bool isStopped_ = false;
+  bool wasRestarted_ = false;  // by start(), since the last run()
+  bool hasEnded_ = false;
 };
 
 Director& director();

@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <memory>
 #include <mutex>
+#include <utility>
 
 #include "engine/InstalledFiles.h"
 #include "engine/Log.h"
@@ -18,31 +19,37 @@
 namespace engine::files {
 namespace {
 
-struct State {
-  std::string writable = std::filesystem::current_path().string() + "/";
+struct Configuration {
+  std::string writableFolder = std::filesystem::current_path().string() + "/";
   std::vector<std::string> roots;
   PathHook pathHook;
   ReadHook readHook;
 };
 
 std::mutex mutex;
-// Replaced as a whole, so that a reader on another thread keeps the state it started with.
-std::shared_ptr<const State> current = std::make_shared<State>();
+// Guarded by the mutex. A change replaces the whole object, so that other threads can still use the former one.
+std::shared_ptr<const Configuration> currentConfiguration = std::make_shared<Configuration>();
 
-std::shared_ptr<const State> state() {
+std::shared_ptr<const Configuration> configuration() {
   const std::scoped_lock lock(mutex);
-  return current;
+  return currentConfiguration;
 }
 
 template <class Change>
-void change(Change apply) {
+void changeConfiguration(Change change) {
   const std::scoped_lock lock(mutex);
-  auto next = std::make_shared<State>(*current);
-  apply(*next);
-  current = std::move(next);
+  auto changed = std::make_shared<Configuration>(*currentConfiguration);
+  change(*changed);
+  currentConfiguration = std::move(changed);
 }
 
-std::string folderName(std::string folder) {
+// Returns the path of a downloaded file, or "" if there is none.
+std::string downloadedPath(const std::string& name) {
+  const auto snapshot = configuration();
+  return snapshot->pathHook ? snapshot->pathHook(name) : "";
+}
+
+std::string withSlash(std::string folder) {
   if (!folder.empty() && folder.back() != '/') folder += '/';
   return folder;
 }
@@ -52,56 +59,74 @@ bool isFile(const std::string& path) {
   return stat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode);
 }
 
-struct Close {
+struct CloseFile {
   void operator()(FILE* file) const { std::fclose(file); }
 };
+using File = std::unique_ptr<FILE, CloseFile>;
 
 std::optional<Bytes> readPath(const std::string& path) {
-  const std::unique_ptr<FILE, Close> file(std::fopen(path.c_str(), "rb"));
+  const File file(std::fopen(path.c_str(), "rb"));
+  if (!file) return std::nullopt;
   struct stat status{};
-  if (!file || fstat(fileno(file.get()), &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
+  const bool isRegularFile = fstat(fileno(file.get()), &status) == 0 && S_ISREG(status.st_mode);
+  if (!isRegularFile) return std::nullopt;
+
   Bytes bytes(static_cast<size_t>(status.st_size));
-  bytes.resize(std::fread(bytes.data(), 1, bytes.size(), file.get()));
+  const size_t size = std::fread(bytes.data(), 1, bytes.size(), file.get());
   if (std::ferror(file.get())) return std::nullopt;
+  bytes.resize(size);
   return bytes;
+}
+
+// Writes a new file and waits until its contents are on the disk. If write() renamed the file earlier, a power failure
+// could leave an empty file under the new name.
+bool writeToDisk(const std::string& path, const void* data, size_t size, Readers readers) {
+  const mode_t mode = readers == Readers::Owner ? 0600 : 0666;
+  const int descriptor = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC, mode);
+  if (descriptor < 0) return false;
+  const File file(fdopen(descriptor, "wb"));
+  if (!file) return false;
+  if (std::fwrite(data, 1, size, file.get()) != size) return false;
+  if (std::fflush(file.get()) != 0) return false;
+  return fdatasync(fileno(file.get())) == 0;
 }
 
 }  // namespace
 
-std::string writablePath() { return state()->writable; }
+// --- Folders ---
+
+std::string writablePath() { return configuration()->writableFolder; }
 void setWritablePath(const std::string& folder) {
-  change([&](State& s) { s.writable = folderName(std::filesystem::absolute(folder)); });
+  changeConfiguration(
+      [&](Configuration& changed) { changed.writableFolder = withSlash(std::filesystem::absolute(folder)); });
 }
 
 void setRoots(std::vector<std::string> folders) {
-  // Absolute, because a path that was found may be looked up once more.
+  // With absolute folders, the result of fullPath() can be passed as a name to all other functions.
   for (std::string& folder : folders) {
-    folder = folderName(std::filesystem::current_path() / folder);
+    folder = withSlash(std::filesystem::current_path() / folder);
   }
-  change([&](State& s) { s.roots = std::move(folders); });
+  changeConfiguration([&](Configuration& changed) { changed.roots = std::move(folders); });
 }
 
 void setPathHook(PathHook hook) {
-  change([&](State& s) { s.pathHook = std::move(hook); });
-}
-void setReadHook(ReadHook hook) {
-  change([&](State& s) { s.readHook = std::move(hook); });
+  changeConfiguration([&](Configuration& changed) { changed.pathHook = std::move(hook); });
 }
 
 std::string fullPath(const std::string& name) {
   if (name.empty()) return {};
-  if (name.front() == '/') return name;
-  const auto now = state();
-  if (now->pathHook) {
-    if (std::string path = now->pathHook(name); !path.empty()) return path;
-  }
-  return installedPath(name);
+  const bool isAbsolute = name.front() == '/';
+  if (isAbsolute) return name;
+
+  const std::string download = downloadedPath(name);
+  return download.empty() ? installedPath(name) : download;
 }
 
 std::string installedPath(const std::string& name) {
-  const auto now = state();
-  for (const std::string& root : now->roots) {
-    if (std::string path = root + name; isFile(path)) return path;
+  const auto snapshot = configuration();
+  for (const std::string& root : snapshot->roots) {
+    std::string path = root + name;
+    if (isFile(path)) return path;
   }
   return {};
 }
@@ -111,13 +136,21 @@ bool exists(const std::string& name) {
   return !path.empty() && isFile(path);
 }
 
+// --- Reading ---
+
+void setReadHook(ReadHook hook) {
+  changeConfiguration([&](Configuration& changed) { changed.readHook = std::move(hook); });
+}
+
 std::optional<Bytes> read(const std::string& name, Form form) {
   const std::string path = fullPath(name);
   if (path.empty()) return std::nullopt;
   std::optional<Bytes> bytes = readPath(path);
-  const auto now = state();
-  if (bytes && form == Form::Restored && now->readHook) return now->readHook(std::move(*bytes));
-  return bytes;
+  if (!bytes || form == Form::Raw) return bytes;
+
+  const auto snapshot = configuration();
+  if (!snapshot->readHook) return bytes;
+  return snapshot->readHook(std::move(*bytes));
 }
 
 std::optional<std::string> readText(const std::string& name) {
@@ -127,29 +160,32 @@ std::optional<std::string> readText(const std::string& name) {
 }
 
 std::optional<std::string> replaceDamaged(const std::string& name) {
-  const auto now = state();
-  const std::string downloaded = now->pathHook ? now->pathHook(name) : "";
-  if (downloaded.empty() || unlink(downloaded.c_str()) != 0) return std::nullopt;
-  log("%s: damaged, and removed", downloaded.c_str());
+  const std::string download = downloadedPath(name);
+  if (download.empty()) return std::nullopt;
+  const bool isRemoved = unlink(download.c_str()) == 0;
+  if (!isRemoved) return std::nullopt;
+
+  log("%s: damaged, and removed", download.c_str());
   return readText(name);
 }
 
+// --- Writing ---
+
 bool write(const std::string& path, const void* data, size_t size, Readers readers) {
-  static std::atomic<unsigned> counter = 0;
-  const std::string draft = path + ".new" + std::to_string(counter++);
-  const int descriptor = open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC, readers == Readers::Owner ? 0600 : 0666);
-  std::unique_ptr<FILE, Close> file(descriptor < 0 ? nullptr : fdopen(descriptor, "wb"));
-  bool written = file && std::fwrite(data, 1, size, file.get()) == size && std::fflush(file.get()) == 0 &&
-                 fdatasync(fileno(file.get())) == 0;  // or the new name may lead to an empty file
-  file.reset();
-  written = written && std::rename(draft.c_str(), path.c_str()) == 0;
-  if (!written) {
-    const int reason = errno;
-    log("%s: cannot be written (%s)", path.c_str(), std::strerror(reason));
-    unlink(draft.c_str());
-    errno = reason;
-  }
-  return written;
+  // The number gives each thread a temporary file of its own.
+  static std::atomic<unsigned> nextNumber = 0;
+  const unsigned number = nextNumber++;
+  const std::string temporaryPath = path + ".new" + std::to_string(number);
+
+  const bool isWritten = writeToDisk(temporaryPath, data, size, readers);
+  const bool isRenamed = isWritten && std::rename(temporaryPath.c_str(), path.c_str()) == 0;
+  if (isRenamed) return true;
+
+  const int reason = errno;
+  log("%s: cannot be written (%s)", path.c_str(), std::strerror(reason));
+  unlink(temporaryPath.c_str());
+  errno = reason;
+  return false;
 }
 
 bool write(const std::string& path, const std::string& text) { return write(path, text.data(), text.size()); }

@@ -10,39 +10,50 @@ namespace engine {
 
 using Bytes = std::vector<uint8_t>;
 
-// The game's files: relative names are looked up over an ordered list of root folders, so that a downloaded copy can
-// win over the packaged one. Everything here may be called from any thread.
+// Reads and writes the game's files. A file with a relative name is searched first among the downloaded files, then in
+// the root folders, which contain the installed files. All functions can be called from any thread.
 namespace files {
 
-// The folder the game may write to; always ends in '/'.
+// --- Folders ---
+
+// Returns the folder for files that the game writes. It ends with '/'.
 std::string writablePath();
 void setWritablePath(const std::string& folder);
 
-// Folders searched for a relative name, first match wins.
+// Sets the root folders. If several of them contain a file, the first one counts.
 void setRoots(std::vector<std::string> folders);
 
-// Asked before the roots: gives the path of a relative name, or "" to pass. Empty for none.
+// Sets the function that finds downloaded files. It receives a relative name and returns the path of the downloaded
+// file, or "" if there is none.
 using PathHook = std::function<std::string(const std::string& name)>;
 void setPathHook(PathHook hook);
 
-// The path under which the name can be opened, or "" when no root has it. An absolute name stays as it is.
+// Returns the path of a file, or "" if it doesn't exist. An absolute name is a path already, and is returned unchanged
+// even if there is no such file.
 std::string fullPath(const std::string& name);
 bool exists(const std::string& name);
 
-// Every whole-file read passes the hook, which may replace the bytes; "none" makes the file read as missing.
+// --- Reading ---
+
+// Sets the function that decodes protected files. It receives the contents of every file that is read. It returns the
+// decoded contents, the same contents if the file isn't protected, or null if the file can't be decoded.
 using ReadHook = std::function<std::optional<Bytes>(Bytes)>;
 void setReadHook(ReadHook hook);
 
-enum class Form { Restored, Raw };  // Raw leaves the hook out
+// The form in which read() returns a file: decoded by the read hook, or as it is stored.
+enum class Form { Restored, Raw };
 
-// The whole file, or none when it is missing or unreadable (the caller logs if that matters).
+// Returns the contents of a file, or null if it is missing or unreadable. Doesn't log that.
 std::optional<Bytes> read(const std::string& name, Form form = Form::Restored);
 std::optional<std::string> readText(const std::string& name);
 
+// --- Writing ---
+
+// The user accounts of the device that have permission to read a file. The owner is the account that runs the game.
 enum class Readers { Everybody, Owner };
 
-// Writes the whole file through a temporary neighbour, so that a crash leaves the old or the new contents, never half.
-// When it fails, errno says why.
+// Creates or replaces a file. The contents are written to a temporary file first, so that a crash can't leave a damaged
+// file. If the file can't be written, logs one line, sets errno to the reason and returns false.
 bool write(const std::string& path, const void* data, size_t size, Readers readers = Readers::Everybody);
 bool write(const std::string& path, const std::string& text);
 

@@ -18,159 +18,233 @@
 namespace engine {
 namespace {
 
-constexpr float kRulerPixels = 200;   // an em
-constexpr size_t kFewPictures = 256;  // of texts, that are not worth looking through
+// SDL_ttf only accepts whole font sizes. So every font is opened at a size of one point, and a resolution is chosen
+// that gives the wanted number of pixels per em.
+constexpr int kFontSize = 1;  // points
+unsigned dotsPerInchFor(float pixelsPerEm) {
+  constexpr float kPointsPerInch = 72;
+  return static_cast<unsigned>(std::lround(pixelsPerEm * kPointsPerInch));
+}
 
-unsigned dotsAnInch(float pixels) { return static_cast<unsigned>(std::lround(pixels * 72)); }
-
-bool hasAnyOf(const std::string& text, std::initializer_list<const char*> words) {
+bool containsAny(const std::string& text, std::initializer_list<const char*> words) {
   return std::ranges::any_of(words, [&](const char* word) { return text.find(word) != std::string::npos; });
 }
 
-// Every name that was asked for; those that mean the same typeface share it. Never destroyed, since labels may live
-// until the end of the program.
+// Returns all open fonts. The keys are the names that labels have used, and fontconfig's patterns of installed fonts.
+// Names with the same pattern share a font. The map is never destroyed, because labels may live until the end of the
+// program.
 std::map<std::string, std::shared_ptr<Font>>& fonts() {
   static auto* const all = new std::map<std::string, std::shared_ptr<Font>>;
   return *all;
 }
 
-TTF_Font* ttf(const auto& handle) { return static_cast<TTF_Font*>(handle.get()); }
+TTF_Font* asTtfFont(void* handle) { return static_cast<TTF_Font*>(handle); }
 
-}  // namespace
+const FcChar8* fontconfigText(const std::string& text) { return reinterpret_cast<const FcChar8*>(text.c_str()); }
 
-void Font::Close::operator()(void* font) const { TTF_CloseFont(static_cast<TTF_Font*>(font)); }
-void Font::Unmap::operator()(void* file) const { munmap(file, size); }
+struct SystemFont {
+  std::string path;  // empty if no font is installed
+  int face = 0;      // index of the typeface within the file
+};
 
-Font& Font::get(const std::string& name) {
-  auto& font = fonts()[name];
-  if (!font) font = find(name);
-  return *font;
-}
+// Returns the installed font that fits a fontconfig pattern best.
+SystemFont findSystemFont(const std::string& pattern) {
+  // Phones have their fonts in this folder, but no configuration file that names it. The folder is added only once.
+  [[maybe_unused]] static const FcBool hasPhoneFonts = FcConfigAppFontAddDir(nullptr, fontconfigText("/system/fonts"));
 
-void Font::closeAll() { fonts().clear(); }
-
-std::shared_ptr<Font> Font::find(const std::string& name) {
-  if (TTF_WasInit() == 0) TTF_Init();
-  if (std::filesystem::path(name).has_extension()) {
-    auto font = std::make_shared<Font>();
-    std::optional<Bytes> bytes = files::read(name);
-    if (bytes) font->bytes_ = std::move(*bytes);
-    if (bytes && font->open(font->bytes_.data(), font->bytes_.size(), 0)) return font;
-    log("%s: %s", name.c_str(), bytes ? TTF_GetError() : "font cannot be read");
-  }
-  // Whoever names no typeface, or one of a phone, gets that of the painted game.
-  const std::string family = hasAnyOf(name, {"Sans"}) ? "Noto Sans CJK SC,sans" : "Noto Serif CJK SC,serif";
-  const std::string pattern = family + ":lang=zh-cn" + (hasAnyOf(name, {"Bold", "bold"}) ? ":bold" : ":regular");
-  auto& font = fonts()[pattern];
-  if (!font) font = system(pattern);
-  return font;
-}
-
-std::shared_ptr<Font> Font::system(const std::string& pattern) {
-  // Phones have their fonts here, and no configuration that says so.
-  [[maybe_unused]] static const FcBool isPhone =
-      FcConfigAppFontAddDir(nullptr, reinterpret_cast<const FcChar8*>("/system/fonts"));
   using Pattern = std::unique_ptr<FcPattern, decltype(&FcPatternDestroy)>;
-  const Pattern wanted(FcNameParse(reinterpret_cast<const FcChar8*>(pattern.c_str())), FcPatternDestroy);
+  const Pattern wanted(FcNameParse(fontconfigText(pattern)), FcPatternDestroy);
   FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
   FcDefaultSubstitute(wanted.get());
   FcResult result = FcResultNoMatch;
   const Pattern found(FcFontMatch(nullptr, wanted.get(), &result), FcPatternDestroy);
 
-  auto font = std::make_shared<Font>();
   FcChar8* path = nullptr;
-  int face = 0, file = -1;  // the face's number in a file of several
-  if (found && FcPatternGetString(found.get(), FC_FILE, 0, &path) == FcResultMatch) {
-    FcPatternGetInteger(found.get(), FC_INDEX, 0, &face);
-    file = ::open(reinterpret_cast<const char*>(path), O_RDONLY | O_CLOEXEC);
+  if (!found || FcPatternGetString(found.get(), FC_FILE, 0, &path) != FcResultMatch) return {};
+  SystemFont font{.path = reinterpret_cast<const char*>(path)};
+  FcPatternGetInteger(found.get(), FC_INDEX, 0, &font.face);
+  return font;
+}
+
+}  // namespace
+
+void Font::CloseFont::operator()(void* font) const { TTF_CloseFont(asTtfFont(font)); }
+void Font::UnmapFile::operator()(void* file) const { munmap(file, size); }
+
+// --- Finding and opening fonts ---
+
+Font& Font::get(const std::string& name) {
+  auto& font = fonts()[name];
+  if (!font) font = load(name);
+  return *font;
+}
+
+void Font::closeAll() { fonts().clear(); }
+
+std::shared_ptr<Font> Font::load(const std::string& name) {
+  if (TTF_WasInit() == 0) TTF_Init();
+
+  const bool isFile = std::filesystem::path(name).has_extension();
+  if (isFile) {
+    if (auto font = loadFile(name)) return font;
   }
-  struct stat status{};
-  if (file >= 0 && fstat(file, &status) == 0) {
-    const auto size = static_cast<size_t>(status.st_size);
-    void* mapped = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
-    if (mapped != MAP_FAILED) font->mapped_ = {mapped, Unmap{size}};
+
+  // The lettering in the game's pictures has serifs. So all names without "Sans" get a font with serifs, even the names
+  // of a phone's fonts without serifs, such as "Helvetica".
+  const std::string family = containsAny(name, {"Sans"}) ? "Noto Sans CJK SC,sans" : "Noto Serif CJK SC,serif";
+  const std::string weight = containsAny(name, {"Bold", "bold"}) ? ":bold" : ":regular";
+  const std::string pattern = family + ":lang=zh-cn" + weight;
+  auto& font = fonts()[pattern];
+  if (!font) font = loadSystemFont(pattern);
+  return font;
+}
+
+// Returns null, and logs the reason, if the file can't be used.
+std::shared_ptr<Font> Font::loadFile(const std::string& name) {
+  std::optional<Bytes> bytes = files::read(name);
+  if (!bytes) {
+    log("%s: font cannot be read", name.c_str());
+    return nullptr;
   }
-  if (file >= 0) close(file);
-  if (!font->mapped_ || !font->open(font->mapped_.get(), font->mapped_.get_deleter().size, face)) {
+
+  constexpr int kFirstFace = 0;
+  auto font = std::make_shared<Font>();
+  font->fileCopy_ = std::move(*bytes);
+  if (!font->open(font->fileCopy_.data(), font->fileCopy_.size(), kFirstFace)) {
+    log("%s: %s", name.c_str(), TTF_GetError());
+    return nullptr;
+  }
+  return font;
+}
+
+// If no installed font can be used, logs that and returns a font that draws nothing.
+std::shared_ptr<Font> Font::loadSystemFont(const std::string& pattern) {
+  auto font = std::make_shared<Font>();
+  const SystemFont found = findSystemFont(pattern);
+  if (!found.path.empty()) font->mappedFile_ = mapFile(found.path);
+
+  const MappedFile& file = font->mappedFile_;
+  if (!file || !font->open(file.get(), file.get_deleter().size, found.face)) {
     log("No font for \"%s\": texts stay invisible", pattern.c_str());
   }
   return font;
 }
 
+Font::MappedFile Font::mapFile(const std::string& path) {
+  const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  if (file < 0) return {};
+
+  MappedFile result;
+  struct stat status{};
+  if (fstat(file, &status) == 0) {
+    const auto size = static_cast<size_t>(status.st_size);
+    void* contents = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
+    if (contents != MAP_FAILED) result = {contents, UnmapFile{size}};
+  }
+  close(file);
+  return result;
+}
+
+// Opens the typeface with the index `face` in the contents of a font file.
 bool Font::open(const void* file, size_t size, int face) {
+  constexpr int kClosesReader = 1;
   SDL_RWops* reader = SDL_RWFromConstMem(file, static_cast<int>(size));
-  if (reader) handle_.reset(TTF_OpenFontIndexRW(reader, 1, 1, face));
+  if (reader) handle_.reset(TTF_OpenFontIndexRW(reader, kClosesReader, kFontSize, face));
   return handle_ != nullptr;
 }
 
-void Font::take(const Form& form) {
-  if (form == form_) return;
-  // A size of one point, and the dots an inch that make it so many pixels: these need not be whole.
-  if (form.dotsAnInch != form_.dotsAnInch) TTF_SetFontSizeDPI(ttf(handle_), 1, form.dotsAnInch, form.dotsAnInch);
-  if (form.hinting != form_.hinting) TTF_SetFontHinting(ttf(handle_), form.hinting);
-  if (form.outline != form_.outline) TTF_SetFontOutline(ttf(handle_), form.outline);
-  form_ = form;
+void Font::applySettings(const RenderSettings& settings) {
+  if (settings == settings_) return;
+
+  TTF_Font* font = asTtfFont(handle_.get());
+  if (settings.dotsPerInch != settings_.dotsPerInch) {
+    TTF_SetFontSizeDPI(font, kFontSize, settings.dotsPerInch, settings.dotsPerInch);
+  }
+  if (settings.hinting != settings_.hinting) TTF_SetFontHinting(font, settings.hinting);
+  if (settings.outlineWidth != settings_.outlineWidth) TTF_SetFontOutline(font, settings.outlineWidth);
+  settings_ = settings;
 }
 
-float Font::width(std::string_view text) {
+// --- Measuring ---
+
+float Font::widthInEms(std::string_view text) {
   float width = 0;
-  for (size_t at = 0; at < text.size();) {
-    width += this->width(utf8::next(text, at));
+  size_t at = 0;
+  while (at < text.size()) {
+    width += widthInEms(utf8::next(text, at));
   }
   return width;
 }
 
-float Font::width(char32_t character) {
-  const auto [entry, isNew] = widths_.try_emplace(character);
+float Font::widthInEms(char32_t character) {
+  constexpr float kPixelsPerEm = 200;  // large, because SDL_ttf rounds widths to whole pixels
+  const auto [entry, isNew] = characterWidths_.try_emplace(character);
   if (isNew && handle_) {
+    applySettings({.dotsPerInch = dotsPerInchFor(kPixelsPerEm), .outlineWidth = 0, .hinting = TTF_HINTING_NORMAL});
     int advance = 0;
-    take({dotsAnInch(kRulerPixels), 0, TTF_HINTING_NORMAL});
-    TTF_GlyphMetrics32(ttf(handle_), character, nullptr, nullptr, nullptr, nullptr, &advance);
-    entry->second = static_cast<float>(advance) / kRulerPixels;
+    TTF_GlyphMetrics32(asTtfFont(handle_.get()), character, nullptr, nullptr, nullptr, nullptr, &advance);
+    entry->second = static_cast<float>(advance) / kPixelsPerEm;
   }
   return entry->second;
 }
 
-std::string Font::drawable(std::string_view text) {
+std::string Font::withoutMissingCharacters(std::string_view text) {
+  if (!handle_) return std::string(text);
+
   std::string result;
-  for (size_t at = 0; at < text.size();) {
-    const size_t begin = at;
+  size_t at = 0;
+  while (at < text.size()) {
+    const size_t start = at;
     const char32_t character = utf8::next(text, at);
-    if (!handle_ || TTF_GlyphIsProvided32(ttf(handle_), character)) result += text.substr(begin, at - begin);
+    if (TTF_GlyphIsProvided32(asTtfFont(handle_.get()), character)) result += text.substr(start, at - start);
   }
   return result;
 }
 
-Font::Picture Font::draw(const std::string& text, float pixels, int outline, bool changesOften) {
-  if (!handle_ || text.empty()) return {};
-  if (reloads_ != director().textures().reloads()) pictures_.clear();  // the device has lost them
-  reloads_ = director().textures().reloads();
-  const std::tuple key(text, dotsAnInch(pixels), outline);
-  if (const auto found = pictures_.find(key); found != pictures_.end()) return found->second;
+// --- Drawing ---
 
-  // Letters keep their true distances, and strokes lie on whole rows of pixels.
-  take({dotsAnInch(pixels), outline, TTF_HINTING_LIGHT_SUBPIXEL});
-  SDL_Surface* surface = TTF_RenderUTF8_Blended(ttf(handle_), text.c_str(), {255, 255, 255, 255});
+Font::Picture Font::pictureOf(const std::string& text, float pixelsPerEm, int outlineWidth, bool changesOften) {
+  if (!handle_ || text.empty()) return {};
+
+  // After a reload, the pictures are missing on the graphics device.
+  const int reloads = director().textures().reloads();
+  if (reloads != textureReloads_) pictures_.clear();
+  textureReloads_ = reloads;
+
+  const PictureKey key{text, dotsPerInchFor(pixelsPerEm), outlineWidth};
+  const auto found = pictures_.find(key);
+  if (found != pictures_.end()) return found->second;
+
+  // This hinting keeps the exact distances between letters, and aligns strokes with the rows of pixels.
+  applySettings({.dotsPerInch = key.dotsPerInch, .outlineWidth = outlineWidth, .hinting = TTF_HINTING_LIGHT_SUBPIXEL});
+  constexpr SDL_Color kWhite{255, 255, 255, 255};
+  SDL_Surface* surface = TTF_RenderUTF8_Blended(asTtfFont(handle_.get()), text.c_str(), kWhite);
   if (!surface) return {};
-  // The ascent is said to hold the outline twice, above and below.
-  const Point start{static_cast<float>(outline), static_cast<float>(TTF_FontAscent(ttf(handle_)) - outline)};
-  Picture picture{Texture::create(surface, "", changesOften), start};
-  if (!changesOften && picture.texture) {
-    if (pictures_.size() >= std::max(mostPictures_, kFewPictures)) drop();
-    pictures_[key] = picture;
-  }
+
+  // The reported ascent includes the outline twice, for the top and the bottom. But only the top lies above the
+  // baseline.
+  const int ascent = TTF_FontAscent(asTtfFont(handle_.get())) - outlineWidth;
+  const Point baselineStart{static_cast<float>(outlineWidth), static_cast<float>(ascent)};
+  const Picture picture{Texture::create(surface, "", changesOften), baselineStart};
+  if (changesOften || !picture.texture) return picture;
+
+  if (pictures_.size() >= searchThreshold_) dropUnusedPictures();
+  pictures_[key] = picture;
   return picture;
 }
 
 void Font::dropUnused() {
   for (const auto& [name, font] : fonts()) {
-    font->drop();
+    font->dropUnusedPictures();
   }
 }
 
-void Font::drop() {
-  std::erase_if(pictures_, [](const auto& entry) { return entry.second.texture->references() == 1; });
-  mostPictures_ = pictures_.size() * 2;
+void Font::dropUnusedPictures() {
+  const auto isOnlyInThisMap = [](const auto& entry) { return entry.second.texture->references() == 1; };
+  std::erase_if(pictures_, isOnlyInThisMap);
+
+  // The next search is worthwhile when the number of pictures has doubled.
+  searchThreshold_ = std::max(pictures_.size() * 2, kMinSearchThreshold);
 }
 
 }  // namespace engine

@@ -1,10 +1,10 @@
 #pragma once
 
+#include <compare>
 #include <map>
 #include <memory>
 #include <string>
 #include <string_view>
-#include <tuple>
 #include <unordered_map>
 
 #include "engine/Files.h"
@@ -12,58 +12,84 @@
 
 namespace engine {
 
-// A typeface, which measures text and draws it at any size. Labels use it; screens only name fonts.
+// A typeface, which measures texts and draws them at any size. Only labels use this class. Screens pass the names of
+// fonts to their labels.
 class Font {
  public:
-  // By the names that Label takes. A file that is missing or broken gives one log line and a system font.
+  // Returns the font that labels use for this name. The comment on Label describes the names. If the name is that of a
+  // missing or damaged file, logs one line and returns an installed font.
   static Font& get(const std::string& name);
   static void closeAll();
-  static void dropUnused();  // the pictures of texts that nobody shows
+  // Releases the pictures of texts that no label shows any more, in all fonts.
+  static void dropUnused();
 
-  // Widths in ems, that is for a font size of 1. What pairs of Latin letters move together does not count.
-  float width(std::string_view text);
-  float width(char32_t character);
-  // The text without the characters that it lacks, such as emoji: they would show as crossed boxes.
-  std::string drawable(std::string_view text);
+  // Return widths in ems, that is, for a font size of 1. Kerning is ignored.
+  float widthInEms(std::string_view text);
+  float widthInEms(char32_t character);
 
-  // Text in white, at so many pixels an em. Pictures are shared, and kept for as long as somebody shows them.
+  // Returns the text without the characters that the font lacks, such as emoji. They would look like crossed boxes.
+  std::string withoutMissingCharacters(std::string_view text);
+
+  // A text as a white picture. The renderer multiplies white by the label's colour.
   struct Picture {
-    Ref<Texture> texture;  // none where there is nothing to see
-    Point start;           // of the text's baseline, in pixels from the top-left corner
+    Ref<Texture> texture;  // null if nothing is visible
+    Point baselineStart;   // in pixels from the top-left corner
   };
-  // With an outline it shows only the contour, which then reaches that many pixels beyond the text on every side.
-  // A text that changes often is drawn apart from the others.
-  Picture draw(const std::string& text, float pixels, int outline = 0, bool changesOften = false);
+  // Returns the picture of a text. If the outline width (in pixels) isn't 0, the picture contains only the outline,
+  // which reaches beyond the letters by this width on each side.
+  //
+  // Labels with the same text share a picture, which is kept as long as a label shows it. But a text that changes often
+  // gets a new picture every time. This picture has an atlas of its own, because it is soon replaced.
+  Picture pictureOf(const std::string& text, float pixelsPerEm, int outlineWidth, bool changesOften);
 
  private:
-  struct Close {
+  struct CloseFont {
     void operator()(void* font) const;
   };
-  struct Unmap {
+  struct UnmapFile {
     size_t size;
     void operator()(void* file) const;
   };
-  // What the one open handle is set to. Changing it is cheap, another handle is not.
-  struct Form {
-    unsigned dotsAnInch;
-    int outline, hinting;
-    bool operator==(const Form&) const = default;
+  using MappedFile = std::unique_ptr<void, UnmapFile>;
+
+  // Settings of handle_. It is cheap to change them for every text, but expensive to keep a second handle.
+  struct RenderSettings {
+    unsigned dotsPerInch;
+    int outlineWidth;
+    int hinting;
+    bool operator==(const RenderSettings&) const = default;
+  };
+  struct PictureKey {
+    std::string text;
+    unsigned dotsPerInch;
+    int outlineWidth;
+    auto operator<=>(const PictureKey&) const = default;
   };
 
-  static std::shared_ptr<Font> find(const std::string& name);
-  static std::shared_ptr<Font> system(const std::string& name);
+  static std::shared_ptr<Font> load(const std::string& name);
+  static std::shared_ptr<Font> loadFile(const std::string& name);
+  static std::shared_ptr<Font> loadSystemFont(const std::string& pattern);
+  static MappedFile mapFile(const std::string& path);
   bool open(const void* file, size_t size, int face);
-  void take(const Form& form);
-  void drop();
 
-  std::unique_ptr<void, Unmap> mapped_;  // the file of a system font
-  Bytes bytes_;                          // or of one of the game; read as long as the font is open
-  std::unique_ptr<void, Close> handle_;  // a TTF_Font, which each release of SDL_ttf declares in its own way
-  Form form_{};
-  std::unordered_map<char32_t, float> widths_;
-  std::map<std::tuple<std::string, unsigned, int>, Picture> pictures_;  // by text, resolution and outline
-  size_t mostPictures_ = 0;                                             // before those that nobody shows are dropped
-  int reloads_ = 0;                                                     // of the texture cache, when they were made
+  void applySettings(const RenderSettings& settings);
+  void dropUnusedPictures();
+
+  // Contents of the font's file, which handle_ reads as long as it is open. Files of the system are mapped into memory,
+  // those of the game are copied.
+  MappedFile mappedFile_;
+  Bytes fileCopy_;
+
+  // A TTF_Font. This header can't declare the type, because releases of SDL_ttf declare it in different ways.
+  std::unique_ptr<void, CloseFont> handle_;
+  RenderSettings settings_{};
+
+  std::unordered_map<char32_t, float> characterWidths_;  // in ems
+
+  static constexpr size_t kMinSearchThreshold = 256;
+  std::map<PictureKey, Picture> pictures_;
+  size_t searchThreshold_ = kMinSearchThreshold;  // number of pictures at which unused ones are dropped
+  int textureReloads_ = 0;                        // TextureCache::reloads() when the pictures were made
 };
 
 }  // namespace engine

@@ -11,8 +11,12 @@ Rect Rect::intersection(const Rect& other) const {
 }
 
 Rect Transform::apply(const Rect& rect) const {
-  const Point corners[] = {apply(rect.origin), apply(Point{rect.right(), rect.bottom()}),
-                           apply(Point{rect.right(), rect.top()}), apply(Point{rect.left(), rect.top()})};
+  const Point corners[] = {
+      apply(Point{rect.left(), rect.bottom()}),
+      apply(Point{rect.right(), rect.bottom()}),
+      apply(Point{rect.right(), rect.top()}),
+      apply(Point{rect.left(), rect.top()}),
+  };
   Point low = corners[0], high = corners[0];
   for (const Point& corner : corners) {
     low = {std::min(low.x, corner.x), std::min(low.y, corner.y)};
@@ -21,15 +25,29 @@ Rect Transform::apply(const Rect& rect) const {
   return {low, {high.x - low.x, high.y - low.y}};
 }
 
-Transform Transform::then(const Transform& o) const {
-  return {a * o.a + b * o.c, a * o.b + b * o.d,          c * o.a + d * o.c,
-          c * o.b + d * o.d, tx * o.a + ty * o.c + o.tx, tx * o.b + ty * o.d + o.ty};
+Transform Transform::then(const Transform& next) const {
+  return {
+      .a = a * next.a + b * next.c,
+      .b = a * next.b + b * next.d,
+      .c = c * next.a + d * next.c,
+      .d = c * next.b + d * next.d,
+      .tx = tx * next.a + ty * next.c + next.tx,
+      .ty = tx * next.b + ty * next.d + next.ty,
+  };
 }
 
 Transform Transform::inverse() const {
   if (isFlat()) return {};
-  const float f = 1 / (a * d - b * c);
-  return {d * f, -b * f, -c * f, a * f, (c * ty - d * tx) * f, (b * tx - a * ty) * f};
+
+  const float factor = 1 / (a * d - b * c);
+  return {
+      .a = d * factor,
+      .b = -b * factor,
+      .c = -c * factor,
+      .d = a * factor,
+      .tx = (c * ty - d * tx) * factor,
+      .ty = (b * tx - a * ty) * factor,
+  };
 }
 
 }  // namespace engine

@@ -16,32 +16,22 @@
 namespace engine::http {
 namespace {
 
-constexpr size_t transfersAtOnce = 6;
-constexpr int redirectsAtMost = 5;
-constexpr long longestSilence = 30;  // seconds
-constexpr int untilWoken = 1 << 30;  // milliseconds
+constexpr size_t kMaxTransfers = 6;  // under way together
+constexpr long kMaxRedirects = 5;
+constexpr long kMaxSilence = 30;  // seconds
 
 using Callback = std::function<void(const Response&)>;
 
-// One exchange on the wire; it leaves the wire when it is destroyed.
+// A request that is under way. The destructor cancels it unless it has finished.
 class Transfer {
  public:
   Transfer(CURLM* multi, uint64_t id, Request request)
       : id(id), request_(std::move(request)), multi_(multi), handle_(curl_easy_init()) {
-    set(CURLOPT_PRIVATE, this);
-    set(CURLOPT_URL, request_.url.c_str());
-    if (request_.url.starts_with("http://127.0.0.1")) set(CURLOPT_NOPROXY, "127.0.0.1");  // a proxy would ask itself
-    set(CURLOPT_PROTOCOLS_STR, "http,https");
-    // Who asks in private is led nowhere where others listen.
-    set(CURLOPT_REDIR_PROTOCOLS_STR, request_.url.starts_with("http:") ? "http,https" : "https");
-    set(CURLOPT_FOLLOWLOCATION, 1L);
-    set(CURLOPT_MAXREDIRS, static_cast<long>(redirectsAtMost));
-    set(CURLOPT_TIMEOUT_MS, static_cast<long>(std::ceil(request_.timeout * 1000)));
-    set(CURLOPT_CONNECTTIMEOUT, longestSilence);
-    set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // byte a second
-    set(CURLOPT_LOW_SPEED_TIME, longestSilence);
-    set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_QUICK_EXIT, 1L);  // waits for no name that is still being looked up
+    set(CURLOPT_PRIVATE, this);  // for fromHandle
+    setAddress();
+    setLimits();
+    set(CURLOPT_NOSIGNAL, 1L);    // required in a program with several threads
+    set(CURLOPT_QUICK_EXIT, 1L);  // doesn't wait for a name look-up when the program ends
     set(CURLOPT_ERRORBUFFER, error_);
     set(CURLOPT_WRITEFUNCTION, &Transfer::receive);
     set(CURLOPT_WRITEDATA, this);
@@ -58,23 +48,26 @@ class Transfer {
     curl_easy_cleanup(handle_);
   }
 
-  static Transfer* of(CURL* handle) {
+  // Returns the transfer to which a handle belongs.
+  static Transfer* fromHandle(CURL* handle) {
     Transfer* transfer = nullptr;
     curl_easy_getinfo(handle, CURLINFO_PRIVATE, &transfer);
     return transfer;
   }
 
-  Response answer(CURLcode result) {
+  // Returns the response after the transfer has finished. Moves the data into it, so call this only once.
+  Response takeResponse(CURLcode result) {
     Response response;
     response.tag = std::move(request_.tag);
     if (result == CURLE_OK) {
       curl_easy_getinfo(handle_, CURLINFO_RESPONSE_CODE, &response.status);
       response.ok = response.status >= 200 && response.status < 300;
       response.body = std::move(body_);
-    } else if (tooLong_) {
+    } else if (isBodyTooLong_) {
       response.error = "The answer is longer than " + std::to_string(request_.largest) + " bytes";
     } else {
-      response.error = *error_ ? error_ : curl_easy_strerror(result);
+      const bool hasDetails = error_[0] != '\0';
+      response.error = hasDetails ? error_ : curl_easy_strerror(result);
     }
     return response;
   }
@@ -87,22 +80,51 @@ class Transfer {
     curl_easy_setopt(handle_, option, value);
   }
 
-  static size_t receive(const char* data, size_t size, size_t count, void* self) {
+  void setAddress() {
+    set(CURLOPT_URL, request_.url.c_str());
+    set(CURLOPT_PROTOCOLS_STR, "http,https");
+
+    // Avoids a proxy, which would look for this address on its own machine.
+    const bool isThisMachine = request_.url.starts_with("http://127.0.0.1");
+    if (isThisMachine) set(CURLOPT_NOPROXY, "127.0.0.1");
+
+    // An encrypted request must not be redirected to an address without encryption.
+    const bool isUnencrypted = request_.url.starts_with("http:");
+    set(CURLOPT_REDIR_PROTOCOLS_STR, isUnencrypted ? "http,https" : "https");
+    set(CURLOPT_FOLLOWLOCATION, 1L);
+    set(CURLOPT_MAXREDIRS, kMaxRedirects);
+  }
+
+  void setLimits() {
+    const auto timeout = static_cast<long>(std::ceil(request_.timeout * 1000));
+    set(CURLOPT_TIMEOUT_MS, timeout);
+    set(CURLOPT_CONNECTTIMEOUT, kMaxSilence);
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes per second; fewer count as silence
+    set(CURLOPT_LOW_SPEED_TIME, kMaxSilence);
+  }
+
+  // Receives a part of the body, which consists of `count` elements. Returns the number of received bytes. If the body
+  // is too long, returns 0, which ends the transfer with an error.
+  static size_t receive(const char* data, size_t elementSize, size_t count, void* self) {
     auto& transfer = *static_cast<Transfer*>(self);
-    transfer.tooLong_ = transfer.body_.size() + size * count > transfer.request_.largest;
-    if (transfer.tooLong_) return 0;  // ends the transfer
-    transfer.body_.insert(transfer.body_.end(), data, data + size * count);
-    return size * count;
+    const size_t length = elementSize * count;
+    transfer.isBodyTooLong_ = transfer.body_.size() + length > transfer.request_.largest;
+    if (transfer.isBodyTooLong_) return 0;
+    transfer.body_.insert(transfer.body_.end(), data, data + length);
+    return length;
   }
 
   Request request_;
   Bytes body_;
-  bool tooLong_ = false;
+  bool isBodyTooLong_ = false;
   char error_[CURL_ERROR_SIZE] = "";
   CURLM* multi_;
   CURL* handle_;
 };
 
+using Transfers = std::vector<std::unique_ptr<Transfer>>;
+
+// Sends the requests on a thread of its own.
 class Client {
  public:
   Client() {
@@ -115,19 +137,21 @@ class Client {
     {
       const std::scoped_lock lock(mutex_);
       ++lastId_;
-      callbacks_[lastId_] = std::exchange(request.done, {});
+      callbacks_[lastId_] = std::exchange(request.done, {});  // leaves no copy in the queue
       queue_.emplace_back(lastId_, std::move(request));
     }
     curl_multi_wakeup(multi_);
   }
 
   void cancelAll() {
-    std::map<uint64_t, Callback> dropped;  // destroyed outside the lock: what they hold may have something to say
+    // The callbacks are destroyed at the end of this function, when the mutex is no longer locked: they can contain
+    // objects whose destructors call this client.
+    std::map<uint64_t, Callback> cancelledCallbacks;
     {
       const std::scoped_lock lock(mutex_);
       queue_.clear();
-      dropped.swap(callbacks_);
-      cancelledUpTo_ = lastId_;
+      cancelledCallbacks.swap(callbacks_);
+      lastCancelledId_ = lastId_;
     }
     curl_multi_wakeup(multi_);
   }
@@ -135,54 +159,73 @@ class Client {
   void end() {
     {
       const std::scoped_lock lock(mutex_);
-      ending_ = true;
+      isEnding_ = true;
     }
     curl_multi_wakeup(multi_);
     thread_.join();
   }
 
  private:
+  // --- On the client's own thread ---
+
   void run() {
-    std::vector<std::unique_ptr<Transfer>> transfers;
-    while (refill(transfers)) {
-      int running = 0;
-      curl_multi_perform(multi_, &running);
-      if (!finish(transfers)) curl_multi_poll(multi_, nullptr, 0, untilWoken, nullptr);
+    Transfers transfers;
+    while (!isEnding()) {
+      updateTransfers(transfers);
+      int unfinishedCount = 0;
+      curl_multi_perform(multi_, &unfinishedCount);
+
+      // After a transfer has finished, the next request can start at once.
+      const bool hasRemoved = removeFinished(transfers);
+      if (!hasRemoved) waitForEvent();
     }
   }
 
-  // Drops what was cancelled and puts the next requests on the wire; false at the end of the program.
-  bool refill(std::vector<std::unique_ptr<Transfer>>& transfers) {
+  // Waits until data arrives or curl_multi_wakeup is called.
+  void waitForEvent() {
+    constexpr int kMaxMilliseconds = 1 << 30;
+    curl_multi_poll(multi_, nullptr, 0, kMaxMilliseconds, nullptr);
+  }
+
+  bool isEnding() {
     const std::scoped_lock lock(mutex_);
-    std::erase_if(transfers, [this](const auto& transfer) { return transfer->id <= cancelledUpTo_; });
-    while (transfers.size() < transfersAtOnce && !queue_.empty()) {
+    return isEnding_;
+  }
+
+  // Ends the cancelled transfers and starts the next requests.
+  void updateTransfers(Transfers& transfers) {
+    const std::scoped_lock lock(mutex_);
+    std::erase_if(transfers, [this](const auto& transfer) { return transfer->id <= lastCancelledId_; });
+    while (transfers.size() < kMaxTransfers && !queue_.empty()) {
       auto& [id, request] = queue_.front();
       transfers.push_back(std::make_unique<Transfer>(multi_, id, std::move(request)));
       queue_.pop_front();
     }
-    return !ending_;
   }
 
-  // Hands the finished answers to the main thread; true when there was one.
-  bool finish(std::vector<std::unique_ptr<Transfer>>& transfers) {
-    bool any = false;
-    int left = 0;
-    while (const CURLMsg* message = curl_multi_info_read(multi_, &left)) {
-      Transfer* transfer = Transfer::of(message->easy_handle);
-      runOnMain([this, id = transfer->id, response = transfer->answer(message->data.result)] { call(id, response); });
-      std::erase_if(transfers, [transfer](const auto& other) { return other.get() == transfer; });
-      any = true;
+  // Removes the finished transfers and passes their responses to the main thread. Returns whether there were any.
+  bool removeFinished(Transfers& transfers) {
+    const size_t countBefore = transfers.size();
+    int remainingMessages = 0;
+    while (const CURLMsg* message = curl_multi_info_read(multi_, &remainingMessages)) {
+      Transfer* finished = Transfer::fromHandle(message->easy_handle);
+      Response response = finished->takeResponse(message->data.result);
+      runOnMain([this, id = finished->id, response = std::move(response)] { callBack(id, response); });
+      std::erase_if(transfers, [finished](const auto& transfer) { return transfer.get() == finished; });
     }
-    return any;
+    return transfers.size() < countBefore;
   }
 
-  void call(uint64_t id, const Response& response) {
-    Callback done;
+  // --- On the main thread ---
+
+  void callBack(uint64_t id, const Response& response) {
+    Callback callback;
     {
       const std::scoped_lock lock(mutex_);
-      if (const auto entry = callbacks_.extract(id)) done = std::move(entry.mapped());
+      const auto entry = callbacks_.extract(id);
+      if (entry) callback = std::move(entry.mapped());
     }
-    if (done) done(response);
+    if (callback) callback(response);
   }
 
   CURLM* multi_;
@@ -190,19 +233,21 @@ class Client {
 
   std::mutex mutex_;  // guards everything below
   std::deque<std::pair<uint64_t, Request>> queue_;
-  // The callbacks stay here and never travel to the other thread: what they hold is counted on the main thread.
+  // The callbacks of all requests, by id. They are kept apart from the requests, because the client's thread must not
+  // copy or destroy them: they can contain Refs, whose references are counted without a lock, on the main thread only.
   std::map<uint64_t, Callback> callbacks_;
   uint64_t lastId_ = 0;
-  uint64_t cancelledUpTo_ = 0;
-  bool ending_ = false;
+  uint64_t lastCancelledId_ = 0;
+  bool isEnding_ = false;
 };
 
 Client& client() {
-  // Never destroyed, so that a thread which still sends while the program ends finds a client that does nothing.
+  // The client is never destroyed, because other threads may still call it while the program ends. Only its thread
+  // ends, so later requests have no effect.
   static Client* const client = new Client;
-  static const struct End {
-    ~End() { client->end(); }
-  } end;
+  static const struct EndAtExit {
+    ~EndAtExit() { client->end(); }
+  } endAtExit;
   return *client;
 }
 

@@ -5,30 +5,37 @@
 
 #include "engine/Files.h"
 
-// Asynchronous web requests. The answer comes on the main thread, at the head of a frame.
+// HTTP requests that don't block. The responses arrive on the main thread, at the start of a frame.
 namespace engine::http {
 
 struct Response {
-  bool ok = false;  // the server answered with a status from 200 to 299
-  long status = 0;  // 0 when there was no answer
+  bool ok = false;  // whether the status is 200 to 299
+  // 0 if no complete response has arrived. Then `error` contains the reason.
+  long status = 0;
   Bytes body;
-  std::string error;  // why there was no answer
-  std::string tag;    // as given with the request
+  std::string error;
+  std::string tag;  // copied from the request
 };
 
 struct Request {
   std::string url;
+  // Any text by which the caller recognises the response.
   std::string tag = {};
+  // Called once, with the response or after a failure.
   std::function<void(const Response&)> done = {};
-  std::string post = {};      // not empty: a POST with this body
-  double timeout = 60;        // seconds for the whole exchange; 0: as long as something comes
-  size_t largest = 64 << 10;  // a longer body counts as an error
+  // The body of a POST request. If it is empty, a GET request is sent.
+  std::string post = {};
+  // Seconds after which the request fails, even if data still arrives; 0 for no limit. The request also fails if the
+  // server is silent for 30 seconds.
+  double timeout = 60;
+  // Limit of the response's body in bytes. The request fails if the body is longer.
+  size_t largest = 64 << 10;
 };
 
-// However many are queued, only a few are on the wire at a time, in the order of their sending.
+// Queues a request. The requests are sent in the order of the calls, and only a few at the same time.
 void send(Request request);
 
-// Drops everything queued or under way; their callbacks are not called.
+// Cancels all requests. Their `done` isn't called.
 void cancelAll();
 
 }  // namespace engine::http

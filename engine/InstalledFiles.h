@@ -3,13 +3,15 @@
 #include <optional>
 #include <string>
 
+// Access to the files that were installed with the game, even if newer ones were downloaded. Files.cpp defines these
+// functions, and Files.h explains how downloaded files replace the installed ones.
 namespace engine::files {
 
-// The full path of a file as it was installed, whatever has been downloaded since; "" when there is none.
+// Returns the full path of the installed file, or "" if there is none.
 std::string installedPath(const std::string& name);
 
-// For who finds a file damaged: removes the downloaded copy, so that it is fetched again, and gives the file as it was
-// installed. None when there is no other.
+// Deletes the downloaded version of a damaged file, so that the game downloads it again later. Returns the contents of
+// the installed version, or null if it doesn't exist or no downloaded version was deleted.
 std::optional<std::string> replaceDamaged(const std::string& name);
 
 }  // namespace engine::files

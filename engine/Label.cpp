@@ -4,62 +4,94 @@
 #include <cmath>
 
 #include "engine/Director.h"
-#include "engine/Log.h"
 #include "engine/Utf8.h"
 
 namespace engine {
 namespace {
 
-// In ems. Chinese characters, capitals and digits stand in the middle of their line.
-constexpr float kLineHeight = 1.2f, kBaseline = 0.22f;
+constexpr float kLineHeight = 1.2f;  // ems
+// Height of the baseline above the bottom of its line, in ems. With this value, Chinese characters, capitals and digits
+// lie in the middle of the line.
+constexpr float kBaseline = 0.22f;
 
-// Marks that do not begin a line, and those that do not end one.
-constexpr std::u32string_view kClosing = U"。，、；：？！）》」』】”’…,.;:?!)", kOpening = U"（《「『【“‘(";
-
+// Whether a line may end between two characters.
 bool mayBreak(char32_t before, char32_t after) {
+  constexpr std::u32string_view kNeverFirst = U"。，、；：？！）》」』】”’…,.;:?!)";
+  constexpr std::u32string_view kNeverLast = U"（《「『【“‘(";
   const auto isIn = [](std::u32string_view marks, char32_t mark) { return marks.find(mark) != marks.npos; };
-  const auto isChinese = [](char32_t character) { return character >= 0x2E80; };
-  if (isIn(kClosing, after) || isIn(kOpening, before) || after == ' ') return false;
-  return before == ' ' || isChinese(before) || isChinese(after);
+  if (after == ' ' || isIn(kNeverFirst, after) || isIn(kNeverLast, before)) return false;
+
+  constexpr char32_t kFirstChinese = 0x2E80;  // smaller codes belong to other scripts
+  return before == ' ' || before >= kFirstChinese || after >= kFirstChinese;
 }
 
-// Cuts a text into lines at most so many ems wide, or with 0 only where the text has its own line breaks.
-std::vector<std::string> breakLines(const std::string& text, Font& font, float widest) {
-  std::vector<std::string> lines;
-  size_t start = 0, lastBreak = 0;  // of the current line
-  float width = 0, widthToBreak = 0;
-  char32_t before = 0;
-  const auto endLine = [&](size_t end) {
-    lines.push_back(text.substr(start, end - start));
-    start = lastBreak = end;
-    width -= widthToBreak;
-    widthToBreak = 0;
-  };
-  for (size_t at = 0, next = 0; at < text.size(); at = next) {
-    const char32_t character = utf8::next(text, next);
-    if (character == '\n') {
-      endLine(before == '\r' ? at - 1 : at);
-      start = lastBreak = next;
-      width = 0;
-    } else {
-      if (at > start && mayBreak(before, character)) {
-        lastBreak = at;
-        widthToBreak = width;
-      }
-      const float own = font.width(character);
-      width += own;
-      while (widest > 0 && width > widest && at > start && character != ' ') {
-        if (lastBreak == start) {  // a word longer than the line
-          lastBreak = at;
-          widthToBreak = width - own;
-        }
-        endLine(lastBreak);
-      }
+// Breaks a paragraph into lines of at most `maxWidth` ems, and appends them to `lines`. A `maxWidth` of 0 means a
+// single line.
+void wrapParagraph(std::string_view paragraph, Font& font, float maxWidth, std::vector<std::string>& lines) {
+  size_t lineStart = 0;
+  float lineWidth = 0;
+  // Last place where the current line may end. Equals `lineStart` if there is none yet.
+  size_t lastBreak = 0;
+  float widthToLastBreak = 0;
+
+  char32_t previous = 0;
+  size_t next = 0;
+  for (size_t at = 0; at < paragraph.size(); at = next) {
+    const char32_t character = utf8::next(paragraph, next);
+    if (at > lineStart && mayBreak(previous, character)) {
+      lastBreak = at;
+      widthToLastBreak = lineWidth;
     }
-    before = character;
+    previous = character;
+
+    const float characterWidth = font.widthInEms(character);
+    lineWidth += characterWidth;
+    const bool isLimited = maxWidth > 0 && character != ' ';  // spaces may exceed the width
+    while (isLimited && lineWidth > maxWidth && at > lineStart) {
+      const bool isWordTooLong = lastBreak == lineStart;
+      if (isWordTooLong) {
+        // Divides the word before this character.
+        lastBreak = at;
+        widthToLastBreak = lineWidth - characterWidth;
+      }
+      lines.emplace_back(paragraph.substr(lineStart, lastBreak - lineStart));
+      lineStart = lastBreak;
+      lineWidth -= widthToLastBreak;
+      widthToLastBreak = 0;
+    }
   }
-  endLine(text.size());
+  lines.emplace_back(paragraph.substr(lineStart));
+}
+
+// Breaks a text into lines of at most `maxWidth` ems. With a `maxWidth` of 0, lines end only at the text's own line
+// breaks.
+std::vector<std::string> breakLines(std::string_view text, Font& font, float maxWidth) {
+  std::vector<std::string> lines;
+  size_t start = 0;
+  size_t end = text.find('\n');
+  while (end != text.npos) {
+    wrapParagraph(text.substr(start, end - start), font, maxWidth, lines);
+    if (lines.back().ends_with('\r')) lines.back().pop_back();
+    start = end + 1;
+    end = text.find('\n', start);
+  }
+  wrapParagraph(text.substr(start), font, maxWidth, lines);
   return lines;
+}
+
+std::string_view withoutTrailingSpaces(std::string_view text) {
+  const size_t last = text.find_last_not_of(' ');
+  return last == text.npos ? "" : text.substr(0, last + 1);
+}
+
+// Returns the part of the free space that lies to the left of an aligned text, or above it.
+float shareOfSpaceBefore(HAlign alignment) {
+  if (alignment == HAlign::Left) return 0;
+  return alignment == HAlign::Centre ? 0.5f : 1;
+}
+float shareOfSpaceBefore(VAlign alignment) {
+  if (alignment == VAlign::Top) return 0;
+  return alignment == VAlign::Centre ? 0.5f : 1;
 }
 
 }  // namespace
@@ -105,140 +137,125 @@ void Label::setBox(Size box, HAlign horizontal, VAlign vertical) {
 
 void Label::setOutline(Color color, float width) {
   outlineColor_ = color;
-  if (width != outlineWidth_) drawnAt_ = 0;
+  if (width != outlineWidth_) hasChanged_ = true;
   outlineWidth_ = width;
 }
 
 float Label::lineHeight() const { return fontSize_ * kLineHeight; }
 
+// --- Layout ---
+
+// Breaks the text into lines and pieces, and sets the label's size.
 void Label::layOut() {
-  constexpr float kWidestPiece = 1000;  // in points; devices refuse very wide pictures
   Font& font = Font::get(font_);
   fontSize_ = std::max(1.0f, fontSize_);
   lines_ = breakLines(text_, font, box_.width / fontSize_);
-  std::vector<float> widths;
+
+  std::vector<float> lineWidths;
   for (const std::string& line : lines_) {
-    // In a box, spaces at the end hang over: they must not push a centred line aside.
-    const size_t end = box_.width > 0 ? line.find_last_not_of(' ') + 1 : line.size();
-    widths.push_back(font.width(std::string_view(line).substr(0, end)) * fontSize_);
+    // Spaces at the end of a wrapped line don't count: they would push a centred line aside.
+    const std::string_view measured = box_.width > 0 ? withoutTrailingSpaces(line) : line;
+    lineWidths.push_back(font.widthInEms(measured) * fontSize_);
   }
 
-  const Size text{std::ranges::max(widths), static_cast<float>(lines_.size()) * lineHeight()};
-  setSize(box_.width > 0 ? box_.width : text.width, box_.height > 0 ? box_.height : text.height);
+  const float textWidth = std::ranges::max(lineWidths);
+  const float textHeight = static_cast<float>(lines_.size()) * lineHeight();
+  setSize(box_.width > 0 ? box_.width : textWidth, box_.height > 0 ? box_.height : textHeight);
 
-  const auto share = [](auto alignment) { return static_cast<float>(alignment) / 2; };  // of the free space, ahead
-  const float top = size().height - (size().height - text.height) * share(vertical_);
+  createPieces(lineWidths);
+  hasChanged_ = true;
+}
+
+// Divides the lines into pieces and places them in the label.
+void Label::createPieces(const std::vector<float>& lineWidths) {
+  constexpr float kWidestPiece = 1000;  // points; graphics devices refuse very wide pictures
+  Font& font = Font::get(font_);
+  const float textHeight = static_cast<float>(lines_.size()) * lineHeight();
+  const float top = size().height - (size().height - textHeight) * shareOfSpaceBefore(vertical_);
+
   pieces_.clear();
   for (size_t i = 0; i < lines_.size(); ++i) {
-    Point start{(size().width - widths[i]) * share(horizontal_),
-                top - static_cast<float>(i + 1) * lineHeight() + kBaseline * fontSize_};
+    const float left = (size().width - lineWidths[i]) * shareOfSpaceBefore(horizontal_);
+    const float bottom = top - static_cast<float>(i + 1) * lineHeight();
+    Point start{left, bottom + kBaseline * fontSize_};
     for (std::string& part : breakLines(lines_[i], font, kWidestPiece / fontSize_)) {
-      const float width = font.width(part) * fontSize_;
+      const float width = font.widthInEms(part) * fontSize_;
       pieces_.push_back({std::move(part), start, {}, {}});
       start.x += width;
     }
   }
-  drawnAt_ = 0;
 }
 
-void Label::drawPieces(float pixelsPerPoint) {
-  Font& font = Font::get(font_);
-  const int outline = std::max(1, static_cast<int>(std::lround(outlineWidth_ * pixelsPerPoint)));
-  for (Piece& piece : pieces_) {
-    piece.fill = font.draw(piece.text, fontSize_ * pixelsPerPoint, 0, changesOften_);
-    piece.outline = {};
-    if (outlineWidth_ > 0) piece.outline = font.draw(piece.text, fontSize_ * pixelsPerPoint, outline, changesOften_);
+// --- Drawing ---
+
+// Makes new pictures of the pieces, unless the present ones are still good. `sharpResolution` is the resolution at
+// which the text is sharp on the screen.
+void Label::updatePictures(float sharpResolution, int frame) {
+  if (hasChanged_) {
+    constexpr int kFramesBetweenRareChanges = 120;
+    changesOften_ = lastChangeFrame_ != 0 && frame - lastChangeFrame_ < kFramesBetweenRareChanges;
+    lastChangeFrame_ = frame;
   }
-  drawnAt_ = pixelsPerPoint;
-  reloads_ = director().textures().reloads();
+
+  // After a reload, the pictures are missing on the graphics device.
+  const int reloads = director().textures().reloads();
+  const bool areMissing = reloads != textureReloads_;
+
+  // While the label grows or shrinks, slightly blurred pictures are good enough.
+  const bool isScaling = sharpResolution != lastSharpResolution_;
+  const bool areBlurred = sharpResolution != resolution_ && !isScaling;
+  lastSharpResolution_ = sharpResolution;
+
+  if (!hasChanged_ && !areMissing && !areBlurred) return;
+  hasChanged_ = false;
+  resolution_ = sharpResolution;
+  textureReloads_ = reloads;
+  createPictures();
+}
+
+void Label::createPictures() {
+  constexpr int kWithoutOutline = 0;
+  Font& font = Font::get(font_);
+  const float pixelsPerEm = fontSize_ * resolution_;
+  const int outlineWidth = std::max(1, static_cast<int>(std::lround(outlineWidth_ * resolution_)));
+  for (Piece& piece : pieces_) {
+    piece.letters = font.pictureOf(piece.text, pixelsPerEm, kWithoutOutline, changesOften_);
+    piece.outline = {};
+    if (outlineWidth_ > 0) piece.outline = font.pictureOf(piece.text, pixelsPerEm, outlineWidth, changesOften_);
+  }
 }
 
 void Label::draw(Renderer& renderer, const Transform& toWorld) {
-  constexpr float kSmallest = 2, kLargest = 400;  // pixels of a character that are worth drawing
-  constexpr int kOften = 120;                     // frames between two changes
-  const float scale = std::hypot(toWorld.a, toWorld.b) * director().view().pixelsPerPoint();
-  const float wanted = std::clamp(scale, kSmallest / fontSize_, kLargest / fontSize_);
-  // While the text grows or shrinks, its last pictures will do. Once it rests, it is drawn to the pixel.
-  const bool areLost = drawnAt_ == 0 || reloads_ != director().textures().reloads();
-  if (drawnAt_ == 0) {
-    changesOften_ = changedAt_ != 0 && renderer.frame() - changedAt_ < kOften;
-    changedAt_ = renderer.frame();
-  }
-  if (areLost || (drawnAt_ != wanted && wanted == lastWanted_)) drawPieces(wanted);
-  lastWanted_ = wanted;
+  // Sizes for which pictures are made. Smaller and larger texts show a scaled picture.
+  constexpr float kFewestPixelsPerEm = 2;
+  constexpr float kMostPixelsPerEm = 400;
+  const float scale = std::hypot(toWorld.a, toWorld.b);
+  const float screenResolution = scale * director().view().pixelsPerPoint();
+  const float sharpResolution =
+      std::clamp(screenResolution, kFewestPixelsPerEm / fontSize_, kMostPixelsPerEm / fontSize_);
+  updatePictures(sharpResolution, renderer.frame());
 
-  const auto put = [&](const Piece& piece, const Font::Picture& picture, Color color) {
+  const bool isSharp = resolution_ == sharpResolution;
+  const float pointsPerPixel = 1 / resolution_;
+  const auto drawPicture = [&](const Font::Picture& picture, Point baselineStart, Color color) {
     if (!picture.texture) return;
-    const Size size = picture.texture->size() * (1 / drawnAt_);
-    const Point start = picture.start * (1 / drawnAt_);
-    const Rect box{{piece.start.x - start.x, piece.start.y + start.y - size.height}, size};
-    renderer.draw(picture.texture.get(), drawnAt_ == wanted ? renderer.onWholePixels(toWorld, piece.start) : toWorld,
-                  {box, {{}, {1, 1}}, color, opacity()});
+
+    // The picture's baseline must lie on that of the piece. Heights in the picture are measured from its top.
+    const Size size = picture.texture->size() * pointsPerPixel;
+    const Point startInPicture = picture.baselineStart * pointsPerPixel;
+    const Point corner{baselineStart.x - startInPicture.x, baselineStart.y + startInPicture.y - size.height};
+
+    const Rect wholePicture{{}, {1, 1}};
+    const Transform transform = isSharp ? renderer.onWholePixels(toWorld, baselineStart) : toWorld;
+    renderer.draw(picture.texture.get(), transform, {{corner, size}, wholePicture, color, opacity()});
   };
+
+  // All outlines lie below all letters.
   for (const Piece& piece : pieces_) {
-    put(piece, piece.outline, outlineColor_);
+    drawPicture(piece.outline, piece.baselineStart, outlineColor_);
   }
   for (const Piece& piece : pieces_) {
-    put(piece, piece.fill, color());
-  }
-}
-
-Ref<BitmapLabel> BitmapLabel::create(const std::string& text, const std::string& sheet) {
-  // Shared for as long as a label with this font lives.
-  static std::map<std::string, std::weak_ptr<const Sheet>> known;
-  auto font = known[sheet].lock();
-  if (!font) {
-    std::optional<Sheet> loaded = loadSheet(sheet);
-    if (!loaded) return nullptr;
-    font = std::make_shared<const Sheet>(std::move(*loaded));
-    known[sheet] = font;
-  }
-  return create(text, std::move(font));
-}
-
-Ref<BitmapLabel> BitmapLabel::createWithStrip(const std::string& text, const std::string& picture, Size cell,
-                                              char first) {
-  const Ref<Texture> texture = director().textures().load(picture);
-  if (!texture) return nullptr;
-  if (cell.width < 1) {
-    log("%s: a strip of characters needs the size of its cells", picture.c_str());
-    return nullptr;
-  }
-  auto font = std::make_shared<Sheet>();
-  char character = first;
-  for (float x = 0; x + cell.width <= texture->size().width; x += cell.width) {
-    (*font)[std::string(1, character++)] = make<SpriteFrame>(texture, Rect{{x, 0}, cell});
-  }
-  return create(text, std::move(font));
-}
-
-Ref<BitmapLabel> BitmapLabel::create(const std::string& text, std::shared_ptr<const Sheet> font) {
-  auto label = make<BitmapLabel>();
-  label->font_ = std::move(font);
-  label->setText(text);
-  return label;
-}
-
-void BitmapLabel::setText(const std::string& text) {
-  text_ = text;
-  glyphs_.clear();
-  Size size;
-  for (size_t at = 0, next = 0; at < text.size(); at = next) {
-    utf8::next(text, next);
-    const auto glyph = font_->find(text.substr(at, next - at));
-    if (glyph == font_->end()) continue;
-    glyphs_.push_back(glyph->second);
-    size.width += glyph->second->box.size.width;
-    size.height = std::max(size.height, glyph->second->box.size.height);
-  }
-  setSize(size);
-}
-
-void BitmapLabel::draw(Renderer& renderer, const Transform& toWorld) {
-  Point at;
-  for (const Ref<SpriteFrame>& glyph : glyphs_) {
-    renderer.draw(glyph->texture.get(), toWorld, {{at, glyph->box.size}, glyph->fractions(), color(), opacity()});
-    at.x += glyph->box.size.width;
+    drawPicture(piece.letters, piece.baselineStart, color());
   }
 }
 

@@ -1,24 +1,21 @@
 #pragma once
 
-#include <memory>
 #include <string>
 #include <vector>
 
 #include "engine/Font.h"
 #include "engine/Node.h"
-#include "engine/Texture.h"
 
 namespace engine {
 
 enum class HAlign { Left, Centre, Right };
 enum class VAlign { Top, Centre, Bottom };
 
-// Text in any font. `font` is a font file of the game or the name of a system font ("Helvetica", "Arial", ...). For the
-// latter, and for missing files, stands an installed font that has Chinese: bold for a name with "Bold", without serifs
-// for one with "Sans".
+// A text of one or more lines. Every change updates the label's size immediately.
 //
-// The size is right immediately after every change. With a box (width, height) the text wraps and is aligned inside it;
-// a height of 0 grows with the text.
+// The font name can be that of a font file of the game. For all other names, such as "Helvetica", and for missing
+// files, the label uses an installed font with Chinese characters. This font has serifs unless the name contains
+// "Sans", and is bold if the name contains "Bold".
 class Label : public Node {
  public:
   static Ref<Label> create(const std::string& text = "", const std::string& font = "Helvetica", float size = 20);
@@ -26,68 +23,64 @@ class Label : public Node {
 
   const std::string& text() const { return text_; }
   void setText(const std::string& text);
+
   const std::string& fontName() const { return font_; }
   void setFontName(const std::string& font);
   float fontSize() const { return fontSize_; }
   void setFontSize(float size);
-  Size box() const { return box_; }
-  void setBox(Size box, HAlign horizontal = HAlign::Left, VAlign vertical = VAlign::Top);
 
-  // The outline keeps its colour whatever setColor says. A width of 0 takes it away.
+  // Sets the size of the label, wraps the text at the box's width and aligns it in the box. If the width is 0, the text
+  // doesn't wrap and the label is as wide as its text. If the height is 0, the label is as high as its text. By
+  // default, both are 0.
+  void setBox(Size box, HAlign horizontal = HAlign::Left, VAlign vertical = VAlign::Top);
+  Size box() const { return box_; }
+
+  // Draws an outline around the letters. setColor doesn't change its colour. A width of 0 removes the outline.
   void setOutline(Color color, float width);
   float outlineWidth() const { return outlineWidth_; }
 
-  const std::vector<std::string>& lines() const { return lines_; }  // as the box has broken them; at least one
+  // Returns the lines after wrapping. An empty text has one empty line.
+  const std::vector<std::string>& lines() const { return lines_; }
   float lineHeight() const;
 
   void draw(Renderer& renderer, const Transform& toWorld) override;
 
  private:
-  // A line, or a part of a very long one, with its pictures. These are made when the label is first drawn, at the
-  // screen's own resolution, so that text stays crisp in a larger window.
+  // A part of the text that is drawn as one picture: a line, or a part of a very long line. The pictures are made when
+  // the label is drawn, at the resolution of the screen, so that the text is sharp in a large window, too.
   struct Piece {
     std::string text;
-    Point start;  // of its baseline
-    Font::Picture fill, outline;
+    Point baselineStart;  // in the label's coordinates
+    Font::Picture letters;
+    Font::Picture outline;
   };
-  void layOut();
-  void drawPieces(float pixelsPerPoint);
 
-  std::string text_, font_ = "Helvetica";
-  float fontSize_ = 20, outlineWidth_ = 0;
-  Color outlineColor_;
+  void layOut();
+  void createPieces(const std::vector<float>& lineWidths);
+  void updatePictures(float sharpResolution, int frame);
+  void createPictures();
+
+  std::string text_;
+  std::string font_ = "Helvetica";
+  float fontSize_ = 20;
   Size box_;
   HAlign horizontal_ = HAlign::Left;
   VAlign vertical_ = VAlign::Top;
+  Color outlineColor_;
+  float outlineWidth_ = 0;
+
   std::vector<std::string> lines_;
   std::vector<Piece> pieces_;
-  float drawnAt_ = 0;     // pixels a point of the pictures; 0 while there are none
-  int reloads_ = 0;       // of the texture cache, when they were made
-  float lastWanted_ = 0;  // the same, as the last frame would have had it
-  int changedAt_ = 0;     // the frame that first showed the text as it is; 0 before any did
+
+  // State of the pictures in pieces_. Resolutions are in pixels per point.
+  bool hasChanged_ = true;         // since the pictures were made
+  float resolution_ = 0;           // of the pictures
+  float lastSharpResolution_ = 0;  // best resolution in the previous frame
+  int textureReloads_ = 0;         // TextureCache::reloads() when the pictures were made
+
+  // A text that changes often is drawn in another way: see Font::pictureOf.
   bool changesOften_ = false;
-};
-
-// Text from pictures, one for each character; characters without one are left out.
-class BitmapLabel : public Node {
- public:
-  // The font is a sheet whose frames are named after their characters. None when it cannot be read.
-  static Ref<BitmapLabel> create(const std::string& text, const std::string& sheet);
-  // The font is a strip of equal cells, for the characters from `first` on. None when the picture is missing.
-  static Ref<BitmapLabel> createWithStrip(const std::string& text, const std::string& picture, Size cell, char first);
-  BitmapLabel() { setAnchor(0.5f, 0.5f); }
-
-  const std::string& text() const { return text_; }
-  void setText(const std::string& text);
-
-  void draw(Renderer& renderer, const Transform& toWorld) override;
-
- private:
-  static Ref<BitmapLabel> create(const std::string& text, std::shared_ptr<const Sheet> font);
-
-  std::shared_ptr<const Sheet> font_ = std::make_shared<Sheet>();
-  std::string text_;
-  std::vector<Ref<SpriteFrame>> glyphs_;
+  int lastChangeFrame_ = 0;  // 0 before the first drawing
 };
 
 }  // namespace engine

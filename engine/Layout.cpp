@@ -2,222 +2,284 @@
 
 #include <algorithm>
 #include <charconv>
+#include <utility>
 
 #include "engine/Attributes.h"
+#include "engine/BitmapLabel.h"
 #include "engine/Log.h"
+#include "engine/Menu.h"
 #include "engine/Particles.h"
 #include "engine/Progress.h"
-#include "engine/ScrollView.h"
 #include "engine/Skeleton.h"
+#include "engine/TableView.h"
 #include "engine/TextInput.h"
+#include "engine/XmlFile.h"
 
 namespace engine {
 namespace {
 
-// Far beyond any screen: a layout that holds itself, or a damaged one.
-constexpr int kDeepest = 50;
-constexpr int kMostNodes = 20000;
+// Limits of a layout. They are far higher than any screen needs, so a layout that exceeds them is damaged or includes
+// itself.
+constexpr int kMaxDepth = 50;  // elements inside each other
+constexpr int kMaxElements = 20000;
 
-std::function<std::string(int)> textByNumber;
+std::function<std::string(int)> gameTextByNumber;
 
-// --- The kinds of elements. What they all have is read afterwards, by applyCommon. ---
+// --- Attributes that several kinds of elements have ---
 
-void applyFont(Attributes& a, Label& label) {
-  if (const auto font = a.text("font")) label.setFontName(*font);
-  if (const auto size = a.number("size")) label.setFontSize(*size);
-  const auto outline = a.number("outline");
-  const auto color = a.color("outlineColor");
-  if (outline) label.setOutline(color.value_or(Color{0, 0, 0}), *outline);
+void applyFont(Attributes& attributes, Label& label) {
+  if (const auto font = attributes.text("font")) label.setFontName(*font);
+  if (const auto size = attributes.number("size")) label.setFontSize(*size);
+
+  constexpr Color kBlack{0, 0, 0};
+  const auto outlineWidth = attributes.number("outline");
+  const auto outlineColor = attributes.color("outlineColor");
+  if (outlineWidth) label.setOutline(outlineColor.value_or(kBlack), *outlineWidth);
 }
 
-void applyText(Attributes& a, Label& label) {
-  applyFont(a, label);
-  const auto align =
-      a.choice<HAlign>("align", {{"left", HAlign::Left}, {"centre", HAlign::Centre}, {"right", HAlign::Right}});
-  const auto valign =
-      a.choice<VAlign>("valign", {{"top", VAlign::Top}, {"centre", VAlign::Centre}, {"bottom", VAlign::Bottom}});
-  label.setBox(a.size("box").value_or(Size()), align.value_or(HAlign::Left), valign.value_or(VAlign::Top));
+void applyFontAndBox(Attributes& attributes, Label& label) {
+  applyFont(attributes, label);
+
+  const auto horizontal = attributes.choice<HAlign>(
+      "align", {{"left", HAlign::Left}, {"centre", HAlign::Centre}, {"right", HAlign::Right}});
+  const auto vertical = attributes.choice<VAlign>(
+      "valign", {{"top", VAlign::Top}, {"centre", VAlign::Centre}, {"bottom", VAlign::Bottom}});
+  const Size box = attributes.size("box").value_or(Size());
+  label.setBox(box, horizontal.value_or(HAlign::Left), vertical.value_or(VAlign::Top));
 }
 
-void applyButton(Attributes& a, Button& button) {
-  using enum Button::State;
-  struct State {
+void applyButton(Attributes& attributes, Button& button) {
+  struct StateAttributes {
     Button::State state;
-    const char *text, *color, *picture;
+    const char* title;
+    const char* titleColor;
+    const char* background;
   };
-  for (const State& s : {State{Normal, "text", "textColor", "picture"},
-                         State{Pressed, "textPressed", "textColorPressed", "picturePressed"},
-                         State{Disabled, "textDisabled", "textColorDisabled", "pictureDisabled"}}) {
-    if (const auto text = a.caption(s.text)) button.setTitle(*text, s.state);
-    if (const auto color = a.color(s.color)) button.setTitleColor(*color, s.state);
-    if (const auto picture = a.slice(s.picture)) button.setBackground(picture, s.state);
+  constexpr StateAttributes kStates[] = {
+      {Button::State::Normal, "text", "textColor", "picture"},
+      {Button::State::Pressed, "textPressed", "textColorPressed", "picturePressed"},
+      {Button::State::Disabled, "textDisabled", "textColorDisabled", "pictureDisabled"},
+  };
+  for (const StateAttributes& names : kStates) {
+    if (const auto title = attributes.caption(names.title)) button.setTitle(*title, names.state);
+    if (const auto color = attributes.color(names.titleColor)) button.setTitleColor(*color, names.state);
+    if (const auto background = attributes.slice(names.background)) button.setBackground(background, names.state);
   }
-  applyFont(a, *button.titleLabel());
-  if (const auto zoom = a.number("zoom")) button.setZoom(*zoom);
-  if (const auto enabled = a.flag("enabled")) button.setEnabled(*enabled);
-  if (const auto touchable = a.flag("touchable")) button.setTouchable(*touchable);
-  if (const auto priority = a.whole("priority")) button.setPriority(*priority);
-  button.onClick(a.handler("click"));
-  button.setHandlerName(a.text("click").value_or(""));
+  applyFont(attributes, *button.titleLabel());
+
+  if (const auto zoom = attributes.number("zoom")) button.setZoom(*zoom);
+  if (const auto enabled = attributes.flag("enabled")) button.setEnabled(*enabled);
+  if (const auto touchable = attributes.flag("touchable")) button.setTouchable(*touchable);
+  if (const auto priority = attributes.integer("priority")) button.setPriority(*priority);
+
+  button.onClick(attributes.handler("click"));
+  const std::string handlerName = attributes.text("click").value_or("");
+  button.setHandlerName(handlerName);
 }
 
-void applyScrolling(Attributes& a, ScrollView& view) {
-  if (const auto bounces = a.flag("bounces")) view.setBounces(*bounces);
-  if (const auto clips = a.flag("clips")) view.setClips(*clips);
-  if (const auto touchable = a.flag("touchable")) view.setTouchOn(*touchable);
-  if (const auto priority = a.whole("priority")) view.setPriority(*priority);
+void applyScrolling(Attributes& attributes, ScrollView& view) {
+  if (const auto bounces = attributes.flag("bounces")) view.setBounces(*bounces);
+  if (const auto clips = attributes.flag("clips")) view.setClips(*clips);
+  if (const auto touchable = attributes.flag("touchable")) view.setTouchOn(*touchable);
+  if (const auto priority = attributes.integer("priority")) view.setPriority(*priority);
 }
 
-Ref<Node> makeSprite(Attributes& a) {
+// Applies the attributes that all elements have.
+void applyCommon(Attributes& attributes, Node& node) {
+  // The size of a label depends on its text. For a label, `box` is the area in which the text wraps, and was applied by
+  // applyFontAndBox.
+  const bool isLabel = dynamic_cast<Label*>(&node) != nullptr;
+  const auto box = attributes.size("box");
+  if (box && !isLabel) node.setSize(*box);
+
+  if (const auto position = attributes.point("at")) node.setPosition(*position);
+  if (const auto anchor = attributes.point("anchor")) node.setAnchor(*anchor);
+  if (const auto scale = attributes.number("scale")) node.setScale(*scale);
+  if (const auto scale = attributes.number("scaleX")) node.setScaleX(*scale);
+  if (const auto scale = attributes.number("scaleY")) node.setScaleY(*scale);
+  if (const auto rotation = attributes.number("rotation")) node.setRotation(*rotation);
+
+  if (const auto visible = attributes.flag("visible")) node.setVisible(*visible);
+  if (const auto color = attributes.color("color")) node.setColor(*color);
+  if (const auto opacity = attributes.integer("opacity")) {
+    node.setOpacity(static_cast<uint8_t>(std::clamp(*opacity, 0, 255)));
+  }
+
+  if (const auto z = attributes.integer("z")) node.setZ(*z);
+  if (const auto tag = attributes.integer("tag")) node.setTag(*tag);
+}
+
+// --- The kinds of elements ---
+// Each function creates the node of one kind, and applies the attributes that applyCommon doesn't apply.
+
+Ref<Node> makeSprite(Attributes& attributes) {
   auto sprite = make<Sprite>();
-  sprite->setPicture(a.picture("picture"));
-  sprite->setFlippedX(a.flag("flipX").value_or(false));
-  sprite->setFlippedY(a.flag("flipY").value_or(false));
-  sprite->setGrey(a.flag("grey").value_or(false));
-  sprite->setBlend(a.choice<Blend>("blend", {{"normal", Blend::Normal}, {"add", Blend::Add}}).value_or(Blend::Normal));
+  sprite->setPicture(attributes.picture("picture"));
+  sprite->setFlippedX(attributes.flag("flipX").value_or(false));
+  sprite->setFlippedY(attributes.flag("flipY").value_or(false));
+  sprite->setGrey(attributes.flag("grey").value_or(false));
+  const auto blend = attributes.choice<Blend>("blend", {{"normal", Blend::Normal}, {"add", Blend::Add}});
+  sprite->setBlend(blend.value_or(Blend::Normal));
   return sprite;
 }
 
-Ref<Node> makeSlice(Attributes& a) {
-  auto slice = a.slice("picture");
+Ref<Node> makeSlice(Attributes& attributes) {
+  auto slice = attributes.slice("picture");
   if (!slice) slice = make<NineSlice>();
-  slice->setGrey(a.flag("grey").value_or(false));
+  slice->setGrey(attributes.flag("grey").value_or(false));
   return slice;
 }
 
-Ref<Node> makeBar(Attributes& a) {
+Ref<Node> makeBar(Attributes& attributes) {
   auto bar = make<ProgressBar>();
-  bar->setPicture(a.picture("picture"));
-  bar->setPercent(a.number("percent").value_or(100));
-  if (const auto midpoint = a.point("midpoint")) bar->setMidpoint(*midpoint);
-  if (const auto rate = a.point("rate")) bar->setRate(*rate);
+  bar->setPicture(attributes.picture("picture"));
+  bar->setPercent(attributes.number("percent").value_or(100));
+  if (const auto midpoint = attributes.point("midpoint")) bar->setMidpoint(*midpoint);
+  if (const auto rate = attributes.point("rate")) bar->setRate(*rate);
   return bar;
 }
 
-Ref<Node> makeDial(Attributes& a) {
+Ref<Node> makeDial(Attributes& attributes) {
   auto dial = make<RadialProgress>();
-  dial->setPicture(a.picture("picture"));
-  dial->setPercent(a.number("percent").value_or(100));
-  dial->setReversed(a.flag("reversed").value_or(false));
+  dial->setPicture(attributes.picture("picture"));
+  dial->setPercent(attributes.number("percent").value_or(100));
+  dial->setReversed(attributes.flag("reversed").value_or(false));
   return dial;
 }
 
-Ref<Node> makeLabel(Attributes& a) {
-  auto label = Label::create(a.caption("text").value_or(""));
-  applyText(a, *label);
+Ref<Node> makeLabel(Attributes& attributes) {
+  auto label = Label::create(attributes.caption("text").value_or(""));
+  applyFontAndBox(attributes, *label);
   return label;
 }
 
-Ref<Node> makeDigits(Attributes& a) {
-  const std::string text = a.caption("text").value_or("");
-  if (const auto sheet = a.text("sheet")) return BitmapLabel::create(text, *sheet);
-  const std::string first = a.text("first").value_or("0");
-  return BitmapLabel::createWithStrip(text, a.text("picture").value_or(""), a.size("cell").value_or(Size()), first[0]);
+Ref<Node> makeDigits(Attributes& attributes) {
+  const std::string text = attributes.caption("text").value_or("");
+  if (const auto sheet = attributes.text("sheet")) return BitmapLabel::create(text, *sheet);
+
+  // Without a sheet, the characters are side by side in a picture, in cells of the same size.
+  const std::string firstCharacter = attributes.text("first").value_or("0");
+  const std::string picture = attributes.text("picture").value_or("");
+  const Size cellSize = attributes.size("cell").value_or(Size());
+  return BitmapLabel::createWithStrip(text, picture, cellSize, firstCharacter[0]);
 }
 
-Ref<Node> makeButton(Attributes& a) {
+Ref<Node> makeButton(Attributes& attributes) {
   auto button = Button::create();
-  applyButton(a, *button);
+  applyButton(attributes, *button);
   return button;
 }
 
-Ref<Node> makeCheckBox(Attributes& a) {
-  auto box = CheckBox::create(a.text("picture").value_or(""), a.text("tick").value_or(""));
-  if (!box) return nullptr;
-  applyButton(a, *box);
-  box->setChecked(a.flag("checked").value_or(false));
-  return box;
+Ref<Node> makeCheckBox(Attributes& attributes) {
+  auto checkBox = CheckBox::create(attributes.text("picture").value_or(""), attributes.text("tick").value_or(""));
+  if (!checkBox) return nullptr;
+  applyButton(attributes, *checkBox);
+  checkBox->setChecked(attributes.flag("checked").value_or(false));
+  return checkBox;
 }
 
-Ref<Node> makeMenu(Attributes& a) {
+Ref<Node> makeMenu(Attributes& attributes) {
   auto menu = Menu::create();
-  if (const auto priority = a.whole("priority")) menu->enableTouch(*priority, true);
+  const bool swallowsTouches = true;
+  if (const auto priority = attributes.integer("priority")) menu->enableTouch(*priority, swallowsTouches);
   return menu;
 }
 
-Ref<Node> makeItem(Attributes& a) {
-  auto item = MenuItem::create(a.text("picture").value_or(""), a.text("picturePressed").value_or(""),
-                               a.text("pictureDisabled").value_or(""));
+Ref<Node> makeMenuItem(Attributes& attributes) {
+  auto item = MenuItem::create(attributes.text("picture").value_or(""), attributes.text("picturePressed").value_or(""),
+                               attributes.text("pictureDisabled").value_or(""));
   if (!item) return nullptr;
-  item->setEnabled(a.flag("enabled").value_or(true));
-  item->onClick(a.handler("click"));
+  item->setEnabled(attributes.flag("enabled").value_or(true));
+  item->onClick(attributes.handler("click"));
   return item;
 }
 
-Ref<Node> makeToggle(Attributes& a) {
-  auto toggle = ToggleItem::create(MenuItem::create(a.text("picture").value_or("")),
-                                   MenuItem::create(a.text("pictureSelected").value_or("")));
+Ref<Node> makeToggle(Attributes& attributes) {
+  auto toggle = ToggleItem::create(MenuItem::create(attributes.text("picture").value_or("")),
+                                   MenuItem::create(attributes.text("pictureSelected").value_or("")));
   if (!toggle) return nullptr;
-  toggle->setSelected(a.flag("selected").value_or(false) ? 1 : 0);
-  toggle->setEnabled(a.flag("enabled").value_or(true));
-  toggle->onClick(a.handler("click"));
+  const bool isSecondSelected = attributes.flag("selected").value_or(false);
+  toggle->setSelected(isSecondSelected ? 1 : 0);
+  toggle->setEnabled(attributes.flag("enabled").value_or(true));
+  toggle->onClick(attributes.handler("click"));
   return toggle;
 }
 
-Ref<Node> makeInput(Attributes& a) {
+Ref<Node> makeInput(Attributes& attributes) {
   using Keyboard = EditBox::Keyboard;
-  auto input = EditBox::create(a.size("box").value_or(Size()), a.slice("picture"));
-  input->setFont(a.text("font").value_or("Helvetica"), a.number("size").value_or(20));
-  if (const auto color = a.color("textColor")) input->setFontColor(*color);
-  if (const auto color = a.color("placeholderColor")) input->setPlaceholderColor(*color);
-  input->setPlaceholder(a.caption("placeholder").value_or(""));
-  input->setLimit(a.whole("limit").value_or(0));
-  input->setPassword(a.flag("password").value_or(false));
-  input->setCapitals(a.flag("capitals").value_or(false));
-  input->setDoneKey(a.flag("doneKey").value_or(false));
-  if (const auto keyboard = a.choice<Keyboard>(
-          "keyboard",
-          {{"any", Keyboard::Any}, {"number", Keyboard::Number}, {"email", Keyboard::Email}, {"url", Keyboard::Url}})) {
-    input->setKeyboard(*keyboard);
-  }
-  if (const auto priority = a.whole("priority")) input->setPriority(*priority);
-  input->setText(a.caption("text").value_or(""));
+  const Ref<NineSlice> background = attributes.slice("picture");
+  auto input = EditBox::create(attributes.size("box").value_or(Size()), background);
+
+  input->setFont(attributes.text("font").value_or("Helvetica"), attributes.number("size").value_or(20));
+  if (const auto color = attributes.color("textColor")) input->setFontColor(*color);
+  if (const auto color = attributes.color("placeholderColor")) input->setPlaceholderColor(*color);
+  input->setPlaceholder(attributes.caption("placeholder").value_or(""));
+
+  input->setLimit(attributes.integer("limit").value_or(0));
+  input->setPassword(attributes.flag("password").value_or(false));
+  input->setCapitals(attributes.flag("capitals").value_or(false));
+  input->setDoneKey(attributes.flag("doneKey").value_or(false));
+  const auto keyboard = attributes.choice<Keyboard>(
+      "keyboard",
+      {{"any", Keyboard::Any}, {"number", Keyboard::Number}, {"email", Keyboard::Email}, {"url", Keyboard::Url}});
+  if (keyboard) input->setKeyboard(*keyboard);
+  if (const auto priority = attributes.integer("priority")) input->setPriority(*priority);
+
+  input->setText(attributes.caption("text").value_or(""));
   return input;
 }
 
-Ref<Node> makeField(Attributes& a) {
-  auto field = TextField::create(a.caption("placeholder").value_or(""), "Helvetica", 20);
-  applyText(a, *field);
-  if (const auto limit = a.whole("limit")) field->setByteLimit(*limit);
+Ref<Node> makeField(Attributes& attributes) {
+  auto field = TextField::create(attributes.caption("placeholder").value_or(""), "Helvetica", 20);
+  applyFontAndBox(attributes, *field);
+  if (const auto limit = attributes.integer("limit")) field->setByteLimit(*limit);
   return field;
 }
 
-Ref<Node> makeScroll(Attributes& a) {
-  auto view = ScrollView::create(a.size("box").value_or(Size()));
-  applyScrolling(a, *view);
-  view->setDirection(a.choice<Direction>("direction", {{"horizontal", Direction::Horizontal},
-                                                       {"vertical", Direction::Vertical},
-                                                       {"both", Direction::Both}})
-                         .value_or(Direction::Vertical));
-  if (const auto content = a.size("content")) view->setContentSize(*content);
-  view->setOffset({0, view->minOffset().y});
+Ref<Node> makeScroll(Attributes& attributes) {
+  auto view = ScrollView::create(attributes.size("box").value_or(Size()));
+  applyScrolling(attributes, *view);
+
+  const auto direction = attributes.choice<Direction>(
+      "direction",
+      {{"horizontal", Direction::Horizontal}, {"vertical", Direction::Vertical}, {"both", Direction::Both}});
+  view->setDirection(direction.value_or(Direction::Vertical));
+  if (const auto content = attributes.size("content")) view->setContentSize(*content);
+
+  const Point offsetOfTopLeft{0, view->minOffset().y};
+  view->setOffset(offsetOfTopLeft);
   return view;
 }
 
-Ref<Node> makeTable(Attributes& a) {
+Ref<Node> makeTable(Attributes& attributes) {
   using Order = TableView::Order;
-  auto table = TableView::create(nullptr, a.size("box").value_or(Size()));
-  applyScrolling(a, *table);
-  table->setDirection(
-      a.choice<Direction>("direction", {{"horizontal", Direction::Horizontal}, {"vertical", Direction::Vertical}})
-          .value_or(Direction::Vertical));
-  table->setOrder(
-      a.choice<Order>("order", {{"topDown", Order::TopDown}, {"bottomUp", Order::BottomUp}}).value_or(Order::BottomUp));
+  auto table = TableView::create(nullptr, attributes.size("box").value_or(Size()));
+  applyScrolling(attributes, *table);
+
+  const auto direction = attributes.choice<Direction>(
+      "direction", {{"horizontal", Direction::Horizontal}, {"vertical", Direction::Vertical}});
+  table->setDirection(direction.value_or(Direction::Vertical));
+  const auto order = attributes.choice<Order>("order", {{"topDown", Order::TopDown}, {"bottomUp", Order::BottomUp}});
+  table->setOrder(order.value_or(Order::BottomUp));
   return table;
 }
 
-Ref<Node> makeSkeleton(Attributes& a) {
-  auto skeleton = Skeleton::create(a.text("data").value_or(""), a.text("atlas").value_or(""));
-  const auto animation = a.text("play");
-  const bool mirrored = a.flag("mirrored").value_or(false);
+Ref<Node> makeSkeleton(Attributes& attributes) {
+  auto skeleton = Skeleton::create(attributes.text("data").value_or(""), attributes.text("atlas").value_or(""));
+  const auto animation = attributes.text("play");
+  const bool isMirrored = attributes.flag("mirrored").value_or(false);
   if (!skeleton) return nullptr;
-  if (animation) skeleton->play(*animation, true);
-  skeleton->setMirrored(mirrored);
+
+  const bool loops = true;
+  if (animation) skeleton->play(*animation, loops);
+  skeleton->setMirrored(isMirrored);
   return skeleton;
 }
 
-using Make = Ref<Node> (*)(Attributes&);
-const std::map<std::string_view, Make> kinds = {
+Ref<Node> makeParticles(Attributes& attributes) { return Particles::create(attributes.text("file").value_or("")); }
+
+using MakeNode = Ref<Node> (*)(Attributes&);
+const std::map<std::string_view, MakeNode> nodeMakers = {
     {"node", [](Attributes&) -> Ref<Node> { return Node::create(); }},
     {"layer", [](Attributes&) -> Ref<Node> { return Layer::create(); }},
     {"fill", [](Attributes&) -> Ref<Node> { return ColorLayer::create(Color()); }},
@@ -231,109 +293,135 @@ const std::map<std::string_view, Make> kinds = {
     {"button", makeButton},
     {"checkbox", makeCheckBox},
     {"menu", makeMenu},
-    {"item", makeItem},
+    {"item", makeMenuItem},
     {"toggle", makeToggle},
     {"input", makeInput},
     {"field", makeField},
     {"scroll", makeScroll},
     {"table", makeTable},
     {"skeleton", makeSkeleton},
-    {"particles", [](Attributes& a) -> Ref<Node> { return Particles::create(a.text("file").value_or("")); }},
+    {"particles", makeParticles},
 };
 
-void applyCommon(Attributes& a, Node& node) {
-  // The box of a text is for wrapping and aligning it, and has been read.
-  if (const auto box = a.size("box"); box && !dynamic_cast<Label*>(&node)) node.setSize(*box);
-  if (const auto at = a.point("at")) node.setPosition(*at);
-  if (const auto anchor = a.point("anchor")) node.setAnchor(*anchor);
-  if (const auto scale = a.number("scale")) node.setScale(*scale);
-  if (const auto scale = a.number("scaleX")) node.setScaleX(*scale);
-  if (const auto scale = a.number("scaleY")) node.setScaleY(*scale);
-  if (const auto rotation = a.number("rotation")) node.setRotation(*rotation);
-  if (const auto visible = a.flag("visible")) node.setVisible(*visible);
-  if (const auto color = a.color("color")) node.setColor(*color);
-  if (const auto opacity = a.whole("opacity")) node.setOpacity(static_cast<uint8_t>(std::clamp(*opacity, 0, 255)));
-  if (const auto z = a.whole("z")) node.setZ(*z);
-  if (const auto tag = a.whole("tag")) node.setTag(*tag);
+// --- Reading a layout ---
+
+bool canBeRootOfLayout(const pugi::xml_node& root) {
+  return nodeMakers.contains(root.name()) || layoutClasses().find(root.attribute("class").value());
 }
 
-bool canBeLayout(const pugi::xml_node& root) {
-  return kinds.contains(root.name()) || layoutClasses().find(root.attribute("class").value());
-}
-
-// Reads a layout and those that stand in it.
+// Creates the nodes of a layout, and of the layouts that it includes.
 class LayoutReader {
  public:
-  Ref<Node> read(const std::string& name, LayoutOwner* owner = nullptr, int depth = 0) {
-    const XmlFile& file = XmlFile::find(name, canBeLayout);
-    return file.root() ? readElement(file, file.root(), owner, depth) : nullptr;
+  Ref<Node> read(const std::string& file) { return readFile(file, kNoOwner, 0); }
+
+  bool readInto(const Ref<Node>& root, const std::string& file) {
+    rootFromCaller_ = root;
+    return read(file) != nullptr;
   }
-  bool readInto(const Ref<Node>& root, const std::string& name) {
-    root_ = root;
-    return static_cast<bool>(read(name));
-  }
-  Ref<Node> parse(const std::string& xml, const std::string& name) {
+
+  Ref<Node> parse(const std::string& xml, const std::string& nameForLog) {
     XmlFile file;
-    file.parse(xml, name);
-    return file.root() ? readElement(file, file.root(), nullptr, 0) : nullptr;
+    file.parse(xml, nameForLog);
+    return file.root() ? readElement(file, file.root(), kNoOwner, 0) : nullptr;
   }
 
  private:
-  Ref<Node> readElement(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner, int depth);
-  Ref<Node> makeNode(const XmlFile& file, const pugi::xml_node& element, Attributes& attributes);
+  static constexpr LayoutOwner* kNoOwner = nullptr;
 
-  Ref<Node> root_;  // until it has been taken
-  int nodes_ = 0;
-  bool refused_ = false;
+  // `owner` is the innermost screen around the element, or null. `depth` is the number of elements around it, including
+  // those in other layouts.
+  Ref<Node> readFile(const std::string& name, LayoutOwner* owner, int depth);
+  Ref<Node> readElement(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner, int depth);
+  void readChildren(const XmlFile& file, const pugi::xml_node& element, Node& node, LayoutOwner* owner, int depth);
+
+  Ref<Node> makeNode(const XmlFile& file, const pugi::xml_node& element, Attributes& attributes);
+  void countElement(const XmlFile& file, const pugi::xml_node& element, int depth);
+
+  Ref<Node> rootFromCaller_;  // null if none, or once used
+  int elementCount_ = 0;
+  bool isRefused_ = false;  // because the layout exceeds a limit
 };
 
-Ref<Node> LayoutReader::makeNode(const XmlFile& file, const pugi::xml_node& element, Attributes& attributes) {
-  const auto name = attributes.text("class");
-  if (root_) return std::exchange(root_, nullptr);
-  if (name) {
-    const LayoutClasses::Create* create = layoutClasses().find(*name);
-    if (Ref<Node> node = create ? (*create)() : nullptr) return node;
-    file.complain(element, "no class \"" + *name + "\", a plain node stands in its place");
-  }
-  const auto kind = kinds.find(element.name());
-  if (kind != kinds.end()) return kind->second(attributes);
-  file.complain(element, "left out, there is no kind <" + std::string(element.name()) + '>');
-  return nullptr;
+Ref<Node> LayoutReader::readFile(const std::string& name, LayoutOwner* owner, int depth) {
+  const XmlFile& file = XmlFile::load(name, canBeRootOfLayout);
+  return file.root() ? readElement(file, file.root(), owner, depth) : nullptr;
 }
 
+// Creates the node of an element and everything inside it. Returns null if the element is left out, or if the whole
+// layout is refused.
 Ref<Node> LayoutReader::readElement(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner, int depth) {
-  if (!refused_ && (depth >= kDeepest || ++nodes_ > kMostNodes)) {
-    refused_ = true;
-    file.complain(element,
-                  depth >= kDeepest ? "refused, too many elements inside each other" : "refused, too many elements");
-  }
-  if (refused_) return nullptr;
+  countElement(file, element, depth);
+  if (isRefused_) return nullptr;
 
   Attributes attributes(file, element, owner);
-  const bool isLayout = std::string_view(element.name()) == "layout";
-  const Ref<Node> node =
-      isLayout ? read(attributes.text("file").value_or(""), owner, depth + 1) : makeNode(file, element, attributes);
+  const bool includesLayout = std::string_view(element.name()) == "layout";
+  const Ref<Node> node = includesLayout ? readFile(attributes.text("file").value_or(""), owner, depth + 1)
+                                        : makeNode(file, element, attributes);
   if (!node) return nullptr;
+
   const auto name = attributes.text("name");
   if (name) node->setName(*name);
   applyCommon(attributes, *node);
-  attributes.complainAboutRest();
+  attributes.reportUnread();
 
-  if (!isLayout) {
-    auto* screen = dynamic_cast<LayoutOwner*>(node.get());
-    auto* list = dynamic_cast<ScrollView*>(node.get());
-    Node* parent = list ? list->content() : node.get();
-    for (const pugi::xml_node child : element.children()) {
-      if (child.type() != pugi::node_element) continue;
-      if (const Ref<Node> inside = readElement(file, child, screen ? screen : owner, depth + 1)) {
-        parent->addChild(inside);
-      }
-    }
-    if (refused_) return nullptr;
-    if (screen) screen->onLoaded();
-  }
+  // readFile has created the nodes of an included layout already.
+  if (!includesLayout) readChildren(file, element, *node, owner, depth);
+  if (isRefused_) return nullptr;
   if (name && owner) owner->bindMember(*name, node.get());
   return node;
+}
+
+// Creates the nodes inside an element. If the element's node is a screen, it becomes their owner.
+void LayoutReader::readChildren(const XmlFile& file, const pugi::xml_node& element, Node& node, LayoutOwner* owner,
+                                int depth) {
+  auto* screen = dynamic_cast<LayoutOwner*>(&node);
+  LayoutOwner* ownerOfChildren = screen ? screen : owner;
+  auto* scrollView = dynamic_cast<ScrollView*>(&node);
+  Node* parent = scrollView ? scrollView->content() : &node;
+
+  for (const pugi::xml_node child : element.children()) {
+    if (child.type() != pugi::node_element) continue;
+    const Ref<Node> childNode = readElement(file, child, ownerOfChildren, depth + 1);
+    if (childNode) parent->addChild(childNode);
+  }
+  if (screen && !isRefused_) screen->onLoaded();
+}
+
+// Creates the node of an element, without its children. The root element uses the caller's node, if there is one.
+Ref<Node> LayoutReader::makeNode(const XmlFile& file, const pugi::xml_node& element, Attributes& attributes) {
+  const auto className = attributes.text("class");  // always read, see reportUnread()
+  if (rootFromCaller_) return std::exchange(rootFromCaller_, nullptr);
+
+  if (className) {
+    const LayoutClasses::Create* create = layoutClasses().find(*className);
+    Ref<Node> node = create ? (*create)() : nullptr;
+    if (node) return node;
+    file.reportMistake(element, "no class \"" + *className + "\", a plain node stands in its place");
+  }
+
+  const auto maker = nodeMakers.find(element.name());
+  if (maker == nodeMakers.end()) {
+    file.reportMistake(element, "left out, there is no kind <" + std::string(element.name()) + '>');
+    return nullptr;
+  }
+  return maker->second(attributes);
+}
+
+// Counts an element. If it exceeds a limit, refuses the whole layout and logs the reason, but only for the first such
+// element.
+void LayoutReader::countElement(const XmlFile& file, const pugi::xml_node& element, int depth) {
+  if (isRefused_) return;
+  if (depth >= kMaxDepth) {
+    isRefused_ = true;
+    file.reportMistake(element, "refused, too many elements inside each other");
+    return;
+  }
+
+  ++elementCount_;
+  if (elementCount_ > kMaxElements) {
+    isRefused_ = true;
+    file.reportMistake(element, "refused, too many elements");
+  }
 }
 
 }  // namespace
@@ -354,14 +442,16 @@ Ref<Node> parseLayout(const std::string& xml, const std::string& nameForLog) {
   return LayoutReader().parse(xml, nameForLog);
 }
 
-void setLayoutTexts(std::function<std::string(int)> texts) { textByNumber = std::move(texts); }
+void setLayoutTexts(std::function<std::string(int)> textByNumber) { gameTextByNumber = std::move(textByNumber); }
 
 std::string layoutText(const std::string& written) {
+  if (!gameTextByNumber || !written.starts_with('#')) return written;
+
   int number = 0;
   const char* const end = written.data() + written.size();
-  if (!textByNumber || !written.starts_with('#')) return written;
-  const auto [after, error] = std::from_chars(written.data() + 1, end, number);
-  return error == std::errc() && after == end ? textByNumber(number) : written;
+  const auto [numberEnd, error] = std::from_chars(written.data() + 1, end, number);
+  const bool isNumber = error == std::errc() && numberEnd == end;
+  return isNumber ? gameTextByNumber(number) : written;
 }
 
 }  // namespace engine

@@ -9,25 +9,27 @@
 
 namespace engine {
 
-// What a class of the game answers while a layout that contains it is read.
+// Interface of a screen that is created from a layout. The innermost screen around an element is the element's owner:
+// it receives the element's node, and provides its click handler.
 class LayoutOwner {
  public:
   virtual ~LayoutOwner() = default;
 
-  // A node with a name was made. True when it was taken; a refused one simply stays in the tree.
+  // Receives the node of an element with a name. Returns whether the screen uses the node. A node that it doesn't use
+  // stays visible, too.
   virtual bool bindMember(const std::string& /*name*/, Node* /*node*/) { return false; }
-  // The handler a button, menu item or check box names; empty for an unknown one.
+  // Returns the handler that a button, menu item or check box names, or an empty one if the name is unknown.
   virtual ClickHandler resolveHandler(const std::string& /*name*/) { return {}; }
-  // Everything inside has been made and bound.
+  // Called after all nodes inside the screen were created and passed to bindMember().
   virtual void onLoaded() {}
 };
 
-// The classes that layouts may name, each with the function that makes one.
+// The classes that a layout can name in the attribute `class`, each with a function that creates an object.
 class LayoutClasses {
  public:
   using Create = std::function<Ref<Node>()>;
   void add(const std::string& name, Create create) { creators_[name] = std::move(create); }
-  const Create* find(const std::string& name) const;
+  const Create* find(const std::string& name) const;  // null if there is no such class
   const std::map<std::string, Create>& all() const { return creators_; }
 
  private:
@@ -35,9 +37,10 @@ class LayoutClasses {
 };
 LayoutClasses& layoutClasses();
 
-// Makes the nodes of a layout file and returns the root; none, and one log line, when the file is missing or broken.
+// Creates the nodes of a layout file and returns the root node. Logs one line and returns null if the file is missing
+// or damaged.
 //
-// A layout is a small text file, made to be edited by hand:
+// A layout is a small text file that people edit:
 //
 //   <layer class="CLoginLayer">
 //     <sprite at="240 400" picture="texture/pic/login.png"/>
@@ -45,17 +48,19 @@ LayoutClasses& layoutClasses();
 //     <button name="m_pBtnEnter" at="240 250" box="180 56" like="big-button" text="#667" click="OnBtn_Login_Click"/>
 //   </layer>
 //
-// A text "#N" is text N of the string table. `like` takes over the attributes of a look from layout/looks.xml; what
-// stands at the node itself wins. A node of a custom class is asked for the names and handlers of everything inside it,
-// up to the next custom class. docs/content.md lists all kinds and attributes.
+// The attribute `like` adds the attributes of a look from layout/looks.xml. If both have the same attribute, that of
+// the element counts. docs/content.md lists all elements and attributes.
 Ref<Node> readLayout(const std::string& file);
-// The same with a root that the caller has made, whatever class the file names. False when it cannot be read.
+// Reads a layout file into an existing node, which receives the attributes and children of the file's root element. The
+// class that the file names is ignored. Returns false if the file is missing or damaged.
 bool readLayoutInto(const Ref<Node>& root, const std::string& file);
+// Creates the nodes of a layout from its text, which doesn't come from a file.
 Ref<Node> parseLayout(const std::string& xml, const std::string& nameForLog);
 
-// How "#N" becomes a text; set by the game.
+// Sets the function that returns a text of the game by its number.
 void setLayoutTexts(std::function<std::string(int number)> textByNumber);
-// The text that a layout, or a tour, means: text N of the string table for "#N", and otherwise itself.
+// Converts a text of a layout into the text that the player sees: "#N" becomes text N of the game, and any other text
+// stays as it is.
 std::string layoutText(const std::string& written);
 
 }  // namespace engine

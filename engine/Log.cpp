@@ -9,10 +9,12 @@
 namespace engine {
 namespace {
 
-std::mutex mutex;
-LogSink logSink, faultSink, noteSink;
+std::mutex mutex;  // for all sinks
+LogSink logSink;
+LogSink faultSink;
+LogSink noteSink;
 
-std::string lineOf(const char* format, va_list arguments) {
+std::string formatLine(const char* format, va_list arguments) {
   char* text = nullptr;
   const int length = vasprintf(&text, format, arguments);
   if (length < 0) return format;
@@ -21,7 +23,7 @@ std::string lineOf(const char* format, va_list arguments) {
   return line;
 }
 
-void show(const std::string& line) {
+void writeLine(const std::string& line) {
   if (logSink) {
     logSink(line);
   } else {
@@ -34,25 +36,31 @@ void show(const std::string& line) {
 void log(const char* format, ...) {
   va_list arguments;
   va_start(arguments, format);
-  const std::string line = lineOf(format, arguments);
+  const std::string line = formatLine(format, arguments);
   va_end(arguments);
-  const std::scoped_lock lock(mutex);
-  show(line);
-  if (faultSink) faultSink(line);
-}
 
-void logShownOnly(const std::string& line) {
   const std::scoped_lock lock(mutex);
-  show(line);
+  writeLine(line);
+  if (faultSink) faultSink(line);
 }
 
 void note(const char* format, ...) {
   va_list arguments;
   va_start(arguments, format);
-  const std::string line = lineOf(format, arguments);
+  const std::string line = formatLine(format, arguments);
   va_end(arguments);
+
   const std::scoped_lock lock(mutex);
-  noteSink ? noteSink(line) : show(line);
+  if (noteSink) {
+    noteSink(line);
+  } else {
+    writeLine(line);
+  }
+}
+
+void logShownOnly(const std::string& line) {
+  const std::scoped_lock lock(mutex);
+  writeLine(line);
 }
 
 LogSink setLogSink(LogSink sink) {

@@ -5,19 +5,30 @@
 
 namespace engine {
 
-// One line to the platform's debug log (standard error on the desktop). Safe from any thread. What is wrong goes
-// through `log`; a `note` only tells what the game is doing.
+// --- Writing ---
+//
+// These functions write a line to the *debug log*, which is standard error unless a test has replaced it. Any thread
+// may call them.
+
+// Reports a fault.
 void log(const char* format, ...) __attribute__((format(printf, 1, 2)));
+// Reports what the game is doing.
 void note(const char* format, ...) __attribute__((format(printf, 1, 2)));
-// As `log`, for who has kept the line himself: the fault sink does not hear of it.
+// Writes the line to the debug log, but not to the fault sink. The game's logger uses it for faults that are already in
+// its log file.
 void logShownOnly(const std::string& line);
 
-// Sends the lines to the sink instead, for tests; an empty sink restores the default. Returns the former one.
+// --- Sinks ---
+
+// Function that receives lines of the log. It must not write to the log itself, because the log is locked meanwhile.
 using LogSink = std::function<void(const std::string& line)>;
+
+// Replaces the debug log, for tests. An empty sink restores standard error. Returns the former sink.
 LogSink setLogSink(LogSink sink);
-// Hears of what is wrong, besides whoever shows it: on a phone nobody keeps the platform's log.
+// Sets a sink that receives all faults, in addition to the debug log. The game writes them to its log file, because
+// nobody keeps the debug log of a phone.
 void setFaultSink(LogSink sink);
-// Keeps the notes apart from what is wrong. Without such a sink they go the same way.
+// Sets a sink that receives the notes instead of the debug log, which then contains only faults.
 void setNoteSink(LogSink sink);
 
 }  // namespace engine

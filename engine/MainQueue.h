@@ -4,10 +4,11 @@
 
 namespace engine {
 
-// What other threads have to say to the main thread. The director runs the queue at the head of every frame, in order.
+// Queues a task for the main thread. Any thread may call this function. At the beginning of each frame, the director
+// runs the queued tasks in their order.
 void runOnMain(std::function<void()> task);
 
-// Runs what is queued now; tasks queued meanwhile wait for the next call.
+// Runs all queued tasks. Tasks that are queued meanwhile wait for the next call.
 void drainMainQueue();
 
 }  // namespace engine

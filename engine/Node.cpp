@@ -21,15 +21,19 @@ bool Node::isShown() const {
   return true;
 }
 
+// --- Tree ---
+
 void Node::addChild(const Ref<Node>& child, int z) {
   if (!child || child == this) return;
-  if (child->parent_) child->removeFromParent(CleanUp::No);
+  child->removeFromParent(CleanUp::No);
+
+  static unsigned additions = 0;
+  ++additions;
+  child->additionNumber_ = additions;
   child->z_ = z;
-  static unsigned arrivals = 0;
-  child->arrival_ = ++arrivals;
   child->parent_ = this;
   children_.push_back(child);
-  unsorted_ = true;
+  mustSortChildren_ = true;
   if (running_) child->onEnter();
 }
 
@@ -41,30 +45,7 @@ void Node::addChild(const Ref<Node>& child, int z, int tag) {
 void Node::setZ(int z) {
   if (z == z_) return;
   z_ = z;
-  if (parent_) parent_->unsorted_ = true;
-}
-
-const std::vector<Ref<Node>>& Node::children() const {
-  if (unsorted_) {
-    unsorted_ = false;
-    std::ranges::sort(children_, [](const Ref<Node>& a, const Ref<Node>& b) {
-      return a->z_ != b->z_ ? a->z_ < b->z_ : a->arrival_ < b->arrival_;
-    });
-  }
-  return children_;
-}
-
-Node* Node::childByTag(int tag) const {
-  const auto found = std::ranges::find(children(), tag, [](const Ref<Node>& child) { return child->tag_; });
-  return found == children_.end() ? nullptr : found->get();
-}
-
-Node* Node::find(const std::string& name) const {
-  if (name_ == name) return const_cast<Node*>(this);
-  for (const Ref<Node>& child : children()) {
-    if (Node* found = child->find(name)) return found;
-  }
-  return nullptr;
+  if (parent_) parent_->mustSortChildren_ = true;
 }
 
 void Node::removeFromParent(CleanUp cleanUp) {
@@ -72,13 +53,16 @@ void Node::removeFromParent(CleanUp cleanUp) {
 }
 
 void Node::removeChild(Node* child, CleanUp cleanUp) {
-  const auto found = std::ranges::find(children_, child, [](const Ref<Node>& c) { return c.get(); });
+  const auto found = std::ranges::find(children_, child, [](const Ref<Node>& other) { return other.get(); });
   if (found == children_.end()) return;
-  const Ref<Node> held = *found;
-  if (held->running_) held->onExit();
-  if (cleanUp == CleanUp::Yes) held->cleanUp();
-  // Looked up again: the exit may have changed the list, or taken the child out itself.
-  if (std::erase(children_, held) > 0) held->parent_ = nullptr;
+
+  const Ref<Node> removed = *found;
+  if (removed->running_) removed->onExit();
+  if (cleanUp == CleanUp::Yes) removed->cleanUp();
+
+  // The child is looked up again, because onExit can have changed the list, or removed the child itself.
+  const bool wasStillChild = std::erase(children_, removed) > 0;
+  if (wasStillChild) removed->parent_ = nullptr;
 }
 
 void Node::removeChildByTag(int tag, CleanUp cleanUp) {
@@ -86,6 +70,7 @@ void Node::removeChildByTag(int tag, CleanUp cleanUp) {
 }
 
 void Node::removeAllChildren(CleanUp cleanUp) {
+  // removeChild changes the list, so this loop uses a copy.
   for (const auto children = children_; const Ref<Node>& child : children) {
     removeChild(child.get(), cleanUp);
   }
@@ -99,38 +84,75 @@ void Node::cleanUp() {
   }
 }
 
+const std::vector<Ref<Node>>& Node::children() const {
+  if (mustSortChildren_) {
+    mustSortChildren_ = false;
+    std::ranges::sort(children_, [](const Ref<Node>& a, const Ref<Node>& b) {
+      if (a->z_ != b->z_) return a->z_ < b->z_;
+      return a->additionNumber_ < b->additionNumber_;
+    });
+  }
+  return children_;
+}
+
+Node* Node::childByTag(int tag) const {
+  for (const Ref<Node>& child : children()) {
+    if (child->tag_ == tag) return child.get();
+  }
+  return nullptr;
+}
+
+Node* Node::find(const std::string& name) const {
+  if (name_ == name) return const_cast<Node*>(this);
+  for (const Ref<Node>& child : children()) {
+    if (Node* found = child->find(name)) return found;
+  }
+  return nullptr;
+}
+
+// --- Coordinates ---
+
 const Transform& Node::toParent() const {
-  if (!transformChanged_) return transform_;
+  if (!transformChanged_) return toParent_;
   transformChanged_ = false;
+
   float cosine = 1, sine = 0;
   if (rotation_ != 0) {
     const float radians = rotation_ * std::numbers::pi_v<float> / 180;
     cosine = std::cos(radians);
     sine = std::sin(radians);
   }
-  const Point pivot{anchor_.x * size_.width, anchor_.y * size_.height};
-  transform_ = {cosine * scaleX_, -sine * scaleX_, sine * scaleY_, cosine * scaleY_, 0, 0};
-  const Point shift = (ignoresAnchor_ ? position_ + pivot : position_) - transform_.apply(pivot);
-  transform_.tx = shift.x;
-  transform_.ty = shift.y;
-  return transform_;
+  toParent_ = {.a = cosine * scaleX_, .b = -sine * scaleX_, .c = sine * scaleY_, .d = cosine * scaleY_};
+
+  // Without an offset, scale and rotation would move the anchor. The offset brings it to its place in the parent.
+  const Point anchorInNode{anchor_.x * size_.width, anchor_.y * size_.height};
+  const Point anchorInParent = ignoresAnchor_ ? position_ + anchorInNode : position_;
+  const Point offset = anchorInParent - toParent_.apply(anchorInNode);
+  toParent_.tx = offset.x;
+  toParent_.ty = offset.y;
+  return toParent_;
 }
 
 Transform Node::toWorld() const {
   Transform result = toParent();
-  for (const Node* node = parent_; node; node = node->parent_) {
-    result = result.then(node->toParent());
+  for (const Node* ancestor = parent_; ancestor; ancestor = ancestor->parent_) {
+    result = result.then(ancestor->toParent());
   }
   return result;
 }
 
 Rect Node::boundingBox() const { return toParent().apply(Rect{{}, size_}); }
 
+// --- Running scene ---
+
 void Node::onEnter() {
   if (running_) return;
   running_ = true;
   director().scheduler().resume(this);
+
+  // This loop and the one in onExit use copies, because the functions that they call can change the list.
   for (const auto children = this->children(); const Ref<Node>& child : children) {
+    // An earlier child may have removed this one, or added it again.
     if (child->parent_ == this && !child->running_) child->onEnter();
   }
 }
@@ -138,20 +160,24 @@ void Node::onEnter() {
 void Node::onExit() {
   if (!running_) return;
   running_ = false;
-  director().scheduler().pause(this);
+  director().scheduler().pause(this);  // ActionManager skips the node by itself
+
   for (const auto children = this->children(); const Ref<Node>& child : children) {
     if (child->running_) child->onExit();
   }
 }
 
+// --- Actions and timers ---
+
 void Node::run(const Ref<Action>& action) { director().actions().run(this, action); }
 void Node::stopAllActions() { director().actions().stopAll(this); }
-int Node::runningActions() const { return director().actions().running(this); }
+int Node::runningActions() const { return director().actions().runningCount(this); }
 
 void Node::schedule(const TimerKey& key, Scheduler::Callback callback, Timing timing) {
   director().scheduler().schedule(this, key, std::move(callback), timing);
   if (!running_) director().scheduler().pause(this);
 }
+
 void Node::unschedule(const TimerKey& key) { director().scheduler().unschedule(this, key); }
 bool Node::isScheduled(const TimerKey& key) const { return director().scheduler().isScheduled(this, key); }
 void Node::unscheduleAll() { director().scheduler().unscheduleAll(this); }
@@ -161,26 +187,35 @@ void Node::scheduleUpdate(int priority) {
   if (!running_) director().scheduler().pause(this);
 }
 
+// --- Drawing ---
+
 void Node::visit(Renderer& renderer, const Transform& parentToWorld) {
   if (!visible_) return;
-  const Transform toWorld = toParent().then(parentToWorld);
-  if (toWorld.isFlat()) return;  // folded away
+  const Transform nodeToWorld = toParent().then(parentToWorld);
+  if (nodeToWorld.isFlat()) return;  // for example with a scale of 0
+
   const bool clips = clipsChildren();
-  if (clips) renderer.pushClip(toWorld.apply(Rect{{}, size_}));
-  const auto& nodes = children();
-  size_t next = 0;
-  while (next < nodes.size() && nodes[next]->z_ < 0) {
-    nodes[next++]->visit(renderer, toWorld);
+  if (clips) renderer.pushClip(nodeToWorld.apply(Rect{{}, size_}));
+
+  // Children with a negative z are drawn before the node itself. The loops use an index, because it stays valid if a
+  // node adds children while it is drawn.
+  const auto& sortedChildren = children();
+  size_t i = 0;
+  for (; i < sortedChildren.size() && sortedChildren[i]->z_ < 0; ++i) {
+    sortedChildren[i]->visit(renderer, nodeToWorld);
   }
-  draw(renderer, toWorld);
-  while (next < nodes.size()) {
-    nodes[next++]->visit(renderer, toWorld);
+  draw(renderer, nodeToWorld);
+  for (; i < sortedChildren.size(); ++i) {
+    sortedChildren[i]->visit(renderer, nodeToWorld);
   }
+
   if (clips) renderer.popClip();
 }
 
+// --- Layer ---
+
 Layer::Layer() {
-  ignoresAnchor_ = true;
+  setIgnoresAnchor(true);
   setAnchor(0.5f, 0.5f);
   setSize(director().view().design());
 }
@@ -188,7 +223,7 @@ Layer::Layer() {
 void Layer::enableTouch(int priority, bool swallows) {
   touchEnabled_ = true;
   touchPriority_ = priority;
-  swallows_ = swallows;
+  swallowsTouches_ = swallows;
   if (isRunning()) director().touches().add(this, priority, swallows);
 }
 
@@ -199,8 +234,7 @@ void Layer::disableTouch() {
 
 void Layer::onEnter() {
   if (isRunning()) return;
-  // Ahead of the children, which are then asked first among equals.
-  if (touchEnabled_) director().touches().add(this, touchPriority_, swallows_);
+  if (touchEnabled_) director().touches().add(this, touchPriority_, swallowsTouches_);
   Node::onEnter();
 }
 

@@ -13,118 +13,147 @@ namespace engine {
 
 class Renderer;
 
-// Everything that stands on the stage. A node lies in its parent's space, whose origin is the parent's bottom-left
-// corner; x runs right, y runs up, rotation is clockwise in degrees. The design space is 480 x 800.
+// Base class of everything that is drawn. Nodes form a tree: a node owns its children and is drawn together with them.
 //
-// A parent owns its children. Hidden nodes, and nodes parked outside the screen, keep running their timers and actions.
+// Each node has a coordinate system of its own, in which its children are placed. The origin is the node's bottom-left
+// corner, x grows to the right and y upwards. The coordinate system of the scene, which is the root of the tree, is the
+// *design space*. It measures 480 x 800 points on every device.
+//
+// The timers and actions of a node run while the node belongs to the running scene, even if it is hidden or lies
+// outside the screen.
 class Node : public Object {
  public:
   static Ref<Node> create() { return make<Node>(); }
   Node() = default;
   ~Node() override;
 
-  // --- Place and looks ---
+  // --- Position, scale and rotation ---
+
+  // Place of the node's anchor in the parent's coordinates, unless setIgnoresAnchor() has changed that.
   Point position() const { return position_; }
   float x() const { return position_.x; }
   float y() const { return position_.y; }
-  virtual void setPosition(Point position) { change(position_, position); }
+  virtual void setPosition(Point position) { changeTransform(position_, position); }
   void setPosition(float x, float y) { setPosition(Point{x, y}); }
   void setX(float x) { setPosition(Point{x, position_.y}); }
   void setY(float y) { setPosition(Point{position_.x, y}); }
 
+  // Point of the node that stays in its place when the node is scaled or rotated. It is a fraction of the size: (0, 0)
+  // is the bottom-left corner and (1, 1) the top-right one.
+  Point anchor() const { return anchor_; }
+  void setAnchor(Point anchor) { changeTransform(anchor_, anchor); }
+  void setAnchor(float x, float y) { setAnchor(Point{x, y}); }
+  // If true, position() is the place of the bottom-left corner instead of the anchor. This is the default for layers.
+  void setIgnoresAnchor(bool ignores) { changeTransform(ignoresAnchor_, ignores); }
+
   float scaleX() const { return scaleX_; }
   float scaleY() const { return scaleY_; }
-  float scale() const { return scaleX_; }
-  void setScaleX(float scale) { change(scaleX_, scale); }
-  void setScaleY(float scale) { change(scaleY_, scale); }
+  float scale() const { return scaleX_; }  // for nodes with the same scale in both directions
+  void setScaleX(float scale) { changeTransform(scaleX_, scale); }
+  void setScaleY(float scale) { changeTransform(scaleY_, scale); }
   void setScale(float scale) { setScale(scale, scale); }
   void setScale(float scaleX, float scaleY) {
     setScaleX(scaleX);
     setScaleY(scaleY);
   }
+
   float rotation() const { return rotation_; }
-  void setRotation(float degrees) { change(rotation_, degrees); }
+  void setRotation(float degrees) { changeTransform(rotation_, degrees); }  // clockwise
 
-  // The point of the node, as a fraction of its size, that lies at its position and about which it turns and grows.
-  Point anchor() const { return anchor_; }
-  void setAnchor(Point anchor) { change(anchor_, anchor); }
-  void setAnchor(float x, float y) { setAnchor(Point{x, y}); }
-  // Then the position is that of the bottom-left corner, and the anchor only the pivot. So it is for layers.
-  void setIgnoresAnchor(bool ignores) { change(ignoresAnchor_, ignores); }
-
-  Size size() const { return size_; }
-  virtual void setSize(Size size) { change(size_, size); }
+  Size size() const { return size_; }  // without scale
+  virtual void setSize(Size size) { changeTransform(size_, size); }
   void setSize(float width, float height) { setSize(Size{width, height}); }
 
+  // --- Appearance ---
+
+  // A hidden node isn't drawn, and neither are its descendants.
   bool isVisible() const { return visible_; }
   virtual void setVisible(bool visible) { visible_ = visible; }
-  bool isShown() const;  // on stage, and visible with all its ancestors
+  // Whether the node belongs to the running scene, and neither the node nor an ancestor is hidden.
+  bool isShown() const;
 
-  // Colour and opacity stay on their node and do not reach its children.
+  // Colour and opacity don't affect the children.
   Color color() const { return color_; }
   virtual void setColor(Color color) { color_ = color; }
   uint8_t opacity() const { return opacity_; }
   virtual void setOpacity(uint8_t opacity) { opacity_ = opacity; }
 
-  int tag() const { return tag_; }
-  void setTag(int tag) { tag_ = tag; }
-  const std::string& name() const { return name_; }  // as in the layout
-  void setName(std::string name) { name_ = std::move(name); }
+  // --- Tree ---
 
-  // --- The tree ---
-  // Children are drawn by z, and among equals in the order of their adding; those below 0 lie under their parent.
+  // Adds the child and removes it from its former parent. Children with a higher z are drawn later. With equal z, the
+  // child that was added later is drawn later. Children with a negative z are drawn before their parent.
   void addChild(const Ref<Node>& child, int z);
-  void addChild(const Ref<Node>& child) { addChild(child, child ? child->z_ : 0); }
   void addChild(const Ref<Node>& child, int z, int tag);
+  void addChild(const Ref<Node>& child) { addChild(child, child ? child->z_ : 0); }
   int z() const { return z_; }
   void setZ(int z);
 
-  Node* parent() const { return parent_; }
-  const std::vector<Ref<Node>>& children() const;  // in the order of drawing
-  Node* childByTag(int tag) const;                 // the first, or none
-  Node* find(const std::string& name) const;       // the first in the subtree, itself included, or none
-  template <class T>
-  T* childByTag(int tag) const {
-    return dynamic_cast<T*>(childByTag(tag));
-  }
-
-  // Leaves the parent. With clean-up (the rule) the subtree's actions and timers end, without it they wait for the
-  // return.
+  // Whether the actions and timers in a removed subtree end. Otherwise they pause until the subtree is added again.
   enum class CleanUp { Yes, No };
   void removeFromParent(CleanUp cleanUp = CleanUp::Yes);
   void removeChild(Node* child, CleanUp cleanUp = CleanUp::Yes);
   void removeChildByTag(int tag, CleanUp cleanUp = CleanUp::Yes);
   void removeAllChildren(CleanUp cleanUp = CleanUp::Yes);
-  void cleanUp();  // ends the actions and timers of the subtree
+  // Ends the actions and timers of the node and its descendants.
+  void cleanUp();
 
-  // --- Spaces ---
-  Rect boundingBox() const;  // in the parent's space
+  Node* parent() const { return parent_; }
+  const std::vector<Ref<Node>>& children() const;  // in drawing order
+
+  // Number by which code finds a child. Several children can have the same tag.
+  int tag() const { return tag_; }
+  void setTag(int tag) { tag_ = tag; }
+  // Returns the first child with this tag, or null.
+  Node* childByTag(int tag) const;
+  // Returns the first child with this tag, or null if there is none or it isn't a T.
+  template <class T>
+  T* childByTag(int tag) const {
+    return dynamic_cast<T*>(childByTag(tag));
+  }
+
+  // Name of the node in its layout file.
+  const std::string& name() const { return name_; }
+  void setName(std::string name) { name_ = std::move(name); }
+  // Returns the first node with this name among this node and its descendants, or null.
+  Node* find(const std::string& name) const;
+
+  // --- Coordinates ---
+
+  // Transform from the node's coordinates to those of its parent.
   const Transform& toParent() const;
+  // Transform from the node's coordinates to the *world*: the coordinates of the root. For nodes in the scene, the
+  // world is the design space.
   Transform toWorld() const;
   Point toNodeSpace(Point world) const { return toWorld().inverse().apply(world); }
   Point toWorldSpace(Point local) const { return toWorld().apply(local); }
+  Rect boundingBox() const;  // in the parent's coordinates
 
-  // --- Life on stage ---
+  // --- Running scene ---
+
+  // Whether the node belongs to the scene that the director runs.
   bool isRunning() const { return running_; }
-  // Called at every joining and leaving of the running scene; an overriding class calls its base.
+  // Called when the node joins or leaves the running scene. An override must call the same function of its base class.
   virtual void onEnter();
   virtual void onExit();
 
   // --- Actions ---
+
+  // Starts a copy of the action. Other actions of the node go on.
   void run(const Ref<Action>& action);
   void stopAllActions();
-  int runningActions() const;
+  int runningActions() const;  // number of unfinished actions
 
-  // --- Timers; they run while the node is on stage ---
+  // --- Timers: see Scheduler ---
+
   template <class T>
   void schedule(void (T::*method)(float), Timing timing = {}) {
     schedule(TimerKey(method), [this, method](float elapsed) { (static_cast<T*>(this)->*method)(elapsed); }, timing);
   }
+  void schedule(const TimerKey& key, Scheduler::Callback callback, Timing timing = {});
   template <class T>
   void scheduleOnce(void (T::*method)(float), float delay) {
     schedule(method, Timing{.times = 1, .delay = delay});
   }
-  void schedule(const TimerKey& key, Scheduler::Callback callback, Timing timing = {});
   void scheduleOnce(const TimerKey& key, float delay, Scheduler::Callback callback) {
     schedule(key, std::move(callback), Timing{.times = 1, .delay = delay});
   }
@@ -132,71 +161,90 @@ class Node : public Object {
   bool isScheduled(const TimerKey& key) const;
   void unscheduleAll();
 
-  // update is called every frame, ahead of all timers, smaller priorities first.
+  // Makes the scheduler call update() every frame, before all timers. Nodes with a smaller priority are updated first.
   void scheduleUpdate(int priority = 0);
   virtual void update(float) {}
 
-  // --- Touches and keys, for nodes that register with the dispatchers ---
+  // --- Touches and keys ---
+
+  // TouchDispatcher calls these functions if the node is registered there. The node claims a touch by returning true
+  // from onTouchBegan. The other functions are called only for claimed touches.
   virtual bool onTouchBegan(Touch&) { return false; }
   virtual void onTouchMoved(Touch&) {}
   virtual void onTouchEnded(Touch&) {}
   virtual void onTouchCancelled(Touch&) {}
+
+  // KeyDispatcher calls these functions if the node is registered there. An override returns true if the key had an
+  // effect. Then no other node receives the key.
   virtual bool onKeyBack() { return false; }
   virtual bool onKeyMenu() { return false; }
-  // What lists and windows answer to the buttons inside them: whether only what lies in the node's box shows, and
-  // whether a finger is scrolling it, or has just stopped it, so that lifting the finger is no tap.
+
+  // Whether descendants are visible only inside this node's box. Buttons outside the box can't be tapped, either.
   virtual bool clipsChildren() const { return false; }
+  // Whether a finger on this node is scrolling its content, or has just stopped the scrolling. Buttons in the node
+  // ignore such a finger, because its touch isn't a tap.
   virtual bool isDragging() const { return false; }
-  // For how many seconds a finger that rests on the node is about what it shows, which must not change meanwhile.
+  // Seconds for which a motionless finger on this node delays the refresh of the screens. The refresh could replace
+  // what the player is about to tap, or is reading.
   virtual float holdsFor() const { return 0; }
 
   // --- Drawing ---
-  // Draws the subtree; `parentToWorld` leads from the parent's space to the screen's.
+
+  // Draws the node and its descendants. `parentToWorld` is the parent's toWorld().
   virtual void visit(Renderer& renderer, const Transform& parentToWorld);
-  // Draws the node itself.
+  // Draws only the node itself.
   virtual void draw(Renderer&, const Transform& /*toWorld*/) {}
 
- protected:
-  bool ignoresAnchor_ = false;
-
  private:
+  // Changes a field that affects toParent().
   template <class T>
-  void change(T& field, const T& value) {
+  void changeTransform(T& field, const T& value) {
     field = value;
     transformChanged_ = true;
   }
 
-  Point position_, anchor_;
+  Point position_;
+  Point anchor_;
   Size size_;
-  float scaleX_ = 1, scaleY_ = 1, rotation_ = 0;
-  int z_ = 0, tag_ = -1;
-  unsigned arrival_ = 0;  // order of adding, among its siblings
+  float scaleX_ = 1, scaleY_ = 1;
+  float rotation_ = 0;
+  bool ignoresAnchor_ = false;
+  mutable Transform toParent_;
+  mutable bool transformChanged_ = true;  // toParent_ is outdated
+
   Color color_;
   uint8_t opacity_ = 255;
-  bool visible_ = true, running_ = false;
-  mutable bool transformChanged_ = true, unsorted_ = false;
-  mutable Transform transform_;
+  bool visible_ = true;
+
   Node* parent_ = nullptr;
   mutable std::vector<Ref<Node>> children_;
+  mutable bool mustSortChildren_ = false;
+  int z_ = 0;
+  unsigned additionNumber_ = 0;  // larger than that of all nodes added before
+  bool running_ = false;
+  int tag_ = -1;
   std::string name_;
 };
 
-// A node of the size of the design area, placed by its bottom-left corner: the ground of every screen.
+// Base class of all screens: a node that is as large as the design space and is placed by its bottom-left corner.
 class Layer : public Node {
  public:
   static Ref<Layer> create() { return make<Layer>(); }
   Layer();
 
-  // Registers for touches while on stage.
+  // Registers the layer with TouchDispatcher whenever it belongs to the running scene. If the layer swallows touches,
+  // the nodes below it don't receive the touches that it claims.
   void enableTouch(int priority = 0, bool swallows = false);
+  static constexpr bool kSwallowsTouches = true;  // argument of enableTouch
   void disableTouch();
 
   void onEnter() override;
   void onExit() override;
 
  private:
-  bool touchEnabled_ = false, swallows_ = false;
+  bool touchEnabled_ = false;
   int touchPriority_ = 0;
+  bool swallowsTouches_ = false;
 };
 
 }  // namespace engine

@@ -4,33 +4,36 @@
 
 namespace engine {
 
-void Notifications::add(Object* observer, const std::string& name, Callback callback) {
-  remove(observer, name);
-  observer->registered_ = true;
-  entries_.push_back(std::make_shared<Entry>(Entry{observer, name, std::move(callback)}));
+void Notifications::add(Object* observer, const std::string& event, Callback callback) {
+  remove(observer, event);
+  observer->wasRegistered_ = true;
+  observations_.push_back(std::make_shared<Observation>(Observation{observer, event, std::move(callback)}));
 }
 
-void Notifications::remove(const Object* observer, const std::string& name) {
-  std::erase_if(entries_, [&](const auto& entry) {
-    const bool leaves = entry->observer == observer && entry->name == name;
-    if (leaves) entry->observer = nullptr;
-    return leaves;
-  });
+void Notifications::remove(const Object* observer, const std::string& event) {
+  removeIf(
+      [&](const Observation& observation) { return observation.observer == observer && observation.event == event; });
 }
 
 void Notifications::removeAll(const Object* observer) {
-  std::erase_if(entries_, [&](const auto& entry) {
-    const bool leaves = entry->observer == observer;
-    if (leaves) entry->observer = nullptr;
-    return leaves;
+  removeIf([&](const Observation& observation) { return observation.observer == observer; });
+}
+
+void Notifications::removeIf(const std::function<bool(const Observation&)>& mustRemove) {
+  std::erase_if(observations_, [&](const auto& observation) {
+    if (!mustRemove(*observation)) return false;
+    observation->observer = nullptr;  // so that post() skips it
+    return true;
   });
 }
 
-void Notifications::post(const std::string& name, Object* subject) {
-  for (const auto entries = entries_; const auto& entry : entries) {
-    if (!entry->observer || entry->name != name) continue;
-    const Ref<Object> held(entry->observer);
-    entry->callback(subject);
+void Notifications::post(const std::string& event, Object* subject) {
+  // Callbacks may add and remove observers, so this loop uses a copy of the list.
+  for (const auto observations = observations_; const auto& observation : observations) {
+    if (!observation->observer || observation->event != event) continue;
+
+    const Ref<Object> keepsAlive(observation->observer);
+    observation->callback(subject);
   }
 }
 

@@ -9,24 +9,30 @@
 
 namespace engine {
 
-// News by name. Observers run at once, in the order of their registration, and are signed off when they die.
+// Distributes events, which are identified by their names, to the objects that observe them. A destroyed observer is
+// removed.
 class Notifications {
  public:
   using Callback = std::function<void(Object* subject)>;
 
-  // One callback an observer and name; a second replaces the first.
-  void add(Object* observer, const std::string& name, Callback callback);
-  void remove(const Object* observer, const std::string& name);
-  void removeAll(const Object* observer);
-  void post(const std::string& name, Object* subject = nullptr);
+  // Adds an observer of the event. An earlier callback of this observer for the same event is replaced.
+  void add(Object* observer, const std::string& event, Callback callback);
+  void remove(const Object* observer, const std::string& event);
+  void removeAll(const Object* observer);  // for all events
+
+  // Calls the observers of the event in the order of their registration, before it returns. `subject` is the object
+  // that the event is about, or null.
+  void post(const std::string& event, Object* subject = nullptr);
 
  private:
-  struct Entry {
-    Object* observer;
-    std::string name;
+  struct Observation {
+    Object* observer;  // null once the observation was removed
+    std::string event;
     Callback callback;
   };
-  std::vector<std::shared_ptr<Entry>> entries_;
+  void removeIf(const std::function<bool(const Observation&)>& mustRemove);
+
+  std::vector<std::shared_ptr<Observation>> observations_;
 };
 
 }  // namespace engine

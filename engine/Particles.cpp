@@ -11,19 +11,33 @@
 namespace engine {
 namespace {
 
-constexpr int kMostParticles = 2000;
+// Limit of particles for every effect, in case a property list is damaged.
+constexpr int kMaxParticles = 2000;
 
-float pick(Particles::Range range) { return range.middle + range.spread * (randomFloat() * 2 - 1); }
+float randomIn(Particles::Range range) { return range.middle + range.spread * (randomFloat() * 2 - 1); }
 
-float mix(float from, float to, float f) { return from + (to - from) * f; }
-uint8_t mixByte(uint8_t from, uint8_t to, float f) { return static_cast<uint8_t>(mix(from, to, f)); }
+float radians(float degrees) { return degrees * std::numbers::pi_v<float> / 180; }
 
-// A value of a description in the form "middle spread", "r g b" or "x y"; what is missing keeps its default.
-void take(const PropertyList& value, Particles::Range& range) {
+// Returns the value between `start` (at fraction 0) and `end` (at fraction 1).
+float interpolate(float start, float end, float fraction) { return start + (end - start) * fraction; }
+uint8_t interpolate(uint8_t start, uint8_t end, float fraction) {
+  return static_cast<uint8_t>(interpolate(static_cast<float>(start), static_cast<float>(end), fraction));
+}
+Color interpolate(Color start, Color end, float fraction) {
+  return {interpolate(start.r, end.r, fraction), interpolate(start.g, end.g, fraction),
+          interpolate(start.b, end.b, fraction)};
+}
+
+// The following functions parse the text of a property list's value. If it has too few numbers, the others keep their
+// defaults.
+
+void readRange(const PropertyList& value, Particles::Range& range) {
   std::sscanf(value.text().c_str(), "%f %f", &range.middle, &range.spread);
 }
-void take(const PropertyList& value, Point& point) { std::sscanf(value.text().c_str(), "%f %f", &point.x, &point.y); }
-void take(const PropertyList& value, Color& color) {
+void readPoint(const PropertyList& value, Point& point) {
+  std::sscanf(value.text().c_str(), "%f %f", &point.x, &point.y);
+}
+void readColor(const PropertyList& value, Color& color) {
   std::sscanf(value.text().c_str(), "%hhu %hhu %hhu", &color.r, &color.g, &color.b);
 }
 
@@ -34,7 +48,7 @@ Ref<Particles> Particles::create(const Style& style) {
   if (!texture) return nullptr;
   auto particles = make<Particles>();
   particles->style_ = style;
-  particles->style_.most = std::clamp(style.most, 0, kMostParticles);
+  particles->style_.most = std::clamp(style.most, 0, kMaxParticles);
   particles->texture_ = std::move(texture);
   return particles;
 }
@@ -42,21 +56,22 @@ Ref<Particles> Particles::create(const Style& style) {
 Ref<Particles> Particles::create(const std::string& propertyList) {
   const PropertyList list = PropertyList::load(propertyList);
   if (list.empty()) return nullptr;
+
   Style style;
   style.picture = list["picture"].text();
   style.most = list["most"].integer(style.most);
   style.rate = static_cast<float>(list["rate"].number(style.rate));
   style.duration = static_cast<float>(list["duration"].number(style.duration));
-  take(list["life"], style.life);
-  take(list["speed"], style.speed);
-  take(list["angle"], style.angle);
-  take(list["startSize"], style.startSize);
-  take(list["endSize"], style.endSize);
-  take(list["spin"], style.spin);
-  take(list["area"], style.area);
-  take(list["gravity"], style.gravity);
-  take(list["startColor"], style.startColor);
-  take(list["endColor"], style.endColor);
+  readRange(list["life"], style.life);
+  readRange(list["speed"], style.speed);
+  readRange(list["angle"], style.angle);
+  readRange(list["startSize"], style.startSize);
+  readRange(list["endSize"], style.endSize);
+  readRange(list["spin"], style.spin);
+  readPoint(list["area"], style.positionSpread);
+  readPoint(list["gravity"], style.gravity);
+  readColor(list["startColor"], style.startColor);
+  readColor(list["endColor"], style.endColor);
   style.startOpacity = static_cast<uint8_t>(list["startOpacity"].integer(style.startOpacity));
   style.endOpacity = static_cast<uint8_t>(list["endOpacity"].integer(style.endOpacity));
   if (list["blend"].text() == "add") style.blend = Blend::Add;
@@ -69,43 +84,69 @@ void Particles::onEnter() {
 }
 
 void Particles::update(float dt) {
-  for (Particle& p : particles_) {
-    p.age += dt;
-    p.speed = p.speed + style_.gravity * dt;
-    p.position = p.position + p.speed * dt;
-    p.rotation += p.spin * dt;
-  }
-  std::erase_if(particles_, [](const Particle& p) { return p.age >= p.life; });
+  moveParticles(dt);
+  std::erase_if(particles_, [](const Particle& particle) { return particle.age >= particle.life; });
 
-  passed_ += dt;
-  if (style_.duration >= 0 && passed_ > style_.duration) giving_ = false;
-  if (!giving_) return;
-  due_ = std::min(due_ + dt * style_.rate, static_cast<float>(style_.most));
-  for (; due_ >= 1; due_ -= 1) {
-    if (static_cast<int>(particles_.size()) >= style_.most) continue;
-    const float angle = pick(style_.angle) * std::numbers::pi_v<float> / 180, speed = pick(style_.speed);
-    particles_.push_back({.position = {pick({0, style_.area.x}), pick({0, style_.area.y})},
-                          .speed = {std::cos(angle) * speed, std::sin(angle) * speed},
-                          .life = std::max(0.01f, pick(style_.life)),
-                          .startSize = pick(style_.startSize),
-                          .endSize = pick(style_.endSize),
-                          .spin = pick(style_.spin)});
+  secondsSinceStart_ += dt;
+  if (style_.duration >= 0 && secondsSinceStart_ > style_.duration) isEmitting_ = false;
+  if (isEmitting_) emitParticles(dt);
+}
+
+void Particles::moveParticles(float dt) {
+  for (Particle& particle : particles_) {
+    particle.age += dt;
+    particle.speed = particle.speed + style_.gravity * dt;
+    particle.position = particle.position + particle.speed * dt;
+    particle.rotation += particle.spin * dt;
   }
 }
 
+// Emits the particles that are due. Those above the limit are skipped, not emitted later.
+void Particles::emitParticles(float dt) {
+  const auto limit = static_cast<float>(style_.most);
+  dueParticles_ = std::min(dueParticles_ + dt * style_.rate, limit);
+  while (dueParticles_ >= 1) {
+    dueParticles_ -= 1;
+    const bool isBelowLimit = static_cast<int>(particles_.size()) < style_.most;
+    if (isBelowLimit) particles_.push_back(makeParticle());
+  }
+}
+
+Particles::Particle Particles::makeParticle() const {
+  constexpr float kMinLife = 0.01f;  // seconds; draw() divides by the life
+  const float angle = radians(randomIn(style_.angle));
+  const float speed = randomIn(style_.speed);
+  return {.position = {randomIn({0, style_.positionSpread.x}), randomIn({0, style_.positionSpread.y})},
+          .speed = {std::cos(angle) * speed, std::sin(angle) * speed},
+          .life = std::max(kMinLife, randomIn(style_.life)),
+          .startSize = randomIn(style_.startSize),
+          .endSize = randomIn(style_.endSize),
+          .spin = randomIn(style_.spin)};
+}
+
+// Returns the transform from the particle's coordinates, whose origin is its centre, to those of the node.
+Transform Particles::particleToNode(const Particle& particle) {
+  const float angle = radians(particle.rotation);
+  const float cosine = std::cos(angle);
+  const float sine = std::sin(angle);
+  return {cosine, -sine, sine, cosine, particle.position.x, particle.position.y};
+}
+
 void Particles::draw(Renderer& renderer, const Transform& toWorld) {
-  const Color from = style_.startColor, to = style_.endColor;
-  for (const Particle& p : particles_) {
-    const float f = p.age / p.life, half = std::max(0.0f, mix(p.startSize, p.endSize, f)) / 2;
-    const float angle = p.rotation * std::numbers::pi_v<float> / 180, cosine = std::cos(angle), sine = std::sin(angle);
-    const Transform place{cosine, -sine, sine, cosine, p.position.x, p.position.y};
-    const float shown = mix(style_.startOpacity, style_.endOpacity, f) * static_cast<float>(opacity()) / 255;
-    renderer.draw(texture_.get(), place.then(toWorld),
-                  {{{-half, -half}, {half * 2, half * 2}},
-                   {{}, {1, 1}},
-                   {mixByte(from.r, to.r, f), mixByte(from.g, to.g, f), mixByte(from.b, to.b, f)},
-                   static_cast<uint8_t>(shown)},
-                  style_.blend);
+  constexpr Rect kWholePicture{{}, {1, 1}};
+  const float startOpacity = style_.startOpacity;
+  const float endOpacity = style_.endOpacity;
+  for (const Particle& particle : particles_) {
+    const float lifeFraction = particle.age / particle.life;
+    const float halfSize = std::max(0.0f, interpolate(particle.startSize, particle.endSize, lifeFraction)) / 2;
+    const Rect box{{-halfSize, -halfSize}, {halfSize * 2, halfSize * 2}};
+
+    const Color color = interpolate(style_.startColor, style_.endColor, lifeFraction);
+    const float particleOpacity = interpolate(startOpacity, endOpacity, lifeFraction);
+    const auto shownOpacity = static_cast<uint8_t>(particleOpacity * static_cast<float>(opacity()) / 255);
+
+    const Transform particleToWorld = particleToNode(particle).then(toWorld);
+    renderer.draw(texture_.get(), particleToWorld, {box, kWholePicture, color, shownOpacity}, style_.blend);
   }
 }
 

@@ -9,30 +9,50 @@
 
 namespace engine {
 
-// Many small pictures that are born, drift and fade. A property list describes them.
+// An effect such as sparks, smoke or snow. It emits particles: small copies of one picture that move, turn and fade
+// until they disappear.
 class Particles : public Node {
  public:
+  // A random number between middle - spread and middle + spread.
   struct Range {
-    float middle = 0, spread = 0;
+    float middle = 0;
+    float spread = 0;
   };
+
   struct Style {
     std::string picture;
-    int most = 50;                                               // alive at the same time
-    float rate = 20;                                             // born a second
-    float duration = -1;                                         // seconds of giving birth; -1 for ever
-    Range life = {1, 0.2f}, speed = {40, 10}, angle = {90, 20};  // degrees, counter-clockwise from the right
-    Range startSize = {16, 4}, endSize = {4, 0}, spin = {0, 0};
-    Point area;     // half width and height of the place of birth
-    Point gravity;  // points a second, each second
-    Color startColor, endColor;
-    uint8_t startOpacity = 255, endOpacity = 0;
+    int most = 50;    // limit of particles shown together
+    float rate = 20;  // new particles per second
+    // Seconds until the effect stops emitting particles. If negative, the effect never stops.
+    float duration = -1;
+
+    Range life = {1, 0.2f};  // seconds
+    Range speed = {40, 10};  // points per second
+    // The direction in which a particle starts, in degrees: 0 is to the right, 90 is up.
+    Range angle = {90, 20};
+    Range startSize = {16, 4};  // points
+    Range endSize = {4, 0};     // points
+    Range spin = {0, 0};        // degrees per second, clockwise
+
+    // Largest horizontal and vertical distance between the node's position and a new particle.
+    Point positionSpread;
+    Point gravity;  // points per second, per second
+
+    Color startColor;
+    Color endColor;
+    uint8_t startOpacity = 255;
+    uint8_t endOpacity = 0;
     Blend blend = Blend::Normal;
   };
 
+  // Returns null if the picture can't be loaded.
   static Ref<Particles> create(const Style& style);
-  static Ref<Particles> create(const std::string& propertyList);  // none when it is missing or broken
+  // Reads the style from a property list, whose keys are described in docs/content.md. Returns null if a file is
+  // missing or damaged.
+  static Ref<Particles> create(const std::string& propertyList);
 
-  bool isOver() const { return !giving_ && particles_.empty(); }
+  // Returns whether the effect has stopped and all particles have disappeared.
+  bool isOver() const { return !isEmitting_ && particles_.empty(); }
 
   void onEnter() override;
   void update(float dt) override;
@@ -40,14 +60,27 @@ class Particles : public Node {
 
  private:
   struct Particle {
-    Point position, speed;
-    float age = 0, life = 1, startSize = 0, endSize = 0, rotation = 0, spin = 0;
+    Point position;
+    Point speed;
+    float age = 0;   // seconds
+    float life = 1;  // seconds
+    float startSize = 0;
+    float endSize = 0;
+    float rotation = 0;  // degrees
+    float spin = 0;      // degrees per second
   };
+  void moveParticles(float dt);
+  void emitParticles(float dt);
+  Particle makeParticle() const;
+  static Transform particleToNode(const Particle& particle);
+
   Style style_;
   Ref<Texture> texture_;
   std::vector<Particle> particles_;
-  float passed_ = 0, due_ = 0;
-  bool giving_ = true;
+  float secondsSinceStart_ = 0;
+  // Number of particles that are due. A fraction waits until it has grown to a whole particle.
+  float dueParticles_ = 0;
+  bool isEmitting_ = true;
 };
 
 }  // namespace engine

@@ -20,6 +20,8 @@ bool Progress::setPicture(const Ref<SpriteFrame>& frame) {
   return true;
 }
 
+// --- ProgressBar ---
+
 Ref<ProgressBar> ProgressBar::create(const std::string& file) {
   auto bar = make<ProgressBar>();
   return bar->setPicture(file) ? bar : nullptr;
@@ -27,49 +29,67 @@ Ref<ProgressBar> ProgressBar::create(const std::string& file) {
 
 void ProgressBar::draw(Renderer& renderer, const Transform& toWorld) {
   if (!frame_ || percent_ <= 0) return;
-  const float shown = percent_ / 100;
-  const float width = rate_.x > 0 ? shown : 1, height = rate_.y > 0 ? shown : 1;
-  const float left = midpoint_.x * (1 - width), bottom = midpoint_.y * (1 - height);
-  const Size picture = frame_->box.size;
+
+  // The visible part, in fractions of the whole bar.
+  const float progress = percent_ / 100;
+  const float width = growthDirection_.x > 0 ? progress : 1;
+  const float height = growthDirection_.y > 0 ? progress : 1;
+  const float left = growthStart_.x * (1 - width);
+  const float bottom = growthStart_.y * (1 - height);
+  const float distanceFromTop = 1 - bottom - height;  // because y runs downwards in the texture
+
   const Rect box{{left * size().width, bottom * size().height}, {width * size().width, height * size().height}};
-  const Rect part{
-      {frame_->box.origin.x + left * picture.width, frame_->box.origin.y + (1 - bottom - height) * picture.height},
-      {width * picture.width, height * picture.height}};
-  renderer.draw(frame_->texture.get(), toWorld, {box, frame_->fractions(part), color(), opacity()});
+  const Rect& picture = frame_->box;
+  const Rect picturePart{
+      {picture.origin.x + left * picture.size.width, picture.origin.y + distanceFromTop * picture.size.height},
+      {width * picture.size.width, height * picture.size.height}};
+  renderer.draw(frame_->texture.get(), toWorld, {box, frame_->fractions(picturePart), color(), opacity()});
 }
+
+// --- RadialProgress ---
 
 Ref<RadialProgress> RadialProgress::create(const std::string& file) {
   auto progress = make<RadialProgress>();
   return progress->setPicture(file) ? progress : nullptr;
 }
 
+// Returns the point where the edge of the sector crosses the edge of the picture. `progress` runs from 0 to 1, and the
+// point is in fractions of the picture.
+Point RadialProgress::edgePoint(float progress) const {
+  const float angle = progress * 2 * std::numbers::pi_v<float>;
+  const Point direction{reversed_ ? -std::sin(angle) : std::sin(angle), std::cos(angle)};
+  const float distanceFromCentre = 0.5f / std::max(std::abs(direction.x), std::abs(direction.y));
+  return {0.5f + direction.x * distanceFromCentre, 0.5f + direction.y * distanceFromCentre};
+}
+
 void RadialProgress::draw(Renderer& renderer, const Transform& toWorld) {
   if (!frame_ || percent_ <= 0) return;
-  const Size whole = frame_->texture->size(), picture = frame_->box.size;
-  std::vector<Renderer::Vertex> vertices;
-  const auto add = [&](Point p) {  // p in fractions of the node
-    vertices.push_back({{p.x * size().width, p.y * size().height},
-                        {(frame_->box.origin.x + p.x * picture.width) / whole.width,
-                         (frame_->box.origin.y + (1 - p.y) * picture.height) / whole.height},
-                        color(),
-                        opacity()});
-  };
-  // Where the hand at this fraction of the turn leaves the unit square.
-  const auto edge = [&](float turn) {
-    const float angle = turn * 2 * std::numbers::pi_v<float>;
-    const Point hand{reversed_ ? -std::sin(angle) : std::sin(angle), std::cos(angle)};
-    const float reach = 0.5f / std::max(std::abs(hand.x), std::abs(hand.y));
-    return Point{0.5f + hand.x * reach, 0.5f + hand.y * reach};
-  };
-  add({0.5f, 0.5f});
-  add(edge(0));
-  const float end = percent_ / 100;
-  for (const float corner : {0.125f, 0.375f, 0.625f, 0.875f}) {
-    if (corner < end) add(edge(corner));
+
+  // The outline of the sector, in fractions of the picture. Between the centre, the middle of the top edge and the end
+  // of the progress, it contains each corner of the picture that the progress has passed.
+  constexpr Point kCentre{0.5f, 0.5f};
+  constexpr float kProgressAtCorners[] = {0.125f, 0.375f, 0.625f, 0.875f};
+  const float progress = percent_ / 100;
+  std::vector<Point> outline = {kCentre, edgePoint(0)};
+  for (const float progressAtCorner : kProgressAtCorners) {
+    if (progressAtCorner < progress) outline.push_back(edgePoint(progressAtCorner));
   }
-  add(edge(end));
+  outline.push_back(edgePoint(progress));
+
+  const Size textureSize = frame_->texture->size();
+  const Rect& picture = frame_->box;
+  std::vector<Renderer::Vertex> vertices;
+  for (const Point point : outline) {
+    const Point position{point.x * size().width, point.y * size().height};
+    const Point uv{(picture.origin.x + point.x * picture.size.width) / textureSize.width,
+                   (picture.origin.y + (1 - point.y) * picture.size.height) / textureSize.height};
+    vertices.push_back({position, uv, color(), opacity()});
+  }
+
+  // Triangles between the centre (index 0) and each two neighbouring points of the outline.
   std::vector<int> indices;
-  for (int i = 1; i + 1 < static_cast<int>(vertices.size()); ++i) {
+  const int last = static_cast<int>(vertices.size()) - 1;
+  for (int i = 1; i < last; ++i) {
     indices.insert(indices.end(), {0, i, i + 1});
   }
   renderer.draw(frame_->texture.get(), toWorld, vertices, indices);

@@ -3,17 +3,19 @@
 #include <string>
 
 #include "engine/Node.h"
-#include "engine/Texture.h"
+#include "engine/SpriteFrame.h"
 
 namespace engine {
 
-// A picture of which only a part shows: 0 to 100 percent.
+// Base class of progress displays: a picture that is visible only in part, depending on a percentage.
 class Progress : public Node {
  public:
   Progress() { setAnchor(0.5f, 0.5f); }
 
   float percent() const { return percent_; }
-  void setPercent(float percent);
+  void setPercent(float percent);  // from 0 to 100; other values are clamped
+
+  // Also sets the size. If the picture is missing, changes nothing and returns false.
   bool setPicture(const std::string& file);
   bool setPicture(const Ref<SpriteFrame>& frame);
 
@@ -22,30 +24,37 @@ class Progress : public Node {
   float percent_ = 0;
 };
 
+// A progress bar, which becomes longer.
 class ProgressBar : public Progress {
  public:
-  static Ref<ProgressBar> create(const std::string& file);  // none when the picture is missing
+  static Ref<ProgressBar> create(const std::string& file);  // null if the picture is missing
 
-  // Where the bar grows from, as a fraction of the picture, and which sides grow: (1, 0) is a horizontal bar.
-  void setMidpoint(Point midpoint) { midpoint_ = midpoint; }
-  void setRate(Point rate) { rate_ = rate; }
+  // Sets the point from which the bar grows, as a fraction of the picture. By default, this is the left end.
+  void setMidpoint(Point start) { growthStart_ = start; }
+  // Sets the directions in which the bar grows: (1, 0) is a horizontal bar, (0, 1) a vertical one. The default is (1,
+  // 0).
+  void setRate(Point direction) { growthDirection_ = direction; }
 
   void draw(Renderer& renderer, const Transform& toWorld) override;
 
  private:
-  Point midpoint_ = {0, 0.5f}, rate_ = {1, 0};
+  Point growthStart_ = {0, 0.5f};
+  Point growthDirection_ = {1, 0};
 };
 
-// Opens clockwise from the top, like the hand of a clock.
+// A round progress display. Its visible part is a sector that begins at the top and grows clockwise.
 class RadialProgress : public Progress {
  public:
-  static Ref<RadialProgress> create(const std::string& file);  // none when the picture is missing
+  static Ref<RadialProgress> create(const std::string& file);  // null if the picture is missing
 
+  // Sets whether the sector grows counter-clockwise.
   void setReversed(bool reversed) { reversed_ = reversed; }
 
   void draw(Renderer& renderer, const Transform& toWorld) override;
 
  private:
+  Point edgePoint(float progress) const;
+
   bool reversed_ = false;
 };
 

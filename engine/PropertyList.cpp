@@ -1,6 +1,7 @@
 #include "engine/PropertyList.h"
 
 #include <cstdlib>
+#include <optional>
 #include <pugixml.hpp>
 
 #include "engine/Files.h"
@@ -9,39 +10,45 @@
 
 namespace engine {
 
+// Creates the values of a property list from XML elements.
 struct PropertyListReader {
-  static constexpr int kDeepest = 64;
+  // Limit of dictionaries inside each other, in case a file is damaged. A deeper dictionary is read as a text.
+  static constexpr int kMaxDepth = 64;
 
-  static PropertyList value(const pugi::xml_node& node, int depth) {
+  static PropertyList readValue(const pugi::xml_node& element, int depth) {
+    const std::string_view kind = element.name();
+    if (kind == "dict" && depth < kMaxDepth) return readDictionary(element, depth);
+    if (kind == "true" || kind == "false") return PropertyList(std::string(kind));
+    return PropertyList(element.text().get());
+  }
+
+  static PropertyList readDictionary(const pugi::xml_node& element, int depth) {
     PropertyList result;
-    const std::string_view kind = node.name();
-    if (kind == "dict" && depth < kDeepest) {
-      for (pugi::xml_node key = node.child("key"); key; key = key.next_sibling("key")) {
-        if (const pugi::xml_node entry = nextElement(key)) result.entries_[key.text().get()] = value(entry, depth + 1);
-      }
-    } else if (kind == "true" || kind == "false") {
-      result.text_ = kind;
-    } else {
-      result.text_ = node.text().get();
+    for (const pugi::xml_node key : element.children("key")) {
+      const pugi::xml_node value = findValue(key);
+      if (value) result.entries_[key.text().get()] = readValue(value, depth + 1);
     }
     return result;
   }
 
-  static pugi::xml_node nextElement(pugi::xml_node node) {
-    do {
-      node = node.next_sibling();
-    } while (node && node.type() != pugi::node_element);
-    // A key directly followed by the next key has no value.
-    return node && std::string_view(node.name()) == "key" ? pugi::xml_node() : node;
+  // Returns the value of a key, which is the next element. Returns null if the key has no value.
+  static pugi::xml_node findValue(const pugi::xml_node& key) {
+    pugi::xml_node next = key.next_sibling();
+    while (next && next.type() != pugi::node_element) {
+      next = next.next_sibling();
+    }
+    const bool isNextKey = std::string_view(next.name()) == "key";
+    return isNextKey ? pugi::xml_node() : next;
   }
 };
 
 PropertyList PropertyList::parse(std::string_view xml, const std::string& nameForLog) {
-  constexpr size_t kLargest = 1 << 20;
-  if (xml.size() > kLargest) {
+  constexpr size_t kMaxSize = 1 << 20;  // bytes
+  if (xml.size() > kMaxSize) {
     log("%s: refused, %zu bytes are too many for a property list", nameForLog.c_str(), xml.size());
     return {};
   }
+
   pugi::xml_document document;
   const pugi::xml_parse_result result = document.load_buffer(xml.data(), xml.size());
   const pugi::xml_node root = document.child("plist").first_child();
@@ -49,7 +56,8 @@ PropertyList PropertyList::parse(std::string_view xml, const std::string& nameFo
     log("%s: not a property list: %s", nameForLog.c_str(), result ? "no content" : result.description());
     return {};
   }
-  return PropertyListReader::value(root, 0);
+  constexpr int kRootDepth = 0;
+  return PropertyListReader::readValue(root, kRootDepth);
 }
 
 PropertyList PropertyList::load(const std::string& name) {
@@ -60,20 +68,23 @@ PropertyList PropertyList::load(const std::string& name) {
   }
   PropertyList list = parse(*text, name);
   if (!list.empty()) return list;
-  const std::optional<std::string> installed = files::replaceDamaged(name);
-  return installed ? parse(*installed, name) : list;
+
+  const std::optional<std::string> installedText = files::replaceDamaged(name);
+  return installedText ? parse(*installedText, name) : PropertyList();
 }
 
 int PropertyList::integer(int fallback) const {
   char* end = nullptr;
   const long value = std::strtol(text_.c_str(), &end, 10);
-  return end == text_.c_str() ? fallback : static_cast<int>(value);
+  const bool isNumber = end != text_.c_str();
+  return isNumber ? static_cast<int>(value) : fallback;
 }
 
 double PropertyList::number(double fallback) const {
   char* end = nullptr;
   const double value = std::strtod(text_.c_str(), &end);
-  return end == text_.c_str() ? fallback : value;
+  const bool isNumber = end != text_.c_str();
+  return isNumber ? value : fallback;
 }
 
 bool PropertyList::flag(bool fallback) const {
@@ -82,9 +93,9 @@ bool PropertyList::flag(bool fallback) const {
 }
 
 const PropertyList& PropertyList::operator[](const std::string& key) const {
-  static const PropertyList none;
+  static const PropertyList empty;
   const auto found = entries_.find(key);
-  return found == entries_.end() ? none : found->second;
+  return found == entries_.end() ? empty : found->second;
 }
 
 }  // namespace engine

@@ -7,18 +7,19 @@ namespace {
 int livingObjects = 0;
 }
 
-Object::Census::Census() noexcept { ++livingObjects; }
-Object::Census::~Census() { --livingObjects; }
-int Object::living() noexcept { return livingObjects; }
+Object::Object() noexcept { ++livingObjects; }
 
 Object::~Object() {
-  if (!registered_) return;
-  Director& stage = director();
-  stage.scheduler().unscheduleAll(this);
-  stage.actions().stopAll(this);
-  stage.touches().forget(this);
-  stage.keys().forget(this);
-  stage.notifications().removeAll(this);
+  --livingObjects;
+  if (!wasRegistered_) return;
+
+  director().scheduler().unscheduleAll(this);
+  director().actions().stopAll(this);
+  director().touches().forget(this);
+  director().keys().forget(this);
+  director().notifications().removeAll(this);
 }
+
+int Object::living() noexcept { return livingObjects; }
 
 }  // namespace engine

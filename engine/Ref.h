@@ -6,28 +6,31 @@
 
 namespace engine {
 
-// Base of everything that is shared by counting references. All counting happens on the main thread.
+// Base class of all objects that are shared by reference counting. Only the main thread may use these objects, because
+// the count isn't synchronised.
 //
-// An object is born with count 0 and belongs to the first Ref that takes it, so a factory is simply
-//   return Ref(new Sprite(texture));
-// Raw pointers look at an object and never keep it alive.
+// Create them with make(). An object is deleted together with the last Ref to it. A plain pointer doesn't keep it
+// alive.
 class Object {
  public:
-  Object() = default;
+  Object() noexcept;
   Object(const Object&) = delete;
   Object& operator=(const Object&) = delete;
   virtual ~Object();
 
   void retain() noexcept { ++references_; }
   void release() noexcept {
-    if (--references_ == 0) delete this;
+    --references_;
+    if (references_ == 0) delete this;
   }
   int references() const noexcept { return references_; }
 
-  // Number of living objects, for tests that look for leaks.
+  // Returns the number of all objects that exist. Tests use it to find leaks.
   static int living() noexcept;
 
  private:
+  // These classes store plain pointers to objects. They set `wasRegistered_`, so that the destructor of the object
+  // removes these pointers.
   friend class Scheduler;
   friend class ActionManager;
   friend class TouchDispatcher;
@@ -35,17 +38,10 @@ class Object {
   friend class Notifications;
 
   int references_ = 0;
-  // Set by every dispatcher that holds a plain pointer to this object; the destructor then signs it off everywhere.
-  bool registered_ = false;
-
- protected:
-  // Counts itself here, so that a forgotten reference shows in living().
-  struct Census {
-    Census() noexcept;
-    ~Census();
-  } census_;
+  bool wasRegistered_ = false;
 };
 
+// A counted reference to an object, or null.
 template <class T>
 class Ref {
  public:
@@ -66,34 +62,38 @@ class Ref {
     std::swap(object_, other.object_);
     return *this;
   }
+
   void reset() noexcept {
-    // Emptied first: the object's destructor may look at the place that held it.
-    if (T* old = std::exchange(object_, nullptr)) old->release();
+    // This reference becomes null first, because the object's destructor may read it.
+    T* const object = std::exchange(object_, nullptr);
+    if (object) object->release();
   }
+
+  // Gives up the reference without releasing it. The caller must release the returned object.
+  [[nodiscard]] T* detach() noexcept { return std::exchange(object_, nullptr); }
 
   T* get() const noexcept { return object_; }
   T* operator->() const noexcept { return object_; }
   T& operator*() const noexcept { return *object_; }
   explicit operator bool() const noexcept { return object_ != nullptr; }
+
   template <class U>
   bool operator==(const Ref<U>& other) const noexcept {
     return object_ == other.get();
   }
   bool operator==(const T* other) const noexcept { return object_ == other; }
 
-  // Hands the reference over to the caller, who must release it.
-  [[nodiscard]] T* detach() noexcept { return std::exchange(object_, nullptr); }
-
  private:
   T* object_ = nullptr;
 };
 
+// Creates an object, and passes the arguments to its constructor.
 template <class T, class... Arguments>
 Ref<T> make(Arguments&&... arguments) {
   return Ref<T>(new T(std::forward<Arguments>(arguments)...));
 }
 
-// The object as a U, or none when it is of another class.
+// Returns the object as a U, or null if it isn't one.
 template <class U, class T>
 Ref<U> cast(const Ref<T>& object) {
   return Ref<U>(dynamic_cast<U*>(object.get()));

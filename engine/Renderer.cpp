@@ -9,29 +9,47 @@
 namespace engine {
 namespace {
 
-// What is added keeps the alpha that is there, and so takes nothing away from what is behind it.
-SDL_Color multiplied(Color color, uint8_t opacity, Blend blend) {
+// Returns the colour multiplied by its opacity, as the blend mode of the atlases requires.
+SDL_Color premultiplied(Color color, uint8_t opacity, Blend blend) {
   if (opacity == 255 && blend == Blend::Normal) return {color.r, color.g, color.b, 255};
-  const auto part = [&](uint8_t value) { return static_cast<uint8_t>((value * opacity + 127) / 255); };
-  return {part(color.r), part(color.g), part(color.b), blend == Blend::Add ? uint8_t{0} : opacity};
+
+  constexpr int kHalf = 127;  // rounds the quotient to the nearest integer
+  const auto multiply = [&](uint8_t value) { return static_cast<uint8_t>((value * opacity + kHalf) / 255); };
+  // The blend mode darkens the background by the alpha value. Added colours must not darken it.
+  const uint8_t alpha = blend == Blend::Add ? 0 : opacity;
+  return {multiply(color.r), multiply(color.g), multiply(color.b), alpha};
+}
+
+SDL_Rect roundedToPixels(const Rect& box) {
+  // In pixels, y grows downwards. So the bottom of a Rect, its smallest y, is the upper edge on the screen.
+  const int left = static_cast<int>(std::lround(box.left()));
+  const int right = static_cast<int>(std::lround(box.right()));
+  const int upper = static_cast<int>(std::lround(box.bottom()));
+  const int lower = static_cast<int>(std::lround(box.top()));
+  return {left, upper, right - left, lower - upper};
 }
 
 }  // namespace
 
+// --- Frames ---
+
 void Renderer::begin(View& view) {
   view_ = &view;
   ++frame_;
-  calls_ = triangles_ = 0;
-  clips_.clear();
-  SDL_RenderSetClipRect(view.renderer_, nullptr);
-  SDL_SetRenderDrawBlendMode(view.renderer_, Atlas::blendMode());
-  SDL_SetRenderDrawColor(view.renderer_, 0, 0, 0, 255);
-  SDL_RenderClear(view.renderer_);
+  calls_ = 0;
+  triangles_ = 0;
+
+  SDL_RenderSetClipRect(view.renderer(), nullptr);
+  SDL_SetRenderDrawBlendMode(view.renderer(), Atlas::blendMode());
+  SDL_SetRenderDrawColor(view.renderer(), 0, 0, 0, 255);
+  SDL_RenderClear(view.renderer());
+
   batches_.clear();
   vertices_.clear();
   indices_.clear();
-  projection_ = Projection::Screen;
-  setProjection(Projection::Design);
+  clipStack_.clear();
+  projection_ = Projection::Design;
+  updateProjection();
 }
 
 void Renderer::end() {
@@ -40,8 +58,10 @@ void Renderer::end() {
     const bool isLast = i + 1 == batches_.size();
     const size_t endVertex = isLast ? vertices_.size() : batches_[i + 1].firstVertex;
     const size_t endIndex = isLast ? indices_.size() : batches_[i + 1].firstIndex;
-    SDL_RenderSetClipRect(view_->renderer_, &batch.clip);
-    SDL_RenderGeometry(view_->renderer_, batch.atlas ? batch.atlas->handle() : nullptr, &vertices_[batch.firstVertex],
+
+    SDL_Texture* const texture = batch.atlas ? batch.atlas->handle() : nullptr;
+    SDL_RenderSetClipRect(view_->renderer(), &batch.clip);
+    SDL_RenderGeometry(view_->renderer(), texture, &vertices_[batch.firstVertex],
                        static_cast<int>(endVertex - batch.firstVertex), &indices_[batch.firstIndex],
                        static_cast<int>(endIndex - batch.firstIndex));
   }
@@ -50,99 +70,117 @@ void Renderer::end() {
   batches_.clear();
 }
 
+// --- Projection and clipping ---
+
 void Renderer::setProjection(Projection projection) {
   if (projection == projection_) return;
   projection_ = projection;
-  if (projection == Projection::Design) {
-    const float scale = view_->scale_;
-    toPixels_ = {scale, 0, 0, -scale, view_->offset_.x, view_->offset_.y + view_->design().height * scale};
-  } else {
-    toPixels_ = {1, 0, 0, -1, 0, view_->screen_.height};
-  }
-  applyClip();
+  updateProjection();
 }
 
-Transform Renderer::onWholePixels(const Transform& toWorld, Point point) const {
-  if (toWorld.b != 0 || toWorld.c != 0) return toWorld;
-  const Point pixel = toPixels_.apply(toWorld.apply(point));
-  Transform moved = toWorld;
-  moved.tx += (std::round(pixel.x) - pixel.x) / toPixels_.a;
-  moved.ty += (std::round(pixel.y) - pixel.y) / toPixels_.d;
-  return moved;
+void Renderer::updateProjection() {
+  if (projection_ == Projection::Design) {
+    const float scale = view_->pixelsPerPoint();
+    const Point origin = view_->toScreen({0, 0});
+    worldToPixels_ = {.a = scale, .d = -scale, .tx = origin.x, .ty = origin.y};
+  } else {
+    worldToPixels_ = {.a = 1, .d = -1, .tx = 0, .ty = view_->screen().height};
+  }
+  updateClip();
 }
 
 void Renderer::pushClip(const Rect& box) {
-  Rect pixels = toPixels_.apply(box);
-  if (!clips_.empty()) pixels = pixels.intersection(clips_.back());
-  clips_.push_back(pixels);
-  applyClip();
+  Rect pixels = worldToPixels_.apply(box);
+  if (!clipStack_.empty()) pixels = pixels.intersection(clipStack_.back());
+  clipStack_.push_back(pixels);
+  updateClip();
 }
 
 void Renderer::popClip() {
-  clips_.pop_back();
-  applyClip();
+  clipStack_.pop_back();
+  updateClip();
 }
 
-void Renderer::applyClip() {
-  Rect box{{}, view_->screen_};
-  // Nodes parked beside the design area must not show in the letterbox borders.
-  if (projection_ == Projection::Design) box = toPixels_.apply(Rect{{}, view_->design()});
-  if (!clips_.empty()) box = box.intersection(clips_.back());
-  const int left = static_cast<int>(std::lround(box.left())), top = static_cast<int>(std::lround(box.bottom()));
-  clip_ = {left, top, static_cast<int>(std::lround(box.right())) - left,
-           static_cast<int>(std::lround(box.top())) - top};
+void Renderer::updateClip() {
+  Rect box{{}, view_->screen()};
+  // Nodes that lie beside the design area must not appear in the borders of the screen.
+  if (projection_ == Projection::Design) box = worldToPixels_.apply(Rect{{}, view_->design()});
+  if (!clipStack_.empty()) box = box.intersection(clipStack_.back());
+  clip_ = roundedToPixels(box);
 }
 
-// For plain colours.
-Point Renderer::whitePoint(const Batch& batch) {
-  if (!batch.atlas) return {};
-  return {1.5f / static_cast<float>(batch.atlas->width()), 1.5f / static_cast<float>(batch.atlas->height())};
+Transform Renderer::onWholePixels(const Transform& toWorld, Point point) const {
+  const bool isRotated = toWorld.b != 0 || toWorld.c != 0;
+  if (isRotated) return toWorld;
+
+  const Point pixel = worldToPixels_.apply(toWorld.apply(point));
+  Transform moved = toWorld;
+  moved.tx += (std::round(pixel.x) - pixel.x) / worldToPixels_.a;
+  moved.ty += (std::round(pixel.y) - pixel.y) / worldToPixels_.d;
+  return moved;
+}
+
+// --- Triangles ---
+
+// Whether the batch can also draw triangles with this texture, or with a plain colour if it is null.
+bool Renderer::canContain(const Batch& batch, const Texture* texture) {
+  if (texture) return batch.atlas == texture->atlas();
+  return !batch.atlas || batch.atlas->isShared();  // shared atlases have white pixels for plain colours
 }
 
 const Renderer::Batch& Renderer::batchFor(const Texture* texture) {
-  if (!batches_.empty() && SDL_RectEquals(&clip_, &batches_.back().clip)) {
+  if (!batches_.empty()) {
     const Batch& last = batches_.back();
-    if (texture ? last.atlas == texture->atlas() : !last.atlas || last.atlas->isShared()) return last;
+    if (SDL_RectEquals(&clip_, &last.clip) && canContain(last, texture)) return last;
   }
   batches_.push_back({texture ? texture->atlas() : nullptr, clip_, vertices_.size(), indices_.size()});
   return batches_.back();
 }
 
-void Renderer::append(const Transform& toWorld, Point position, Point uv, SDL_Color color) {
-  const Point pixel = toPixels_.apply(toWorld.apply(position));
-  vertices_.push_back({{pixel.x, pixel.y}, color, {uv.x, uv.y}});
+// Returns the texture coordinates for plain colours: the middle of the white pixel at (1, 1) of a shared atlas.
+Point Renderer::whitePoint(const Batch& batch) {
+  if (!batch.atlas) return {};
+  return {1.5f / static_cast<float>(batch.atlas->width()), 1.5f / static_cast<float>(batch.atlas->height())};
 }
 
 void Renderer::draw(const Texture* texture, const Transform& toWorld, const Quad& quad, Blend blend) {
   if (quad.opacity == 0) return;
+
   const Batch& batch = batchFor(texture);
-  const SDL_Color color = multiplied(quad.color, quad.opacity, blend);
-  const Rect& box = quad.box;
-  Point start = whitePoint(batch), end = start;
+  Point uvStart = whitePoint(batch);
+  Point uvEnd = uvStart;
   if (texture) {
-    start = texture->onAtlas(quad.uv.origin);
-    end = texture->onAtlas({quad.uv.origin.x + quad.uv.size.width, quad.uv.origin.y + quad.uv.size.height});
+    const Rect& uv = quad.uv;
+    uvStart = texture->onAtlas(uv.origin);
+    uvEnd = texture->onAtlas({uv.origin.x + uv.size.width, uv.origin.y + uv.size.height});
   }
-  const int first = static_cast<int>(vertices_.size() - batch.firstVertex);
-  const Transform toScreen = toWorld.then(toPixels_);
+
+  const SDL_Color color = premultiplied(quad.color, quad.opacity, blend);
+  const Transform toPixels = toWorld.then(worldToPixels_);
   const auto corner = [&](float x, float y, float u, float v) {
-    const Point pixel = toScreen.apply(Point{x, y});
+    const Point pixel = toPixels.apply(Point{x, y});
     return SDL_Vertex{{pixel.x, pixel.y}, color, {u, v}};
   };
-  vertices_.insert(vertices_.end(),
-                   {corner(box.left(), box.bottom(), start.x, end.y), corner(box.right(), box.bottom(), end.x, end.y),
-                    corner(box.right(), box.top(), end.x, start.y), corner(box.left(), box.top(), start.x, start.y)});
+  const int first = static_cast<int>(vertices_.size() - batch.firstVertex);  // index of the first corner
+  const Rect& box = quad.box;
+  vertices_.push_back(corner(box.left(), box.bottom(), uvStart.x, uvEnd.y));
+  vertices_.push_back(corner(box.right(), box.bottom(), uvEnd.x, uvEnd.y));
+  vertices_.push_back(corner(box.right(), box.top(), uvEnd.x, uvStart.y));
+  vertices_.push_back(corner(box.left(), box.top(), uvStart.x, uvStart.y));
   indices_.insert(indices_.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
 }
 
 void Renderer::draw(const Texture* texture, const Transform& toWorld, const std::vector<Vertex>& vertices,
                     const std::vector<int>& indices, Blend blend) {
   if (indices.empty()) return;
+
   const Batch& batch = batchFor(texture);
-  const int first = static_cast<int>(vertices_.size() - batch.firstVertex);
+  const int first = static_cast<int>(vertices_.size() - batch.firstVertex);  // index of vertices[0]
   for (const Vertex& vertex : vertices) {
-    append(toWorld, vertex.position, texture ? texture->onAtlas(vertex.uv) : whitePoint(batch),
-           multiplied(vertex.color, vertex.opacity, blend));
+    const Point pixel = worldToPixels_.apply(toWorld.apply(vertex.position));
+    const Point uv = texture ? texture->onAtlas(vertex.uv) : whitePoint(batch);
+    const SDL_Color color = premultiplied(vertex.color, vertex.opacity, blend);
+    vertices_.push_back({{pixel.x, pixel.y}, color, {uv.x, uv.y}});
   }
   for (const int index : indices) {
     indices_.push_back(first + index);

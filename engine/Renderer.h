@@ -13,73 +13,89 @@ class Atlas;
 class Texture;
 class View;
 
+// How a picture is combined with the colours behind it. `Add` adds them, so that the picture looks like light.
 enum class Blend { Normal, Add };
 
-// Collects the triangles of a frame, and at its end hands them to the device in as few calls as their atlases and clips
-// allow. Until then pictures may still find their place on an atlas.
+// Collects triangles between begin() and end(), and draws them in end(). Consecutive triangles with the same atlas and
+// clip rectangle become one draw call. Because nothing is drawn before end(), nodes can still add pictures to an atlas
+// when it is their turn.
 class Renderer {
  public:
-  // Design: the design space, origin bottom left. Screen: pixels of the whole screen, origin bottom left.
-  enum class Projection { Design, Screen };
-
   void begin(View& view);
   void end();
 
+  // Coordinate system of the *world*, in which the root of a tree is drawn. The origin is at the bottom left.
+  enum class Projection {
+    Design,  // points of the design space
+    Screen,  // pixels of the whole screen, including its borders
+  };
   Projection projection() const { return projection_; }
   void setProjection(Projection projection);
 
-  // The same place moved by less than a pixel, so that the point (of the node's space) meets whole pixels and a picture
-  // made for this screen stays sharp. What is turned stays where it is.
+  // Returns the transform, moved by less than a pixel so that `point` (in the node's coordinates) lies on whole pixels.
+  // This keeps the picture of a text sharp if the picture has the resolution of the screen. A rotated transform is
+  // returned unchanged.
   Transform onWholePixels(const Transform& toWorld, Point point) const;
 
-  // What is drawn until popClip shows only inside the box (and inside those around it).
+  // Limits drawing to this box until popClip() is called. The boxes of earlier calls still apply. `box` is in world
+  // coordinates.
   void pushClip(const Rect& box);
   void popClip();
 
-  // `uv` is in fractions of the texture, origin top left: left, top and the size. No texture: plain colour.
+  // A rectangle that shows a part of a texture.
   struct Quad {
-    Rect box;  // in the node's space
-    Rect uv;
+    Rect box;  // in the node's coordinates
+    Rect uv;   // part of the texture, in fractions of its size, with the origin at the top left
     Color color;
     uint8_t opacity = 255;
   };
+  // Draws a rectangle. Without a texture, it is filled with its colour.
   void draw(const Texture* texture, const Transform& toWorld, const Quad& quad, Blend blend = Blend::Normal);
 
-  // Free triangles, for radial progress, particles and skeletons.
+  // A corner of a triangle.
   struct Vertex {
-    Point position;  // in the node's space
-    Point uv;
+    Point position;  // in the node's coordinates
+    Point uv;        // as in Quad
     Color color;
     uint8_t opacity = 255;
   };
+  // Draws triangles, for example of particles and skeletons. Each group of three indices selects the corners of a
+  // triangle from `vertices`.
   void draw(const Texture* texture, const Transform& toWorld, const std::vector<Vertex>& vertices,
             const std::vector<int>& indices, Blend blend = Blend::Normal);
 
-  int frame() const { return frame_; }          // its number, from 1
-  int calls() const { return calls_; }          // to the device, in the last frame
-  int triangles() const { return triangles_; }  // in the last frame
+  int frame() const { return frame_; }          // how often begin() was called
+  int calls() const { return calls_; }          // draw calls of the last end()
+  int triangles() const { return triangles_; }  // drawn by the last end()
 
  private:
-  // Triangles that one call draws.
+  // Triangles that are drawn with one call.
   struct Batch {
-    std::shared_ptr<Atlas> atlas;  // none for plain colours
+    std::shared_ptr<Atlas> atlas;  // null for plain colours
     SDL_Rect clip;
     size_t firstVertex, firstIndex;
   };
-  const Batch& batchFor(const Texture* texture);
+  static bool canContain(const Batch& batch, const Texture* texture);
   static Point whitePoint(const Batch& batch);
-  void applyClip();
-  void append(const Transform& toWorld, Point position, Point uv, SDL_Color color);
+  const Batch& batchFor(const Texture* texture);
+
+  void updateProjection();
+  void updateClip();
 
   View* view_ = nullptr;
   Projection projection_ = Projection::Design;
-  Transform toPixels_;
-  SDL_Rect clip_{};
-  std::vector<Rect> clips_;  // in pixels, origin top left
+  Transform worldToPixels_;  // pixels have their origin at the top left
+
+  std::vector<Rect> clipStack_;  // in pixels
+  SDL_Rect clip_{};              // for new triangles, in pixels
+
   std::vector<Batch> batches_;
   std::vector<SDL_Vertex> vertices_;
-  std::vector<int> indices_;  // each from the first vertex of its batch
-  int frame_ = 0, calls_ = 0, triangles_ = 0;
+  std::vector<int> indices_;  // relative to Batch::firstVertex
+
+  int frame_ = 0;
+  int calls_ = 0;
+  int triangles_ = 0;
 };
 
 }  // namespace engine

@@ -5,112 +5,149 @@
 
 namespace engine {
 
-Scheduler::Target& Scheduler::target(Object* object) {
-  object->registered_ = true;
-  return targets_[object];
+Scheduler::Entry& Scheduler::entryFor(Object* object) {
+  object->wasRegistered_ = true;
+  return entries_[object];
 }
 
 void Scheduler::schedule(Object* object, const TimerKey& key, Callback callback, Timing timing) {
-  Target& target = this->target(object);
-  for (const auto& timer : target.timers) {
-    if (timer->key != key || timer->removed) continue;
-    timer->timing.interval = timing.interval;
-    return;
+  Entry& entry = entryFor(object);
+  for (const auto& timer : entry.timers) {
+    if (timer->key == key && !timer->isRemoved) {
+      timer->timing.interval = timing.interval;
+      return;
+    }
   }
-  if (!std::exchange(target.hasPlace, true)) order_.push_back(object);
-  target.timers.push_back(
-      std::make_shared<Timer>(Timer{.key = key, .callback = std::move(callback), .timing = timing}));
+
+  if (!entry.isInTimerOrder) {
+    entry.isInTimerOrder = true;
+    timerOrder_.push_back(object);
+  }
+  entry.timers.push_back(std::make_shared<Timer>(Timer{.key = key, .callback = std::move(callback), .timing = timing}));
 }
 
 void Scheduler::unschedule(Object* object, const TimerKey& key) {
-  const auto found = targets_.find(object);
-  if (found == targets_.end()) return;
+  const auto found = entries_.find(object);
+  if (found == entries_.end()) return;
+
   std::erase_if(found->second.timers, [&](const auto& timer) {
     if (timer->key != key) return false;
-    return timer->removed = true;
+    timer->isRemoved = true;  // so that step() skips it
+    return true;
   });
 }
 
 bool Scheduler::isScheduled(const Object* object, const TimerKey& key) const {
-  const auto found = targets_.find(object);
-  return found != targets_.end() &&
-         std::ranges::any_of(found->second.timers, [&](const auto& timer) { return timer->key == key; });
+  const auto found = entries_.find(object);
+  if (found == entries_.end()) return false;
+  return std::ranges::any_of(found->second.timers, [&](const auto& timer) { return timer->key == key; });
 }
 
 void Scheduler::scheduleUpdate(Object* object, int priority, Callback callback) {
   unscheduleUpdate(object);
-  Target& target = this->target(object);
-  auto update = std::make_shared<Update>(Update{object, &target, priority, std::move(callback)});
-  target.update = update;
-  const auto place = std::ranges::upper_bound(updates_, priority, {}, [](const auto& u) { return u->priority; });
-  updates_.insert(place, std::move(update));
+
+  Entry& entry = entryFor(object);
+  entry.update = std::make_shared<Update>(Update{object, &entry, priority, std::move(callback)});
+  const auto position =
+      std::ranges::upper_bound(updates_, priority, {}, [](const auto& update) { return update->priority; });
+  updates_.insert(position, entry.update);
 }
 
 void Scheduler::unscheduleUpdate(Object* object) {
-  const auto found = targets_.find(object);
-  if (found == targets_.end() || !found->second.update) return;
-  found->second.update->object = nullptr;
-  std::erase(updates_, found->second.update);
-  found->second.update.reset();
+  const auto found = entries_.find(object);
+  if (found == entries_.end() || !found->second.update) return;
+
+  std::shared_ptr<Update>& update = found->second.update;
+  update->object = nullptr;  // so that step() skips it
+  std::erase(updates_, update);
+  update.reset();
 }
 
 void Scheduler::unscheduleAll(Object* object) {
   unscheduleUpdate(object);
-  const auto found = targets_.find(object);
-  if (found == targets_.end()) return;
+
+  const auto found = entries_.find(object);
+  if (found == entries_.end()) return;
   for (const auto& timer : found->second.timers) {
-    timer->removed = true;
+    timer->isRemoved = true;
   }
-  targets_.erase(found);
-  std::erase(order_, object);
+  entries_.erase(found);
+  std::erase(timerOrder_, object);
 }
 
 void Scheduler::pause(Object* object) {
-  if (const auto found = targets_.find(object); found != targets_.end()) found->second.paused = true;
+  const auto found = entries_.find(object);
+  if (found != entries_.end()) found->second.isPaused = true;
 }
 
 void Scheduler::resume(Object* object) {
-  if (const auto found = targets_.find(object); found != targets_.end()) found->second.paused = false;
-}
-
-void Scheduler::run(Object* object, Timer& timer, float dt) {
-  const Timing& timing = timer.timing;
-  timer.elapsed += dt;
-  if (timing.delay > 0) {
-    if (timer.elapsed < timing.delay) return;
-    timer.elapsed -= timing.delay;
-    timer.timing.delay = 0;
-    // A single late call is due now, whatever its interval.
-    if (timing.times == 1) timer.elapsed = std::max(timer.elapsed, timing.interval);
-  }
-  while (!timer.removed && timer.elapsed >= timing.interval) {
-    const float passed = timing.interval > 0 ? timing.interval : timer.elapsed;
-    timer.elapsed -= passed;
-    const bool last = timing.times != kForever && ++timer.calls >= timing.times;
-    // Taken off first, so that the callback can schedule the same key anew.
-    const auto callback = last ? std::move(timer.callback) : timer.callback;
-    if (last) unschedule(object, timer.key);
-    callback(passed);
-    if (timing.interval <= 0) return;
-  }
+  const auto found = entries_.find(object);
+  if (found != entries_.end()) found->second.isPaused = false;
 }
 
 void Scheduler::step(float dt) {
-  // The lists are walked as copies: callbacks add and remove what they like, and what they add runs from the next
-  // frame.
+  // Callbacks can change the lists, so these loops use copies.
   for (const auto updates = updates_; const auto& update : updates) {
-    if (!update->object || update->target->paused) continue;
-    const Ref<Object> held(update->object);
+    if (!update->object || update->entry->isPaused) continue;
+    const Ref<Object> keepsAlive(update->object);
     update->callback(dt);
   }
-  for (const auto order = order_; Object * object : order) {
-    const auto found = targets_.find(object);
-    if (found == targets_.end() || found->second.paused) continue;
-    const Ref<Object> held(object);
+
+  for (const auto objects = timerOrder_; Object* const object : objects) {
+    const auto found = entries_.find(object);
+    if (found == entries_.end() || found->second.isPaused) continue;
+
+    const Ref<Object> keepsAlive(object);
     for (const auto timers = found->second.timers; const auto& timer : timers) {
-      if (!timer->removed) run(object, *timer, dt);
+      if (!timer->isRemoved) advance(object, *timer, dt);
     }
   }
+}
+
+// Advances the timer by `dt` seconds, and calls its callback as often as it is due.
+void Scheduler::advance(Object* object, Timer& timer, float dt) {
+  timer.elapsed += dt;
+
+  Timing& timing = timer.timing;
+  if (timing.delay > 0) {
+    if (timer.elapsed < timing.delay) return;
+    timer.elapsed -= timing.delay;
+    timing.delay = 0;
+
+    const bool isDueNow = timing.times == 1;
+    if (isDueNow) timer.elapsed = std::max(timer.elapsed, timing.interval);
+  }
+
+  const bool isCalledEveryFrame = timing.interval <= 0;
+  if (isCalledEveryFrame) {
+    const float elapsed = std::exchange(timer.elapsed, 0.0f);
+    call(object, timer, elapsed);
+    return;
+  }
+
+  // The callback can remove the timer, or change its interval. With an interval of 0, the next call is in the next
+  // frame.
+  while (!timer.isRemoved && timing.interval > 0 && timer.elapsed >= timing.interval) {
+    const float elapsed = timing.interval;
+    timer.elapsed -= elapsed;
+    call(object, timer, elapsed);
+  }
+}
+
+void Scheduler::call(Object* object, Timer& timer, float elapsed) {
+  const bool isEndless = timer.timing.times == kForever;
+  if (!isEndless) ++timer.calls;
+
+  const bool isLastCall = !isEndless && timer.calls >= timer.timing.times;
+  if (!isLastCall) {
+    timer.callback(elapsed);
+    return;
+  }
+
+  // The timer is removed before its last call, so that the callback can schedule the same key again.
+  const Callback callback = std::move(timer.callback);
+  unschedule(object, timer.key);
+  callback(elapsed);
 }
 
 }  // namespace engine

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// What tells one timer of an object from another: a name, or the method it calls.
+// Identifies one of an object's timers, by a name or by the method that the timer calls.
 class TimerKey {
  public:
   TimerKey(const char* name) : bytes_(name) {}
@@ -21,36 +21,44 @@ class TimerKey {
   auto operator<=>(const TimerKey&) const = default;
 
  private:
-  std::string bytes_;
+  std::string bytes_;  // the name, or the bytes of the method pointer
 };
 
+// Number of times for a timer or a repeated action that never ends.
 constexpr int kForever = 0;
 
-// How a timer runs. An interval of 0 is every frame; the callback gets the time since its last call.
+// When a timer calls its callback, and how often.
 struct Timing {
-  float interval = 0;
-  int times = kForever;  // calls in all
-  float delay = 0;       // before the first interval begins
+  float interval = 0;    // seconds between calls; 0 for every frame
+  int times = kForever;  // number of calls
+  // Seconds before the first interval begins. If there is only one call, it follows the delay without an interval.
+  float delay = 0;
 };
 
-// Runs the timers of all objects. An object that dies takes its timers with it; it is kept alive during its own
-// callback. Scheduling a key that is pending changes its interval and leaves one timer, which keeps its elapsed time.
+// Runs the timers of all objects. The timers of a destroyed object are removed. While a callback runs, its object stays
+// alive.
 class Scheduler {
  public:
+  // Receives the seconds since its last call.
   using Callback = std::function<void(float elapsed)>;
 
-  void schedule(Object* target, const TimerKey& key, Callback callback, Timing timing = {});
-  void unschedule(Object* target, const TimerKey& key);
-  bool isScheduled(const Object* target, const TimerKey& key) const;
+  // Adds a timer. If the object already has a timer with this key, changes only the interval of that timer. It keeps
+  // its callback and the time that has passed.
+  void schedule(Object* object, const TimerKey& key, Callback callback, Timing timing = {});
+  void unschedule(Object* object, const TimerKey& key);
+  bool isScheduled(const Object* object, const TimerKey& key) const;
 
-  // Called every frame ahead of all timers, smaller priorities first.
-  void scheduleUpdate(Object* target, int priority, Callback callback);
-  void unscheduleUpdate(Object* target);
+  // Sets the object's *update callback*. It is called every frame, before all timers. Callbacks with a smaller priority
+  // are called first.
+  void scheduleUpdate(Object* object, int priority, Callback callback);
+  void unscheduleUpdate(Object* object);
 
-  void unscheduleAll(Object* target);
-  void pause(Object* target);
-  void resume(Object* target);
+  // These functions affect the object's timers and its update callback.
+  void unscheduleAll(Object* object);
+  void pause(Object* object);
+  void resume(Object* object);
 
+  // Advances all timers by `dt` seconds.
   void step(float dt);
 
  private:
@@ -58,30 +66,32 @@ class Scheduler {
     TimerKey key;
     Callback callback;
     Timing timing;
-    float elapsed = 0;
+    float elapsed = 0;  // seconds since the last call
     int calls = 0;
-    bool removed = false;
+    bool isRemoved = false;
   };
-  struct Target;
+  struct Entry;
   struct Update {
-    Object* object;  // none once it is off
-    const Target* target;
+    Object* object;  // null once it was unscheduled
+    const Entry* entry;
     int priority;
     Callback callback;
   };
-  struct Target {
+  // Everything that is scheduled for one object.
+  struct Entry {
     std::vector<std::shared_ptr<Timer>> timers;
     std::shared_ptr<Update> update;
-    bool paused = false, hasPlace = false;  // a place in the order
+    bool isPaused = false;
+    bool isInTimerOrder = false;
   };
-  friend class Object;
 
-  Target& target(Object* object);
-  void run(Object* object, Timer& timer, float dt);
+  Entry& entryFor(Object* object);
+  void advance(Object* object, Timer& timer, float dt);
+  void call(Object* object, Timer& timer, float elapsed);
 
-  std::map<const Object*, Target> targets_;
-  std::vector<Object*> order_;                    // of the first timer of each: timers run in it
-  std::vector<std::shared_ptr<Update>> updates_;  // by priority, then by arrival
+  std::map<const Object*, Entry> entries_;
+  std::vector<Object*> timerOrder_;               // by the time of their first timer
+  std::vector<std::shared_ptr<Update>> updates_;  // sorted by priority, then by age
 };
 
 }  // namespace engine

@@ -5,9 +5,14 @@
 
 namespace engine::keyboard {
 
-// Where a keyboard has to come on the screen, somebody shows it. He is told when the player begins to type, and what:
-// first "text", "number", "email" or "url", then "password", "capitals" and "done" as they apply, with blanks between;
-// and "" when the typing ends.
+// Function that shows the on-screen keyboard of a device when the player begins to type, and hides it when the typing
+// ends. Then `kind` is empty.
+//
+// Otherwise `kind` describes the keyboard in words that are separated by spaces. The first word is "text", "number",
+// "email" or "url". These words follow if they apply:
+// - "password": the input is secret.
+// - "capitals": sentences begin with a capital letter.
+// - "done": the return key says that the text is complete.
 using Screen = std::function<void(const std::string& kind)>;
 void setScreen(Screen screen);
 

@@ -7,29 +7,33 @@
 namespace engine {
 namespace {
 
-constexpr float kSlack = 7;  // points that a finger may stray and still tap
-constexpr float kRest = 10;  // points a second that nobody sees
-constexpr float kSlow = 60;  // and that let one aim at what moves
-// How quickly things fade, as the exponent of a second: the speed of a free content, the same past an end, and there
-// the way that is left back to the end.
-constexpr float kFriction = 3, kEndFriction = 20, kSpring = 10;
-
-// Stretches what lies outside the range.
-float stretch(float value, float low, float high, float by) {
+// Multiplies the distance between the value and the range by the factor. Returns a value inside the range unchanged.
+float scaleOutside(float value, float low, float high, float factor) {
   const float inside = std::clamp(value, low, high);
-  return inside + (value - inside) * by;
+  return inside + (value - inside) * factor;
 }
 
-// Past an end the content follows the finger half the way.
-float drag(float offset, float distance, float low, float high) {
-  return stretch(stretch(offset, low, high, 2) + distance, low, high, 0.5f);
+// Returns the offset after a finger has dragged the content. Past an end, the content moves half as far as the finger.
+float draggedOffset(float offset, float fingerDistance, float low, float high) {
+  const float offsetWithoutResistance = scaleOutside(offset, low, high, 2) + fingerDistance;
+  return scaleOutside(offsetWithoutResistance, low, high, 0.5f);
 }
 
-void coastAlong(float& offset, float& speed, float low, float high, float dt) {
-  const float friction = offset < low || offset > high ? kEndFriction : kFriction;
-  const float kept = std::exp(-friction * dt);
-  offset = stretch(offset + speed * (1 - kept) / friction, low, high, std::exp(-kSpring * dt));
-  speed *= kept;
+// Lets the content move on along one axis. Friction slows the content down. If it lies past an end, a spring pulls it
+// back.
+void coastAlongAxis(float& offset, float& velocity, float low, float high, float dt) {
+  // Rates of exponential decay, per second.
+  constexpr float kFriction = 3;  // of the velocity
+  constexpr float kFrictionPastEnd = 20;
+  constexpr float kSpring = 10;  // of the distance past the end
+
+  const bool isPastEnd = offset < low || offset > high;
+  const float friction = isPastEnd ? kFrictionPastEnd : kFriction;
+  const float remainingVelocity = std::exp(-friction * dt);  // as a fraction
+  const float distance = velocity * (1 - remainingVelocity) / friction;
+  const float remainingPull = std::exp(-kSpring * dt);  // as a fraction
+  offset = scaleOutside(offset + distance, low, high, remainingPull);
+  velocity *= remainingVelocity;
 }
 
 }  // namespace
@@ -40,11 +44,19 @@ ScrollView::ScrollView(Size window, const Ref<Node>& content) {
   enableTouch(priority_);
 }
 
+// --- Content and window ---
+
 void ScrollView::setContent(const Ref<Node>& content) {
   if (content_ && content_ == content) return;
   if (content_) removeChild(content_.get());
-  content_ = content ? content : Node::create();
-  if (!content) content_->setSize(size());
+
+  content_ = content;
+  if (!content_) {
+    content_ = Node::create();
+    content_->setSize(size());
+  }
+
+  // The offset is the content's position, so this must be the position of its bottom-left corner.
   content_->setIgnoresAnchor(false);
   content_->setAnchor(0, 0);
   addChild(content_);
@@ -52,30 +64,36 @@ void ScrollView::setContent(const Ref<Node>& content) {
 
 void ScrollView::setContentSize(Size size) {
   content_->setSize(size);
-  applyOffset(cut(offset()));
+  applyOffset(limited(offset()));
 }
 
 void ScrollView::resizeContent(Size size) {
-  keepPlace(true, [&] { content_->setSize(size); });
+  keepDistanceFrom(Corner::TopLeft, [&] { content_->setSize(size); });
   didScroll();
 }
 
-void ScrollView::keepPlace(bool fromTop, const std::function<void()>& change) {
-  const auto start = [&] { return Point{0, fromTop ? minOffset().y : 0}; };
-  const Point before = start(), place = cut(offset()), past = offset() - place;
-  change();
-  const Point moved = start() - before;
-  content_->setPosition(cut(place + moved) + past);
-  target_ = cut(target_ + moved);
+void ScrollView::keepDistanceFrom(Corner corner, const std::function<void()>& changeContent) {
+  const Point oldCornerOffset = offsetShowing(corner);
+  const Point oldOffset = limited(offset());
+  const Point distancePastEnd = offset() - oldOffset;
+
+  changeContent();
+
+  const Point change = offsetShowing(corner) - oldCornerOffset;
+  content_->setPosition(limited(oldOffset + change) + distancePastEnd);
+  targetOffset_ = limited(targetOffset_ + change);
 }
 
 void ScrollView::setSize(Size window) {
   Node::setSize(window);
-  applyOffset(cut(offset()));
+  applyOffset(limited(offset()));
 }
 
+// --- Settings ---
+
 void ScrollView::setTouchOn(bool on) {
-  if (std::exchange(touchOn_, on) == on) return;  // it keeps its turn among the others
+  if (on == touchOn_) return;  // to register again would interrupt a drag
+  touchOn_ = on;
   if (on) {
     enableTouch(priority_);
   } else {
@@ -88,13 +106,20 @@ void ScrollView::setPriority(int priority) {
   if (touchOn_) enableTouch(priority);
 }
 
+// --- The offset ---
+
 Point ScrollView::minOffset() const {
   return {std::min(0.0f, size().width - contentSize().width), size().height - contentSize().height};
 }
 Point ScrollView::maxOffset() const { return {0, std::max(0.0f, size().height - contentSize().height)}; }
 
-Point ScrollView::cut(Point offset) const {
-  const Point low = minOffset(), high = maxOffset();
+// Returns the offset at which a corner of the content lies in the same corner of the window.
+Point ScrollView::offsetShowing(Corner corner) const { return {0, corner == Corner::TopLeft ? minOffset().y : 0}; }
+
+// Returns the nearest offset within the range. A direction in which the view doesn't scroll has no limits.
+Point ScrollView::limited(Point offset) const {
+  const Point low = minOffset();
+  const Point high = maxOffset();
   if (direction_ != Direction::Vertical) offset.x = std::clamp(offset.x, low.x, high.x);
   if (direction_ != Direction::Horizontal) offset.y = std::clamp(offset.y, low.y, high.y);
   return offset;
@@ -110,269 +135,183 @@ void ScrollView::didScroll() {
   if (delegate_) delegate_->scrollViewDidScroll(this);
 }
 
-void ScrollView::stopScrolling() {
-  speed_ = {};
-  glide_ = pace_ = 0;
-}
-
 void ScrollView::setOffset(Point offset) {
   stopScrolling();
-  applyOffset(cut(offset));
+  applyOffset(limited(offset));
 }
 
 void ScrollView::setOffsetIn(Point offset, float seconds) {
   if (seconds <= 0) return setOffset(offset);
   stopScrolling();
-  target_ = cut(offset);
-  glide_ = seconds;
-  schedule(&ScrollView::move);
+  targetOffset_ = limited(offset);
+  secondsToTarget_ = seconds;
+  schedule(&ScrollView::onFrame);
 }
 
-void ScrollView::nudge(Point from, Point way) {
-  const Ref<ScrollView> held(this);
-  const auto touch = make<Touch>(-1, from);
-  const bool bounced = std::exchange(bounces_, false);
+void ScrollView::stopScrolling() {
+  velocity_ = {};
+  contentSpeed_ = 0;
+  secondsToTarget_ = 0;
+}
+
+void ScrollView::nudge(Point start, Point distance) {
+  const Ref<ScrollView> keptAlive(this);  // the delegate may remove the view
+  constexpr int kNoFinger = -1;
+  const auto touch = make<Touch>(kNoFinger, start);
+  const bool oldBounces = bounces_;
+  bounces_ = false;
   if (onTouchBegan(*touch)) {
-    touch->location = from + way;
+    touch->location = start + distance;
     onTouchMoved(*touch);
     onTouchEnded(*touch);
   }
-  touch->isOver = true;
-  bounces_ = bounced;
+  touch->isOver = true;  // usually set by the dispatcher
+  bounces_ = oldBounces;
 }
 
-// A finger counts until everybody has heard of its end, even if the view was taken off the list in mid-drag and never
-// hears of it.
-int ScrollView::touchCount() const {
-  return static_cast<int>(std::ranges::count_if(fingers_, [](const auto& finger) { return !finger->isOver; }));
-}
-void ScrollView::forgetLifted() {
-  std::erase_if(fingers_, [](const auto& finger) { return finger->isOver; });
-}
+// --- Movement, frame by frame ---
 
-void ScrollView::move(float dt) {
-  forgetLifted();
-  const Point before = offset();
+// Called every frame while a finger is on the view or the content moves.
+void ScrollView::onFrame(float dt) {
+  forgetLiftedFingers();
   if (!fingers_.empty()) {
-    // Smoothed, since the reports of a finger do not keep step with the frames.
-    if (dt > 0) speed_ = speed_ * 0.4f + dragged_ * (0.6f / dt);
-    dragged_ = {};
-  } else if (glide_ > dt) {
-    const float part = dt / glide_;
-    glide_ -= dt;
-    applyOffset(offset() + (target_ - offset()) * part);
-  } else if (glide_ > 0) {
-    glide_ = 0;
-    applyOffset(target_);
+    updateFingerVelocity(dt);
+    return;
+  }
+
+  const Point oldOffset = offset();
+  if (secondsToTarget_ > 0) {
+    moveToTarget(dt);
   } else {
     coast(dt);
   }
-  if (dt > 0) pace_ = fingers_.empty() ? (offset() - before).length() / dt : speed_.length();
+  if (dt > 0) contentSpeed_ = (offset() - oldOffset).length() / dt;
 }
 
+// Updates the velocity with which the content will coast when the finger is lifted. This is an average over some
+// frames, because the device reports the finger's position at another rate than frames are drawn.
+void ScrollView::updateFingerVelocity(float dt) {
+  constexpr float kShareOfNewFrame = 0.6f;
+  constexpr float kShareOfOldFrames = 0.4f;
+  if (dt > 0) {
+    velocity_ = velocity_ * kShareOfOldFrames + draggedDistance_ * (kShareOfNewFrame / dt);
+    contentSpeed_ = velocity_.length();
+  }
+  draggedDistance_ = {};
+}
+
+// Moves the content towards the target of setOffsetIn.
+void ScrollView::moveToTarget(float dt) {
+  if (secondsToTarget_ <= dt) {
+    secondsToTarget_ = 0;
+    applyOffset(targetOffset_);
+    return;
+  }
+  const float fractionOfDistance = dt / secondsToTarget_;
+  secondsToTarget_ -= dt;
+  applyOffset(offset() + (targetOffset_ - offset()) * fractionOfDistance);
+}
+
+// Lets the content move on by itself after a drag, until it is at rest.
 void ScrollView::coast(float dt) {
-  const Point low = minOffset(), high = maxOffset();
+  const Point low = minOffset();
+  const Point high = maxOffset();
   Point next = offset();
-  if (direction_ != Direction::Vertical) coastAlong(next.x, speed_.x, low.x, high.x, dt);
-  if (direction_ != Direction::Horizontal) coastAlong(next.y, speed_.y, low.y, high.y, dt);
-  if (!bounces_) next = cut(next);
-  if (speed_.length() < kRest && (next - cut(next)).length() < 0.5f) {
-    speed_ = {};
-    unschedule(&ScrollView::move);
-    next = cut({std::round(next.x), std::round(next.y)});  // on whole points, where text is crisp
+  if (direction_ != Direction::Vertical) coastAlongAxis(next.x, velocity_.x, low.x, high.x, dt);
+  if (direction_ != Direction::Horizontal) coastAlongAxis(next.y, velocity_.y, low.y, high.y, dt);
+  if (!bounces_) next = limited(next);
+
+  constexpr float kInvisibleSpeed = 10;       // points per second
+  constexpr float kInvisibleDistance = 0.5f;  // points
+  const float distancePastEnd = (next - limited(next)).length();
+  const bool isAtRest = velocity_.length() < kInvisibleSpeed && distancePastEnd < kInvisibleDistance;
+  if (isAtRest) {
+    velocity_ = {};
+    unschedule(&ScrollView::onFrame);
+    next = limited({std::round(next.x), std::round(next.y)});  // text is sharp on whole points
   }
   applyOffset(next);
 }
 
+// --- Touches ---
+
+// Checks each touch itself, because onTouchEnded isn't called if setTouchOn has switched the view's touches off during
+// a drag.
+int ScrollView::touchCount() const {
+  return static_cast<int>(std::ranges::count_if(fingers_, [](const auto& finger) { return !finger->isOver; }));
+}
+
+void ScrollView::forgetLiftedFingers() {
+  std::erase_if(fingers_, [](const auto& finger) { return finger->isOver; });
+}
+
 bool ScrollView::onTouchBegan(Touch& touch) {
   if (!isTouched(*this, touch)) return false;
-  forgetLifted();
-  stopped_ = fingers_.empty() && isScheduled(&ScrollView::move) && pace_ > kSlow;
-  if (fingers_.empty()) {
+
+  forgetLiftedFingers();
+  const bool isFirstFinger = fingers_.empty();
+  // The player can aim at something in a slowly moving content, so such a touch may be a tap.
+  constexpr float kMaxSpeedForTaps = 60;  // points per second
+  const bool isMovingFast = isScheduled(&ScrollView::onFrame) && contentSpeed_ > kMaxSpeedForTaps;
+  hasStoppedMovement_ = isFirstFinger && isMovingFast;
+  if (isFirstFinger) {
     stopScrolling();
-    moved_ = false;
-    dragged_ = {};
-    schedule(&ScrollView::move);
+    isDragged_ = false;
+    draggedDistance_ = {};
+    schedule(&ScrollView::onFrame);
   }
   fingers_.emplace_back(&touch);
   return true;
 }
 
 void ScrollView::onTouchMoved(Touch& touch) {
-  if (!moved_) {
-    if ((touch.location - touch.start).length() < kSlack) return;
-    takeOver(touch);
+  if (!isDragged_) {
+    const bool isStillTap = (touch.location - touch.start).length() < kMaxTapDistance;
+    if (isStillTap) return;
+    beginDrag(touch);
   }
-  if (fingers_.empty() || fingers_.front() != &touch) return;
-  glide_ = 0;
+  const bool isDraggingFinger = !fingers_.empty() && fingers_.front() == &touch;
+  if (!isDraggingFinger) return;
+  secondsToTarget_ = 0;  // ends a movement that setOffsetIn has started during the touch
 
-  const Point low = minOffset(), high = maxOffset();
+  const Point low = minOffset();
+  const Point high = maxOffset();
   const Point distance = toNodeSpace(touch.location) - toNodeSpace(touch.previous);
   Point next = offset();
   if (direction_ != Direction::Vertical) {
-    next.x = drag(next.x, distance.x, low.x, high.x);
-    dragged_.x += distance.x;
+    next.x = draggedOffset(next.x, distance.x, low.x, high.x);
+    draggedDistance_.x += distance.x;
   }
   if (direction_ != Direction::Horizontal) {
-    next.y = drag(next.y, distance.y, low.y, high.y);
-    dragged_.y += distance.y;
+    next.y = draggedOffset(next.y, distance.y, low.y, high.y);
+    draggedDistance_.y += distance.y;
   }
-  applyOffset(bounces_ ? next : cut(next));
+  applyOffset(bounces_ ? next : limited(next));
 }
 
-// What the other fingers are on moves away under them.
-void ScrollView::takeOver(Touch& touch) {
-  moved_ = true;
-  for (const auto fingers = fingers_; const Ref<Touch>& finger : fingers) {
+// Makes this finger the only one, and so the one that drags. Cancels the touches of all others, because the content
+// moves away under them.
+void ScrollView::beginDrag(Touch& touch) {
+  isDragged_ = true;
+  const auto fingers = fingers_;  // a copy, because the callbacks of cancelled touches can change the list
+  for (const Ref<Touch>& finger : fingers) {
     if (finger != &touch && !finger->isOver) director().touches().cancelled(finger->id);
   }
-  forgetLifted();
+  forgetLiftedFingers();
 }
 
-// The next move lets the content go.
-void ScrollView::onTouchEnded(Touch&) { schedule(&ScrollView::move); }
-void ScrollView::onTouchCancelled(Touch&) { schedule(&ScrollView::move); }
+// After the end of a touch, onFrame lets the content coast.
+void ScrollView::onTouchEnded(Touch&) { schedule(&ScrollView::onFrame); }
+void ScrollView::onTouchCancelled(Touch&) { schedule(&ScrollView::onFrame); }
 
+// Ends all movement, so that the view is at rest when it is shown again. Doesn't call didScroll, because the data that
+// the content has shown may no longer exist.
 void ScrollView::onExit() {
   Layer::onExit();
-  // What was under way ends now: the next time the view must not be found in mid-movement. Nobody is told, since what
-  // it has shown may be gone.
   fingers_.clear();
-  content_->setPosition(cut(glide_ > 0 ? target_ : offset()));
+  const bool isAnimated = secondsToTarget_ > 0;
+  content_->setPosition(limited(isAnimated ? targetOffset_ : offset()));
   stopScrolling();
-}
-
-TableView::TableView(TableDataSource* source, Size window, const Ref<Node>& content)
-    : ScrollView(window, content), source_(source) {
-  setDirection(Direction::Vertical);
-}
-
-void TableView::setTableDelegate(TableDelegate* delegate) {
-  tableDelegate_ = delegate;
-  setDelegate(delegate);
-}
-
-void TableView::layOut() {
-  touched_ = -1;
-  while (!live_.empty()) {
-    handBack(live_.begin()->first);
-  }
-  const int count = source_ ? source_->numberOfCellsInTableView(this) : 0;
-  ends_.clear();
-  for (int i = 0; i < count; ++i) {
-    ends_.push_back(whole() + length(source_->tableCellSizeForIndex(this, i)));
-  }
-  content()->setSize(isHorizontal() ? Size{whole(), size().height} : Size{size().width, whole()});
-}
-
-void TableView::reloadData() {
-  stopScrolling();
-  layOut();
-  content()->setPosition(0, isHorizontal() ? 0 : minOffset().y);
-  showCells();
-  didScroll();
-}
-
-void TableView::reloadKeepingPlace() {
-  keepPlace(fromTop(), [this] { layOut(); });
-  showCells();
-  didScroll();
-}
-
-void TableView::didScroll() {
-  showCells();
-  ScrollView::didScroll();
-}
-
-void TableView::showCells() {
-  if (!source_) return;
-  // The window's ends, counted from the first cell's start.
-  const float low = -(isHorizontal() ? offset().x : offset().y), high = low + length(size());
-  const float from = fromTop() ? whole() - high : low, to = fromTop() ? whole() - low : high;
-  const auto first = static_cast<int>(std::ranges::upper_bound(ends_, from) - ends_.begin());
-  const auto last = static_cast<int>(std::ranges::lower_bound(ends_, to) - ends_.begin());
-
-  std::vector<int> gone;
-  for (const auto& [index, cell] : live_) {
-    if (index < first || index > last) gone.push_back(index);
-  }
-  for (const int index : gone) {
-    handBack(index);
-  }
-
-  for (int i = first; i <= last && i < static_cast<int>(ends_.size()); ++i) {
-    if (live_.contains(i)) continue;
-    const Ref<TableCell> cell = source_->tableCellAtIndex(this, i);
-    if (!cell) continue;
-    cell->index_ = i;
-    cell->setSize(source_->tableCellSizeForIndex(this, i));
-    cell->setPosition(offsetOf(i));
-    live_[i] = cell;
-    content()->addChild(cell);
-  }
-  // A source that never uses cells again must not pile them up.
-  if (spare_.size() > live_.size()) spare_.resize(live_.size());
-}
-
-void TableView::handBack(int index) {
-  const auto entry = live_.extract(index);
-  if (entry.empty()) return;
-  entry.mapped()->removeFromParent();
-  spare_.push_back(entry.mapped());
-}
-
-TableCell* TableView::cell(int index) const {
-  const auto found = live_.find(index);
-  return found == live_.end() ? nullptr : found->second.get();
-}
-
-Ref<TableCell> TableView::reusableCell() {
-  if (spare_.empty()) return nullptr;
-  Ref<TableCell> cell = std::move(spare_.back());
-  spare_.pop_back();
-  return cell;
-}
-
-int TableView::indexAt(Point inContent) const {
-  const float along = isHorizontal() ? inContent.x : inContent.y;
-  const float length = fromTop() ? whole() - along : along;
-  if (length < 0 || length >= whole()) return -1;
-  return static_cast<int>(std::ranges::upper_bound(ends_, length) - ends_.begin());
-}
-
-Point TableView::offsetOf(int index) const {
-  if (index < 0 || index >= static_cast<int>(ends_.size())) return {};
-  const float start = index == 0 ? 0 : ends_[static_cast<size_t>(index - 1)];
-  if (isHorizontal()) return {start, 0};
-  return {0, fromTop() ? whole() - ends_[static_cast<size_t>(index)] : start};
-}
-
-bool TableView::onTouchBegan(Touch& touch) {
-  if (!ScrollView::onTouchBegan(touch)) return false;
-  touched_ = touchCount() == 1 ? indexAt(content()->toNodeSpace(touch.location)) : -1;
-  TableCell* cell = touchedCell();
-  if (cell && tableDelegate_) tableDelegate_->tableCellTouchBegan(this, cell);
-  return true;
-}
-
-bool TableView::isTap(const Touch& touch) const {
-  return touchCount() == 1 && !hasStopped() && !isInDraggedList(*this) &&
-         (touch.location - touch.start).length() < kSlack;
-}
-
-void TableView::onTouchEnded(Touch& touch) {
-  // What a button in a cell answers is no tap on the cell.
-  const bool tapped = isTap(touch) && !director().touches().isTakenInside(touch, *this);
-  ScrollView::onTouchEnded(touch);
-  if (tableDelegate_) tableDelegate_->tableTouchEnded(this);
-  // Last, since many a tap closes the screen that is the delegate.
-  TableCell* cell = tapped ? touchedCell() : nullptr;
-  if (cell && tableDelegate_) tableDelegate_->tableCellTouched(this, cell);
-}
-
-void TableView::onTouchCancelled(Touch& touch) {
-  ScrollView::onTouchCancelled(touch);
-  if (tableDelegate_) tableDelegate_->tableTouchEnded(this);
 }
 
 }  // namespace engine

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <vector>
 
 #include "engine/Button.h"
@@ -11,17 +10,18 @@ namespace engine {
 
 enum class Direction { Horizontal = 0, Vertical = 1, Both = 2 };
 
-// A window onto a larger content, which a finger drags; the node's own size is the window. The offset is the position
-// of the content's bottom-left corner in the window. Along the directions of scrolling it lies between minOffset and
-// maxOffset, except while a finger pulls the content past an end, from where it springs back.
+// A window that shows a part of a larger node, the *content*. The player scrolls by dragging the content with a finger.
+// The size of the scroll view is that of the window.
 //
-// Content that is smaller than the window lies at its top left.
+// The *offset* is the position of the content's bottom-left corner in the window. It usually lies between minOffset()
+// and maxOffset(). Only a finger can pull the content past these ends, and then the content springs back. A content
+// that is smaller than the window lies at its top left.
 class ScrollView : public Layer {
  public:
   static Ref<ScrollView> create(Size window, const Ref<Node>& content = nullptr) {
     return make<ScrollView>(window, content);
   }
-  // Without a content it starts with an empty one as large as the window.
+  // Without a content, the view begins with an empty node of the window's size.
   explicit ScrollView(Size window = {}, const Ref<Node>& content = nullptr);
 
   struct Delegate {
@@ -30,37 +30,49 @@ class ScrollView : public Layer {
   };
   void setDelegate(Delegate* delegate) { delegate_ = delegate; }
 
+  // --- Content and window ---
+
   Node* content() const { return content_.get(); }
   void setContent(const Ref<Node>& content);
   Size contentSize() const { return content_->size(); }
+  // Changes the content's size. Keeps the offset, unless the new size makes it invalid.
   void setContentSize(Size size);
-  // For a content that is drawn anew: what shows stays, counted from the top, and what is scrolling goes on.
+  // Changes the content's size. Keeps the distance of the window from the content's top, unless the new size makes it
+  // invalid, and doesn't interrupt scrolling. Screens use this when they update a content that the player may be
+  // reading.
   void resizeContent(Size size);
   void setSize(Size window) override;
   using Node::setSize;
 
+  // --- Settings ---
+
   Direction direction() const { return direction_; }
   void setDirection(Direction direction) { direction_ = direction; }
+  // Sets whether a finger can pull the content past an end.
   void setBounces(bool bounces) { bounces_ = bounces; }
-  bool clipsChildren() const override { return clips_; }
+  // Sets whether the content is invisible outside the window.
   void setClips(bool clips) { clips_ = clips; }
-  // While off, touches do not scroll.
+  bool clipsChildren() const override { return clips_; }
   void setTouchOn(bool on);
-  void setPriority(int priority);
+  void setPriority(int priority);  // smaller priorities receive touches first
+
+  // --- Scrolling ---
 
   Point offset() const { return content_->position(); }
-  Point minOffset() const;  // at the right end, and at the top
-  Point maxOffset() const;  // at the left end, and at the bottom
-  // Both cut to the range and end what moved before.
-  virtual void setOffset(Point offset);
-  virtual void setOffsetIn(Point offset, float seconds);
-  void stopScrolling();  // ends an animated scroll and deceleration
-  // A short drag of which only the list hears, as of a mouse wheel. It pulls nothing past an end.
-  void nudge(Point from, Point way);
+  Point minOffset() const;  // shows the right end and the top
+  Point maxOffset() const;  // shows the left end and the bottom
+  // Both functions stop any other movement. An offset outside the range is replaced by the nearest valid one.
+  void setOffset(Point offset);
+  void setOffsetIn(Point offset, float seconds);
+  // Stops the movement after setOffsetIn or after a drag.
+  void stopScrolling();
+  // Scrolls as if a finger had moved from `start` (in the design space) by `distance`, but not past an end. No other
+  // node receives this touch. Used for mouse wheels.
+  void nudge(Point start, Point distance);
 
-  // Whether the touch under way is a drag, or has stopped what was moving, and so is no tap. Still true while its end
-  // is being told.
-  bool isDragging() const override { return (moved_ || stopped_) && touchCount() > 0; }
+  // Whether a finger is scrolling the view, or has just stopped its movement. The result stays true until all nodes
+  // have received the end of the touch.
+  bool isDragging() const override { return (isDragged_ || hasStoppedMovement_) && touchCount() > 0; }
   float holdsFor() const override { return TouchDispatcher::kResting; }
 
   void onExit() override;
@@ -70,115 +82,55 @@ class ScrollView : public Layer {
   void onTouchCancelled(Touch& touch) override;
 
  protected:
-  virtual void didScroll();                     // after every change of the offset
-  bool hasStopped() const { return stopped_; }  // by the touch under way
+  // Distance in points that a finger may move during a tap. A longer movement is a drag.
+  static constexpr float kMaxTapDistance = 7;
+
+  // Called after every change of the offset.
+  virtual void didScroll();
+
+  // Returns the number of fingers on the view. A finger counts until all nodes have received the end of its touch.
   int touchCount() const;
-  Point cut(Point offset) const;  // to the range
-  // Around a change of the content's size: the place stays, counted from the top or from the bottom left, and so does
-  // what is under way.
-  void keepPlace(bool fromTop, const std::function<void()>& change);
+  // Whether the current touch has stopped a movement of the content. Such a touch is no tap.
+  bool hasStoppedMovement() const { return hasStoppedMovement_; }
+
+  enum class Corner { TopLeft, BottomLeft };
+  // Calls `changeContent`, which may change the content's size. Keeps the distance of the window from this corner of
+  // the content, unless the new size makes it invalid. Doesn't interrupt scrolling.
+  void keepDistanceFrom(Corner corner, const std::function<void()>& changeContent);
 
  private:
+  Point offsetShowing(Corner corner) const;
+  Point limited(Point offset) const;
   void applyOffset(Point offset);
-  void takeOver(Touch& touch);  // this finger drags
-  void forgetLifted();
-  void move(float dt);  // every frame, while a finger is down or the content still moves
+
+  void onFrame(float dt);
+  void updateFingerVelocity(float dt);
+  void moveToTarget(float dt);
   void coast(float dt);
+
+  void beginDrag(Touch& touch);
+  void forgetLiftedFingers();
 
   Ref<Node> content_;
   Delegate* delegate_ = nullptr;
+
   Direction direction_ = Direction::Both;
   int priority_ = 0;
-  bool bounces_ = true, clips_ = true, touchOn_ = true, moved_ = false, stopped_ = false;
-  std::vector<Ref<Touch>> fingers_;  // the first one drags
-  Point dragged_;                    // since the last frame
-  Point speed_;                      // points a second
-  float pace_ = 0;                   // how fast the content was seen to move in the last frame
-  Point target_;                     // of an animated scroll
-  float glide_ = 0;                  // seconds that it has left
-};
+  bool bounces_ = true;
+  bool clips_ = true;
+  bool touchOn_ = true;
 
-class TableView;
+  std::vector<Ref<Touch>> fingers_;  // only the first one drags
+  bool isDragged_ = false;
+  bool hasStoppedMovement_ = false;
+  Point draggedDistance_;  // since the last frame
 
-// One row of a table, filled by the data source. Cells that scroll out are handed back and used again.
-class TableCell : public Node {
- public:
-  static Ref<TableCell> create() { return make<TableCell>(); }
-  int index() const { return index_; }
+  Point velocity_;          // of the dragging finger, then of the coasting content; points per second
+  float contentSpeed_ = 0;  // in the last frame, in points per second
 
- private:
-  friend class TableView;
-  int index_ = -1;
-};
-
-struct TableDataSource {
-  virtual ~TableDataSource() = default;
-  virtual Size cellSizeForTable(TableView* table) = 0;
-  virtual Size tableCellSizeForIndex(TableView* table, int /*index*/) { return cellSizeForTable(table); }
-  virtual Ref<TableCell> tableCellAtIndex(TableView* table, int index) = 0;
-  virtual int numberOfCellsInTableView(TableView* table) = 0;
-};
-
-struct TableDelegate : ScrollView::Delegate {
-  virtual void tableCellTouched(TableView*, TableCell*) {}
-  virtual void tableCellTouchBegan(TableView*, TableCell*) {}
-  virtual void tableTouchEnded(TableView*) {}  // wherever the finger left; ahead of a tap
-};
-
-// A scroll view whose content is a list of cells, of which only those in the window exist. Source, size, direction and
-// order are set first; reloadData then fills it.
-class TableView : public ScrollView {
- public:
-  enum class Order { BottomUp, TopDown };  // of a vertical table: where the first cell stands
-
-  static Ref<TableView> create(TableDataSource* source, Size window, const Ref<Node>& content = nullptr) {
-    return make<TableView>(source, window, content);
-  }
-  explicit TableView(TableDataSource* source = nullptr, Size window = {}, const Ref<Node>& content = nullptr);
-
-  TableDataSource* dataSource() const { return source_; }
-  void setDataSource(TableDataSource* source) { source_ = source; }
-  TableDelegate* tableDelegate() const { return tableDelegate_; }
-  void setTableDelegate(TableDelegate* delegate);
-  Order order() const { return order_; }
-  void setOrder(Order order) { order_ = order; }
-
-  void reloadData();  // asks the source for everything anew and shows the top, or the left end
-  // The same, without moving further than the new length demands. What is scrolling goes on, counted from the first
-  // cell: a list on its way to the top arrives at a row that has come there meanwhile.
-  void reloadKeepingPlace();
-  TableCell* cell(int index) const;    // none while it is outside the window
-  Ref<TableCell> reusableCell();       // a cell that scrolled out, with what the source left in it, or none
-  int indexAt(Point inContent) const;  // of the cell under a point of the content's space, or -1
-  Point offsetOf(int index) const;     // of the cell's bottom-left corner in the content
-
-  bool onTouchBegan(Touch& touch) override;
-  void onTouchEnded(Touch& touch) override;
-  void onTouchCancelled(Touch& touch) override;
-
- protected:
-  void didScroll() override;
-  void showCells();                                          // makes those in the window, hands back the others
-  TableCell* touchedCell() const { return cell(touched_); }  // on which the finger came down
-  // Whether the finger that is being lifted has tapped: a cell, or a button in it, which answers by itself.
-  bool isTap(const Touch& touch) const;
-
- private:
-  bool isHorizontal() const { return direction() == Direction::Horizontal; }
-  bool fromTop() const { return !isHorizontal() && order_ == Order::TopDown; }
-  float length(Size size) const { return isHorizontal() ? size.width : size.height; }
-  float whole() const { return ends_.empty() ? 0 : ends_.back(); }
-
-  void layOut();  // hands back all cells, and asks how many there are and how long
-  void handBack(int index);
-
-  TableDataSource* source_ = nullptr;
-  TableDelegate* tableDelegate_ = nullptr;
-  Order order_ = Order::BottomUp;
-  std::vector<float> ends_;  // where each cell ends, counted from the first cell's start
-  std::map<int, Ref<TableCell>> live_;
-  std::vector<Ref<TableCell>> spare_;
-  int touched_ = -1;
+  // The movement that setOffsetIn has started.
+  Point targetOffset_;
+  float secondsToTarget_ = 0;  // 0 without such a movement
 };
 
 }  // namespace engine

@@ -2,55 +2,62 @@
 
 #include <algorithm>
 
+#include "engine/BitmapLabel.h"
 #include "engine/Director.h"
 #include "engine/Label.h"
 
 namespace engine {
 namespace {
 
-bool overlap(float low, float high, float windowLow, float windowHigh) {
-  // An empty text has no width, and still a place.
-  if (low == high) return low >= windowLow && low <= windowHigh;
-  return std::max(low, windowLow) < std::min(high, windowHigh);
+// Whether a part of the range from `low` to `high` is visible.
+bool isPartVisible(float low, float high, float visibleLow, float visibleHigh) {
+  const bool isEmpty = low == high;  // for example the width of an empty label, which still has a position
+  if (isEmpty) return low >= visibleLow && low <= visibleHigh;
+  return std::max(low, visibleLow) < std::min(high, visibleHigh);
 }
 
-void meetSeen(Node& node, Rect window, const std::function<void(Node&)>& meet) {
+void forEachSeenInside(Rect visibleArea, Node& node, const std::function<void(Node&)>& function) {
   if (!node.isVisible()) return;
+
   const Rect box = node.toWorld().apply(Rect{{}, node.size()});
-  if (overlap(box.left(), box.right(), window.left(), window.right()) &&
-      overlap(box.bottom(), box.top(), window.bottom(), window.top())) {
-    meet(node);
-  }
-  if (node.clipsChildren()) window = window.intersection(box);
+  const bool isSeen = isPartVisible(box.left(), box.right(), visibleArea.left(), visibleArea.right()) &&
+                      isPartVisible(box.bottom(), box.top(), visibleArea.bottom(), visibleArea.top());
+  if (isSeen) function(node);
+
+  if (node.clipsChildren()) visibleArea = visibleArea.intersection(box);
   for (const auto children = node.children(); const Ref<Node>& child : children) {
-    meetSeen(*child, window, meet);
+    forEachSeenInside(visibleArea, *child, function);
   }
 }
 
-bool isCalled(const Node& node, const std::string& path) {
+// Whether the node has the last name of the path, and ancestors with the other names, in this order.
+bool matches(const Node& node, const std::string& path) {
   const size_t slash = path.rfind('/');
   if (slash == path.npos) return node.name() == path;
   if (node.name() != path.substr(slash + 1)) return false;
-  const std::string around = path.substr(0, slash);
-  for (const Node* outer = node.parent(); outer; outer = outer->parent()) {
-    if (isCalled(*outer, around)) return true;
+
+  const std::string ancestorPath = path.substr(0, slash);
+  for (const Node* ancestor = node.parent(); ancestor; ancestor = ancestor->parent()) {
+    if (matches(*ancestor, ancestorPath)) return true;
   }
   return false;
 }
 
 }  // namespace
 
-void forEachSeen(Node& node, const std::function<void(Node&)>& meet) {
-  meetSeen(node, Rect{{}, director().view().design()}, meet);
+void forEachSeen(const std::function<void(Node&)>& function) {
+  if (director().scene()) forEachSeen(*director().scene(), function);
 }
-void forEachSeen(const std::function<void(Node&)>& meet) {
-  if (director().scene()) forEachSeen(*director().scene(), meet);
+
+void forEachSeen(Node& node, const std::function<void(Node&)>& function) {
+  const Rect designSpace{{}, director().view().design()};
+  forEachSeenInside(designSpace, node, function);
 }
 
 Node* findVisible(const std::string& path) {
   Node* topmost = nullptr;
   forEachSeen([&](Node& node) {
-    if (isCalled(node, path)) topmost = &node;
+    if (matches(node, path)) topmost = &node;
   });
   return topmost;
 }
@@ -61,7 +68,7 @@ std::string seenText(Node& node) {
   std::string text;
   forEachSeen(node, [&](Node& part) {
     if (const auto* label = dynamic_cast<Label*>(&part)) text += label->text();
-    if (const auto* digits = dynamic_cast<BitmapLabel*>(&part)) text += digits->text();
+    if (const auto* label = dynamic_cast<BitmapLabel*>(&part)) text += label->text();
   });
   return text;
 }

@@ -5,19 +5,24 @@
 
 #include "engine/Node.h"
 
-// What a person sees on stage, for those who play by themselves: tours and tests.
+// Functions for code that uses the game like a person, such as tours and tests. They find only what a person can see.
+//
+// A node is *seen* if it and its ancestors are visible, and a part of it lies inside the design space and inside the
+// boxes of all ancestors that clip their children. For Node::isShown, it can lie anywhere.
 namespace engine {
 
-// Meets the nodes of the scene, or of a subtree, that can be seen, in the order of drawing.
-void forEachSeen(const std::function<void(Node&)>& meet);
-void forEachSeen(Node& node, const std::function<void(Node&)>& meet);
+// Calls the function for each node that is seen, in drawing order.
+void forEachSeen(const std::function<void(Node&)>& function);              // in the whole scene
+void forEachSeen(Node& node, const std::function<void(Node&)>& function);  // in the subtree of this node
 
-// The topmost node of that name that can be seen. "row1/m_pBtnBuy" is one that stands in row1.
+// Returns the topmost node with this name that is seen, or null. The name can follow those of ancestors:
+// "row1/m_pBtnBuy" finds a node only if one of its ancestors is named row1.
 Node* findVisible(const std::string& path);
 
-Point middleOf(const Node& node);  // on the stage: where a tap is meant for it
+// Returns the middle of the node in the design space, which is where a person would tap.
+Point middleOf(const Node& node);
 
-// Of the labels in it, one after the other.
+// Returns the texts of all labels that are seen in the node's subtree, joined without separators.
 std::string seenText(Node& node);
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 #include "engine/Settings.h"
 
+#include <cstdlib>
 #include <map>
 #include <nlohmann/json.hpp>
 
@@ -9,32 +10,42 @@
 namespace engine::settings {
 namespace {
 
-std::map<std::string, std::string> values;
-bool loaded = false, changed = false;
+using Values = std::map<std::string, std::string>;
+
+Values loadedValues;  // use values() instead, which loads them first
+bool isLoaded = false;
+bool hasChanged = false;  // since the file was written
 
 std::string path() { return files::writablePath() + "settings.json"; }
 
-std::map<std::string, std::string>& all() {
-  if (loaded) return values;
-  loaded = true;
-  if (const auto text = files::readText(path())) {
-    const auto json = nlohmann::json::parse(*text, nullptr, false);
-    if (json.is_object()) {
-      for (const auto& [key, value] : json.items()) {
-        if (value.is_string()) values[key] = value.get<std::string>();
-      }
-    } else {
-      log("%s: damaged, starting anew", path().c_str());
-    }
+void load() {
+  const auto text = files::readText(path());
+  if (!text) return;
+
+  const auto json = nlohmann::json::parse(*text, /*cb=*/nullptr, /*allow_exceptions=*/false);
+  if (!json.is_object()) {
+    log("%s: damaged, starting anew", path().c_str());
+    return;
   }
-  return values;
+  for (const auto& [key, value] : json.items()) {
+    if (value.is_string()) loadedValues[key] = value.get<std::string>();
+  }
+}
+
+// Returns all values. The first call reads them from the file.
+Values& values() {
+  if (!isLoaded) {
+    isLoaded = true;
+    load();
+  }
+  return loadedValues;
 }
 
 }  // namespace
 
 std::string text(const std::string& key, const std::string& fallback) {
-  const auto found = all().find(key);
-  return found == values.end() ? fallback : found->second;
+  const auto found = values().find(key);
+  return found == values().end() ? fallback : found->second;
 }
 
 int integer(const std::string& key, int fallback) {
@@ -43,17 +54,25 @@ int integer(const std::string& key, int fallback) {
 }
 
 void set(const std::string& key, const std::string& value) {
-  std::string& stored = all()[key];
-  if (stored == value && !value.empty()) return;
-  stored = value;
-  changed = true;
+  const auto found = values().find(key);
+  const bool isUnchanged = found != values().end() && found->second == value;
+  if (isUnchanged) return;
+
+  values()[key] = value;
+  hasChanged = true;
 }
 
 void set(const std::string& key, int value) { set(key, std::to_string(value)); }
 
 void save() {
-  if (!changed) return;
-  changed = !files::write(path(), nlohmann::json(values).dump(1, ' ', false, nlohmann::json::error_handler_t::replace));
+  if (!hasChanged) return;
+
+  constexpr int kIndent = 1;
+  // Invalid UTF-8 in a value is replaced, because it must not prevent the other values from being saved.
+  const std::string text =
+      nlohmann::json(values()).dump(kIndent, ' ', /*ensure_ascii=*/false, nlohmann::json::error_handler_t::replace);
+  const bool isSaved = files::write(path(), text);
+  hasChanged = !isSaved;
 }
 
 }  // namespace engine::settings

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <map>
+#include <numbers>
 #include <optional>
 #include <pugixml.hpp>
 
@@ -15,67 +16,82 @@
 namespace engine {
 namespace {
 
-struct Change {
-  Point move;
-  float turn = 0;
-  Point grow = {1, 1};
-  float fade = 255;
+// The difference between a bone in an animation and the same bone at rest.
+struct BoneChange {
+  Point offset;
+  float rotation = 0;    // degrees, clockwise
+  Point scale = {1, 1};  // horizontal and vertical
+  float opacity = 255;   // of the bone's picture
 };
 
-struct Key {
-  float at = 0;
-  Change change;
+struct Keyframe {
+  float time = 0;  // seconds since the start of the animation
+  BoneChange change;
 };
 
 struct Bone {
-  int parent = -1;
-  Point place;
+  int parent = -1;  // index of a bone, or -1
+  Point position;   // at rest, in the parent's coordinates
+
+  // Null for a bone that only moves other bones.
   Ref<SpriteFrame> picture;
-  // Of the picture, and all that drawing it needs.
-  const Texture* texture = nullptr;
-  Rect box, uv;
+  // The picture's box in the bone's coordinates, and its part of the texture. They are calculated only once, because
+  // the renderer needs them in every frame.
+  Rect pictureBox;
+  Rect uv;
 };
 
-Point readPoint(const pugi::xml_attribute& attribute, Point fallback) {
-  std::sscanf(attribute.as_string(), "%f %f", &fallback.x, &fallback.y);
-  return fallback;
+float interpolate(float start, float end, float fraction) { return start + (end - start) * fraction; }
+Point interpolate(Point start, Point end, float fraction) {
+  return {interpolate(start.x, end.x, fraction), interpolate(start.y, end.y, fraction)};
+}
+BoneChange interpolate(const BoneChange& start, const BoneChange& end, float fraction) {
+  return {interpolate(start.offset, end.offset, fraction), interpolate(start.rotation, end.rotation, fraction),
+          interpolate(start.scale, end.scale, fraction), interpolate(start.opacity, end.opacity, fraction)};
 }
 
-float mix(float from, float to, float f) { return from + (to - from) * f; }
-Point mix(Point from, Point to, float f) { return {mix(from.x, to.x, f), mix(from.y, to.y, f)}; }
+// Returns the change of a bone at this time. Between two keyframes, the bone starts slowly, and slows down before it
+// arrives. Before the first keyframe and after the last one, it doesn't move.
+BoneChange changeAt(const std::vector<Keyframe>& keyframes, float time) {
+  if (keyframes.empty()) return {};
+  const auto next = std::ranges::upper_bound(keyframes, time, {}, &Keyframe::time);
+  if (next == keyframes.begin()) return keyframes.front().change;
+  const Keyframe& previous = *std::prev(next);
+  if (next == keyframes.end()) return previous.change;
 
-Change changeAt(const std::vector<Key>& keys, float time) {
-  if (keys.empty()) return {};
-  const auto next = std::ranges::upper_bound(keys, time, {}, &Key::at);
-  if (next == keys.begin()) return keys.front().change;
-  const Key& from = *std::prev(next);
-  if (next == keys.end()) return from.change;
-  const float f = (time - from.at) / (next->at - from.at);
-  const float eased = f * f * (3 - 2 * f);
-  const Change &a = from.change, &b = next->change;
-  return {mix(a.move, b.move, eased), mix(a.turn, b.turn, eased), mix(a.grow, b.grow, eased),
-          mix(a.fade, b.fade, eased)};
+  const float fraction = (time - previous.time) / (next->time - previous.time);
+  const float easedFraction = fraction * fraction * (3 - 2 * fraction);
+  return interpolate(previous.change, next->change, easedFraction);
 }
 
 }  // namespace
 
-struct Motion {
-  float duration = 0;
-  std::vector<std::vector<Key>> keys;  // by bone
+struct SkeletonAnimation {
+  float duration = 0;                            // seconds
+  std::vector<std::vector<Keyframe>> keyframes;  // by index of the bone
 };
 
+// The contents of a data file.
 struct SkeletonData {
-  std::vector<Bone> bones;  // a parent always stands before its children
+  std::vector<Bone> bones;  // every bone comes after its parent
   std::map<std::string, int> boneByName;
-  std::map<std::string, Motion> motions;
+  std::map<std::string, SkeletonAnimation> animations;
 
-  int indexOf(const std::string& bone) const {
-    const auto found = boneByName.find(bone);
+  // Returns the index of a bone, or -1 if there is no such bone.
+  int indexOf(const std::string& boneName) const {
+    const auto found = boneByName.find(boneName);
     return found == boneByName.end() ? -1 : found->second;
+  }
+
+  // Returns null if there is no such animation.
+  const SkeletonAnimation* findAnimation(const std::string& name) const {
+    const auto found = animations.find(name);
+    return found == animations.end() ? nullptr : &found->second;
   }
 };
 
-struct Skeleton::Part {
+// A bone as it is drawn now.
+struct Skeleton::PosedBone {
   const Bone* bone;
   Transform toNode;
   uint8_t opacity;
@@ -83,112 +99,147 @@ struct Skeleton::Part {
 
 namespace {
 
-Change changeOf(const Motion* motion, size_t bone, float time) {
-  return motion ? changeAt(motion->keys[bone], time) : Change{};
+// Returns the transform from the bone's coordinates to those of its parent.
+Transform boneToParent(const Bone& bone, const BoneChange& change) {
+  const Point position = bone.position + change.offset;
+  const Point scale = change.scale;
+  const bool isRotated = change.rotation != 0;
+  if (!isRotated) return {scale.x, 0, 0, scale.y, position.x, position.y};
+
+  const float angle = change.rotation * std::numbers::pi_v<float> / 180;
+  const float cosine = std::cos(angle);
+  const float sine = std::sin(angle);
+  return {cosine * scale.x, -sine * scale.x, sine * scale.y, cosine * scale.y, position.x, position.y};
 }
 
-// Against the bone that it hangs on.
-Transform place(const Bone& bone, const Change& change) {
-  const Point at = bone.place + change.move;
-  if (change.turn == 0) return {change.grow.x, 0, 0, change.grow.y, at.x, at.y};
-  const float angle = change.turn * 3.14159265f / 180, cosine = std::cos(angle), sine = std::sin(angle);
-  return {cosine * change.grow.x, -sine * change.grow.x, sine * change.grow.y, cosine * change.grow.y, at.x, at.y};
+// --- Data files ---
+
+// Numbers that the attribute lacks are taken from the fallback.
+Point readPoint(const pugi::xml_attribute& attribute, Point fallback) {
+  Point point = fallback;
+  std::sscanf(attribute.as_string(), "%f %f", &point.x, &point.y);
+  return point;
 }
 
-// Reads the description, or says what is wrong with it.
-std::string readSkeleton(const std::string& text, const Sheet& atlas, SkeletonData& data) {
+// The following functions return the fault of an invalid data file, or an empty text if there is none.
+
+std::string readBone(const pugi::xml_node& element, const Sheet& sheet, SkeletonData& data) {
+  Bone bone;
+  const std::string parentName = element.attribute("parent").as_string();
+  if (!parentName.empty()) {
+    bone.parent = data.indexOf(parentName);
+    if (bone.parent < 0) return "bone before its parent \"" + parentName + "\"";
+  }
+  bone.position = readPoint(element.attribute("at"), {});
+
+  const std::string pictureName = element.attribute("picture").as_string();
+  if (!pictureName.empty()) {
+    const auto found = sheet.find(pictureName);
+    if (found == sheet.end()) return "no picture \"" + pictureName + "\" in the atlas";
+    bone.picture = found->second;
+    bone.uv = bone.picture->fractions();
+
+    const Size size = bone.picture->box.size;
+    const Point anchor = readPoint(element.attribute("anchor"), {0.5f, 0.5f});
+    bone.pictureBox = {{-anchor.x * size.width, -anchor.y * size.height}, size};
+  }
+
+  data.boneByName[element.attribute("name").as_string()] = static_cast<int>(data.bones.size());
+  data.bones.push_back(std::move(bone));
+  return {};
+}
+
+std::string readAnimation(const pugi::xml_node& element, SkeletonData& data) {
+  SkeletonAnimation animation;
+  animation.duration = std::max(0.0f, element.attribute("duration").as_float());
+  animation.keyframes.resize(data.bones.size());
+
+  for (const pugi::xml_node key : element.children("key")) {
+    const std::string boneName = key.attribute("bone").as_string();
+    const int boneIndex = data.indexOf(boneName);
+    if (boneIndex < 0) return "key of an unknown bone \"" + boneName + "\"";
+
+    std::vector<Keyframe>& keyframes = animation.keyframes[static_cast<size_t>(boneIndex)];
+    const float time = key.attribute("at").as_float();
+    const bool isOutOfOrder = !keyframes.empty() && time <= keyframes.back().time;
+    if (isOutOfOrder) return "keys out of order";
+
+    const BoneChange change{.offset = readPoint(key.attribute("move"), {}),
+                            .rotation = key.attribute("turn").as_float(),
+                            .scale = readPoint(key.attribute("grow"), {1, 1}),
+                            .opacity = key.attribute("fade").as_float(255)};
+    keyframes.push_back({time, change});
+  }
+  data.animations[element.attribute("name").as_string()] = std::move(animation);
+  return {};
+}
+
+std::string readData(const std::string& text, const Sheet& sheet, SkeletonData& data) {
   pugi::xml_document document;
-  const pugi::xml_parse_result parsed = document.load_buffer(text.data(), text.size());
+  const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
+  if (!result) return result.description();
   const pugi::xml_node root = document.child("skeleton");
-  if (!parsed) return parsed.description();
   if (!root) return "no skeleton in it";
 
-  std::map<std::string, int>& indexByName = data.boneByName;
-  for (const pugi::xml_node node : root.children("bone")) {
-    Bone bone;
-    if (const std::string parent = node.attribute("parent").as_string(); !parent.empty()) {
-      const auto found = indexByName.find(parent);
-      if (found == indexByName.end()) return "bone before its parent \"" + parent + "\"";
-      bone.parent = found->second;
-    }
-    bone.place = readPoint(node.attribute("at"), {});
-    const Point anchor = readPoint(node.attribute("anchor"), {0.5f, 0.5f});
-    if (const std::string picture = node.attribute("picture").as_string(); !picture.empty()) {
-      const auto found = atlas.find(picture);
-      if (found == atlas.end()) return "no picture \"" + picture + "\" in the atlas";
-      bone.picture = found->second;
-      bone.texture = bone.picture->texture.get();
-      const Size size = bone.picture->box.size;
-      bone.box = {{-anchor.x * size.width, -anchor.y * size.height}, size};
-      bone.uv = bone.picture->fractions();
-    }
-    indexByName[node.attribute("name").as_string()] = static_cast<int>(data.bones.size());
-    data.bones.push_back(std::move(bone));
+  for (const pugi::xml_node bone : root.children("bone")) {
+    const std::string fault = readBone(bone, sheet, data);
+    if (!fault.empty()) return fault;
   }
   if (data.bones.empty()) return "no bones";
 
-  for (const pugi::xml_node node : root.children("animation")) {
-    Motion motion;
-    motion.duration = std::max(0.0f, node.attribute("duration").as_float());
-    motion.keys.resize(data.bones.size());
-    for (const pugi::xml_node key : node.children("key")) {
-      const auto bone = indexByName.find(key.attribute("bone").as_string());
-      if (bone == indexByName.end()) {
-        return std::string("key of an unknown bone \"") + key.attribute("bone").value() + '"';
-      }
-      auto& keys = motion.keys[static_cast<size_t>(bone->second)];
-      const float at = key.attribute("at").as_float();
-      if (!keys.empty() && at <= keys.back().at) return "keys out of order";
-      const Change change{readPoint(key.attribute("move"), {}), key.attribute("turn").as_float(),
-                          readPoint(key.attribute("grow"), {1, 1}), key.attribute("fade").as_float(255)};
-      keys.push_back({at, change});
-    }
-    data.motions[node.attribute("name").as_string()] = std::move(motion);
+  for (const pugi::xml_node animation : root.children("animation")) {
+    const std::string fault = readAnimation(animation, data);
+    if (!fault.empty()) return fault;
   }
   return {};
 }
 
-// Figures of the same files share their data for as long as one of them lives.
-std::shared_ptr<const SkeletonData> loadSkeleton(const std::string& file, const std::string& atlasFile) {
-  static std::map<std::pair<std::string, std::string>, std::weak_ptr<const SkeletonData>> known;
-  auto& entry = known[{file, atlasFile}];
-  if (auto data = entry.lock()) return data;
-  const std::optional<Sheet> atlas = loadSheet(atlasFile);
-  if (!atlas) return nullptr;
-  const std::optional<std::string> text = files::readText(file);
+// Returns the data of a figure, or null if a file is missing or damaged. Figures with the same files share their data,
+// which is kept as long as one of them exists.
+std::shared_ptr<const SkeletonData> loadData(const std::string& dataFile, const std::string& sheetFile) {
+  using FileNames = std::pair<std::string, std::string>;
+  static std::map<FileNames, std::weak_ptr<const SkeletonData>> dataByFiles;
+  std::weak_ptr<const SkeletonData>& sharedData = dataByFiles[{dataFile, sheetFile}];
+  if (auto data = sharedData.lock()) return data;
+
+  const std::optional<Sheet> sheet = loadSheet(sheetFile);
+  if (!sheet) return nullptr;
+  const std::optional<std::string> text = files::readText(dataFile);
   auto data = std::make_shared<SkeletonData>();
-  const std::string fault = text ? readSkeleton(*text, *atlas, *data) : "cannot be read";
+  const std::string fault = text ? readData(*text, *sheet, *data) : "cannot be read";
   if (!fault.empty()) {
-    log("%s: %s", file.c_str(), fault.c_str());
-    return files::replaceDamaged(file) ? loadSkeleton(file, atlasFile) : nullptr;
+    log("%s: %s", dataFile.c_str(), fault.c_str());
+    const std::optional<std::string> installedFile = files::replaceDamaged(dataFile);
+    return installedFile ? loadData(dataFile, sheetFile) : nullptr;
   }
-  entry = data;
+  sharedData = data;
   return data;
 }
 
 }  // namespace
 
-Ref<Skeleton> Skeleton::create(const std::string& dataFile, const std::string& atlasFile, float scale) {
-  auto data = loadSkeleton(dataFile, atlasFile);
+Ref<Skeleton> Skeleton::create(const std::string& dataFile, const std::string& sheetFile, float scale) {
+  auto data = loadData(dataFile, sheetFile);
   return data ? make<Skeleton>(std::move(data), scale) : nullptr;
 }
 
-Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data, float scale) : data_(std::move(data)), dataScale_(scale) {}
+Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data, float scale)
+    : data_(std::move(data)), figureScale_(scale) {}
+
+// --- Playing ---
 
 void Skeleton::play(const std::string& animation, bool loops) {
-  playing_ = animation;
-  const auto motion = data_->motions.find(animation);
-  motion_ = motion == data_->motions.end() ? nullptr : &motion->second;
-  looping_ = loops;
+  animationName_ = animation;
+  animation_ = data_->findAnimation(animation);
+  isLooping_ = loops;
   time_ = 0;
-  loops_ = 0;
-  ended_ = false;
+  completedLoops_ = 0;
+  hasEnded_ = false;
 }
 
-bool Skeleton::has(const std::string& animation) const { return data_->motions.contains(animation); }
-
 float Skeleton::duration(const std::string& animation) const {
-  return has(animation) ? data_->motions.at(animation).duration : 0;
+  const SkeletonAnimation* found = data_->findAnimation(animation);
+  return found ? found->duration : 0;
 }
 
 void Skeleton::onEnter() {
@@ -197,77 +248,107 @@ void Skeleton::onEnter() {
 }
 
 void Skeleton::update(float dt) {
-  if (frozen_ || ended_) return;
-  const float length = motion_ ? motion_->duration : 0;
+  if (isFrozen_ || hasEnded_) return;
+  const float duration = animation_ ? animation_->duration : 0;
   time_ += dt;
-  if (time_ < length) return;
-  ++loops_;
-  ended_ = !looping_;
-  // Stays in the last pose; a loop goes on from where it is, without making up for a long pause.
-  time_ = ended_ || length <= 0 ? length : std::fmod(time_, length);
-  if (complete_) {
-    const Completion callback = complete_;
-    const std::string animation = playing_;
-    callback(*this, animation, loops_);
+  if (time_ < duration) return;
+
+  ++completedLoops_;
+  hasEnded_ = !isLooping_;
+  if (hasEnded_ || duration <= 0) {
+    time_ = duration;  // keeps the last pose
+  } else {
+    time_ = std::fmod(time_, duration);  // skips loops after a pause
+  }
+
+  if (completion_) {
+    // These are copies, because the callback may play another animation, replace itself or delete the skeleton.
+    const Completion completion = completion_;
+    const std::string animation = animationName_;
+    completion(*this, animation, completedLoops_);
   }
 }
 
-Transform Skeleton::ground() const { return {mirrored_ ? -dataScale_ : dataScale_, 0, 0, dataScale_, 0, 0}; }
+// --- The current pose ---
 
-std::vector<Skeleton::Part> Skeleton::pose() const {
-  std::vector<Part> parts;
-  parts.reserve(data_->bones.size());
+// Returns the transform from the coordinates of the data file to those of the node.
+Transform Skeleton::figureToNode() const {
+  const float scaleX = isMirrored_ ? -figureScale_ : figureScale_;
+  return {scaleX, 0, 0, figureScale_, 0, 0};
+}
+
+std::vector<Skeleton::PosedBone> Skeleton::currentPose() const {
+  std::vector<PosedBone> pose;
+  pose.reserve(data_->bones.size());
   for (size_t i = 0; i < data_->bones.size(); ++i) {
-    const Bone& bone = data_->bones[i];
-    const Transform above = bone.parent < 0 ? ground() : parts[static_cast<size_t>(bone.parent)].toNode;
-    if (!motion_ || motion_->keys[i].empty()) {  // it only goes with the bone that it hangs on
-      const Point joint = above.apply(bone.place);
-      parts.push_back({&bone, {above.a, above.b, above.c, above.d, joint.x, joint.y}, opacity()});
-      continue;
-    }
-    const Change change = changeAt(motion_->keys[i], time_);
-    const Transform toNode = place(bone, change).then(above);
-    const float fade = std::clamp(change.fade, 0.0f, 255.0f) * static_cast<float>(opacity()) / 255;
-    parts.push_back({&bone, toNode, static_cast<uint8_t>(std::lround(fade))});
+    const int parent = data_->bones[i].parent;
+    const Transform parentToNode = parent < 0 ? figureToNode() : pose[static_cast<size_t>(parent)].toNode;
+    pose.push_back(posedBone(i, parentToNode));
   }
-  return parts;
+  return pose;
 }
 
-Point Skeleton::joint(const std::string& name) const {
-  int index = data_->indexOf(name);
-  if (index < 0) return position();
-  Point joint;
-  for (; index >= 0; index = data_->bones[static_cast<size_t>(index)].parent) {
-    const auto bone = static_cast<size_t>(index);
-    joint = place(data_->bones[bone], changeOf(motion_, bone, time_)).apply(joint);
+Skeleton::PosedBone Skeleton::posedBone(size_t boneIndex, const Transform& parentToNode) const {
+  const Bone& bone = data_->bones[boneIndex];
+  const bool isAtRest = !animation_ || animation_->keyframes[boneIndex].empty();
+  if (isAtRest) {
+    // The bone only moves with its parent. This has the same result as the calculation below, but is faster.
+    Transform toNode = parentToNode;
+    const Point position = parentToNode.apply(bone.position);
+    toNode.tx = position.x;
+    toNode.ty = position.y;
+    return {&bone, toNode, opacity()};
   }
-  return toParent().apply(ground().apply(joint));
-}
 
-Ref<SpriteFrame> Skeleton::picture(const std::string& bone) const {
-  const int index = data_->indexOf(bone);
-  return index < 0 ? nullptr : data_->bones[static_cast<size_t>(index)].picture;
+  const BoneChange change = changeAt(animation_->keyframes[boneIndex], time_);
+  const Transform toNode = boneToParent(bone, change).then(parentToNode);
+  const float shownOpacity = std::clamp(change.opacity, 0.0f, 255.0f) * static_cast<float>(opacity()) / 255;
+  return {&bone, toNode, static_cast<uint8_t>(std::lround(shownOpacity))};
 }
 
 Rect Skeleton::figureBox() const {
-  std::vector<Part> parts = pose();
-  std::erase_if(parts, [](const Part& part) { return !part.bone->texture; });
-  if (parts.empty()) return {position(), {}};
-  Point low{1e9f, 1e9f}, high{-1e9f, -1e9f};
-  for (const Part& part : parts) {
-    const Rect box = part.toNode.then(toParent()).apply(part.bone->box);
+  std::vector<PosedBone> pose = currentPose();
+  std::erase_if(pose, [](const PosedBone& posed) { return !posed.bone->picture; });
+  if (pose.empty()) return {position(), {}};
+
+  constexpr float kFarAway = 1e9f;  // farther than any picture
+  Point low{kFarAway, kFarAway};
+  Point high{-kFarAway, -kFarAway};
+  for (const PosedBone& posed : pose) {
+    const Rect box = posed.toNode.then(toParent()).apply(posed.bone->pictureBox);
     low = {std::min(low.x, box.left()), std::min(low.y, box.bottom())};
     high = {std::max(high.x, box.right()), std::max(high.y, box.top())};
   }
   return {low, {high.x - low.x, high.y - low.y}};
 }
 
+Point Skeleton::joint(const std::string& boneName) const {
+  int index = data_->indexOf(boneName);
+  if (index < 0) return position();
+
+  // Converts the bone's origin to the coordinates of its parent, then of the parent's parent, and so on.
+  Point point;
+  while (index >= 0) {
+    const auto i = static_cast<size_t>(index);
+    const Bone& bone = data_->bones[i];
+    const BoneChange change = animation_ ? changeAt(animation_->keyframes[i], time_) : BoneChange{};
+    point = boneToParent(bone, change).apply(point);
+    index = bone.parent;
+  }
+  return toParent().apply(figureToNode().apply(point));
+}
+
+Ref<SpriteFrame> Skeleton::picture(const std::string& boneName) const {
+  const int index = data_->indexOf(boneName);
+  return index < 0 ? nullptr : data_->bones[static_cast<size_t>(index)].picture;
+}
+
 void Skeleton::draw(Renderer& renderer, const Transform& toWorld) {
-  for (const Part& part : pose()) {
-    const Bone& bone = *part.bone;
-    if (bone.texture && part.opacity > 0) {
-      renderer.draw(bone.texture, part.toNode.then(toWorld), {bone.box, bone.uv, color(), part.opacity});
-    }
+  for (const PosedBone& posed : currentPose()) {
+    const Bone& bone = *posed.bone;
+    if (!bone.picture || posed.opacity == 0) continue;
+    const Texture* texture = bone.picture->texture.get();
+    renderer.draw(texture, posed.toNode.then(toWorld), {bone.pictureBox, bone.uv, color(), posed.opacity});
   }
 }
 

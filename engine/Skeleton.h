@@ -6,58 +6,70 @@
 #include <vector>
 
 #include "engine/Node.h"
-#include "engine/Texture.h"
+#include "engine/SpriteFrame.h"
 
 namespace engine {
 
 struct SkeletonData;
-struct Motion;
+struct SkeletonAnimation;
 
-// A figure of jointed pictures that plays named animations: it breathes, strikes, falls and rises.
-//
-// The data file names bones, the picture each shows, and the animations' keyframes (docs/content.md describes it); the
-// atlas is a sheet like any other. Its origin is between the feet.
+// A figure that consists of several pictures and plays named animations, such as "stand" or "attack". Each picture
+// belongs to a bone, and a bone moves and turns together with its parent bone. The node's position is the point between
+// the figure's feet.
 class Skeleton : public Node {
  public:
-  // None, and one log line, when a file is missing or broken.
-  static Ref<Skeleton> create(const std::string& dataFile, const std::string& atlasFile, float scale = 1);
-  Skeleton(std::shared_ptr<const SkeletonData> data, float scale);
+  // Creates a figure from two files. The data file contains the bones and animations; docs/content.md describes its
+  // format. The sheet contains the pictures; layouts call it the atlas. `scale` is the size of the figure relative to
+  // its data file.
+  //
+  // Logs one line and returns null if a file is missing or damaged.
+  static Ref<Skeleton> create(const std::string& dataFile, const std::string& sheetFile, float scale = 1);
+  Skeleton(std::shared_ptr<const SkeletonData> data, float scale);  // for create()
 
-  // Plays from the start. An unknown name completes after a moment like any other, so that nobody waits for ever.
+  // Plays an animation from its start. An unknown animation ends in the next frame, so that the callback of
+  // onComplete() is called in any case.
   void play(const std::string& animation, bool loops = false);
-  bool has(const std::string& animation) const;
-  float duration(const std::string& animation) const;  // 0 for an unknown one
+  float duration(const std::string& animation) const;  // in seconds; 0 if unknown
+  void setFrozen(bool frozen) { isFrozen_ = frozen; }
 
-  // Called at the end of every loop, with the animation's name and the loops done. It may remove the skeleton or play
-  // on.
+  // Sets the callback for the end of an animation, and for the end of each loop if the animation loops. `loops` is the
+  // number of completed loops. The callback may remove the skeleton or play another animation.
   using Completion = std::function<void(Skeleton& skeleton, const std::string& animation, int loops)>;
-  void onComplete(Completion completion) { complete_ = std::move(completion); }
+  void onComplete(Completion completion) { completion_ = std::move(completion); }
 
-  void setFrozen(bool frozen) { frozen_ = frozen; }
-  void setMirrored(bool mirrored) { mirrored_ = mirrored; }
-  bool isMirrored() const { return mirrored_; }
-  Rect figureBox() const;  // of the pictures as they stand now, in the parent's space
-  // Where a bone's joint is now, in the parent's space; the figure's place without such a bone.
-  Point joint(const std::string& bone) const;
-  Ref<SpriteFrame> picture(const std::string& bone) const;  // or none
+  void setMirrored(bool mirrored) { isMirrored_ = mirrored; }
+  bool isMirrored() const { return isMirrored_; }
+
+  // Returns the box around all pictures in the current pose, in the coordinates of the parent node.
+  Rect figureBox() const;
+  // Returns the current position of a bone in the coordinates of the parent node. Returns the position of the skeleton
+  // if there is no such bone.
+  Point joint(const std::string& boneName) const;
+  // Returns the picture of a bone. Returns null if the bone has no picture, or if there is no such bone.
+  Ref<SpriteFrame> picture(const std::string& boneName) const;
 
   void onEnter() override;
   void update(float dt) override;
   void draw(Renderer& renderer, const Transform& toWorld) override;
 
  private:
-  struct Part;
-  std::vector<Part> pose() const;  // the bones as they stand now
-  Transform ground() const;        // what they hang on
+  struct PosedBone;
+  std::vector<PosedBone> currentPose() const;
+  PosedBone posedBone(size_t boneIndex, const Transform& parentToNode) const;
+  Transform figureToNode() const;
 
   const std::shared_ptr<const SkeletonData> data_;
-  const Motion* motion_ = nullptr;  // what is playing, or none
-  const float dataScale_;
-  float time_ = 0;
-  std::string playing_;
-  int loops_ = 0;
-  bool looping_ = false, frozen_ = false, mirrored_ = false, ended_ = true;
-  Completion complete_;
+  const float figureScale_;  // relative to the data file
+  bool isMirrored_ = false;
+
+  std::string animationName_;
+  const SkeletonAnimation* animation_ = nullptr;  // null if none or unknown
+  bool isLooping_ = false;
+  bool isFrozen_ = false;
+  bool hasEnded_ = true;
+  float time_ = 0;  // seconds since the start of the current loop
+  int completedLoops_ = 0;
+  Completion completion_;
 };
 
 }  // namespace engine

@@ -4,20 +4,22 @@
 
 #include "engine/Node.h"
 #include "engine/Renderer.h"
-#include "engine/Texture.h"
+#include "engine/SpriteFrame.h"
 
 namespace engine {
 
-// A picture. Without one it is an empty node, ready to get its picture later.
+// A node that shows a picture. The picture can also be set later.
 class Sprite : public Node {
  public:
   static Ref<Sprite> create() { return make<Sprite>(); }
-  static Ref<Sprite> create(const std::string& file);  // none when the picture is missing
+  // Return null if the picture is missing.
+  static Ref<Sprite> create(const std::string& file);
   static Ref<Sprite> create(const Ref<Texture>& texture);
   static Ref<Sprite> create(const Ref<SpriteFrame>& frame);
   Sprite() { setAnchor(0.5f, 0.5f); }
 
-  // Changes picture and size, nothing else. A missing picture leaves the sprite as it was and answers false.
+  // Replaces the picture. The sprite takes the picture's size, and keeps all other properties. If the new picture is
+  // missing, changes nothing and returns false.
   bool setPicture(const std::string& file);
   bool setPicture(const Ref<Texture>& texture);
   bool setPicture(const Ref<SpriteFrame>& frame);
@@ -25,6 +27,7 @@ class Sprite : public Node {
 
   void setFlippedX(bool flipped) { flippedX_ = flipped; }
   void setFlippedY(bool flipped) { flippedY_ = flipped; }
+  // Sets whether the picture is shown in shades of grey. The node's colour then has no effect.
   void setGrey(bool grey) { grey_ = grey; }
   void setBlend(Blend blend) { blend_ = blend; }
 
@@ -32,21 +35,27 @@ class Sprite : public Node {
 
  private:
   Ref<SpriteFrame> frame_;
-  bool flippedX_ = false, flippedY_ = false, grey_ = false;
+  bool flippedX_ = false;
+  bool flippedY_ = false;
+  bool grey_ = false;
   Blend blend_ = Blend::Normal;
 };
 
-// A picture whose middle stretches and whose corners do not.
+// A picture that stretches to the size of the node, except for its corners. The insets are the widths of the four
+// borders: the corners lie where two borders meet. Without insets, each border is a third of the picture wide.
 class NineSlice : public Node {
  public:
-  // Without insets each side keeps a third of the picture.
+  // Return null if the picture is missing.
   static Ref<NineSlice> create(const std::string& file, Insets insets = {});
   static Ref<NineSlice> create(const Ref<SpriteFrame>& frame, Insets insets = {});
   NineSlice() { setAnchor(0.5f, 0.5f); }
 
+  // Replaces the picture. The node takes the size of its first picture, unless setSize was called before. If the new
+  // picture is missing, changes nothing and returns false.
   bool setPicture(const std::string& file, Insets insets = {});
   bool setPicture(const Ref<SpriteFrame>& frame, Insets insets = {});
-  // The size it takes; at first that of the picture. Below the corners' own size these shrink.
+
+  // Does the same as setSize. If the corners don't fit into the size, they shrink.
   void setPreferredSize(Size size) { setSize(size); }
   void setGrey(bool grey) { grey_ = grey; }
 
@@ -58,7 +67,7 @@ class NineSlice : public Node {
   bool grey_ = false;
 };
 
-// A layer filled with one colour.
+// A layer filled with one colour. By default, it has the size of the design space.
 class ColorLayer : public Layer {
  public:
   static Ref<ColorLayer> create(Color color, uint8_t opacity = 255);
@@ -67,7 +76,7 @@ class ColorLayer : public Layer {
   void draw(Renderer& renderer, const Transform& toWorld) override;
 };
 
-// Shows its children only inside its own box.
+// A node that shows its children only inside its own box.
 class ClipNode : public Node {
  public:
   static Ref<ClipNode> create(Size size);

@@ -10,69 +10,45 @@
 namespace engine {
 namespace {
 
-TextReceiver* attached = nullptr;
-keyboard::Screen screen;
+constexpr float kCursorWidth = 2;
 
-void showKeyboard(const std::string& kind) {
-  if (screen) screen(kind);
+TextReceiver* attachedReceiver = nullptr;
+keyboard::Screen screenKeyboard;
+
+void showScreenKeyboard(const std::string& kind) {
+  if (screenKeyboard) screenKeyboard(kind);
 }
 
-void tellReceiver(const std::function<void(TextReceiver&)>& call) {
-  if (!attached) return;
-  // It may leave the stage in its own callbacks.
-  const Ref<Object> held(dynamic_cast<Object*>(attached));
-  call(*attached);
+void hideScreenKeyboard() { showScreenKeyboard(""); }
+
+// Calls the function for the attached receiver, if there is one.
+void callReceiver(const std::function<void(TextReceiver&)>& function) {
+  if (!attachedReceiver) return;
+  // The receiver's callbacks may remove it from the scene.
+  const Ref<Object> keptAlive(dynamic_cast<Object*>(attachedReceiver));
+  function(*attachedReceiver);
 }
 
-// Both kinds of input have one line: line breaks and other control characters are left out.
-std::string withoutControls(std::string text) {
-  std::erase_if(text, [](char c) { return static_cast<unsigned char>(c) < ' ' || c == 127; });
+// Removes line breaks and other control characters, because all inputs have one line.
+std::string withoutControlCharacters(std::string text) {
+  constexpr char kDelete = 127;
+  std::erase_if(text, [](char c) { return static_cast<unsigned char>(c) < ' ' || c == kDelete; });
   return text;
 }
 
-void eraseLast(std::string& text) { text.resize(utf8::position(text, utf8::length(text) - 1)); }
-
-}  // namespace
-
-TextReceiver::~TextReceiver() {
-  if (attached == this) attached = nullptr;
+std::string withoutLastCharacter(const std::string& text) {
+  return text.substr(0, utf8::position(text, utf8::length(text) - 1));
 }
 
-bool TextReceiver::isAttached() const { return attached == this; }
-
-void TextReceiver::attach() {
-  // The player, or another app, may have put the keyboard away.
-  if (attached == this) return showKeyboard(keyboardKind());
-  if (attached) attached->detach();
-  attached = this;
-  onAttached();
-}
-
-void TextReceiver::detach() {
-  if (attached != this) return;
-  attached = nullptr;
-  showKeyboard("");
-  onDetached();
-}
-
-void keyboard::setScreen(Screen shows) { screen = std::move(shows); }
-TextReceiver* keyboard::receiver() { return attached; }
-void keyboard::insertText(const std::string& text) {
-  tellReceiver([&](TextReceiver& receiver) { receiver.insertText(text); });
-}
-void keyboard::deleteBackward() { tellReceiver(&TextReceiver::deleteBackward); }
-void keyboard::pressReturn() { tellReceiver(&TextReceiver::pressReturn); }
-
-namespace {
-
-// Asked ahead of everybody, so that nobody can swallow the touch before.
-class Elsewhere : public Node {
+// Detaches an edit box from the keyboard when a touch begins outside the box.
+class OutsideTouchHandler : public Node {
  public:
-  explicit Elsewhere(EditBox& box) : box_(box) {}
+  explicit OutsideTouchHandler(EditBox& box) : box_(box) {}
+
   bool onTouchBegan(Touch& touch) override {
-    const Ref<EditBox> held(&box_);  // it may leave the stage when its typing ends
+    const Ref<EditBox> keptAlive(&box_);  // its callbacks may remove it from the scene
     if (!isTouched(box_, touch)) box_.detach();
-    return false;
+    return false;  // the touch is for other nodes, too
   }
 
  private:
@@ -80,6 +56,42 @@ class Elsewhere : public Node {
 };
 
 }  // namespace
+
+// --- TextReceiver and keyboard ---
+
+TextReceiver::~TextReceiver() {
+  if (attachedReceiver == this) attachedReceiver = nullptr;
+}
+
+bool TextReceiver::isAttached() const { return attachedReceiver == this; }
+
+void TextReceiver::attach() {
+  if (isAttached()) {
+    // The player or another app may have closed the on-screen keyboard.
+    showScreenKeyboard(keyboardKind());
+    return;
+  }
+  if (attachedReceiver) attachedReceiver->detach();
+  attachedReceiver = this;
+  onAttached();
+}
+
+void TextReceiver::detach() {
+  if (!isAttached()) return;
+  attachedReceiver = nullptr;
+  hideScreenKeyboard();
+  onDetached();
+}
+
+void keyboard::setScreen(Screen show) { screenKeyboard = std::move(show); }
+TextReceiver* keyboard::receiver() { return attachedReceiver; }
+void keyboard::insertText(const std::string& text) {
+  callReceiver([&](TextReceiver& receiver) { receiver.insertText(text); });
+}
+void keyboard::deleteBackward() { callReceiver(&TextReceiver::deleteBackward); }
+void keyboard::pressReturn() { callReceiver(&TextReceiver::pressReturn); }
+
+// --- EditBox ---
 
 Ref<EditBox> EditBox::create(Size size, const Ref<NineSlice>& background) {
   auto box = make<EditBox>();
@@ -91,8 +103,8 @@ Ref<EditBox> EditBox::create(Size size, const Ref<NineSlice>& background) {
 EditBox::EditBox()
     : window_(ClipNode::create({})),
       label_(Label::create()),
-      cursor_(ColorLayer::create({}, 255, {2, 0})),
-      elsewhere_(make<Elsewhere>(*this)) {
+      cursor_(ColorLayer::create(Color{}, 255, {kCursorWidth, 0})),
+      outsideTouchHandler_(make<OutsideTouchHandler>(*this)) {
   setZoom(1);
   label_->setAnchor(0, 0.5f);
   cursor_->setVisible(false);
@@ -102,97 +114,123 @@ EditBox::EditBox()
 }
 
 void EditBox::setText(const std::string& text) {
-  text_ = limit_ > 0 ? text.substr(0, utf8::position(text, limit_)) : text;
-  showText();
+  text_ = text;
+  if (characterLimit_ > 0) text_.resize(utf8::position(text, characterLimit_));
+  refreshText();
 }
 
 void EditBox::setPlaceholder(const std::string& text) {
   placeholder_ = text;
-  showText();
+  refreshText();
+}
+
+void EditBox::setPassword(bool isPassword) {
+  password_ = isPassword;
+  refreshText();
 }
 
 void EditBox::setFont(const std::string& name, float size) {
   label_->setFontName(name);
   label_->setFontSize(size);
-  showText();
+  refreshText();
 }
 
 void EditBox::setFontColor(Color color) {
   fontColor_ = color;
-  showText();
+  refreshText();
 }
 
 void EditBox::setPlaceholderColor(Color color) {
   placeholderColor_ = color;
-  showText();
-}
-
-void EditBox::setPassword(bool hidden) {
-  password_ = hidden;
-  showText();
+  refreshText();
 }
 
 void EditBox::setSize(Size size) {
   Button::setSize(size);
-  showText();
+  refreshText();
 }
 
-void EditBox::showText() {
-  std::string shown = text_;
-  if (password_) {
-    shown.clear();
-    for (int i = utf8::length(text_); i > 0; --i) {
-      shown += "●";
+// Shows the text, or dots or the placeholder instead.
+void EditBox::refreshText() {
+  label_->setScale(1);
+  if (text_.empty()) {
+    label_->setText(placeholder_);
+    label_->setColor(placeholderColor_);
+  } else if (password_) {
+    std::string dots;
+    const int characters = utf8::length(text_);
+    for (int i = 0; i < characters; ++i) {
+      dots += "●";
     }
+    label_->setText(dots);
+    label_->setColor(fontColor_);
+    label_->setScale(0.6f);  // a dot is as large as a Chinese character
+  } else {
+    label_->setText(text_);
+    label_->setColor(fontColor_);
   }
-  label_->setText(text_.empty() ? placeholder_ : shown);
-  label_->setColor(text_.empty() ? placeholderColor_ : fontColor_);
-  label_->setScale(password_ && !text_.empty() ? 0.6f : 1);  // the dots are as large as a Chinese character
+  placeText();
+}
 
+// Places the text and the cursor in the box. If the text is too long, the box shows its end while the player types, and
+// its beginning at other times.
+void EditBox::placeText() {
   constexpr float kMargin = 5;
-  const float width = std::max(0.0f, size().width - 2 * kMargin), middle = size().height / 2;
+  const float width = std::max(0.0f, size().width - 2 * kMargin);
+  const float middle = size().height / 2;
   window_->setPosition(kMargin, 0);
   window_->setSize(width, size().height);
-  // While typing, the end of a long text shows; otherwise its beginning.
-  const float textWidth = text_.empty() ? 0 : label_->boundingBox().size.width;
-  const float left = isAttached() ? std::min(0.0f, width - textWidth - cursor_->size().width) : 0;
+
+  const float textWidth = text_.empty() ? 0 : label_->boundingBox().size.width;  // without the placeholder
+  const float leftThatShowsTheEnd = std::min(0.0f, width - textWidth - kCursorWidth);
+  const float left = isAttached() ? leftThatShowsTheEnd : 0;
   label_->setPosition(left, middle);
+
+  const float cursorHeight = label_->fontSize();
   cursor_->setColor(fontColor_);
-  cursor_->setSize(cursor_->size().width, label_->fontSize());
-  cursor_->setPosition(left + textWidth, middle - label_->fontSize() / 2);
+  cursor_->setSize(kCursorWidth, cursorHeight);
+  cursor_->setPosition(left + textWidth, middle - cursorHeight / 2);
 }
 
-void EditBox::change(std::string text) {
+void EditBox::call(const Callback& callback) {
+  const Callback copy = callback;  // because the callback may replace itself
+  if (copy) copy(*this);
+}
+
+// Sets a text that the player has edited.
+void EditBox::changeText(std::string text) {
   text_ = std::move(text);
-  showText();
-  tell(onChange);
-}
-
-void EditBox::tell(const std::function<void(EditBox&)>& handler) {
-  // A copy, since the handler may set another one.
-  if (const auto held = handler) held(*this);
+  refreshText();
+  call(onChange);
 }
 
 void EditBox::insertText(const std::string& text) {
-  std::string typed = withoutControls(text);
-  if (!password_) typed = Font::get(label_->fontName()).drawable(typed);
+  std::string accepted = withoutControlCharacters(text);
+
+  // A password may contain characters that the font lacks: the player needs them to log in, and the box shows only
+  // dots.
+  if (!password_) accepted = Font::get(label_->fontName()).withoutMissingCharacters(accepted);
+
   if (keyboard_ == Keyboard::Number) {
-    std::erase_if(typed, [](char c) { return std::string_view("0123456789+-.").find(c) == std::string_view::npos; });
+    constexpr std::string_view kNumberCharacters = "0123456789+-.";
+    std::erase_if(accepted, [&](char c) { return kNumberCharacters.find(c) == kNumberCharacters.npos; });
   }
-  if (limit_ > 0) typed.resize(utf8::position(typed, std::max(0, limit_ - utf8::length(text_))));
-  if (!typed.empty()) change(text_ + typed);
+
+  if (characterLimit_ > 0) {
+    const int remainingCharacters = std::max(0, characterLimit_ - utf8::length(text_));
+    accepted.resize(utf8::position(accepted, remainingCharacters));
+  }
+
+  if (!accepted.empty()) changeText(text_ + accepted);
 }
 
 void EditBox::deleteBackward() {
-  if (text_.empty()) return;
-  std::string rest = text_;
-  eraseLast(rest);
-  change(rest);
+  if (!text_.empty()) changeText(withoutLastCharacter(text_));
 }
 
 void EditBox::pressReturn() {
   detach();
-  tell(onReturn);
+  call(onReturn);
 }
 
 void EditBox::click() {
@@ -201,16 +239,29 @@ void EditBox::click() {
 }
 
 void EditBox::onAttached() {
-  director().touches().add(elsewhere_.get(), std::numeric_limits<int>::min());
+  // Nodes with the smallest priority receive touches first, so no other node can swallow them before.
+  constexpr int kFirst = std::numeric_limits<int>::min();
+  director().touches().add(outsideTouchHandler_.get(), kFirst);
+
+  constexpr float kSecondsBetweenBlinks = 0.5f;
   cursor_->setVisible(true);
-  schedule("blink", [this](float) { cursor_->setVisible(!cursor_->isVisible()); }, {.interval = 0.5f});
-  showText();
-  showKeyboard(keyboardKind());
-  tell(onBegin);
+  schedule("blink", [this](float) { cursor_->setVisible(!cursor_->isVisible()); }, {.interval = kSecondsBetweenBlinks});
+
+  refreshText();
+  showScreenKeyboard(keyboardKind());
+  call(onBegin);
+}
+
+void EditBox::onDetached() {
+  director().touches().remove(outsideTouchHandler_.get());
+  unschedule("blink");
+  cursor_->setVisible(false);
+  refreshText();
+  call(onEnd);
 }
 
 std::string EditBox::keyboardKind() const {
-  static constexpr const char* kKinds[] = {"text", "number", "email", "url"};
+  static constexpr const char* kKinds[] = {"text", "number", "email", "url"};  // by Keyboard
   std::string kind = kKinds[static_cast<size_t>(keyboard_)];
   if (password_) kind += " password";
   if (capitals_) kind += " capitals";
@@ -218,18 +269,12 @@ std::string EditBox::keyboardKind() const {
   return kind;
 }
 
-void EditBox::onDetached() {
-  director().touches().remove(elsewhere_.get());
-  unschedule("blink");
-  cursor_->setVisible(false);
-  showText();
-  tell(onEnd);
-}
-
 void EditBox::onExit() {
   detach();
   Button::onExit();
 }
+
+// --- TextField ---
 
 Ref<TextField> TextField::create(const std::string& placeholder, const std::string& font, float size) {
   auto field = make<TextField>();
@@ -244,44 +289,56 @@ void TextField::setPlaceholder(const std::string& text) {
   showInput();
 }
 
-void TextField::setInput(const std::string& before) {
-  before_ = before;
+void TextField::setInput(const std::string& text) {
+  beforeCursor_ = text;
   showInput();
 }
 
 void TextField::splitAt(int characters) {
-  const std::string whole = before_ + after_;
-  const size_t cursor = utf8::position(whole, characters);
-  before_ = whole.substr(0, cursor);
-  after_ = whole.substr(cursor);
+  const std::string text = beforeCursor_ + afterCursor_;
+  const size_t cursor = utf8::position(text, characters);
+  beforeCursor_ = text.substr(0, cursor);
+  afterCursor_ = text.substr(cursor);
   showInput();
 }
 
 void TextField::insertText(const std::string& text) {
-  const size_t used = before_.size() + after_.size(), limit = static_cast<size_t>(std::max(0, byteLimit_));
-  const std::string known = Font::get(fontName()).drawable(withoutControls(text));
-  const std::string typed(utf8::cut(known, limit - std::min(used, limit)));
-  if (typed.empty() || (delegate_ && delegate_->onTextFieldInsert(*this, typed))) return;
-  setInput(before_ + typed);
+  const std::string drawable = Font::get(fontName()).withoutMissingCharacters(withoutControlCharacters(text));
+  const size_t limit = static_cast<size_t>(std::max(0, byteLimit_));
+  const size_t usedBytes = beforeCursor_.size() + afterCursor_.size();
+  const size_t remainingBytes = usedBytes < limit ? limit - usedBytes : 0;
+  const std::string accepted(utf8::cut(drawable, remainingBytes));
+  if (accepted.empty()) return;
+
+  const bool isPrevented = delegate_ && delegate_->onTextFieldInsert(*this, accepted);
+  if (!isPrevented) setInput(beforeCursor_ + accepted);
 }
 
 void TextField::deleteBackward() {
-  if (before_.empty()) return;
-  std::string rest = before_;
-  eraseLast(rest);
-  if (delegate_ && delegate_->onTextFieldDelete(*this, before_.substr(rest.size()))) return;
-  setInput(rest);
+  if (beforeCursor_.empty()) return;
+  const std::string remaining = withoutLastCharacter(beforeCursor_);
+  const std::string deleted = beforeCursor_.substr(remaining.size());
+
+  const bool isPrevented = delegate_ && delegate_->onTextFieldDelete(*this, deleted);
+  if (!isPrevented) setInput(remaining);
 }
 
-void TextField::showInput() { setText(before_.empty() && after_.empty() ? placeholder_ : before_ + after_); }
+void TextField::showInput() {
+  const std::string text = beforeCursor_ + afterCursor_;
+  setText(text.empty() ? placeholder_ : text);
+}
 
 void TextField::onAttached() {
   if (delegate_) delegate_->onTextFieldAttached(*this);
-  showKeyboard(keyboardKind());  // last: the delegate may have moved it
+  // The keyboard opens last, because the delegate may have moved the field. If the keyboard would cover the field, the
+  // game moves up.
+  showScreenKeyboard(keyboardKind());
 }
+
 void TextField::onDetached() {
   if (delegate_) delegate_->onTextFieldDetached(*this);
 }
+
 void TextField::onExit() {
   detach();
   Label::onExit();

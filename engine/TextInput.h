@@ -10,15 +10,20 @@
 
 namespace engine {
 
-// What the keyboard types into. One receiver at a time: attaching one detaches the other.
+// Base class for everything that receives the player's keyboard input. A receiver gets input while it is *attached* to
+// the keyboard. Only one receiver is attached at a time.
 class TextReceiver {
  public:
   virtual ~TextReceiver();
 
-  void attach();  // opens the keyboard, also again
+  // Detaches the previous receiver, attaches this one and opens the on-screen keyboard. If this receiver is attached
+  // already, only opens the keyboard again.
+  void attach();
+  // Also closes the on-screen keyboard.
   void detach();
   bool isAttached() const;
 
+  // Called for the player's input.
   virtual void insertText(const std::string& text) = 0;
   virtual void deleteBackward() = 0;
   virtual void pressReturn() {}
@@ -26,44 +31,61 @@ class TextReceiver {
  protected:
   virtual void onAttached() {}
   virtual void onDetached() {}
-  virtual std::string keyboardKind() const = 0;  // see ScreenKeyboard.h
+  // Returns the kind of on-screen keyboard that this receiver needs. ScreenKeyboard.h lists the kinds.
+  virtual std::string keyboardKind() const = 0;
 };
 
-// What the platform side reports; nothing happens while no receiver is attached.
 namespace keyboard {
+
+// Returns the attached receiver, or null.
 TextReceiver* receiver();
+
+// The platform calls these functions when the player types. They pass the input to the attached receiver. Without one,
+// they do nothing.
 void insertText(const std::string& text);
 void deleteBackward();
 void pressReturn();
+
 }  // namespace keyboard
 
-// A line of typed text: a button whose click opens the keyboard. Return, or a touch anywhere else, closes it.
+// A box for one line of text. A tap on the box attaches it to the keyboard. The return key, or a touch outside the box,
+// detaches it.
 class EditBox : public Button, public TextReceiver {
  public:
-  // What an on-screen keyboard should offer. A Number takes digits, signs and points only.
   enum class Keyboard { Any, Number, Email, Url };
 
   static Ref<EditBox> create(Size size, const Ref<NineSlice>& background = nullptr);
   EditBox();
 
   const std::string& text() const { return text_; }
-  virtual void setText(const std::string& text);  // replaces it, cut to the limit; tells nobody
-  void setPlaceholder(const std::string& text);
-  void setFont(const std::string& name, float size);  // of text and placeholder
+  // Replaces the text, and cuts off what exceeds the limit. Doesn't call onChange.
+  virtual void setText(const std::string& text);
+  void setPlaceholder(const std::string& text);  // shown while the text is empty
+  // Sets the greatest number of characters, or 0 for no limit.
+  void setLimit(int characters) { characterLimit_ = characters; }
+  // Sets whether the box shows dots instead of the text.
+  void setPassword(bool isPassword);
+
+  void setFont(const std::string& name, float size);  // for text and placeholder
   void setFontColor(Color color);
   void setPlaceholderColor(Color color);
-  void setLimit(int characters) { limit_ = characters; }  // 0 for none
-  void setPassword(bool hidden);                          // shows dots
-  void setKeyboard(Keyboard kind) { keyboard_ = kind; }
-  Keyboard keyboard() const { return keyboard_; }
-  // Whether an on-screen keyboard starts sentences with a capital.
-  void setCapitals(bool capitals) { capitals_ = capitals; }
-  bool capitals() const { return capitals_; }
-  // Whether its return key says that the text is done.
-  void setDoneKey(bool done) { doneKey_ = done; }
-  bool doneKey() const { return doneKey_; }
 
-  std::function<void(EditBox&)> onBegin, onChange, onReturn, onEnd;
+  // Kind of the on-screen keyboard. With Keyboard::Number, the box accepts only digits, signs and points.
+  Keyboard keyboard() const { return keyboard_; }
+  void setKeyboard(Keyboard keyboard) { keyboard_ = keyboard; }
+  // Whether the on-screen keyboard begins sentences with a capital letter.
+  bool capitals() const { return capitals_; }
+  void setCapitals(bool capitals) { capitals_ = capitals; }
+  // Whether the return key of the on-screen keyboard is labelled "done".
+  bool doneKey() const { return doneKey_; }
+  void setDoneKey(bool doneKey) { doneKey_ = doneKey; }
+
+  // Callbacks for screens. The return key first detaches the box, so onEnd is called before onReturn.
+  using Callback = std::function<void(EditBox&)>;
+  Callback onBegin;   // after the box was attached
+  Callback onChange;  // after the player changed the text
+  Callback onEnd;     // after the box was detached
+  Callback onReturn;  // after the return key
 
   void insertText(const std::string& text) override;
   void deleteBackward() override;
@@ -79,23 +101,30 @@ class EditBox : public Button, public TextReceiver {
   std::string keyboardKind() const override;
 
  private:
-  void showText();
-  void change(std::string text);  // by typing
-  void tell(const std::function<void(EditBox&)>& handler);
+  void refreshText();
+  void placeText();
+  void changeText(std::string text);
+  void call(const Callback& callback);
 
-  std::string text_, placeholder_;
-  Ref<ClipNode> window_;  // onto the text, which may be longer
+  std::string text_;
+  std::string placeholder_;
+  int characterLimit_ = 0;  // 0 for none
+  bool password_ = false;
+  Color fontColor_;
+  Color placeholderColor_ = {150, 140, 130};
+
+  Ref<ClipNode> window_;  // clips a text that is too long
   Ref<Label> label_;
   Ref<ColorLayer> cursor_;
-  Ref<Node> elsewhere_;  // hears the touches that close the keyboard
-  Color fontColor_, placeholderColor_ = {150, 140, 130};
-  int limit_ = 0;
-  bool password_ = false, capitals_ = false, doneKey_ = false;
+  Ref<Node> outsideTouchHandler_;
+
   Keyboard keyboard_ = Keyboard::Any;
+  bool capitals_ = false;
+  bool doneKey_ = false;
 };
 
-// A label that is typed into. The text stands in two parts, before and after the cursor; what is typed goes between
-// them. It draws no cursor and hears no touches of its own.
+// A label whose text the player can edit. The cursor can be at any place in the text. The class itself doesn't draw the
+// cursor and doesn't handle touches.
 class TextField : public Label, public TextReceiver {
  public:
   static Ref<TextField> create(const std::string& placeholder, const std::string& font, float size);
@@ -104,20 +133,24 @@ class TextField : public Label, public TextReceiver {
     virtual ~Delegate() = default;
     virtual void onTextFieldAttached(TextField&) {}
     virtual void onTextFieldDetached(TextField&) {}
-    // These answer true to forbid what is about to happen.
+    // Called before the player's input changes the text. The delegate returns true to prevent the change.
     virtual bool onTextFieldInsert(TextField&, const std::string& /*text*/) { return false; }
     virtual bool onTextFieldDelete(TextField&, const std::string& /*text*/) { return false; }
   };
   void setDelegate(Delegate* delegate) { delegate_ = delegate; }
 
-  const std::string& beforeCursor() const { return before_; }
-  const std::string& afterCursor() const { return after_; }
-  void setInput(const std::string& before);  // replaces the text before the cursor
-  void splitAt(int characters);              // moves the cursor behind that many characters of the whole text
+  const std::string& beforeCursor() const { return beforeCursor_; }
+  const std::string& afterCursor() const { return afterCursor_; }
+  // Replaces only the text before the cursor.
+  void setInput(const std::string& text);
+  // Moves the cursor. `characters` is the number of characters before the new place.
+  void splitAt(int characters);
+
   const std::string& placeholder() const { return placeholder_; }
   void setPlaceholder(const std::string& text);
 
-  int byteLimit() const { return byteLimit_; }  // of the whole text; typing stops there at a whole character
+  // Greatest size of the whole text, in bytes of UTF-8. It limits only the player's input, not setInput.
+  int byteLimit() const { return byteLimit_; }
   void setByteLimit(int bytes) { byteLimit_ = bytes; }
 
   void insertText(const std::string& text) override;
@@ -125,14 +158,17 @@ class TextField : public Label, public TextReceiver {
   void pressReturn() override { detach(); }
 
  protected:
-  virtual void showInput();  // puts both parts, or the placeholder, into the label
+  // Updates the label after a change of the text, the cursor or the placeholder.
+  virtual void showInput();
   void onAttached() override;
   void onDetached() override;
   std::string keyboardKind() const override { return "text done"; }
   void onExit() override;
 
  private:
-  std::string before_, after_, placeholder_;
+  std::string beforeCursor_;
+  std::string afterCursor_;
+  std::string placeholder_;
   int byteLimit_ = 256;
   Delegate* delegate_ = nullptr;
 };

@@ -1,11 +1,7 @@
 #pragma once
 
-#include <functional>
 #include <map>
-#include <optional>
-#include <set>
 #include <string>
-#include <vector>
 
 #include "engine/Atlas.h"
 #include "engine/Geometry.h"
@@ -13,101 +9,67 @@
 
 namespace engine {
 
-// A picture ready for drawing.
+// A picture on the graphics device, ready for drawing.
 class Texture : public Object {
  public:
-  // Takes the surface over. None when the device refuses it. One that soon goes again had better lie alone.
-  static Ref<Texture> create(SDL_Surface* surface, const std::string& name = "", bool alone = false,
+  // Uploads a surface with 32 bits per pixel (red, green, blue, alpha) and frees the surface. Returns null if the
+  // device refuses the picture.
+  //
+  // `file` is empty for a picture that doesn't come from a file. A picture that is soon replaced should have an atlas
+  // of its own, so that the shared atlases change less often.
+  static Ref<Texture> create(SDL_Surface* surface, const std::string& file = "", bool needsOwnAtlas = false,
                              float pixelsPerPoint = 1);
 
   Size size() const { return size_; }  // in points
 
-  const std::shared_ptr<Atlas>& atlas() const { return place_.atlas(); }
-  // From fractions of the picture to those of its atlas.
-  Point onAtlas(Point uv) const { return {start_.x + uv.x * extent_.width, start_.y + uv.y * extent_.height}; }
-  // The same picture in grey, made when it is first asked for.
+  // Returns the same picture in grey. The first call creates it from the picture's file. Returns null if the picture
+  // doesn't come from a file, or if the file can no longer be read.
   const Texture* grey() const;
+
+  // The texture on the graphics device that contains this picture and usually others, too.
+  const std::shared_ptr<Atlas>& atlas() const { return area_.atlas(); }
+  // Returns the position on the atlas of a point on this picture. Both are in fractions of the size, from the top-left
+  // corner.
+  Point onAtlas(Point onPicture) const {
+    return {fractionsOfAtlas_.origin.x + onPicture.x * fractionsOfAtlas_.size.width,
+            fractionsOfAtlas_.origin.y + onPicture.y * fractionsOfAtlas_.size.height};
+  }
 
  private:
   friend class TextureCache;
   Texture() = default;
   bool upload(SDL_Surface* surface);
 
-  Atlas::Place place_;
-  bool alone_ = false;
+  std::string file_;  // empty if the picture doesn't come from a file
+  bool needsOwnAtlas_ = false;
   float pixelsPerPoint_ = 1;
+
+  Atlas::Area area_;
+  Rect fractionsOfAtlas_;  // area_ in fractions of the atlas's size
   Size size_;
-  Point start_;  // on the atlas, in fractions of it
-  Size extent_;
-  std::string name_;
-  mutable Ref<Texture> grey_;
+  mutable Ref<Texture> grey_;  // null until it is needed
 };
 
-// Every picture file is loaded once and kept until nobody else uses it and dropUnused is called, which also forgets the
-// pictures of texts.
-// A missing or broken file gives one log line and none.
+// The textures of picture files. Each file is loaded only once: its texture is kept until dropUnused() or clear().
 class TextureCache {
  public:
+  // Returns the texture of a PNG or JPEG file. Logs one line and returns null if the file is missing or damaged.
   Ref<Texture> load(const std::string& file);
-  void dropUnused();
-  void reloadAll();                         // after the device lost its pictures
-  int reloads() const { return reloads_; }  // those who draw their own pictures renew them when this changes
-  void clear();
   size_t count() const { return textures_.size(); }
 
- private:
-  std::map<std::string, Ref<Texture>> textures_;
-  int reloads_ = 0;
-};
-
-// A part of a texture, in points from its top-left corner.
-class SpriteFrame : public Object {
- public:
-  SpriteFrame(Ref<Texture> sheet, Rect area) : texture(std::move(sheet)), box(area) {}
-  explicit SpriteFrame(const Ref<Texture>& whole) : SpriteFrame(whole, Rect{{}, whole->size()}) {}
-
-  // The same box, or one inside it, in fractions of the texture.
-  Rect fractions() const { return fractions(box); }
-  Rect fractions(const Rect& part) const;
-
-  const Ref<Texture> texture;
-  const Rect box;
-};
-
-using Sheet = std::map<std::string, Ref<SpriteFrame>>;
-
-// Sheets are property lists: "picture" names the file, and "frames" gives each frame's name its "left top width
-// height".
-
-// The picture is the one the sheet names when none is given. None, and a log line, when it cannot be read.
-std::optional<Sheet> loadSheet(const std::string& propertyList, const std::string& picture = "");
-
-// Frames that screens find by their name alone.
-class FrameCache {
- public:
-  bool addSheet(const std::string& propertyList, const std::string& picture = "");
-  Ref<SpriteFrame> frame(const std::string& name) const;  // none, silently: callers often probe
+  // Releases the textures that nothing else refers to. Also releases the pictures of texts that no label shows,
+  // although they belong to the fonts.
+  void dropUnused();
   void clear();
 
+  // Loads and uploads all files again, after the device has lost its textures.
+  void reloadAll();
+  // Returns how often reloadAll() was called. After each call, fonts and labels have to draw their texts again.
+  int reloads() const { return reloads_; }
+
  private:
-  Sheet frames_;
-  std::set<std::string> sheets_;
-};
-
-// Frames shown one after another.
-class Animation : public Object {
- public:
-  struct Frame {
-    Ref<SpriteFrame> frame;
-    float units = 1;
-  };
-
-  std::vector<Frame> frames;
-  float secondsPerUnit = 0.1f;
-  int loops = 1;
-  bool restoresFrame = false;  // at the end the sprite shows again what it showed before
-
-  float duration() const;
+  std::map<std::string, Ref<Texture>> textures_;  // by file name
+  int reloads_ = 0;
 };
 
 }  // namespace engine

@@ -10,198 +10,288 @@
 namespace engine {
 namespace {
 
-constexpr float kDoubleTap = 0.3f;   // seconds from one tap to the next
-constexpr float kFingertip = 40;     // points between them
-constexpr float kLongestSeries = 3;  // seconds in which people notice that they tap on something else
+// Limits between two taps of the same series.
+constexpr float kMaxSecondsBetweenTaps = 0.3f;
+constexpr float kMaxPointsBetweenTaps = 40;  // about the width of a fingertip
+
+// Time after which players have noticed a change, even if they tap all the time. Then their taps have an effect again.
+constexpr float kSecondsToNoticeChange = 3;
 
 }  // namespace
 
+// --- Registration ---
+
 void TouchDispatcher::add(Node* node, int priority, bool swallows) {
   remove(node);
-  node->registered_ = true;
-  entries_.push_back({node, priority, swallows});
+  node->wasRegistered_ = true;
+  registrations_.push_back({node, priority, swallows});
 }
 
 void TouchDispatcher::remove(Node* node) { forget(node); }
 
 void TouchDispatcher::forget(const Object* node) {
-  std::erase_if(entries_, [&](const Entry& entry) { return entry.node == node; });
+  std::erase_if(registrations_, [&](const Registration& registration) { return registration.node == node; });
   for (Finger& finger : fingers_) {
     std::erase_if(finger.claimers, [&](const Node* claimer) { return claimer == node; });
   }
 }
 
 bool TouchDispatcher::has(const Node* node) const {
-  return std::ranges::find(entries_, node, &Entry::node) != entries_.end();
+  return std::ranges::find(registrations_, node, &Registration::node) != registrations_.end();
 }
 
 void TouchDispatcher::setPriority(Node* node, int priority) {
-  const auto found = std::ranges::find(entries_, node, &Entry::node);
-  if (found != entries_.end()) found->priority = priority;
+  const auto found = std::ranges::find(registrations_, node, &Registration::node);
+  if (found != registrations_.end()) found->priority = priority;
 }
 
-std::vector<TouchDispatcher::Entry> TouchDispatcher::inOrder() const {
-  std::vector<Entry> offStage, onStage;
-  for (const Entry& entry : entries_) {
-    if (!entry.node->isRunning()) offStage.push_back(entry);
+// --- Order of the nodes ---
+
+std::vector<TouchDispatcher::Registration> TouchDispatcher::sortedRegistrations() const {
+  std::vector<Registration> outsideScene;
+  for (const Registration& registration : registrations_) {
+    if (!registration.node->isRunning()) outsideScene.push_back(registration);
   }
-  const auto collect = [&](const auto& self, const Node& node, const Entry* around) -> void {
-    if (!node.isVisible()) return;
-    const auto found = std::ranges::find(entries_, &node, &Entry::node);
-    const bool listens = found != entries_.end(), swallows = listens && found->swallows;
-    Entry entry = listens ? *found : Entry{};
-    if (around) entry.priority = around->priority;
-    if (listens && !swallows) onStage.push_back(entry);
-    for (const auto& children = node.children(); const Ref<Node>& child : std::views::reverse(children)) {
-      self(self, *child, swallows ? &entry : around);
-    }
-    if (swallows) onStage.push_back(entry);
-  };
-  if (const Node* scene = director().scene()) collect(collect, *scene, nullptr);
-  std::ranges::stable_sort(onStage, {}, &Entry::priority);
-  std::ranges::stable_sort(offStage, {}, &Entry::priority);
-  offStage.insert(offStage.end(), onStage.begin(), onStage.end());
-  return offStage;
+
+  std::vector<Registration> inScene;
+  if (const Node* scene = director().scene()) appendSubtree(*scene, std::nullopt, inScene);
+
+  std::ranges::stable_sort(outsideScene, {}, &Registration::priority);
+  std::ranges::stable_sort(inScene, {}, &Registration::priority);
+
+  std::vector<Registration> order = std::move(outsideScene);
+  order.insert(order.end(), inScene.begin(), inScene.end());
+  return order;
 }
 
-bool TouchDispatcher::isDown() const {
-  return std::ranges::any_of(fingers_, [](const Finger& f) { return !f.isLifted && f.rested < kResting; });
-}
+// Appends the registered nodes of a subtree. `inheritedPriority` is the priority of the swallowing node around the
+// subtree, if there is one.
+void TouchDispatcher::appendSubtree(const Node& node, std::optional<int> inheritedPriority,
+                                    std::vector<Registration>& order) const {
+  if (!node.isVisible()) return;
 
-bool TouchDispatcher::isHolding() const {
-  return std::ranges::any_of(fingers_, [](const Finger& finger) {
-    const auto holds = [&](const Node* claimer) { return finger.rested < claimer->holdsFor(); };
-    return !finger.isLifted && std::ranges::any_of(finger.claimers, holds);
-  });
-}
+  const auto found = std::ranges::find(registrations_, &node, &Registration::node);
+  if (found == registrations_.end()) {
+    appendChildren(node, inheritedPriority, order);
+    return;
+  }
 
-bool TouchDispatcher::isRepeatedTap(Point location) const {
-  return std::min(sinceLifted_, groundAge_) < kDoubleTap && (location - lifted_).length() < kFingertip;
-}
-
-bool TouchDispatcher::isMeantFor(const std::string& button) {
-  if (!meant_) meant_ = button;
-  return meant_ == button;
-}
-
-void TouchDispatcher::step(float dt) {
-  groundAge_ += dt;
-  sinceLifted_ += dt;
-  for (Finger& finger : fingers_) {
-    finger.rested += dt;
+  Registration registration = *found;
+  registration.priority = inheritedPriority.value_or(registration.priority);
+  if (registration.swallows) {
+    appendChildren(node, registration.priority, order);
+    order.push_back(registration);
+  } else {
+    order.push_back(registration);
+    appendChildren(node, inheritedPriority, order);
   }
 }
 
-bool TouchDispatcher::isTakenInside(const Touch& touch, const Node& node) const {
-  const auto found = std::ranges::find(fingers_, &touch, [](const Finger& finger) { return finger.touch.get(); });
-  if (found == fingers_.end() || !found->swallowed || found->claimers.empty()) return false;
-  const Node* taker = found->claimers.back();
-  while (taker && taker != &node) {
-    taker = taker->parent();
+void TouchDispatcher::appendChildren(const Node& node, std::optional<int> inheritedPriority,
+                                     std::vector<Registration>& order) const {
+  for (const Ref<Node>& child : std::views::reverse(node.children())) {
+    appendSubtree(*child, inheritedPriority, order);
   }
-  return taker && found->claimers.back() != &node;
 }
 
-TouchDispatcher::Finger* TouchDispatcher::finger(int id) {
-  const auto found = std::ranges::find(fingers_, id, [](const Finger& f) { return f.touch->id; });
+// --- Touches ---
+
+TouchDispatcher::Finger* TouchDispatcher::findFinger(int id) {
+  const auto found = std::ranges::find(fingers_, id, [](const Finger& finger) { return finger.touch->id; });
   return found == fingers_.end() ? nullptr : &*found;
 }
 
 void TouchDispatcher::began(int id, Point location) {
-  cancelled(id);  // the platform lost the end of the last one
+  cancelled(id);  // in case the platform hasn't reported the end of the last touch with this id
   const auto touch = make<Touch>(id, location);
   fingers_.push_back({.touch = touch, .place = location});
-  const bool goesOn = isRepeatedTap(location);
-  if (goesOn && groundAge_ < kLongestSeries) return;
-  if (!goesOn || groundAge_ < kOld) meant_.reset();
-  groundAge_ = kOld;
-  for (const auto entries = inOrder(); const Entry& entry : entries) {
-    if (!has(entry.node)) continue;
-    const Ref<Node> held(entry.node);
-    if (!held->onTouchBegan(*touch)) continue;
-    Finger* current = finger(id);
-    if (!current || current->touch != touch) return;  // the handler switched touches off
-    if (has(entry.node)) {
-      current->claimers.push_back(entry.node);
-      current->swallowed = entry.swallows;
-    }
-    if (entry.swallows) return;
-  }
+
+  const bool isRepeated = isRepeatedTap(location);
+  const bool followsChange = secondsSinceChange_.has_value();
+  const bool isIgnored = isRepeated && followsChange && *secondsSinceChange_ < kSecondsToNoticeChange;
+  if (isIgnored) return;
+
+  const bool beginsNewSeries = !isRepeated || followsChange;
+  if (beginsNewSeries) seriesButton_.reset();
+  secondsSinceChange_.reset();
+  askNodes(*touch);
 }
 
-void TouchDispatcher::tellClaimers(int id, Point location, bool last, void (Node::*method)(Touch&)) {
-  Finger* current = finger(id);
-  if (!current) return;
-  const Ref<Touch> touch = current->touch;
-  touch->previous = touch->location;
-  touch->location = location;
-  current->isLifted = last;
-  for (const auto claimers = current->claimers; Node * claimer : claimers) {
-    current = finger(id);
-    if (!current || std::ranges::find(current->claimers, claimer) == current->claimers.end()) continue;
-    const Ref<Node> held(claimer);
-    (held.get()->*method)(*touch);
+// Asks the nodes whether they claim a new touch.
+void TouchDispatcher::askNodes(Touch& touch) {
+  for (const Registration& registration : sortedRegistrations()) {
+    // The nodes that were asked before can have removed this one.
+    if (!has(registration.node)) continue;
+
+    const Ref<Node> node(registration.node);
+    const bool isClaimed = node->onTouchBegan(touch);
+    if (!isClaimed) continue;
+
+    // onTouchBegan can have cancelled the touch, or removed its own node.
+    Finger* finger = findFinger(touch.id);
+    const bool wasCancelled = !finger || finger->touch != &touch;
+    if (wasCancelled) return;
+    if (has(registration.node)) {
+      finger->claimers.push_back(registration.node);
+      finger->isSwallowed = registration.swallows;
+    }
+    if (registration.swallows) return;
   }
-  if (!last) return;
-  touch->isOver = true;
-  std::erase_if(fingers_, [&](const Finger& f) { return f.touch == touch; });
 }
 
 void TouchDispatcher::moved(int id, Point location) {
-  if (Finger* current = finger(id); current && (location - current->place).length() > kTremble) {
-    current->place = location;
-    current->rested = 0;
+  Finger* finger = findFinger(id);
+  const bool hasLeftPlace = finger && (location - finger->place).length() > kTremble;
+  if (hasLeftPlace) {
+    finger->place = location;
+    finger->secondsAtPlace = 0;
   }
-  tellClaimers(id, location, false, &Node::onTouchMoved);
+  notifyClaimers(id, location, &Node::onTouchMoved);
 }
 
 void TouchDispatcher::ended(int id, Point location) {
-  // After a drag a new series begins.
-  if (const Finger* current = finger(id); current && (location - current->touch->start).length() > kTremble) {
-    meant_.reset();
-  }
-  tellClaimers(id, location, true, &Node::onTouchEnded);
-  lifted_ = location;
-  sinceLifted_ = 0;
+  const Finger* finger = findFinger(id);
+  const bool wasDrag = finger && (location - finger->touch->start).length() > kTremble;
+  if (wasDrag) seriesButton_.reset();  // a drag ends the series
+
+  finish(id, location, &Node::onTouchEnded);
+  lastTapLocation_ = location;
+  secondsSinceLastTap_ = 0;
 }
 
 void TouchDispatcher::cancelled(int id) {
-  if (Finger* current = finger(id)) tellClaimers(id, current->touch->location, true, &Node::onTouchCancelled);
+  const Finger* finger = findFinger(id);
+  if (finger) finish(id, finger->touch->location, &Node::onTouchCancelled);
 }
 
 void TouchDispatcher::cancelAll() {
   std::vector<int> ids;
-  for (const Finger& f : fingers_) {
-    ids.push_back(f.touch->id);
+  for (const Finger& finger : fingers_) {
+    ids.push_back(finger.touch->id);
   }
   for (const int id : ids) {
     cancelled(id);
   }
 }
 
+// Moves the touch to the location and calls the handler of each claimer.
+void TouchDispatcher::notifyClaimers(int id, Point location, Handler handler) {
+  Finger* finger = findFinger(id);
+  if (!finger) return;
+
+  const Ref<Touch> touch = finger->touch;
+  touch->previous = touch->location;
+  touch->location = location;
+
+  for (const auto claimers = finger->claimers; Node* const claimer : claimers) {
+    // The handlers that were called before can have ended the touch, or removed this claimer.
+    finger = findFinger(id);
+    const bool isStillClaimer = finger && std::ranges::find(finger->claimers, claimer) != finger->claimers.end();
+    if (!isStillClaimer) continue;
+
+    const Ref<Node> keepsAlive(claimer);
+    (claimer->*handler)(*touch);
+  }
+}
+
+// Notifies the claimers of the end of the touch, and forgets the finger.
+void TouchDispatcher::finish(int id, Point location, Handler handler) {
+  Finger* finger = findFinger(id);
+  if (!finger) return;
+
+  const Ref<Touch> touch = finger->touch;
+  finger->isLifted = true;
+  notifyClaimers(id, location, handler);
+
+  touch->isOver = true;
+  std::erase_if(fingers_, [&](const Finger& other) { return other.touch == touch; });
+}
+
+void TouchDispatcher::step(float dt) {
+  secondsSinceLastTap_ += dt;
+  if (secondsSinceChange_) *secondsSinceChange_ += dt;
+  for (Finger& finger : fingers_) {
+    finger.secondsAtPlace += dt;
+  }
+}
+
+// --- Questions about fingers and taps ---
+
+bool TouchDispatcher::isDown() const {
+  return std::ranges::any_of(fingers_, [](const Finger& finger) {
+    const bool isResting = finger.secondsAtPlace >= kResting;
+    return !finger.isLifted && !isResting;
+  });
+}
+
+bool TouchDispatcher::isHolding() const {
+  for (const Finger& finger : fingers_) {
+    if (finger.isLifted) continue;
+    for (const Node* claimer : finger.claimers) {
+      if (finger.secondsAtPlace < claimer->holdsFor()) return true;
+    }
+  }
+  return false;
+}
+
+bool TouchDispatcher::isTakenInside(const Touch& touch, const Node& node) const {
+  const auto finger = std::ranges::find(fingers_, &touch, [](const Finger& other) { return other.touch.get(); });
+  const bool isSwallowed = finger != fingers_.end() && finger->isSwallowed && !finger->claimers.empty();
+  if (!isSwallowed) return false;
+
+  const Node* swallower = finger->claimers.back();
+  for (const Node* ancestor = swallower->parent(); ancestor; ancestor = ancestor->parent()) {
+    if (ancestor == &node) return true;
+  }
+  return false;
+}
+
+bool TouchDispatcher::isRepeatedTap(Point location) const {
+  const bool isSoonAfterTap = secondsSinceLastTap_ < kMaxSecondsBetweenTaps;
+  const bool isSoonAfterChange = secondsSinceChange_ && *secondsSinceChange_ < kMaxSecondsBetweenTaps;
+  const bool isAtSamePlace = (location - lastTapLocation_).length() < kMaxPointsBetweenTaps;
+  return isAtSamePlace && (isSoonAfterTap || isSoonAfterChange);
+}
+
+bool TouchDispatcher::isMeantFor(const std::string& button) {
+  if (!seriesButton_) seriesButton_ = button;
+  return seriesButton_ == button;
+}
+
+// --- Keys ---
+
 void KeyDispatcher::add(Node* node) {
   remove(node);
-  node->registered_ = true;
+  node->wasRegistered_ = true;
   nodes_.insert(nodes_.begin(), node);
 }
 
 void KeyDispatcher::remove(Node* node) { forget(node); }
-void KeyDispatcher::forget(const Object* node) {
-  std::erase_if(nodes_, [&](const Node* entry) { return entry == node; });
-}
 
-void KeyDispatcher::tell(bool (Node::*method)()) {
-  for (const auto nodes = nodes_; Node * node : nodes) {
-    if (std::ranges::find(nodes_, node) == nodes_.end()) continue;
-    const Ref<Node> held(node);
-    if ((node->*method)()) return;
-  }
+void KeyDispatcher::forget(const Object* node) {
+  std::erase_if(nodes_, [&](const Node* registered) { return registered == node; });
 }
 
 void KeyDispatcher::back() {
-  TextReceiver* typing = keyboard::receiver();
-  typing ? typing->detach() : tell(&Node::onKeyBack);
+  if (TextReceiver* receiver = keyboard::receiver()) {
+    receiver->detach();  // ends the typing
+  } else {
+    dispatch(&Node::onKeyBack);
+  }
 }
-void KeyDispatcher::menu() { tell(&Node::onKeyMenu); }
+
+void KeyDispatcher::menu() { dispatch(&Node::onKeyMenu); }
+
+void KeyDispatcher::dispatch(bool (Node::*handler)()) {
+  for (const auto nodes = nodes_; Node* const node : nodes) {
+    // The handlers that were called before can have removed this node.
+    const bool isStillRegistered = std::ranges::find(nodes_, node) != nodes_.end();
+    if (!isStillRegistered) continue;
+
+    const Ref<Node> keepsAlive(node);
+    const bool isHandled = (node->*handler)();
+    if (isHandled) return;
+  }
+}
 
 }  // namespace engine

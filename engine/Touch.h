@@ -11,45 +11,40 @@ namespace engine {
 
 class Node;
 
-// One finger on the screen, in the design space.
+// The contact of one finger with the screen, from its beginning to its end. All points are in the design space.
 class Touch : public Object {
  public:
   Touch(int touchId, Point point) : id(touchId), start(point), previous(point), location(point) {}
 
-  const int id;
+  const int id;  // from the platform, which reuses it
   const Point start;
-  Point previous;
+  Point previous;  // location before the last movement
   Point location;
-  bool isOver = false;  // everybody has heard of its end
+  bool isOver = false;  // true after its claimers were notified
 };
 
-// Hands touches to the nodes that registered for them, as the player sees them: what is drawn on top is asked first,
-// and what is hidden is not asked. A node that swallows is asked after all that stands in it, any other before that. So
-// a layer that swallows everything keeps the touches from what lies below, and its own buttons and lists still answer.
+// Passes touches to the nodes that registered for them.
 //
-// A node claims a touch by answering true to onTouchBegan; only claimers hear how it goes on, and a claimer that
-// swallows ends the search. Smaller priorities are asked before all that; what stands in a node that swallows has its
-// priority. Nodes that stand on no stage hear of every touch first.
+// When a touch begins, the dispatcher asks one node after the other by calling onTouchBegan. A node *claims* the touch
+// by returning true. Only claimers receive the movements and the end of the touch. A node can be registered as
+// *swallowing*: after it has claimed a touch, no further node is asked.
 //
-// A series of quick taps means the first button that it hits. What hits none changes nothing; another button, or one
-// that says something else by then, hears nothing of the series, nor does what has opened in between. Where that looks
-// the same, whoever has changed it says so by ignoreRepeatedTaps. Nobody sees and taps within a moment: what comes that
-// soon after a change, at the place of the last tap, goes on with the series, too.
+// Hidden nodes of the running scene aren't asked. The other nodes are asked in this order:
+// 1. Nodes outside the running scene come before those inside.
+// 2. Smaller priorities come first. All nodes inside a swallowing node have the priority of that node.
+// 3. Nodes that are drawn on top come first, with one exception: a node that doesn't swallow touches comes before its
+//    descendants.
+//
+// So a popup that swallows all touches keeps them from the page below, while its own buttons still receive them.
 class TouchDispatcher {
  public:
-  void add(Node* node, int priority = 0, bool swallows = false);  // a registered node moves to its new place
+  // Registers the node. If it was registered before, that registration ends, and so do the node's claims.
+  void add(Node* node, int priority = 0, bool swallows = false);
   void remove(Node* node);
   bool has(const Node* node) const;
-  void setPriority(Node* node, int priority);  // nothing for a node that is not registered
+  void setPriority(Node* node, int priority);  // ignored if the node isn't registered
 
-  // People hold their phones by the edge of the screen: a finger counts for as long as what it is on says, and no
-  // longer once it is being lifted.
-  static constexpr float kResting = 2;   // seconds after which a finger means no tap
-  static constexpr float kTremble = 10;  // points that it moves without meaning it
-  bool isHolding() const;                // something that must stay under it
-  bool isDown() const;                   // anywhere
-  // Whether the touch was swallowed by something that stands in the node.
-  bool isTakenInside(const Touch& touch, const Node& node) const;
+  // --- Touches, as the platform reports them ---
 
   void began(int id, Point location);
   void moved(int id, Point location);
@@ -57,17 +52,42 @@ class TouchDispatcher {
   void cancelled(int id);
   void cancelAll();
 
-  // A tap there means something else now: a page or popup has opened, or closed, or what was bought would be bought
-  // once more.
-  void ignoreRepeatedTaps() { groundAge_ = 0; }
-  // Whether a touch there, now, could be the second half of a double tap, or come too soon to mean what has changed.
-  bool isRepeatedTap(Point location) const;
-  // Asked by a button that the touch which has just begun hits, by what the player sees of it: whether it was meant.
-  bool isMeantFor(const std::string& button);
+  // Advances the clocks of resting fingers and repeated taps by `dt` seconds.
   void step(float dt);
 
+  // --- Fingers on the screen ---
+
+  // Seconds after which a motionless finger is *resting*. Such a finger isn't about to tap: players hold their phones
+  // by the edge of the screen.
+  static constexpr float kResting = 2;
+  // Distance in points that a finger may move and still count as motionless.
+  static constexpr float kTremble = 10;
+
+  // Whether the screen is touched by a finger that isn't resting.
+  bool isDown() const;
+  // Whether the refresh of the screens must wait, because it could replace something under a finger. Node::holdsFor
+  // says how long.
+  bool isHolding() const;
+  // Whether a descendant of the node has swallowed the touch.
+  bool isTakenInside(const Touch& touch, const Node& node) const;
+
+  // --- Repeated taps ---
+  //
+  // Quick taps at the same place are a *series*. A series belongs to the first button that it hits. All other buttons
+  // ignore it, because the player can't mean a button that has just appeared under the finger.
+
+  // Reports a *change*: from now on, a tap at the place of the last one has another effect. For example, a popup has
+  // opened or closed, or the same button would buy something again. The rest of the series is ignored. So is a new tap
+  // at the same place, if it follows too quickly for the player to have seen the change.
+  void ignoreRepeatedTaps() { secondsSinceChange_ = 0; }
+  // Whether a touch that begins now at this location continues the series, or follows a change at once.
+  bool isRepeatedTap(Point location) const;
+  // Gives the current series to the button, unless the series belongs to another one. Returns whether it belongs to
+  // this button. `button` describes what the player sees, so a button with a new title counts as another one.
+  bool isMeantFor(const std::string& button);
+
  private:
-  struct Entry {
+  struct Registration {
     Node* node;
     int priority;
     bool swallows;
@@ -75,42 +95,56 @@ class TouchDispatcher {
   struct Finger {
     Ref<Touch> touch;
     std::vector<Node*> claimers;
-    bool swallowed = false;  // by the last of them
-    bool isLifted = false;   // its end is being told
-    Point place = {};        // where it has been for so many seconds, but for trembling
-    float rested = 0;
+    bool isSwallowed = false;  // by the last claimer
+    bool isLifted = false;     // while claimers are notified
+    Point place = {};          // without movements up to kTremble
+    float secondsAtPlace = 0;
   };
-  friend class Object;
 
-  Finger* finger(int id);
-  std::vector<Entry> inOrder() const;
-  void tellClaimers(int id, Point location, bool last, void (Node::*method)(Touch&));
+  // Does the same as remove(). The destructor of Object calls it, when the node is no longer a Node.
+  friend class Object;
   void forget(const Object* node);
 
-  std::vector<Entry> entries_;
+  std::vector<Registration> sortedRegistrations() const;
+  void appendSubtree(const Node& node, std::optional<int> inheritedPriority, std::vector<Registration>& order) const;
+  void appendChildren(const Node& node, std::optional<int> inheritedPriority, std::vector<Registration>& order) const;
+
+  using Handler = void (Node::*)(Touch&);
+  Finger* findFinger(int id);
+  void askNodes(Touch& touch);
+  void notifyClaimers(int id, Point location, Handler handler);
+  void finish(int id, Point location, Handler handler);
+
+  std::vector<Registration> registrations_;
   std::vector<Finger> fingers_;
-  // In seconds. Once a touch means what has opened, that is new no longer.
-  static constexpr float kOld = 1e6f;
-  float groundAge_ = kOld, sinceLifted_ = 0;
-  Point lifted_;                      // where the last touch ended
-  std::optional<std::string> meant_;  // by this series of taps
+
+  Point lastTapLocation_;
+  float secondsSinceLastTap_ = 0;
+  // Seconds since the last change. Null once the nodes have been asked about a later touch.
+  std::optional<float> secondsSinceChange_;
+  std::optional<std::string> seriesButton_;  // owner of the current series
 };
 
-// The phone's back and menu keys, for the nodes that registered, newest first. The first that answers true ends the
-// search. Back ends typing first, as it puts away the keyboard on the screen.
+// Passes the phone's back and menu keys to the nodes that registered for them. The last node that registered comes
+// first. The others follow until a node returns true.
 class KeyDispatcher {
  public:
   void add(Node* node);
   void remove(Node* node);
+
+  // Handles the back key. While the player is typing, the key only ends the typing, because it also closes the
+  // on-screen keyboard.
   void back();
   void menu();
 
  private:
+  // Does the same as remove(). The destructor of Object calls it, when the node is no longer a Node.
   friend class Object;
-  void tell(bool (Node::*method)());
   void forget(const Object* node);
 
-  std::vector<Node*> nodes_;
+  void dispatch(bool (Node::*handler)());
+
+  std::vector<Node*> nodes_;  // the newest first
 };
 
 }  // namespace engine

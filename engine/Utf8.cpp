@@ -1,37 +1,58 @@
 #include "engine/Utf8.h"
 
 namespace engine::utf8 {
+namespace {
+
+// Whether the byte is a continuation byte: the second, third or fourth byte of a character.
+bool isContinuation(char byte) { return (byte & 0xC0) == 0x80; }
+
+}  // namespace
 
 char32_t next(std::string_view text, size_t& at) {
-  const auto first = static_cast<unsigned char>(text[at++]);
+  const auto first = static_cast<unsigned char>(text[at]);
+  ++at;
   if (first < 0x80) return first;
-  const size_t more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : 1;
-  if (first < 0xC2 || first > 0xF4 || at + more > text.size()) return kBroken;
-  char32_t character = first & (0x3Fu >> more);
-  for (size_t i = 0; i < more; ++i) {
-    const auto byte = static_cast<unsigned char>(text[at + i]);
-    if ((byte & 0xC0) != 0x80) return kBroken;
+
+  size_t continuations = 1;  // number of continuation bytes
+  if (first >= 0xE0) continuations = 2;
+  if (first >= 0xF0) continuations = 3;
+  const bool canBeFirst = first >= 0xC2 && first <= 0xF4;
+  if (!canBeFirst || at + continuations > text.size()) return kBroken;
+
+  // Each continuation byte has six bits of the character. The first byte has six bits at most, and one less for each
+  // continuation byte.
+  char32_t character = first & (0x3Fu >> continuations);
+  for (size_t i = 0; i < continuations; ++i) {
+    const char byte = text[at + i];
+    if (!isContinuation(byte)) return kBroken;
     character = character << 6 | (byte & 0x3F);
   }
-  // A longer form than it needs, or half of a pair: forgeries.
-  constexpr char32_t kSmallest[] = {0, 0x80, 0x800, 0x10000};
-  const bool isHalf = character >= 0xD800 && character < 0xE000;
-  if (character < kSmallest[more] || character > 0x10FFFF || isHalf) return kBroken;
-  at += more;
+
+  // Rejects characters that have more bytes than necessary (*overlong* ones), and halves of UTF-16 pairs
+  // (*surrogates*). Only forged texts contain them.
+  constexpr char32_t kSmallest[] = {0, 0x80, 0x800, 0x10000};  // by the number of continuation bytes
+  constexpr char32_t kLargest = 0x10FFFF;
+  const bool isOverlong = character < kSmallest[continuations];
+  const bool isSurrogate = character >= 0xD800 && character < 0xE000;
+  if (isOverlong || isSurrogate || character > kLargest) return kBroken;
+
+  at += continuations;
   return character;
 }
 
 int length(std::string_view text) {
   int count = 0;
-  for (size_t at = 0; at < text.size(); ++count) {
+  size_t at = 0;
+  while (at < text.size()) {
     next(text, at);
+    ++count;
   }
   return count;
 }
 
 size_t position(std::string_view text, int character) {
   size_t at = 0;
-  while (character-- > 0 && at < text.size()) {
+  for (int i = 0; i < character && at < text.size(); ++i) {
     next(text, at);
   }
   return at;
@@ -39,13 +60,16 @@ size_t position(std::string_view text, int character) {
 
 std::string_view cut(std::string_view text, size_t bytes) {
   if (text.size() <= bytes) return text;
-  const auto isInside = [&](size_t at) { return (text[at] & 0xC0) == 0x80; };
+
+  // If the end would divide a character, moves the end back to the character's first byte.
+  constexpr size_t kMostContinuations = 3;
   size_t end = bytes;
-  while (end > 0 && bytes - end < 3 && isInside(end)) {
+  while (end > 0 && bytes - end < kMostContinuations && isContinuation(text[end])) {
     --end;
   }
-  // After three steps back without a beginning this is no UTF-8, and one place to cut is as good as another.
-  return text.substr(0, isInside(end) ? bytes : end);
+
+  // Without a first byte, the text isn't UTF-8. Then no place to cut it is better than another.
+  return text.substr(0, isContinuation(text[end]) ? bytes : end);
 }
 
 }  // namespace engine::utf8

@@ -3,18 +3,24 @@
 #include <string>
 #include <string_view>
 
-// Counts and cuts texts in whole characters. A byte that belongs to no character counts as one of its own.
+// Functions that treat a UTF-8 text as a sequence of characters. A byte that belongs to no valid character counts as a
+// character of its own.
 namespace engine::utf8 {
 
-constexpr char32_t kBroken = 0xFFFD;
+constexpr char32_t kBroken = 0xFFFD;  // stands for an invalid byte
 
-// The character that starts at `at`, which moves on to the next; kBroken for a byte that belongs to none.
+// Returns the character at the byte index `at`, and moves `at` to the next character. If no valid character begins
+// there, returns kBroken and moves `at` by one byte.
 char32_t next(std::string_view text, size_t& at);
 
+// Returns the number of characters.
 int length(std::string_view text);
-// Where the character of that number begins, counted from 0; the end of the text for those past it.
+
+// Returns the byte index at which a character begins. `character` is its number, from 0. Returns the size of the text
+// if the text has fewer characters.
 size_t position(std::string_view text, int character);
-// The longest beginning of whole characters that fits into so many bytes.
+
+// Returns the beginning of the text: as many whole characters as fit into `bytes`.
 std::string_view cut(std::string_view text, size_t bytes);
 
 }  // namespace engine::utf8

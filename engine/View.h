@@ -10,54 +10,63 @@ struct SDL_Texture;
 
 namespace engine {
 
-// Where empty space is left beside the design area.
-enum class BorderForm { None = 0, AboveAndBelow = 1, LeftAndRight = 2 };
+// Sides of the screen that have a border.
+enum class BorderForm { None, AboveAndBelow, LeftAndRight };
 
-// The picture on the device: a window, or an offscreen target without a display. The design area is shown whole and as
-// large as it fits.
+// The window in which the game is drawn, or an invisible picture if there is no display.
+//
+// The *design area* is the part of the screen that shows the design space. It is as large as possible and lies in the
+// middle. If the screen has other proportions than the design space, two *borders* remain beside the design area.
 class View {
  public:
   struct Options {
     std::string title = "Halvorn";
-    Size design = {480, 800};
-    int width = 0, height = 0;  // in pixels, at first; by default as the display has room
-    bool headless = false;
+    Size design = {480, 800};   // size of the design space in points
+    int width = 0, height = 0;  // of the window in pixels; 0 to choose a size that fits the display
+    bool headless = false;      // without a display
   };
 
   ~View();
-  bool open(const Options& options);  // false, and a log line, when there is no way to draw
+  bool open(const Options& options);  // returns false, after writing to the log, if drawing isn't possible
   void close();
-  // Without a display nothing ever waits for the device, and its driver hoards what frames have left. Lets go of it.
-  void settle();
   bool isOpen() const { return renderer_ != nullptr; }
+
+  // Waits until the graphics driver has drawn everything. Without a display nothing else waits for the driver, and its
+  // memory would fill with unfinished work.
+  void settle();
 
   Size design() const { return options_.design; }
   Size screen() const { return screen_; }  // in pixels
-  void resize(int width, int height);      // after the window changed, or to look at another screen
+  // Adapts the view to a new size of the window. Without a display, this function changes the size of the picture.
+  void resize(int width, int height);
 
   BorderForm borderForm() const;
-  float borderWidth() const;   // of both side bars together, in pixels
-  float borderHeight() const;  // of both bars above and below together, in pixels
-  float pixelsPerPoint() const { return scale_; }
-  float pixelsPerUnit() const;  // of the window, in which mouse and input methods have their places
+  float borderWidth() const;   // in pixels, left and right together
+  float borderHeight() const;  // in pixels, above and below together
 
-  // From the screen, whose origin is the top-left corner, and back.
+  float pixelsPerPoint() const { return scale_; }
+  // Returns the size of a window unit in pixels, which isn't 1 on every display. SDL uses window units for the mouse
+  // position and for the place of the input field.
+  float pixelsPerUnit() const;
+
+  // Convert positions between the screen and the design space. Pixels are counted from the top-left corner of the
+  // screen.
   Point toDesign(Point pixel) const;
-  Point toScreen(Point place) const;
+  Point toScreen(Point point) const;
 
   SDL_Renderer* renderer() const { return renderer_; }
   SDL_Window* window() const { return window_; }
 
  private:
-  friend class Renderer;
-
   Options options_;
   SDL_Window* window_ = nullptr;
   SDL_Renderer* renderer_ = nullptr;
-  SDL_Texture* canvas_ = nullptr;  // drawn on without a display: offscreen windows keep their first size
+  // The picture in which the game is drawn if there is no display. It can be resized, unlike an invisible window.
+  SDL_Texture* canvas_ = nullptr;
+
   Size screen_;
-  float scale_ = 1;
-  Point offset_;  // of the design area's top-left corner, in pixels
+  float scale_ = 1;  // pixels per point
+  Point offset_;     // top-left corner of the design area, in pixels
 };
 
 }  // namespace engine

@@ -6,7 +6,7 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/FrameAnimation.h"
-#include "engine/Texture.h"
+#include "engine/SpriteFrame.h"
 
 namespace Halvorn {
 namespace {

@@ -5,38 +5,51 @@
 
 namespace Halvorn {
 
-using engine::BorderForm, engine::director;
-
 CBorderLayer::CBorderLayer() {
   for (auto& banner : banners_) {
     banner = engine::Sprite::create("texture/border.png");
   }
-  if (HALVORN_CHECK(banners_[0] && banners_[1], "No Banner!")) banners_[1]->setFlippedX(true);
+  const bool hasBanners = banners_[0] && banners_[1];
+  if (!HALVORN_CHECK(hasBanners, "No Banner!")) return;
+  banners_[1]->setFlippedX(true);  // mirrors the banner on the opposite side
 }
 
 void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
-  const engine::View& view = director().view();
-  const BorderForm form = view.borderForm();
-  if (form == BorderForm::None || director().enterStep() == 0 || !banners_[0] || !banners_[1]) return;
+  const engine::View& view = engine::director().view();
+  const engine::BorderForm form = view.borderForm();
+  const bool hasGameStarted = engine::director().enterStep() != 0;
+  const bool hasBanners = banners_[0] && banners_[1];
+  if (form == engine::BorderForm::None || !hasGameStarted || !hasBanners) return;
 
-  // The picture is made for the bar on the left. Turned it fits the one above, and mirrored those opposite.
-  const bool above = form == BorderForm::AboveAndBelow;
-  const engine::Size screen = view.screen(), picture = banners_[0]->size();
-  const float bar = (above ? view.borderHeight() : view.borderWidth()) / 2;
-  const float length = above ? screen.width : screen.height;
-  const engine::Point first =
-      above ? engine::Point{length / 2, screen.height - bar / 2} : engine::Point{bar / 2, length / 2};
-  banners_[0]->setPosition(first);
-  banners_[1]->setPosition(engine::Point{screen.width, screen.height} - first);
+  // The first banner is on the left or above, the second one on the opposite side.
+  const engine::Size screen = view.screen();
+  const engine::Size picture = banners_[0]->size();
+  engine::Point firstPosition;
+  float rotation = 0;  // the picture is made for the border on the left
+  float width = 0;     // across the border
+  float length = 0;    // along the border
+  if (form == engine::BorderForm::AboveAndBelow) {
+    rotation = 90;
+    width = view.borderHeight() / 2;
+    length = screen.width;
+    firstPosition = {length / 2, screen.height - width / 2};
+  } else {
+    width = view.borderWidth() / 2;
+    length = screen.height;
+    firstPosition = {width / 2, length / 2};
+  }
+  banners_[0]->setPosition(firstPosition);
+  banners_[1]->setPosition(engine::Point{screen.width, screen.height} - firstPosition);
 
-  const auto projection = renderer.projection();
+  // The borders lie outside the design space, so the banners are drawn in the coordinates of the device's screen.
+  const auto formerProjection = renderer.projection();
   renderer.setProjection(engine::Renderer::Projection::Screen);
   for (const auto& banner : banners_) {
-    banner->setScale(bar / picture.width, length / picture.height);
-    banner->setRotation(above ? 90 : 0);
+    banner->setScale(width / picture.width, length / picture.height);
+    banner->setRotation(rotation);
     banner->visit(renderer, {});
   }
-  renderer.setProjection(projection);
+  renderer.setProjection(formerProjection);
 }
 
 }  // namespace Halvorn

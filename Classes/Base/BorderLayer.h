@@ -6,7 +6,8 @@
 
 namespace Halvorn {
 
-// Banners in the bars that are left beside the stage on screens of other proportions, once the game has started.
+// Fills the empty borders of a device's screen whose proportions differ from the game's. Two banners cover them, either
+// on the left and right, or above and below. They appear once the game has started.
 class CBorderLayer : public engine::Layer {
  public:
   CBorderLayer();

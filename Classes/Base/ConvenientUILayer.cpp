@@ -7,19 +7,21 @@
 namespace Halvorn {
 namespace {
 
-int timesForgotten = 0;
+// Number of calls of expireOpenQuestion. An answer has an effect only if this number hasn't changed since the question.
+int expirations = 0;
 
 }  // namespace
 
-void QuickBuyTips(const Question& question) {
-  if (!question.text.empty()) openPopup<CConvenientUILayer>(question);
+void showConfirmationBox(const Question& confirmation) {
+  if (!confirmation.text.empty()) openPopup<CConvenientUILayer>(confirmation);
 }
 
-void expireOpenQuestion() { ++timesForgotten; }
+void expireOpenQuestion() { ++expirations; }
 
 std::function<void()> unlessForgotten(std::function<void()> answer) {
-  return [answer = std::move(answer), asked = timesForgotten] {
-    if (answer && asked == timesForgotten) answer();
+  return [answer = std::move(answer), expirationsBefore = expirations] {
+    const bool isExpired = expirations != expirationsBefore;
+    if (answer && !isExpired) answer();
   };
 }
 
@@ -28,24 +30,34 @@ CConvenientUILayer::CConvenientUILayer() {
   onTap(mBtnBuy, &CConvenientUILayer::On_Btn_Go);
 }
 
-void CConvenientUILayer::Initialize(const Question& question) {
-  constexpr uint32_t kTitle = 1591;
-  yes_ = unlessForgotten(question.yes);
-  closed_ = question.closed;
-  mTipsInfo->setText(question.text);
-  const bool hasPicture = !question.titlePicture.empty() && m_pTitle->setPicture(question.titlePicture);
-  m_pTitle->setVisible(hasPicture);
-  m_lbTitle->setText(question.title.empty() && !hasPicture ? GameString(kTitle) : question.title);
-  if (question.isOpen) {
-    schedule("still asked", [this, isOpen = question.isOpen](float) {
+void CConvenientUILayer::Initialize(const Question& confirmation) {
+  constexpr uint32_t kGeneralTitle = 1591;
+  yes_ = unlessForgotten(confirmation.yes);
+  closed_ = confirmation.closed;
+  mTipsInfo->setText(confirmation.text);
+
+  bool hasTitlePicture = false;
+  if (!confirmation.titlePicture.empty()) hasTitlePicture = m_pTitle->setPicture(confirmation.titlePicture);
+  m_pTitle->setVisible(hasTitlePicture);
+
+  std::string title = confirmation.title;
+  if (title.empty() && !hasTitlePicture) title = GameString(kGeneralTitle);
+  m_lbTitle->setText(title);
+
+  if (confirmation.isOpen) {
+    schedule("still asked", [this, isOpen = confirmation.isOpen](float) {
       if (!isOpen()) removeFromParent();
     });
   }
-  if (question.note.empty()) return;
-  const auto note = engine::Label::create(question.note, "Helvetica", 15);
-  note->setColor({255, 0, 0});
-  note->setPosition(mTipsInfo->position() - engine::Point{0, 50});
-  addChild(note);
+
+  if (!confirmation.note.empty()) {
+    constexpr engine::Color kRed{255, 0, 0};
+    constexpr engine::Point kBelowText{0, -50};
+    const auto note = engine::Label::create(confirmation.note, "Helvetica", 15);
+    note->setColor(kRed);
+    note->setPosition(mTipsInfo->position() + kBelowText);
+    addChild(note);
+  }
 }
 
 void CConvenientUILayer::On_Btn_Close() {
@@ -55,8 +67,9 @@ void CConvenientUILayer::On_Btn_Close() {
 }
 
 void CConvenientUILayer::On_Btn_Go() {
+  // The box closes first, because the answer may open another one.
   const auto yes = std::exchange(yes_, nullptr);
-  On_Btn_Close();  // first: the answer may be another question
+  On_Btn_Close();
   if (yes) yes();
 }
 

@@ -10,30 +10,45 @@
 
 namespace Halvorn {
 
-// Asks the player before something is paid or cannot be undone, and does it on a yes:
-//
-//   QuickBuyTips({.text = gameText(texts::sure, price), .yes = [number = number_] { forge(number); }});
-//
-// The answer may come much later. In a row, which each refresh replaces, it holds what it needs by value; a screen is
-// held by it: [held = engine::Ref(this)] { held->buy(); }. Nothing without a text.
+// Texts and functions of a confirmation box. Everything except `text` is optional.
 struct Question {
   std::string text;
-  std::string note;  // in red below it
-  std::string title;
-  std::string titlePicture;      // a file, in place of the title
-  std::function<bool()> isOpen;  // where time may answer it: the box goes as soon as there is nothing left to ask
-  std::function<void()> yes;
-  std::function<void()> closed;  // by either button: the player has read it
-};
-void QuickBuyTips(const Question& question);
+  std::string note;          // in red, below the text
+  std::string title;         // by default a general title
+  std::string titlePicture;  // file name, in place of the title
 
-// What is asked can change while a question stands there: a day begins, or other goods lie in the shop. Then its box
-// stays, and a yes only closes it.
+  // For a question that can become pointless while the box is open, because time passes. When this function returns
+  // false, the box closes by itself.
+  std::function<bool()> isOpen;
+
+  // Called if the player agrees. This may be much later, so the function must own everything that it uses. It can
+  // capture values, or keep its screen alive with [held = engine::Ref(this)]. It can't use a row of a list, because
+  // each refresh replaces the rows.
+  std::function<void()> yes;
+
+  // Called when the player has closed the box with either button. By then, he has read the text.
+  std::function<void()> closed;
+};
+
+// Opens a confirmation box, which asks the player before something is paid or can't be undone:
+//
+//   showConfirmationBox({.text = gameText(texts::sure, price), .yes = [number = number_] { forge(number); }});
+//
+// If the text is empty, nothing happens.
+void showConfirmationBox(const Question& confirmation);
+
+// Does the same.
+inline void QuickBuyTips(const Question& confirmation) { showConfirmationBox(confirmation); }
+
+// Makes the open confirmation box ineffective: it stays open, but "yes" only closes it. Called when its text may have
+// become wrong, because a day begins or the shop has other goods.
 void expireOpenQuestion();
-// For a box of its own that asks: an answer that does nothing once the question is forgotten.
+
+// Returns a function that calls `answer`, but does nothing once expireOpenQuestion has been called. Popups that ask the
+// player without a confirmation box use it for their answers.
 std::function<void()> unlessForgotten(std::function<void()> answer);
 
-// The box with the question, above everything else.
+// The confirmation box. It lies above everything else.
 class CConvenientUILayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ConvenientUILayer.layout",
@@ -42,10 +57,10 @@ class CConvenientUILayer : public CGameLayer {
                                      .parent = PopupPlace::RootScene};
 
   CConvenientUILayer();
-  void Initialize(const Question& question);
+  void Initialize(const Question& confirmation);
 
-  void On_Btn_Go();
-  void On_Btn_Close();
+  void On_Btn_Go();     // yes
+  void On_Btn_Close();  // no
 
  private:
   Part<engine::Button> mBtnClose{this, "mBtnClose"};
@@ -53,7 +68,9 @@ class CConvenientUILayer : public CGameLayer {
   Part<engine::Label> mTipsInfo{this, "mTipsInfo"};
   Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
   Part<engine::Sprite> m_pTitle{this, "m_pTitle"};
-  std::function<void()> yes_, closed_;
+
+  std::function<void()> yes_;
+  std::function<void()> closed_;
 };
 
 }  // namespace Halvorn

@@ -12,114 +12,131 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Core/Assert.h"
-#include "engine/Button.h"
 #include "engine/Director.h"
 #include "engine/Log.h"
 
 namespace Halvorn {
 namespace {
 
+// Opens the help. The button's tag is the number of the topic.
 void openHelp(engine::Node* button) {
   playClickSound();
   Screens::openDialog(Screens::Dialog::Help, static_cast<uint64_t>(button->tag()));
 }
 
-void dim(engine::Node& node, float rate) {
-  node.setOpacity(static_cast<uint8_t>(std::lround(rate * static_cast<float>(node.opacity()))));
+void multiplyOpacity(engine::Node& node, float factor) {
+  node.setOpacity(static_cast<uint8_t>(std::lround(factor * static_cast<float>(node.opacity()))));
   for (const auto& child : node.children()) {
-    dim(*child, rate);
+    multiplyOpacity(*child, factor);
   }
 }
 
-// What a popup that the player has closed has shown, while it fades. It is no part of the stage: nobody touches,
-// refreshes or finds it, and the popup itself is gone.
-class Farewell : public engine::Node {
+// Fading picture of a popup that the player has just closed. It draws the popup's former nodes, although the popup
+// itself is gone. These nodes are outside the scene, so no touch, refresh or search reaches them.
+class FadingPicture : public engine::Node {
  public:
   static constexpr int kTag = 1236;
 
-  Farewell(const engine::Node& popup, const engine::Transform& place) : place_(place) {
-    for (const auto children = popup.children(); const auto& child : children) {
+  // Moves all nodes of the popup into the picture.
+  FadingPicture(const engine::Node& popup, const engine::Transform& popupToWorld) : toWorld_(popupToWorld) {
+    const auto children = popup.children();  // a copy, because the loop removes them
+    for (const auto& child : children) {
       child->removeFromParent();
       picture_->addChild(child);
     }
     scheduleUpdate();
   }
+
   void update(float dt) override {
-    const float before = std::exchange(left_, left_ - dt);
-    left_ > 0 ? dim(*picture_, left_ / before) : removeFromParent();
+    const float secondsLeftBefore = secondsLeft_;
+    secondsLeft_ -= dt;
+    if (secondsLeft_ <= 0) return removeFromParent();
+    multiplyOpacity(*picture_, secondsLeft_ / secondsLeftBefore);
   }
-  void draw(engine::Renderer& renderer, const engine::Transform&) override { picture_->visit(renderer, place_); }
+
+  void draw(engine::Renderer& renderer, const engine::Transform&) override { picture_->visit(renderer, toWorld_); }
 
  private:
   engine::Ref<engine::Node> picture_ = engine::Node::create();
-  engine::Transform place_;
-  float left_ = 0.3f;  // seconds
+  engine::Transform toWorld_;
+  float secondsLeft_ = 0.3f;
 };
 
-void endFarewell() {
-  if (Game::g_RootScene) Game::g_RootScene->removeChildByTag(Farewell::kTag);
+void removeFadingPicture() {
+  if (Game::g_RootScene) Game::g_RootScene->removeChildByTag(FadingPicture::kTag);
 }
 
 }  // namespace
 
 std::string layoutName(const std::type_info& type) {
   int status = 0;
-  const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status),
-                                                    std::free);
-  const std::string full = name ? name.get() : "";
-  return full.substr(full.rfind(':') + 1);
+  const std::unique_ptr<char, void (*)(void*)> demangled(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status),
+                                                         std::free);
+  const std::string nameWithNamespace = demangled ? demangled.get() : "";
+  return nameWithNamespace.substr(nameWithNamespace.rfind(':') + 1);
 }
 
+// --- Reading the layout ---
+
 bool CGameLayer::bindMember(const std::string& name, engine::Node* node) {
-  const auto place = std::ranges::find(places_, name, &Place::name);
-  if (place == places_.end()) return false;
-  place->taken = HALVORN_CHECK(place->take(node), place->name.c_str());
+  const auto binding = std::ranges::find(partBindings_, name, &PartBinding::nodeName);
+  if (binding == partBindings_.end()) return false;
+
+  binding->isBound = binding->bind(node);
+  HALVORN_CHECK(binding->isBound, binding->nodeName.c_str());
   return true;
 }
 
 engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
-  const auto handler = std::ranges::find(handlers_, name, &Handler::name);
-  if (handler == handlers_.end()) {
-    if (name == "OnBtn_Close_Click" || name == "OnBtn_Return_Click") return [this](engine::Node*) { close(); };
-    if (name == "OnBtn_Help_Click") return openHelp;
-    return {};
+  const auto found = std::ranges::find(clickHandlers_, name, &NamedHandler::name);
+  if (found != clickHandlers_.end()) {
+    return [this, &handler = found->handler](engine::Node* sender) {
+      // Many handlers close their own screen, or a screen that contains it. All these screens must live until the
+      // handler returns.
+      std::vector<engine::Ref<engine::Node>> keptAlive;
+      for (engine::Node* node = this; node; node = node->parent()) {
+        keptAlive.emplace_back(node);
+      }
+      handler(sender);
+    };
   }
-  return [this, &answer = handler->answer](engine::Node* sender) {
-    std::vector<engine::Ref<engine::Node>> held;  // many a handler closes its own screen, or one around that
-    for (engine::Node* node = this; node; node = node->parent()) {
-      held.emplace_back(node);
-    }
-    answer(sender);
-  };
+
+  if (name == "OnBtn_Close_Click" || name == "OnBtn_Return_Click") return [this](engine::Node*) { close(); };
+  if (name == "OnBtn_Help_Click") return openHelp;
+  return {};
 }
 
 void CGameLayer::onLoaded() {
-  for (const Place& place : places_) {
-    if (place.taken) continue;
-    engine::log("%s: its layout has no %s", layoutName(typeid(*this)).c_str(), place.name.c_str());
-    place.take(nullptr);
+  for (const PartBinding& binding : partBindings_) {
+    if (binding.isBound) continue;
+    engine::log("%s: its layout has no %s", layoutName(typeid(*this)).c_str(), binding.nodeName.c_str());
+    binding.bindSubstitute();
   }
-  // They would take the touches from the screen.
-  for (const Tap& tap : taps_) {
-    if (const auto button = engine::cast<engine::Button>(tap.button())) button->setTouchable(false);
+
+  // The screen handles the touches of these buttons, so the buttons must not claim them.
+  for (const ReleaseButton& button : releaseButtons_) {
+    (*button.part)->setTouchable(false);
   }
   onNodeLoaded();
 }
 
+// --- Opening and closing ---
+
 void CGameLayer::onEnter() {
-  if (isRunning()) return;
+  if (isRunning()) return;  // the data has been requested already
   Layer::onEnter();
   requestData();
 }
 
 void CGameLayer::becomePopup() {
-  endFarewell();  // this takes its place
+  removeFadingPicture();  // it would cover the new popup
   isPopup_ = true;
-  enableTouch(0, true);
+  constexpr int kUsualPriority = 0;
+  enableTouch(kUsualPriority, true);
 }
 
-// What a popup has covered answers again, right where the tap was that closed it.
 void CGameLayer::onExit() {
+  // After a double tap on the popup's button, the second tap must not hit a button that the popup has covered.
   if (isPopup_) engine::director().touches().ignoreRepeatedTaps();
   Layer::onExit();
 }
@@ -127,47 +144,62 @@ void CGameLayer::onExit() {
 void CGameLayer::close() {
   playClickSound();
   Game::CRootScene* scene = Game::g_RootScene;
-  if (scene && parent() == scene->interfaceLayer()) return goBack();
-  const bool fades = scene && isPopup_ && isShown() && parent() != scene->barNode();  // which lies below the tabs
-  const engine::Ref<CGameLayer> held(this);
-  const engine::Transform place = toWorld();
+  const bool isPage = scene && parent() == scene->interfaceLayer();
+  if (isPage) return goBack();
+
+  // The fading picture lies above the bars. So a popup below the bars disappears at once.
+  const bool isBelowBars = scene && parent() == scene->barNode();
+  const bool fadesOut = scene && isPopup_ && isShown() && !isBelowBars;
+
+  const engine::Ref<CGameLayer> keptAlive(this);
+  const engine::Transform popupToWorld = toWorld();
   removeFromParent();
-  if (!fades) return;
-  endFarewell();
-  scene->addChild(engine::make<Farewell>(*this, place), z(), Farewell::kTag);
+  if (!fadesOut) return;
+
+  removeFadingPicture();
+  scene->addChild(engine::make<FadingPicture>(*this, popupToWorld), z(), FadingPicture::kTag);
 }
 
-const CGameLayer::Tap* CGameLayer::tapAt(const engine::Touch& touch) const {
-  for (const Tap& tap : taps_) {
-    const auto node = tap.button();
-    const auto button = engine::cast<engine::Button>(node);
-    if (isInsideTouch(touch, node) && node->isShown() && (!button || button->isEnabled())) return &tap;
+// --- Buttons that were given to onTap ---
+
+// Returns the button under the finger, or null.
+const CGameLayer::ReleaseButton* CGameLayer::findReleaseButton(const engine::Touch& touch) const {
+  for (const ReleaseButton& button : releaseButtons_) {
+    const engine::Ref<engine::Button>& node = *button.part;
+    if (isInsideTouch(touch, node) && node->isShown() && node->isEnabled()) return &button;
   }
   return nullptr;
 }
 
-void CGameLayer::highlight(const Tap* pressed) {
-  for (const Tap& tap : taps_) {
-    if (const auto button = engine::cast<engine::Button>(tap.button())) button->setHighlighted(&tap == pressed);
+// Highlights this button and no other one. Null highlights none.
+void CGameLayer::highlight(const ReleaseButton* pressed) {
+  for (const ReleaseButton& button : releaseButtons_) {
+    const bool isPressed = &button == pressed;
+    (*button.part)->setHighlighted(isPressed);
   }
 }
 
 bool CGameLayer::onTouchBegan(engine::Touch& touch) {
-  highlight(tapAt(touch));
+  highlight(findReleaseButton(touch));
   return true;
 }
 
 void CGameLayer::onTouchEnded(engine::Touch& touch) {
-  const Tap* tap = tapAt(touch);
+  const ReleaseButton* released = findReleaseButton(touch);
   highlight(nullptr);
-  if (tap) tap->answer();
+  if (released) released->handler();
 }
 
-// A call may close what the screen shows, or make it anew.
-void callScreens(const engine::Ref<engine::Node>& node, void (CGameLayer::*call)()) {
-  if (auto* screen = dynamic_cast<CGameLayer*>(node.get())) (screen->*call)();
-  for (const auto children = node->children(); const auto& child : children) {
-    if (child->parent() == node.get()) callScreens(child, call);
+// --- Refreshes ---
+
+void callScreens(const engine::Ref<engine::Node>& node, void (CGameLayer::*method)()) {
+  if (auto* screen = dynamic_cast<CGameLayer*>(node.get())) (screen->*method)();
+
+  // A call may remove or replace children. So the loop runs over a copy, and skips children that are no longer there.
+  const auto children = node->children();
+  for (const auto& child : children) {
+    const bool isStillThere = child->parent() == node.get();
+    if (isStillThere) callScreens(child, method);
   }
 }
 

@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/Button.h"
 #include "engine/Layout.h"
 #include "engine/Node.h"
 
@@ -16,178 +17,210 @@ namespace Halvorn {
 template <class Kind>
 class Part;
 
-// Base of every screen of the game. A screen is a class with a layout file: the layout makes its nodes, the screen
-// names those that it wants to know (see Part), and its constructor says who answers the buttons. docs/architecture.md
-// shows one from top to bottom.
+// Base class of all screens: of pages, popups, bars and their parts.
+//
+// A screen is a class with a layout file. The layout creates the nodes. The class has a member for each node that it
+// uses (see Part), and its constructor sets the handlers of the buttons (see onClick). docs/architecture.md shows a
+// complete screen.
 class CGameLayer : public engine::Layer, public engine::LayoutOwner {
  public:
-  // Everything is there; the place for outlines, first texts and nodes made in code.
+  // --- For screens to override ---
+
+  // Called once, after the layout has been read. Sets outlines and fixed texts, and creates further nodes.
   virtual void onNodeLoaded() {}
 
-  // Shows the model as it is now: called when the screen opens, and behind every frame in which messages were handled.
+  // Shows the current state of the model. Called when the screen opens, and at each refresh (see
+  // CRootScene::updateScreens).
   virtual void updateLayer() {}
-  // Asks for what the screen shows and only the servers know. Called whenever it comes on stage, and while it is open
-  // when it is opened for something else, when a lost connection is back, and when a day begins.
+
+  // Requests the data that the screen shows and that only the servers have. Called whenever the screen is added to the
+  // scene. Called again on open screens
+  // - when a lost connection has been restored,
+  // - when a day begins, and
+  // - when openPage gives an open page something else to show, such as another hero.
   virtual void requestData() {}
-  // Called just before a cached page is released: lets go of what the page holds outside its own nodes.
+
+  // Called on a page just before it is destroyed. Releases what the page uses outside its own nodes.
   virtual void ReleaseRelative() {}
 
-  void onEnter() override;
+  // --- Popups and closing ---
 
-  // Lies over the page: takes every touch that its own buttons and lists leave. showPopup does it.
+  // Makes the screen take all touches that its own buttons and lists don't use, so that nothing below it reacts.
+  // showPopup calls this for every popup.
   void becomePopup();
   bool isPopup() const { return isPopup_; }
 
-  // Closes the screen after that many seconds, when its farewell has been seen.
+  // Closes the screen after some seconds, for example when its last animation ends.
   void delayRemove(float seconds) { scheduleOnce(&CGameLayer::cfDelayRemove, seconds); }
-  void cfDelayRemove(float) { removeFromParent(); }
+  void cfDelayRemove(float) { removeFromParent(); }  // timer of delayRemove
 
+  // --- Called by the engine ---
+
+  void onEnter() override;
   void onExit() override;
 
-  // The buttons given to onTap look pressed where a finger comes down, and the one where it is lifted answers.
+  // These three functions handle the touches of the buttons that were given to onTap.
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch& touch) override;
   void onTouchCancelled(engine::Touch&) override { highlight(nullptr); }
 
+  // Called while the layout is read: see engine::LayoutOwner.
   bool bindMember(const std::string& name, engine::Node* node) final;
   engine::ClickHandler resolveHandler(const std::string& name) final;
   void onLoaded() final;
 
  protected:
-  // With the sound of a click. It is what OnBtn_Close_Click does in every layout, unless the screen answers it itself.
+  // Plays the sound of a click and closes the screen. A popup fades out. A page gives way to the previous page.
   void close();
 
-  // Who answers the handler of that name in the layout:
+  // Sets the handler of the buttons that have `name` in their attribute `click`:
   //
   //   onClick("OnBtn_Login_Click", &CLoginLayer::OnBtn_Login_Click);
   //
-  // Every screen closes by OnBtn_Close_Click, and explains itself by OnBtn_Help_Click: the button's tag is the topic.
+  // Three names have a default handler: OnBtn_Close_Click and OnBtn_Return_Click close the screen. OnBtn_Help_Click
+  // opens the help, with the button's tag as its topic.
   template <class Screen>
   void onClick(const char* name, void (Screen::*method)()) {
-    handlers_.push_back({name, [this, method](engine::Node*) { (static_cast<Screen*>(this)->*method)(); }});
+    onClick(name, [this, method](engine::Node*) { (static_cast<Screen*>(this)->*method)(); });
   }
-  // For handlers that several buttons share: they get the one that was tapped.
+  // Sets a handler that several buttons share. `sender` is the tapped button.
   template <class Screen>
   void onClick(const char* name, void (Screen::*method)(engine::Node* sender)) {
-    handlers_.push_back(
-        {name, [this, method](engine::Node* sender) { (static_cast<Screen*>(this)->*method)(sender); }});
+    onClick(name, [this, method](engine::Node* sender) { (static_cast<Screen*>(this)->*method)(sender); });
   }
-  void onClick(const char* name, engine::ClickHandler answer) { handlers_.push_back({name, std::move(answer)}); }
-  // For buttons that a finger may slide between, in a popup. They are asked in this order.
-  template <class Kind, class Screen>
-  void onTap(const Part<Kind>& button, void (Screen::*method)()) {
-    taps_.push_back({[&button] { return engine::Ref<engine::Node>(button); },
-                     [this, method] { (static_cast<Screen*>(this)->*method)(); }});
+  void onClick(const char* name, engine::ClickHandler handler) { clickHandlers_.push_back({name, std::move(handler)}); }
+
+  // Sets the handler of a button on which a finger may slide before it is lifted. In contrast to onClick, it doesn't
+  // matter where the finger came down. If buttons overlap, the one that was given to onTap first is tapped. This works
+  // only in screens that receive touches themselves, such as popups.
+  template <class Screen>
+  void onTap(const Part<engine::Button>& button, void (Screen::*method)()) {
+    releaseButtons_.push_back({&button, [this, method] { (static_cast<Screen*>(this)->*method)(); }});
   }
 
  private:
   template <class>
   friend class Part;
 
-  struct Place {
-    std::string name;
-    std::function<bool(engine::Node*)> take;  // a node of the layout, or none for a stand-in; false for a wrong kind
-    bool taken = false;
+  // Connects a Part of the screen with a node of the layout.
+  struct PartBinding {
+    std::string nodeName;
+    std::function<bool(engine::Node*)> bind;  // returns false if the node has the wrong type
+    std::function<void()> bindSubstitute;
+    bool isBound = false;
   };
-  struct Handler {
+  struct NamedHandler {
     const char* name;
-    engine::ClickHandler answer;
+    engine::ClickHandler handler;
   };
-  struct Tap {
-    std::function<engine::Ref<engine::Node>()> button;
-    std::function<void()> answer;
+  // Button that was given to onTap.
+  struct ReleaseButton {
+    // Pointer to the part, because the part itself is null until the layout has been read.
+    const Part<engine::Button>* part;
+    std::function<void()> handler;
   };
-  const Tap* tapAt(const engine::Touch& touch) const;
-  void highlight(const Tap* pressed);
+  const ReleaseButton* findReleaseButton(const engine::Touch& touch) const;
+  void highlight(const ReleaseButton* pressed);
 
-  std::vector<Place> places_;
-  std::vector<Handler> handlers_;
-  std::vector<Tap> taps_;
+  std::vector<PartBinding> partBindings_;
+  std::vector<NamedHandler> clickHandlers_;
+  std::vector<ReleaseButton> releaseButtons_;
   bool isPopup_ = false;
 };
 
-// Calls the screens that a node is and holds, those around others first:
+// Calls a method of `node`, if that is a screen, and then of all screens inside it. This is how pages, popups and tabs
+// are drawn when they open, and at each refresh:
 //
 //   callScreens(page, &CGameLayer::updateLayer);
-//
-// It is how every screen is drawn: with the page, popup or tab that it is on, and with each refresh.
-void callScreens(const engine::Ref<engine::Node>& node, void (CGameLayer::*call)());
+void callScreens(const engine::Ref<engine::Node>& node, void (CGameLayer::*method)());
 
-// A node of the screen's layout, as a member of the screen, with its name there:
+// Pointer to a node of the screen's layout, as a member of the screen. The string is the node's name in the layout:
 //
 //   Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};
 //
-// Once the layout is read no part is empty: for a node that it lacks, or has as another kind, one stands in that nobody
-// sees. A copy is a plain reference.
+// After the layout has been read, no part is null. If the layout has no such node, or one of another type, the part
+// points to a substitute: a node that is never shown.
 template <class Kind>
 class Part : public engine::Ref<Kind> {
  public:
-  Part(CGameLayer* screen, std::string name) {
-    screen->places_.push_back({std::move(name), [this](engine::Node* node) {
-                                 *this = node ? engine::Ref<Kind>(dynamic_cast<Kind*>(node)) : standIn();
-                                 return static_cast<bool>(*this);
-                               }});
+  Part(CGameLayer* screen, std::string nodeName) {
+    screen->partBindings_.push_back({.nodeName = std::move(nodeName),
+                                     .bind = [this](engine::Node* node) { return bind(node); },
+                                     .bindSubstitute = [this] { *this = makeSubstitute(); }});
   }
-  Part(const Part&) = default;
+  Part(const Part&) = default;  // the copy isn't connected with the layout
   Part& operator=(const engine::Ref<Kind>& other) {
     engine::Ref<Kind>::operator=(other);
     return *this;
   }
 
  private:
-  static engine::Ref<Kind> standIn() {
+  bool bind(engine::Node* node) {
+    auto* nodeOfRightType = dynamic_cast<Kind*>(node);
+    *this = engine::Ref<Kind>(nodeOfRightType);
+    return nodeOfRightType != nullptr;
+  }
+  static engine::Ref<Kind> makeSubstitute() {
     auto node = engine::make<Kind>();
-    if constexpr (std::is_base_of_v<CGameLayer, Kind>) node->onLoaded();  // its own parts need theirs
+    // If the part is a screen, its own parts need substitutes, too.
+    if constexpr (std::is_base_of_v<CGameLayer, Kind>) node->onLoaded();
     return node;
   }
 };
 
-// Several of a kind. Where their names end in numbers, these begin at 0 unless it says otherwise; other names are
-// listed:
+// Array of parts. Their names in the layout either end in consecutive numbers from `firstNumber`, or are listed:
 //
-//   Parts<engine::Node, 4> slots_{this, "m_pNode", 1};
+//   Parts<engine::Node, 4> slots_{this, "m_pNode", 1};  // m_pNode1 to m_pNode4
 //   Parts<engine::Sprite, 2> portraits_{this, {"mRoleImageRight", "mRoleImageLeft"}};
 template <class Kind, size_t Count>
 class Parts : public std::array<Part<Kind>, Count> {
  public:
-  Parts(CGameLayer* screen, const std::string& name, size_t first = 0)
-      : Parts(screen, [&](size_t i) { return name + std::to_string(first + i); }, std::make_index_sequence<Count>()) {}
+  Parts(CGameLayer* screen, const std::string& name, size_t firstNumber = 0)
+      : Parts(
+            screen, [&](size_t i) { return name + std::to_string(firstNumber + i); },
+            std::make_index_sequence<Count>()) {}
   Parts(CGameLayer* screen, const char* const (&names)[Count])
       : Parts(screen, [&](size_t i) { return names[i]; }, std::make_index_sequence<Count>()) {}
 
  private:
+  // Creates each part with the name that nameOf(index) returns.
   template <class NameOf, size_t... Index>
   Parts(CGameLayer* screen, const NameOf& nameOf, std::index_sequence<Index...>)
       : std::array<Part<Kind>, Count>{{Part<Kind>(screen, nameOf(Index))...}} {}
 };
 
-// The name of a class, as layouts write it.
+// Returns the name of a class without its namespace, as layout files write it.
 std::string layoutName(const std::type_info& type);
 
-// Layouts know every class that is made by createFromLayout or openPopup anywhere in the program. Others, which only
-// layouts make, and pages are named in their area's Screens.cpp.
+// Layout files name classes, and the engine creates these classes by their names. This variable makes the name of one
+// class known at the start of the program. A variable template does this only if the program uses it somewhere, so
+// makeScreen uses it for each class that is created in code. All other classes need Screens::add: pages, and the parts
+// that only layouts create.
 template <class Screen>
-inline const bool isKnownToLayouts = [] {
+inline const bool isRegisteredForLayouts = [] {
   engine::layoutClasses().add(layoutName(typeid(Screen)), [] { return engine::make<Screen>(); });
   return true;
 }();
 
+// Creates a screen without reading a layout.
 template <class Screen>
 engine::Ref<Screen> makeScreen() {
-  static_cast<void>(&isKnownToLayouts<Screen>);
+  static_cast<void>(&isRegisteredForLayouts<Screen>);
   return engine::make<Screen>();
 }
 
-// Makes a screen from a layout file, whatever class that file names. It is never none: of a file that cannot be read
-// all parts are stand-ins, and the list or page around it goes on.
+// Creates a screen from a layout file, and ignores the class that the file names. The result is never null: if the file
+// can't be read, all parts are substitutes, and the list or page that contains the screen still works.
 template <class Screen>
 engine::Ref<Screen> createFromLayout(const std::string& layout) {
   auto screen = makeScreen<Screen>();
-  if (!engine::readLayoutInto(screen, layout)) screen->onLoaded();
+  const bool isRead = engine::readLayoutInto(screen, layout);
+  if (!isRead) screen->onLoaded();  // creates the substitutes
   return screen;
 }
 
-// Keeps a screen's global pointer true: it is set while the screen lives, and holds no reference.
+// Keeps a global pointer to a screen valid: sets the pointer when the screen is created, and clears it when the screen
+// is destroyed. The pointer doesn't keep the screen alive.
 //
 //   GlobalScreenPointer<CLoginLayer> globalPointer_{g_pLoginLayer, this};
 template <class Screen>
@@ -195,7 +228,8 @@ class GlobalScreenPointer {
  public:
   GlobalScreenPointer(Screen*& global, Screen* screen) : global_(global), screen_(screen) { global_ = screen_; }
   ~GlobalScreenPointer() {
-    if (global_ == screen_) global_ = nullptr;
+    const bool isReplaced = global_ != screen_;  // by a newer screen of the class
+    if (!isReplaced) global_ = nullptr;
   }
   GlobalScreenPointer(const GlobalScreenPointer&) = delete;
   GlobalScreenPointer& operator=(const GlobalScreenPointer&) = delete;

@@ -2,7 +2,7 @@
 
 namespace Halvorn {
 
-// What a page is read from: the file that GameLayoutFile names, but for three pages that lie elsewhere.
+// Returns the layout file of a page. This is the file that GameLayoutFile returns, except for three pages.
 const char* pageLayout(int page);
 
 }  // namespace Halvorn

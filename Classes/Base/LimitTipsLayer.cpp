@@ -5,9 +5,10 @@
 namespace Halvorn {
 
 void CLimitTipsLayer::Initialize(Kind kind) {
-  constexpr uint32_t kReached = 269, kFirstKind = 530;
+  constexpr uint32_t kIsFull = 269;     // the text has a placeholder for the name of the kind
+  constexpr uint32_t kFirstKind = 530;  // the names of the kinds are consecutive texts
   playClickSound();
-  setText(m_TipsInfo, kReached, GameString(kFirstKind + kind));
+  setText(m_TipsInfo, kIsFull, GameString(kFirstKind + kind));
 }
 
 }  // namespace Halvorn

@@ -7,7 +7,9 @@
 
 namespace Halvorn {
 
-// Tells the player that something is full: openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills).
+// Popup that tells the player that he has no room for more items, equipment, skills or heroes:
+//
+//   openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
 class CLimitTipsLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/LimitTipsLayer.layout", .at = engine::Point{0, 250}};

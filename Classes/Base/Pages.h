@@ -7,9 +7,8 @@
 
 namespace Halvorn {
 
-// The pages, by interface id.
+// Interface ids of the pages. Some tables contain these ids, too.
 namespace Page {
-constexpr int kLastId = 156;
 enum Id : int {
   FirstLogin = 1,
   ReturningLogin = 2,
@@ -58,52 +57,82 @@ enum Id : int {
   NobleHouse = 150,
   Mount = 151
 };
+
+// The highest interface id. Popups and parts of screens have interface ids, too.
+constexpr int kLastId = 156;
+constexpr bool isInterfaceId(int id) { return id >= 1 && id <= kLastId; }
 }  // namespace Page
 
-// The layout file of a page, and of much else that has an interface id. Most screens name theirs themselves.
-const char* GameLayoutFile(uint32_t page);
+// Returns the layout file that the table in LayoutFiles.cpp has for an interface id. To load a page, use pageLayout
+// instead: some files in the table don't exist.
+const char* GameLayoutFile(uint32_t id);
 
-// What the frame does for a page, besides showing and drawing it; Screens::add says it.
-struct PageFrame {
-  static constexpr int kAsBefore = -1;
-  int title = 0;               // text of the bars; with a tab alone the player's card stands there
-  int tab = kAsBefore;         // that is lit; without either there are no bars
-  int back = 0;                // where "back" always leads, if not to the page before
-  bool isForChoosing = false;  // whoever goes on from there has chosen, and comes back to the page before it
+// Settings of a page, given to Screens::add. They determine the bars that are shown with the page, and the effect of
+// "back".
+struct PageOptions {
+  static constexpr int kTabOfPreviousPage = -1;
+
+  // Text id of the title. A page with a title has the news line, the currency bar and the tab bar.
+  int title = 0;
+
+  // Index of the highlighted tab. A page with a tab but no title has the news line, the tab bar and, at tab 0, the
+  // player's card. A page with neither has no bars.
+  int tab = kTabOfPreviousPage;
+
+  // Id of the page that "back" always opens. 0 stands for the previous page.
+  int back = 0;
+
+  // True if the player chooses something on this page, and another page then opens for the chosen thing. "Back" on the
+  // other page skips this one.
+  bool isForChoosing = false;
 };
+
+// --- Opening pages ---
 
 namespace Game {
 
-// Shows the page of that interface id, building it from its layout the first time. The usual way to go anywhere.
+// Shows a page. The first time, this reads its layout.
 void OpenInterface(int id);
-int shownInterface();  // 0 before the first one
 
-// Builds the page and lets it run without showing it; the battle begins so.
+// Returns the id of the shown page, or 0 if there is none.
+int shownInterface();
+
+// Loads a page and adds it to the scene, but doesn't show it. The battle page needs this, because battles begin before
+// the player opens it.
 void LoadInterface(int id);
 
-engine::Node* keptPage(int id);  // built the first time
-void showPage(int id);           // and asks and draws anew when it is shown already: it may be about something else now
+// The two steps of openPage, between which the page gets its arguments.
+
+// Returns a page from the cache, or loads it. Returns null if that fails.
+engine::Node* findOrLoadPage(int id);
+// Shows a page that got new arguments. A page that is shown already requests its data and is drawn again.
+void showInitializedPage(int id);
 
 }  // namespace Game
 
+// Interface id of the page whose class is Screen. Set by Screens::add.
 template <class Screen>
-inline int pageId = 0;  // Screens::add knows it
+inline int pageId = 0;
 
-// Opens a page with what it is about, which goes to its Initialize, as with openPopup:
+// Shows a page for a certain hero, piece of equipment or the like. The arguments go to the page's Initialize:
 //
 //   openPage<CEquipJinjieLayer>(piece);
 //
-// It keeps that until it is opened with something else. When that is gone, its updateLayer leads back: goBack().
+// The page keeps these values, even while other pages are shown, until openPage is called again. If the piece has been
+// sold in the meantime, the page's updateLayer must call goBack().
 template <class Screen, class... Arguments>
 void openPage(Arguments&&... arguments) {
-  auto* page = dynamic_cast<Screen*>(Game::keptPage(pageId<Screen>));
+  auto* page = dynamic_cast<Screen*>(Game::findOrLoadPage(pageId<Screen>));
   if (!page) return;
   page->Initialize(std::forward<Arguments>(arguments)...);
-  Game::showPage(pageId<Screen>);
+  Game::showInitializedPage(pageId<Screen>);
 }
 
-// To the page from which the player has come. The hub and the tabs begin a new way, and who opens a page that lies on
-// his way is back there. OnBtn_Close_Click and OnBtn_Return_Click do it in the layout of every page.
+// Opens the previous page, or the page that PageOptions::back names. In the layout of a page, OnBtn_Close_Click and
+// OnBtn_Return_Click do the same.
+//
+// The history of pages begins anew with the hub and with the page of each other tab. If the player opens a page that is
+// already in the history, the pages after it are removed.
 void goBack();
 
 }  // namespace Halvorn

@@ -8,8 +8,8 @@
 namespace Halvorn {
 namespace {
 
-engine::Node* parentOf(const PopupPlace& place) {
-  switch (place.parent) {
+engine::Node* parentNode(PopupPlace::Parent kind) {
+  switch (kind) {
     case PopupPlace::RootScene:
       return Game::g_RootScene;
     case PopupPlace::BarNode:
@@ -24,12 +24,16 @@ engine::Node* parentOf(const PopupPlace& place) {
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place) {
   engine::director().touches().cancelAll();
   engine::director().touches().ignoreRepeatedTaps();
-  if (auto* typing = engine::keyboard::receiver()) typing->detach();
+  auto* textInput = engine::keyboard::receiver();
+  if (textInput) textInput->detach();
+
   auto* screen = dynamic_cast<CGameLayer*>(popup.get());
   if (screen) screen->becomePopup();
   if (place.at) popup->setPosition(*place.at);
+
   constexpr int kBelowBars = -1;
-  parentOf(place)->addChild(popup, place.parent == PopupPlace::BarNode ? kBelowBars : place.z, place.tag);
+  const int z = place.parent == PopupPlace::BarNode ? kBelowBars : place.z;
+  parentNode(place.parent)->addChild(popup, z, place.tag);
   callScreens(popup, &CGameLayer::updateLayer);
   if (place.fadesIn > 0) CTools::fadeIn(*popup, place.fadesIn);
 }

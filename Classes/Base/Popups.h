@@ -2,7 +2,6 @@
 
 #include <optional>
 #include <string>
-#include <type_traits>
 #include <utility>
 
 #include "Classes/Base/GameLayer.h"
@@ -10,64 +9,78 @@
 
 namespace Halvorn {
 
-// Where a popup opens. Without a position it lies as its layout has it.
+// Layout of a popup, and its place in the scene.
 struct PopupPlace {
-  const char* layout = nullptr;
-  std::optional<engine::Point> at = std::nullopt;
-  int z = 0;  // the last one to open lies on top, but for what is above all popups
-  int tag = -1;
-  float fadesIn = 0;  // seconds
+  // Node to which the popup is added.
   enum Parent {
     PopupNode,  // above pages and bars
-    RootScene,  // beside it, for those that lie above other popups
-    BarNode     // above the page, and below the tab bar, which still answers
-  } parent = PopupNode;
+    RootScene,  // above the popups on PopupNode
+    BarNode     // above the page, but below the bars, whose buttons still work
+  };
+
+  // Name of the layout file.
+  const char* layout = nullptr;
+  // Position of the popup. The layout has the default.
+  std::optional<engine::Point> at = std::nullopt;
+  // On the same parent, popups with a higher z lie above others. At equal z, the newest popup is on top. BarNode
+  // ignores this value.
+  int z = 0;
+  // Tag by which the popup's parent finds it. Most popups need none.
+  int tag = -1;
+  // Duration of fading in, in seconds.
+  float fadesIn = 0;
+  Parent parent = PopupNode;
 };
 
-// Puts a popup on stage, and draws it by its updateLayer. Touches that are under way end, and typing, which were meant
-// for what lies below.
-void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place);
-
-// As a class, or as engine::Node with the class that the layout names. None when the layout cannot be read: it would
-// take all touches, and have no button that closes it.
-template <class Popup>
-engine::Ref<Popup> readPopup(const PopupPlace& place) {
-  if constexpr (std::is_same_v<Popup, engine::Node>) {
-    return engine::readLayout(place.layout);
-  } else {
-    const auto popup = makeScreen<Popup>();
-    return engine::readLayoutInto(popup, place.layout) ? popup : nullptr;
-  }
-}
-
-template <class Popup, class... Arguments>
-Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments) {
-  const auto popup = Game::stage() ? readPopup<Popup>(place) : nullptr;
-  if (!popup) return nullptr;
-  if constexpr (sizeof...(arguments) > 0 || requires { &Popup::Initialize; }) {
-    popup->Initialize(std::forward<Arguments>(arguments)...);
-  }
-  showPopup(popup, place);
-  return popup->parent() ? popup.get() : nullptr;
-}
-
-// Opens a popup, in one statement:
+// Opens a popup:
 //
 //   class CLimitTipsLayer : public CGameLayer {
 //    public:
 //     static constexpr PopupPlace kPlace{.layout = "layout/LimitTipsLayer.layout", .at = engine::Point{0, 250}};
-//     void Initialize(uint8_t kind);
+//     void Initialize(Kind kind);
 //     ...
 //   };
 //
-//   openPopup<CLimitTipsLayer>(kind);
+//   openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
 //
-// What it is given goes to its Initialize; one that is given nothing has none. Then it comes on stage and is drawn by
-// updateLayer. It gets every touch that its own buttons, lists and inputs leave, and nothing below it answers. It goes
-// when it closes itself, or when the player leaves the game. The last one to open lies on top: one that asks something
-// at once opens that in its onEnter.
-// None, and nothing on stage, when its layout cannot be read, or when it has closed itself since it has nothing to
-// show.
+// The arguments go to the popup's Initialize. A popup without arguments needs no such function. After that, the popup
+// is added to the scene and drawn by its updateLayer. A popup that opens another one at once does this in its onEnter,
+// so that the other one lies on top.
+//
+// Nothing below the popup reacts to touches. The popup stays until it closes itself or the player leaves the game.
+//
+// Returns null if the layout can't be read, or if the popup has nothing to show and has closed itself already.
+template <class Popup, class... Arguments>
+Popup* openPopup(Arguments&&... arguments);
+
+// Does the same, but with another place than Popup::kPlace.
+template <class Popup, class... Arguments>
+Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments);
+
+// Adds an existing popup to the scene and draws it. Cancels all touches and ends the input of text, because the player
+// meant the screens below. openPopup calls this function.
+void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place);
+
+// --- Implementation ---
+
+template <class Popup, class... Arguments>
+Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments) {
+  if (!Game::rootSceneNode()) return nullptr;
+
+  // A popup without its layout would take all touches, but have no button that closes it.
+  const auto popup = makeScreen<Popup>();
+  const bool isRead = engine::readLayoutInto(popup, place.layout);
+  if (!isRead) return nullptr;
+
+  constexpr bool hasArguments = sizeof...(arguments) > 0;
+  constexpr bool hasInitialize = requires { &Popup::Initialize; };
+  if constexpr (hasArguments || hasInitialize) popup->Initialize(std::forward<Arguments>(arguments)...);
+  showPopup(popup, place);
+
+  const bool isStillOpen = popup->parent() != nullptr;
+  return isStillOpen ? popup.get() : nullptr;
+}
+
 template <class Popup, class... Arguments>
 Popup* openPopup(Arguments&&... arguments) {
   return openPopupAt<Popup>(Popup::kPlace, std::forward<Arguments>(arguments)...);

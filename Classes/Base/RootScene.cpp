@@ -30,30 +30,34 @@
 namespace Halvorn::Game {
 namespace {
 
-constexpr int kAheadOfAll = -1023;
 constexpr int kLoginPages[] = {Page::FirstLogin, Page::ReturningLogin, Page::ServerList,
                                Page::RaceChoice, Page::RoleCreation,   Page::RoleName};
-constexpr int kFramesBetweenReconnects = 180, kMostReconnects = 4;
-constexpr float kSecondsBetweenLogins = 3;  // while no login server can be reached
-constexpr float kLongestSilence = 15;       // of one that is reached, but sends no list
+constexpr engine::Point kMiddle{240, 400};
+constexpr const char* kLogo = "texture/logo.png";
+constexpr const char* kSilenceTimer = "silent login server";
 
 namespace texts {
 constexpr uint32_t unpacking = 449, checking = 450, downloading = 451, failed = 453, waiting = 462, noSpace = 1331;
 constexpr uint32_t connectionLost = 391, lookWhetherItWorked = 2000, quitTitle = 827, quitQuestion = 828;
 }  // namespace texts
 
-// An account that was not accepted yet stays where it was typed, with its password.
-bool isTyping() {
-  const GameNet::_SLastLoginInfo* known = getLoginInfo(0);
-  const bool isKnown = known && std::string(known->account) == GameNet::g_szLoginAccount &&
-                       loginPassword(*known) == GameNet::g_szLoginPassword;
-  return shownInterface() == Page::FirstLogin && !isKnown;
+// Steps of a relogin. There is one step per frame.
+enum ReloginStep : int { NoRelogin = 0, Disconnect = 1, CloseScreens = 2, ResetModel = 3, OpenLogin = 4 };
+
+// Returns whether the page of the first login shows an account that no server has accepted yet. The player must find
+// this account and its password where he has typed them.
+bool isTypingNewAccount() {
+  const GameNet::_SLastLoginInfo* lastLogin = getLoginInfo(0);
+  const bool isAccepted = lastLogin && std::string(lastLogin->account) == GameNet::g_szLoginAccount &&
+                          loginPassword(*lastLogin) == GameNet::g_szLoginPassword;
+  return shownInterface() == Page::FirstLogin && !isAccepted;
 }
 
 }  // namespace
 
 CRootScene* g_RootScene = nullptr;
-engine::Node* stage() { return g_RootScene; }
+
+engine::Node* rootSceneNode() { return g_RootScene; }
 bool areScreensStale() { return g_RootScene && g_RootScene->areScreensStale(); }
 
 engine::Ref<CRootScene> CRootScene::sharedRootScene() {
@@ -64,8 +68,9 @@ engine::Ref<CRootScene> CRootScene::sharedRootScene() {
 CRootScene::~CRootScene() { g_RootScene = nullptr; }
 
 void CRootScene::onEnter() {
+  constexpr int kBeforeAllOthers = -1023;
   Node::onEnter();
-  scheduleUpdate(kAheadOfAll);
+  scheduleUpdate(kBeforeAllOthers);
   engine::director().keys().add(this);
 }
 
@@ -79,30 +84,41 @@ bool CRootScene::onKeyBack() {
   return true;
 }
 
+// --- The main loop ---
+
 void CRootScene::update(float dt) {
-  if (Relogining()) return;
+  const bool isInRelogin = Relogining();
+  if (isInRelogin) return;
+
   for (const UpdateFunction function : updateFunctions_) {
     if (function) function(dt);
   }
-  if (GameNet::g_GameNetManager) {
-    const bool wereStale = std::exchange(screensAreStale_, true);  // from the first message on
-    screensAreStale_ = GameNet::g_GameNetManager->TickNetwork() || wereStale;
-  }
+  handleMessages();
   Data::letTimePass();
   UpdateLogic();
-  if (status_ == InGame) Screens::runFrame(Screens::Moment::Battle, dt);
+  if (status_ == InGame) Screens::runFrameFunctions(Screens::Moment::Battle, dt);
   if (g_pWaitLayer) g_pWaitLayer->updatetime(dt);
   Data::g_player.SendHeartBeat(dt);
   TickTcpNetReconnectFlag();
-  Screens::runFrame(Screens::Moment::Afterwards, dt);
+  Screens::runFrameFunctions(Screens::Moment::Afterwards, dt);
   if (screensAreStale_) updateScreens();
+}
+
+// Calls the handlers of all messages that have arrived. After that, the screens need a refresh.
+void CRootScene::handleMessages() {
+  if (!GameNet::g_GameNetManager) return;
+
+  // The first handler may already remove objects that the screens show. So the screens are stale during all handlers.
+  const bool wereStale = std::exchange(screensAreStale_, true);
+  const bool hasHandledMessages = GameNet::g_GameNetManager->TickNetwork();
+  screensAreStale_ = hasHandledMessages || wereStale;
 }
 
 void CRootScene::SetUpdateFunc(size_t slot, UpdateFunction function) {
   if (HALVORN_CHECK(slot < updateFunctions_.size(), "CRootScene::SetUpdateFunc")) updateFunctions_[slot] = function;
 }
 
-// --- From the logo to the login ---
+// --- From the start to the login ---
 
 void CRootScene::InitializeGameStatus() {
   status_ = Logo;
@@ -111,11 +127,31 @@ void CRootScene::InitializeGameStatus() {
   Sound::playMusic(0);
 }
 
-void CRootScene::showStart() {
+void CRootScene::UpdateLogic() {
+  switch (status_) {
+    case Logo:
+      showStartScreen();
+      updateUnpacking();
+      return;
+    case Unpack:
+      updateUnpacking();
+      return;
+    case Download:
+      updateDownload();
+      return;
+    case WaitForServerList:
+      waitForServerList();
+      return;
+    default:
+      return;
+  }
+}
+
+void CRootScene::showStartScreen() {
   if (!logo_) {
-    logo_ = engine::Sprite::create("texture/logo.png");
+    logo_ = engine::Sprite::create(kLogo);
     if (logo_) {
-      logo_->setPosition(240, 400);
+      logo_->setPosition(kMiddle);
       addChild(logo_);
     }
   }
@@ -128,8 +164,10 @@ void CRootScene::showStart() {
   }
 }
 
+// Shows a text about the progress on the start screen.
 void CRootScene::say(const std::string& progress) { setText(progressLabel_, progress); }
 
+// Removes the start screen.
 void CRootScene::endStart() {
   if (logo_) logo_->removeFromParent();
   if (progressLabel_) progressLabel_->removeFromParent();
@@ -137,69 +175,82 @@ void CRootScene::endStart() {
   progressLabel_.reset();
 }
 
-void CRootScene::UpdateLogic() {
-  auto* updater = VM::ResUpdate::Inst();
-  switch (status_) {
-    case Logo:
-      showStart();
-      [[fallthrough]];
-    case Unpack:
-      if (updater->unpackFinished()) {
-        status_ = Download;
-        say(GameString(texts::checking));
-        doUpdate();
-      } else if (updater->unpackFailed()) {
-        say(GameString(texts::noSpace));
-      } else {
-        status_ = Unpack;
-        const int percent = updater->unpackWritten() * 100 / updater->unpackTotal();
-        say(GameString(texts::unpacking) + formatText("(%d%%)", percent));
-      }
-      return;
-    case Download:
-      if (!updater->updateFinished()) {
-        if (updater->downloadCount() > 0) {
-          say(gameText(texts::downloading, updater->savedCount(), updater->downloadCount()));
-        }
-      } else if (updater->failedCount() > 0) {
-        say(updater->diskFull() ? GameString(texts::noSpace) : gameText(texts::failed, updater->failedCount()));
-      } else {
-        updateEnded();
-      }
-      return;
-    case WaitForServerList:
-      // What was typed to log in stays; the creation of a role begins anew.
-      for (const Page::Id id : {Page::RaceChoice, Page::RoleCreation, Page::RoleName}) {
-        ReleaseInterface(id);
-      }
-      ReleaseGameInterface();
-      Data::g_player.ReloadAllData();
-      Data::ReInitializeData();
-      if (GameNet::g_gsServerList.empty()) {
-        say(GameString(texts::waiting));
-        scheduleOnce("login server", kSecondsBetweenLogins, [this](float) {
-          const bool isIdle = GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
-          if (status_ == WaitForServerList && isIdle) GameNet::connectLoginServer();
-        });
-        scheduleOnce("silent login server", kLongestSilence, [this](float) {
-          if (status_ == WaitForServerList) GameNet::resetGameSocket();
-        });
-        return;
-      }
-      unschedule("silent login server");
-      endStart();
-      status_ = Login;
-      LoginStep();
-      return;
-    default:
-      return;
+// Shows the progress while the resources of the app package are unpacked. After that, begins the update check.
+void CRootScene::updateUnpacking() {
+  const auto* updater = VM::ResUpdate::Inst();
+  if (updater->unpackFinished()) {
+    status_ = Download;
+    say(GameString(texts::checking));
+    doUpdate();
+  } else if (updater->unpackFailed()) {
+    say(GameString(texts::noSpace));
+  } else {
+    status_ = Unpack;
+    const int percent = updater->unpackWritten() * 100 / updater->unpackTotal();
+    say(GameString(texts::unpacking) + formatText("(%d%%)", percent));
   }
 }
 
-void CRootScene::LoginStep() {
-  if (!g_pWaitLayer) {
-    if (const auto overlay = CWaitLayer::create()) addChild(overlay, 10);
+// Shows the progress while the update is downloaded. If it ends with missing files, the start doesn't go on, and the
+// start screen shows the reason.
+void CRootScene::updateDownload() {
+  const auto* updater = VM::ResUpdate::Inst();
+  if (!updater->updateFinished()) {
+    const int fileCount = updater->downloadCount();
+    if (fileCount > 0) say(gameText(texts::downloading, updater->savedCount(), fileCount));
+    return;
   }
+
+  const int failedCount = updater->failedCount();
+  if (failedCount == 0) return updateEnded();
+  say(updater->diskFull() ? GameString(texts::noSpace) : gameText(texts::failed, failedCount));
+}
+
+// Removes everything that belongs to the last player. Opens the login page as soon as the login server has sent its
+// list of game servers. Until then, this function is called in every frame.
+void CRootScene::waitForServerList() {
+  // The pages with the account stay, so that the player needn't type it again. The creation of a role begins anew.
+  for (const Page::Id id : {Page::RaceChoice, Page::RoleCreation, Page::RoleName}) {
+    ReleaseInterface(id);
+  }
+  ReleaseGameInterface();
+  Data::g_player.ReloadAllData();
+  Data::ReInitializeData();
+
+  if (GameNet::g_gsServerList.empty()) {
+    say(GameString(texts::waiting));
+    keepConnecting();
+    return;
+  }
+
+  unschedule(kSilenceTimer);
+  endStart();
+  status_ = Login;
+  LoginStep();
+}
+
+// Starts two timers that connect to the login server again: one if there is no connection, and one if the server has
+// accepted the connection, but sends no list. Timers that are already running aren't started again.
+void CRootScene::keepConnecting() {
+  constexpr float kSecondsBetweenConnects = 3;
+  constexpr float kLongestSilence = 15;  // seconds
+
+  scheduleOnce("login server", kSecondsBetweenConnects, [this](float) {
+    const bool isDisconnected = GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
+    if (status_ == WaitForServerList && isDisconnected) GameNet::connectLoginServer();
+  });
+  scheduleOnce(kSilenceTimer, kLongestSilence, [this](float) {
+    if (status_ == WaitForServerList) GameNet::resetGameSocket();
+  });
+}
+
+void CRootScene::LoginStep() {
+  constexpr int kAbovePopupNode = 10;
+  if (!g_pWaitLayer) {
+    const auto waitLayer = CWaitLayer::create();
+    if (waitLayer) addChild(waitLayer, kAbovePopupNode);
+  }
+
   GameNet::connectLoginServer();
   CGameDataManager::StaticInit();
   tables().InitAllData();
@@ -207,9 +258,13 @@ void CRootScene::LoginStep() {
   ActionFactory::StaticInit();
   ActionFactory::Instance->InitAllData();
   g_InitTipsMulLayer();
-  Sound::playMusic(0);  // whoever left from the guild hall still hears that
-  OpenInterface(GameNet::g_bFirstLogin || isTyping() ? Page::FirstLogin : Page::ReturningLogin);
+  Sound::playMusic(0);  // after a logout in the guild hall, its own music still plays
+
+  const bool mustTypeAccount = GameNet::g_bFirstLogin || isTypingNewAccount();
+  OpenInterface(mustTypeAccount ? Page::FirstLogin : Page::ReturningLogin);
 }
+
+void CRootScene::doLsLogin() { GameNet::sendAccountLogin(GameNet::g_szLoginAccount, GameNet::g_szLoginPassword); }
 
 // --- Leaving the game ---
 
@@ -221,52 +276,56 @@ void CRootScene::ReleaseLoginInterface() {
 
 void CRootScene::ReleaseGameInterface() {
   for (int id = 1; id <= Page::kLastId; ++id) {
-    if (std::ranges::find(kLoginPages, id) == std::end(kLoginPages)) ReleaseInterface(id);
+    const bool isLoginPage = std::ranges::find(kLoginPages, id) != std::end(kLoginPages);
+    if (!isLoginPage) ReleaseInterface(id);
   }
-  Screens::closeAll();
-  // They know the player's money and the server's news. The next hub loads its own.
-  const auto end = [](auto& bar) {
-    if (const auto ended = std::exchange(bar, nullptr)) ended->removeFromParent();
+  Screens::runLogoutFunctions();
+
+  // The bars show the player's money and the news of his server. So the next hub loads new ones.
+  const auto destroyBar = [](auto& bar) {
+    const auto destroyed = std::exchange(bar, nullptr);
+    if (destroyed) destroyed->removeFromParent();
   };
-  end(topBar_);
-  end(bottomBar_);
-  end(playerCard_);
-  end(m_pMainTopLayerX);
+  destroyBar(newsLine_);
+  destroyBar(bottomBar_);
+  destroyBar(playerCard_);
+  destroyBar(m_pMainTopLayerX);
   ClosePopups();
 }
 
-void CRootScene::CleanNetwork(bool isAnswerLost) {
+void CRootScene::CleanNetwork(bool isReplyMissing) {
   const Data::BattleQueue& battles = Data::g_battle.queue;
-  if (status_ == InGame && (isAnswerLost || battles.isOutcomeUnknown() || battles.next()))
-    showTip(texts::lookWhetherItWorked);
+  const bool isResultMissing = battles.isOutcomeUnknown() || battles.next();
+  if (status_ == InGame && (isReplyMissing || isResultMissing)) showTip(texts::lookWhetherItWorked);
   status_ = Idle;
   GameNet::closeGameSocket();
 }
 
+// Does the next step of a relogin. Returns false if there is none.
 bool CRootScene::Relogining() {
-  switch (loginStatus_) {
-    case 0:
+  switch (nextReloginStep_) {
+    case NoRelogin:
       return false;
-    case 1:
+    case Disconnect:
       CleanNetwork();
-      loginStatus_ = 2;
+      nextReloginStep_ = CloseScreens;
       return true;
-    case 2:
+    case CloseScreens:
       ReleaseLoginInterface();
       ReleaseGameInterface();
-      loginStatus_ = 3;
+      nextReloginStep_ = ResetModel;
       return true;
-    case 3:
+    case ResetModel:
       Data::g_player.ReloadAllData();
       GameNet::resetGameSocket();
       Data::ReInitializeData();
       status_ = Login;
-      loginStatus_ = 4;
+      nextReloginStep_ = OpenLogin;
       return true;
-    case 4:
+    case OpenLogin:
       endStart();
       LoginStep();
-      loginStatus_ = 0;
+      nextReloginStep_ = NoRelogin;
       return true;
     default:
       HALVORN_CHECK(false, "Error");
@@ -274,44 +333,63 @@ bool CRootScene::Relogining() {
   }
 }
 
-void CRootScene::doLsLogin() { GameNet::sendAccountLogin(GameNet::g_szLoginAccount, GameNet::g_szLoginPassword); }
-
 void CRootScene::Logout() {
+  constexpr float kFadeSeconds = 1.2f;
+  constexpr float kSecondsUntilLogin = 2.1f;
+
   GameNet::closeGameSocket();
   ReleaseLoginInterface();
   ReleaseGameInterface();
-  if (const auto farewell = engine::Sprite::create("texture/logo.png")) {
-    farewell->setOpacity(0);
-    farewell->setPosition(240, 400);
-    addChild(farewell);
+
+  if (const auto logo = engine::Sprite::create(kLogo)) {
     using namespace engine::act;
-    farewell->run(sequence(fadeIn(1.2f), fadeOut(1.2f), call([](Node& node) { node.removeFromParent(); })));
+    logo->setOpacity(0);
+    logo->setPosition(kMiddle);
+    addChild(logo);
+    logo->run(sequence(fadeIn(kFadeSeconds), fadeOut(kFadeSeconds), call([](Node& node) { node.removeFromParent(); })));
   }
-  scheduleOnce("after logout", 2.1f, [this](float) { status_ = WaitForServerList; });
+  scheduleOnce("after logout", kSecondsUntilLogin, [this](float) { status_ = WaitForServerList; });
 }
 
-// --- The connection ---
+// --- Lost connections ---
 
+// Tries to restore a lost connection. Gives up after several attempts.
 void CRootScene::TickTcpNetReconnectFlag() {
+  constexpr int kFramesBetweenReconnects = 180;
+  constexpr int kMostReconnects = 4;
   if (GameNet::g_bKicked) return;
+
   if (!GameNet::g_bReconnectBlag) {
-    framesSinceReconnect_ = reconnects_ = 0;
-    furthest_ = Net::NetTcpUnit::NS_Retry;
+    framesSinceReconnect_ = 0;
+    reconnects_ = 0;
+    furthestSocketStatus_ = Net::NetTcpUnit::NS_Retry;
     return;
   }
-  // An attempt that gets further than those before it has time of its own, and so has what the player waits for.
-  if (const auto status = GameNet::getSocketStatus(); status > furthest_) {
-    furthest_ = status;
-    framesSinceReconnect_ = reconnects_ = 0;
+
+  // If an attempt gets further than those before it, both time limits begin anew: that of the attempts, and that of the
+  // player's wait for a reply.
+  const auto socketStatus = GameNet::getSocketStatus();
+  if (socketStatus > furthestSocketStatus_) {
+    furthestSocketStatus_ = socketStatus;
+    framesSinceReconnect_ = 0;
+    reconnects_ = 0;
     Data::beginWaitAnew();
   }
-  if (++framesSinceReconnect_ < kFramesBetweenReconnects) return;
+
+  ++framesSinceReconnect_;
+  if (framesSinceReconnect_ < kFramesBetweenReconnects) return;
   framesSinceReconnect_ = 0;
   GameNet::TcpNetReconnect();
-  if (++reconnects_ < kMostReconnects) return;
+
+  ++reconnects_;
+  if (reconnects_ >= kMostReconnects) abandonReconnect();
+}
+
+// Ends the attempts to restore the connection. The player has to log in again.
+void CRootScene::abandonReconnect() {
   reconnects_ = 0;
   GameNet::g_bReconnectBlag = false;
-  SetLoginStatus(1);
+  beginRelogin();
   if (g_pWaitLayer) g_pWaitLayer->freeTouches();
   showTip(texts::connectionLost);
   CleanNetwork();

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Classes/Base/Bars.h"
+#include "Classes/Base/InterfaceLayer.h"
 #include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/Pages.h"
 #include "Classes/NetWork/WaitState.h"
@@ -14,146 +15,208 @@
 
 namespace Halvorn::Game {
 
-// The pages: each is built once and kept, and exactly one is shown. The battle page, once built, never leaves: while
-// another page is shown it stands outside the screen, and the fight goes on.
-class CInterfaceLayer : public engine::Layer {
- public:
-  void AddInterfaceLayer(const engine::Ref<engine::Node>& page, int id);
-  bool HasInterfaceLayer(int id) const;
-  engine::Node* InterfaceLayer(int id) const;
-  void switchTo(int id);
-  void ReleaseLayer(int id);
-  int shown() const { return _EnabledLayer; }
-  void goBack();
+// The following three settings detect an update of the resources that keeps the game from starting. app/Game.cpp
+// deletes such an update, and UpdateCheck.cpp doesn't download it again and again.
 
- private:
-  void follow(int id);
-  void dress(int id) const;
-
-  std::vector<int> way_;  // to the shown page, which is its last; none occurs twice
-  int _EnabledLayer = 0;
-  std::array<engine::Ref<engine::Node>, Page::kLastId + 1> _InterfaceLayers;
-};
-
-// In the settings: how many starts in a row have not come as far as the update check; the version of the last update
-// that the game has fetched; and how often that was dropped since the game has last begun with it.
+// Number of starts in a row that ended before the update check.
 inline constexpr const char* kUnfinishedStarts = "unfinishedStarts";
+// Version of the update that the game has begun to download last.
 inline constexpr const char* kLastUpdate = "lastUpdate";
+// Number of times that the last update was deleted since the game last started with it.
 inline constexpr const char* kUpdateDrops = "updateDrops";
 
-// The one scene of the game. Its update is the main loop: replies, countdowns, the start-up's status machine, the wait
-// overlay, the heartbeat and the watch over the connection, in this order, ahead of everything else in the frame.
+// The only scene of the game. It contains the pages, bars and popups.
+//
+// Its update() is the main loop, which runs before all other updates of a frame. It also shows the start of the game
+// until the login page opens, and restores lost connections.
 class CRootScene : public engine::Node {
  public:
+  // Phases from the start of the game until the player is in the game. `Idle` means that there is no connection and a
+  // relogin follows, or that the player has to install a newer version of the app.
   enum Status { Idle = 0, Logo = 1, Unpack = 2, Download = 3, WaitForServerList = 4, Login = 5, InGame = 6 };
 
-  // The one there is; a new one when there is none.
+  // Returns the scene. Creates it if there is none.
   static engine::Ref<CRootScene> sharedRootScene();
   ~CRootScene() override;
 
   Status status() const { return status_; }
   void setStatus(Status status) { status_ = status; }
-  // 1 asks for a complete re-login, which then takes four frames.
-  void SetLoginStatus(int step) { loginStatus_ = step; }
-  void InitializeGameStatus();
-  void LoginStep();
-  void Logout();
-  // The connection ends, and the login with it. Who has not seen an answer, or a battle that he has asked for, is told
-  // to look what has become of it.
-  void CleanNetwork(bool isAnswerLost = Data::isWaiting());
-  void doLsLogin();  // sends the held account to the login server
 
-  // The update check at every start, and the notice of the chosen server.
+  // --- From the start to the login ---
+
+  // Begins the start of the game: plays the music, and lets update() show the logo and check for updates.
+  void InitializeGameStatus();
+  // Loads the tables and everything else that the game needs from now on, and opens the login page.
+  void LoginStep();
+  // Sends the current account and password to the login server.
+  void doLsLogin();
+
+  // --- Back to the login ---
+
+  // Logs the player out, because he wants it or the server demands it. Closes the connection and all screens. Shows the
+  // logo for a moment, and then the login page.
+  void Logout();
+
+  // Begins a relogin, because the connection or the session has ended. Closes the connection and all screens, and shows
+  // the login page at once. This takes the next four frames.
+  void beginRelogin() { SetLoginStatus(1); }
+  // Sets the next step of a relogin. Step 1 begins one.
+  void SetLoginStatus(int step) { nextReloginStep_ = step; }
+
+  // Closes the connection, and sets the status to `Idle`. If a reply or the result of a battle is still missing, a tip
+  // asks the player to check whether his last action has worked.
+  void CleanNetwork(bool isReplyMissing = Data::isWaiting());
+
+  // --- Update check (UpdateCheck.cpp) ---
+
+  // Requests the update configuration. This happens at every start of the game.
   void doUpdate();
-  bool parseUpdateCfg(const std::string& reply);  // false when it cannot be understood
+  // Handles the update configuration. Returns false if it isn't valid.
+  bool parseUpdateCfg(const std::string& reply);
+  // Downloads the notice of the chosen game server.
   void doDownloadNoticeIni();
 
-  // --- Pages ---
-  void initializeAll();
-  void OpenInterface(int id);
-  engine::Node* OpenGameNode(int id);
-  engine::Node* GetGameNode(int id) const;
-  engine::Node* LoadInterfaceLayer(int id);
-  CInterfaceLayer* interfaceLayer() const { return interfaceLayer_.get(); }
-  void ReleaseInterface(int id);
-  void ReleaseLoginInterface();
-  void ReleaseGameInterface();  // with bars and popups
+  // --- Pages and popups (Pages.cpp) ---
 
-  // --- Bars ---
-  // What most pages want: their title and the purse above, and below the tabs, of which one is lit. Each page that is
-  // shown gets the bars of its PageFrame, and no others.
-  void ShowPageBars(int titleText, int button);
-  void HideBars();  // all four
+  // Creates the nodes on which pages, bars and popups lie.
+  void initializeAll();
+
+  // Shows a page. Loads it first if it isn't in the cache.
+  void OpenInterface(int id);
+  // Does the same, and returns the page. Returns null if it can't be loaded.
+  engine::Node* OpenGameNode(int id);
+  // Returns a page from the cache, or null.
+  engine::Node* GetGameNode(int id) const;
+  // Returns a page from the cache, or loads it. Returns null if that fails.
+  engine::Node* LoadInterfaceLayer(int id);
+
+  // Destroys one page.
+  void ReleaseInterface(int id);
+  // Destroys the login page and the other pages that are shown before the player is in the game.
+  void ReleaseLoginInterface();
+  // Destroys all other pages, the bars and the popups, and calls the functions that were given to Screens::addClosing.
+  void ReleaseGameInterface();
+  void ClosePopups();
+
+  // Nodes on which pages, bars and popups lie.
+  CInterfaceLayer* interfaceLayer() const { return interfaceLayer_.get(); }
+  engine::Node* barNode() const { return m_AttachedLayerNode.get(); }
+  engine::Node* popupNode() const { return popupNode_.get(); }
+
+  // --- Refreshes (Pages.cpp) ---
+
+  // Refreshes the screens: calls updateLayer on the shown page, the bars, the popups and all screens in them. Every
+  // frame in which messages were handled ends with this. While a finger holds a button or a list, the refresh waits, so
+  // that nothing changes under the finger.
+  void updateScreens();
+  // Returns whether the open screens still need a refresh. If so, they may show objects that no longer exist.
+  bool areScreensStale() const { return screensAreStale_; }
+  // Calls requestData on all open screens.
+  void requestDataOfOpenScreens();
+
+  // --- Bars (Bars.cpp) ---
+
+  // When a page opens, the scene hides all bars and shows those that the page has according to its PageOptions.
+
+  // Shows the bars of a page with a title: the news line, the currency bar with the title, and the bottom bar with a
+  // highlighted tab.
+  void ShowPageBars(int titleText, int tab);
+  void HideBars();
+
+  // The hub loads each of the four bars once. Without a loaded bar, the other functions do nothing.
+
+  // News line
   void LoadMainTopLayer();
-  void LoadMainBottomLayer();
-  void LoadRoleInfoLayer();
-  void LoadMainTopLayerX();
   void ShowMainTopLayer();
   void HidMainTopLayer();
-  void ShowMainBottomLayer(int button);
+
+  // Bottom bar, which has the tabs
+  void LoadMainBottomLayer();
+  void ShowMainBottomLayer(int tab);
   void HidMainBottomLayer();
   void UpDateMainBottomLayer();
-  void ShowRoleInfoLayer(int mode);
+
+  // Player's card
+  void LoadRoleInfoLayer();
+  void ShowRoleInfoLayer(int mode);  // see PlayerCard::ChangeShowMode
   void HideRoleInfoLayer();
-  void ShowMainTopLayerX(bool compact, int titleText);
+
+  // Currency bar
+  void LoadMainTopLayerX();
+  void ShowMainTopLayerX(bool isCompact, int titleText);
   void HideMainTopLayerX();
 
-  // Everything that is open shows the model as it is now: calls updateLayer on the shown page, the bars, the popups,
-  // and on the screens in them. A frame in which messages were handled ends with it. It waits while a finger holds a
-  // button or a list, so that nothing is taken from under it.
-  void updateScreens();
-  void requestDataOfOpenScreens();                           // everything that is open, by requestData
-  bool areScreensStale() const { return screensAreStale_; }  // a refresh waits: what they show may be gone
-
-  void ClosePopups();
-  // Popups stand on it, above pages and bars.
-  engine::Node* popupNode() const { return popupNode_.get(); }
-  engine::Node* barNode() const { return m_AttachedLayerNode.get(); }
+  // --- Called by the engine ---
 
   void onEnter() override;
   void onExit() override;
   void update(float dt) override;
+  // Asks whether the player wants to quit.
   bool onKeyBack() override;
 
-  // --- Nobody calls these yet
+  // --- Nobody calls these yet ---
+
   void UpdateRoleInfoLayer();
   void UpdateMainTopLayerX();
+  // Sets a function that runs in every frame. There are two slots, 0 and 1.
   using UpdateFunction = void (*)(float dt);
-  void SetUpdateFunc(size_t slot, UpdateFunction function);  // runs in every frame, in slot 0 or 1
-  void WriteOffAccount() { SetLoginStatus(1); }
+  void SetUpdateFunc(size_t slot, UpdateFunction function);
+  void WriteOffAccount() { beginRelogin(); }
 
  private:
-  void callOpenScreens(void (CGameLayer::*call)());
-  bool Relogining();  // one step of a complete re-login
+  void handleMessages();
+  void callOpenScreens(void (CGameLayer::*method)());
+
+  // From the start to the login
   void UpdateLogic();
-  void showStart();
+  void showStartScreen();
   void say(const std::string& progress);
   void endStart();
+  void updateUnpacking();
+  void updateDownload();
+  void waitForServerList();
+  void keepConnecting();
+
+  // Update check
   void updateEnded();
-  void connectToLogin();
   void saveResourceVersion(int version);
+  void connectToLogin();
+
+  // Relogin and lost connections
+  bool Relogining();
   void TickTcpNetReconnectFlag();
+  void abandonReconnect();
 
   Status status_ = Idle;
-  int loginStatus_ = 0;
-  int onlineVersion_ = 0;  // of the resources being downloaded
-  bool screensAreStale_ = false;
-  int framesSinceReconnect_ = 0, reconnects_ = 0;
-  int furthest_ = 0;  // that an attempt has come, as a status of the connection
+  int nextReloginStep_ = 0;  // 0 without a relogin
+  int onlineVersion_ = 0;    // of the resources being downloaded
+
+  // Attempts to restore a lost connection
+  int framesSinceReconnect_ = 0;
+  int reconnects_ = 0;
+  int furthestSocketStatus_ = 0;  // highest ENetStatus of all attempts
+
   engine::Ref<CInterfaceLayer> interfaceLayer_;
-  engine::Ref<engine::Node> m_AttachedLayerNode, popupNode_;
-  engine::Ref<engine::Sprite> logo_;
-  engine::Ref<engine::Label> progressLabel_;
-  engine::Ref<CGameLayer> topBar_;
+  engine::Ref<engine::Node> m_AttachedLayerNode;  // with the bars
+  engine::Ref<engine::Node> popupNode_;
+  bool screensAreStale_ = false;
+
+  engine::Ref<CGameLayer> newsLine_;
   engine::Ref<BottomBar> bottomBar_;
   engine::Ref<PlayerCard> playerCard_;
   engine::Ref<CurrencyBar> m_pMainTopLayerX;
+
+  // Start screen
+  engine::Ref<engine::Sprite> logo_;
+  engine::Ref<engine::Label> progressLabel_;
+
   std::array<UpdateFunction, 2> updateFunctions_{};
 };
 
 extern CRootScene* g_RootScene;
 
-// Whether the remote version is newer; one with another number of parts counts as newer.
+// Returns whether the version `remote` is newer than `local`. If one has more parts than the other ("1.2" and "1.2.3"),
+// `remote` counts as newer.
 bool checkNeedUpdateVersion(const std::string& local, const std::string& remote);
 
 }  // namespace Halvorn::Game

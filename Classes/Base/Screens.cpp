@@ -7,33 +7,43 @@
 namespace Halvorn::Screens {
 namespace {
 
-std::map<int, PageFrame> pages;
-std::vector<std::function<void()>> closings;
-std::map<Dialog, std::function<void(uint64_t)>> dialogs;
-std::map<Moment, std::vector<std::function<void(float)>>> frameSteps;
+std::map<int, PageOptions> pages;  // by interface id
+std::map<Dialog, std::function<void(uint64_t)>> openFunctions;
+std::map<Moment, std::vector<std::function<void(float)>>> frameFunctions;
+std::vector<std::function<void()>> logoutFunctions;
 
 }  // namespace
 
-void addPage(int interfaceId, const PageFrame& frame) { pages[interfaceId] = frame; }
-bool hasPage(int interfaceId) { return pages.contains(interfaceId); }
-PageFrame frameOf(int interfaceId) { return hasPage(interfaceId) ? pages[interfaceId] : PageFrame{}; }
+void addPage(int interfaceId, const PageOptions& options) { pages[interfaceId] = options; }
 
-void addClosing(std::function<void()> close) { closings.push_back(std::move(close)); }
-void closeAll() {
-  for (const auto& close : closings) {
-    close();
+bool hasPage(int interfaceId) { return pages.contains(interfaceId); }
+
+PageOptions pageOptions(int interfaceId) { return hasPage(interfaceId) ? pages[interfaceId] : PageOptions{}; }
+
+void addDialog(Dialog popup, std::function<void(uint64_t)> open) { openFunctions[popup] = std::move(open); }
+
+void openDialog(Dialog popup, uint64_t argument) {
+  const auto found = openFunctions.find(popup);
+  if (found == openFunctions.end()) return;
+  const auto& open = found->second;
+  open(argument);
+}
+
+void everyFrame(Moment moment, std::function<void(float)> function) {
+  frameFunctions[moment].push_back(std::move(function));
+}
+
+void runFrameFunctions(Moment moment, float dt) {
+  for (const auto& function : frameFunctions[moment]) {
+    function(dt);
   }
 }
 
-void addDialog(Dialog dialog, std::function<void(uint64_t)> open) { dialogs[dialog] = std::move(open); }
-void openDialog(Dialog dialog, uint64_t about) {
-  if (const auto found = dialogs.find(dialog); found != dialogs.end()) found->second(about);
-}
+void addClosing(std::function<void()> function) { logoutFunctions.push_back(std::move(function)); }
 
-void everyFrame(Moment moment, std::function<void(float)> step) { frameSteps[moment].push_back(std::move(step)); }
-void runFrame(Moment moment, float dt) {
-  for (const auto& step : frameSteps[moment]) {
-    step(dt);
+void runLogoutFunctions() {
+  for (const auto& function : logoutFunctions) {
+    function();
   }
 }
 

@@ -6,63 +6,102 @@
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Base/Pages.h"
 
-// What the frame of the game knows about its screens. Each area of Classes/UI has one function that adds its rows here
-// (Classes/UI/Screens.cpp calls them all); what has no row yet does nothing when it is asked for.
+// Registry of the screens. It allows Classes/Base and the areas of Classes/UI to open screens of other areas without
+// including them. Each area has a function that registers its screens, and registerAll calls these functions. Opening a
+// screen that isn't registered has no effect.
 namespace Halvorn::Screens {
 
-// A class that only layouts make, as a part of other screens. They call it by its own name, if not by another one.
+// --- Classes ---
+
+// Registers a class for layouts that contain it as a part. Only classes that no code creates need this. `name` is the
+// name that the layouts use.
 template <class Screen>
 void add(const std::string& name = layoutName(typeid(Screen))) {
   engine::layoutClasses().add(name, [] { return engine::make<Screen>(); });
 }
 
-// A class that is a page:
+// Registers a page:
 //
 //   Screens::add<CHeroLayer>(Page::Heroes, {.title = 1582, .tab = 2});
-void addPage(int interfaceId, const PageFrame& frame);
+void addPage(int interfaceId, const PageOptions& options);
 template <class Screen>
-void add(Page::Id page, const PageFrame& frame = {}) {
+void add(Page::Id page, const PageOptions& options = {}) {
   add<Screen>();
   pageId<Screen> = page;
-  addPage(page, frame);
+  addPage(page, options);
 }
+
+// Returns whether a page is registered.
 bool hasPage(int interfaceId);
-PageFrame frameOf(int interfaceId);
+// Returns the options of a page, or the default options if the page isn't registered.
+PageOptions pageOptions(int interfaceId);
 
-// What else ends when the player leaves the game. Pages, bars and popups go by themselves.
-void addClosing(std::function<void()> close);
-void closeAll();
+// --- Popups that other areas open ---
 
-// Popups that other areas open. Their area says how, in its Screens.cpp; until then nothing happens:
-//
-//   addDialog(Dialog::PartnerTraining, [](uint64_t hero) { openPopup<CMercenaryPeiyangLayer>(hero); });
 enum class Dialog {
-  PartnerTraining,  // of a hero
-  PartnerSkills,    // of a hero
-  HeartPractice,    // of a hero
-  HeartDemons,      // and the rush river, by the first chapter
+  // The argument of these three is the uid of a hero.
+  PartnerTraining,
+  PartnerSkills,
+  HeartPractice,
+
+  // The trials. The argument is their first chapter: 1 for the venture (chapters 1 to 3), 4 for the heart demons
+  // (chapters 4 to 7).
+  HeartDemons,
+
   Reincarnation,
-  Help,             // about a topic
-  StaminaBox,       // where stamina is bought
-  ReceivedRewards,  // what the last award has brought
-  NewFunction,      // that a level has opened, if the player has not heard of it yet
-  TreasureShop      // of the VIPs, in the mall
-};
-void addDialog(Dialog dialog, std::function<void(uint64_t about)> open);
-void openDialog(Dialog dialog, uint64_t about = 0);
 
-// What runs in every frame of the main loop, whatever page is shown, in the order of adding.
+  // The argument is the number of the topic.
+  Help,
+
+  // Offers stamina for ingots.
+  StaminaBox,
+
+  // Shows the rewards that the player has just received.
+  ReceivedRewards,
+
+  // Shows the next function that the player's level has unlocked, if he hasn't seen it yet.
+  NewFunction,
+
+  // Not a popup, but a part of the mall's page: the shop for VIPs. Only works while the page is loaded.
+  TreasureShop
+};
+
+// Registers the function that opens a popup:
+//
+//   addDialog(Dialog::PartnerTraining, [](uint64_t heroUid) { openPopup<CMercenaryPeiyangLayer>(heroUid); });
+void addDialog(Dialog popup, std::function<void(uint64_t argument)> open);
+
+// Opens a popup. Most popups need no argument.
+void openDialog(Dialog popup, uint64_t argument = 0);
+
+// --- Functions of the main loop and the logout ---
+
+// Moments in the main loop (CRootScene::update) at which it calls registered functions.
 enum class Moment {
-  Battle,     // while the player is in the game
-  Afterwards  // when everything else has been done
+  // After messages were handled. Only while the player is in the game.
+  Battle,
+  // At the end of the main loop, just before the refresh.
+  Afterwards
 };
-void everyFrame(Moment moment, std::function<void(float dt)> step);
-void runFrame(Moment moment, float dt);
 
-// The tips and boxes that all areas share.
+// Registers a function that the main loop calls in every frame, whatever page is shown. Functions of the same moment
+// are called in the order of their registration.
+void everyFrame(Moment moment, std::function<void(float dt)> function);
+// Calls the functions of a moment. Only the main loop does this.
+void runFrameFunctions(Moment moment, float dt);
+
+// Registers a function that is called when the player leaves the game. It ends what a login has begun, except for
+// pages, bars and popups, which close by themselves.
+void addClosing(std::function<void()> function);
+// Calls the functions that were given to addClosing. Only CRootScene::ReleaseGameInterface does this.
+void runLogoutFunctions();
+
+// --- Registration ---
+
+// Registers the classes that all areas share.
 void addShared();
 
-// Adds the rows of every area; called once at start-up.
+// Registers the screens of all areas. Called once, at the start of the program. Defined in Classes/UI/Screens.cpp.
 void registerAll();
 
 }  // namespace Halvorn::Screens

@@ -1,6 +1,3 @@
-#include "Classes/Base/ConvenientUILayer.h"
-#include "Classes/Base/GuideMask.h"
-#include "Classes/Base/LimitTipsLayer.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Base/TipsLayer.h"
 #include "Classes/Extern/ThingCell.h"

@@ -6,35 +6,46 @@
 
 #include "engine/Geometry.h"
 
+// Tips: short texts that appear above all screens and disappear by themselves. Main thread only.
 namespace Halvorn {
 
 namespace Data {
 class CHero;
 }
 
-// A floating line of text: why something was refused, or what just happened. Several in one burst stand above each
-// other. Main thread; an empty text shows nothing.
-void ShowSystemTips(const std::string& text);
-void ShowSystemTips(const std::string& text, engine::Color color, int fontSize, bool background, bool outlined);
+// --- Floating tips ---
 
-// A list that rises line by line, stays for a moment and goes: the rewards of something, say. A new list takes the
-// place of one that still shows.
+// Shows a line of text that rises and fades, for example the reason why a request was refused. If several tips are
+// requested at once, they appear one after another, and none covers another one. An empty text shows nothing.
+void ShowSystemTips(const std::string& text);
+void ShowSystemTips(const std::string& text, engine::Color color, int fontSize, bool hasBackground, bool isOutlined);
+
+// Returns whether a floating tip that contains `text` was requested in the last five seconds. Only tests use this.
+bool wasTipShown(const std::string& text);
+
+// --- Lists of lines ---
+
+// One line of ShowTipLines.
 struct TipLine {
   static constexpr engine::Color Plain{}, Gain{0, 255, 0}, Loss{255, 0, 0};
 
   std::string text;
-  engine::Color color = Plain;  // or that of a quality
+  // One of the colours above, or that of an item's quality.
+  engine::Color color = Plain;
   int fontSize = 30;
 };
+
+// Shows several lines, such as the rewards of a battle. They appear one by one, stay for a moment, and disappear
+// together. A new list replaces one that is still visible.
 void ShowTipLines(const std::vector<TipLine>& lines);
 
-// The text that names a property of a hero; 0 for one without a name.
+// --- Properties of heroes (PropertyTips.cpp) ---
+
+// Shows a list of the changes in a hero's properties, followed by `furtherLines`. `before` contains the former values.
+void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before,
+                    const std::vector<TipLine>& furtherLines = {});
+
+// Returns the id of the text that names a property of a hero, or 0 if the property has no name.
 uint32_t propertyText(size_t property);
-
-// Lists what has changed in the hero's properties, and what there is to tell besides.
-void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before, const std::vector<TipLine>& besides = {});
-
-// Whether a floating tip with the text in it was asked for in the last five seconds of the game.
-bool wasTipShown(const std::string& text);
 
 }  // namespace Halvorn

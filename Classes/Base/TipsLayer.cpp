@@ -3,55 +3,71 @@
 #include <algorithm>
 #include <deque>
 #include <limits>
+#include <ranges>
+#include <utility>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
-#include "Classes/GameLogic/Hero.h"
-#include "Classes/GameLogic/Rows.h"
 
 namespace Halvorn {
 namespace {
 
-constexpr int kTopmost = std::numeric_limits<int>::max() - 1;
+constexpr int kAboveEverything = std::numeric_limits<int>::max() - 1;
 constexpr const char* kFont = "Helvetica-Bold";
 constexpr engine::Color kBlack{0, 0, 0};
-constexpr float kPopUpFrom = 3, kPopUpSeconds = 0.3f;
-constexpr float kLineDistance = 35;  // in a list
 
-std::vector<s_TipSet> s_vecTipContent;    // to be shown
-std::vector<CTipsLayer*> s_vecTipsLayer;  // on stage, the oldest first
-std::deque<std::string> recentTips;       // of the last seconds
+// Tips and lines appear enlarged and shrink to their usual size.
+constexpr float kFirstScale = 3;
+constexpr float kShrinkingSeconds = 0.3f;
 
-// Where the lowest tip begins, so that none lies on what the player has to read, or goes on tapping. The layout of a
-// screen can have a place for it.
-float lowestPlace() {
-  constexpr float kUsual = 250, kAboveInputs = 420;
+std::vector<s_TipSet> s_vecTipContent;    // requested, but not shown yet
+std::vector<CTipsLayer*> s_vecTipsLayer;  // tips in the scene, oldest first
+std::deque<std::string> recentTips;       // texts for wasTipShown, oldest first
+
+// Returns the popup on top. Returns the shown page if there is no popup, and null if there is no page either.
+const engine::Node* topmostScreen() {
   const auto& popups = Game::g_RootScene->popupNode()->children();
-  const int page = Game::shownInterface();
-  const engine::Node* screen = !popups.empty() ? popups.back().get()
-                               : page          ? Game::g_RootScene->GetGameNode(page)
-                                               : nullptr;
-  if (const engine::Node* place = screen ? screen->find("lowestTip") : nullptr) return place->y();
-  return Game::g_RootScene->status() == Game::CRootScene::Login ? kAboveInputs : kUsual;
+  if (!popups.empty()) return popups.back().get();
+  const int pageId = Game::shownInterface();
+  return pageId != 0 ? Game::g_RootScene->GetGameNode(pageId) : nullptr;
 }
 
-// Shows all that were asked for since the last time.
+// Returns the height of the lowest tip. Tips must not cover what the player reads or taps next. So a layout can mark a
+// better height with a node named "lowestTip".
+float lowestTipHeight() {
+  constexpr float kUsualHeight = 250;
+  constexpr float kHeightAboveLoginInputs = 420;
+
+  const engine::Node* screen = topmostScreen();
+  const engine::Node* marker = screen ? screen->find("lowestTip") : nullptr;
+  if (marker) return marker->y();
+  const bool isLoggingIn = Game::g_RootScene->status() == Game::CRootScene::Login;
+  return isLoggingIn ? kHeightAboveLoginInputs : kUsualHeight;
+}
+
+// Shows all tips that were requested since the last call.
 void delayShowTips() {
-  constexpr float kBetween = 0.3f, kDistance = 30;  // none covers another one
+  constexpr float kSecondsBetweenTips = 0.3f;
+  constexpr float kHeightBetweenTips = 30;  // none covers another one
+
   Sound::playEffect("sound/s_tips.mp3");
   const auto tips = std::exchange(s_vecTipContent, {});
+  const bool isAlone = tips.size() == 1;
   float delay = 0;
   for (const s_TipSet& tip : tips) {
     const auto layer = s_InitTipsLayer();
     if (!layer) return;
-    layer->AddText(*Game::g_RootScene, tip, delay, tips.size() == 1);
+    layer->AddText(*Game::g_RootScene, tip, delay, isAlone);
     s_vecTipsLayer.push_back(layer.get());
-    delay += kBetween;
+    delay += kSecondsBetweenTips;
   }
-  float y = lowestPlace();
-  for (auto layer = s_vecTipsLayer.rbegin(); layer != s_vecTipsLayer.rend(); ++layer, y += kDistance) {
-    (*layer)->setY(y);
+
+  // The newest tip is the lowest one. Older tips that are still visible move up.
+  float height = lowestTipHeight();
+  for (CTipsLayer* layer : std::views::reverse(s_vecTipsLayer)) {
+    layer->setY(height);
+    height += kHeightBetweenTips;
   }
 }
 
@@ -59,17 +75,28 @@ void delayShowTips() {
 
 // --- Floating tips ---
 
-void ShowSystemTips(const std::string& text) { ShowSystemTips(text, {136, 253, 246}, 22, true, false); }
+void ShowSystemTips(const std::string& text) {
+  constexpr engine::Color kLightBlue{136, 253, 246};
+  constexpr int kFontSize = 22;
+  constexpr bool kHasBackground = true, kIsOutlined = false;
+  ShowSystemTips(text, kLightBlue, kFontSize, kHasBackground, kIsOutlined);
+}
 
-void ShowSystemTips(const std::string& text, engine::Color color, int fontSize, bool background, bool outlined) {
-  constexpr float kGathering = 0.05f, kRecent = 5;
+void ShowSystemTips(const std::string& text, engine::Color color, int fontSize, bool hasBackground, bool isOutlined) {
+  constexpr float kSecondsToCollectTips = 0.05f;
+  constexpr float kSecondsToRememberTip = 5;
   if (text.empty()) return;
-  s_vecTipContent.push_back({text, color, fontSize, background, outlined});
+
+  s_vecTipContent.push_back({text, color, fontSize, hasBackground, isOutlined});
   recentTips.push_back(text);
-  if (!Game::g_RootScene) return;
-  Game::g_RootScene->scheduleOnce("tips", kGathering, [](float) { delayShowTips(); });
+  Game::CRootScene* scene = Game::g_RootScene;
+  if (!scene) return;
+
+  // All tips of a short time appear together.
+  scene->scheduleOnce("tips", kSecondsToCollectTips, [](float) { delayShowTips(); });
+
   using namespace engine::act;
-  Game::g_RootScene->run(sequence(engine::act::delay(kRecent), call([] { recentTips.pop_front(); })));
+  scene->run(sequence(delay(kSecondsToRememberTip), call([] { recentTips.pop_front(); })));
 }
 
 bool wasTipShown(const std::string& text) {
@@ -85,115 +112,65 @@ void CTipsLayer::onExit() {
   std::erase(s_vecTipsLayer, this);
 }
 
-void CTipsLayer::AddText(engine::Node& parent, const s_TipSet& tip, float delay, bool alone) {
-  using namespace engine::act;
-  // One tip stays about where it is. Several rise one after another, out of each other's way.
-  const float rise = alone ? 20 : 200, seconds = alone ? 1.4f : 1.8f;
-  const uint8_t lastOpacity = alone ? 45 : 75;
-  const float start = delay + 0.1f;
-  constexpr float kWidest = 460, kFading = 160;  // the band fades at its ends
+void CTipsLayer::AddText(engine::Node& parent, const s_TipSet& tip, float delay, bool isAlone) {
+  showText(tip);
+  animate(delay, isAlone);
+  parent.addChild(engine::Ref(this), kAboveEverything);
+}
 
+void CTipsLayer::showText(const s_TipSet& tip) {
+  constexpr float kWidestText = 460;
   m_text->setText(tip.text);
   m_text->setColor(tip.color);
   m_text->setFontSize(static_cast<float>(tip.fontSize));
-  if (tip.outlined) {
+  if (tip.isOutlined) {
     m_text->setFontName(kFont);
     m_text->setOutline(kBlack, 1);
   }
-  m_text->run(sequence(engine::act::delay(start), fadeTo(seconds, lastOpacity)));
-  fitWidth(m_text, kWidest);
-  m_p9SpriteBG->setVisible(tip.background);
-  const float width = m_text->size().width * m_text->scaleX() + kFading;
-  m_p9SpriteBG->setPreferredSize({std::max(width, m_p9SpriteBG->size().width), m_p9SpriteBG->size().height});
-  m_TipNode->run(sequence(engine::act::delay(start), moveBy(seconds, {0, rise})));
+  fitWidth(m_text, kWidestText);
 
-  setScale(kPopUpFrom);
-  run(sequence(hide(), engine::act::delay(delay / 2), show(), scaleTo(kPopUpSeconds, 1)));
-  delayRemove(start + seconds);
-  parent.addChild(engine::Ref(this), kTopmost);
+  // The background is a band that fades out at both ends, so it has to be wider than the text.
+  constexpr float kFadingEnds = 160;  // both together
+  const float textWidth = m_text->size().width * m_text->scaleX();
+  const engine::Size background = m_p9SpriteBG->size();
+  m_p9SpriteBG->setPreferredSize({std::max(textWidth + kFadingEnds, background.width), background.height});
+  m_p9SpriteBG->setVisible(tip.hasBackground);
 }
 
-// --- Lists ---
+void CTipsLayer::animate(float delay, bool isAlone) {
+  using namespace engine::act;
+  struct Motion {
+    float rise;  // points
+    float seconds;
+    uint8_t lastOpacity;
+  };
+  constexpr Motion kAlone{.rise = 20, .seconds = 1.4f, .lastOpacity = 45};
+  constexpr Motion kAmongOthers{.rise = 200, .seconds = 1.8f, .lastOpacity = 75};
+  const Motion& motion = isAlone ? kAlone : kAmongOthers;
+  const float secondsUntilVisible = delay / 2;
+  const float secondsUntilRise = delay + 0.1f;
+
+  m_text->run(sequence(engine::act::delay(secondsUntilRise), fadeTo(motion.seconds, motion.lastOpacity)));
+  m_TipNode->run(sequence(engine::act::delay(secondsUntilRise), moveBy(motion.seconds, {0, motion.rise})));
+  setScale(kFirstScale);
+  run(sequence(hide(), engine::act::delay(secondsUntilVisible), show(), scaleTo(kShrinkingSeconds, 1)));
+  delayRemove(secondsUntilRise + motion.seconds);
+}
+
+// --- Lists of lines ---
+
+namespace {
+
+constexpr float kLineDistance = 35;
+constexpr float kMiddleX = 240;
+
+}  // namespace
 
 CTipsMulLayer* g_pTipsMulLayer = nullptr;
 
 void g_InitTipsMulLayer() {
   if (g_pTipsMulLayer || !Game::g_RootScene) return;
-  Game::g_RootScene->addChild(engine::readLayout("layout/TipsMulLayer.layout"), kTopmost);
-}
-
-CTipsMulLayer::CTipsMulLayer() : globalPointer_(g_pTipsMulLayer, this) {}
-
-void CTipsMulLayer::InitializeData() {
-  constexpr float kStart = 200;
-  unschedule(&CTipsMulLayer::cfTips);
-  for (const auto& line : lines_) {
-    line->setVisible(false);
-  }
-  ground->setVisible(false);
-  used_ = 0;
-  held_ = 0;
-  m_TipNode->setY(kStart);
-}
-
-UIExt::CStrokeLabel& CTipsMulLayer::getStroke() {
-  if (used_ == lines_.size()) {
-    const auto line = UIExt::CStrokeLabel::create("", kFont, 20, {}, kBlack, 1);
-    line->setX(240);
-    line->setVisible(false);
-    m_TipNode->addChild(line);
-    lines_.push_back(line);
-  }
-  return *lines_[used_++];
-}
-
-void CTipsMulLayer::AddText(const std::string& text, engine::Color color, int fontSize) {
-  UIExt::CStrokeLabel& line = getStroke();
-  line.setText(text);
-  line.setColor(color);
-  line.setFontSize(static_cast<float>(fontSize));
-  line.setScale(kPopUpFrom);
-}
-
-void CTipsMulLayer::startTip() {
-  constexpr float kHighestList = 450;  // a long one moves together, so that its first line stays on the screen
-  if (used_ == 0) return;
-  const auto steps = static_cast<float>(used_ - 1);
-  const float distance = steps * kLineDistance > kHighestList ? kHighestList / steps : kLineDistance;
-  for (size_t i = 0; i < used_; ++i) {
-    lines_[i]->setY(-distance * static_cast<float>(i));
-  }
-  schedule(&CTipsMulLayer::cfTips);
-}
-
-void CTipsMulLayer::cfTips(float) {
-  constexpr float kRise = 5, kLowest = 200, kHighest = 300;  // where lines come up
-  constexpr int kHold = 70;
-  if (lines_[used_ - 1]->isVisible()) {
-    ++held_;
-  } else {
-    m_TipNode->setY(m_TipNode->y() + kRise);
-  }
-  for (size_t i = 0; i < used_; ++i) {
-    const float height = m_TipNode->y() + lines_[i]->y();
-    if (lines_[i]->isVisible() || height < kLowest || height > kHighest) continue;
-    lines_[i]->setVisible(true);
-    lines_[i]->run(engine::act::scaleTo(kPopUpSeconds, 1));
-  }
-  showGround();
-  if (held_ > kHold) InitializeData();
-}
-
-void CTipsMulLayer::showGround() {
-  constexpr float kBeside = 90, kAround = 24;
-  float width = 0, lowest = 0;
-  for (size_t i = 0; i < used_ && lines_[i]->isVisible(); ++i) {
-    width = std::max(width, lines_[i]->size().width);
-    lowest = lines_[i]->y();
-  }
-  ground->setVisible(width > 0);
-  ground->setPreferredSize({width + kBeside, kLineDistance - lowest + kAround});
-  ground->setPosition(240, lowest / 2);
+  Game::g_RootScene->addChild(engine::readLayout("layout/TipsMulLayer.layout"), kAboveEverything);
 }
 
 void ShowTipLines(const std::vector<TipLine>& lines) {
@@ -205,45 +182,94 @@ void ShowTipLines(const std::vector<TipLine>& lines) {
   g_pTipsMulLayer->startTip();
 }
 
-namespace {
-// The properties that have names, with the text that names the first of each row.
-struct PropertyNames {
-  size_t first, last;
-  uint32_t text;
-  bool isShare;
-  bool isTold = true;  // when it changes
-};
-constexpr PropertyNames kPropertyNames[] = {
-    {0, 3, 636, false},         {7, 17, 640, false},       {18, 18, 722, false},        {20, 20, 724, false},
-    {19, 19, 723, true},        {21, 29, 725, true},       {35, 44, 1153, true},        {46, 47, 1560, true},
-    {4, 4, 648, false, false},  {5, 6, 642, false, false}, {30, 32, 644, false, false}, {33, 33, 648, false, false},
-    {34, 34, 647, false, false}};
+CTipsMulLayer::CTipsMulLayer() : globalPointer_(g_pTipsMulLayer, this) {}
 
-}  // namespace
-
-uint32_t propertyText(size_t property) {
-  const auto* names = std::ranges::find_if(
-      kPropertyNames, [=](const PropertyNames& range) { return property >= range.first && property <= range.last; });
-  return names == std::end(kPropertyNames) ? 0 : static_cast<uint32_t>(names->text + property - names->first);
+void CTipsMulLayer::InitializeData() {
+  constexpr float kFirstHeight = 200;
+  unschedule(&CTipsMulLayer::cfTips);
+  for (const auto& label : labels_) {
+    label->setVisible(false);
+  }
+  ground->setVisible(false);
+  lineCount_ = 0;
+  framesSinceLastLine_ = 0;
+  m_TipNode->setY(kFirstHeight);
 }
 
-void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before, const std::vector<TipLine>& besides) {
-  std::vector<TipLine> lines;
-  for (const PropertyNames& names : kPropertyNames) {
-    for (size_t i = names.first; names.isTold && i <= names.last; ++i) {
-      const float old = before[i], now = hero.properties[i];
-      // Of a share whole hundredths count; 0.15 to 0.1 are five, although not quite in binary.
-      const float hundredths = (now - old) * 100;
-      const int64_t change = names.isShare ? Data::toInt(hundredths + std::copysign(0.001f, hundredths))
-                                           : int64_t{Data::toInt(now)} - Data::toInt(old);
-      if (change == 0) continue;
-      const char* name = GameString(propertyText(i));
-      lines.push_back({formatText(names.isShare ? "%s: %+d%%" : "%s: %+d", name, change),
-                       change > 0 ? TipLine::Gain : TipLine::Loss});
-    }
+// Adds a line to the list. Returns its label.
+UIExt::CStrokeLabel& CTipsMulLayer::getStroke() {
+  if (lineCount_ == labels_.size()) {
+    constexpr float kFontSize = 20, kOutlineWidth = 1;
+    const auto label = UIExt::CStrokeLabel::create("", kFont, kFontSize, {}, kBlack, kOutlineWidth);
+    label->setX(kMiddleX);
+    label->setVisible(false);
+    m_TipNode->addChild(label);
+    labels_.push_back(label);
   }
-  lines.insert(lines.end(), besides.begin(), besides.end());
-  ShowTipLines(lines);
+
+  UIExt::CStrokeLabel& label = *labels_[lineCount_];
+  ++lineCount_;
+  return label;
+}
+
+void CTipsMulLayer::AddText(const std::string& text, engine::Color color, int fontSize) {
+  UIExt::CStrokeLabel& label = getStroke();
+  label.setText(text);
+  label.setColor(color);
+  label.setFontSize(static_cast<float>(fontSize));
+  label.setScale(kFirstScale);
+}
+
+void CTipsMulLayer::startTip() {
+  if (lineCount_ == 0) return;
+
+  // In a long list, the lines are closer together, so that the first line stays on the screen.
+  constexpr float kHighestList = 450;
+  const auto gaps = static_cast<float>(lineCount_ - 1);
+  const bool isTooHigh = gaps * kLineDistance > kHighestList;
+  const float distance = isTooHigh ? kHighestList / gaps : kLineDistance;
+  for (size_t i = 0; i < lineCount_; ++i) {
+    labels_[i]->setY(-distance * static_cast<float>(i));
+  }
+  schedule(&CTipsMulLayer::cfTips);
+}
+
+// Moves the list, once per frame. The list rises until its last line is visible, stays for a while, and disappears.
+void CTipsMulLayer::cfTips(float) {
+  constexpr float kRisePerFrame = 5;
+  constexpr int kFramesToStay = 70;
+  const bool isLastLineVisible = labels_[lineCount_ - 1]->isVisible();
+  if (isLastLineVisible) {
+    ++framesSinceLastLine_;
+  } else {
+    m_TipNode->setY(m_TipNode->y() + kRisePerFrame);
+  }
+
+  // A hidden line appears when it reaches this range of heights.
+  constexpr float kLowest = 200, kHighest = 300;
+  for (size_t i = 0; i < lineCount_; ++i) {
+    const auto& label = labels_[i];
+    const float height = m_TipNode->y() + label->y();
+    if (label->isVisible() || height < kLowest || height > kHighest) continue;
+    label->setVisible(true);
+    label->run(engine::act::scaleTo(kShrinkingSeconds, 1));
+  }
+  updateBackground();
+  if (framesSinceLastLine_ > kFramesToStay) InitializeData();
+}
+
+// Fits the background to the visible lines.
+void CTipsMulLayer::updateBackground() {
+  constexpr float kMarginX = 90, kMarginY = 24;  // both sides together
+  float widest = 0;
+  float lowestY = 0;
+  for (size_t i = 0; i < lineCount_ && labels_[i]->isVisible(); ++i) {
+    widest = std::max(widest, labels_[i]->size().width);
+    lowestY = labels_[i]->y();
+  }
+  ground->setVisible(widest > 0);
+  ground->setPreferredSize({widest + kMarginX, kLineDistance - lowestY + kMarginY});
+  ground->setPosition(kMiddleX, lowestY / 2);
 }
 
 }  // namespace Halvorn

@@ -8,56 +8,77 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
+// Screens behind the functions of Tips.h.
 namespace Halvorn {
 
+// --- Floating tips ---
+
+// Text and look of a floating tip.
 struct s_TipSet {
   std::string text;
   engine::Color color;
   int fontSize;
-  bool background, outlined;
+  bool hasBackground, isOutlined;
 };
 
-// One floating tip: it pops up, rises, fades and goes.
+// One floating tip. It appears, rises, fades and closes itself.
 class CTipsLayer : public CGameLayer {
  public:
-  void AddText(engine::Node& parent, const s_TipSet& tip, float delay, bool alone);
+  // Sets the text, adds the tip to its parent and starts the animation. `delay` is the time in seconds until the tip
+  // begins to rise. If it is alone, it rises only a little. Several tips rise further, to make room for each other.
+  void AddText(engine::Node& parent, const s_TipSet& tip, float delay, bool isAlone);
   void onExit() override;
 
  private:
+  void showText(const s_TipSet& tip);
+  void animate(float delay, bool isAlone);
+
+  Part<engine::Node> m_TipNode{this, "m_TipNode"};  // contains text and background
   Part<engine::Label> m_text{this, "m_text"};
-  Part<engine::Node> m_TipNode{this, "m_TipNode"};  // what rises
   Part<engine::NineSlice> m_p9SpriteBG{this, "m_p9SpriteBG"};
 };
 
-engine::Ref<CTipsLayer> s_InitTipsLayer();  // not yet on stage
-// Nobody calls this yet: it keeps one.
+// Creates a floating tip. AddText then shows it. Returns null if its layout can't be read.
+engine::Ref<CTipsLayer> s_InitTipsLayer();
+
+// Creates a floating tip and keeps it. Nobody calls this yet.
 inline engine::Ref<CTipsLayer> g_pTipsLayer;
 inline void g_InitTipsLayer() { g_pTipsLayer = s_InitTipsLayer(); }
 
-// The list of ShowTipLines. There is one, made at the first login and kept.
+// --- Lists of lines ---
+
+// The list that ShowTipLines shows. It is created with the first login, and used again for each new list.
 class CTipsMulLayer : public CGameLayer {
  public:
   CTipsMulLayer();
 
-  void InitializeData();  // takes away what still shows
+  // Hides the current list and begins an empty one.
+  void InitializeData();
+  // Adds a line.
   void AddText(const std::string& text, engine::Color color, int fontSize);
+  // Shows the list.
   void startTip();
-  bool isTelling() const { return used_ > 0; }
+
+  // Returns whether a list is visible.
+  bool isTelling() const { return lineCount_ > 0; }
 
  private:
   void cfTips(float);
-  void showGround();
+  void updateBackground();
   UIExt::CStrokeLabel& getStroke();
 
   GlobalScreenPointer<CTipsMulLayer> globalPointer_;
-  Part<engine::Node> m_TipNode{this, "m_TipNode"};  // what rises, with the lines
-  Part<engine::NineSlice> ground{this, "ground"};   // behind those that have come up
-  std::vector<engine::Ref<UIExt::CStrokeLabel>> lines_;
-  size_t used_ = 0;
-  int held_ = 0;  // frames since the last line came up
+  Part<engine::Node> m_TipNode{this, "m_TipNode"};  // contains lines and background
+  Part<engine::NineSlice> ground{this, "ground"};   // background of the visible lines
+
+  // Labels of the lines. A short list uses only the first ones.
+  std::vector<engine::Ref<UIExt::CStrokeLabel>> labels_;
+  size_t lineCount_ = 0;
+  int framesSinceLastLine_ = 0;
 };
 extern CTipsMulLayer* g_pTipsMulLayer;
 
+// Creates the list, if that hasn't been done yet.
 void g_InitTipsMulLayer();
 
 }  // namespace Halvorn

@@ -13,9 +13,13 @@
 namespace Halvorn {
 namespace {
 
-constexpr int kTickLimit = 12;  // ticks of a second, after which nobody waits any longer
-constexpr int kAskTick = 4;
-constexpr int kTouchPriority = -2048;
+constexpr int kLongestWait = 12;  // seconds
+
+// Values of Data::g_Loading.
+enum WaitPhase : uint8_t { None = 0, RequestSent = 1, ReplyHandled = 2, OverlayWaiting = 3 };
+
+// Sub id of main id 2.
+enum LoginRequest : uint8_t { Heartbeat = 7 };
 
 namespace texts {
 constexpr uint32_t timedOut = 277, unanswered = 1999;
@@ -39,69 +43,129 @@ engine::Ref<CWaitLayer> CWaitLayer::create() {
 }
 
 CWaitLayer::CWaitLayer() { g_pWaitLayer = this; }
+
 CWaitLayer::~CWaitLayer() {
   if (g_pWaitLayer == this) g_pWaitLayer = nullptr;
 }
 
 void CWaitLayer::updatetime(float dt) {
-  using Data::g_Allsec, Data::g_Loading;
-  g_Allsec += dt;
-  switch (g_Loading) {
-    case 0:
-      freeTouches();  // a logout forgets the wait, and nobody has ended it
+  Data::g_Allsec += dt;
+  switch (Data::g_Loading) {
+    case WaitPhase::None:
+      // A logout resets the wait state, but doesn't close the overlay.
+      freeTouches();
       spinner_->setVisible(false);
       return;
-    case 1:
-      g_Loading = 3;
-      ticks_ = 0;  // the last reply can have led to this request
-      enableTouch(kTouchPriority, true);
-      [[fallthrough]];  // a request that shows the spinner at once begins its first second now
-    case 3:
-      if (g_Allsec <= 1) return;
-      g_Allsec = dt;  // since the request, where the spinner shows at once: touches pass as soon as behind others
-      spinner_->setVisible(true);
-      ++ticks_;
-      // Whether the servers are still there shows in time for giving up: the next heartbeat may be later than that.
-      if (ticks_ == kAskTick && Data::g_bLoginServerHeartBeat) GameNet::Request(2, 7).Send();
-      if (ticks_ == kTickLimit) giveUp();
+    case WaitPhase::RequestSent:
+      beginWait();
+      countSeconds(dt);
+      return;
+    case WaitPhase::OverlayWaiting:
+      countSeconds(dt);
       return;
     default:
-      if (g_pLoginFlag) {
-        if (g_Allsec < kTickLimit) return;
-        g_pLoginFlag = false;
-        close();
-        return;
-      }
-      spinner_->setVisible(false);
-      if (g_Allsec >= (Data::g_battle.guanka ? 1.0f : 0.3f)) close();
+      closeAfterReply();
+      return;
   }
 }
 
+void CWaitLayer::beginWait() {
+  constexpr int kBeforeAllOthers = -2048;
+  Data::g_Loading = WaitPhase::OverlayWaiting;
+  enableTouch(kBeforeAllOthers, true);
+
+  // If the handler of a reply has sent this request, close() hasn't reset the number.
+  secondsWaited_ = 0;
+}
+
+// Counts the seconds of the wait. After the first one, the spinner appears. Data::g_Allsec is the time since the
+// request or since the last counted second.
+void CWaitLayer::countSeconds(float dt) {
+  constexpr float kSecondsBeforeSpinner = 1;
+  constexpr int kSecondsUntilHeartbeat = 4;
+  const bool isSecondOver = Data::g_Allsec > kSecondsBeforeSpinner;
+  if (!isSecondOver) return;
+
+  spinner_->setVisible(true);
+  ++secondsWaited_;
+
+  // For a request that shows the spinner at once, g_Allsec begins with a full second, which is over in the first frame.
+  // After that, g_Allsec has the true time since the request, which is `dt`. So closeAfterReply blocks touches exactly
+  // as long as for other requests.
+  Data::g_Allsec = dt;
+
+  // If the servers don't reply to this heartbeat either, giveUp closes the connection. The next regular heartbeat may
+  // be too late to find this out.
+  const bool isHeartbeatDue = secondsWaited_ == kSecondsUntilHeartbeat && Data::g_bLoginServerHeartBeat;
+  if (isHeartbeatDue) GameNet::Request(2, Heartbeat).Send();
+  if (secondsWaited_ == kLongestWait) giveUp();
+}
+
+// Closes the overlay after a reply, but not at once.
+void CWaitLayer::closeAfterReply() {
+  // During a login, the overlay stays open for the next request.
+  if (g_pLoginFlag) {
+    if (Data::g_Allsec < kLongestWait) return;
+    g_pLoginFlag = false;
+    close();
+    return;
+  }
+
+  // Touches are blocked for a moment after the request, however quick the reply is. So the second tap of a double tap
+  // has no effect. While a battle is being loaded, they are blocked longer.
+  constexpr float kUsualSeconds = 0.3f;
+  constexpr float kSecondsForBattle = 1;
+  spinner_->setVisible(false);
+  const bool isBattleLoading = Data::g_battle.guanka;
+  const float secondsToBlock = isBattleLoading ? kSecondsForBattle : kUsualSeconds;
+  if (Data::g_Allsec >= secondsToBlock) close();
+}
+
 void CWaitLayer::close() {
-  ticks_ = 0;
-  Data::g_Loading = 0;
+  secondsWaited_ = 0;
+  Data::g_Loading = WaitPhase::None;
   Data::g_battle.guanka = false;
   spinner_->setVisible(false);
   freeTouches();
-  if (std::exchange(Data::g_changesGround, false)) ignoreRepeatedTaps();
+
+  // A screen has called ignoreRepeatedTaps() during the wait.
+  const bool mustIgnoreRepeatedTaps = std::exchange(Data::g_changesGround, false);
+  if (mustIgnoreRepeatedTaps) ignoreRepeatedTaps();
 }
 
+// Ends a wait that has taken too long.
 void CWaitLayer::giveUp() {
   for (const Data::PendingRequest& request : Data::g_pendingRequests) {
     Logger::LogError("No answer to %d/%d", request.mainId, request.subId);
   }
   close();
-  // Only this answer is missing. It may still come, and find what it is about; or it is lost, and a heartbeat's answer
-  // comes without it. Until then the next refusal is taken for its own.
-  if (Data::g_isServerThere && !g_pLoginFlag) {
-    struct ComesAfter {};
-    GameNet::Request(2, 7).Send(GameNet::Wait::None, ComesAfter{});
-    return showTip(texts::unanswered);
+
+  const bool isConnectionLost = !Data::g_isServerThere || g_pLoginFlag;
+  if (isConnectionLost) {
+    giveUpConnection();
+  } else {
+    giveUpReply();
   }
+}
+
+// Lets the player go on without the reply.
+void CWaitLayer::giveUpReply() {
+  // The reply may still arrive, so the request stays in the list of pending requests. But if the reply is lost, the
+  // next refusal would be taken for the refusal of this request, even if the server refuses another one. So the client
+  // sends a heartbeat: its reply removes all older requests from the list. This works only if the heartbeat is in the
+  // list itself, and for that it needs a request context.
+  struct RemovesOlderRequests {};
+  GameNet::Request(2, Heartbeat).Send(GameNet::Wait::None, RemovesOlderRequests{});
+  showTip(texts::unanswered);
+}
+
+// Closes the connection and returns to the login.
+void CWaitLayer::giveUpConnection() {
+  constexpr bool kIsReplyMissing = true;
   Data::endWait();
   g_pLoginFlag = false;
   showTip(texts::timedOut);
-  Game::g_RootScene->CleanNetwork(true);
+  Game::g_RootScene->CleanNetwork(kIsReplyMissing);
   Game::g_RootScene->setStatus(Game::CRootScene::WaitForServerList);
 }
 

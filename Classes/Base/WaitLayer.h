@@ -5,29 +5,40 @@
 
 namespace Halvorn {
 
-// Between an accepted account and the first sight of the game, replies do not yet free the player's touches.
+// Whether a login is in progress: from the acceptance of the account until the player is in the game, or has to choose
+// or create a role. During this time, the wait overlay keeps blocking touches after a reply, because the next request
+// of the login follows.
 extern bool g_pLoginFlag;
 
-// Lies over everything while a request waits for its reply: takes all touches, shows a spinner after a second, and
-// gives up the connection after twelve. It lives from the first login on; the root scene steps it once a frame.
+// Wait overlay: blocks all touches while a request waits for its reply. It shows a spinner after a second, and gives up
+// after twelve seconds. It is created with the first login and then kept.
 class CWaitLayer : public engine::Layer {
  public:
-  static engine::Ref<CWaitLayer> create();  // none without the spinner's picture
+  // Returns null if the picture of the spinner is missing.
+  static engine::Ref<CWaitLayer> create();
   CWaitLayer();
   ~CWaitLayer() override;
 
+  // Begins and ends the blocking of touches, according to the wait state in WaitState.h. The root scene calls this in
+  // every frame. `dt` is the time since the last frame, in seconds.
   void updatetime(float dt);
-  // Lets touches pass again, whatever the wait state says.
+
+  // Stops blocking touches, whatever the wait state is.
   void freeTouches() { disableTouch(); }
 
   bool onTouchBegan(engine::Touch&) override { return true; }
 
  private:
+  void beginWait();
+  void countSeconds(float dt);
+  void closeAfterReply();
   void close();
   void giveUp();
+  void giveUpReply();
+  void giveUpConnection();
 
   engine::Ref<engine::Sprite> spinner_;
-  int ticks_ = 0;
+  int secondsWaited_ = 0;
 };
 
 extern CWaitLayer* g_pWaitLayer;

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/Texture.h"
+#include "engine/SpriteFrame.h"
 
 namespace Halvorn::UIExt {
 

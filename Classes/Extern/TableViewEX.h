@@ -3,8 +3,8 @@
 #include <functional>
 
 #include "Classes/Extern/EndShadows.h"
-#include "engine/ScrollView.h"
 #include "engine/Sprite.h"
+#include "engine/TableView.h"
 
 namespace Halvorn {
 

@@ -6,19 +6,17 @@
 
 namespace Halvorn::Data {
 
-namespace {
-bool among(uint32_t qualities, int32_t quality) { return quality >= 0 && quality < 32 && (qualities >> quality & 1); }
-}  // namespace
-
 bool CBag::putObjToBag(CGameObject& object) {
-  Page& page = pages_[static_cast<size_t>(object.GetType())];
-  if (!page.freed.empty()) {
-    object.bagSlot = page.freed.front();
-    page.freed.pop_front();
+  Page& page = pageOf(object);
+  if (!page.emptySlots.empty()) {
+    object.bagSlot = page.emptySlots.front();
+    page.emptySlots.pop_front();
     page.slots[object.bagSlot] = &object;
     return true;
   }
-  if (page.slots.size() > std::numeric_limits<int16_t>::max()) return false;
+
+  const bool isFull = page.slots.size() > std::numeric_limits<int16_t>::max();
+  if (isFull) return false;
   object.bagSlot = static_cast<int16_t>(page.slots.size());
   page.slots.push_back(&object);
   return true;
@@ -26,23 +24,67 @@ bool CBag::putObjToBag(CGameObject& object) {
 
 void CBag::removeObjFromBag(CGameObject& object) {
   if (getObj(object.bagSlot, object.GetType()) != &object) return;
-  Page& page = pages_[static_cast<size_t>(object.GetType())];
+  Page& page = pageOf(object);
   page.slots[object.bagSlot] = nullptr;
-  page.freed.push_back(object.bagSlot);
+  page.emptySlots.push_back(object.bagSlot);
   object.bagSlot = -1;
 }
 
-void CBag::replaceObjInBag(CGameObject& object, CGameObject& next) {
-  if (getObj(object.bagSlot, object.GetType()) != &object || next.GetType() != object.GetType()) return;
-  removeObjFromBag(next);
-  next.bagSlot = std::exchange(object.bagSlot, -1);
-  pages_[static_cast<size_t>(object.GetType())].slots[next.bagSlot] = &next;
+void CBag::replaceObjInBag(CGameObject& object, CGameObject& replacement) {
+  const bool isInBag = getObj(object.bagSlot, object.GetType()) == &object;
+  if (!isInBag || replacement.GetType() != object.GetType()) return;
+  removeObjFromBag(replacement);
+  replacement.bagSlot = std::exchange(object.bagSlot, -1);
+  pageOf(replacement).slots[replacement.bagSlot] = &replacement;
 }
 
 CGameObject* CBag::getObj(int32_t slot, EType kind) const {
-  if (static_cast<size_t>(kind) >= pages_.size()) return nullptr;
-  const auto& slots = pages_[static_cast<size_t>(kind)].slots;
+  const auto page = static_cast<size_t>(kind);
+  if (page >= pages_.size()) return nullptr;
+  const std::vector<CGameObject*>& slots = pages_[page].slots;
   return slot >= 0 && static_cast<size_t>(slot) < slots.size() ? slots[slot] : nullptr;
+}
+
+// --- Lists
+
+// Returns the objects of one kind that meet the condition.
+template <class T, class Condition>
+std::vector<T*> CBag::list(EType kind, Condition condition) const {
+  std::vector<T*> found;
+  const auto page = static_cast<size_t>(kind);
+  if (page >= pages_.size()) return found;
+  for (CGameObject* object : pages_[page].slots) {
+    if (object && condition(static_cast<const T&>(*object))) found.push_back(static_cast<T*>(object));
+  }
+  return found;
+}
+
+namespace {
+
+bool hasQuality(uint32_t qualities, int32_t quality) {
+  return quality >= 0 && quality < 32 && (qualities >> quality & 1) != 0;
+}
+
+}  // namespace
+
+std::vector<CItem*> CBag::getItemInBag(uint32_t qualities) const {
+  return list<CItem>(EType::Item, [=](const CItem& item) { return hasQuality(qualities, item.GetItemQuality()); });
+}
+
+std::vector<CEquip*> CBag::getEquipInBag(uint32_t qualities) const {
+  return list<CEquip>(EType::Equip, [=](const CEquip& piece) { return hasQuality(qualities, piece.GetItemQuality()); });
+}
+
+std::vector<CSkill*> CBag::getSkillInBag() const {
+  return list<CSkill>(EType::Skill, [](const CSkill&) { return true; });
+}
+
+std::vector<CHero*> CBag::getHeroInBag(uint32_t qualities) const {
+  return list<CHero>(EType::Hero, [=](const CHero& hero) { return hasQuality(qualities, hero.GetQuality()); });
+}
+
+std::vector<CHero*> CBag::getHeroInBagByType(uint16_t id) const {
+  return list<CHero>(EType::Hero, [=](const CHero& hero) { return hero.GetID() == id; });
 }
 
 std::vector<int16_t> CBag::getObjInBag(EType kind) const {
@@ -53,69 +95,46 @@ std::vector<int16_t> CBag::getObjInBag(EType kind) const {
   return slots;
 }
 
-template <class T, class Test>
-std::vector<T*> CBag::list(EType kind, Test test) const {
-  std::vector<T*> found;
-  if (static_cast<size_t>(kind) >= pages_.size()) return found;
-  for (CGameObject* object : pages_[static_cast<size_t>(kind)].slots) {
-    if (object && test(static_cast<const T&>(*object))) found.push_back(static_cast<T*>(object));
-  }
-  return found;
-}
+// --- Order
 
-std::vector<CItem*> CBag::getItemInBag(uint32_t qualities) const {
-  return list<CItem>(EType::Item, [=](const CItem& item) { return among(qualities, item.GetItemQuality()); });
-}
-
-std::vector<CEquip*> CBag::getEquipInBag(uint32_t qualities) const {
-  return list<CEquip>(EType::Equip, [=](const CEquip& piece) { return among(qualities, piece.GetItemQuality()); });
-}
-
-std::vector<CSkill*> CBag::getSkillInBag() const {
-  return list<CSkill>(EType::Skill, [](const CSkill&) { return true; });
-}
-
-std::vector<CHero*> CBag::getHeroInBag(uint32_t qualities) const {
-  return list<CHero>(EType::Hero, [=](const CHero& hero) { return among(qualities, hero.GetQuality()); });
-}
-
-std::vector<CHero*> CBag::getHeroInBagByType(uint16_t id) const {
-  return list<CHero>(EType::Hero, [=](const CHero& hero) { return hero.GetID() == id; });
-}
-
+// Swaps each unworn piece with the next worn one behind it. Empty slots stay where they are.
 void CBag::sortEquipByOwner() {
   auto& slots = pages_[static_cast<size_t>(EType::Equip)].slots;
-  const auto worn = [&slots](size_t slot) {
-    return slots[slot] && static_cast<const CEquip*>(slots[slot])->GetOwner() != nullptr;
+  const auto isWorn = [&slots](size_t slot) {
+    const auto* piece = static_cast<const CEquip*>(slots[slot]);
+    return piece && piece->GetOwner();
   };
-  size_t next = 0;
+
+  size_t nextWorn = 0;
   for (size_t slot = 0; slot < slots.size(); slot++) {
-    if (!slots[slot] || worn(slot)) continue;
-    next = std::max(next, slot);
-    while (next < slots.size() && !worn(next)) {
-      next++;
+    if (!slots[slot] || isWorn(slot)) continue;
+    nextWorn = std::max(nextWorn, slot);
+    while (nextWorn < slots.size() && !isWorn(nextWorn)) {
+      nextWorn++;
     }
-    if (next == slots.size()) return;
-    std::swap(slots[slot], slots[next]);
-    std::swap(slots[slot]->bagSlot, slots[next]->bagSlot);
+    if (nextWorn == slots.size()) return;
+    std::swap(slots[slot], slots[nextWorn]);
+    std::swap(slots[slot]->bagSlot, slots[nextWorn]->bagSlot);
+  }
+}
+
+void CBag::seatHeroes(std::span<const uint64_t> uids) {
+  Page& page = pages_[static_cast<size_t>(EType::Hero)];
+  std::erase(page.slots, nullptr);
+  page.emptySlots.clear();
+
+  const auto positionOf = [uids](const CGameObject* hero) { return std::ranges::find(uids, hero->uid) - uids.begin(); };
+  std::ranges::stable_sort(page.slots, {}, positionOf);
+  for (size_t slot = 0; slot < page.slots.size(); slot++) {
+    page.slots[slot]->bagSlot = static_cast<int16_t>(slot);
   }
 }
 
 void CBag::incBagSize(EType kind) {
-  if (static_cast<size_t>(kind) >= pages_.size()) return;
-  auto& slots = pages_[static_cast<size_t>(kind)].slots;
+  const auto page = static_cast<size_t>(kind);
+  if (page >= pages_.size()) return;
+  std::vector<CGameObject*>& slots = pages_[page].slots;
   slots.reserve(slots.capacity() + 100);
-}
-
-void CBag::seatHeroes(std::span<const uint64_t> order) {
-  Page& page = pages_[static_cast<size_t>(EType::Hero)];
-  std::erase(page.slots, nullptr);
-  page.freed.clear();
-  std::ranges::stable_sort(
-      page.slots, {}, [&](const CGameObject* hero) { return std::ranges::find(order, hero->uid) - order.begin(); });
-  for (size_t slot = 0; slot < page.slots.size(); slot++) {
-    page.slots[slot]->bagSlot = static_cast<int16_t>(slot);
-  }
 }
 
 }  // namespace Halvorn::Data

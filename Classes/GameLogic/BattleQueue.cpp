@@ -3,76 +3,84 @@
 #include <algorithm>
 #include <utility>
 
-#include "Classes/GameLogic/State/Arena.h"
-#include "Classes/GameLogic/State/Battle.h"
-#include "Classes/GameLogic/State/Guild.h"
-
 namespace Halvorn::Data {
 namespace {
 
-// Which one of its kind it is, for those that can be fought one after the other.
-int64_t numberOf(const Challenge& challenge) {
-  const auto number = [](const auto& battle) -> int64_t {
-    if constexpr (requires { battle.escort; }) return battle.escort.id;
-    if constexpr (requires { battle.chapter; }) return battle.chapter;
-    if constexpr (requires { battle.stage; }) return battle.stage;
-    return 0;
-  };
-  return std::visit(number, challenge);
+// These functions return the number that distinguishes battles of the same kind that can wait at the same time.
+int64_t numberOf(const Robbery& robbery) { return robbery.escort.id; }
+int64_t numberOf(const NobleHouseBattle& battle) { return battle.stage; }
+int64_t numberOf(const ReincarnationBattle& battle) { return battle.stage; }
+int64_t numberOf(const BossBattle& battle) { return battle.chapter; }
+
+// The stages of a trial open one after the other, so only one stage of a chapter can wait.
+int64_t numberOf(const TrialBattle& battle) { return battle.chapter; }
+
+// Only one battle of these kinds can wait.
+int64_t numberOf(const ArenaChallenge& /*duel*/) { return 0; }
+int64_t numberOf(const SeasonDuel& /*duel*/) { return 0; }
+
+bool haveSamePlace(const Challenge& one, const Challenge& other) {
+  const auto number = [](const auto& battle) { return numberOf(battle); };
+  return one.index() == other.index() && std::visit(number, one) == std::visit(number, other);
 }
 
 }  // namespace
 
-std::vector<Challenge>::const_iterator BattleQueue::find(const Challenge& choice) const {
-  return std::ranges::find_if(waiting_, [&](const Challenge& other) {
-    return other.index() == choice.index() && numberOf(other) == numberOf(choice);
-  });
+// Returns the waiting battle whose place a new one takes.
+std::vector<Challenge>::const_iterator BattleQueue::findSame(const Challenge& challenge) const {
+  return std::ranges::find_if(waiting_, [&](const Challenge& other) { return haveSamePlace(challenge, other); });
 }
 
 void BattleQueue::add(Challenge challenge) {
-  auto place = find(challenge);
+  auto place = findSame(challenge);
   if (place != waiting_.end()) place = waiting_.erase(place);
   waiting_.insert(place, std::move(challenge));
-  // Of the masters one can order many, behind whom anything else would wait for minutes.
-  std::ranges::stable_partition(
-      waiting_, [](const Challenge& other) { return !std::holds_alternative<NobleHouseBattle>(other); });
+
+  // The player can choose many stages of the noble houses at once. Other battles would have to wait for minutes, so
+  // they come first.
+  const auto comesFirst = [](const Challenge& other) { return !std::holds_alternative<NobleHouseBattle>(other); };
+  std::ranges::stable_partition(waiting_, comesFirst);
 }
 
-void BattleQueue::withdraw(const Challenge& choice) {
-  if (const auto former = find(choice); former != waiting_.end()) waiting_.erase(former);
+void BattleQueue::withdraw(const Challenge& challenge) {
+  const auto place = findSame(challenge);
+  if (place != waiting_.end()) waiting_.erase(place);
 }
 
 const Challenge* BattleQueue::begin() {
   end();
   if (waiting_.empty()) return nullptr;
+
   current_ = std::move(waiting_.front());
   waiting_.erase(waiting_.begin());
   return current();
 }
 
+void BattleQueue::end() {
+  current_.reset();
+  late_.reset();
+}
+
 void BattleQueue::postpone() {
-  // Unless another choice has taken its place meanwhile.
-  if (current_ && find(*current_) == waiting_.end()) waiting_.insert(waiting_.begin(), std::move(*current_));
+  if (!current_) return;
+  const bool isReplaced = isWaiting(*current_);  // the player has chosen another battle in its place
+  if (!isReplaced) waiting_.insert(waiting_.begin(), std::move(*current_));
   current_.reset();
 }
 
 void BattleQueue::fail() {
   constexpr int kMostRequests = 3;
-  auto* duel = current_ ? std::get_if<SeasonDuel>(&*current_) : nullptr;
-  if (duel && ++duel->unanswered < kMostRequests) return postpone();
-  if (current_) late_ = std::exchange(current_, {});
+  if (!current_) return;
+
+  if (auto* duel = std::get_if<SeasonDuel>(&*current_)) {
+    ++duel->unansweredRequests;
+    if (duel->unansweredRequests < kMostRequests) return postpone();
+  }
+  late_ = std::exchange(current_, {});
 }
 
-Against BattleState::against() const {
-  if (mPVPorPVE == 1) return Against::Game;
-  if (mPVPBattleType == ForEscort) return Against::Escort;
-  if (mPVPBattleType == BetweenServers) return Against::OtherServer;
-  return g_arena.RankPlayerInfo.roleId == 0 ? Against::Masters : Against::Rival;  // the masters are no role
-}
-
-const GameNet::_SCConvoyTeamInfo& robbedEscort() {
-  const auto* robbery = g_battle.queue.fighting<Robbery>();
-  return robbery ? robbery->escort : g_guild.ConvoyTeamInfo;
+void BattleQueue::resumeLateBattle() {
+  if (!current_) current_ = std::exchange(late_, {});
 }
 
 }  // namespace Halvorn::Data

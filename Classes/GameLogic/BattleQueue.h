@@ -12,101 +12,147 @@
 
 namespace Halvorn::Data {
 
-// What a player asks for besides the battles of his chapter, which go on by themselves. Each keeps whom it is against:
-// the list or the search that he was found in may show others by the time of the battle.
+// --- Battles that the player chooses ---
+//
+// Idle battles start by themselves. The player chooses all others, and each type below describes such a battle. It
+// stores a copy of the opponent, because the list or search in which the player found him can change before the battle
+// starts.
+
+// Duel against a player in the arena's ranking.
 struct ArenaChallenge {
   GameNet::_t_SRankInfo opponent{};
 };
-struct SeasonDuel {  // has used up an attempt already
-  std::string opponent;
-  int level = 0;
-  int unanswered = 0;  // requests
+
+// Duel of the season between servers. The server has counted the attempt before the duel comes into the queue.
+struct SeasonDuel {
+  std::string opponent;  // name
+  int level = 0;         // of the opponent
+  int unansweredRequests = 0;
 };
+
+// Attack on another guild's escort.
 struct Robbery {
   GameNet::_SCConvoyTeamInfo escort{};
 };
+
+// Battle against the master of a noble house.
 struct NobleHouseBattle {
-  int stage = 0;
+  int stage = 0;  // from 1
 };
-struct TrialBattle {           // of the rush river
-  int chapter = 0, stage = 0;  // the stage from 0
+
+// Battle of a *trial*, which is a chapter of five bosses. The ventures (chapters 1 to 3) use this type itself.
+struct TrialBattle {
+  int chapter = 0;
+  int stage = 0;  // index within the chapter
 };
+
+// Battle of the heart demons, which are the other trials (chapters 4 to 7).
 struct HeartDemonBattle : TrialBattle {};
+
+// Battle for the lead hero's reincarnation.
 struct ReincarnationBattle {
-  int stage = 0;
+  int stage = 0;  // from 1
 };
+
+// Battle against the boss of a chapter.
 struct BossBattle {
   int chapter = 0;
 };
+
 using Challenge = std::variant<ArenaChallenge, SeasonDuel, Robbery, NobleHouseBattle, TrialBattle, HeartDemonBattle,
                                ReincarnationBattle, BossBattle>;
 
-// The battles that wait, in the order in which they were asked for, but the masters of the noble houses last.
+// The battles that the player has chosen. At most one of them is the *current* battle: the client has requested it from
+// the server, or plays it back. The others wait in the order in which the player chose them, but noble houses come
+// last.
 class BattleQueue {
  public:
-  // Another choice takes the place of the former of its kind. Side by side wait robberies of several escorts, masters
-  // of the noble houses, and of several chapters their bosses and trials: one each.
+  // --- Waiting battles
+
+  // Adds a battle. Only one battle of each kind waits, so a new one takes the place of the former one. Exceptions are
+  // robberies of different escorts, different stages of the noble houses or of a reincarnation, and bosses and trials
+  // of different chapters: these wait side by side.
   void add(Challenge challenge);
-  void withdraw(const Challenge& choice);  // or what waits at its place
+
+  // Removes the waiting battle whose place this one would take in `add`.
+  void withdraw(const Challenge& challenge);
+
+  // Removes the waiting battles of a kind, except for the last `keptCount` ones.
   template <class Kind>
-  void withdraw(int kept = 0) {  // all but the last ones
-    int surplus = countWaiting<Kind>() - kept;
-    std::erase_if(waiting_,
-                  [&](const Challenge& challenge) { return std::holds_alternative<Kind>(challenge) && surplus-- > 0; });
+  void withdraw(int keptCount = 0) {
+    int surplus = countWaiting<Kind>() - keptCount;
+    std::erase_if(waiting_, [&surplus](const Challenge& challenge) {
+      if (surplus <= 0 || !std::holds_alternative<Kind>(challenge)) return false;
+      --surplus;
+      return true;
+    });
   }
 
-  // None: it is the chapter's turn.
+  // Returns the waiting battle that comes next. Returns null if the next battle is an idle battle.
   const Challenge* next() const { return waiting_.empty() ? nullptr : &waiting_.front(); }
   const std::vector<Challenge>& waiting() const { return waiting_; }
 
-  // The next one is asked for, and stays the current one until its battle has ended.
-  const Challenge* begin();
-  const Challenge* current() const { return current_ ? &*current_ : nullptr; }
-  void end() {
-    current_.reset();
-    late_.reset();
-  }
-  // It is too early for the current one, which is the next one again.
-  void postpone();
-  // No battle came. What has cost something already is tried again, until it is clear that the server knows nothing of
-  // it; anything else the player can choose once more.
-  void fail();
-  // One was asked for, and nobody knows yet how it ends.
-  bool isOutcomeUnknown() const { return current_ || late_; }
-  // It has come after all.
-  void resumeLateBattle() {
-    if (!current_) current_ = std::exchange(late_, {});
-  }
+  // Returns whether a battle waits whose place this one would take in `add`.
+  bool isWaiting(const Challenge& challenge) const { return findSame(challenge) != waiting_.end(); }
 
-  template <class Kind>
-  const Kind* fighting() const {
-    return current_ ? std::get_if<Kind>(&*current_) : nullptr;
-  }
-  template <class Kind>
-  bool isFighting() const {
-    return fighting<Kind>() != nullptr;
-  }
-  bool isWaiting(const Challenge& choice) const { return find(choice) != waiting_.end(); }
   template <class Kind>
   bool isWaiting() const {
     return countWaiting<Kind>() > 0;
   }
+
   template <class Kind>
   int countWaiting() const {
-    return static_cast<int>(std::ranges::count_if(
-        waiting_, [](const Challenge& challenge) { return std::holds_alternative<Kind>(challenge); }));
+    const auto isOfKind = [](const Challenge& challenge) { return std::holds_alternative<Kind>(challenge); };
+    return static_cast<int>(std::ranges::count_if(waiting_, isOfKind));
   }
+
+  // --- The current battle
+
+  // Makes the next waiting battle the current one, and returns it. The caller then requests it from the server. Returns
+  // null if none waits.
+  const Challenge* begin();
+
+  // Removes the current battle after its end.
+  void end();
+
+  // Moves the current battle back to the front of the queue. The server has refused it because it was too early.
+  void postpone();
+
+  // Gives up the current battle, because the server hasn't sent its record. The player can choose the battle again. A
+  // season duel has used up an attempt already, so it returns to the queue instead. It is given up after three
+  // unanswered requests, because the server doesn't seem to have such a duel.
+  void fail();
+
+  // Makes the battle that was given up last the current one again, because its record has arrived late.
+  void resumeLateBattle();
+
+  // Returns whether the client has requested a battle, and its result is still missing.
+  bool isOutcomeUnknown() const { return current_ || late_; }
+
+  // These functions return null if there is no current battle, or if it is of another kind.
+  const Challenge* current() const { return current_ ? &*current_ : nullptr; }
+  template <class Kind>
+  const Kind* fighting() const {
+    return current_ ? std::get_if<Kind>(&*current_) : nullptr;
+  }
+
+  template <class Kind>
+  bool isFighting() const {
+    return fighting<Kind>() != nullptr;
+  }
+
+  // Returns whether a battle of this kind waits or is the current one.
   template <class Kind>
   bool isDue() const {
     return isFighting<Kind>() || isWaiting<Kind>();
   }
 
  private:
-  std::vector<Challenge>::const_iterator find(const Challenge& choice) const;  // whose place it takes
+  std::vector<Challenge>::const_iterator findSame(const Challenge& challenge) const;
 
   std::vector<Challenge> waiting_;
   std::optional<Challenge> current_;
-  std::optional<Challenge> late_;  // has failed, but its battle may still come
+  std::optional<Challenge> late_;  // given up, but its record may still arrive
 };
 
 }  // namespace Halvorn::Data

@@ -5,18 +5,27 @@
 namespace Halvorn::Data {
 
 void CBattleData::Reset() {
-  storedRounds = totalRounds = result = 0;
+  storedRounds = 0;
+  totalRounds = 0;
+  result = 0;
   rounds = {};
   pveKind = PVE_NONE;
 }
 
 CBattleData::Life CBattleData::PVEChangeMonsterInfo(size_t slot, int32_t change) {
-  if (slot >= monsters.size()) return {true, 0, 0};
+  constexpr Life kDead{.dead = true, .life = 0, .fraction = 0};
+  if (slot >= monsters.size()) return kDead;
+
   BattleUnit& unit = monsters[slot];
-  const int64_t most = std::max(unit.maxLife, 0);
-  if (unit.life > 0) unit.life = static_cast<int32_t>(std::clamp<int64_t>(int64_t{unit.life} + change, 0, most));
-  if (unit.life <= 0) return {true, 0, 0};
-  return {false, unit.life, static_cast<float>(unit.life) / static_cast<float>(most)};
+  if (unit.life <= 0) return kDead;
+
+  const int64_t maxLife = std::max(unit.maxLife, 0);
+  const int64_t changedLife = int64_t{unit.life} + change;
+  unit.life = static_cast<int32_t>(std::clamp<int64_t>(changedLife, 0, maxLife));
+  if (unit.life == 0) return kDead;
+
+  const float fraction = static_cast<float>(unit.life) / static_cast<float>(maxLife);
+  return {.dead = false, .life = unit.life, .fraction = fraction};
 }
 
 }  // namespace Halvorn::Data

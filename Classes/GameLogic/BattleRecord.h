@@ -4,58 +4,76 @@
 #include <cstddef>
 #include <cstdint>
 
-// The course of one battle, decided elsewhere and played back by the battle screen. Slots 0 to 7 are the first team,
-// 8 to 15 the second.
+// The record of one battle. The server decides the battle and sends its record, and the battle screen plays it back. A
+// record consists of rounds, and a round consists of actions.
+//
+// Slots 0 to 7 belong to the first team, slots 8 to 15 to the second team.
 namespace Halvorn::Data {
 
+// --- Parts of the message ---
+
+// Effect of an action on one unit.
 struct [[gnu::packed]] BattleTarget {
   uint8_t slot;
-  uint8_t flags;  // bit 0 critical hit; bit 3 with a value of 0 a miss
-  int32_t value;  // negative damage, positive healing
+  uint8_t flags;  // bit 0 critical hit, bit 3 miss
+  int32_t value;  // damage if negative, healing if positive, 0 for a miss
 };
 static_assert(sizeof(BattleTarget) == 6);
 
-// An action as it arrives; its targets follow it.
+// Beginning of an action. Its targets follow in the message.
 struct [[gnu::packed]] BattleActionHead {
-  uint8_t slot;             // who acts
-  uint16_t skillId;         // 0 for a plain attack
-  int32_t actorLifeChange;  // of the actor's life, by a state; above 0 the actor only takes its hit
-  int8_t targets;           // their number is the absolute value
-  uint32_t states[16];      // icons by slot, bit j for icon j + 1
+  uint8_t slot;      // of the actor, the unit that acts
+  uint16_t skillId;  // 0 for a plain attack
+
+  // Change of the actor's life by a state that acts on it. If the change is positive, the actor doesn't move, and only
+  // the effects of the action are shown.
+  int32_t actorLifeChange;
+
+  // Number of targets. A negative number means that the actor attacks without leaping to its target.
+  int8_t targets;
+
+  // Icons of the states that each unit has after the action, by slot. Bit n stands for icon n + 1.
+  uint32_t states[16];
 };
 static_assert(sizeof(BattleActionHead) == 72);
 
-// Which battle it was.
+// Origin of a battle against monsters.
 struct [[gnu::packed]] BattleInfo {
-  uint16_t chapterId;
-  uint16_t boss;  // 1 for a chapter's boss
+  uint16_t chapterId;  // or the number of an event dungeon
+  uint16_t boss;       // 1 for a chapter's boss
   uint16_t missionId;
 };
 static_assert(sizeof(BattleInfo) == 6);
+
+// --- The stored record ---
 
 struct BattleAction {
   BattleActionHead head;
   std::array<BattleTarget, 8> targets;
 
+  // Returns the number of stored targets. The message can have more, which are not stored.
   int targetCount() const {
     const int count = head.targets < 0 ? -head.targets : head.targets;
-    return count < 8 ? count : 8;
+    const int room = static_cast<int>(targets.size());
+    return count < room ? count : room;
   }
 };
 
 struct BattleRound {
-  uint8_t count;
+  uint8_t count;  // number of actions
   std::array<BattleAction, 16> actions;
 };
 
+// A hero or monster at the start of the battle.
 struct BattleUnit {
-  uint16_t id;
+  uint16_t id;  // in the configuration, 0 for an empty slot
   int32_t life, maxLife;
-  int32_t energy, maxEnergy;
+  int32_t energy, maxEnergy;  // life and energy gained each round
 };
 
+// Kinds of battles against monsters. The server may send other values, too.
 enum PveKind : int32_t {
-  PVE_NONE = 0,
+  PVE_NONE = 0,  // a duel
   PVE_STORY = 1,
   PVE_VALLEY = 2,
   PVE_RUSH_RIVER = 3,
@@ -64,37 +82,53 @@ enum PveKind : int32_t {
   PVE_NOBLE_HOUSE = 6,
 };
 
+// The record of the current battle, and the numbers with which both teams begin.
 struct CBattleData {
-  uint8_t storedRounds;  // the battle is complete when they are `totalRounds`
+  // The rounds arrive in one message or several. The record is complete when `storedRounds` reaches `totalRounds`.
+  uint8_t storedRounds;
   uint8_t totalRounds;
-  uint8_t result;  // 0 lost, 1 to 3 stars won
+  uint8_t result;  // 0 for a defeat, 1 to 3 stars for a victory
   std::array<BattleRound, 40> rounds;
-  BattleInfo info;
 
-  uint8_t monsterCount;
-  std::array<BattleUnit, 8> monsters;  // the second team
-  int32_t pveKind;                     // a PveKind, or whatever else the server sent
+  int32_t pveKind;  // a PveKind
+  BattleInfo info;  // a duel leaves that of the battle before it
+
+  // The first team. Only a scripted battle fills it, because otherwise this team is the player's lineup.
   uint8_t heroCount;
-  std::array<BattleUnit, 8> heroes;  // the first team of a scripted battle
+  std::array<BattleUnit, 8> heroes;
 
-  std::array<int32_t, 16> life, maxLife, energy, maxEnergy;  // by slot
+  // The second team.
+  uint8_t monsterCount;
+  std::array<BattleUnit, 8> monsters;
 
-  // Against the game only: a duel leaves the info of the battle before it. The boss has this place in its team, and its
-  // followers those behind.
-  bool isBoss() const { return pveKind == PVE_STORY_BOSS || (pveKind != PVE_NONE && info.boss == 1); }
+  // Numbers of both teams at the start of the battle, by slot. The last two are the life and energy gained each round.
+  std::array<int32_t, 16> life, maxLife, energy, maxEnergy;
+
+  // Index of a chapter's boss in `monsters`. The boss's followers have the indexes after it.
   static constexpr int kBossPlace = 5;
-  // Dungeons and events count their chapters for themselves.
+
+  // Returns whether the opponent is a chapter's boss. A duel has no valid `info`.
+  bool isBoss() const {
+    const bool isDuel = pveKind == PVE_NONE;
+    return pveKind == PVE_STORY_BOSS || (!isDuel && info.boss == 1);
+  }
+
+  // Returns whether `info.chapterId` is a chapter of the story. Dungeons and events have chapter numbers of their own.
   bool isStory() const { return pveKind == PVE_STORY || pveKind == PVE_STORY_BOSS; }
 
-  // For a new battle. The teams and the values by slot stay until they are written again.
+  // Clears the rounds, the result and the kind for a new battle. The teams and their numbers remain until they are
+  // overwritten.
   void Reset();
+
+  // --- Nobody calls these yet
 
   struct Life {
     bool dead;
     int32_t life;
     float fraction;  // of the maximum
   };
-  // Changes the life of a unit of the second team, which stays within 0 and its maximum.
+  // Changes the life of a unit of the second team, and returns the result. The life remains between 0 and its maximum,
+  // and dead units remain dead.
   Life PVEChangeMonsterInfo(size_t slot, int32_t change);
 };
 

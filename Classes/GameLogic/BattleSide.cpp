@@ -6,27 +6,32 @@
 #include "Classes/GameLogic/Hero.h"
 
 namespace Halvorn::Data {
-
 namespace {
-bool lives(const CHeroBase* hero) { return hero && hero->GetLife() > 0; }
+
+bool isAlive(const CHeroBase* hero) { return hero && hero->GetLife() > 0; }
+
 }  // namespace
 
 void CBattleHeros::SetBattleHero(size_t slot, CHeroBase* hero) {
-  CHeroBase* former = slot < kSlots ? std::exchange(heroes_[slot], hero) : hero;
+  if (slot >= kSlots) return;
+  CHeroBase* former = std::exchange(heroes_[slot], hero);
   if (!former || former == hero) return;
-  auto* giver = dynamic_cast<CHero*>(former);
-  auto* taker = dynamic_cast<CHero*>(hero);
-  if (giver && taker) giver->SetEquipAndSkillToOthers(*taker);
+
+  // Monsters have no equipment, and their skills stay with them.
+  auto* formerHero = dynamic_cast<CHero*>(former);
+  auto* newHero = dynamic_cast<CHero*>(hero);
+  if (formerHero && newHero) formerHero->SetEquipAndSkillToOthers(*newHero);
   former->position = -1;
 }
 
 void CBattleHeros::RemoveBattleHero(const CHeroBase& hero) {
-  std::ranges::replace_if(heroes_, [&hero](const CHeroBase* each) { return each == &hero; }, nullptr);
+  const auto isHero = [&hero](const CHeroBase* other) { return other == &hero; };
+  std::ranges::replace_if(heroes_, isHero, nullptr);
 }
 
 void CBattleHeros::AddExpToBattleHero(uint32_t experience) {
-  for (CHeroBase* each : heroes_) {
-    if (auto* hero = dynamic_cast<CHero*>(each)) hero->LevelUp(experience);
+  for (CHeroBase* fighter : heroes_) {
+    if (auto* hero = dynamic_cast<CHero*>(fighter)) hero->LevelUp(experience);
   }
 }
 
@@ -36,15 +41,18 @@ void CBattleHeros::ReviveAllHeros() {
   }
 }
 
-bool CBattleHeros::IsAllDie() const { return std::ranges::none_of(heroes_, lives); }
+bool CBattleHeros::IsAllDie() const { return std::ranges::none_of(heroes_, isAlive); }
 
 int CBattleHeros::getDeadHeroNum() const {
-  return static_cast<int>(std::ranges::count_if(heroes_, [](const CHeroBase* hero) { return hero && !lives(hero); }));
+  const auto isDead = [](const CHeroBase* hero) { return hero && !isAlive(hero); };
+  return static_cast<int>(std::ranges::count_if(heroes_, isDead));
 }
 
 CHeroBase* CBattleHeros::getValidTargetHero(size_t& slot) const {
-  if (lives(GetBattleHero(slot))) return heroes_[slot];
-  const auto first = std::ranges::find_if(heroes_, lives);
+  CHeroBase* wanted = GetBattleHero(slot);
+  if (isAlive(wanted)) return wanted;
+
+  const auto first = std::ranges::find_if(heroes_, isAlive);
   if (first == heroes_.end()) return nullptr;
   slot = first - heroes_.begin();
   return *first;

@@ -7,15 +7,16 @@
 
 namespace Halvorn::Data {
 
-void setBossAttempts(int32_t left) {
-  g_player.bossAttempts = left;
+void setBossAttempts(int32_t attemptsLeft) {
+  g_player.bossAttempts = attemptsLeft;
   g_campaign.takesBossAttempt = false;
 }
 
 void beginBossVictory() { g_campaign.takesBossAttempt = true; }
 
 void endBossVictory() {
-  if (std::exchange(g_campaign.takesBossAttempt, false) && g_player.bossAttempts > 0) --g_player.bossAttempts;
+  const bool isAttemptDue = std::exchange(g_campaign.takesBossAttempt, false);
+  if (isAttemptDue && g_player.bossAttempts > 0) --g_player.bossAttempts;
 }
 
 }  // namespace Halvorn::Data

@@ -2,12 +2,20 @@
 
 #include <cstdint>
 
-// Attempts at the bosses of the chapters, of which a victory takes one. Servers have counted it before the player sees
-// how the fight ends, and may have said so by then.
+// The player's remaining attempts at the bosses of chapters. A victory uses up one attempt.
+//
+// The server subtracts the attempt before it sends the record of the battle. The player sees the result only at the end
+// of the playback, so the client subtracts the attempt then. If the server sends a new number in between, this number
+// already takes the victory into account, and the client subtracts nothing.
 namespace Halvorn::Data {
 
-void setBossAttempts(int32_t left);  // as a server counts them
+// Stores the number of attempts that the server has sent.
+void setBossAttempts(int32_t attemptsLeft);
+
+// Called when the record of a victory arrives: the attempt will be subtracted by endBossVictory().
 void beginBossVictory();
+
+// Subtracts the attempt of the last victory, unless this has happened already.
 void endBossVictory();
 
 }  // namespace Halvorn::Data

@@ -34,9 +34,12 @@ void ReInitializeData() {
   g_shop = {};
   g_events = {};
   g_OldStory = {};
+
+  // First call endWait, because it changes g_Loading.
   endWait();
   g_Loading = 0;
   g_Allsec = 0;
+
   g_bLoginServerHeartBeat = false;
 }
 

@@ -1,10 +1,12 @@
 #pragma once
 
-// What the reply handlers and the screens of an area remember for one another stands in Classes/GameLogic/State, one
-// header an area: a struct whose members have their starting values, and its one object.
+// The state that reply handlers and screens share, besides the player and his guild. It is in Classes/GameLogic/State:
+// each area of the game has a header with a struct and its one object. Arena.h, for example, has ArenaState and
+// `g_arena`.
 namespace Halvorn::Data {
 
-// The player leaves for the login screen: every area starts afresh.
+// Resets this state to its starting values, and cancels the wait for replies. Called when the player returns to the
+// login screen, together with CPlayer::ReloadAllData, which resets `g_drops`.
 void ReInitializeData();
 
 }  // namespace Halvorn::Data

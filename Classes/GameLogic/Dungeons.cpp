@@ -9,97 +9,127 @@
 namespace Halvorn::Data {
 
 const EventDungeons* EventDungeons::of(int pveKind) {
-  static const EventDungeons river(PVE_RUSH_RIVER, 5, [](size_t dungeon) { return g_player.GetLDLHinfo(dungeon); });
-  static const EventDungeons valley(PVE_VALLEY, 6, [](size_t dungeon) { return g_player.GetBHGinfo(dungeon); });
-  return pveKind == PVE_RUSH_RIVER ? &river : pveKind == PVE_VALLEY ? &valley : nullptr;
+  enum BattleRequest : uint8_t { FightRushRiver = 5, FightValley = 6 };
+  const auto findRiverRecord = [](size_t dungeon) { return g_player.GetLDLHinfo(dungeon); };
+  const auto findValleyRecord = [](size_t dungeon) { return g_player.GetBHGinfo(dungeon); };
+  static const EventDungeons river(PVE_RUSH_RIVER, FightRushRiver, findRiverRecord);
+  static const EventDungeons valley(PVE_VALLEY, FightValley, findValleyRecord);
+
+  if (pveKind == PVE_RUSH_RIVER) return &river;
+  if (pveKind == PVE_VALLEY) return &valley;
+  return nullptr;
 }
 
 const CHuoDongBaseDataList& EventDungeons::table() const {
   return kind_ == PVE_RUSH_RIVER ? tables().ldlhBaseDataList : tables().bhgBaseDataList;
 }
 
+size_t EventDungeons::count() const { return static_cast<size_t>(table().size()); }
+
 const SHuoDongBaseData* EventDungeons::row(size_t dungeon) const {
-  const SHuoDongBaseData* row = dungeon < count() ? table().GetHDBaseByID(static_cast<int32_t>(dungeon)) : nullptr;
+  if (dungeon >= count()) return nullptr;
+  const SHuoDongBaseData* row = table().GetHDBaseByID(static_cast<int32_t>(dungeon));
   return row && row->id > 0 ? row : nullptr;
 }
 
-size_t EventDungeons::count() const { return static_cast<size_t>(table().size()); }
-
-GameNet::SSCInstanceInfo* EventDungeons::record(size_t dungeon) const { return record_(dungeon); }
+GameNet::SSCInstanceInfo* EventDungeons::record(size_t dungeon) const { return findRecord_(dungeon); }
 
 int EventDungeons::stages(size_t dungeon) const {
-  const SHuoDongBaseData* known = row(dungeon);
-  return known ? std::clamp(known->stageCount, 0, static_cast<int>(known->missions.size())) : 0;
+  const SHuoDongBaseData* dungeonRow = row(dungeon);
+  if (!dungeonRow) return 0;
+  return std::clamp(dungeonRow->stageCount, 0, static_cast<int>(dungeonRow->missions.size()));
 }
 
 int EventDungeons::progress(size_t dungeon) const {
-  const GameNet::SSCInstanceInfo* run = record(dungeon);
-  return run ? std::min<int>(run->progress, stages(dungeon)) : 0;
+  const GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
+  return playerRecord ? std::min<int>(playerRecord->progress, stages(dungeon)) : 0;
 }
 
 int EventDungeons::nextMission(size_t dungeon) const {
-  const int last = stages(dungeon) - 1;
-  return last < 0 ? 0 : row(dungeon)->missions[static_cast<size_t>(std::min(progress(dungeon), last))];
+  const int lastStage = stages(dungeon) - 1;
+  if (lastStage < 0) return 0;
+  const int nextStage = std::min(progress(dungeon), lastStage);
+  return row(dungeon)->missions[static_cast<size_t>(nextStage)];
 }
 
 bool EventDungeons::wasStarted(size_t dungeon) const {
-  const GameNet::SSCInstanceInfo* run = record(dungeon);
-  return run && run->stages[0].clearedEver;
+  const GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
+  return playerRecord && playerRecord->stages[0].clearedEver;
 }
+
 bool EventDungeons::wasPassed(size_t dungeon) const {
-  const GameNet::SSCInstanceInfo* run = record(dungeon);
-  const int last = stages(dungeon) - 1;
-  return run && last >= 0 && run->stages[last].clearedEver;
+  const GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
+  const int lastStage = stages(dungeon) - 1;
+  return playerRecord && lastStage >= 0 && playerRecord->stages[lastStage].clearedEver;
 }
 
 int EventDungeons::resetPrice(size_t dungeon) const {
-  const SHuoDongBaseData* known = row(dungeon);
-  const GameNet::SSCInstanceInfo* run = record(dungeon);
-  if (!known || !run) return 0;
-  return known->resetPrices[std::min<size_t>(run->resets, known->resetPrices.size() - 1)];
+  const SHuoDongBaseData* dungeonRow = row(dungeon);
+  const GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
+  if (!dungeonRow || !playerRecord) return 0;
+
+  // The last price applies to all further resets.
+  const size_t lastPrice = dungeonRow->resetPrices.size() - 1;
+  return dungeonRow->resetPrices[std::min<size_t>(playerRecord->resets, lastPrice)];
 }
 
 int EventDungeons::resetsAllowed(int vipLevel) const {
   const auto* allowed = tables().resetTimes.GetSResetTimesByVIPLevel(vipLevel);
-  return !allowed ? 0 : kind_ == PVE_RUSH_RIVER ? allowed->rushRiver : allowed->valley;
-}
-int EventDungeons::resetsLeft(size_t dungeon) const {
-  const GameNet::SSCInstanceInfo* run = record(dungeon);
-  return std::max(resetsAllowed(g_player.vipLevel) - (run ? run->resets : 0), 0);
+  if (!allowed) return 0;
+  return kind_ == PVE_RUSH_RIVER ? allowed->rushRiver : allowed->valley;
 }
 
-void EventDungeons::win(size_t dungeon, uint16_t mission) const {
-  GameNet::SSCInstanceInfo* run = record(dungeon);
-  if (!run || run->progress >= stages(dungeon)) return;
-  run->number = static_cast<uint16_t>(dungeon + 1);
-  GameNet::_SInstanceStage& stage = run->stages[run->progress++];
-  stage.missionId = mission;
-  stage.cleared = stage.clearedEver = 1;
+int EventDungeons::resetsLeft(size_t dungeon) const {
+  const GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
+  const int resets = playerRecord ? playerRecord->resets : 0;
+  return std::max(resetsAllowed(g_player.vipLevel) - resets, 0);
+}
+
+void EventDungeons::win(size_t dungeon, uint16_t missionId) const {
+  GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
+  if (!playerRecord || playerRecord->progress >= stages(dungeon)) return;
+
+  playerRecord->number = static_cast<uint16_t>(dungeon + 1);
+  GameNet::_SInstanceStage& stage = playerRecord->stages[playerRecord->progress];
+  stage.missionId = missionId;
+  stage.cleared = 1;
+  stage.clearedEver = 1;
+  ++playerRecord->progress;
 }
 
 void EventDungeons::reset(size_t dungeon) const {
-  GameNet::SSCInstanceInfo* run = record(dungeon);
-  if (!run) return;
-  for (GameNet::_SInstanceStage& stage : run->stages) {
-    stage.cleared = stage.unread = 0;
+  GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
+  if (!playerRecord) return;
+
+  for (GameNet::_SInstanceStage& stage : playerRecord->stages) {
+    stage.cleared = 0;
+    stage.unread = 0;
   }
-  run->progress = 0;
-  ++run->resets;
+  playerRecord->progress = 0;
+  ++playerRecord->resets;
 }
 
-// --- The dreamland
+// --- The dreamland ---
+
+// The low byte of `dreamlandProgress` is the number of stages won in this run, the high byte the number of ended runs.
 
 int DreamlandRun::won() { return g_player.dreamlandProgress & 0xFF; }
 int DreamlandRun::ended() { return g_player.dreamlandProgress >> 8; }
-void DreamlandRun::beginDay() { g_player.dreamlandProgress = static_cast<uint16_t>(won()); }
+
 void DreamlandRun::win() {
-  ++g_player.dreamlandProgress;
-  g_player.dreamlandRankAward = 0;  // there may be something to claim again
+  ++g_player.dreamlandProgress;  // one more in the low byte
+
+  // The ranking may have a new reward for the player.
+  g_player.dreamlandRankAward = 0;
 }
+
 void DreamlandRun::end() {
+  const int endedRuns = DreamlandRun::ended() + 1;
   g_player.dreamlandSoulPoints = 0;
   g_player.dreamlandPowerLevels = {};
-  g_player.dreamlandProgress = static_cast<uint16_t>((ended() + 1) << 8);
+  g_player.dreamlandProgress = static_cast<uint16_t>(endedRuns << 8);
 }
+
+void DreamlandRun::beginDay() { g_player.dreamlandProgress = static_cast<uint16_t>(DreamlandRun::won()); }
 
 }  // namespace Halvorn::Data

@@ -12,52 +12,66 @@ class CHuoDongBaseDataList;
 
 namespace Halvorn::Data {
 
-// The event dungeons of one kind: each is a chain of missions, fought one after the other until it is reset. They count
-// from 0 here, and from 1 in messages.
+// The *event dungeons* of the rush river or those of the valley. A dungeon is a chain of missions, which are called its
+// stages. The player wins one after the other in a *run*. The next day begins a new run, and so does a reset, which
+// costs ingots.
+//
+// Functions number the dungeons from 0, messages from 1.
 class EventDungeons {
  public:
-  // By the kind of their battles, PVE_RUSH_RIVER for the rush river and PVE_VALLEY for the valley; none for others.
+  // Returns the dungeons for PVE_RUSH_RIVER or PVE_VALLEY, or null for other kinds of battles.
   static const EventDungeons* of(int pveKind);
 
-  int kind() const { return kind_; }
-  uint8_t entrySubId() const { return entry_; }  // of the request that begins a battle, in main id 8
+  int kind() const { return kind_; }                  // a PveKind
+  uint8_t entrySubId() const { return entrySubId_; }  // requests a battle, main id 8
 
-  const SHuoDongBaseData* row(size_t dungeon) const;  // none where there is no dungeon
-  size_t count() const;                               // those in the table
+  size_t count() const;                               // includes empty rows of the table
+  const SHuoDongBaseData* row(size_t dungeon) const;  // null for an empty row
+
+  // Returns the player's record of a dungeon, or null if the number is too high.
   GameNet::SSCInstanceInfo* record(size_t dungeon) const;
 
-  // Of a dungeon that has a row.
-  int stages(size_t dungeon) const;
-  int progress(size_t dungeon) const;     // stages that are cleared in this run
-  int nextMission(size_t dungeon) const;  // the one that is to be fought, or the last
-  bool wasStarted(size_t dungeon) const;  // its first stage was won once,
-  bool wasPassed(size_t dungeon) const;   // its last one was
-  int resetPrice(size_t dungeon) const;   // of the next reset
-  int resetsLeft(size_t dungeon) const;   // today
-  int resetsAllowed(int vipLevel) const;  // 0 when the table doesn't know the level
+  // The functions below expect a dungeon that has a row.
 
-  void win(size_t dungeon, uint16_t mission) const;  // the next stage
-  void reset(size_t dungeon) const;
+  int stages(size_t dungeon) const;
+  int progress(size_t dungeon) const;     // stages won in this run
+  bool wasStarted(size_t dungeon) const;  // first stage won in any run
+  bool wasPassed(size_t dungeon) const;   // last stage won in any run
+
+  // Returns the mission id of the next stage, or of the last stage if all are won.
+  int nextMission(size_t dungeon) const;
+
+  int resetPrice(size_t dungeon) const;   // ingots for the next reset
+  int resetsLeft(size_t dungeon) const;   // today
+  int resetsAllowed(int vipLevel) const;  // each day, 0 for unknown levels
+
+  void win(size_t dungeon, uint16_t missionId) const;  // records a victory in the next stage
+  void reset(size_t dungeon) const;                    // begins a new run
 
  private:
-  using Record = GameNet::SSCInstanceInfo* (*)(size_t);
-  EventDungeons(int kind, uint8_t entry, Record record) : kind_(kind), entry_(entry), record_(record) {}
+  using FindRecord = GameNet::SSCInstanceInfo* (*)(size_t dungeon);
+  EventDungeons(int kind, uint8_t entrySubId, FindRecord findRecord)
+      : kind_(kind), entrySubId_(entrySubId), findRecord_(findRecord) {}
   const CHuoDongBaseDataList& table() const;
 
   int kind_;
-  uint8_t entry_;
-  Record record_;
+  uint8_t entrySubId_;
+  FindRecord findRecord_;
 };
 
-// --- The dreamland: up to 100 stages in a row, until a battle is lost
-
+// The player's run in the *dreamland*, which has 100 stages in a row. The first defeat ends a run.
 struct DreamlandRun {
-  static constexpr int kRuns = 2, kStages = 100;
-  static int won();    // stages of this run
-  static int ended();  // runs, today
-  static void win();
-  static void end();       // what the run has brought is gone
-  static void beginDay();  // the run goes on
+  static constexpr int kRuns = 2;  // each day
+  static constexpr int kStages = 100;
+
+  static int won();    // stages won in this run
+  static int ended();  // runs that have ended today
+
+  static void win();  // adds a stage to those won
+  static void end();  // also removes soul points and powers
+
+  // Sets the ended runs to 0 for a new day. The current run continues.
+  static void beginDay();
 };
 
 }  // namespace Halvorn::Data

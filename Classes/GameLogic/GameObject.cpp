@@ -10,11 +10,12 @@
 
 namespace Halvorn::Data {
 
-// --- Items
+// --- Items ---
 
 std::unique_ptr<CItem> CItem::CreateItem(uint16_t id, uint64_t uid) {
   const SItemBaseData* base = id ? tables().itemBaseDataList.GetItemBaseByID(id) : nullptr;
   if (!base) return nullptr;
+
   auto item = std::make_unique<CItem>();
   item->base_ = base;
   item->uid = uid;
@@ -74,24 +75,25 @@ uint16_t CItem::GetNestedItemBuffId() const {
   return column<uint16_t>(base_, &SItemBaseData::nestedBuff, "GetNestedItemBuffId() m_pBase");
 }
 
-// --- Equipment
+// --- Equipment ---
 
 CEquip::~CEquip() {
-  if (owner_) owner_->SetEquip(*this, false);
+  if (owner_) owner_->TakeOff(*this);
 }
 
 std::unique_ptr<CEquip> CEquip::CreateEquip(uint16_t id, uint64_t uid, const Stats& stats, uint8_t openGemSlots) {
   const SEquipBaseData* base = id ? tables().equipBaseDataList.GetEquipBaseByID(id) : nullptr;
   if (!base) return nullptr;
+
   auto equip = std::make_unique<CEquip>();
   equip->base_ = base;
   equip->uid = uid;
   equip->stats = stats;
   equip->openGemSlots = openGemSlots;
-  for (size_t i = 0; i < equip->divine.size(); i++) {
+  for (size_t i = 0; i < equip->divine.size(); ++i) {
     equip->divine[i] = static_cast<uint16_t>(base->divine[i]);
   }
-  for (size_t i = 0; i < equip->properties.size(); i++) {
+  for (size_t i = 0; i < equip->properties.size(); ++i) {
     equip->properties[i] = {base->baseProperties[i].kind, base->baseProperties[i].value};
   }
   equip->ResetSortValue();
@@ -99,9 +101,11 @@ std::unique_ptr<CEquip> CEquip::CreateEquip(uint16_t id, uint64_t uid, const Sta
 }
 
 std::unique_ptr<CEquip> CEquip::ConstructEquip(const GameNet::SSCEquip& record) {
-  if (record.id == 0) return nullptr;  // an empty place
+  const bool isEmptySlot = record.id == 0;
+  if (isEmptySlot) return nullptr;
   const SEquipBaseData* base = tables().equipBaseDataList.GetEquipBaseByID(record.id);
   if (!base) return nullptr;
+
   auto equip = std::make_unique<CEquip>();
   equip->uid = record.uid;
   equip->base_ = base;
@@ -124,13 +128,14 @@ void CEquip::Update(const GameNet::SSCEquip& record) {
 }
 
 std::unique_ptr<CEquip> CEquip::CloneEquip(const CEquip& source) {
-  const uint16_t next = source.GetBase() ? source.GetJinjieId() : 0;
-  auto equip = next ? CreateEquip(next, 0) : nullptr;
+  const uint16_t nextId = source.GetBase() ? source.GetJinjieId() : 0;
+  auto equip = nextId ? CreateEquip(nextId, 0) : nullptr;
   if (!equip) return nullptr;
+
   for (uint16_t level = 0; level < source.enhanceLevel; ++level) {
     equip->Enhance(level + 1);
   }
-  for (size_t slot = 0; slot < source.extProperties_.size(); slot++) {
+  for (size_t slot = 0; slot < source.extProperties_.size(); ++slot) {
     equip->SetExtPropInfo(slot, source.extProperties_[slot].kind, source.extProperties_[slot].value);
   }
   equip->stats = source.stats;
@@ -145,28 +150,86 @@ std::unique_ptr<CEquip> CEquip::CloneEquip(const CEquip& source) {
   return equip;
 }
 
+bool CEquip::HasGems() const {
+  for (size_t gemSlot = 0; gemSlot < gems.size(); ++gemSlot) {
+    if (FindGem(gemSlot)) return true;
+  }
+  return false;
+}
+
+const SItemBaseData* CEquip::FindGem(size_t gemSlot) const {
+  constexpr uint16_t kNoGem = 0xFFFF;
+  const uint16_t itemId = gems[gemSlot];
+  if (itemId == 0 || itemId == kNoGem) return nullptr;
+  return tables().itemBaseDataList.GetItemBaseByID(itemId);
+}
+
+int32_t CEquip::GetScore() const {
+  const double first = properties[0].value;
+  const double second = properties[1].value;
+  double mainSum = first + second;
+
+  // Life and energy count in tens. The first property decides this for both.
+  const bool isLifeOrEnergy = properties[0].kind == PROPERTY_LIFE || properties[0].kind == PROPERTY_ENERGY;
+  if (isLifeOrEnergy) mainSum = std::trunc(second * 0.1 + first * 0.1);
+
+  const int32_t percentPerLevel = column(base_, &SEquipBaseData::scoreGrowth, "GetScore() m_pBase");
+  const double enhancementFactor = 1 + enhanceLevel * percentPerLevel / 100.0;
+  const double statSum = 1.0 * stats[0] + stats[1] + stats[2] + stats[3];
+  return toInt(2 * statSum + std::trunc(mainSum * enhancementFactor));
+}
+
+int CEquip::GetRequiredHeroLevel() const {
+  constexpr int kLevelsBelowLimit = 10;
+  return std::max(1, GetLevelLimit() - kLevelsBelowLimit);
+}
+
+uint32_t CEquip::GetEnhanceGrowth(size_t index) const {
+  const auto quality = static_cast<uint32_t>(std::max(GetItemQuality(), 0));
+  const auto baseValue = base_ ? static_cast<uint32_t>(std::max(base_->baseProperties[index].value, 0)) : 0;
+
+  // The growth is a percentage of the base value. It rises every five levels.
+  const uint32_t percent = (enhanceLevel / 5 + 2) * quality;
+  return std::max(1u, percent * baseValue / 100);
+}
+
+void CEquip::Enhance(uint16_t newLevel) {
+  for (size_t i = 0; i < properties.size(); ++i) {
+    const int64_t grownValue = int64_t{properties[i].value} + GetEnhanceGrowth(i);
+    properties[i].value = static_cast<int32_t>(grownValue);
+  }
+  enhanceLevel = newLevel;
+  ResetSortValue();
+}
+
 void CEquip::ResetSortValue() {
-  const int worn = owner_ ? 15000 : 0;
+  constexpr int kWorn = 15000;  // more than any unworn piece has
+  constexpr int kPerQuality = 1000;
+  constexpr int kHighestReverse = 9900;  // for quality 0 without enhancement
+  const int wornBonus = owner_ ? kWorn : 0;
   const int quality = GetItemQuality();
-  bestFirst_ = static_cast<uint16_t>(worn + enhanceLevel + 1000 * (quality + 1));
-  worstFirst_ = static_cast<uint16_t>(worn + 9900 - enhanceLevel - 1000 * quality);
+  bestFirst_ = static_cast<uint16_t>(wornBonus + enhanceLevel + kPerQuality * (quality + 1));
+  worstFirst_ = static_cast<uint16_t>(wornBonus + kHighestReverse - enhanceLevel - kPerQuality * quality);
 }
 
 void CEquip::SetExtPropInfo(size_t slot, uint8_t kind, int32_t value) {
+  constexpr int kLowestLimitedQuality = 2;
   if (slot >= extProperties_.size()) return;
+
   ExtProperty& property = extProperties_[slot];
   property.kind = kind;
   property.value = value;
   const int quality = GetItemQuality();
-  if (quality < 2) {
+  if (quality < kLowestLimitedQuality) {
     property.quality = 0;
     return;
   }
-  // A property without a limit leaves it as it was.
-  if (const auto* row = tables().equipExtPropBaseDataList.GetEquipExtPropBaseByID(quality)) {
-    for (const auto& limit : row->limits) {
-      if (limit.property == kind) property.quality = limit.value;
-    }
+
+  // If the table has no highest value for this kind, the slot keeps the one that it had before.
+  const auto* row = tables().equipExtPropBaseDataList.GetEquipExtPropBaseByID(quality);
+  if (!row) return;
+  for (const auto& limit : row->limits) {
+    if (limit.property == kind) property.quality = limit.value;
   }
 }
 
@@ -175,46 +238,11 @@ float CEquip::GetExtPropValueByIndex(uint16_t kind) const {
   return found != extProperties_.end() ? static_cast<float>(found->value) : 0;
 }
 
-int CEquip::GetRequiredHeroLevel() const {
-  constexpr int kLevelsAbove = 10;
-  return std::max(1, GetLevelLimit() - kLevelsAbove);
-}
-
-int32_t CEquip::GetScore() const {
-  // Life and energy are counted in tens.
-  double given = 1.0 * properties[0].value + properties[1].value;
-  if (properties[0].kind == PROPERTY_LIFE || properties[0].kind == PROPERTY_ENERGY) {
-    given = std::trunc(properties[1].value * 0.1 + properties[0].value * 0.1);
-  }
-  const double factor = 1 + enhanceLevel * column(base_, &SEquipBaseData::scoreGrowth, "GetScore() m_pBase") / 100.0;
-  const double reforged = 1.0 * stats[0] + stats[1] + stats[2] + stats[3];
-  return toInt(2 * reforged + std::trunc(given * factor));
-}
-
-bool CEquip::HasGems() const {
-  return std::ranges::any_of(gems, [](uint16_t gem) {
-    return gem != 0 && gem != UINT16_MAX && tables().itemBaseDataList.GetItemBaseByID(gem);
-  });
-}
-
-uint32_t CEquip::GetEnhanceGrowth(size_t property) const {
-  const uint32_t quality = static_cast<uint32_t>(std::max(GetItemQuality(), 0));
-  const auto base = base_ ? static_cast<uint32_t>(std::max(base_->baseProperties[property].value, 0)) : 0;
-  return std::max(1u, (enhanceLevel / 5 * quality + 2 * quality) * base / 100);
-}
-
-void CEquip::Enhance(uint16_t level) {
-  for (size_t i = 0; i < properties.size(); ++i) {
-    properties[i].value = static_cast<int32_t>(+properties[i].value + int64_t{GetEnhanceGrowth(i)});
-  }
-  enhanceLevel = level;
-  ResetSortValue();
-}
-
 const SEquipBaseData* CEquip::GetBase() const {
   HALVORN_CHECK(base_, "GetBase() m_pBase");
   return base_;
 }
+
 uint16_t CEquip::GetID() const { return column<uint16_t>(base_, &SEquipBaseData::id, "GetID() m_pBase"); }
 uint8_t CEquip::GetEquipType() const { return column<uint8_t>(base_, &SEquipBaseData::type, "GetEquipType() m_pBase"); }
 int32_t CEquip::GetItemQuality() const { return column(base_, &SEquipBaseData::quality, "GetItemQuality() m_pBase"); }
@@ -241,7 +269,7 @@ uint16_t CEquip::GetJinjieId() const {
 }
 uint8_t CEquip::GetSmeltId() const { return column<uint8_t>(base_, &SEquipBaseData::smeltId, "GetSmeltId() m_pBase"); }
 
-// --- Skills
+// --- Skills ---
 
 CSkill::~CSkill() {
   if (owner_) owner_->RemoveSkill(*this);
@@ -250,6 +278,7 @@ CSkill::~CSkill() {
 std::unique_ptr<CSkill> CSkill::CreateSkill(uint16_t id, uint64_t uid) {
   const SKillBaseData* base = id ? tables().skillBaseData.GetSkillBaseDataByID(id) : nullptr;
   if (!base) return nullptr;
+
   auto skill = std::make_unique<CSkill>();
   skill->base_ = base;
   skill->uid = uid;
@@ -272,7 +301,8 @@ void CSkill::Update(const GameNet::SSCSkill& record) {
 }
 
 void CSkill::Become(uint16_t id) {
-  if (const SKillBaseData* base = tables().skillBaseData.GetSkillBaseDataByID(id)) base_ = base;
+  const SKillBaseData* base = tables().skillBaseData.GetSkillBaseDataByID(id);
+  if (base) base_ = base;
 }
 
 uint16_t CSkill::GetID() const { return column<uint16_t>(base_, &SKillBaseData::id, "CSkill GetID"); }

@@ -16,13 +16,13 @@ namespace Halvorn::Data {
 
 class CHero;
 
-// What the player can own. Two further kinds are valid and have no objects. A kind that a message names may be any
-// byte; everything that takes one refuses those above.
+// Kind of an object that the player can own. Messages can contain any byte as a kind, so functions that take an EType
+// check that it is below kObjectKinds. The kinds 4 and 5 pass this check, but no object has them.
 enum class EType : uint8_t { Item, Equip, Skill, Hero };
 constexpr size_t kObjectKinds = 6;
 
-// Something that the player owns. The player holds it by its unique id and is its only owner; whoever else points at it
-// is told when it goes (CPlayer::Unlink).
+// Base class of the objects that the player can own. CPlayer owns them and finds them by `uid`. Before it destroys an
+// object, it removes all other pointers to this object (CPlayer::Unlink).
 class CGameObject {
  public:
   virtual ~CGameObject() = default;
@@ -31,9 +31,13 @@ class CGameObject {
 
   EType GetType() const { return type_; }
 
-  uint64_t uid = 0;       // given by the server; it stays as it is once the player owns the object
-  int16_t position = -1;  // a hero's place in the lineup; a piece's or a skill's place on its hero
-  int16_t bagSlot = -1;
+  // Unique id from the server. It must not change once the player owns the object.
+  uint64_t uid = 0;
+
+  // Slot of a hero in the lineup, or slot of a piece or skill that a hero has. -1 means no slot.
+  int16_t position = -1;
+
+  int16_t bagSlot = -1;  // -1 outside the bag
 
  protected:
   explicit CGameObject(EType type) : type_(type) {}
@@ -42,46 +46,49 @@ class CGameObject {
   const EType type_;
 };
 
-// A pile of one kind of item.
+// The classes below have this in common:
 //
-// The getters of items, equipment, skills and heroes read the object's row of the configuration. Without a row they
-// answer 0 or "", and an assertion is logged.
+// - Functions that create an object return null if the configuration lacks its id.
+// - `Update` replaces an object's values with those of a newer record of the same object.
+// - Most getters read the object's row of the configuration. Without a row, they return 0 or "" and log an assertion.
+
+// A pile of one kind of item.
 class CItem : public CGameObject {
  public:
   static constexpr EType kType = EType::Item;
   CItem() : CGameObject(kType) {}
 
-  // None for an id that the configuration doesn't know; so with all that create or construct.
-  static std::unique_ptr<CItem> CreateItem(uint16_t id, uint64_t uid);  // the pile is empty
+  static std::unique_ptr<CItem> CreateItem(uint16_t id, uint64_t uid);  // with an empty pile
   static std::unique_ptr<CItem> ConstructItem(const GameNet::SSCItem& record);
-  void Update(const GameNet::SSCItem& record);  // takes over a newer record of the same object; so with all
+  void Update(const GameNet::SSCItem& record);
 
   uint32_t GetPileNum() const { return pile_; }
-  void SetPileNum(uint32_t number);  // less than before counts as used
-
-  uint32_t GetSaleNum() const { return saleNumber_; }
-  void SetSaleNum(uint32_t number);  // how many the sale dialog offers, 1 to the whole pile
-
-  bool inUse = false;  // a request to use it is on its way
+  void SetPileNum(uint32_t number);  // reports a decrease to the statistics as use
 
   const SItemBaseData* GetBase() const { return base_; }
   uint16_t GetID() const;
-  int32_t GetItemType() const;  // 7 skill book
+  int32_t GetItemType() const;  // 2 and 5 packages, 4 gem, 7 skill book
   int32_t GetItemQuality() const;
   const char* GetItemName() const;
   const char* GetItemDescription() const;
   uint16_t GetIconId() const;
   int32_t GetSellPrice() const;
   uint16_t GetLevelLimit() const;
-  int32_t GetUseFlag() const;
-  int32_t GetNeedItemID() const;
-  uint16_t GetGiftBoxItemId() const;
-  uint16_t GetGiftPackageTag() const;
-  uint16_t GetIndexOfEnterLayer() const;
-  int32_t GetConsumeItemModValue() const;
-  uint16_t GetNestedItemType() const;
-  uint16_t GetNestedItemLevel() const;
-  uint16_t GetNestedItemBuffId() const;  // the state that a gem gives
+  int32_t GetNeedItemID() const;       // key that opens a box
+  uint16_t GetGiftPackageTag() const;  // 1 for a gift package
+  uint16_t GetNestedItemType() const;  // kind of a gem
+
+  // --- Nobody calls or reads these yet
+
+  bool inUse = false;  // a use waits for its reply
+  uint32_t GetSaleNum() const { return saleNumber_; }
+  void SetSaleNum(uint32_t number);        // pieces to be sold, from 1 to the whole pile
+  int32_t GetUseFlag() const;              // 0 cannot be used, 2 asks how many
+  uint16_t GetIndexOfEnterLayer() const;   // screen that uses the item, 0 for none
+  int32_t GetConsumeItemModValue() const;  // gain from one use, such as stamina
+  uint16_t GetGiftBoxItemId() const;       // content of a box, or skill of a book
+  uint16_t GetNestedItemLevel() const;     // level of a gem
+  uint16_t GetNestedItemBuffId() const;    // state that a gem gives
 
  private:
   const SItemBaseData* base_ = nullptr;
@@ -89,73 +96,104 @@ class CItem : public CGameObject {
   uint32_t saleNumber_ = 1;
 };
 
+// A piece of equipment.
 class CEquip : public CGameObject {
  public:
   static constexpr EType kType = EType::Equip;
-  static constexpr uint8_t kNoProperty = 255;
-  struct ExtProperty {
-    uint8_t kind = kNoProperty;
-    int32_t value = 0;
-    int32_t quality = 0;  // the most that a piece of this quality can have
-  };
 
   CEquip() : CGameObject(kType) {}
   ~CEquip() override;
 
-  using Stats = std::array<int32_t, 4>;
+  using Stats = std::array<int32_t, 4>;  // strength, agility, intelligence, stamina
   static std::unique_ptr<CEquip> CreateEquip(uint16_t id, uint64_t uid, const Stats& stats = {},
                                              uint8_t openGemSlots = 0);
   static std::unique_ptr<CEquip> ConstructEquip(const GameNet::SSCEquip& record);
   void Update(const GameNet::SSCEquip& record);
-  // What the piece becomes by its next rank-up.
+
+  // Returns a preview of the next rank-up: the piece that `source` will become. Returns null at the highest rank.
   static std::unique_ptr<CEquip> CloneEquip(const CEquip& source);
 
+  // --- Values
+
   uint16_t enhanceLevel = 0;
-  uint8_t openGemSlots = 0;
-  std::array<uint16_t, 6> gems{};  // item ids; 0, 0xFFFF or an unknown id for none
-  Stats stats{};                   // what reforging changes
-  std::array<uint16_t, 2> divine{}, activeDivine{};
-  int32_t divineExperience = 0;
-  uint8_t bestEnhanceType = 0, bestEnhanceGrade = 0;
+  Stats stats{};  // random values, changed by reforging
+
+  // The two main properties. Enhancement raises them.
   std::array<GameNet::_SEquipProperty, 2> properties{};
-  bool selected = false;  // in the equipment list
+
+  // Slots for gems. `gems` has an item id for each slot. An empty slot has 0, 0xFFFF or the id of an unknown item.
+  uint8_t openGemSlots = 0;
+  std::array<uint16_t, 6> gems{};
+
+  // A piece can have two divine attributes. Each one has *stages*, and each stage has an id: `divine` contains the
+  // stages that the attributes have reached, or 0 for no attribute. `activeDivine` contains the stages whose effects
+  // apply. They can be lower, because the lead hero's least enhanced piece limits them.
+  std::array<uint16_t, 2> divine{};
+  std::array<uint16_t, 2> activeDivine{};
+  int32_t divineExperience = 0;  // within the stage
+
+  // The *best enhancement* is a further bonus for a strongly enhanced piece. It raises one property, and has a grade
+  // from 1, or 0 if the piece has no such bonus.
+  uint8_t bestEnhanceType = 0;  // number of the property
+  uint8_t bestEnhanceGrade = 0;
 
   bool HasGems() const;
+  const SItemBaseData* FindGem(size_t gemSlot) const;  // null for an empty slot
 
-  // The hero that wears it; see CHero::SetEquip.
+  // Returns the wearer, or null. CHero::PutOn and CHero::TakeOff change the wearer.
   CHero* GetOwner() const { return owner_; }
 
-  // Lists sort by the first key for the best piece in front, by the second for the worst; worn pieces come first.
-  void ResetSortValue();
-  uint16_t GetSortValue() const { return bestFirst_; }
-  uint16_t GetReverseSortValue() const { return worstFirst_; }
-
-  const std::array<ExtProperty, 6>& GetExtProps() const { return extProperties_; }
-  void SetExtPropInfo(size_t slot, uint8_t kind, int32_t value);
-  float GetExtPropValueByIndex(uint16_t kind) const;
-
+  // Returns the number by which players compare pieces.
   int32_t GetScore() const;
-  int32_t GetBattleValue() const { return 0; }  // nobody calls it yet
-  int GetRequiredHeroLevel() const;             // from which heroes wear it: up to ten below its own
 
-  // What the next step of enhancement adds to a main property, and a successful enhancement, which counts as one step.
-  uint32_t GetEnhanceGrowth(size_t property) const;
-  void Enhance(uint16_t level);
+  // Returns the level from which heroes can wear the piece. It is up to ten levels below GetLevelLimit().
+  int GetRequiredHeroLevel() const;
+
+  // Returns how much the next enhancement adds to one of the two main properties.
+  uint32_t GetEnhanceGrowth(size_t index) const;
+
+  // Applies a successful enhancement. It can raise the piece by several levels, but counts as one step: the main
+  // properties grow once.
+  void Enhance(uint16_t newLevel);
+
+  // --- Configuration
 
   const SEquipBaseData* GetBase() const;
   uint16_t GetID() const;
-  uint8_t GetEquipType() const;  // the slot that it is worn in, 1 to 10
+  uint8_t GetEquipType() const;  // slot on the hero, 1 to 10
   int32_t GetItemQuality() const;
   const char* GetItemName() const;
   const char* GetItemDescription() const;
   uint16_t GetIconId() const;
-  uint16_t GetRaceLimit() const;  // 4 for any race
+  uint16_t GetRaceLimit() const;  // character class, 4 for all
   uint16_t GetLevelLimit() const;
   int32_t GetSellPrice() const;
   uint16_t GetMaxEnhanceLevel() const;
+  uint16_t GetJinjieId() const;  // piece of the next rank, 0 for none
+  uint8_t GetSmeltId() const;    // row of the smelting table
+
+  // --- Nobody reads these yet
+
+  bool selected = false;
+  int32_t GetBattleValue() const { return 0; }
   uint8_t GetMaxNestedGemNum() const;
-  uint16_t GetJinjieId() const;  // what it becomes by its next rank-up, 0 for nothing
-  uint8_t GetSmeltId() const;
+
+  // Keys for sorting pieces in descending order. Worn pieces always come first. They are followed by the best pieces
+  // with the first key, and by the worst ones with the second key. ResetSortValue() computes both keys.
+  uint16_t GetSortValue() const { return bestFirst_; }
+  uint16_t GetReverseSortValue() const { return worstFirst_; }
+  void ResetSortValue();
+
+  // An extra property. No message contains any.
+  static constexpr uint8_t kNoProperty = 255;
+  struct ExtProperty {
+    uint8_t kind = kNoProperty;
+    int32_t value = 0;
+    int32_t quality = 0;  // limit for the piece's quality
+  };
+  const std::array<ExtProperty, 6>& GetExtProps() const { return extProperties_; }
+  void SetExtPropInfo(size_t slot, uint8_t kind, int32_t value);
+  float GetExtPropValueByIndex(uint16_t kind) const;  // by kind, despite its name
 
  private:
   friend class CHero;
@@ -163,9 +201,11 @@ class CEquip : public CGameObject {
   const SEquipBaseData* base_ = nullptr;
   CHero* owner_ = nullptr;
   std::array<ExtProperty, 6> extProperties_{};
-  uint16_t bestFirst_ = 0, worstFirst_ = 0;
+  uint16_t bestFirst_ = 0;
+  uint16_t worstFirst_ = 0;
 };
 
+// A skill. A hero has it in his skill slots, or nobody uses it.
 class CSkill : public CGameObject {
  public:
   static constexpr EType kType = EType::Skill;
@@ -175,11 +215,14 @@ class CSkill : public CGameObject {
   static std::unique_ptr<CSkill> CreateSkill(uint16_t id, uint64_t uid);
   static std::unique_ptr<CSkill> ConstructSkill(const GameNet::SSCSkill& record);
   void Update(const GameNet::SSCSkill& record);
-  void Become(uint16_t id);  // another skill, in the same slots; nothing for an unknown id
+
+  // Turns the skill into another one, which stays in the same slots. Does nothing for an unknown id.
+  void Become(uint16_t id);
 
   uint32_t experience = 0;
 
-  // The hero that has it in one of its slots; see CHero::SetNewSkillInfo.
+  // Returns the hero who has the skill in one of his slots, or null. CHero::SetNewSkillInfo and CHero::RemoveSkill
+  // change the owner.
   CHero* GetOwner() const { return owner_; }
 
   const SKillBaseData* GetBase() const { return base_; }
@@ -188,9 +231,12 @@ class CSkill : public CGameObject {
   uint16_t GetIconId() const;
   int32_t GetQuality() const;
   const char* GetSkillDescribe() const;
+  int32_t GetOfferedExp() const;  // gained by feeding this skill to another one
+
+  // --- Nobody calls these yet
+
   int32_t GetSubType() const;
   int32_t GetTarget() const;
-  int32_t GetOfferedExp() const;
 
  private:
   friend class CHero;

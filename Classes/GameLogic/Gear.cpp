@@ -11,91 +11,22 @@
 #include "Classes/GameLogic/State/Equipment.h"
 
 namespace Halvorn::Data {
-namespace {
 
-bool canPutOn(const CHero& hero, const CEquip& piece) {
-  return canWear(hero, piece) && piece.GetRequiredHeroLevel() <= hero.GetLevel();
-}
-
-int32_t scoreInPlace(const CHero& hero, uint8_t kind) {
-  const CEquip* worn = hero.GetEquip(kind);
-  return worn ? worn->GetScore() : -1;
-}
-
-// As scores count them: life in tens.
-int32_t pointsOf(const std::vector<const _SEquipSuitData::Bonus*>& bonuses) {
-  int32_t points = 0;
-  for (const auto* bonus : bonuses) {
-    points += bonus->property == PROPERTY_LIFE || bonus->property == PROPERTY_ENERGY ? bonus->value / 10 : bonus->value;
-  }
-  return points;
-}
-
-// Whether it is recommended to him: it is better than what he wears, and gives more than his suit loses.
-bool isWorthWearing(const CHero& hero, const CEquip& piece) {
-  const uint8_t kind = piece.GetEquipType();
-  const int64_t gain = int64_t{piece.GetScore()} - scoreInPlace(hero, kind);
-  if (gain <= 0 || !canPutOn(hero, piece)) return false;
-  return !hero.GetEquip(kind) ||
-         gain + pointsOf(equipmentSetBonuses(hero, &piece)) > pointsOf(equipmentSetBonuses(hero));
-}
-
-// Whether one of them would be better off with the free piece, however the better ones are shared out: his rivals are
-// those who could take one that he would rather have, of those that count. It is asked for each piece of a large bag,
-// and most are worse than what everybody wears.
-template <class Counts>
-bool isWantedBy(const std::vector<const CHero*>& heroes, const CEquip& piece, Counts counts) {
-  const uint8_t kind = piece.GetEquipType();
-  const auto suits = [kind](const CHero* hero, const CEquip* one) {
-    return one->GetScore() > scoreInPlace(*hero, kind) && canPutOn(*hero, *one);
-  };
-  const auto suitsWith = [&](const CHero* hero) { return suits(hero, &piece); };
-  if (std::ranges::none_of(heroes, suitsWith)) return false;
-
-  const int32_t score = piece.GetScore();
-  std::vector<const CEquip*> better;
-  for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
-    const auto& other = static_cast<const CEquip&>(*object);
-    if (other.GetOwner() || other.GetEquipType() != kind || !counts(other)) continue;
-    if (other.GetScore() > score || (other.GetScore() == score && uid < piece.uid)) better.push_back(&other);
-  }
-  return std::ranges::any_of(heroes, [&](const CHero* hero) {
-    if (!suitsWith(hero)) return false;
-    std::vector<const CEquip*> preferred = better;
-    std::erase_if(preferred, [&](const CEquip* one) { return !suits(hero, one); });
-    const auto isRival = [&](const CHero* other) {
-      return other != hero && std::ranges::any_of(preferred, [&](const CEquip* one) { return suits(other, one); });
-    };
-    return std::cmp_less_equal(preferred.size(), std::ranges::count_if(heroes, isRival));
-  });
-}
-
-// In their order, and without those who are still locked so many levels later. Nobody dresses other heroes.
-std::vector<const CHero*> restingPartners(int levelsLater = 0) {
-  std::vector<const CHero*> resting;
-  for (int partner = 1; partner <= tables().heroBaseDataList.partnerCount(); ++partner) {
-    const CHero* hero = g_player.GetBag().getHero(partner);
-    if (hero && hero->position < 0 && hero->isUnlocked(levelsLater)) resting.push_back(hero);
-  }
-  return resting;
-}
-
-bool isForLead(const CEquip& piece) {
-  const CHero* lead = g_player.GetHeroFromDisplayList(0);
-  return lead && isWorthWearing(*lead, piece);
-}
-
-}  // namespace
+// --- Capacity ---
 
 size_t equipmentCapacity() {
-  constexpr int kFirst = 50;
-  return static_cast<size_t>(kFirst + kCapacityPerExpansion * std::max<int>(g_player.bagExpansions, 0));
+  constexpr int kWithoutExpansions = 50;
+  const int expansions = std::max<int>(g_player.bagExpansions, 0);
+  return static_cast<size_t>(kWithoutExpansions + kCapacityPerExpansion * expansions);
 }
 
 size_t freeEquipmentCapacity() {
-  const size_t places = equipmentCapacity();
-  return places - std::min(places, g_player.GetObjects(EType::Equip).size());
+  const size_t capacity = equipmentCapacity();
+  const size_t owned = g_player.GetObjects(EType::Equip).size();
+  return capacity - std::min(capacity, owned);
 }
+
+// --- Who can wear a piece ---
 
 bool isForRace(const CEquip& piece, uint16_t race) {
   constexpr uint16_t kAnyRace = 4;
@@ -103,89 +34,228 @@ bool isForRace(const CEquip& piece, uint16_t race) {
 }
 
 bool canWear(const CHero& hero, const CEquip& piece) {
-  constexpr uint8_t kKindsOfPartners = 4;
-  const bool hasPlace = hero.isLead() || piece.GetEquipType() <= kKindsOfPartners;
-  return !piece.GetOwner() && hasPlace && isForRace(piece, hero.GetRace());
+  constexpr uint8_t kLastKindOfPartners = 4;
+  const bool hasSlot = hero.isLead() || piece.GetEquipType() <= kLastKindOfPartners;
+  return !piece.GetOwner() && hasSlot && isForRace(piece, hero.GetRace());
 }
 
-bool isUpgradeForLineup(const CEquip& piece) {
-  std::vector<const CHero*> fighters;
-  for (size_t place = 0; place < kLineupSlots; ++place) {
-    if (const CHero* hero = g_player.GetHeroFromDisplayList(place)) fighters.push_back(hero);
+namespace {
+
+// Returns the score of the hero's piece of a kind, or -1 if he wears none.
+int32_t wornScore(const CHero& hero, uint8_t kind) {
+  const CEquip* worn = hero.GetEquip(kind);
+  return worn ? worn->GetScore() : -1;
+}
+
+// Returns whether the hero can put the piece on now, and it has a higher score than his own piece of the same kind.
+bool isImprovement(const CHero& hero, const CEquip& piece) {
+  if (piece.GetScore() <= wornScore(hero, piece.GetEquipType())) return false;
+  return canWear(hero, piece) && piece.GetRequiredHeroLevel() <= hero.GetLevel();
+}
+
+// --- Needs of the lineup and the reserve ---
+
+using Heroes = std::vector<const CHero*>;
+using Pieces = std::vector<const CEquip*>;
+using PieceFilter = bool (*)(const CEquip&);
+
+// Returns the available unworn pieces of the same kind that are better than this one. Of pieces with equal scores, the
+// one with the lower uid counts as better.
+Pieces findBetterPieces(const CEquip& piece, PieceFilter isAvailable) {
+  Pieces betterPieces;
+  const int32_t score = piece.GetScore();
+  for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
+    const auto& other = static_cast<const CEquip&>(*object);
+    if (other.GetOwner() || other.GetEquipType() != piece.GetEquipType()) continue;
+    if (!isAvailable(other)) continue;
+
+    const int32_t otherScore = other.GetScore();
+    const bool isBetter = otherScore > score || (otherScore == score && uid < piece.uid);
+    if (isBetter) betterPieces.push_back(&other);
   }
-  return isWantedBy(fighters, piece, [](const CEquip&) { return true; });
+  return betterPieces;
+}
+
+// Returns the number of other heroes for whom at least one of the pieces is an improvement.
+size_t countRivals(const Heroes& heroes, const CHero* hero, const Pieces& pieces) {
+  const auto isRival = [&](const CHero* other) {
+    const auto isForOther = [other](const CEquip* piece) { return isImprovement(*other, *piece); };
+    return other != hero && std::ranges::any_of(pieces, isForOther);
+  };
+  return static_cast<size_t>(std::ranges::count_if(heroes, isRival));
+}
+
+// Returns whether the unworn piece may be the best one that remains for one of the heroes. It is if there are enough
+// other heroes to take all better pieces that he could wear. `isAvailable` selects the pieces that these heroes can
+// get.
+bool isNeededBy(const Heroes& heroes, const CEquip& piece, PieceFilter isAvailable) {
+  // Callers ask for each piece of a large bag, and most pieces are worse than what everybody wears. For these, this
+  // check saves the slow search below.
+  const auto canUsePiece = [&piece](const CHero* hero) { return isImprovement(*hero, piece); };
+  if (std::ranges::none_of(heroes, canUsePiece)) return false;
+
+  const Pieces betterPieces = findBetterPieces(piece, isAvailable);
+  for (const CHero* hero : heroes) {
+    if (!canUsePiece(hero)) continue;
+
+    Pieces preferredPieces = betterPieces;
+    std::erase_if(preferredPieces, [hero](const CEquip* better) { return !isImprovement(*hero, *better); });
+    if (countRivals(heroes, hero, preferredPieces) >= preferredPieces.size()) return true;
+  }
+  return false;
+}
+
+// Returns the partners in the reserve who are unlocked, or will be after `levelsLater` further levels of the player.
+// They have the order of the bag. Its first slots contain one hero for each partner. Further copies of a partner come
+// after them and are left out, because nobody equips these.
+Heroes reservePartners(int levelsLater = 0) {
+  Heroes partners;
+  const int lastSlot = tables().heroBaseDataList.partnerCount();
+  for (int bagSlot = 1; bagSlot <= lastSlot; ++bagSlot) {
+    const CHero* hero = g_player.GetBag().getHero(bagSlot);
+    const bool isInReserve = hero && hero->position < 0;
+    if (isInReserve && hero->isUnlocked(levelsLater)) partners.push_back(hero);
+  }
+  return partners;
+}
+
+}  // namespace
+
+bool isUpgradeForLineup(const CEquip& piece) {
+  Heroes lineup;
+  for (size_t slot = 0; slot < kLineupSlots; ++slot) {
+    if (const CHero* hero = g_player.GetHeroFromDisplayList(slot)) lineup.push_back(hero);
+  }
+  const auto isAvailable = [](const CEquip&) { return true; };
+  return isNeededBy(lineup, piece, isAvailable);
 }
 
 bool isUpgradeForReserve(const CEquip& piece) {
-  constexpr int kEnhancement = 5;
-  const auto counts = [](const CEquip& one) { return one.enhanceLevel >= kEnhancement && !isUpgradeForLineup(one); };
-  if (!counts(piece)) return false;
-  return isWantedBy(restingPartners(), piece, counts);
+  constexpr int kLowestEnhancement = 5;
+  const auto isAvailable = [](const CEquip& other) {
+    return other.enhanceLevel >= kLowestEnhancement && !isUpgradeForLineup(other);
+  };
+  return isAvailable(piece) && isNeededBy(reservePartners(), piece, isAvailable);
 }
 
 bool isUpgradeForNextMember(const CEquip& piece) {
-  constexpr int kSoon = 3;  // levels
-  const auto opensSoon = [](const SBattlePosData& place) {
-    return place.level > g_player.level && place.level <= g_player.level + kSoon;
+  constexpr int kLevelsSoon = 3;
+  const auto opensSoon = [](const SBattlePosData& slot) {
+    return slot.level > g_player.level && slot.level <= g_player.level + kLevelsSoon;
   };
-  const bool hasPlace = !g_player.IsLineupFull() || std::ranges::any_of(tables().battlePosData, opensSoon);
-  const auto partners = hasPlace ? restingPartners(kSoon) : std::vector<const CHero*>();
-  return !partners.empty() && findRecommendedPiece(*partners.front(), piece.GetEquipType()) == &piece;
+  const bool canSomebodyJoin = !g_player.IsLineupFull() || std::ranges::any_of(tables().battlePosData, opensSoon);
+  if (!canSomebodyJoin) return false;
+
+  const Heroes partners = reservePartners(kLevelsSoon);
+  if (partners.empty()) return false;
+  return findRecommendedPiece(*partners.front(), piece.GetEquipType()) == &piece;
 }
 
-std::vector<const _SEquipSuitData::Bonus*> equipmentSetBonuses(const CHero& hero, const CEquip* instead) {
-  std::map<int32_t, int> pieces;  // by suit
-  for (uint8_t kind = 1; kind <= CHero::kEquipSlots; ++kind) {
-    const CEquip* worn = instead && instead->GetEquipType() == kind ? instead : hero.GetEquip(kind);
-    if (worn && worn->GetBase() && worn->GetBase()->suit > 0) ++pieces[worn->GetBase()->suit];
+// --- Recommendations ---
+
+namespace {
+
+// Returns how much the bonuses are worth in a score. As in GetScore(), life and energy count in tens.
+int32_t scoreOf(const std::vector<const _SEquipSuitData::Bonus*>& bonuses) {
+  int32_t score = 0;
+  for (const auto* bonus : bonuses) {
+    const bool isLifeOrEnergy = bonus->property == PROPERTY_LIFE || bonus->property == PROPERTY_ENERGY;
+    score += isLifeOrEnergy ? bonus->value / 10 : bonus->value;
   }
+  return score;
+}
+
+// Returns whether the hero should wear the piece. It must be better than his own piece of the same kind, even if the
+// exchange costs him bonuses for equipment sets.
+bool isWorthWearing(const CHero& hero, const CEquip& piece) {
+  if (!isImprovement(hero, piece)) return false;
+  const uint8_t kind = piece.GetEquipType();
+  if (!hero.GetEquip(kind)) return true;
+
+  const int64_t scoreGained = int64_t{piece.GetScore()} - wornScore(hero, kind);
+  const int32_t bonusesNow = scoreOf(equipmentSetBonuses(hero));
+  const int32_t bonusesThen = scoreOf(equipmentSetBonuses(hero, &piece));
+  return scoreGained + bonusesThen > bonusesNow;
+}
+
+}  // namespace
+
+const CEquip* findRecommendedPiece(const CHero& hero, uint8_t kind) {
+  std::multimap<int32_t, const CEquip*, std::greater<>> candidates;  // by score, the best first
+  for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
+    const auto& piece = static_cast<const CEquip&>(*object);
+    if (piece.GetEquipType() == kind && isWorthWearing(hero, piece)) candidates.emplace(piece.GetScore(), &piece);
+  }
+
+  // isUpgradeForLineup() searches the whole bag, so this loop calls it only until it has found a piece.
+  const bool isInLineup = hero.position >= 0;
+  for (const auto& [score, piece] : candidates) {
+    if (isInLineup || !isUpgradeForLineup(*piece)) return piece;
+  }
+  return nullptr;
+}
+
+// --- Bonuses ---
+
+std::vector<const _SEquipSuitData::Bonus*> equipmentSetBonuses(const CHero& hero, const CEquip* replacement) {
+  std::map<int32_t, int> pieceCounts;  // by id of the equipment set
+  for (uint8_t kind = 1; kind <= CHero::kEquipSlots; ++kind) {
+    const bool isReplaced = replacement && replacement->GetEquipType() == kind;
+    const CEquip* piece = isReplaced ? replacement : hero.GetEquip(kind);
+    const SEquipBaseData* row = piece ? piece->GetBase() : nullptr;
+    if (row && row->suit > 0) ++pieceCounts[row->suit];
+  }
+
   std::vector<const _SEquipSuitData::Bonus*> bonuses;
-  for (const auto& [id, count] : pieces) {
-    const _SEquipSuitData* suit = tables().equipSuitData.find(id);
-    if (!suit) continue;
-    for (const auto& bonus : suit->bonuses) {
-      if (bonus.pieces > 0 && bonus.pieces <= count) bonuses.push_back(&bonus);
+  for (const auto& [setId, count] : pieceCounts) {
+    const _SEquipSuitData* equipmentSet = tables().equipSuitData.find(setId);
+    if (!equipmentSet) continue;
+    for (const auto& bonus : equipmentSet->bonuses) {
+      const bool isActive = bonus.pieces > 0 && bonus.pieces <= count;
+      if (isActive) bonuses.push_back(&bonus);
     }
   }
   return bonuses;
 }
 
-const CEquip* findRecommendedPiece(const CHero& hero, uint8_t kind) {
-  // The best one first: whether those who fight want a piece takes a look at the whole bag.
-  std::multimap<int32_t, const CEquip*, std::greater<>> better;  // by score
-  for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
-    const auto& piece = static_cast<const CEquip&>(*object);
-    if (piece.GetEquipType() == kind && isWorthWearing(hero, piece)) better.emplace(piece.GetScore(), &piece);
-  }
-  for (const auto& [score, piece] : better) {
-    if (hero.position >= 0 || !isUpgradeForLineup(*piece)) return piece;
-  }
-  return nullptr;
+std::optional<double> affinityBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece) {
+  const SEquipBaseData* row = piece.GetBase();
+  const SBaseProperty* property = row ? row->property(static_cast<size_t>(combination.property)) : nullptr;
+  if (!property) return {};
+
+  const double pieceValue = property->base / 100.0 + property->growth / 100.0 * piece.enhanceLevel;
+  return pieceValue * combination.bonus / 100;
 }
 
-std::optional<double> affinityBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece) {
-  const auto* row = piece.GetBase();
-  const SBaseProperty* own = row ? row->property(static_cast<size_t>(combination.property)) : nullptr;
-  if (!own) return {};
-  const double value = own->base / 100.0 + own->growth / 100.0 * piece.enhanceLevel;
-  return value * combination.bonus / 100;
+// --- Markers for better equipment ---
+
+namespace {
+
+bool isWorthWearingForLead(const CEquip& piece) {
+  const CHero* lead = g_player.GetHeroFromDisplayList(0);
+  return lead && isWorthWearing(*lead, piece);
 }
+
+}  // namespace
 
 void UpdateBlink(const CEquip& gained) {
-  if (!isForLead(gained)) return;
-  const size_t type = gained.GetEquipType();
-  if (type < g_equipment.better.size()) g_equipment.better.set(type);
-  g_equipment.better.set(0);
+  if (!isWorthWearingForLead(gained)) return;
+  const size_t kind = gained.GetEquipType();
+  if (kind < g_equipment.better.size()) g_equipment.better.set(kind);
+  g_equipment.better.set(kAnyEquipKind);
 }
 
-// It may be sold by now.
-bool hasBetterEquip(size_t type) {
-  return g_equipment.better[type] && std::ranges::any_of(g_player.GetObjects(EType::Equip), [type](const auto& entry) {
-           const auto& piece = static_cast<const CEquip&>(*entry.second);
-           return (type == 0 || piece.GetEquipType() == type) && isForLead(piece);
-         });
+bool hasBetterEquip(size_t kind) {
+  if (!g_equipment.better[kind]) return false;
+
+  // Since the marker was set, the player may have sold the piece.
+  return std::ranges::any_of(g_player.GetObjects(EType::Equip), [kind](const auto& entry) {
+    const auto& piece = static_cast<const CEquip&>(*entry.second);
+    const bool isOfKind = kind == kAnyEquipKind || piece.GetEquipType() == kind;
+    return isOfKind && isWorthWearingForLead(piece);
+  });
 }
 
-void forgetBetterEquip(size_t type) { g_equipment.better.reset(type); }
+void forgetBetterEquip(size_t kind) { g_equipment.better.reset(kind); }
 
 }  // namespace Halvorn::Data

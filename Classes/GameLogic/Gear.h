@@ -8,39 +8,66 @@
 #include "Classes/Data/HeroTables.h"
 #include "Classes/GameLogic/Hero.h"
 
-// The player's equipment as a whole.
+// The player's equipment as a whole: how many pieces the player can own, and which hero should wear which piece.
 namespace Halvorn::Data {
 
-constexpr int kCapacityPerExpansion = 10;
-size_t equipmentCapacity();  // in the bag; what is worn needs one, too
+// --- Capacity: the number of pieces that the player can own, including worn ones
+
+constexpr int kCapacityPerExpansion = 10;  // pieces for each bag expansion
+
+size_t equipmentCapacity();
 size_t freeEquipmentCapacity();
 inline bool hasRoomForEquipment() { return freeEquipmentCapacity() > 0; }
 
+// --- Who can wear a piece
+
+// Returns whether heroes of a character class can wear the piece.
 bool isForRace(const CEquip& piece, uint16_t race);
-// Whether the piece is free, made for him, and of a kind that he has a place for; he may have to grow first.
+
+// Returns whether the piece is unworn, and the hero has the right character class and a slot for it. His level may
+// still be too low.
 bool canWear(const CHero& hero, const CEquip& piece);
-// Whether somebody who fights would be better off with the free piece, however the better ones are shared out: where
-// three of them look for trousers, each of the three best that suit him is wanted.
+
+// --- Who should wear a piece
+
+// Returns whether the unworn piece may be the best one that remains for a hero of the lineup, after other heroes have
+// taken better ones. If three heroes look for trousers, for example, this is true for the three best pairs that they
+// can wear.
 bool isUpgradeForLineup(const CEquip& piece);
-// The same for partners who rest, and may have fought in it before: of what those who fight leave, and only of what has
-// been enhanced several times.
+
+// Returns the same for the partners in the reserve. They only get pieces that the lineup doesn't need. Of these, only
+// pieces with several enhancements count: a partner may have worn them when he was in the lineup.
 bool isUpgradeForReserve(const CEquip& piece);
-// Whether it is the best of its kind that those who fight leave to the partner who could join them next: a place of the
-// lineup is free, or opens soon.
+
+// Returns whether the piece is recommended to the partner who can join the lineup next. Returns false if the lineup is
+// full and won't get another slot soon.
 bool isUpgradeForNextMember(const CEquip& piece);
-// The free piece of that kind that is recommended to him, or null. Who rests gets what those who fight leave.
+
+// Returns the unworn piece of a kind that the hero should wear, or null if his own piece is at least as good. A hero in
+// the reserve only gets pieces that the lineup doesn't need.
 const CEquip* findRecommendedPiece(const CHero& hero, uint8_t kind);
 
-// The bonuses that a hero has from suits, or would have with that piece in the place of what he wears there.
-std::vector<const _SEquipSuitData::Bonus*> equipmentSetBonuses(const CHero& hero, const CEquip* instead = nullptr);
+// --- Bonuses
 
-// What a piece gives besides to a hero whom it suits; none for a property that pieces haven't got.
+// Returns the bonuses that the hero has for wearing several pieces of an equipment set. If `replacement` is given,
+// returns the bonuses that he would have with it in place of his own piece of the same kind.
+std::vector<const _SEquipSuitData::Bonus*> equipmentSetBonuses(const CHero& hero, const CEquip* replacement = nullptr);
+
+// Returns the value that a hero's affinity for the piece adds to `combination.property`. Returns nothing if the piece
+// itself lacks this property.
 std::optional<double> affinityBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece);
 
-// Whether the player has gained a piece that is better than what the lead hero wears, by type from 1; 0 for any type.
-// The hero page and its tab point it out until he has seen it.
+// --- Markers for better equipment
+//
+// When the player receives a piece that the lead hero should wear, a marker appears on the slot for its kind on the
+// hero page, and another one on the tab that opens this page. Each marker stays until the player has tapped there.
+
+// Shows both markers if the lead hero should wear this piece.
 void UpdateBlink(const CEquip& gained);
-bool hasBetterEquip(size_t type);
-void forgetBetterEquip(size_t type);
+
+// These functions return and remove a marker: that of one kind of equipment, or that of the tab for kAnyEquipKind.
+constexpr size_t kAnyEquipKind = 0;
+bool hasBetterEquip(size_t kind);
+void forgetBetterEquip(size_t kind);
 
 }  // namespace Halvorn::Data

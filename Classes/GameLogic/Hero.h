@@ -18,11 +18,11 @@ struct SMonsterBaseData;
 
 namespace Halvorn::GameNet {
 
-// An evolution to be asked for: the pieces of each item that it takes, the hero, and the step.
+// Request for the next evolution of a hero.
 struct HeroEvolutionData {
-  std::map<uint64_t, uint16_t> consumed;
-  uint64_t hero = 0;
-  uint8_t step = 0;
+  std::map<uint64_t, uint16_t> consumed;  // item counts by uid of pile
+  uint64_t hero = 0;                      // uid of the hero
+  uint8_t step = 0;                       // index of the evolution, from 0
 };
 
 }  // namespace Halvorn::GameNet
@@ -31,11 +31,15 @@ namespace Halvorn::Data {
 
 class CPlayer;
 
-constexpr size_t kHeroSkills = 5;
-constexpr size_t kHeroProperties = 48;
-constexpr size_t kTemplateProperties = 23;  // the first ones, which grow with the level
+constexpr size_t kHeroSkills = 5;           // skill slots of a hero
+constexpr size_t kHeroProperties = 48;      // battle properties, see EHeroProperty
+constexpr size_t kTemplateProperties = 23;  // the first properties grow with the level
 
-// The properties that the code asks for by name. Tables, messages and gear know them by these numbers.
+// Numbers of the battle properties. Tables, messages and equipment use the same numbers. A property has a name here
+// only if some code treats it differently from the others.
+//
+// Attacks use *outer force* (muscles) or *inner force* (qi). Defence protects a hero from the first one, resistance
+// from the second one.
 enum EHeroProperty : uint8_t {
   PROPERTY_STRENGTH = 0,
   PROPERTY_AGILITY = 1,
@@ -43,52 +47,66 @@ enum EHeroProperty : uint8_t {
   PROPERTY_STAMINA = 3,
   PROPERTY_LIFE = 7,
   PROPERTY_ENERGY = 8,
-  PROPERTY_LOW_ATTACK = 9,
-  PROPERTY_HIGH_ATTACK = 10,
+  PROPERTY_LOW_ATTACK = 9,    // lowest damage of an attack
+  PROPERTY_HIGH_ATTACK = 10,  // highest damage of an attack
   PROPERTY_DEFENCE = 11,
   PROPERTY_BLOCK = 12,
-  PROPERTY_RESISTANCE = 13,  // to inner force
+  PROPERTY_RESISTANCE = 13,
   PROPERTY_CRITICAL = 14,
   PROPERTY_HITTING = 15,
   PROPERTY_DODGING = 16,
   PROPERTY_TOUGHNESS = 17,
+
+  // The properties below are fractions: 0.1 stands for 10 percent.
+
   PROPERTY_MORE_DAMAGE = 18,
-  PROPERTY_DEFENCE_SHARE = 30,  // of the damage that it keeps off
+
+  // Parts of the damage that defence, blocking and resistance prevent.
+  PROPERTY_DEFENCE_SHARE = 30,
   PROPERTY_BLOCK_SHARE = 31,
   PROPERTY_RESISTANCE_SHARE = 32,
-  PROPERTY_CRITICAL_SHARE = 34,  // of the blows
-  PROPERTY_CRITICAL_FORCE = 38,  // beyond the usual
+
+  PROPERTY_CRITICAL_SHARE = 34,  // chance of a critical hit
+  PROPERTY_CRITICAL_FORCE = 38,  // additional damage of critical hits
   PROPERTY_MORE_EXPERIENCE = 46,
   PROPERTY_MORE_SILVER = 47,
 };
 
-// What heroes and monsters have in common.
+// Base class of heroes and monsters. It has a level, battle properties and states.
 class CHeroBase : public CGameObject {
  public:
   static constexpr EType kType = EType::Hero;
+
   virtual uint16_t GetID() const { return 0; }
-  virtual uint16_t GetRace() const { return 0; }
+  virtual uint16_t GetRace() const { return 0; }  // character class
   virtual int32_t GetQuality() const { return 0; }
-  // A property of the template at level 1, and what each level adds.
+
+  // These functions return a property at level 1, and its growth with each further level.
   virtual float GetBasePropValue(size_t /*property*/) const { return 0; }
   virtual float GetModifyPropValue(size_t /*property*/) const { return 0; }
+
+  // Returns the id of the skill in a slot, or 0 if the slot is empty.
+  virtual uint16_t getSkillId(size_t /*slot*/) const { return 0; }
 
   uint16_t GetLevel() const { return level_; }
   void SetLevel(uint16_t level) { level_ = level; }
 
-  std::array<float, kHeroProperties> properties{};
+  std::array<float, kHeroProperties> properties{};  // indexed by EHeroProperty
 
-  // Computes the properties from template and level.
+  // Computes the properties from the configuration and the level.
   void InitBattle();
-  int32_t GetLife() const;
-  int32_t GetMaxHeroLife();
-  void Revive();
-  // As the server counts them. They are those of the whole hero: he stands up with as much life.
-  void SetProperties(const std::array<float, kHeroProperties>& counted);
+
+  // Replaces the properties with those from the server. The server sends the life of an unhurt hero, so this is also
+  // the new maximum life.
+  void SetProperties(const std::array<float, kHeroProperties>& serverProperties);
+
+  // Returns a property as a whole number. `fraction` receives the property divided by 200 * level, or 0 at level 0.
+  // Screens compute the chance of a critical hit from this fraction, for example.
   int32_t GetBattlePropValuePercent(size_t property, float& fraction) const;
 
-  // Of the skill in a slot, 0 for none.
-  virtual uint16_t getSkillId(size_t /*slot*/) const { return 0; }
+  int32_t GetLife() const;
+  int32_t GetMaxHeroLife();
+  void Revive();  // restores the maximum life
 
   CHeroState& GetMyState() { return state_; }
 
@@ -98,166 +116,245 @@ class CHeroBase : public CGameObject {
   uint16_t level_ = 1;
 
  private:
-  int32_t maxLife_ = 0;  // 0 until it is asked for
+  int32_t maxLife_ = 0;  // 0 until it is computed
   CHeroState state_;
 };
 
+// A hero of the player: the lead hero or a partner.
 class CHero : public CHeroBase {
  public:
-  static constexpr uint8_t kEquipSlots = 10;  // numbered from 1, by the kind of the piece
-  static constexpr std::array<uint16_t, 4> kTrainedAttributes = {4, 7, 10, 13};  // what training raises
+  // A hero has one equipment slot for each kind of equipment. Slots and kinds have the same numbers, from 1.
+  static constexpr uint8_t kEquipSlots = 10;
 
   CHero() = default;
   ~CHero() override;
 
-  static std::unique_ptr<CHero> CreateHero(uint16_t id, uint64_t uid);
-  // As the server has it, with those of its pieces and skills that the player owns.
-  static std::unique_ptr<CHero> ConstructHero(const GameNet::SSCHero& record);
-  // A preview: nothing worn, no skills.
-  static std::unique_ptr<CHero> ConstructBreakThroughHero(const GameNet::SSCHero& record);
-  static std::unique_ptr<CHero> CreateDropHero(uint16_t id, uint64_t uid, uint16_t level = 1);  // a reward
+  // --- Creation. All functions return null if the configuration lacks the hero.
 
-  // Takes over a record of the same hero.
+  static std::unique_ptr<CHero> CreateHero(uint16_t id, uint64_t uid);
+
+  // Creates a hero from a server's record. Pieces and skills in the record that the player doesn't own are left out.
+  static std::unique_ptr<CHero> ConstructHero(const GameNet::SSCHero& record);
+
+  // Creates the hero that another one becomes by a breakthrough, without equipment and skills.
+  static std::unique_ptr<CHero> ConstructBreakThroughHero(const GameNet::SSCHero& record);
+
+  // Creates a new hero: a reward or a recruit.
+  static std::unique_ptr<CHero> CreateDropHero(uint16_t id, uint64_t uid, uint16_t level = 1);
+
+  // Replaces the hero's values, equipment and skills with those of a newer record.
   void Update(const GameNet::SSCHero& record);
-  // Writes the hero into a record of that id, without skills and equipment.
+
+  // Returns a record with the hero's values but another id and uid, without equipment and skills.
   GameNet::SSCHero Get_SSCHero_Info(uint16_t id, uint64_t uid) const;
 
-  CPlayer* owner = nullptr;
+  // --- Values
 
-  bool isLead() const;  // he is the player himself
-  // The player's VIP level is high enough for him, and his level is now, or so many levels later.
-  bool isUnlocked(int levelsLater = 0) const;
+  CPlayer* owner = nullptr;  // null until the player owns the hero
+  bool saleFlag = false;     // selected for sale
 
   uint32_t experience = 0;  // within the level
-  int32_t evolutionValue = 0;
-  uint16_t breakthroughs = 0;
+
+  // An *evolution* makes the hero stronger, for materials. A *breakthrough* turns him into a hero of the next quality.
   uint16_t evolutions = 0;
-  uint8_t aptitude = 0;     // grade
-  uint16_t potential = 0;   // innate-bone points
-  uint8_t spiritLevel = 0;  // of the primordial spirit, whose grades the aptitude tables hold
-  int32_t spiritExperience = 0;
-  std::array<int32_t, 4> attributes{};       // strength, agility, intelligence, stamina
-  std::array<uint8_t, 5> specialTraining{};  // by special training
-  bool saleFlag = false;                     // ticked for sale
+  uint16_t breakthroughs = 0;
+
+  // Number from the server that identifies the hero as the source of a state.
+  int32_t evolutionValue = 0;
+
+  // The *primordial spirit* is a second level of the hero, which rises when the player feeds it. Evolutions raise its
+  // highest level, which is stored in `aptitude` and is 0 before the first evolution. GetSpiritLimit() returns the
+  // limit that applies.
+  uint8_t spiritLevel = 0;
+  int32_t spiritExperience = 0;  // within the spirit level
+  uint8_t aptitude = 0;
+
+  // Points from levels and evolutions. Aptitude training spends them.
+  uint16_t potential = 0;
+
+  // Results of attribute training: points that it has added to strength, agility, intelligence and stamina. The
+  // properties from the server include them.
+  std::array<int32_t, 4> attributes{};
+
+  // Results of special training: its values for critical hits, attack, hitting, life and blocking. The properties from
+  // the server include them, too.
+  std::array<uint8_t, 5> specialTraining{};
+
+  // Returns whether this is the lead hero, before or after any of his breakthroughs.
+  bool isLead() const;
+
+  // Returns whether the player's level and VIP level are high enough for the hero, or will be after `levelsLater`
+  // further levels of the player.
+  bool isUnlocked(int levelsLater = 0) const;
 
   // --- Experience and strength
-  void LevelUp(uint32_t gained);
-  uint64_t getAllExp() const;
-  int32_t GetHeroZhanLi() const;                         // combat power
-  void InitBaseBattleValue();                            // InitBattle, with what training and spirit add
-  void SetHeroBattlePropValue(int16_t place, bool add);  // what the realm stars give a hero of the lineup
 
-  // What training has given, by index in kTrainedAttributes or by property.
+  void LevelUp(uint32_t gained);   // adds experience, and levels
+  uint64_t getAllExp() const;      // of all levels
+  int32_t GetHeroZhanLi() const;   // combat power
+  void InitBaseBattleValue();      // computes properties, training, spirit
+  uint8_t GetSpiritLimit() const;  // highest spirit level
+
+  // Raises the number of evolutions, and adds the potential and the spirit levels that they give.
+  void Evolve(uint8_t newEvolutions);
+
+  // Arguments for the functions below that change the properties by a bonus.
+  static constexpr bool kAdd = true;
+  static constexpr bool kSubtract = false;
+
+  // Adds or subtracts the bonuses of the *realm stars*, which the player buys for the slots of the lineup. Only heroes
+  // of the lineup have these bonuses: outside its slots, for example at -1, the function does nothing.
+  void SetHeroBattlePropValue(int16_t lineupSlot, bool add);
+
+  // The primordial spirit gives bonuses to strength, agility, intelligence and stamina.
+  using SpiritBonus = std::array<uint16_t, 4>;
+  SpiritBonus ReGetAttributesByAptitudeType() const;  // returns the bonuses
+  void AddSpiritBonus(bool add);                      // adds or subtracts them
+
+  // Adds experience to the spirit, sets its new level, and updates its bonuses in the properties.
+  void RaiseSpirit(uint32_t gainedExperience, uint8_t newLevel);
+
+  // --- Training values
+  //
+  // A hero's record has a *training value* for each property in kTrainedAttributes, and this value is added to the
+  // property. A server can include all training in the properties that it sends, and leave the training values 0.
+
+  static constexpr std::array<uint16_t, 4> kTrainedAttributes = {4, PROPERTY_LIFE, PROPERTY_HIGH_ATTACK,
+                                                                 PROPERTY_RESISTANCE};
+
+  // These functions find a training value by its index in kTrainedAttributes.
   uint16_t GetHeroMatureValueByIndex(size_t index) const;
   void SetHeroMatureValueByIndex(uint16_t value, size_t index);
+
+  // These functions find it by its property. For a property without a training value, they use index 0 and log an
+  // error.
   uint16_t GetHeroMatureValueByProp(uint16_t property) const;
   void SetHeroMatureValueByProp(uint16_t value, uint16_t property);
 
-  // What the spirit's level and experience add to the properties 0 to 3.
-  using SpiritBonus = std::array<uint16_t, 4>;
-  SpiritBonus ReGetAttributesByAptitudeType() const;
-  void AddSpiritBonus(bool add);  // to the properties, or off them
-  void RaiseSpirit(uint32_t experience, uint8_t level);
-  uint8_t GetSpiritLimit() const;  // of its level: the aptitude, as far as evolution has brought it
-
-  void Evolve(uint8_t step);  // with what the steps up to there give
-
   // --- Equipment
-  CEquip* GetEquip(uint8_t slot) const;  // none outside 1 to 10
-  // Puts the piece on, which takes it off its former wearer and its slot's former piece off this hero; or takes it off.
-  // Wearer, position and sort keys follow.
-  void SetEquip(CEquip& piece, bool wear);
-  void DelEquip(uint8_t slot);
-  void UnAllEquip();
-  int GetEquipSuitNum(int32_t suitId) const;
-  void ApplyEquipNestedMod(const CEquip& piece, bool add);  // what its gems give
-  bool HeroEquipGattai(const CEquip& piece, bool add);      // what this hero gets for wearing just this piece
 
-  // --- Skills. A skill belongs to one hero, where it can be in a slot of either kind; slot 0 has the base skill.
+  CEquip* GetEquip(uint8_t slot) const;  // null outside 1 to 10
+
+  // Puts a piece on this hero. Its former wearer loses it, and this hero takes off his piece of the same kind.
+  void PutOn(CEquip& piece);
+  void TakeOff(CEquip& piece);              // does nothing if another hero wears it
+  void SetEquip(CEquip& piece, bool wear);  // PutOn or TakeOff
+  void DelEquip(uint8_t slot);              // takes off the piece there
+  void UnAllEquip();                        // takes off all pieces
+
+  int GetEquipSuitNum(int32_t suitId) const;  // worn pieces of an equipment set
+
+  // Adds or subtracts the bonuses of a piece's gems.
+  void ApplyEquipNestedMod(const CEquip& piece, bool add);
+
+  // Adds or subtracts the hero's *affinity* for a piece, a bonus for wearing just this piece. Returns false if the hero
+  // doesn't wear the piece or has no affinity for it.
+  bool HeroEquipGattai(const CEquip& piece, bool add);
+
+  // --- Skills
+  //
+  // A hero has two sets of five skill slots: one for battles against monsters, one for duels (PVP). A skill belongs to
+  // one hero, and can be in a slot of each set. Slot 0 has the *innate* skill, which comes and goes with the hero.
+
   CSkill* GetSkill(size_t slot) const { return slot < kHeroSkills ? skills_[slot] : nullptr; }
   CSkill* GetPVPSkill(size_t slot) const { return slot < kHeroSkills ? pvpSkills_[slot] : nullptr; }
   uint16_t getSkillId(size_t slot) const override;
   uint16_t getPVPSkillId(size_t slot) const;
-  void SetNewSkillInfo(size_t slot, CSkill* skill) { PutSkill(skills_, slot, skill); }  // none empties the slot
+
+  // Both functions put a skill into a slot. Null empties the slot.
+  void SetNewSkillInfo(size_t slot, CSkill* skill) { PutSkill(skills_, slot, skill); }
   void SetNewPVPSkillInfo(size_t slot, CSkill* skill) { PutSkill(pvpSkills_, slot, skill); }
-  void RemoveSkill(CSkill& skill);  // from all slots
-  void DestoryBaseSkill();
-  void UpEquipSkill();  // takes the extra skills off
-  // The other hero takes over equipment and extra skills.
+
+  void RemoveSkill(CSkill& skill);  // from both sets
+  void DestoryBaseSkill();          // destroys the innate skill
+
+  // Gives the equipment and all skills but the innate one to another hero.
   void SetEquipAndSkillToOthers(CHero& other);
 
-  // Guild trade: kind 1 escort, 2 herb gathering.
+  // --- Skills for the guild's trade
+  //
+  // Kind 1 is for escorts, kind 2 for herb trips. For other kinds, the functions log an error, and return 0 or do
+  // nothing.
+
   uint8_t GetHeroBusinessSkillQuality(uint8_t kind) const;
   uint8_t GetHeroBusinessSkillLevel(uint8_t kind) const;
   void SetHeroBusinessSkill(uint8_t kind, uint8_t quality, uint8_t level);
 
-  // --- Requests. False when none could be sent.
-  static bool Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution);
-  // 1 normal, 2 advanced, 3 platinum, 4 supreme training
-  bool Send_NGS_Hero_Mature(uint8_t kind, std::any about = {}) const;
-  bool Send_NGS_Hero_MaureEnure() const;
+  // --- Requests. They return false if nothing could be sent.
 
-  // --- The template
+  static bool Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution);
+
+  // Requests aptitude training: once for kind 1, ten times for kind 2.
+  bool Send_NGS_Hero_Mature(uint8_t kind, std::any requestContext = {}) const;
+
+  // --- Configuration
+
   const SHeroBaseData* GetBase() const { return base_; }
   uint16_t GetID() const override;
   uint16_t GetRace() const override;
   int32_t GetQuality() const override;
   float GetBasePropValue(size_t property) const override;
   float GetModifyPropValue(size_t property) const override;
-  const char* GetItemName() const;
+  const char* GetItemName() const;  // the player's name for the lead hero
   const char* GetItemDescription() const;
   uint16_t GetIconId() const;
-  uint16_t GetLevelUpLimit() const;
-  uint16_t GetOpenLevel() const;
   int32_t GetSellPrice() const;
-  int32_t GetAttackType() const;
-  int32_t GetAttackOffsetX() const;
-  int32_t GetAttackOffsetY() const;
-  int32_t GetDistanceAttackType() const;
-  float GetHeroHigh() const;
-  int32_t GetEvoUpLimit() const;
-  int32_t GetAptitude() const;
-  int32_t GetGenGUValue() const;
+  uint16_t GetOpenLevel() const;     // player's level that unlocks him
+  uint16_t GetLevelUpLimit() const;  // highest level of the hero
+  int32_t GetEvoUpLimit() const;     // highest number of evolutions
+  int32_t GetAptitude() const;       // spirit limit without evolutions
+  int32_t GetGenGUValue() const;     // potential gained each level
+  int32_t GetAttackType() const;     // 1 outer, 2 inner force
 
   // --- Nobody calls these yet
+
+  int32_t GetDistanceAttackType() const;  // 0: attacks without a leap
+  int32_t GetAttackOffsetX() const;       // distance to the target after the leap
+  int32_t GetAttackOffsetY() const;
+  float GetHeroHigh() const;              // height of the figure
+  bool Send_NGS_Hero_MaureEnure() const;  // confirms an attribute training
+  void UpEquipSkill();                    // removes skills 1 to 4
   int32_t getZhanLiAdd() const { return 0; }
-  int32_t GetSacrificeFlag() const { return 0; }  // the template has none
+  int32_t GetSacrificeFlag() const { return 0; }  // the configuration has none
   void SetCheckBoxFlag(bool flag) { saleFlag = flag; }
-  void InitHeroBattleValueByAptitudeByLevel() { AddSpiritBonus(true); }
+  void InitHeroBattleValueByAptitudeByLevel() { AddSpiritBonus(kAdd); }
 
  private:
-  struct BusinessSkill {
-    uint8_t quality = 0, level = 0;
+  struct TradeSkill {
+    uint8_t quality = 0;
+    uint8_t level = 0;
   };
 
   using Skills = std::array<CSkill*, kHeroSkills>;
   void PutSkill(Skills& skills, size_t slot, CSkill* skill);
-  void FollowSlots(CSkill& skill);  // after it has left a slot
+  void UpdateOwnerAndPosition(CSkill& skill);
 
-  static size_t GetHeroMatureIndexByProp(uint16_t property);
-  void ReadNumbers(const GameNet::SSCHero& record);
+  void ReadValues(const GameNet::SSCHero& record);
   void ComputePotential();
-  void AddProperty(int32_t property, double value, bool add);
-  const SBaseProperty* TemplateProperty(size_t property, const char* caller, const char* assertion) const;
-  const BusinessSkill* FindBusinessSkill(uint8_t kind, const char* caller) const;
+  void ChangeProperty(int32_t property, double bonus, bool add);
+  static size_t GetHeroMatureIndexByProp(uint16_t property);
+  const SBaseProperty* FindPropertyRow(size_t property) const;
 
   const SHeroBaseData* base_ = nullptr;
-  std::array<CEquip*, kEquipSlots> equips_{};
-  Skills skills_{}, pvpSkills_{};
-  std::array<uint16_t, 4> mature_{};
-  std::array<BusinessSkill, 2> businessSkills_;
+  std::array<CEquip*, kEquipSlots> equips_{};  // index 0 for slot 1
+  Skills skills_{};
+  Skills pvpSkills_{};
+  std::array<uint16_t, 4> trainingValues_{};  // indexed like kTrainedAttributes
+  std::array<TradeSkill, 2> tradeSkills_;     // index 0 for kind 1
 };
 
+// A monster of a mission.
 class CMonster : public CHeroBase {
  public:
+  // Returns null if the configuration lacks the monster.
   static std::unique_ptr<CMonster> CreateMonster(uint16_t id);
 
-  uint8_t kind = 0;  // as the mission has it
+  uint8_t kind = 0;  // from the mission's row; nothing reads it
 
   const SMonsterBaseData* GetBase() const { return base_; }
   uint16_t GetID() const override;
 
-  void MallocMonsterSkill();  // those of its template
+  void MallocMonsterSkill();  // creates the skills of the configuration
   void FreeMonsterSkill() { skills_ = {}; }
   uint16_t getSkillId(size_t slot) const override;
 
@@ -266,8 +363,7 @@ class CMonster : public CHeroBase {
   std::array<std::unique_ptr<CSkill>, kHeroSkills> skills_;
 };
 
-inline std::unique_ptr<CMonster> new_monster(uint16_t id) {
-  return CMonster::CreateMonster(id);
-}  // nobody calls it yet
+// Nobody calls this yet.
+inline std::unique_ptr<CMonster> new_monster(uint16_t id) { return CMonster::CreateMonster(id); }
 
 }  // namespace Halvorn::Data

@@ -10,6 +10,7 @@ namespace Halvorn::Data {
 std::unique_ptr<CState> CState::ConstructState(const GameNet::_SCSetSpell& record) {
   const SStateBaseData* base = tables().stateBaseData.GetStateBaseDataByID(record.stateId);
   if (!base) return nullptr;
+
   auto state = std::make_unique<CState>();
   state->base_ = base;
   return state;
@@ -18,6 +19,12 @@ std::unique_ptr<CState> CState::ConstructState(const GameNet::_SCSetSpell& recor
 int32_t CState::GetBaseID() const { return column(base_, &SStateBaseData::id, "CState:GetBaseID"); }
 int32_t CState::GetOwnerCode() const { return HALVORN_CHECK(owner, "GetOwnerCode") ? owner->evolutionValue : 0; }
 int32_t CState::GetOccurCode() const { return HALVORN_CHECK(source, "GetOccurCode") ? source->evolutionValue : 0; }
+
+namespace {
+
+bool isValidKind(int32_t spellType) { return spellType >= SPELL_TYPE_POSITIVE && spellType < SPELL_TYPE_MAX; }
+
+}  // namespace
 
 void CHeroState::ReInit(CHero* hero) {
   hero_ = hero;
@@ -34,23 +41,30 @@ size_t CHeroState::GetSpellCount() const {
   return count;
 }
 
+// Returns the states of a kind, or null if there is no container for it. SPELL_TYPE_MAX has a container, although it is
+// no valid kind. This container stays empty.
 const CHeroState::Container* CHeroState::GetSpellContainer(int32_t spellType) const {
   HALVORN_CHECK(spellType < SPELL_TYPE_MAX, "GetSpellContainer Type < SPELL_TYPE_MAX");
-  return spellType >= SPELL_TYPE_POSITIVE && spellType <= SPELL_TYPE_MAX ? &containers_[spellType - 1] : nullptr;
+  const bool hasContainer = spellType >= SPELL_TYPE_POSITIVE && spellType <= SPELL_TYPE_MAX;
+  return hasContainer ? &containers_[spellType - 1] : nullptr;
 }
 
 bool CHeroState::AddSpell(std::unique_ptr<CState> state, const CHero* source) {
   const SStateBaseData* row = state ? state->GetBase() : nullptr;
-  if (!row || !AllowAddSpell() || !GetSpellContainer(row->spellType) || row->spellType == SPELL_TYPE_MAX) return false;
+  if (!row || !AllowAddSpell()) return false;
+  if (!GetSpellContainer(row->spellType)) return false;  // also logs kinds that are too high
+  if (!isValidKind(row->spellType)) return false;
+
   state->owner = hero_;
   state->source = source;
-  return containers_[row->spellType - 1].try_emplace(row->id, std::move(state)).second;
+  Container& container = containers_[row->spellType - 1];
+  return container.try_emplace(row->id, std::move(state)).second;
 }
 
 bool CHeroState::DelSpellByID(uint16_t stateId) {
   const SStateBaseData* row = tables().stateBaseData.GetStateBaseDataByID(stateId);
-  return row && row->spellType < SPELL_TYPE_MAX && GetSpellContainer(row->spellType) &&
-         containers_[row->spellType - 1].erase(row->id);
+  if (!row || !isValidKind(row->spellType)) return false;
+  return containers_[row->spellType - 1].erase(row->id) > 0;
 }
 
 CState* CHeroState::GetSpellByID(uint16_t stateId) const {
@@ -67,10 +81,10 @@ CState* CHeroState::GetASpell(const SStateBaseData* row) const {
 }
 
 CState* CHeroState::GetASpell(const CHero* source, int32_t spellType) const {
-  const bool valid = spellType >= SPELL_TYPE_POSITIVE && spellType < SPELL_TYPE_MAX;
-  if (!HALVORN_CHECK(valid, "GetASpell Type < SPELL_TYPE_MAX && Type >= SPELL_TYPE_POSITIVE") || !source) {
-    return nullptr;
-  }
+  constexpr const char* kInvalidKind = "GetASpell Type < SPELL_TYPE_MAX && Type >= SPELL_TYPE_POSITIVE";
+  if (!HALVORN_CHECK(isValidKind(spellType), kInvalidKind)) return nullptr;
+  if (!source) return nullptr;
+
   for (const auto& [id, state] : *GetSpellContainer(spellType)) {
     if (state->GetOccurCode() == source->evolutionValue) return state.get();
   }

@@ -14,34 +14,47 @@ namespace {
 
 namespace files = engine::files;
 
+// Returns the path of a text file. Each of its lines has a role whose next exploration will be better.
 std::string path() { return files::writablePath() + "omens.txt"; }
 
-// Each server counts its roles for itself.
-std::string role() { return formatText("%d:%u", GameNet::g_SelectedServerId, g_player.roleId); }
+// Returns "server id:role id". Role ids alone are not unique, because each server has its own.
+std::string currentRole() { return formatText("%d:%u", GameNet::g_SelectedServerId, g_player.roleId); }
 
 std::set<std::string> readRoles() {
   const auto bytes = files::read(path(), files::Form::Raw);
   std::istringstream text(bytes ? std::string(bytes->begin(), bytes->end()) : "");
   std::set<std::string> roles;
-  for (std::string role; text >> role;) {
+  std::string role;
+  while (text >> role) {
     roles.insert(role);
   }
   return roles;
 }
 
+void writeRoles(const std::set<std::string>& roles) {
+  std::string text;
+  for (const std::string& role : roles) {
+    text += role + "\n";
+  }
+  files::write(path(), text);
+}
+
 }  // namespace
 
-bool isNextExplorationBetter() { return readRoles().contains(role()); }
+bool isNextExplorationBetter() { return readRoles().contains(currentRole()); }
 
 void keepNextExploration(bool isBetter) {
   std::set<std::string> roles = readRoles();
-  const bool isNews = isBetter ? roles.insert(role()).second : roles.erase(role()) > 0;
-  if (!isNews) return;
-  std::string text;
-  for (const std::string& each : roles) {
-    text += each + "\n";
+  const std::string role = currentRole();
+  const bool wasBetter = roles.contains(role);
+  if (wasBetter == isBetter) return;
+
+  if (isBetter) {
+    roles.insert(role);
+  } else {
+    roles.erase(role);
   }
-  files::write(path(), text);
+  writeRoles(roles);
 }
 
 }  // namespace Halvorn::Data

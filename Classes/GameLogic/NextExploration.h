@@ -2,8 +2,8 @@
 
 namespace Halvorn::Data {
 
-// Whether the next exploration of the player's role finds more, as the last one has told. No login repeats it, so the
-// device remembers it.
+// The reply to an exploration says whether the next one will find more than usual. The server doesn't repeat this at a
+// login, so the client stores it in a file, for each role that has played on this device.
 bool isNextExplorationBetter();
 void keepNextExploration(bool isBetter);
 

@@ -1,35 +1,30 @@
 #include "Classes/GameLogic/Player.h"
 
 #include <algorithm>
-#include <cstring>
 #include <span>
+#include <utility>
 
-#include "Classes/Core/Charset.h"
+#include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Core/ThingKind.h"
 #include "Classes/Core/UiCallbacks.h"
-#include "Classes/GameLogic/BossAttempts.h"
+#include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Gear.h"
-#include "Classes/GameLogic/Rows.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Drops.h"
-#include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/State/Login.h"
 #include "Classes/GameLogic/State/People.h"
-#include "Classes/GameLogic/State/Shop.h"
-#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Login.h"
-#include "engine/Device.h"
 #include "engine/Log.h"
 #include "sdk/Analytics.h"
 
@@ -37,110 +32,10 @@ namespace Halvorn::Data {
 
 CPlayer g_player;
 
-// --- A login
-
-void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
-  roleId = record.roleId;
-  name = GameNet::textOf(record.name);
-  signature = GameNet::textOf(record.signature);
-  race = record.race;
-  sex = record.sex;
-  experience = record.experience;
-  vipLevel = record.vipLevel;
-  SetLevel(record.level);
-
-  silver = record.silver;
-  ingots = record.ingots;
-  stamina = record.stamina;
-  energy = record.energy;
-  honour = record.honour;
-  forgePoints = record.forgePoints;
-  realmPoints = record.realmPoints;
-  heraldry = record.heraldry;
-  smeltingPoints = record.smeltingPoints;
-  skillPoints = record.skillPoints;
-  glint = record.glint;
-  exchangeableGlint = record.exchangeableGlint;
-  staminaRecovery = record.staminaRecovery;
-  staminaBought = record.staminaBought;
-  energyBought = record.energyBought;
-
-  openLineupSlots = record.openLineupSlots;
-  for (size_t i = 0; i < starLevels.size(); i++) {
-    starLevels[i] = i < openLineupSlots ? std::min<uint8_t>(record.starLevels[i], 10) : 0;
-  }
-
-  serverIdleChapter = record.serverIdleChapter;
-  storyProcess = record.storyProcess;
-  setBossAttempts(record.bossAttempts);
-  bossAttemptsBought = record.bossAttemptsBought;
-  quickBattlesBought = record.quickBattlesBought;
-  battleFlags = record.battleFlags;
-  lastPlaybackStart = record.lastPlaybackStart;
-  clockOffset = static_cast<int32_t>(record.serverClock - static_cast<int64_t>(engine::steadyClock()));
-  taskClear = record.taskClear;
-  dreamlandProgress = record.dreamlandProgress;
-  dreamlandSoulPoints = record.dreamlandSoulPoints;
-  std::memcpy(dreamlandPowerLevels.data(), record.dreamlandPowerLevels, sizeof record.dreamlandPowerLevels);
-  dreamlandRankAward = record.dreamlandRankAward;
-  sweepRunning = record.sweepRunning != 0;
-  missionSweep = {record.stageSweepId, record.stageSweepBattles, record.stageSweepSeconds};
-
-  g_skills.iTSCDTime = static_cast<int32_t>(record.explorationCooldown);
-  explorationCave = record.explorationCave;
-  silverExplorationsLeft = record.silverExplorationsLeft;
-  ingotExplorationsLeft = record.ingotExplorationsLeft;
-  skillRefreshes = record.skillRefreshes;
-
-  freeAptitudeTrainingsLeft = record.freeAptitudeTrainingsLeft;
-  ingotAptitudeTrainingsLeft = record.ingotAptitudeTrainingsLeft;
-  silverTrainingsToday = record.silverTrainingsToday;
-  mountLevel = record.mountLevel;
-  bagExpansions = record.bagExpansions;
-
-  moneyTreeShakes = record.moneyTreeShakes;
-  silverDrawsLeft = record.silverDrawsLeft;
-  ingotDrawsMade = record.ingotDrawsMade;
-
-  rechargeTotal = std::max(+record.rechargeTotal, 0);
-  rechargedOffers = record.rechargedOffers;
-  firstRecharge = record.firstRecharge;
-  supremacyCard = record.supremacyCard;
-  isDailyVipRewardClaimed = record.isDailyVipRewardClaimed;
-  vipGifts = record.vipGifts;
-  for (size_t i = 0; i < gifts.size(); i++) {
-    gifts[i] = {static_cast<uint8_t>(record.gifts[i]), static_cast<uint8_t>(record.gifts[i] >> 8)};
-  }
-
-  std::memcpy(dailyAwardsClaimed.data(), record.dailyAwardsClaimed, sizeof record.dailyAwardsClaimed);
-  std::memcpy(dailyAwardCounts.data(), record.dailyAwardCounts, sizeof record.dailyAwardCounts);
-  loginRewards = record.loginRewards;
-  vitality = record.vitality;
-  for (size_t i = 0; i < vitalityDone.size(); i++) {
-    vitalityDone[i] = record.vitalityDone[i] & 0x7F;
-  }
-  vitalityGifts = record.vitalityGifts;
-  for (size_t i = 0; i < mainTasks.size(); i++) {
-    mainTasks[i] = {record.mainTasks[i].claimed, record.mainTasks[i].reached};
-  }
-  std::memcpy(rankTargets.data(), record.rankTargets, sizeof record.rankTargets);
-  mainLineReached = record.mainLineReached;
-  mainLineClaimed = record.mainLineClaimed;
-  newServerAward = record.newServerAward;
-  serverOpenDays = record.serverOpenDays;
-  growGift = record.growGift;
-
-  isWorldBossAutomatic = record.isWorldBossAutomatic;
-  exerciseTimes = record.exerciseTimes;
-  robberiesLeft = record.robberiesLeft;
-
-  g_shop.SilverPointCoolTime = record.silverDrawCooldown;
-  g_shop.GoldPointCoolTime = record.ingotDrawCooldown;
-  g_shop.TenDrawsCoolTime = record.tenDrawsCooldown;
-}
+// --- Logout
 
 void CPlayer::ReloadAllData() {
-  // Those who only point at objects forget them first.
+  // First clear everything that has pointers to objects, then delete the objects.
   bag_.InitData();
   lineup_ = {};
   battleSide_.ClearBattleHeroInfo();
@@ -153,55 +48,76 @@ void CPlayer::ReloadAllData() {
   ldlh_ = {};
   bhg_ = {};
   serverEvents_ = {};
-  shop_ = honourShop_ = guildShop_ = vipShop_ = {};
+  shop_ = {};
+  honourShop_ = {};
+  guildShop_ = {};
+  vipShop_ = {};
   bought_ = {};
   g_united = {};
 }
 
-// --- What the player owns
+// --- Objects that the player owns
 
+// Reads the records of one kind of object. Updates the objects that the player already owns, and adds the others. If an
+// owned object has another id than its record, replaces it by a new one.
 template <class T, class Record>
 void CPlayer::ReadObjects(Net::Reader& in, size_t count, std::unique_ptr<T> (*construct)(const Record&)) {
   for (const Record& record : in.Records<Record>(count)) {
-    auto* known = static_cast<T*>(Get(record.uid, T::kType));
-    if (known && known->GetID() == record.id) {
-      known->Update(record);
-    } else if (auto object = construct(record)) {
-      if (known) Remove(*known);
-      Put(std::move(object));
+    auto* owned = static_cast<T*>(Get(record.uid, T::kType));
+    if (owned && owned->GetID() == record.id) {
+      owned->Update(record);
+      continue;
     }
+
+    std::unique_ptr<T> object = construct(record);
+    if (!object) continue;
+    if (owned) Remove(*owned);
+    Put(std::move(object));
   }
 }
 
 void CPlayer::ReadBag(Net::Reader& in) {
-  const uint16_t items = in.U16(), equips = in.U16(), skills = in.U16(), heroes = in.U16();
-  if (items > 0) {  // these piles have it already
+  const uint16_t items = in.U16();
+  const uint16_t equips = in.U16();
+  const uint16_t skills = in.U16();
+  const uint16_t heroes = in.U16();
+
+  // The piles in this message already contain the drops of the current battle. So the end of the battle must not add
+  // them again.
+  if (items > 0) {
     pendingDropCounts.clear();
     g_battle.usedPendingDrops.clear();
   }
+
   ReadObjects(in, items, CItem::ConstructItem);
   ReadObjects(in, equips, CEquip::ConstructEquip);
   ReadObjects(in, skills, CSkill::ConstructSkill);
-  ReadObjects(in, heroes, CHero::ConstructHero);  // last: they look for what they wear
+  // Heroes come last, because they look for their equipment and skills among the player's objects.
+  ReadObjects(in, heroes, CHero::ConstructHero);
+
   resetHeroDisplayList();
   for (const auto& [uid, hero] : GetObjects(EType::Hero)) {
     initializeHeroDisplayList(static_cast<const CHero&>(*hero));
   }
 }
 
+// Does the work of Put. Returns false if the object can't be added.
 bool CPlayer::Add(std::unique_ptr<CGameObject> object) {
   if (!object) return false;
-  Objects& objects = objects_[static_cast<size_t>(object->GetType())];
   const uint64_t uid = object->uid;
+  const EType kind = object->GetType();
+  Objects& objects = objects_[static_cast<size_t>(kind)];
+
   if (objects.contains(uid)) {
-    if (object->GetType() == EType::Equip) {
-      engine::log("bag had this Eqiuip:code:%u,name: %s", static_cast<uint32_t>(uid),
-                  static_cast<const CEquip&>(*object).GetItemName());
+    if (kind == EType::Equip) {
+      const auto& piece = static_cast<const CEquip&>(*object);
+      engine::log("bag had this Eqiuip:code:%u,name: %s", static_cast<uint32_t>(uid), piece.GetItemName());
     }
     return false;
   }
   if (!bag_.putObjToBag(*object)) return false;
-  if (object->GetType() == EType::Hero) {
+
+  if (kind == EType::Hero) {
     auto& hero = static_cast<CHero&>(*object);
     hero.owner = this;
     hero.GetMyState().ReInit(&hero);
@@ -212,32 +128,40 @@ bool CPlayer::Add(std::unique_ptr<CGameObject> object) {
 }
 
 namespace {
-// A state ends with the hero who caused it.
-void endStates(CHeroState& states, const CGameObject& source) {
-  if (!states.GetSpellCount()) return;
+
+// Ends those of a hero's states (buffs and debuffs) that another hero, `source`, has caused.
+void endStatesCausedBy(const CGameObject& source, CHeroState& states) {
+  if (states.GetSpellCount() == 0) return;
   for (const SStateBaseData& row : tables().stateBaseData) {
     const CState* state = states.GetASpell(&row);
     if (state && state->source == &source) states.DelSpellByID(static_cast<uint16_t>(row.id));
   }
 }
+
 }  // namespace
 
+// Removes an object that is about to be deleted from everything that refers to it: the bag, the lists of drops, the
+// lineup, the battle side and the states of heroes. Heroes, their equipment and their skills also refer to each other,
+// but their destructors remove these pointers.
 void CPlayer::Unlink(CGameObject& object) {
   bag_.removeObjFromBag(object);
-  const auto isObject = [&object](const CGameObject* each) { return each == &object; };
+
+  const auto isObject = [&object](const CGameObject* other) { return other == &object; };
   std::erase_if(g_drops.DropItem, [&](const DroppedItem& drop) { return isObject(drop.item); });
   std::erase_if(g_drops.DropEquip, isObject);
   std::erase_if(g_drops.DropSkill, isObject);
   std::erase_if(g_drops.DropHero, isObject);
-  if (object.GetType() == EType::Hero) {
-    std::ranges::replace(lineup_, object.uid, 0);
-    battleSide_.RemoveBattleHero(static_cast<const CHero&>(object));
-    for (const auto& [uid, hero] : GetObjects(EType::Hero)) {
-      endStates(static_cast<CHero&>(*hero).GetMyState(), object);
-    }
+
+  const bool isHero = object.GetType() == EType::Hero;
+  if (!isHero) return;
+  std::ranges::replace(lineup_, object.uid, 0);
+  battleSide_.RemoveBattleHero(static_cast<const CHero&>(object));
+  for (const auto& [uid, hero] : GetObjects(EType::Hero)) {
+    endStatesCausedBy(object, static_cast<CHero&>(*hero).GetMyState());
   }
 }
 
+// Deletes the object. With a hero, also deletes his innate skill.
 void CPlayer::Remove(CGameObject& object) {
   if (object.GetType() == EType::Hero) static_cast<CHero&>(object).DestoryBaseSkill();
   Unlink(object);
@@ -257,181 +181,213 @@ CGameObject* CPlayer::Get(uint64_t uid, EType kind) const {
 
 const CPlayer::Objects& CPlayer::GetObjects(EType kind) const {
   static const Objects none;
-  return static_cast<size_t>(kind) < objects_.size() ? objects_[static_cast<size_t>(kind)] : none;
+  const auto index = static_cast<size_t>(kind);
+  return index < objects_.size() ? objects_[index] : none;
 }
 
 template <class T>
 T* CPlayer::FindById(uint16_t id) const {
   for (const auto& [uid, object] : GetObjects(T::kType)) {
-    if (auto* found = static_cast<T*>(object.get()); found->GetID() == id) return found;
+    auto* candidate = static_cast<T*>(object.get());
+    if (candidate->GetID() == id) return candidate;
   }
   return nullptr;
 }
 
 CItem* CPlayer::GetItemById(uint16_t id) const { return FindById<CItem>(id); }
-uint32_t CPlayer::CountOf(int32_t item) const {
-  const CItem* pile = GetItemById(static_cast<uint16_t>(item));
+
+uint32_t CPlayer::CountOf(int32_t itemId) const {
+  const CItem* pile = GetItemById(static_cast<uint16_t>(itemId));
   return pile ? pile->GetPileNum() : 0;
 }
-// Partners stand before recruits of their name.
+
+// Searches in the order of the bag, as the server does. If the player has drawn a hero with the same id as one of his
+// partners, the partner comes first there.
 CHero* CPlayer::GetHeroById(uint16_t id) const {
-  const auto heroes = bag_.getHeroInBagByType(id);
+  const std::vector<CHero*> heroes = bag_.getHeroInBagByType(id);
   return heroes.empty() ? nullptr : heroes.front();
 }
+
 CItem* CPlayer::FindItemByID(uint16_t id) const {
   return HALVORN_CHECK(id, "Item ID error!") ? FindById<CItem>(id) : nullptr;
 }
+
 CEquip* CPlayer::FindEquipByID(uint16_t id) const {
   return HALVORN_CHECK(id, "Equip ID error!") ? FindById<CEquip>(id) : nullptr;
 }
+
 CSkill* CPlayer::FindSkillByID(uint16_t id) const {
   return HALVORN_CHECK(id, "Skill ID error!") ? FindById<CSkill>(id) : nullptr;
 }
 
+// --- Piles and rewards
+
 bool CPlayer::DestoryAssignItem(uint64_t uid, EType kind, uint32_t count) {
-  CGameObject* object = static_cast<size_t>(kind) < objects_.size() ? Get(uid, kind) : nullptr;
+  const bool isKnownKind = static_cast<size_t>(kind) < objects_.size();
+  CGameObject* object = isKnownKind ? Get(uid, kind) : nullptr;
   if (!object) return false;
+
   if (kind == EType::Item) {
-    auto& item = static_cast<CItem&>(*object);
-    if (item.GetPileNum() < count) return false;
-    item.SetPileNum(item.GetPileNum() - count);
-    if (item.GetPileNum()) return true;
+    auto& pile = static_cast<CItem&>(*object);
+    if (pile.GetPileNum() < count) return false;
+    pile.SetPileNum(pile.GetPileNum() - count);
+    if (pile.GetPileNum() > 0) return true;
   }
   Remove(*object);
   return true;
 }
 
-uint32_t CPlayer::InBag(uint64_t pile, uint32_t counted) const {
-  const auto coming = pendingDropCounts.find(pile);
-  return coming == pendingDropCounts.end() ? counted : counted - std::min(counted, coming->second);
+uint32_t CPlayer::InBag(uint64_t pileUid, uint32_t serverCount) const {
+  const auto pending = pendingDropCounts.find(pileUid);
+  if (pending == pendingDropCounts.end()) return serverCount;
+  return serverCount - std::min(serverCount, pending->second);
 }
 
-uint32_t CPlayer::SetPile(uint64_t uid, uint32_t counted) {
-  // Some of what the battle will bring may be used up already.
-  if (const auto coming = pendingDropCounts.find(uid); coming != pendingDropCounts.end()) {
-    coming->second = std::min(coming->second, counted);
-  }
-  CItem* item = GetItem(uid);
-  if (!item) return 0;
-  const uint32_t left = InBag(uid, counted);
-  const uint32_t before = item->GetPileNum();
-  item->SetPileNum(left);
-  if (left == 0) DestoryAssignItem(uid, EType::Item, 0);
-  return before > left ? before - left : 0;
+uint32_t CPlayer::SetPile(uint64_t uid, uint32_t serverCount) {
+  // The server's pile contains the pending drops. If it is smaller than their number, some of them are already used up.
+  const auto pending = pendingDropCounts.find(uid);
+  if (pending != pendingDropCounts.end()) pending->second = std::min(pending->second, serverCount);
+
+  CItem* pile = GetItem(uid);
+  if (!pile) return 0;
+
+  const uint32_t oldCount = pile->GetPileNum();
+  const uint32_t newCount = InBag(uid, serverCount);
+  pile->SetPileNum(newCount);
+  if (newCount == 0) Remove(*pile);
+  return oldCount - std::min(oldCount, newCount);
 }
 
 namespace {
-void grow(CItem& item, uint32_t count) {
-  uint32_t pile = item.GetPileNum();
-  addClamped(pile, count);
-  item.SetPileNum(pile);
+
+void growPile(CItem& pile, uint32_t count) {
+  uint32_t size = pile.GetPileNum();
+  addClamped(size, count);
+  pile.SetPileNum(size);
 }
+
 }  // namespace
 
 CItem* CPlayer::AddToPile(uint64_t uid, uint16_t id, uint32_t count) {
-  CItem* item = GetItem(uid);
-  if (!item) item = Put(CItem::CreateItem(id, uid));
-  if (!HALVORN_CHECK(item, "Pointer pItem is NULL")) return nullptr;
-  HALVORN_CHECK(item->GetID() == id, "can't match item id");
-  grow(*item, count);
-  return item;
+  CItem* pile = GetItem(uid);
+  if (!pile) pile = Put(CItem::CreateItem(id, uid));
+  if (!HALVORN_CHECK(pile, "Pointer pItem is NULL")) return nullptr;
+
+  HALVORN_CHECK(pile->GetID() == id, "can't match item id");  // only logged
+  growPile(*pile, count);
+  return pile;
+}
+
+// Adds items to the pile with this id. If there is none, or only an empty one, creates a new pile with this unique id.
+bool CPlayer::AddItems(uint64_t uid, uint16_t id, uint32_t count) {
+  CItem* ownedPile = GetItemById(id);
+  if (ownedPile && ownedPile->GetPileNum() > 0) {
+    growPile(*ownedPile, count);
+    return true;
+  }
+
+  auto newPile = CItem::CreateItem(id, uid);
+  if (!newPile) return false;
+  newPile->SetPileNum(count);
+  if (ownedPile) Remove(*ownedPile);
+  return Put(std::move(newPile)) != nullptr;
 }
 
 bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint32_t count, const CEquip::Stats* stats,
                                    uint32_t openGemSlots) {
   switch (kind) {
-    case ThingKind::Item: {
-      CItem* owned = GetItemById(id);
-      if (owned && owned->GetPileNum()) {
-        grow(*owned, count);
-        return true;
-      }
-      auto item = CItem::CreateItem(id, uid);
-      if (!item) return false;
-      item->SetPileNum(count);
-      if (owned) Remove(*owned);
-      return Put(std::move(item));
-    }
+    case ThingKind::Item:
+      return AddItems(uid, id, count);
     case ThingKind::Equip: {
-      CEquip* equip =
-          Put(CEquip::CreateEquip(id, uid, stats ? *stats : CEquip::Stats{}, static_cast<uint8_t>(openGemSlots)));
-      if (equip) UpdateBlink(*equip);
-      return equip;
+      const CEquip::Stats pieceStats = stats ? *stats : CEquip::Stats{};
+      const CEquip* piece = Put(CEquip::CreateEquip(id, uid, pieceStats, static_cast<uint8_t>(openGemSlots)));
+      if (piece) UpdateBlink(*piece);
+      return piece != nullptr;
     }
     case ThingKind::Skill:
-      return Put(CSkill::CreateSkill(id, uid));
+      return Put(CSkill::CreateSkill(id, uid)) != nullptr;
     case ThingKind::Hero:
-      return Put(CHero::CreateDropHero(id, uid));
+      return Put(CHero::CreateDropHero(id, uid)) != nullptr;
     default:
       return HALVORN_CHECK(false, "ITem Type Error");
   }
 }
 
 CHero* CPlayer::PutHero(std::unique_ptr<CHero> hero, uint64_t skillUid) {
-  CHero* owned = Put(std::move(hero));
-  if (!owned || !skillUid || !owned->GetBase()->skill) return owned;
-  if (CSkill* innate = Put(CSkill::CreateSkill(static_cast<uint16_t>(owned->GetBase()->skill), skillUid))) {
-    owned->SetNewSkillInfo(0, innate);
-    owned->SetNewPVPSkillInfo(0, innate);
+  constexpr size_t kInnateSlot = 0;
+  CHero* added = Put(std::move(hero));
+  if (!added) return nullptr;
+
+  const bool hasInnateSkill = skillUid != 0 && added->GetBase()->skill != 0;
+  if (!hasInnateSkill) return added;
+
+  const auto skillId = static_cast<uint16_t>(added->GetBase()->skill);
+  if (CSkill* innateSkill = Put(CSkill::CreateSkill(skillId, skillUid))) {
+    added->SetNewSkillInfo(kInnateSlot, innateSkill);
+    added->SetNewPVPSkillInfo(kInnateSlot, innateSkill);
   }
-  return owned;
+  return added;
 }
 
 CHero* CPlayer::BreakThrough(CHero& old, uint64_t nextUid, uint64_t skillUid) {
-  if (!old.GetBase() || Get(nextUid, EType::Hero)) return nullptr;
-  const auto id = static_cast<uint16_t>(old.GetBase()->breakThroughHero);
-  CHero* next = PutHero(CHero::ConstructBreakThroughHero(old.Get_SSCHero_Info(id, nextUid)), skillUid);
+  const bool isUidTaken = GetHero(nextUid) != nullptr;
+  if (!old.GetBase() || isUidTaken) return nullptr;
+
+  const auto nextId = static_cast<uint16_t>(old.GetBase()->breakThroughHero);
+  const GameNet::SSCHero nextRecord = old.Get_SSCHero_Info(nextId, nextUid);
+  CHero* next = PutHero(CHero::ConstructBreakThroughHero(nextRecord), skillUid);
   if (!next) return nullptr;
+
   next->breakthroughs++;
-  const int16_t place = std::exchange(old.position, -1);
-  next->position = place;
+  next->position = old.position;
+  old.position = -1;
   old.SetEquipAndSkillToOthers(*next);
   bag_.replaceObjInBag(old, *next);
   Remove(old);
-  if (place >= 0) initializeHeroDisplayList(*next);
+  initializeHeroDisplayList(*next);
   return next;
 }
 
 std::vector<CItem*> CPlayer::GetSkillItemInBagByQuality(int32_t quality) const {
-  auto items = bag_.getItemInBag();
-  std::erase_if(items,
-                [=](const CItem* item) { return item->GetItemType() != 7 || item->GetItemQuality() != quality; });
-  return items;
+  constexpr int32_t kSkillBook = 7;  // type of item
+  std::vector<CItem*> books = bag_.getItemInBag();
+  std::erase_if(books, [quality](const CItem* item) {
+    return item->GetItemType() != kSkillBook || item->GetItemQuality() != quality;
+  });
+  return books;
 }
 
 std::vector<uint64_t> CPlayer::getAllHeroUniqueId() const {
-  std::vector<uint64_t> all;
+  std::vector<uint64_t> uids;
   for (const auto& [uid, hero] : GetObjects(EType::Hero)) {
-    all.push_back(uid);
+    uids.push_back(uid);
   }
-  return all;
+  return uids;
 }
 
 bool CPlayer::isMaxEquipScore(uint8_t equipKind, uint16_t heroRace, int32_t score) const {
-  return std::ranges::none_of(GetObjects(EType::Equip), [&](const auto& entry) {
-    const auto& piece = static_cast<const CEquip&>(*entry.second);
-    return !piece.GetOwner() && piece.GetEquipType() == equipKind && isForRace(piece, heroRace) &&
-           piece.GetScore() > score;
-  });
+  for (const auto& [uid, object] : GetObjects(EType::Equip)) {
+    const auto& piece = static_cast<const CEquip&>(*object);
+    const bool isCandidate = !piece.GetOwner() && piece.GetEquipType() == equipKind && isForRace(piece, heroRace);
+    if (isCandidate && piece.GetScore() > score) return false;
+  }
+  return true;
 }
 
 // --- The lineup
 
 void CPlayer::initializeHeroDisplayList(const CHero& hero) {
-  if (hero.position >= 0 && static_cast<size_t>(hero.position) < lineup_.size()) lineup_[hero.position] = hero.uid;
+  const bool isInLineup = hero.position >= 0 && static_cast<size_t>(hero.position) < lineup_.size();
+  if (isInLineup) lineup_[hero.position] = hero.uid;
 }
 
-int32_t CPlayer::LeadHeroCombatPower() const {
-  const CHero* lead = GetHeroFromDisplayList(0);
-  return lead ? lead->GetHeroZhanLi() : 0;
+CHero* CPlayer::GetHeroFromDisplayList(size_t slot) const {
+  const bool hasHero = slot < lineup_.size() && lineup_[slot] != 0;
+  return hasHero ? GetHero(lineup_[slot]) : nullptr;
 }
 
-CHero* CPlayer::GetHeroFromDisplayList(size_t place) const {
-  return place < lineup_.size() && lineup_[place] ? GetHero(lineup_[place]) : nullptr;
-}
-
-uint64_t CPlayer::GetHeroIDFromDisplayList(size_t place) const {
-  return HALVORN_CHECK(place < lineup_.size(), "Hero ID list Error!") ? lineup_[place] : 0;
+uint64_t CPlayer::GetHeroIDFromDisplayList(size_t slot) const {
+  return HALVORN_CHECK(slot < lineup_.size(), "Hero ID list Error!") ? lineup_[slot] : 0;
 }
 
 std::span<const uint64_t> CPlayer::OpenLineup() const {
@@ -439,14 +395,14 @@ std::span<const uint64_t> CPlayer::OpenLineup() const {
 }
 
 int CPlayer::GetNowDisplayHeroNum() const {
-  return static_cast<int>(std::ranges::count_if(OpenLineup(), [](uint64_t hero) { return hero != 0; }));
+  return static_cast<int>(std::ranges::count_if(OpenLineup(), [](uint64_t uid) { return uid != 0; }));
 }
 
 bool CPlayer::IsLineupFull() const { return std::ranges::count(OpenLineup(), 0U) == 0; }
 
 uint64_t CPlayer::UidFromPos(uint16_t position) const {
-  for (size_t place = 0; place < lineup_.size(); place++) {
-    const CHero* hero = GetHeroFromDisplayList(place);
+  for (size_t slot = 0; slot < lineup_.size(); slot++) {
+    const CHero* hero = GetHeroFromDisplayList(slot);
     if (hero && hero->position >= 0 && hero->position == position) return hero->uid;
   }
   return UINT64_MAX;
@@ -454,183 +410,253 @@ uint64_t CPlayer::UidFromPos(uint16_t position) const {
 
 bool CPlayer::PosHasHero(uint16_t position) const { return UidFromPos(position) != UINT64_MAX; }
 
+int32_t CPlayer::LeadHeroCombatPower() const {
+  const CHero* lead = GetHeroFromDisplayList(0);
+  return lead ? lead->GetHeroZhanLi() : 0;
+}
+
 int32_t CPlayer::UpdateBattleValue() {
   int64_t sum = 0;
   for (const uint64_t uid : OpenLineup()) {
-    if (const CHero* hero = uid ? GetHero(uid) : nullptr) sum += hero->GetHeroZhanLi();
+    const CHero* hero = uid != 0 ? GetHero(uid) : nullptr;
+    if (hero) sum += hero->GetHeroZhanLi();
   }
-  return battleValue_ = toInt(static_cast<double>(sum));
+  battleValue_ = static_cast<int32_t>(std::clamp<int64_t>(sum, INT32_MIN, INT32_MAX));
+  return battleValue_;
 }
 
 // --- Level and experience
 
+namespace {
+
+int32_t countOpenRealms(uint16_t level) {
+  int32_t count = 0;
+  for (const SJinjieBitData& realm : tables().heroJinjieData) {
+    if (level < realm.playerLevel) break;
+    count++;
+  }
+  return count;
+}
+
+int32_t countOpenBattlePositions(uint16_t level) {
+  constexpr int32_t kMostPositions = 4;
+  int32_t count = 0;
+  for (const SBattlePosData& position : tables().battlePosData) {
+    if (level < position.level || count == kMostPositions) break;
+    count++;
+  }
+  return count;
+}
+
+}  // namespace
+
 void CPlayer::SetLevel(uint16_t newLevel) {
-  // What was drunk or spent since the last report is not the new level's doing.
-  if (newLevel > level && g_people.lastLevelReport.level == level) g_people.lastLevelReport.stamina = stamina;
+  // The next report of a new level shows how much the stamina has grown since the last report. It should show only the
+  // stamina from the new level, and not what the player has gained or spent before. So it compares with the stamina at
+  // this moment.
+  PeopleState::LevelReport& lastReport = g_people.lastLevelReport;
+  const bool isFirstNewLevel = newLevel > level && lastReport.level == level;
+  if (isFirstNewLevel) lastReport.stamina = stamina;
   level = newLevel;
+
   if (const GameNet::_SGameServerInfo* server = GameNet::selectedServer()) {
     analytics::account({.id = formatText("%s:%d-%d", server->host, server->port, roleId), .level = level});
   }
-  openRealms = 0;
-  for (const auto& realm : tables().heroJinjieData) {
-    if (level < realm.playerLevel) break;
-    openRealms++;
-  }
-  openBattlePositions = 0;
-  for (const auto& place : tables().battlePosData) {
-    if (level < place.level || openBattlePositions == kBattlePositions) break;
-    openBattlePositions++;
-  }
+
+  openRealms = countOpenRealms(level);
+  openBattlePositions = countOpenBattlePositions(level);
 }
 
 void CPlayer::LevelUp(uint32_t gained) {
-  const auto rowOf = [](uint16_t of) { return tables().playerBaseDataList.GetPlayerBaseByID(of); };
-  const auto* row = level < kHighestLevel ? rowOf(level) : nullptr;
-  if (!row) return;
+  const auto findLevelRow = [this] {
+    return level < kHighestLevel ? tables().playerBaseDataList.GetPlayerBaseByID(level) : nullptr;
+  };
+  if (!findLevelRow()) return;
+
   addClamped(experience, gained);
-  while (row && level < kHighestLevel && static_cast<int64_t>(experience) >= row->experience) {
-    experience -= std::max(row->experience, 0);
+  while (const SPlayerBaseData* row = findLevelRow()) {
+    const auto needed = static_cast<uint32_t>(std::max(row->experience, 0));
+    if (experience < needed) return;
+    experience -= needed;
     SetLevel(level + 1);
-    row = rowOf(level);
   }
 }
 
-// --- Story and dungeons
+// --- The story and the dungeons
 
 void CPlayer::SetStoryProcess(const BattleInfo& battle) {
-  if (battle.chapterId != storyProcess + 1 || battle.chapterId > UINT8_MAX) return;
+  const bool isInNextChapter = battle.chapterId == storyProcess + 1 && battle.chapterId <= UINT8_MAX;
+  if (!isInNextChapter) return;
   storyProcess = static_cast<uint8_t>(battle.chapterId);
-  if (storyProcess > 2) g_campaign.LastSelectChapter = storyProcess;
+
+  // Selects the new chapter for the idle battles, but not the first two chapters.
+  constexpr uint8_t kFirstSelectedChapter = 3;
+  if (storyProcess >= kFirstSelectedChapter) g_campaign.LastSelectChapter = storyProcess;
+
   g_guide.bStartNewMission = false;
-  if (g_guide.GuideId == GuideStep::SecondBoss && storyProcess == 3) {
-    ++g_guide.GuideId;
+  const bool isThirdChapterNew = storyProcess == 3;
+  if (g_guide.GuideId == GuideStep::SecondBoss && isThirdChapterNew) {
+    g_guide.GuideId++;
     g_guide.bIsFirstStep = false;
     g_uiCallbacks.guideAdvanced();
   }
 }
 
-void CPlayer::SetLDLHinfo(size_t slot, const GameNet::SSCInstanceInfo& info) {
-  if (slot < ldlh_.size()) ldlh_[slot] = info;
+void CPlayer::SetLDLHinfo(size_t index, const GameNet::SSCInstanceInfo& info) {
+  if (index < ldlh_.size()) ldlh_[index] = info;
 }
 
-void CPlayer::SetBHGinfo(size_t slot, const GameNet::SSCInstanceInfo& info) {
-  if (slot < bhg_.size()) bhg_[slot] = info;
+void CPlayer::SetBHGinfo(size_t index, const GameNet::SSCInstanceInfo& info) {
+  if (index < bhg_.size()) bhg_[index] = info;
 }
 
-// --- Rewards and events
+// --- Vitality and gifts
 
 namespace {
-// Chests stand at every tenth point.
-uint64_t vitalityBit(uint16_t points) {
-  const int bit = points / 10 - 1;
-  return bit >= 0 && bit < 64 ? uint64_t{1} << bit : 0;
+
+// Returns the bit in `vitalityGifts` for the chest that opens at this number of points, or 0 if there is no such bit.
+uint64_t chestBit(uint16_t points) {
+  constexpr int kPointsBetweenChests = 10;
+  const int chest = points / kPointsBetweenChests - 1;
+  return chest >= 0 && chest < 64 ? uint64_t{1} << chest : 0;
 }
+
 }  // namespace
 
-void CPlayer::SetVitalityGiftFlag(uint16_t points) { vitalityGifts |= vitalityBit(points); }
-bool CPlayer::IsGetVitalityReward(uint16_t points) const { return vitalityGifts & vitalityBit(points); }
+void CPlayer::SetVitalityGiftFlag(uint16_t points) { vitalityGifts |= chestBit(points); }
 
-void CPlayer::SetDoneTimesByIndex(uint8_t task, uint8_t times) {
-  if (HALVORN_CHECK(task >= 1 && task <= vitalityDone.size(), "error index")) vitalityDone[task - 1] = times;
+bool CPlayer::IsGetVitalityReward(uint16_t points) const { return (vitalityGifts & chestBit(points)) != 0; }
+
+void CPlayer::SetDoneTimesByIndex(uint8_t action, uint8_t times) {
+  const bool isKnown = action >= 1 && action <= vitalityDone.size();
+  if (HALVORN_CHECK(isKnown, "error index")) vitalityDone[action - 1] = times;
 }
 
 int CPlayer::GetGiftReceiveTotalNum() const {
-  int left = 0;
+  int claimable = 0;
   for (const GiftCount& gift : gifts) {
-    left += std::max(gift.allowed - gift.taken, 0);
+    claimable += std::max(gift.allowed - gift.taken, 0);
   }
-  return left;
+  return claimable;
 }
 
-ServerRace* CPlayer::GetServerRace(int32_t id) { return id >= 1 ? EventOfRow(id - 1) : nullptr; }
+// --- Events of the server's first days
 
-ServerRace* CPlayer::EventOfRow(int32_t row) {
-  return row >= 0 && static_cast<size_t>(row) < serverEvents_.size() ? &serverEvents_[row] : nullptr;
+ServerRace* CPlayer::GetServerRace(int32_t id) { return id >= 1 ? FindEventInRow(id - 1) : nullptr; }
+
+// Returns the event whose id is `row` + 1, or null.
+ServerRace* CPlayer::FindEventInRow(int32_t row) {
+  const bool exists = row >= 0 && static_cast<size_t>(row) < serverEvents_.size();
+  return exists ? &serverEvents_[row] : nullptr;
 }
 
 namespace {
-// An entry of a list of an event that may not exist, or none.
+
+// Returns the value of a goal in one of the event's lists, such as ServerRace::placesLeft. Returns null if the event is
+// null or the list is too short.
 template <class List>
-auto* entry(ServerRace* event, List ServerRace::* list, int32_t column) {
-  const bool known = event && column >= 0 && static_cast<size_t>(column) < (event->*list).size();
-  return known ? &(event->*list)[column] : nullptr;
+auto* findValue(ServerRace* event, List ServerRace::* list, int32_t goal) {
+  const bool exists = event && goal >= 0 && static_cast<size_t>(goal) < (event->*list).size();
+  return exists ? &(event->*list)[goal] : nullptr;
 }
+
 }  // namespace
 
 void CPlayer::SetKfHuodongLeftNum(int32_t row, int32_t column, int32_t places) {
-  if (auto* left = entry(EventOfRow(row), &ServerRace::placesLeft, column)) *left = places;
+  int32_t* placesLeft = findValue(FindEventInRow(row), &ServerRace::placesLeft, column);
+  if (placesLeft) *placesLeft = places;
 }
 
 int32_t CPlayer::GetKfHuodongLeftNum(int32_t row, int32_t column) {
-  const int32_t* left = entry(EventOfRow(row), &ServerRace::placesLeft, column);
-  return left ? *left : 0;
+  const int32_t* placesLeft = findValue(FindEventInRow(row), &ServerRace::placesLeft, column);
+  return placesLeft ? *placesLeft : 0;
 }
 
 void CPlayer::AddKfHuodongLeftNum(int32_t row, int32_t places) {
-  if (ServerRace* event = EventOfRow(row)) event->placesLeft.push_back(places);
+  if (ServerRace* event = FindEventInRow(row)) event->placesLeft.push_back(places);
 }
 
 void CPlayer::SetKfHuodongRewardState(int32_t row, int32_t column, int32_t state) {
-  if (auto* known = entry(EventOfRow(row), &ServerRace::rewardStates, column)) *known = state;
+  int32_t* rewardState = findValue(FindEventInRow(row), &ServerRace::rewardStates, column);
+  if (rewardState) *rewardState = state;
 }
 
 int32_t CPlayer::GetKfHuodongRewardState(int32_t row, int32_t column) {
-  const int32_t* state = entry(EventOfRow(row), &ServerRace::rewardStates, column);
-  return state ? *state : 0;
+  const int32_t* rewardState = findValue(FindEventInRow(row), &ServerRace::rewardStates, column);
+  return rewardState ? *rewardState : 0;
 }
 
 void CPlayer::SetKfHuodongFirstName(int32_t row, int32_t column, const std::string& first) {
-  if (auto* known = entry(EventOfRow(row), &ServerRace::firstPlayers, column)) *known = first;
+  std::string* firstPlayer = findValue(FindEventInRow(row), &ServerRace::firstPlayers, column);
+  if (firstPlayer) *firstPlayer = first;
 }
 
 std::string CPlayer::GetKfHuodongFirstName(int32_t row, int32_t column) {
-  const std::string* first = entry(EventOfRow(row), &ServerRace::firstPlayers, column);
-  return first ? *first : "none";
+  const std::string* firstPlayer = findValue(FindEventInRow(row), &ServerRace::firstPlayers, column);
+  return firstPlayer ? *firstPlayer : "none";
 }
 
 void CPlayer::AddKfHuodongFirstName(int32_t row, const std::string& first) {
-  if (ServerRace* event = EventOfRow(row)) event->firstPlayers.push_back(first);
+  if (ServerRace* event = FindEventInRow(row)) event->firstPlayers.push_back(first);
 }
+
+namespace {
+
+constexpr size_t kLevelRace = 0, kPowerRace = 1;  // indices of serverEvents_
+
+// Adds the reward state of each goal. The mask of claimed rewards has 32 bits: if there are more goals, all further
+// ones share the last bit.
+void addRewardStates(ServerRace& race, size_t goals) {
+  constexpr size_t kLastBit = 31;
+  for (size_t goal = 0; goal < goals; goal++) {
+    const size_t bit = std::min(goal, kLastBit);
+    race.rewardStates.push_back(race.claimed >> bit & 1);
+  }
+}
+
+// `reached` is the player's level or combat power.
+int countClaimableRewards(const ServerRace& race, std::span<const SActiveRankData> goals, int32_t reached) {
+  if (race.running != 1) return 0;
+  const size_t knownGoals = std::min({goals.size(), race.rewardStates.size(), race.placesLeft.size()});
+  int count = 0;
+  for (size_t goal = 0; goal < knownGoals; goal++) {
+    const bool isClaimed = race.rewardStates[goal] != 0;
+    const bool hasPlaces = race.placesLeft[goal] != 0;
+    const bool isReached = reached >= goals[goal].required;
+    if (!isClaimed && hasPlaces && isReached) count++;
+  }
+  return count;
+}
+
+}  // namespace
 
 void CPlayer::LoadKfHuodongRewardState() {
   for (ServerRace& event : serverEvents_) {
     event.rewardStates.clear();
   }
-  const std::array<size_t, 2> goals = {tables().activeChongjiData.rows().size(),
-                                       tables().activeZhanliData.rows().size()};
-  for (size_t race = 0; race < goals.size(); race++) {
-    ServerRace& event = serverEvents_[race];
-    for (size_t goal = 0; goal < goals[race]; goal++) {
-      event.rewardStates.push_back(event.claimed >> std::min<size_t>(goal, 31) & 1);
-    }
-  }
+  addRewardStates(serverEvents_[kLevelRace], tables().activeChongjiData.rows().size());
+  addRewardStates(serverEvents_[kPowerRace], tables().activeZhanliData.rows().size());
 }
 
-namespace {
-int claimable(const ServerRace& race, std::span<const SActiveRankData> goals, int32_t reached) {
-  int count = 0;
-  const size_t known = std::min({goals.size(), race.rewardStates.size(), race.placesLeft.size()});
-  for (size_t i = 0; i < known && race.running == 1; i++) {
-    count += !race.rewardStates[i] && race.placesLeft[i] && reached >= goals[i].required;
-  }
-  return count;
+int CPlayer::GetKfHuodongRewardCJNum() {
+  return countClaimableRewards(serverEvents_[kLevelRace], tables().activeChongjiData.rows(), level);
 }
-}  // namespace
-
-int CPlayer::GetKfHuodongRewardCJNum() { return claimable(serverEvents_[0], tables().activeChongjiData.rows(), level); }
 
 int CPlayer::GetKfHuodongRewardZLNum() {
-  return claimable(serverEvents_[1], tables().activeZhanliData.rows(), UpdateBattleValue());
+  return countClaimableRewards(serverEvents_[kPowerRace], tables().activeZhanliData.rows(), UpdateBattleValue());
 }
 
 // --- Shops
 
 void CPlayer::SetUnitedSJMBParam(ShopGoods goods) {
-  goods.resize(static_cast<size_t>(std::min(g_united.level + 1, 10)));
+  constexpr int kMostPlaces = 10;
+  const int places = std::min(g_united.level + 1, kMostPlaces);
+  goods.resize(static_cast<size_t>(places));
   guildShop_ = std::move(goods);
 }
 
 void CPlayer::SetCrossRealmSJMBParam(ShopGoods goods) { g_arena.CrossShop = std::move(goods); }
+
 void CPlayer::SetCrossRealmSJMNParamNum(size_t count) {
   if (count > 0) g_arena.CrossShop.resize(count);
 }
@@ -641,7 +667,9 @@ void CPlayer::InitShopBuyItemLimit(const GameNet::_t_shop_info_limit& limit) {
 
 GameNet::_t_shop_info_limit* CPlayer::GetShopBuyItemLimitByTypeAndID(uint16_t id, uint8_t shop) {
   if (shop >= bought_.size()) return nullptr;
-  return &bought_[shop].try_emplace(id, GameNet::_t_shop_info_limit{id, shop, 0, 0}).first->second;
+  const GameNet::_t_shop_info_limit nothingBought{.id = id, .shop = shop, .unread = 0, .bought = 0};
+  const auto entry = bought_[shop].try_emplace(id, nothingBought).first;
+  return &entry->second;
 }
 
 // --- Time
@@ -654,18 +682,25 @@ void CPlayer::updataTaskTime(int seconds) {
 }
 
 void CPlayer::SendHeartBeat(float seconds) {
-  static constexpr float kInterval = 15;
-  static constexpr uint8_t kMostUnanswered = 3;
-  // Behind the login of a lost connection its answer would be taken for the one that ends that login.
-  if (!g_bLoginServerHeartBeat || GameNet::g_bReconnectBlag) return;
+  enum LoginRequest : uint8_t { Heartbeat = 7 };
+  constexpr float kSecondsBetweenHeartbeats = 15;
+  constexpr uint8_t kMostUnanswered = 3;
+  constexpr uint32_t kConnectionLostText = 391;
+
+  // Sends no heartbeats while the client logs in again after a lost connection. That login sends a heartbeat itself,
+  // and the reply to it ends the login. The reply to another heartbeat would be mistaken for this one.
+  const bool isSignedIn = g_bLoginServerHeartBeat;
+  const bool isReconnecting = GameNet::g_bReconnectBlag;
+  if (!isSignedIn || isReconnecting) return;
+
   g_login.dwHeartBeatTime += seconds;
   if (g_login.cWaitHeartBeatTime >= kMostUnanswered) {
     g_login.dwHeartBeatTime = 0;
     g_login.cWaitHeartBeatTime = 0;
     g_uiCallbacks.connectionLost();
-    g_uiCallbacks.floatingTip(391);
-  } else if (g_login.dwHeartBeatTime >= kInterval) {
-    GameNet::Request(2, 7).Send();
+    g_uiCallbacks.floatingTip(kConnectionLostText);
+  } else if (g_login.dwHeartBeatTime >= kSecondsBetweenHeartbeats) {
+    GameNet::Request(2, Heartbeat).Send();
     g_login.dwHeartBeatTime = 0;
     g_login.cWaitHeartBeatTime++;
   }
@@ -674,34 +709,42 @@ void CPlayer::SendHeartBeat(float seconds) {
 // --- The scripted battle
 
 void CPlayer::InitPlayBattleData() {
+  // The player's team.
   for (size_t place = 0; place < g_BattleData.heroes.size(); place++) {
     const BattleUnit& unit = g_BattleData.heroes[place];
     auto hero = CHero::CreateHero(unit.id, place + 1);
     if (!hero) continue;
     hero->position = static_cast<int16_t>(place);
     hero->properties[PROPERTY_LIFE] = static_cast<float>(unit.life);
-    g_BattleData.life[place] = g_BattleData.maxLife[place] = unit.life;
+    g_BattleData.life[place] = unit.life;
+    g_BattleData.maxLife[place] = unit.life;
     if (const CHero* added = Put(std::move(hero))) initializeHeroDisplayList(*added);
   }
+
+  // The opponent's team. Its slots follow those of the player's team.
   for (size_t place = 0; place < g_BattleData.monsters.size(); place++) {
     const BattleUnit& unit = g_BattleData.monsters[place];
     const size_t slot = g_BattleData.heroes.size() + place;
-    g_BattleData.life[slot] = g_BattleData.maxLife[slot] = unit.life;
+    g_BattleData.life[slot] = unit.life;
+    g_BattleData.maxLife[slot] = unit.life;
     g_arena.RankPlayerInfo.heroes[place].id = unit.id;
   }
-  ForgetOpponentBattleValues();
-  g_battle.mPVPorPVE = 2;
+
+  ClearOpponentCombatPower();
+  constexpr uint8_t kDuel = 2;
+  g_battle.mPVPorPVE = kDuel;
   g_battle.mPVPBattleType = BattleState::InArena;
 }
 
 void CPlayer::ClearPlayBattleData() {
   ReloadAllData();
   g_arena.RankPlayerInfo = {};
-  ForgetOpponentBattleValues();
+  ClearOpponentCombatPower();
 }
 
-// Unknown to the battle screen: the player is then drawn as the stronger one.
-void CPlayer::ForgetOpponentBattleValues() {
+// Sets the combat power of the arena opponent and of the escort's defender to -1, which means "unknown". The battle
+// screen then draws the player as the stronger one.
+void CPlayer::ClearOpponentCombatPower() {
   g_arena.RankPlayerInfo.combatPower = -1;
   g_guild.PlunderInfo.combatPower = UINT32_MAX;
 }

@@ -4,10 +4,10 @@
 
 namespace Halvorn {
 
-void report(const std::string& event, const analytics::Details& more) {
-  analytics::Details details = {{"name", Data::g_player.name}, {"level", std::to_string(Data::g_player.level)}};
-  details.insert(details.end(), more.begin(), more.end());
-  analytics::event(event, details);
+void report(const std::string& event, const analytics::Details& details) {
+  analytics::Details all = {{"name", Data::g_player.name}, {"level", std::to_string(Data::g_player.level)}};
+  all.insert(all.end(), details.begin(), details.end());
+  analytics::event(event, all);
 }
 
 }  // namespace Halvorn

@@ -6,7 +6,7 @@
 
 namespace Halvorn {
 
-// Tells the statistics of an event, with the player's name and level.
-void report(const std::string& event, const analytics::Details& more = {});
+// Sends an event to the analytics service, with the player's name and level and these details.
+void report(const std::string& event, const analytics::Details& details = {});
 
 }  // namespace Halvorn

@@ -10,29 +10,42 @@
 
 namespace Halvorn::Data {
 
+// --- The scripted battle ---
+
 namespace {
 
+// Reads both teams. The first eight rows of the script are the slots of the first team, with id 0 for an empty slot.
+// The other rows are the second team.
 void readTeams(const CPlayBattle& script, CBattleData& record) {
-  record.heroes = record.monsters = {};
-  record.heroCount = record.monsterCount = 0;
-  size_t place = 0;
+  record.heroes = {};
+  record.heroCount = 0;
+  record.monsters = {};
+  record.monsterCount = 0;
+
+  size_t rowIndex = 0;
   for (const _PlayBattleUnit& row : script) {
-    const BattleUnit unit{.id = row.id, .life = row.life, .maxLife = row.life, .energy = 0, .maxEnergy = 0};
-    if (place < record.heroes.size()) {
-      record.heroes[place++] = unit;
-      record.heroCount += unit.id != 0;
+    BattleUnit unit{};
+    unit.id = row.id;
+    unit.life = row.life;
+    unit.maxLife = row.life;
+
+    if (rowIndex < record.heroes.size()) {
+      record.heroes[rowIndex] = unit;
+      if (unit.id != 0) ++record.heroCount;
     } else if (record.monsterCount < record.monsters.size()) {
-      record.monsters[record.monsterCount++] = unit;
+      record.monsters[record.monsterCount] = unit;
+      ++record.monsterCount;
     }
+    ++rowIndex;
   }
 }
 
-BattleAction actionOf(const _PlayBattleAction& row) {
+BattleAction toAction(const _PlayBattleAction& row) {
   BattleAction action{};
   action.head.slot = row.actor;
   action.head.skillId = row.skill;
   action.head.targets = row.targetCount;
-  for (size_t i = 0; i < row.targets.size(); i++) {
+  for (size_t i = 0; i < row.targets.size(); ++i) {
     action.targets[i] = {.slot = row.targets[i].slot, .flags = 0, .value = row.targets[i].value};
   }
   return action;
@@ -43,83 +56,130 @@ BattleAction actionOf(const _PlayBattleAction& row) {
 void loadScriptedBattle(const CPlayBattle& script, CBattleData& record) {
   record.Reset();
   readTeams(script, record);
+
   for (const _PlayBattleAction& row : script.actions) {
+    // Each action of the first slot begins a round, and so does the first action of all.
     const bool beginsRound = row.actor == 0 || record.totalRounds == 0;
-    if (beginsRound && record.totalRounds == record.rounds.size()) break;
-    record.totalRounds += beginsRound;
+    if (beginsRound) {
+      const bool isFull = record.totalRounds == record.rounds.size();
+      if (isFull) break;
+      ++record.totalRounds;
+    }
+
     BattleRound& round = record.rounds[record.totalRounds - 1];
-    if (round.count < round.actions.size()) round.actions[round.count++] = actionOf(row);
+    const bool hasRoom = round.count < round.actions.size();
+    if (!hasRoom) continue;
+    round.actions[round.count] = toAction(row);
+    ++round.count;
   }
   record.storedRounds = record.totalRounds;
 }
 
+// --- The guided duel ---
+
 namespace {
 
-constexpr size_t kSecondTeam = 8;  // its first slot
+constexpr size_t kTeamSize = CBattleHeros::kSlots;
+constexpr size_t kFirstSlotOfOpponents = 8;  // in the record
 
-// One side of the false battle, by what is left of its heroes.
-struct Side {
+// One side of the simulated duel. `life` is the remaining life of each hero. The heroes themselves remain unchanged.
+struct Team {
   const CBattleHeros& heroes;
-  std::array<int32_t, CBattleHeros::kSlots> life{};
+  size_t firstSlot;  // in the record
+  std::array<int32_t, kTeamSize> life{};
 
-  explicit Side(const CBattleHeros& side) : heroes(side) {
-    for (size_t slot = 0; slot < life.size(); ++slot) {
-      const CHeroBase* hero = side.GetBattleHero(slot);
-      life[slot] = hero ? std::max(hero->GetLife(), 0) : 0;
+  Team(const CBattleHeros& side, size_t firstRecordSlot) : heroes(side), firstSlot(firstRecordSlot) {
+    for (size_t i = 0; i < life.size(); ++i) {
+      const CHeroBase* hero = heroes.GetBattleHero(i);
+      life[i] = hero ? std::max(hero->GetLife(), 0) : 0;
     }
   }
+
+  bool isAlive(size_t index) const { return life[index] > 0; }
+
   bool isBeaten() const {
     return std::ranges::all_of(life, [](int32_t left) { return left == 0; });
   }
-  size_t fallen() const {
+
+  size_t deadCount() const {
     size_t count = 0;
-    for (size_t slot = 0; slot < life.size(); ++slot) {
-      count += heroes.GetBattleHero(slot) && life[slot] == 0;
+    for (size_t i = 0; i < life.size(); ++i) {
+      const bool isDead = heroes.GetBattleHero(i) && !isAlive(i);
+      if (isDead) ++count;
     }
     return count;
   }
-  // Who stands opposite, or else the first who still stands.
-  size_t target(size_t slot) const {
-    if (life[slot] > 0) return slot;
-    return static_cast<size_t>(std::ranges::find_if(life, [](int32_t left) { return left > 0; }) - life.begin());
+
+  // Returns the index of the hero whom an attacker with this index attacks: the hero with the same index, or the first
+  // living one if that hero is dead or missing.
+  size_t targetOf(size_t attacker) const {
+    if (isAlive(attacker)) return attacker;
+    const auto firstAlive = std::ranges::find_if(life, [](int32_t left) { return left > 0; });
+    return static_cast<size_t>(firstAlive - life.begin());
+  }
+
+  // Stores the life with which the heroes begin the duel.
+  void writeStartLife(CBattleData& record) const {
+    for (size_t i = 0; i < life.size(); ++i) {
+      record.life[firstSlot + i] = life[i];
+      record.maxLife[firstSlot + i] = life[i];
+    }
   }
 };
 
-void strike(BattleRound& round, size_t actor, uint16_t skill, Side& side, size_t firstSlot, size_t opposite,
-            int32_t damage) {
-  const size_t target = side.target(opposite);
-  BattleAction& action = round.actions[round.count++];
-  action.head.slot = static_cast<uint8_t>(actor);
-  action.head.skillId = skill;
+struct Attack {
+  uint16_t skillId;  // 0 for a plain attack
+  int32_t damage;
+};
+
+// Adds the attack of one hero to the round, and subtracts the damage from the target's life.
+void addAttack(BattleRound& round, const Team& attackers, size_t attacker, Team& defenders, const Attack& attack) {
+  const size_t target = defenders.targetOf(attacker);
+  BattleAction& action = round.actions[round.count];
+  ++round.count;
+
+  action.head.slot = static_cast<uint8_t>(attackers.firstSlot + attacker);
+  action.head.skillId = attack.skillId;
   action.head.targets = 1;
-  action.targets[0] = {.slot = static_cast<uint8_t>(firstSlot + target), .flags = 0, .value = -damage};
-  side.life[target] = std::max(side.life[target] - damage, 0);
+  action.targets[0] = {.slot = static_cast<uint8_t>(defenders.firstSlot + target), .flags = 0, .value = -attack.damage};
+
+  defenders.life[target] = std::max(defenders.life[target] - attack.damage, 0);
 }
 
 }  // namespace
 
 void simulateGuidedDuel(const CBattleHeros& own, const CBattleHeros& opponents, CBattleData& record) {
-  Side left(own), right(opponents);
+  Team ownTeam(own, 0);
+  Team otherTeam(opponents, kFirstSlotOfOpponents);
   record.Reset();
-  for (size_t slot = 0; slot < left.life.size(); ++slot) {
-    record.life[slot] = record.maxLife[slot] = left.life[slot];
-    record.life[kSecondTeam + slot] = record.maxLife[kSecondTeam + slot] = right.life[slot];
-  }
-  while (record.totalRounds < record.rounds.size() && !left.isBeaten() && !right.isBeaten()) {
-    const bool isFirst = record.totalRounds == 0;
-    BattleRound& round = record.rounds[record.totalRounds++];
-    for (size_t slot = 0; slot < left.life.size() && !left.isBeaten() && !right.isBeaten(); ++slot) {
-      const CHeroBase *hero = own.GetBattleHero(slot), *opponent = opponents.GetBattleHero(slot);
-      if (left.life[slot] > 0) {
-        strike(round, slot, 0, right, kSecondTeam, slot, static_cast<int32_t>(hero->properties[PROPERTY_HIGH_ATTACK]));
+  ownTeam.writeStartLife(record);
+  otherTeam.writeStartLife(record);
+
+  const auto isOver = [&] { return ownTeam.isBeaten() || otherTeam.isBeaten(); };
+  while (record.totalRounds < record.rounds.size() && !isOver()) {
+    const bool isFirstRound = record.totalRounds == 0;
+    BattleRound& round = record.rounds[record.totalRounds];
+    ++record.totalRounds;
+
+    for (size_t i = 0; i < kTeamSize && !isOver(); ++i) {
+      if (ownTeam.isAlive(i)) {
+        const float damage = own.GetBattleHero(i)->properties[PROPERTY_HIGH_ATTACK];
+        addAttack(round, ownTeam, i, otherTeam, {.skillId = 0, .damage = static_cast<int32_t>(damage)});
       }
-      if (right.life[slot] > 0) {
-        strike(round, kSecondTeam + slot, isFirst ? opponent->getSkillId(0) : 0, left, 0, slot, isFirst ? 2 : 1);
-      }
+      if (!otherTeam.isAlive(i)) continue;
+
+      // In the first round, each opponent uses his skill. His other attacks are plain ones.
+      Attack attack{.skillId = 0, .damage = 1};
+      if (isFirstRound) attack = {.skillId = opponents.GetBattleHero(i)->getSkillId(0), .damage = 2};
+      addAttack(round, otherTeam, i, ownTeam, attack);
     }
   }
   record.storedRounds = record.totalRounds;
-  if (right.isBeaten()) record.result = static_cast<uint8_t>(3 - std::min<size_t>(left.fallen(), 2));
+
+  // A victory is worth three stars. Each dead hero costs one of them, but one star always remains.
+  const bool isWon = otherTeam.isBeaten();
+  const size_t starsLost = std::min<size_t>(ownTeam.deadCount(), 2);
+  if (isWon) record.result = static_cast<uint8_t>(3 - starsLost);
 }
 
 }  // namespace Halvorn::Data

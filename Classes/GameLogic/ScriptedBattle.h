@@ -9,11 +9,12 @@ namespace Halvorn::Data {
 class CBattleHeros;
 struct CBattleData;
 
-// Writes a battle of the configuration into the record, whole, as if the server had sent it.
+// Fills the record with the scripted opening battle of the configuration, as if the server had sent all of it.
 void loadScriptedBattle(const CPlayBattle& script, CBattleData& record);
 
-// The guided first fight in the arena, which no server knows: both sides strike in turn, and the opponents hardly hurt.
-// The heroes themselves stay as they are.
+// Simulates the *guided duel*, the first duel in the arena, and fills the record with it. This duel belongs to the
+// beginner's guide, and the servers have no record of it. Each hero attacks in turn, and the opponents do hardly any
+// damage. The heroes themselves remain unchanged.
 void simulateGuidedDuel(const CBattleHeros& own, const CBattleHeros& opponents, CBattleData& record);
 
 }  // namespace Halvorn::Data

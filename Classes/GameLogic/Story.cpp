@@ -1,13 +1,14 @@
 #include "Classes/GameLogic/Story.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/GameLogic/Rows.h"
 #include "engine/Log.h"
 
 namespace Halvorn::Data {
 
-// --- Chapters
+// --- Chapters ---
 
 std::unique_ptr<CStory> CStory::ConstructStory(const GameNet::SSCTaskInfo& record) {
   const SChapterBaseData* base = tables().chapterBaseDataList.GetChapterBaseByID(record.chapterId);
@@ -26,15 +27,19 @@ uint16_t CStory::GetId() const { return column<uint16_t>(base_, &SChapterBaseDat
 
 CStory::Duration CStory::TimeFor(uint32_t experience) const {
   const uint32_t perHour = info.experiencePerHour;
-  if (!perHour) return {};
-  return {experience / perHour, static_cast<uint32_t>(uint64_t{experience % perHour} * 60 / perHour)};
+  if (perHour == 0) return {};
+
+  const uint32_t hours = experience / perHour;
+  const uint64_t remainder = experience % perHour;
+  return {.hours = hours, .minutes = static_cast<uint32_t>(remainder * 60 / perHour)};
 }
 
-// --- Missions
+// --- Missions ---
 
 std::unique_ptr<CMission> CMission::CreateMission(uint16_t missionId) {
   const SMissionBaseData* base = tables().missionBaseDataList.GetMissionBaseByID(missionId);
   if (!base) return nullptr;
+
   auto mission = std::make_unique<CMission>();
   mission->base_ = base;
   return mission;
@@ -45,16 +50,20 @@ uint16_t CMission::GetId() const { return column<uint16_t>(base_, &SMissionBaseD
 void CMission::MallocTaskMonster() {
   if (!base_) return;
   FreeTaskMonster();
-  const int32_t places = std::clamp<int32_t>(base_->bossCount, 0, kMonsters);
-  for (int32_t i = 0; i < places; i++) {
-    const auto& place = base_->monsters[i];
-    monsters_[i] = CMonster::CreateMonster(static_cast<uint16_t>(place.id));
-    if (!monsters_[i]) continue;
-    monsters_[i]->kind = static_cast<uint8_t>(place.kind);
-    monsters_[i]->SetLevel(static_cast<uint16_t>(place.level));
-    monsters_[i]->MallocMonsterSkill();
-    monsters_[i]->InitBattle();
-    side_.SetBattleHero(i, monsters_[i].get());
+
+  // `bossCount` is the number of used slots, with or without a boss.
+  const int32_t slotCount = std::clamp<int32_t>(base_->bossCount, 0, kMonsters);
+  for (int32_t i = 0; i < slotCount; ++i) {
+    const SMissionBaseData::Monster& row = base_->monsters[i];
+    auto monster = CMonster::CreateMonster(static_cast<uint16_t>(row.id));
+    if (!monster) continue;
+
+    monster->kind = static_cast<uint8_t>(row.kind);
+    monster->SetLevel(static_cast<uint16_t>(row.level));
+    monster->MallocMonsterSkill();
+    monster->InitBattle();
+    side_.SetBattleHero(i, monster.get());
+    monsters_[i] = std::move(monster);
   }
 }
 
@@ -64,21 +73,22 @@ void CMission::FreeTaskMonster() {
 }
 
 bool CMission::IsAllTaskMonsterDie() const {
-  return std::ranges::none_of(monsters_, [](const auto& monster) { return monster && monster->GetLife() > 0; });
+  const auto isAlive = [](const std::unique_ptr<CMonster>& monster) { return monster && monster->GetLife() > 0; };
+  return std::ranges::none_of(monsters_, isAlive);
 }
 
 CMission* CSection::getExecuteMission() const {
-  const auto last =
-      std::find_if(missions.rbegin(), missions.rend(), [](const auto& entry) { return entry.second != nullptr; });
+  const auto exists = [](const auto& entry) { return entry.second != nullptr; };
+  const auto last = std::find_if(missions.rbegin(), missions.rend(), exists);
   return last != missions.rend() ? last->second.get() : nullptr;
 }
 
-// --- All of the player's
+// --- All chapters and missions ---
 
 void CMyStoryMgr::PutAStory(std::unique_ptr<CStory> story) {
   if (!HALVORN_CHECK(story, "pStory must be not nil")) return;
-  const uint16_t id = story->GetId();
-  stories_[id] = std::move(story);
+  const uint16_t chapterId = story->GetId();
+  stories_[chapterId] = std::move(story);
 }
 
 CStory* CMyStoryMgr::GetAStory(uint16_t chapterId) const {
@@ -87,7 +97,9 @@ CStory* CMyStoryMgr::GetAStory(uint16_t chapterId) const {
 }
 
 bool CMyStoryMgr::AddMission(std::unique_ptr<CMission> mission) {
-  return mission && missions_.try_emplace(mission->GetId(), std::move(mission)).second;
+  if (!mission) return false;
+  const uint16_t id = mission->GetId();
+  return missions_.try_emplace(id, std::move(mission)).second;
 }
 
 CMission* CMyStoryMgr::GetMission(uint16_t missionId) const {

@@ -16,41 +16,43 @@ struct SMissionBaseData;
 
 namespace Halvorn::Data {
 
-// How the idle battles of a chapter go.
+// Statistics of the idle battles in one chapter, as the server has sent them last.
 class CStory {
  public:
-  // None, with a line in the log, when the configuration has no such chapter.
+  // Returns null and writes a line to the log if the configuration lacks the chapter.
   static std::unique_ptr<CStory> ConstructStory(const GameNet::SSCTaskInfo& record);
 
   GameNet::SSCTaskInfo info{};
 
-  uint16_t GetId() const;
+  uint16_t GetId() const;  // of the chapter
   const SChapterBaseData* GetBase() const { return base_; }
 
-  // Experience still needed at this rate.
   struct Duration {
-    uint32_t hours = 0, minutes = 0;
+    uint32_t hours = 0;
+    uint32_t minutes = 0;
   };
+  // Returns the time in which the player gains this experience from idle battles. Returns 0 if they bring none.
   Duration TimeFor(uint32_t experience) const;
 
  private:
   const SChapterBaseData* base_ = nullptr;
 };
 
-// What the player has done in a mission. No message brings one yet.
+// The player's results in one mission. No message contains such results yet, so the client creates no CMission.
 class CMission {
  public:
   static constexpr size_t kMonsters = 8;
 
+  // Returns null if the configuration lacks the mission.
   static std::unique_ptr<CMission> CreateMission(uint16_t missionId);
 
-  uint8_t stars = 0;  // the best result, 0 when it was never won
+  uint8_t stars = 0;  // best result, 0 without a victory
   uint16_t battlesToday = 0;
 
   uint16_t GetId() const;
   const SMissionBaseData* GetBase() const { return base_; }
 
-  void MallocTaskMonster();  // the mission's monsters, ready to fight
+  void MallocTaskMonster();  // creates the monsters with full life
   void FreeTaskMonster();
   bool IsAllTaskMonsterDie() const;
   CBattleHeros& GetMonsterSide() { return side_; }
@@ -61,33 +63,37 @@ class CMission {
   CBattleHeros side_;
 };
 
-// The missions of one section.
-class CSection {
- public:
-  std::map<uint16_t, std::unique_ptr<CMission>> missions;
-
-  CMission* getExecuteMission() const;  // the last one
-  void Release() { missions.clear(); }  // nobody calls it yet
-};
-
+// The stories by chapter, and the missions by id.
 class CMyStoryMgr {
  public:
-  void PutAStory(std::unique_ptr<CStory> story);  // replaces the chapter's former one
-  CStory* GetAStory(uint16_t chapterId) const;
+  void PutAStory(std::unique_ptr<CStory> story);  // replaces the chapter's former story
+  CStory* GetAStory(uint16_t chapterId) const;    // null if there is none
 
-  bool AddMission(std::unique_ptr<CMission> mission);  // false when there is one already
-  CMission* GetMission(uint16_t missionId) const;
-  void Release() { stories_.clear(); }  // nobody calls it yet
+  // Returns false if there is a mission with the same id already.
+  bool AddMission(std::unique_ptr<CMission> mission);
+  CMission* GetMission(uint16_t missionId) const;  // null if there is none
+
+  void Release() { stories_.clear(); }  // nobody calls this yet
 
  private:
   std::map<uint16_t, std::unique_ptr<CStory>> stories_;
   std::map<uint16_t, std::unique_ptr<CMission>> missions_;
 };
 
-// The state of the chapter before its last report, to show what has changed.
+// Former statistics of the idle battles, from before the last message about them. Screens compare the present ones with
+// these.
 inline GameNet::SSCTaskInfo g_OldStory{};
 
 // --- Nobody calls these yet
+
+// A group of missions.
+class CSection {
+ public:
+  std::map<uint16_t, std::unique_ptr<CMission>> missions;  // by id
+
+  CMission* getExecuteMission() const;  // the one with the highest id
+  void Release() { missions.clear(); }
+};
 
 inline std::unique_ptr<CStory> new_story() { return std::make_unique<CStory>(); }
 inline std::unique_ptr<CMission> new_mission() { return std::make_unique<CMission>(); }

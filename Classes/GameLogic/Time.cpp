@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <utility>
 
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -15,40 +14,48 @@
 namespace Halvorn::Data {
 namespace {
 
-void countDown(int32_t& left, int seconds) { left = std::max(left, seconds) - seconds; }
+// These functions lower a countdown, but not below 0.
+void countDown(int32_t& secondsLeft, int seconds) { secondsLeft = std::max(secondsLeft, seconds) - seconds; }
+void countDown(uint32_t& secondsLeft, int seconds) {
+  secondsLeft -= std::min(secondsLeft, static_cast<uint32_t>(seconds));
+}
 
-// The heroes rest from exploring.
+// The time until the next exploration for skills.
 void TickSkillTanSuoTime(int seconds) { countDown(g_skills.iTSCDTime, seconds); }
 
-void tickRecruits(int seconds) {
-  for (int32_t* left : {&g_shop.SilverPointCoolTime, &g_shop.GoldPointCoolTime, &g_shop.TenDrawsCoolTime}) {
-    countDown(*left, seconds);
-  }
+void tickFreeDraws(int seconds) {
+  countDown(g_shop.SilverPointCoolTime, seconds);
+  countDown(g_shop.GoldPointCoolTime, seconds);
+  countDown(g_shop.TenDrawsCoolTime, seconds);
 }
 
+// The time until the world boss appears, and then the time until the player's next attack. The second countdown starts
+// when the first one has ended. So if the first one needs only a part of `seconds`, the second one gets the rest.
 void TickBossTime(int seconds) {
-  // One after the other: the player's rest does not pass before the boss comes.
   for (int32_t* countdown : {&g_events.iBossHuodongCountdown, &g_events.iBossBattleCountdown}) {
-    const int32_t passed = std::clamp(seconds, 0, std::max(*countdown, 0));
-    *countdown -= passed;
-    seconds -= passed;
+    const int32_t used = std::clamp(seconds, 0, std::max(*countdown, 0));
+    *countdown -= used;
+    seconds -= used;
   }
 }
 
+// The times of the red packets in the activity centre.
 void TickHongbaoTime(int seconds) {
   for (EventRedPacket& packet : g_events.vHbActivity) {
-    for (uint32_t* countdown : {&packet.begins, &packet.ends, &packet.opens, &packet.closes}) {
-      *countdown -= std::min(*countdown, static_cast<uint32_t>(seconds));
-    }
+    countDown(packet.begins, seconds);
+    countDown(packet.ends, seconds);
+    countDown(packet.opens, seconds);
+    countDown(packet.closes, seconds);
   }
 }
 
+// The guild's trade: escorts and herb trips count the time since their departure.
 void TickBusinessTime(int seconds) {
-  for (auto& team : g_united.getConvoyTeams()) {
-    team.elapsed = team.elapsed + static_cast<uint32_t>(seconds);
-    team.helpCountdown = static_cast<uint8_t>(std::max(team.helpCountdown - seconds, 0));
+  for (GameNet::_SCConvoyTeamInfo& escort : g_united.getConvoyTeams()) {
+    escort.elapsed += static_cast<uint32_t>(seconds);
+    escort.helpCountdown = static_cast<uint8_t>(std::max(escort.helpCountdown - seconds, 0));
   }
-  for (auto& [hero, trip] : g_guild.HerbTrips) {
+  for (auto& [heroId, trip] : g_guild.HerbTrips) {
     trip.elapsed += static_cast<uint32_t>(seconds);
   }
 }
@@ -59,16 +66,18 @@ void passTime(int seconds) {
   g_player.updataTaskTime(seconds);
   g_united.CountDownUnitedChapter(seconds);
   TickSkillTanSuoTime(seconds);
-  tickRecruits(seconds);
+  tickFreeDraws(seconds);
   TickBossTime(seconds);
   TickHongbaoTime(seconds);
   TickBusinessTime(seconds);
 }
 
 void letTimePass() {
-  static auto counted = static_cast<int64_t>(engine::steadyClock());
+  static auto lastCall = static_cast<int64_t>(engine::steadyClock());
   const auto now = static_cast<int64_t>(engine::steadyClock());
-  if (const auto passed = static_cast<int>(now - std::exchange(counted, now)); passed > 0) passTime(passed);
+  const auto seconds = static_cast<int>(now - lastCall);
+  lastCall = now;
+  if (seconds > 0) passTime(seconds);
 }
 
 }  // namespace Halvorn::Data

@@ -1,12 +1,13 @@
 #pragma once
 
+// The countdowns in the model, such as the time until the next free draw. They run independently of the screens.
 namespace Halvorn::Data {
 
-// All that the model counts by itself goes on by so many seconds, whatever page is shown.
+// Advances all countdowns by this time.
 void passTime(int seconds);
 
-// By those since the last call, as the clock has them that nobody sets: after the device has slept, many pass at once.
-// In every frame, once the replies are handled.
+// Advances all countdowns by the time since the last call, including the time for which the device has slept. Called in
+// each frame, after the replies are handled. Uses the steady clock, because the player can't change it.
 void letTimePass();
 
 }  // namespace Halvorn::Data

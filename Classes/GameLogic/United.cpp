@@ -22,18 +22,18 @@ void CUnited::setUnitedInfo(const GameNet::_SociatyInfo& guild) {
   campLevel = guild.campLevel;
 }
 
-void CUnited::setUnitedInfo(const GameNet::_t_sociaty_player& player) {
-  post = player.post;
-  checkin = player.checkin;
-  playerValues = {player.values[0], player.values[1]};
-  contribution = player.contribution;
+void CUnited::setUnitedInfo(const GameNet::_t_sociaty_player& member) {
+  post = member.post;
+  checkin = member.checkin;
+  playerValues = {member.values[0], member.values[1]};
+  contribution = member.contribution;
 }
 
-void CUnited::setUnitedInfo(const GameNet::_t_SSociatyPlayerInfo& player) {
-  id = player.guildId;
-  contribution = player.contribution;
-  std::memcpy(checkins.data(), player.checkins, sizeof player.checkins);
-  playerValue = player.value;
+void CUnited::setUnitedInfo(const GameNet::_t_SSociatyPlayerInfo& membership) {
+  id = membership.guildId;
+  contribution = membership.contribution;
+  std::memcpy(checkins.data(), membership.checkins, sizeof membership.checkins);
+  playerValue = membership.value;
 }
 
 void CUnited::SetUnitedCheckinCount(uint8_t tier, uint8_t count) {
@@ -45,51 +45,58 @@ void CUnited::clean() {
   clearConvoyTeams();
 }
 
+// --- The guild's dungeon
+
 bool CUnited::hasUnitedChapter(uint32_t chapterId) const {
-  return std::ranges::any_of(chapters_, [=](const auto& each) { return each.chapterId == chapterId; });
+  return std::ranges::any_of(chapters_, [=](const auto& chapter) { return chapter.chapterId == chapterId; });
 }
 
 GameNet::_t_sociaty_copy* CUnited::getUnitedChapter(uint32_t chapterId) {
-  const auto chapter = std::ranges::find_if(chapters_, [=](const auto& each) { return each.chapterId == chapterId; });
-  if (chapter != chapters_.end()) return &*chapter;
+  for (GameNet::_t_sociaty_copy& chapter : chapters_) {
+    if (chapter.chapterId == chapterId) return &chapter;
+  }
   Logger::LogError("CUnited::getUnitedChapter(int32_t chapterId)   error chapterId and id = %d ",
                    static_cast<int>(chapterId));
   return nullptr;
 }
 
 void CUnited::CountDownUnitedChapter(int seconds) {
-  for (auto& chapter : chapters_) {
-    chapter.countdown -= std::min(+chapter.countdown, static_cast<uint32_t>(seconds));
+  for (GameNet::_t_sociaty_copy& chapter : chapters_) {
+    chapter.countdown -= std::min(uint32_t{chapter.countdown}, static_cast<uint32_t>(seconds));
   }
 }
 
-GameNet::_t_sociaty_player_copy* CUnited::getPlayerUChapter(uint32_t chapter) {
-  if (chapter >= 1 && chapter <= playerChapters_.size()) return &playerChapters_[chapter - 1];
+GameNet::_t_sociaty_player_copy* CUnited::getPlayerUChapter(uint32_t chapterId) {
+  if (chapterId >= 1 && chapterId <= playerChapters_.size()) return &playerChapters_[chapterId - 1];
   Logger::LogError("CUnited::getPlayerUChapter(int32_t chapterId)   error chapterId");
   return nullptr;
 }
 
 void CUnited::beginDay() {
-  for (auto& chapter : playerChapters_) {
+  for (GameNet::_t_sociaty_player_copy& chapter : playerChapters_) {
     chapter.attempts = 0;
   }
 }
 
-void CUnited::refreshConvoyTeams(const GameNet::_SCConvoyTeamInfo& team) {
-  GameNet::_SCConvoyTeamInfo* known = getConvoyTeamById(team.id);
-  if (!known) known = &teams_.emplace_back();
-  const uint8_t countdown = known->helpCountdown;
-  *known = team;
-  known->helpCountdown = countdown;
+// --- Escorts
+
+void CUnited::refreshConvoyTeams(const GameNet::_SCConvoyTeamInfo& escort) {
+  GameNet::_SCConvoyTeamInfo* stored = getConvoyTeamById(escort.id);
+  const uint8_t helpCountdown = stored ? stored->helpCountdown : 0;
+  if (!stored) stored = &escorts_.emplace_back();
+  *stored = escort;
+  stored->helpCountdown = helpCountdown;
 }
 
-GameNet::_SCConvoyTeamInfo* CUnited::getConvoyTeamById(uint32_t teamId) {
-  const auto team = std::ranges::find_if(teams_, [=](const auto& each) { return each.id == teamId; });
-  return team != teams_.end() ? &*team : nullptr;
+GameNet::_SCConvoyTeamInfo* CUnited::getConvoyTeamById(uint32_t escortId) {
+  for (GameNet::_SCConvoyTeamInfo& escort : escorts_) {
+    if (escort.id == escortId) return &escort;
+  }
+  return nullptr;
 }
 
-void CUnited::deleteConvoyTeamById(uint32_t teamId) {
-  std::erase_if(teams_, [=](const auto& team) { return team.id == teamId; });
+void CUnited::deleteConvoyTeamById(uint32_t escortId) {
+  std::erase_if(escorts_, [=](const auto& escort) { return escort.id == escortId; });
 }
 
 }  // namespace Halvorn::Data

@@ -90,6 +90,21 @@ TEST_F(AtlasTest, CutsPicturesWhereTheyAre) {
   }
 }
 
+// An atlas has a white pixel in its corner, from which plain colours are drawn.
+TEST_F(AtlasTest, TallPicturesLeavePlainColoursAsTheyAre) {
+  for (const int height : {2038, 2039, 2046}) {
+    const auto sprite = Sprite::create(picture(20, height, 0xFF00FF00));
+    scene_->addChild(sprite);
+    scene_->addChild(ColorLayer::create({255, 0, 0}));
+    frame();
+    const SDL_Rect pixel{240, 400, 1, 1};
+    uint32_t shown = 0;
+    SDL_RenderReadPixels(director().view().renderer(), &pixel, SDL_PIXELFORMAT_RGBA32, &shown, 4);
+    EXPECT_EQ(shown, 0xFF0000FF) << height;
+    scene_->removeAllChildren();
+  }
+}
+
 TEST_F(AtlasTest, ScreensOfSmallPicturesAndTextsTakeOneCall) {
   for (uint32_t i = 0; i < 20; ++i) {
     const auto sprite = Sprite::create(picture(40, 40, 0xFF0000FF + i));

@@ -5,8 +5,9 @@
 
 #include "engine/Files.h"
 #include "engine/Layout.h"
+#include "engine/Menu.h"
 #include "engine/Progress.h"
-#include "engine/ScrollView.h"
+#include "engine/TableView.h"
 #include "engine/TextInput.h"
 #include "tests/support/Places.h"
 #include "tests/support/Stage.h"

@@ -1,7 +1,7 @@
 #include <SDL_image.h>
 
-#include "engine/ScrollView.h"
 #include "engine/Sprite.h"
+#include "engine/TableView.h"
 #include "tests/support/Stage.h"
 #include "tests/support/TemporaryFolder.h"
 

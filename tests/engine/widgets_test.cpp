@@ -1,4 +1,5 @@
 #include "engine/Button.h"
+#include "engine/Menu.h"
 #include "engine/ScreenKeyboard.h"
 #include "engine/TextInput.h"
 #include "tests/support/Picture.h"

@@ -6,15 +6,17 @@
 #include <string>
 #include <vector>
 
+#include "engine/BitmapLabel.h"
 #include "engine/Button.h"
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Label.h"
+#include "engine/Menu.h"
 #include "engine/Particles.h"
 #include "engine/Progress.h"
-#include "engine/ScrollView.h"
 #include "engine/Skeleton.h"
 #include "engine/Sprite.h"
+#include "engine/TableView.h"
 #include "engine/TextInput.h"
 #include "tests/gallery/pictures.h"
 

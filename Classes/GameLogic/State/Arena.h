@@ -6,31 +6,44 @@
 
 namespace Halvorn::Data {
 
-// What the hub's requests are about: the answer opens the page.
+// Request contexts (values that the client keeps with a request until the reply arrives). They mark the requests of the
+// hub's buttons, whose replies open the arena or the season. Other requests for the same data open nothing.
 struct OpensArena {};
 struct OpensSeason {};
 
+// The arena, and the season of duels between servers.
 struct ArenaState {
-  std::vector<GameNet::_t_SRankInfo> RankPlayerArray;         // opponents
-  std::vector<GameNet::_t_SRankInfo> arrivingOpponents;       // those of a list that isn't complete yet
-  std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;    // the best of all
-  GameNet::_SPlayerRankInfo playerRankInfo{};                 // the player's own place
-  bool isOpening = false;                                     // the page waits for the opponents
-  GameNet::_t_SRankInfo RankPlayerInfo{};                     // who fights it, as the server has him
-  std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;  // who has one, among all players
-  uint16_t specialTitleOf(uint32_t role) const {              // 0 for none
+  // --- The arena
+  GameNet::_SPlayerRankInfo playerRankInfo{};               // the player's own rank
+  std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;  // the best players
+
+  // Opponents whom the player can challenge, because their ranks are near his own.
+  std::vector<GameNet::_t_SRankInfo> RankPlayerArray;
+  // The next list of opponents, which arrives in several messages. It replaces RankPlayerArray when it is complete.
+  std::vector<GameNet::_t_SRankInfo> arrivingOpponents;
+  // Whether the arena opens when the next list of opponents is complete.
+  bool isOpening = false;
+
+  // Opponent in the last duel that the server has announced. In the beginner's guide, the player fights heroes of the
+  // game instead: then the role id is 0.
+  GameNet::_t_SRankInfo RankPlayerInfo{};
+
+  // Special titles of all players who have one.
+  std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;
+  // Returns the id of the player's special title, or 0.
+  uint16_t specialTitleOf(uint32_t roleId) const {
     for (const GameNet::_SSpecialTitleData& title : SpecialTitleData) {
-      if (title.roleId == role) return title.titleId;
+      if (title.roleId == roleId) return title.titleId;
     }
     return 0;
   }
 
-  // The cross-realm season.
+  // --- The season
   GameNet::SeasonStatus PVPInfo{};
-  GameNet::SeasonOpponent crossPlayerInfo{};  // the opponent
-  std::vector<GameNet::_PVPRankInfo> CrossRankPlayerArray;
-  std::vector<GameNet::_SJMBItemParam> CrossShop;
-  std::vector<GameNet::_CrossFightReport> CrossReport;
+  GameNet::SeasonOpponent crossPlayerInfo{};                // opponent of the next duel
+  std::vector<GameNet::_PVPRankInfo> CrossRankPlayerArray;  // best players of each group
+  std::vector<GameNet::_SJMBItemParam> CrossShop;           // goods of the season's shop
+  std::vector<GameNet::_CrossFightReport> CrossReport;      // the player's duels, newest first
 };
 inline ArenaState g_arena;
 

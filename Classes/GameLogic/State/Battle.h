@@ -5,31 +5,49 @@
 #include <vector>
 
 #include "Classes/GameLogic/BattleQueue.h"
+#include "Classes/GameLogic/Records.h"
 
 namespace Halvorn::Data {
 
-// Whom a battle is against: the game, a rival of the arena, the masters of the guided duel there, the escort that is
-// robbed, or a player of another server.
-enum class Against : uint8_t { Game, Rival, Masters, Escort, OtherServer };
+// Kinds of opponents in a battle.
+enum class Against : uint8_t {
+  Game,         // monsters of the game
+  Rival,        // player in the arena
+  Masters,      // heroes in the guide's duel
+  Escort,       // hero who defends an escort
+  OtherServer,  // player in the season
+};
 
+// The battles that the player has requested, and the current one.
 struct BattleState {
-  // Who wants a battle adds it and opens the battle page.
+  // Requested battles. To start a battle, a screen adds it here and opens the battle page.
   BattleQueue queue;
 
-  // The one that runs. The first two come with different messages; `against` is who reads them.
-  uint8_t mPVPorPVE = 0;  // 1 against the game, 2 against a player
+  // --- The current battle
+  // The kind of battle, as the server's messages have set it. `against()` returns it as one value.
+  uint8_t mPVPorPVE = 0;  // 1 against monsters, 2 duel
   enum Duel : uint8_t { InArena, ForEscort, BetweenServers } mPVPBattleType = InArena;
   Against against() const;
-  bool guanka = false;                           // a stage loads: the wait overlay lingers
-  bool bBattleBeginFlag = false;                 // a battle is starting: what drops now belongs to its end
-  bool isReinBattleBegin = false;                // what it has changed is asked for at its end
-  std::vector<GameNet::_t_SDropItemInfo> prize;  // besides what the enemies had: its end tells of it
-  std::map<uint16_t, uint32_t>
-      usedPendingDrops;  // by item: so many of those that its end will bring are used up already
+
+  // Whether a battle is announced whose record hasn't arrived yet. Drops that arrive in the meantime belong to the end
+  // of this battle: see PlayerNumbers::battleDrops.
+  bool bBattleBeginFlag = false;
+  // Whether a battle was requested whose stage still has to load. The wait overlay then stays for at least one second.
+  bool guanka = false;
+  // Whether the battle is one of the reincarnation. At its end, the client requests the new progress.
+  bool isReinBattleBegin = false;
+
+  // --- Its rewards
+  // Extra reward for a stage of the dreamland or the noble houses. The end of the battle shows and clears it.
+  std::vector<GameNet::_t_SDropItemInfo> prize;
+  // Number of items, by item id, that the player has used up before the end of the battle added them to the bag. See
+  // PlayerNumbers::pendingDropCounts.
+  std::map<uint16_t, uint32_t> usedPendingDrops;
 };
 inline BattleState g_battle;
 
-// What the last robbery was about. Another search may have found somebody else since.
+// Returns the escort of the current robbery. Without a robbery, returns the escort that the last search has found. The
+// two can differ, because the player can search again while a robbery waits for its battle.
 const GameNet::_SCConvoyTeamInfo& robbedEscort();
 
 }  // namespace Halvorn::Data

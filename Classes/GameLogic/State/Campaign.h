@@ -8,28 +8,56 @@
 
 namespace Halvorn::Data {
 
+// The story, the dreamland, the noble houses and the heraldry exchange.
 struct CampaignState {
-  int32_t LastSelectChapter = 0;  // the chapter of the idle battles
-  // Whether the player has chosen it, until the first of these battles has come. The servers may lead on from there
-  // once they have heard of it. Who has chosen to stay where the battles were is told of until they have.
+  // --- The chapter of the idle battles
+  // The chapter that the player has chosen, or else the one that the server last reported.
+  int32_t LastSelectChapter = 0;
+
+  // How far the player's choice of a chapter has come:
+  // - NotChosen: the client follows the chapter that the server reports.
+  // - Chosen: the player has chosen a chapter. The client requests it until the server confirms it. Until then, the
+  //   client ignores the chapter that the server reports.
+  // - Heard: the server has confirmed the choice. From now on, it can move the idle battles on to the next chapter.
+  //
+  // The first battle in the chosen chapter ends the choice (NotChosen). There is one exception: if the player has
+  // chosen the chapter in which the idle battles were anyway, a battle there doesn't prove that the server has received
+  // the choice. Then it stays `Chosen`.
   enum ChapterChoice : uint8_t { NotChosen, Chosen, Heard } chapterChoice = NotChosen;
-  int32_t requestedIdleChapter = 0;                    // where they were told to go on, until they say so
-  int32_t chapterAtLogin = 0;                          // where the battles were before the time away
-  std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;     // chests of battles whose end is still to be told
-  bool isFromSweep = false;                            // the next report of a sweep is that of a quick battle
-  int32_t iIncJingHunValue = 0, iAllJingHunValue = 0;  // soul points of the last dreamland stage, and of the run
-  GameNet::_SDreamlandInfo dreamlandOffer{};           // the stage that can be fought now; number 0 before it is known
-  std::vector<GameNet::_t_SDreamRankInfo> dreamlandRanks;
 
-  std::array<uint8_t, 24> heraldryExchanges{};  // how often each of the goods was taken
+  // Chapter that the client has requested and the server hasn't confirmed yet, or 0.
+  int32_t requestedIdleChapter = 0;
+  // Chapter of the idle battles when the player signed in, as the server has sent it.
+  int32_t chapterAtLogin = 0;
 
-  bool takesBossAttempt = false;  // the fight that is played, with its end
-  uint16_t pTempNum = 0;          // a clearance step that counts at the end of the boss battle
+  // --- Rewards of the story
+  // Chests from the current battle. The end of the battle shows and clears them.
+  std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;
+  // Whether the end of the current battle takes one of the player's attempts at bosses.
+  bool takesBossAttempt = false;
+  // New value for PlayerNumbers::mainLineReached, or 0. The client stores it there when it shows the next victory.
+  uint16_t pTempNum = 0;
+  // Whether the next report of a sweep is about quick battles.
+  bool isFromSweep = false;
 
-  // Noble-house progress that waits for the end of the battle: -1 hold the next report, 0 take it at once.
+  // --- The dreamland
+  GameNet::_SDreamlandInfo dreamlandOffer{};               // next stage; stage 0 while unknown
+  int32_t iIncJingHunValue = 0;                            // soul points from the last stage
+  int32_t iAllJingHunValue = 0;                            // soul points from the whole run
+  std::vector<GameNet::_t_SDreamRankInfo> dreamlandRanks;  // the best players
+
+  // --- The noble houses
+  // The server sends the new progress during a battle, but the client shows it only at the end. Until then, it is
+  // stored here: the highest open stage, and the mask of the stages that are done today.
+  //
+  // Without stored progress, iTempMingmenMaxID is -1 or 0. If it is 0, the next progress counts at once, even during a
+  // battle.
   int16_t iTempMingmenMaxID = 0;
   uint64_t iTempMingmenRecord = 0;
-  bool isPassNobleBattle = false;  // every stage is won
+  bool isPassNobleBattle = false;  // whether all stages are won
+
+  // --- The heraldry exchange
+  std::array<uint8_t, 24> heraldryExchanges{};  // number of exchanges, by goods
 };
 inline CampaignState g_campaign;
 

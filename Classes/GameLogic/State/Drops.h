@@ -7,22 +7,27 @@
 
 namespace Halvorn::Data {
 
-// What the last drop message gave, as owned by the player now, with how many of it were new.
+// Items that the player has received, and the pile to which they were added.
 struct DroppedItem {
-  CItem* item;
-  uint32_t count;
+  CItem* item;     // the pile
+  uint32_t count;  // number of new items
 };
+
+// Rewards that a screen still has to show.
 struct DropState {
+  // The player's objects that the last drop message has added. PlayerNumbers::lastDrops has the records of this
+  // message.
   std::vector<DroppedItem> DropItem;
   std::vector<CEquip*> DropEquip;
   std::vector<CSkill*> DropSkill;
   std::vector<CHero*> DropHero;
 
-  // Money that came with the last award; the reward popup takes it over.
+  // An amount of a currency.
   struct Money {
-    int32_t kind;  // ThingKind::Honour, Silver or Ingots
+    int32_t kind;  // a ThingKind
     int64_t amount;
   };
+  // Currencies from the last reward. The reward popup shows and clears them.
   std::vector<Money> ChallengeRewardVector;
 };
 inline DropState g_drops;

@@ -7,19 +7,32 @@
 
 namespace Halvorn::Data {
 
+// The furnace, the forge and the markers of better equipment.
 struct EquipmentState {
-  std::vector<uint64_t> pSmeltEquip;  // what is picked for the furnace and its like
-  bool equipSmeltTips = true;         // the furnace asks about pieces of high quality, once a login
+  // --- The furnace
+  // Unique ids of the pieces that the player has picked: for the furnace, to feed a divine piece, or to transfer a
+  // divine attribute.
+  std::vector<uint64_t> pSmeltEquip;
+  // Whether the furnace asks for confirmation before it smelts any piece of high quality. After the first such piece,
+  // it asks only if a hero could use the piece, or if the player has spent much on it.
+  bool equipSmeltTips = true;
 
-  std::bitset<11> better;  // gained, and not seen yet: see UpdateBlink
+  // Unique ids of the pieces from the last drop message. If the player has used an item, such as a chest, they were in
+  // it, and the tip about the item lists them.
+  std::vector<uint64_t> pSmeltDropEquip;
 
-  // What the forge offers: an item or, with stats, a piece.
+  // --- The forge
+  // What the player can forge: an item, or a piece with these stats.
   struct Offer {
-    uint16_t kind = 0, id = 0;
+    uint16_t kind = 0;  // a ThingKind
+    uint16_t id = 0;
     std::array<int32_t, 4> stats{};
   } offer;
 
-  std::vector<uint64_t> pSmeltDropEquip;  // unique ids of the pieces that no tip has told of yet
+  // --- Markers
+  // Kinds of equipment for which the player has gained a better piece, but hasn't looked at it yet: bit n for kind n,
+  // and bit 0 for any kind. Use UpdateBlink, hasBetterEquip and forgetBetterEquip.
+  std::bitset<11> better;
 };
 inline EquipmentState g_equipment;
 

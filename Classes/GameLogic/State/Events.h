@@ -11,98 +11,162 @@
 
 namespace Halvorn::Data {
 
-// A red packet of the activity centre, for players with a certain value: their level, say, or their rank.
+// A red packet of the activity centre: a gift of which many players grab a share. Its tiers say which players get how
+// much, by their level, their combat power or their recharged ingots, or by their rank in one of these.
 struct EventRedPacket {
   static constexpr uint32_t kUnknown = ~0u;
 
-  uint32_t id = 0;  // 1 to 6; odd ones ask for an amount, even ones for a rank
-  bool grabbed = false;
-  uint32_t amount = kUnknown, rank = kUnknown;           // the player's own
-  uint32_t begins = 0, ends = 0, opens = 0, closes = 0;  // seconds; it can be grabbed once `opens` is 0
+  // The id says what decides the tier: 1 level, 3 combat power, 5 recharged ingots; 2, 4 and 6 the rank in these.
+  uint32_t id = 0;
+  bool grabbed = false;  // whether the player has his share
+
+  // The player's own level, combat power or recharged ingots, and his rank in it.
+  uint32_t amount = kUnknown;
+  uint32_t rank = kUnknown;
+
+  // Seconds until the event begins and ends, or 0 if it has.
+  uint32_t begins = 0;
+  uint32_t ends = 0;
+  // Seconds until players can grab shares, and until they can't any more, or 0 if it is time.
+  uint32_t opens = 0;
+  uint32_t closes = 0;
+
   std::vector<GameNet::_t_hongbao_oper_data> tiers;
 
   bool asksForRank() const { return id % 2 == 0; }
+  // Returns the player's number that decides his tier, or kUnknown.
   uint32_t own() const { return asksForRank() ? rank : amount; }
+  // Returns whether the player belongs to this tier.
   bool isFor(const GameNet::_t_hongbao_oper_data& tier) const {
-    return own() != kUnknown && tier.lowest <= own() && (tier.highest == 0 || own() <= tier.highest);
+    if (own() == kUnknown) return false;
+    const bool isHighEnough = own() >= tier.lowest;
+    const bool isLowEnough = tier.highest == 0 || own() <= tier.highest;
+    return isHighEnough && isLowEnough;
   }
-  // The last one that is for the player, or null.
+  // Returns the player's tier, or null. If tiers overlap, returns the last one.
   const GameNet::_t_hongbao_oper_data* ownTier() const {
     const GameNet::_t_hongbao_oper_data* found = nullptr;
-    for (const auto& tier : tiers) {
+    for (const GameNet::_t_hongbao_oper_data& tier : tiers) {
       if (isFor(tier)) found = &tier;
     }
     return found;
   }
 };
 
-// What requests are about.
+// Request contexts: what the player claims or opens with a request. The client keeps these values until the reply
+// arrives.
 struct ClaimedTask {
-  int32_t task;  // of the day
+  int32_t task;  // index in EventsState::finishCount
 };
 struct ClaimedChest {
-  uint16_t chest;  // of vitality, from 1
+  uint16_t chest;  // vitality chest, from 1
 };
 struct OpenedRedPacket {
   uint64_t uid;
 };
 
+// Events, daily tasks and invitations.
 struct EventsState {
-  // Bonuses of the first days, as character and as VIP: the day, 1 to 7, and the id of its bonus.
-  int32_t NewCharDays = 0, ServerBufId = 0, OpenVipDays = 0, OpenVipBufId = 0;
-  // The gifts of the first seven days: days reached, and those whose gift is claimed (bit 0 for the first day).
-  uint8_t crazyDays = 0, crazyRewardFlag = 0;
-  bool CanEatChicken = false;
-  uint32_t inviteCode = 0;  // waits to be sent
+  // --- The first days
+  // Each day of a player's first week has a bonus. These are the number of the day, 1 to 7, and the id of its bonus.
+  // Both are 0 after the week.
+  int32_t NewCharDays = 0;
+  int32_t ServerBufId = 0;
+  // Day and bonus of the player's first week as a VIP. There is no bonus if his VIP level is lower than the day.
+  int32_t OpenVipDays = 0;
+  int32_t OpenVipBufId = 0;
 
-  std::array<int32_t, 21> finishCount{};  // today's tasks: how often done
+  // Gifts for the first seven days on which the player signs in: the number of these days so far, and the mask of the
+  // claimed gifts (bit n for day n + 1).
+  uint8_t crazyDays = 0;
+  uint8_t crazyRewardFlag = 0;
+
+  // --- Daily tasks and sign-ins
+  // By number of the daily task - 1: how often the player has done it today, and whether he has claimed its reward.
+  std::array<int32_t, 21> finishCount{};
   std::array<uint8_t, 21> isReceiveReward{};
-  uint8_t cMainLineRewardLen = 0;  // main-line tasks on offer, at the front of g_MainLineRewardID
-  int32_t SignDays = 0;            // this month
-  bool IsSigned = false;           // today
-  uint8_t cDayOfMonth = 0;         // when a login reward came last
-  bool areTasksKnown = false;      // the list of daily tasks has come since the login
+  // Whether the server has sent the list of daily tasks since the login.
+  bool areTasksKnown = false;
 
-  // The timed events that are open, and when their list came, by the clock that nobody sets; 0 before the first one.
+  // Number of main-line tasks in g_MainLineRewardID that the player is offered. They are the first ones there.
+  uint8_t cMainLineRewardLen = 0;
+
+  int32_t SignDays = 0;        // sign-ins this month
+  bool IsSigned = false;       // whether he has signed in today
+  uint8_t cDayOfMonth = 0;     // day of the last login reward
+  bool CanEatChicken = false;  // whether a free meal is ready
+
+  // --- Board events: offers and contests for a limited time
+  // The open events, and when their list arrived, in seconds of engine::steadyClock() (0 before the first list).
   std::vector<GameNet::_SActivityConfigInfo> ActivityConfigArray;
   int64_t Activitysec = 0;
-  GameNet::TreasureHuntInfo LotteryData{};               // the treasure hunt
-  std::vector<GameNet::_RewardBase> LotteryRewardArray;  // drawn, and not yet shown
+
+  // The treasure hunt: the player's state, the prizes of his last draw until a screen has shown them, and the best
+  // players.
+  GameNet::TreasureHuntInfo LotteryData{};
+  std::vector<GameNet::_RewardBase> LotteryRewardArray;
   std::vector<GameNet::_SLotteryRankItem> LotteryRankItemArray;
 
-  bool isTripleActOpen = false;  // recharges count three times
+  // Whether an event runs in which the first purchase of each recharge offer brings three times the ingots, and the
+  // mask of the offers that the player has bought in it (bit n for offer n + 1).
+  bool isTripleActOpen = false;
   int32_t iTripleChargeFlag = 0;
 
-  GameNet::WealthGodInfo sMamonInfo{};  // the god of wealth
-  double wealthGodReadyAt = 0;          // when his cool-down ends, by the steady clock
+  // --- The wealth god
+  GameNet::WealthGodInfo sMamonInfo{};
+  // End of the cool-down, in seconds of engine::steadyClock().
+  double wealthGodReadyAt = 0;
 
-  // The world boss.
-  bool canSycBossTime = false;                                  // the server has told of him, and can be asked again
-  int32_t iBossId = 0;                                          // his position in the table
-  int32_t iBossHuodongCountdown = 0, iBossBattleCountdown = 0;  // seconds until he comes, and to the next attack
-  int32_t iBossRemainHp = 0, iBossInspireTimes = 0;
-  std::string BossHurtName;  // who has struck him, until it is shown
-  int32_t BossDamage = 0;
-  int32_t BossMySumDamage = 0, BossMyBattleTimes = 0, BossMyRank = 0;
-  int32_t BossMyDamage = 0, BossMyRealm = 0, BossMyHeraldry = 0;  // what the last battle brought
+  // --- The world boss: a boss that all players of a server attack together
+  // Whether the client can request the state of the boss. It can once the server has sent that state by itself.
+  bool canSycBossTime = false;
+  int32_t iBossId = 0;                // row of the world bosses' table
+  int32_t iBossHuodongCountdown = 0;  // seconds until the boss appears
+  int32_t iBossBattleCountdown = 0;   // seconds until the next attack
+  int32_t iBossRemainHp = 0;          // the boss's life
+  int32_t iBossInspireTimes = 0;      // bought damage bonuses
   std::string BossKillerName;
-  // Who has killed him, then the player, then the best. Roles of 0 for nobody.
+
+  // The last attack of any player. The name is empty after a screen has shown the attack.
+  std::string BossHurtName;
+  int32_t BossDamage = 0;
+
+  // All attacks of the signed-in player together.
+  int32_t BossMySumDamage = 0;
+  int32_t BossMyBattleTimes = 0;  // number of attacks
+  int32_t BossMyRank = 0;
+
+  // The last attack of the signed-in player: its damage, and the points and the heraldry that he has received for it.
+  int32_t BossMyDamage = 0;
+  int32_t BossMyRealm = 0;
+  int32_t BossMyHeraldry = 0;
+
+  // Ranking of the attackers. The first record is the player who has killed the boss, and the second one the signed-in
+  // player; each has role id 0 if there is no such player. The best players follow.
   std::vector<GameNet::_str_worldboss_info> vBossRank;
-  bool IsShowDamageRank = false;  // asked for once, each new ranking is shown
+  // Whether the popup with this ranking opens when the next one arrives, because the player has asked for it.
+  bool IsShowDamageRank = false;
 
-  // Invitations: up to which level one may name who has invited one, and from which one may invite.
-  int32_t inviteLowerLevel = 0, inviteHigherLevel = 0;
-  bool haveInviter = false;
-  std::vector<GameNet::_str_invitation_info> inviterList;  // whom the player has invited, by level
-  std::vector<int32_t> InviterAwardStatus;                 // rewards that can be claimed
+  // --- Invitations: a new player can enter the invitation code of another player, and both are rewarded
+  // The code that the player has entered, until the client has sent it.
+  uint32_t inviteCode = 0;
+  bool haveInviter = false;  // whether he has entered a code
 
-  // The red packets of the activity centre, and who has got how much from them: the player's own record comes first.
+  int32_t inviteLowerLevel = 0;   // highest level for entering a code
+  int32_t inviteHigherLevel = 0;  // lowest level for inviting others
+
+  // Players whom the signed-in player has invited, sorted by level. In spite of its name, it has no inviters.
+  std::vector<GameNet::_str_invitation_info> inviterList;
+  std::vector<int32_t> InviterAwardStatus;  // ids of claimable rewards
+
+  // --- Red packets of the activity centre
   std::vector<EventRedPacket> vHbActivity;
+  // The players of each red packet, by its id. The signed-in player comes first.
   std::map<uint32_t, std::vector<GameNet::_str_redpackage_info>> mHongbaoRank;
 };
 inline EventsState g_events;
 
-// Ingots that a VIP level gets every day.
+// Ingots of the daily VIP reward, indexed by VIP level.
 inline constexpr std::array<int32_t, 21> awardInGotArry = {0,   10,  10,  15,  15,  30,  30,  50,  60,  80, 100,
                                                            120, 130, 150, 160, 170, 180, 200, 300, 400, 500};
 

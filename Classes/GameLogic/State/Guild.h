@@ -9,56 +9,69 @@
 
 namespace Halvorn::Data {
 
+// A member of the player's guild.
 struct GuildMember {
   enum Post { Ordinary, Officer, Leader };
 
   GameNet::_t_sociaty_player player;
-  int32_t hoursAway = 0;  // 0 while somebody plays
+  int32_t hoursAway = 0;  // 0 while online
 };
 
-// A hero who gathers herbs.
+// A hero's absence to gather herbs.
 struct HerbTrip {
   enum State : uint8_t { Idle, Gathering, Finished };
+
   uint8_t map = 0;
   State state = Idle;
-  uint32_t elapsed = 0;  // seconds
+  uint32_t elapsed = 0;  // seconds since the departure
 };
 
-// What the request for another notice is about.
+// Request contexts: values that the client keeps with a request until the reply arrives.
+
+// The guild's new notice.
 struct SentNotice {
   std::string text;
 };
-
-// What the request for the report of an escort is about.
+// The escort whose report the client has requested.
 struct ReportedEscort {
   uint32_t id;
 };
-// What the request for the news of one that is open is about.
+// The escort whose current state the client has requested.
 struct RenewedEscort {
   uint32_t id;
 };
 
+// Lists of guilds and members, the guild's dungeon and its trade. The player's own guild is in CUnited.
 struct GuildState {
-  std::vector<GameNet::_SociatyInfo> SociatyListArray;  // those that can be joined, or the one that was searched for
-  std::vector<GameNet::_SociatyInfo> SociatyRankArray;
-  std::vector<GuildMember> SociatyMemberArray;  // the leader first
+  // --- Guilds and members
+  // Guilds that the player can join, or the guild that he has searched for by name.
+  std::vector<GameNet::_SociatyInfo> SociatyListArray;
+  std::vector<GameNet::_SociatyInfo> SociatyRankArray;  // the best guilds
+  // Members of the player's own guild, the leader first.
+  std::vector<GuildMember> SociatyMemberArray;
 
-  // What the hall opens as soon as it knows the guild, for a daily task: 9 herbs, 10 and 11 trade, 12 the check-in.
+  // Part of the guild hall that opens together with the hall, because the player has tapped a daily task that is done
+  // there: 9 herb trips, 10 escorts, 11 robberies, 12 check-in, or -1 for none.
   int32_t GHEnterFlag = -1;
-  bool joinedElsewhere = false;  // a guild has let the player in when he no longer waited for it
+  // Whether a guild has accepted the player when he was no longer waiting for it. The guild's data, which arrive next,
+  // then don't open the hall.
+  bool joinedElsewhere = false;
 
-  // The dungeon.
-  uint32_t UnitedChapterIndex = 1;  // the chapter on screen
+  // --- The guild's dungeon
+  uint32_t UnitedChapterIndex = 1;  // id of the shown chapter
+  // Members of the guild, by their damage to the boss of this chapter.
   std::vector<GameNet::_t_sociaty_player_rank> ChapterRanks;
 
-  // The trade.
-  std::map<uint16_t, HerbTrip> HerbTrips;  // by hero, as far as the server has told
-  std::vector<GameNet::_PlunderReportInfo> PlunderReports;
+  // --- Trade
+  // Map that the player has last chosen, for a robbery or a herb trip.
+  int32_t SelectedMapId = 0;
+  // By hero id. Only heroes whose state the server has sent are in this map.
+  std::map<uint16_t, HerbTrip> HerbTrips;
 
-  int32_t SelectedMapId = 0;                    // where the player last wanted to rob, or to look for herbs
-  GameNet::_SCConvoyTeamInfo ConvoyTeamInfo{};  // the escort that the last search has found
-  GameNet::EscortDefender PlunderInfo{};        // who guards it
-  std::vector<GameNet::_RewardBase> PlunderDrops;
+  GameNet::_SCConvoyTeamInfo ConvoyTeamInfo{};              // escort found by the last search
+  GameNet::EscortDefender PlunderInfo{};                    // defender in the last robbery
+  std::vector<GameNet::_RewardBase> PlunderDrops;           // loot of the last robbery
+  std::vector<GameNet::_PlunderReportInfo> PlunderReports;  // all robberies since the login
 };
 inline GuildState g_guild;
 

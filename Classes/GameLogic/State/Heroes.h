@@ -8,13 +8,20 @@
 
 namespace Halvorn::Data {
 
+// Special training, and the acupoints of the lead hero.
 struct HeroesState {
-  // Of special training, by hero: what it offers until he takes it over, and the values that it leaves alone.
+  // --- Special training, by the partner's unique id
+  // New values of five properties that the player has neither accepted nor declined yet.
   std::map<uint64_t, std::array<uint8_t, 5>> specialTrainingOffers;
+  // For each of the five properties, whether the next offer must keep its value.
   std::map<uint64_t, std::array<bool, 5>> specialTrainingLocks;
 
-  // The acupoint that is opened next, and what all of them give.
-  uint16_t iAcupointID = 1, iAcupointGroupID = 1, iAcupointLuck = 0;
+  // --- Acupoints: points on the lead hero's body that add properties once they are open
+  uint16_t iAcupointID = 1;       // next acupoint to open
+  uint16_t iAcupointGroupID = 1;  // highest open meridian (group)
+  // Grows with each failed attempt to open an acupoint. When it is full, the next attempt succeeds.
+  uint16_t iAcupointLuck = 0;
+  // What all open acupoints add together, indexed by EHeroProperty.
   std::array<int32_t, 20> iAcupointProp{};
 };
 inline HeroesState g_heroes;

@@ -1,22 +1,30 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <string>
 
 #include "Classes/GameLogic/Records.h"
 
 namespace Halvorn::Data {
 
+// The home page with its announcements.
 struct HubState {
-  bool areHubRequestsDue = true;  // the servers have not been asked yet for what they tell on request only
-  bool isBoardSeen = false;       // the day's events open by themselves, but once
+  // Whether the hub must request the red packets and the wealth god. It does so once after each login, because the
+  // server doesn't send them by itself.
+  bool areHubRequestsDue = true;
 
-  // Bonuses of the first days that ran when the player last looked at the board, by their day.
+  // Whether the announcement board has opened by itself, which it does once.
+  bool isBoardSeen = false;
+
+  // The two bonuses of the first days when the player last opened the board: EventsState::NewCharDays and OpenVipDays,
+  // or 0 without a bonus.
   std::array<int32_t, 2> seenBonuses{};
 
-  // What waits to run over the top bar.
-  std::string NormalAnnounce, PlayerAnnounce;
-  GameNet::_SItemAnnounce ItemAnnounce{};  // what somebody has found
+  // Announcements that wait to run over the top bar.
+  std::string NormalAnnounce;              // news, shown again and again
+  std::string PlayerAnnounce;              // shown once
+  GameNet::_SItemAnnounce ItemAnnounce{};  // a valuable find, shown once
 };
 inline HubState g_hub;
 

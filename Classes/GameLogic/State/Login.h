@@ -8,21 +8,29 @@
 
 namespace Halvorn::Data {
 
+// Heartbeats, and the new login after a lost connection.
 struct LoginState {
   float dwHeartBeatTime = 0;       // seconds since the last heartbeat
-  uint8_t cWaitHeartBeatTime = 0;  // heartbeats without an answer
+  uint8_t cWaitHeartBeatTime = 0;  // heartbeats without a reply
 
-  // After a lost connection, until the server has told everything anew.
+  // After a lost connection, the client logs in again, and the server sends all objects and mails of the player again.
+  // `isResyncing` is true until the last of them has arrived.
   bool isResyncing = false;
-  std::array<std::set<uint64_t>, 4> unconfirmed;  // by kind: what the player had, and the server has not named yet
+  // Objects (unique ids, by EType) and mails (ids) that the client has, but that the server hasn't sent again yet. The
+  // client deletes those that remain at the end, because they were sold or used up in the meantime.
+  std::array<std::set<uint64_t>, 4> unconfirmed;
   std::set<uint32_t> unconfirmedMails;
-  std::vector<uint64_t> heroes;  // as the server has them in order
+  // Unique ids of all heroes in the server's order, in which the client then sorts its own heroes.
+  std::vector<uint64_t> heroes;
 };
 inline LoginState g_login;
 
-// A newer app package, which the player has to fetch.
+// A new version of the app, which the player has to download.
 struct NewerPackage {
-  std::string size, description, url, version;
+  std::string size;
+  std::string description;
+  std::string url;
+  std::string version;
 };
 inline NewerPackage g_newerPackage;
 

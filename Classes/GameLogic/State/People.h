@@ -1,20 +1,25 @@
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "Classes/GameLogic/Records.h"
 
 namespace Halvorn::Data {
 
+// The report of a new level, and data of other players.
 struct PeopleState {
-  // What the last report of a new level has told; the login begins with what the player has then.
+  // The player's values in the last report of a new level, or those at the login before the first report. The next
+  // report shows the changes since then.
   struct LevelReport {
-    int level = 0, places = 0, stamina = 0;
+    int level = 0;
+    int places = 0;  // open slots of the lineup
+    int stamina = 0;
   } lastLevelReport;
 
-  std::vector<GameNet::_t_SDBEquipRankInfo> RankEquipArray;  // the best of the kind asked for last
-  GameNet::_SDetailPlayerInfo DetailPlayerInfo{};            // the player that was asked for last
+  // Ranking of the best equipment of one kind. It has the kind that the player has last chosen.
+  std::vector<GameNet::_t_SDBEquipRankInfo> RankEquipArray;
+  // The other player whose lead hero the signed-in player has last looked at.
+  GameNet::_SDetailPlayerInfo DetailPlayerInfo{};
 };
 inline PeopleState g_people;
 

@@ -8,23 +8,27 @@
 
 namespace Halvorn::Data {
 
+// Exploration, feeding of skills, and cultivation: trials, heart methods and reincarnation.
 struct SkillsState {
   // --- Skills
-  int32_t iTSCDTime = 0;  // seconds until the heroes have rested from exploring
+  int32_t iTSCDTime = 0;  // seconds until the next exploration
 
-  uint64_t NowUpSkillUID = 0;              // the skill that is being fed
-  std::vector<uint64_t> EatedSkillVector;  // and its food, at most eight
-  // Who opens the upgrade page with a skill to be fed sets label 1, and the skill.
+  // Feeding: one skill gains experience and consumes others, at most eight. These are their unique ids.
+  uint64_t NowUpSkillUID = 0;
+  std::vector<uint64_t> EatedSkillVector;
+
+  // If SkillEnterLabel is 1, the page that feeds skills opens with the skill whose unique id is qwSkillGradeID. No
+  // screen sets these fields yet.
   uint8_t SkillEnterLabel = 0;
   uint64_t qwSkillGradeID = 0;
 
   // --- Cultivation
-  // By heart-demon and rush-river chapter: attempts that are left today, and the next stage, from 1; 6 when all are
-  // beaten.
-  std::array<uint16_t, 7> chapterHasBattled{};
-  std::array<uint32_t, 7> chapterMaxIdBattled{};
+  // Trials are chapters of five bosses. By number of the trial - 1:
+  std::array<uint16_t, 7> chapterHasBattled{};    // attempts left today
+  std::array<uint32_t, 7> chapterMaxIdBattled{};  // next boss, 1 to 5; 6 after all
 
-  int32_t mPlayerSoulMethodExp = 0;  // stored, for any heart method
+  // Experience that the player can give to any heart method.
+  int32_t mPlayerSoulMethodExp = 0;
 
   GameNet::_SReincarnationInfo pReincarnationInfo{.level = 0,
                                                   .properties = {},

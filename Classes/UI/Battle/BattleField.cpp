@@ -8,6 +8,7 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
+#include "engine/BitmapLabel.h"
 
 namespace Halvorn {
 namespace {

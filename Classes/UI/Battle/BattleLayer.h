@@ -9,6 +9,7 @@
 #include "Classes/UI/Battle/BattleLog.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Battle/PartnerList.h"
+#include "engine/BitmapLabel.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 

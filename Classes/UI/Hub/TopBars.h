@@ -3,6 +3,7 @@
 #include <string>
 
 #include "Classes/Base/Bars.h"
+#include "engine/BitmapLabel.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"

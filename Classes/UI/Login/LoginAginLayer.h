@@ -5,6 +5,7 @@
 #include "Classes/Base/GameLayer.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
+#include "engine/Menu.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {

@@ -1,0 +1,75 @@
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+#include "Classes/Base/Tips.h"
+#include "Classes/Core/Strings.h"
+#include "Classes/GameLogic/Hero.h"
+#include "Classes/GameLogic/Rows.h"
+
+// Names of a hero's properties, and the tips that show their changes.
+namespace Halvorn {
+namespace {
+
+enum Unit { Points, Percent };
+
+// Range of properties, from `first` to `last`. Their names are consecutive texts of the string table.
+struct NamedProperties {
+  size_t first, last;
+  uint32_t firstName;  // text id
+  Unit unit;
+  bool areChangesShown;
+};
+
+constexpr bool kShown = true, kNotShown = false;
+
+// All properties that have a name, in the order in which their changes are listed.
+constexpr NamedProperties kNamedProperties[] = {
+    {0, 3, 636, Points, kShown},      {7, 17, 640, Points, kShown},     {18, 18, 722, Points, kShown},
+    {20, 20, 724, Points, kShown},    {19, 19, 723, Percent, kShown},   {21, 29, 725, Percent, kShown},
+    {35, 44, 1153, Percent, kShown},  {46, 47, 1560, Percent, kShown},  {4, 4, 648, Points, kNotShown},
+    {5, 6, 642, Points, kNotShown},   {30, 32, 644, Points, kNotShown}, {33, 33, 648, Points, kNotShown},
+    {34, 34, 647, Points, kNotShown},
+};
+
+// Returns the change of a property as the player sees it: in whole points or whole percent.
+int64_t visibleChange(float before, float now, Unit unit) {
+  if (unit == Points) return int64_t{Data::toInt(now)} - Data::toInt(before);
+
+  // Floats aren't exact: a change from 0.15 to 0.2 comes out as 4.9999995 percent. Data::toInt cuts off the fraction,
+  // so it would return 4. Therefore the change is made a little larger, away from 0.
+  constexpr float kRoundingError = 0.001f;
+  const float percent = (now - before) * 100;
+  return Data::toInt(percent + std::copysign(kRoundingError, percent));
+}
+
+}  // namespace
+
+uint32_t propertyText(size_t property) {
+  const auto contains = [property](const NamedProperties& range) {
+    return property >= range.first && property <= range.last;
+  };
+  const auto* range = std::ranges::find_if(kNamedProperties, contains);
+  if (range == std::end(kNamedProperties)) return 0;
+  return static_cast<uint32_t>(range->firstName + property - range->first);
+}
+
+void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before, const std::vector<TipLine>& furtherLines) {
+  std::vector<TipLine> lines;
+  for (const NamedProperties& range : kNamedProperties) {
+    if (!range.areChangesShown) continue;
+
+    for (size_t property = range.first; property <= range.last; ++property) {
+      const int64_t change = visibleChange(before[property], hero.properties[property], range.unit);
+      if (change == 0) continue;
+
+      const char* name = GameString(propertyText(property));
+      const char* format = range.unit == Percent ? "%s: %+d%%" : "%s: %+d";
+      lines.push_back({formatText(format, name, change), change > 0 ? TipLine::Gain : TipLine::Loss});
+    }
+  }
+  lines.insert(lines.end(), furtherLines.begin(), furtherLines.end());
+  ShowTipLines(lines);
+}
+
+}  // namespace Halvorn
