@@ -17,10 +17,10 @@ void CCircleBy::start(const engine::Ref<engine::Node>& node, float secondsPerTur
   if (!node) return;
 
   node_ = node;
-  turnFraction_ = 0;
+  partOfTurn_ = 0;
   engine::director().scheduler().schedule(this, kTimer, [=, this](float dt) {
-    turnFraction_ = std::fmod(turnFraction_ + dt / secondsPerTurn, 1.0f);
-    const float angle = turnFraction_ * 2 * std::numbers::pi_v<float>;
+    partOfTurn_ = std::fmod(partOfTurn_ + dt / secondsPerTurn, 1.0f);
+    const float angle = partOfTurn_ * 2 * std::numbers::pi_v<float>;  // clockwise from straight above
     node_->setPosition(centre + engine::Point{std::sin(angle), std::cos(angle)} * radius);
   });
 }

@@ -39,7 +39,8 @@ void CCursorTextFieldTTF::showInput() {
     return;
   }
 
-  // The player can't type more than the limit. But a text that the game has set may be longer, and isn't shown in full.
+  // The player can't type more than the limit, but a text that the game has set may be longer. Then the part before the
+  // cursor is cut, so that the whole text fits the limit.
   const size_t limit = static_cast<size_t>(std::max(0, byteLimit()));
   const size_t limitBeforeCursor = limit - std::min(after.size(), limit);
   const std::string_view shownBefore = engine::utf8::cut(before, limitBeforeCursor);
@@ -75,15 +76,15 @@ void CCursorTextFieldTTF::onDetached() {
 
 // --- Cursor position ---
 
-void CCursorTextFieldTTF::UpdateInfoByTouch(float fraction) {
+void CCursorTextFieldTTF::moveCursorToFraction(float fraction) {
   const auto characters = static_cast<float>(engine::utf8::length(beforeCursor() + afterCursor()));
   splitAt(static_cast<int>(characters * std::clamp(fraction, 0.0f, 1.0f)));
 }
 
-float CCursorTextFieldTTF::GetCutPercent(engine::Point tap, const engine::Rect& firstLine,
-                                         const engine::Rect& secondLine) const {
+float CCursorTextFieldTTF::fractionBefore(engine::Point tap, const engine::Rect& firstLine,
+                                          const engine::Rect& secondLine) const {
   constexpr float kEndOfText = 1;
-  constexpr float kFirstLineWidth = 360;  // points of text in a full first line
+  constexpr float kFullLineWidth = 360;  // of the text, in points
 
   const bool isOnSecondLine = lines().size() > 1 && secondLine.contains(tap);
   if (!isOnSecondLine && !firstLine.contains(tap)) return kEndOfText;
@@ -97,14 +98,14 @@ float CCursorTextFieldTTF::GetCutPercent(engine::Point tap, const engine::Rect& 
   }
   if (textWidth <= 0) return kEndOfText;
 
-  const float widthBeforeTap = tap.x - x() + (isOnSecondLine ? kFirstLineWidth : 0);
+  const float widthBeforeTap = tap.x - x() + (isOnSecondLine ? kFullLineWidth : 0);
   return std::clamp(widthBeforeTap / textWidth, 0.0f, 1.0f);
 }
 
 void CCursorTextFieldTTF::onTouchEnded(engine::Touch& touch) {
-  constexpr float kLongestTap = 20;  // points that a finger may move and still tap
+  constexpr float kMaxTapDistance = 20;  // points
   const engine::Point distance = touch.location - touch.start;
-  const bool isTap = std::abs(distance.x) <= kLongestTap && std::abs(distance.y) <= kLongestTap;
+  const bool isTap = std::abs(distance.x) <= kMaxTapDistance && std::abs(distance.y) <= kMaxTapDistance;
   if (!isTap) return;
 
   if (engine::isTouched(*this, touch)) {

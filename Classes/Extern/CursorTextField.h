@@ -8,35 +8,41 @@
 
 namespace Halvorn::UIExt {
 
-// A text field that shows a blinking cursor while it is attached to the keyboard.
+// A text field with a blinking cursor, which can be at any place in the text. The cursor is visible while the field is
+// attached to the keyboard.
 //
-// Screens use it through CTextFieldTTFLayer, which handles the taps. To use a field alone, register it for touches: a
-// tap on the field then opens the keyboard, and a tap elsewhere closes it.
+// Screens use the field through CTextFieldTTFLayer, which handles the taps. A field alone handles them itself, if it is
+// registered with the touch dispatcher: a tap on the field opens the keyboard, and a tap elsewhere closes it.
 class CCursorTextFieldTTF : public engine::TextField {
  public:
   static engine::Ref<CCursorTextFieldTTF> textFieldWithPlaceHolder(const std::string& placeholder,
                                                                    const std::string& font, float size);
 
-  // Shows asterisks instead of the text, as for a password.
+  // Sets whether the field shows asterisks instead of the text, as for a password.
   void setMask(bool isMasked);
 
-  // Shows or hides the cursor. While the field is attached to the keyboard, it does so itself, to make the cursor
-  // blink.
+  // Shows or hides the cursor. The field calls this itself to make the cursor blink.
   void setShowCursor(bool isShown);
 
-  // Moves the cursor behind the given fraction of the text's characters, 0 to 1.
-  void UpdateInfoByTouch(float fraction);
+  // Moves the cursor behind this fraction of the text's characters: 0 is the beginning of the text, and 1 the end.
+  void moveCursorToFraction(float fraction);
 
-  // Returns the fraction of the text that lies before a tap, 0 to 1. It is an estimate from the usual widths of
-  // characters. The text may have two lines, whose boxes are given in the coordinates of `tap`. A tap outside both
-  // lines means the end of the text.
-  float GetCutPercent(engine::Point tap, const engine::Rect& firstLine, const engine::Rect& secondLine) const;
+  // Returns the fraction of the text that lies before a tap, for moveCursorToFraction. It is an estimate from the usual
+  // widths of characters.
+  //
+  // The text may have two lines. Their boxes are in the same coordinates as the tap. A tap outside both boxes means the
+  // end of the text.
+  float fractionBefore(engine::Point tap, const engine::Rect& firstLine, const engine::Rect& secondLine) const;
 
   bool onTouchBegan(engine::Touch&) override { return true; }
   void onTouchEnded(engine::Touch& touch) override;
 
-  // --- Nobody calls these yet
+  // --- Nobody calls these yet; they are kept for code that builds on the client ---
 
+  void UpdateInfoByTouch(float fraction) { moveCursorToFraction(fraction); }
+  float GetCutPercent(engine::Point tap, const engine::Rect& firstLine, const engine::Rect& secondLine) const {
+    return fractionBefore(tap, firstLine, secondLine);
+  }
   // Returns the field's box relative to its anchor.
   engine::Rect getRect() const { return {{-anchor().x * size().width, -anchor().y * size().height}, size()}; }
   bool isInTextField(const engine::Touch& touch) const { return engine::isTouched(*this, touch); }
@@ -62,15 +68,15 @@ class CCursorTextFieldTTF : public engine::TextField {
   engine::Size designedSize_;
 };
 
-// --- Nobody calls these yet
+// --- Nobody calls these yet; they are kept for code that builds on the client ---
 
 inline int calcCharCount(const std::string& text) { return engine::utf8::length(text); }
 
-// Keeps only the first characters of a text. Returns the number of bytes that the text had before.
+// Shortens a text to its first characters. Returns its previous size in bytes.
 inline size_t cutCharByCount(std::string& text, int characters) {
-  const size_t bytes = text.size();
+  const size_t previousSize = text.size();
   text.resize(engine::utf8::position(text, characters));
-  return bytes;
+  return previousSize;
 }
 
 }  // namespace Halvorn::UIExt

@@ -8,7 +8,7 @@
 namespace Halvorn::UIExt {
 namespace {
 
-// Returns the number of pictures of an effect, or 0 for an unknown effect.
+// Returns the length of an effect in frames, or 0 for an unknown effect.
 int frameCount(int effectId) {
   const SEffectBaseData* effect = tables().effectBaseData.GetEffectBase(effectId);
   return effect ? effect->frames : 0;
@@ -16,9 +16,8 @@ int frameCount(int effectId) {
 
 engine::act::ActionRef loadEffect(int effectId, float secondsPerFrame) {
   const std::string name = formatText("sf_%03d", effectId);
-  const int lastShownFrame = frameCount(effectId) - 1;  // the last picture of a sheet isn't meant to be shown
-  return engine::act::animate(
-      loadAnimation("texture/tx/" + name, name + "_%03d.png", 1, lastShownFrame, secondsPerFrame));
+  const int lastPicture = frameCount(effectId) - 1;  // the last frame isn't shown
+  return engine::act::animate(loadAnimation("texture/tx/" + name, name + "_%03d.png", 1, lastPicture, secondsPerFrame));
 }
 
 }  // namespace
@@ -40,8 +39,7 @@ void EffectNode::initializeEffect(int effectId, int repeats, float secondsPerFra
 }
 
 void EffectNode::initializeRepeatEffect(int effectId, float secondsPerFrame) {
-  constexpr bool kIsFlipped = false;
-  addSprite(engine::act::forever(loadEffect(effectId, secondsPerFrame)), kIsFlipped);
+  addSprite(engine::act::forever(loadEffect(effectId, secondsPerFrame)));
 }
 
 void EffectNode::onExit() {
@@ -62,7 +60,7 @@ void playEffect(engine::Node& node, int effectId, engine::Point position) {
 
 void addGlow(engine::Node& picture, const SharedAnimation& animation, int tag) {
   constexpr int kAbovePicture = 21;
-  constexpr const char* kTransparentPicture = "texture/picture/touming_001.png";  // until the animation begins
+  constexpr const char* kTransparentPicture = "texture/picture/touming_001.png";  // before the animation
 
   const auto glow = engine::Sprite::create(kTransparentPicture);
   if (!glow) return;

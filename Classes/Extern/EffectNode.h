@@ -4,32 +4,30 @@
 
 namespace Halvorn::UIExt {
 
-// A node that plays an effect, which is a short frame animation. The effect's id is that of a row in the effect table:
-//
-//   auto effect = UIExt::EffectNode::create();
-//   effect->initializeEffect(12, 1, 0.1f);
-//   icon->addChild(effect);
+// A node that plays an effect: a short frame animation from the folder texture/tx. The table `effectBaseData` lists the
+// effects by their ids. Screens usually call playEffect, which creates such a node.
 class EffectNode : public engine::Node {
  public:
   static engine::Ref<EffectNode> create() { return engine::make<EffectNode>(); }
 
-  // Plays the effect `repeats` times. Then the node removes itself from its parent.
+  // Plays the effect `repeats` times. Afterwards, the node removes itself from its parent.
   void initializeEffect(int effectId, int repeats, float secondsPerFrame, bool isFlipped = false);
   // Plays the effect forever.
   void initializeRepeatEffect(int effectId, float secondsPerFrame);
 
-  // Ends the effect, so that its rest doesn't play when the screen is shown again.
+  // Stops the effect. Without this, the rest of it would play when the screen is shown again.
   void onExit() override;
 
  private:
-  void addSprite(const engine::Ref<engine::Action>& animation, bool isFlipped);
+  void addSprite(const engine::Ref<engine::Action>& animation, bool isFlipped = false);
 };
 
-// Plays an effect once, at a position on the node.
+// Plays an effect once, above everything else on the node:
+//
+//   UIExt::playEffect(*this, kLevelUpEffect, {240, 440});
 void playEffect(engine::Node& node, int effectId, engine::Point position);
 
-// Adds an endless animation over the centre of a picture. `tag` becomes the tag of the new child, so that the caller
-// can remove it.
+// Shows an endless animation over the centre of a picture. The caller can remove it by its `tag`.
 void addGlow(engine::Node& picture, const SharedAnimation& animation, int tag);
 
 }  // namespace Halvorn::UIExt

@@ -5,7 +5,7 @@
 namespace Halvorn {
 namespace {
 
-// Creates a shadow whose dark edge is at the given height of the list's window.
+// Creates a shadow at the given height of the list's window. Unless it is rotated, its upper edge is the dark one.
 engine::Ref<engine::Sprite> createSprite(const engine::ScrollView& list, float edgeHeight, float rotation) {
   const auto sprite = engine::Sprite::create("texture/pic/pic_guangying.png");
   if (!sprite) return nullptr;
@@ -22,9 +22,12 @@ engine::Ref<engine::Sprite> createSprite(const engine::ScrollView& list, float e
 }  // namespace
 
 void EndShadows::create(const engine::ScrollView& list, engine::Node& parent, int z) {
+  constexpr float kUpright = 0;
+  constexpr float kUpsideDown = 180;
   if (top_.sprite) return;
-  top_.sprite = createSprite(list, list.size().height, 0);
-  bottom_.sprite = createSprite(list, 0, 180);
+
+  top_.sprite = createSprite(list, list.size().height, kUpright);
+  bottom_.sprite = createSprite(list, 0, kUpsideDown);
   parent.addChild(top_.sprite, z);
   parent.addChild(bottom_.sprite, z);
 }
@@ -41,18 +44,18 @@ void EndShadows::update(const engine::ScrollView& list, const engine::Touch& tou
 }
 
 void EndShadows::updateShadow(Shadow& shadow, bool isListAtEnd, float fingerHeight, float distanceToFullShadow) {
-  if (!shadow.isListAtEnd) {
-    shadow.isListAtEnd = isListAtEnd;
-    shadow.fingerStart = fingerHeight;
-    return;
-  }
   if (!isListAtEnd) {
     fadeOutShadow(shadow);
     return;
   }
+  if (!shadow.pullStart) {  // the list has just reached its end
+    shadow.pullStart = fingerHeight;
+    return;
+  }
 
-  const float pulledDistance = (fingerHeight - shadow.fingerStart) * shadow.pullDirection;
+  const float pulledDistance = (fingerHeight - *shadow.pullStart) * shadow.pullDirection;
   if (pulledDistance <= 0) return;
+
   shadow.sprite->stopAllActions();
   shadow.sprite->setOpacity(static_cast<uint8_t>(255 * std::min(1.0f, pulledDistance / distanceToFullShadow)));
 }
@@ -64,8 +67,9 @@ void EndShadows::fadeOut() {
 
 void EndShadows::fadeOutShadow(Shadow& shadow) {
   constexpr float kOpacityPerSecond = 800;
-  if (!shadow.isListAtEnd) return;
-  shadow.isListAtEnd = false;
+  if (!shadow.pullStart) return;
+
+  shadow.pullStart.reset();
   shadow.sprite->run(engine::act::fadeOut(static_cast<float>(shadow.sprite->opacity()) / kOpacityPerSecond));
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/ScrollView.h"
 #include "engine/Sprite.h"
 
@@ -24,10 +26,11 @@ class EndShadows {
 
  private:
   struct Shadow {
-    const float pullDirection;  // of a finger that pulls the list past this end: 1 for up, -1 for down
+    // Direction in which a finger pulls the list past this end: 1 for up, -1 for down.
+    const float pullDirection;
     engine::Ref<engine::Sprite> sprite;
-    bool isListAtEnd = false;
-    float fingerStart = 0;  // height of the finger when the list reached this end
+    // Height of the finger when the list reached this end. Empty if no finger is down or the list isn't at this end.
+    std::optional<float> pullStart;
   };
   static void updateShadow(Shadow& shadow, bool isListAtEnd, float fingerHeight, float distanceToFullShadow);
   static void fadeOutShadow(Shadow& shadow);

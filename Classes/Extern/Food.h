@@ -6,10 +6,10 @@
 
 namespace Halvorn {
 
-// Limits the food for an object to what the object still needs, by removing uids from the end of `food`.
+// A skill or a piece of equipment gains experience when the player feeds other objects of the same kind to it.
 //
-// Food is what the player uses up to give experience to a skill or a piece of equipment: other objects of the same
-// kind. `experienceOf` returns the experience that such an object gives.
+// Removes the surplus from the end of `food`, the uids of the objects to feed. The others are enough to reach
+// `neededExperience`, if there is enough food. `experienceOf(uid)` returns the experience that one object gives.
 template <typename ExperienceOf>
 void dropSurplus(std::vector<uint64_t>& food, int64_t neededExperience, ExperienceOf experienceOf) {
   size_t neededCount = 0;

@@ -14,7 +14,8 @@
 namespace Halvorn {
 namespace {
 
-// The lead heroes have the icons 1 to 9: one for each character class, and again after each of two breakthroughs.
+// Icons of lead heroes: 1 to 3 for the three character classes, 4 to 6 for the same classes after a breakthrough, and 7
+// to 9 after another one. Partners have greater icons.
 constexpr int kLastLeadIcon = 9;
 
 engine::Point centreOf(const engine::Node& node) { return {node.size().width / 2, node.size().height / 2}; }
@@ -44,15 +45,16 @@ engine::Ref<engine::Skeleton> createStandingFigure(const std::string& dataFile, 
 }
 
 engine::Ref<engine::Skeleton> leadHeroFigure(int icon, int reincarnation) {
-  // A breakthrough changes the icon by the number of classes, but not the figure.
   constexpr int kCharacterClasses = static_cast<int>(std::size(g_szTemplateHeroSkeletonFile));
-  const int characterClass = (std::max(icon, 1) - 1) % kCharacterClasses;
+  const int leadIcon = std::max(icon, 1);                         // 0 stands for no hero
+  const int characterClass = (leadIcon - 1) % kCharacterClasses;  // from 0
   const SkeletonFiles& files = g_szTemplateHeroSkeletonFile[characterClass];
 
   const int variant = Game::getReinSkeletonOffset(reincarnation);
   return createStandingFigure(formatText(files.data, variant), formatText(files.atlas, variant));
 }
 
+// The last digit of the icon decides the figure. A partner keeps it after a breakthrough.
 engine::Ref<engine::Skeleton> partnerFigure(int icon) {
   constexpr int kLastFigure = static_cast<int>(std::size(g_szPartnersSkeletonFile)) - 1;
   const int lastDigit = icon % 10;
@@ -70,7 +72,10 @@ int Game::getReinIconOffset(int reincarnation) {
   return row ? row->pictureOffset : 0;
 }
 
-int Game::getReinSkeletonOffset(int reincarnation) { return getReinIconOffset(reincarnation) / 100; }
+int Game::getReinSkeletonOffset(int reincarnation) {
+  constexpr int kIconsPerVariant = 100;
+  return getReinIconOffset(reincarnation) / kIconsPerVariant;
+}
 
 HeroHead HeroHead::of(const Data::CHero& hero) {
   const bool isPlayersLeadHero = Data::g_player.GetHeroFromDisplayList(0) == &hero;
@@ -113,8 +118,8 @@ engine::Ref<engine::Skeleton> heroFigure(int icon, int reincarnation) {
   return icon <= kLastLeadIcon ? leadHeroFigure(icon, reincarnation) : partnerFigure(icon);
 }
 
-engine::Ref<engine::Skeleton> monsterFigure(int model) {
-  const std::string files = formatText("skeleton/monsters/gw_%04d/gw_%04d", model, model);
+engine::Ref<engine::Skeleton> monsterFigure(int picture) {
+  const std::string files = formatText("skeleton/monsters/gw_%04d/gw_%04d", picture, picture);
   return createStandingFigure(files + ".json", files + ".atlas");
 }
 

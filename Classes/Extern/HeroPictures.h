@@ -4,15 +4,15 @@
 #include "engine/Node.h"
 #include "engine/Skeleton.h"
 
-// Heads and figures of heroes and monsters, as all screens show them.
+// Pictures of heroes and monsters, as all screens show them: a *head* is an icon, and a *figure* is animated.
 //
-// The lead hero looks different after some of his reincarnations. `reincarnation` is their number, 0 for a hero without
-// any.
+// The lead hero looks different after some of his reincarnations. `reincarnation` is their number, and 0 for all other
+// heroes.
 namespace Halvorn {
 
 namespace Game {
 
-// Returns the number that is added to the lead hero's icon.
+// Returns the number that is added to the lead hero's icon to get his pictures after a reincarnation.
 int getReinIconOffset(int reincarnation);
 
 // Returns the variant of the lead hero's figure, 0 to 2.
@@ -20,7 +20,7 @@ int getReinSkeletonOffset(int reincarnation);
 
 }  // namespace Game
 
-// Appearance of a hero: the values that decide how his head and his figure look.
+// The values that decide how a hero's head and figure look.
 struct HeroHead {
   int icon = 0;     // as in the hero table; 0 for no hero
   int quality = 0;  // colour of the frame, 0 for no frame
@@ -29,7 +29,7 @@ struct HeroHead {
 
   // For one of the player's own heroes.
   static HeroHead of(const Data::CHero& hero);
-  // For any hero of the hero table. An unknown id gives a head without a picture.
+  // For any hero of the hero table. An unknown id gives the values for no hero.
   static HeroHead of(int heroId, int level = 0, int reincarnation = 0);
 
   bool isLead() const;
@@ -40,10 +40,10 @@ struct HeroHead {
 // Shows a hero's head in the centre of a layout node, in place of the previous head. For icon 0, the node stays empty.
 void showHead(const engine::Ref<engine::Node>& holder, const HeroHead& head);
 
-// Both functions return a figure as on the battlefield, which plays its animation "stand". They return null if its
-// files are missing.
+// Returns a hero's figure as on the battlefield, playing its animation "stand". Returns null if its files are missing.
 engine::Ref<engine::Skeleton> heroFigure(int icon, int reincarnation = 0);
-engine::Ref<engine::Skeleton> monsterFigure(int model);
+// Does the same for a monster. `picture` is a column of the monster table.
+engine::Ref<engine::Skeleton> monsterFigure(int picture);
 
 // Shows a hero's figure on a layout node, in place of the previous figure. The figure looks to the left, and its feet
 // are at the position `feet` on the node. If the node shows this hero already, his animation continues.

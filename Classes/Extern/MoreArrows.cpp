@@ -13,11 +13,11 @@ constexpr int kArrowTag = 2010;
 struct Arrow {
   const char* picture;
   engine::Point position;
-  engine::Point swing;  // distance by which the arrow moves to and fro
+  engine::Point swing;  // distance of its movement to and fro
   float scale;
 };
 
-// `canScrollOn` returns whether the arrow should be visible.
+// Adds an arrow that is visible while `canScrollOn` returns true.
 void addArrow(engine::Node& parent, const Arrow& arrow, const std::function<bool()>& canScrollOn) {
   using namespace engine::act;
   constexpr int kAboveCells = 10;
@@ -35,10 +35,10 @@ void addArrow(engine::Node& parent, const Arrow& arrow, const std::function<bool
   parent.addChild(sprite, kAboveCells, kArrowTag);
 }
 
-// `corner` is the arrow's distance from the bottom right corner of the view.
-void addDownArrow(engine::ScrollView& view, engine::Point corner, float scale) {
+// Adds an arrow that points downwards, near the bottom right corner of the view.
+void addDownArrow(engine::ScrollView& view, engine::Point distanceFromCorner, float scale) {
   const Arrow arrow{.picture = "texture/kit/arrow_down.png",
-                    .position = {view.size().width - corner.x, corner.y},
+                    .position = {view.size().width - distanceFromCorner.x, distanceFromCorner.y},
                     .swing = {0, -4},
                     .scale = scale};
   addArrow(view, arrow, [&view] {
@@ -70,15 +70,19 @@ void addSideArrows(UIExt::CTableViewBaseLayer& list) {
 void addMoreArrows(UIExt::CTableViewBaseLayer& list) {
   const bool isVertical = list.table().direction() == engine::Direction::Vertical;
   if (isVertical) {
-    addDownArrow(list.table(), {14, 16}, 0.7f);
+    constexpr engine::Point kDistanceFromCorner{14, 16};
+    constexpr float kScale = 0.7f;
+    addDownArrow(list.table(), kDistanceFromCorner, kScale);
   } else {
     addSideArrows(list);
   }
 }
 
 void addMoreArrow(engine::ScrollView& text) {
+  constexpr engine::Point kDistanceFromCorner{12, 14};
+  constexpr float kScale = 0.45f;
   const bool hasArrow = text.childByTag(kArrowTag) != nullptr;
-  if (!hasArrow) addDownArrow(text, {12, 14}, 0.45f);
+  if (!hasArrow) addDownArrow(text, kDistanceFromCorner, kScale);
 }
 
 }  // namespace Halvorn

@@ -5,9 +5,10 @@
 namespace Halvorn {
 
 void showPlace(const engine::Ref<engine::Sprite>& medal, const engine::Ref<engine::Label>& number, int64_t rank) {
-  const bool isMedalRank = rank >= 1 && rank <= 3;
   bool hasMedal = false;
-  if (isMedalRank) hasMedal = medal->setPicture(formatText("texture/kit/medal_%d.png", static_cast<int>(rank)));
+  if (rank >= 1 && rank <= 3) {
+    hasMedal = medal->setPicture(formatText("texture/kit/medal_%d.png", static_cast<int>(rank)));
+  }
 
   medal->setVisible(hasMedal);
   number->setText(hasMedal ? "" : std::to_string(rank));

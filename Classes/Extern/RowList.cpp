@@ -3,8 +3,8 @@
 namespace Halvorn {
 
 engine::Ref<RowList> RowList::over(const engine::Ref<engine::Node>& placeholder, MakeRow makeRow) {
-  constexpr float kMeasured = 0;
-  return over(placeholder, kMeasured, std::move(makeRow));
+  constexpr float kHeightOfFirstRow = 0;
+  return over(placeholder, kHeightOfFirstRow, std::move(makeRow));
 }
 
 engine::Ref<RowList> RowList::over(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow) {
@@ -15,11 +15,11 @@ engine::Ref<RowList> RowList::over(const engine::Ref<engine::Node>& placeholder,
 
 RowList::RowList(engine::Size window, MakeRow makeRow, float rowHeight)
     : makeRow_(std::move(makeRow)), rowHeight_(rowHeight) {
-  constexpr int kShadowZ = 1;  // above the table
+  constexpr int kAboveTable = 1;
   setSize(window);
   SetTableViewinfo({.window = window});
   InitTableViewLayer();
-  table().creatLight(*this, kShadowZ);
+  table().addEndShadows(*this, kAboveTable);
 }
 
 void RowList::standOver(const engine::Ref<engine::Node>& placeholder) {
@@ -28,18 +28,18 @@ void RowList::standOver(const engine::Ref<engine::Node>& placeholder) {
 }
 
 void RowList::setCount(int count) {
-  const bool wasEmpty = count_ == 0;
+  const bool hasScrollPosition = count_ > 0;
   count_ = count;
   if (rowHeight_ == 0) measureRowHeight();
 
-  if (wasEmpty) {
-    table().reloadData();
-  } else {
+  if (hasScrollPosition) {
     table().reloadKeepingPlace();
+  } else {
+    table().reloadData();  // shows the first rows
   }
 }
 
-// Creates rows until one has a height, because the table needs the height before it creates its cells.
+// Creates rows until one of them has a height. The table can't create them first, because it needs the height for that.
 void RowList::measureRowHeight() {
   for (int index = 0; index < count_ && rowHeight_ == 0; ++index) {
     const auto row = makeRow_(index);
@@ -48,8 +48,9 @@ void RowList::measureRowHeight() {
 }
 
 void RowList::scrollTo(int index) {
-  const float distance = table().offsetOf(0).y - table().offsetOf(index).y;
-  table().setOffset({0, table().minOffset().y + distance});
+  const float distanceFromFirstRow = table().offsetOf(0).y - table().offsetOf(index).y;
+  const float offsetAtFirstRow = table().minOffset().y;
+  table().setOffset({0, offsetAtFirstRow + distanceFromFirstRow});
 }
 
 engine::Node* RowList::row(int index) const {

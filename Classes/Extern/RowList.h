@@ -6,26 +6,26 @@
 
 namespace Halvorn {
 
-// A vertical list of rows of equal height, with the first row on top. Most lists of the game are row lists in the place
-// of a placeholder, which is an empty node of the layout:
+// A vertical list of rows of equal height, with the first row on top. Most lists of the game are row lists. In the
+// layout, an empty node keeps their place, the *placeholder*:
 //
 //   roles_ = RowList::over(m_pAccountListLayer, [this](int index) { return roleRow(index); });
 //   roles_->setCount(3);
 class RowList : public UIExt::CTableViewBaseLayer {
  public:
-  // Creates a row. If the function returns null, because the row's data no longer exists, its place stays empty.
+  // Creates a row. Returns null if the row's data no longer exists. The place of the row then stays empty.
   using MakeRow = std::function<engine::Ref<engine::Node>(int index)>;
 
   // Creates a list with the position and size of a placeholder, and adds it to the placeholder's parent.
   //
-  // Without a `rowHeight`, the list uses the height of its first row, which comes from the row's layout. Rows that are
-  // created in code have no such height.
+  // Without a `rowHeight`, all rows get the height of the first one, which comes from the row's layout. Rows that are
+  // created without a layout need a `rowHeight`.
   static engine::Ref<RowList> over(const engine::Ref<engine::Node>& placeholder, MakeRow makeRow);
   static engine::Ref<RowList> over(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow);
 
-  // Creates a list without adding it to the scene. For a `rowHeight` of 0, the list uses the height of its first row.
+  // Creates a list that isn't in the scene yet. For a `rowHeight` of 0, all rows get the height of the first one.
   RowList(engine::Size window, MakeRow makeRow, float rowHeight = 0);
-  // Adds the list to the placeholder's parent, at the placeholder's position.
+  // Adds the list to the placeholder's parent, at the placeholder's position. Without a parent, only sets the position.
   void standOver(const engine::Ref<engine::Node>& placeholder);
 
   // Both functions create all visible rows anew. The list keeps its scroll position, as far as the new count allows it.
@@ -36,7 +36,7 @@ class RowList : public UIExt::CTableViewBaseLayer {
   // Scrolls until the row is the first one in the window, or until the end of the list.
   void scrollTo(int index);
 
-  // Returns the row, or null while it is outside the window.
+  // Returns the node that MakeRow has created for a row, or null while the row is outside the window.
   engine::Node* row(int index) const;
 
   // Sets the function that is called after a tap on a row.

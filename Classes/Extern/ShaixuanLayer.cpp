@@ -8,7 +8,7 @@
 namespace Halvorn {
 namespace {
 
-constexpr size_t kAll = 0;  // index in a QualityFilter
+constexpr size_t kAllGrades = 0;  // index in a QualityFilter
 
 constexpr uint32_t bit(int heroQuality) { return 1U << heroQuality; }
 
@@ -23,11 +23,12 @@ uint32_t heroQualities(const QualityFilter& filter) {
   for (size_t grade = 1; grade < filter.size(); ++grade) {
     if (filter[grade]) qualities |= kQualitiesOfGrades[grade];
   }
-  const bool isFiltered = !filter[kAll] && qualities != 0;
-  return isFiltered ? qualities : kAllHeroQualities;
+  const bool showsAll = filter[kAllGrades] || qualities == 0;
+  return showsAll ? kAllHeroQualities : qualities;
 }
 
 CShaixuanLayer::CShaixuanLayer() {
+  // In the order of the check boxes.
   static constexpr const char* kHandlers[] = {"OnBtn_All_Click",      "OnBtn_Pinfan_Click",   "OnBtn_Xiyou_Click",
                                               "OnBtn_Jingying_Click", "OnBtn_Tongling_Click", "OnBtn_Huashen_Click",
                                               "OnBtn_Zhizun_Click"};
@@ -44,8 +45,10 @@ void CShaixuanLayer::Initialize(const QualityFilter& filter, OnChosen onChosen) 
 }
 
 void CShaixuanLayer::showFilter() {
+  constexpr int kUnchecked = 0;
+  constexpr int kChecked = 1;
   for (size_t i = 0; i < checkBoxes_.size(); ++i) {
-    checkBoxes_[i]->setBackground(g_XuanZeFile[filter_[i]]);
+    checkBoxes_[i]->setBackground(g_XuanZeFile[filter_[i] ? kChecked : kUnchecked]);
   }
 }
 
@@ -53,10 +56,10 @@ void CShaixuanLayer::OnBtn_Select_Click(size_t index) {
   playClickSound();
 
   filter_[index] = !filter_[index];
-  if (index == kAll) {
-    filter_.fill(filter_[kAll]);
+  if (index == kAllGrades) {
+    filter_.fill(filter_[kAllGrades]);
   } else {
-    filter_[kAll] = std::all_of(filter_.begin() + 1, filter_.end(), [](bool isChosen) { return isChosen; });
+    filter_[kAllGrades] = std::all_of(filter_.begin() + 1, filter_.end(), [](bool isChosen) { return isChosen; });
   }
   showFilter();
 }

@@ -8,16 +8,16 @@
 
 namespace Halvorn {
 
-// Qualities that a list shows. The first value stands for all of them, and the others for six grades from the lowest to
-// the highest.
+// Qualities that a list shows, as one flag for each of six grades. The indices 1 to 6 are the grades, from the lowest
+// to the highest. Index 0 stands for all grades together.
 using QualityFilter = std::array<bool, 7>;
 constexpr QualityFilter kAllQualities = {true, true, true, true, true, true, true};
 
-// Returns a filter for heroes as a bit mask, with bit n for the hero quality n. Each of the upper three grades stands
-// for two hero qualities. An empty filter gives all qualities.
+// Returns the hero qualities that a filter lets through, as a bit mask with bit n for quality n. Each of the upper
+// three grades stands for two hero qualities. A filter without any grade lets all qualities through.
 uint32_t heroQualities(const QualityFilter& filter);
 
-// A popup in which the player chooses the qualities that a list shows:
+// The filter popup ("shaixuan"), in which the player chooses the qualities that a list shows:
 //
 //   openPopup<CShaixuanLayer>(filter_, [this](const QualityFilter& chosen) { filter_ = chosen; refill(); });
 class CShaixuanLayer : public CGameLayer {
@@ -26,7 +26,7 @@ class CShaixuanLayer : public CGameLayer {
   using OnChosen = std::function<void(const QualityFilter&)>;
 
   CShaixuanLayer();
-  // Begins with `filter`. Calls `onChosen` after a tap on OK.
+  // Shows `filter` at first. Calls `onChosen` after a tap on OK.
   void Initialize(const QualityFilter& filter, OnChosen onChosen);
 
  private:
@@ -36,7 +36,7 @@ class CShaixuanLayer : public CGameLayer {
 
   QualityFilter filter_ = kAllQualities;
   OnChosen onChosen_;
-  // One check box for each value of the filter.
+  // Check boxes, in the order of the filter's flags.
   Parts<engine::Button, 7> checkBoxes_{
       this, {"m_BtnAll", "m_BtnPinfan", "m_BtnXiyou", "m_BtnJingying", "m_BtnTongling", "m_BtnHuashen", "m_BtnZhizun"}};
 };

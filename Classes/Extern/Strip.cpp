@@ -36,9 +36,11 @@ void Strip::choose(int index) {
 void Strip::showWhole(int index) {
   const float cellStart = cellWidth_ * static_cast<float>(index);
   const float cellEnd = cellStart + cellWidth_;
+  const float offsetAtLeftEdge = -cellStart;  // the cell begins where the window begins
+  const float offsetAtRightEdge = size().width - cellEnd;
+
   const engine::Point offset = table().offset();
-  const float offsetWithStart = std::max(offset.x, -cellStart);
-  table().setOffset({std::min(offsetWithStart, size().width - cellEnd), offset.y});
+  table().setOffset({std::min(std::max(offset.x, offsetAtLeftEdge), offsetAtRightEdge), offset.y});
 }
 
 void Strip::UpdateCellAtIndex(engine::TableCell& cell, int index) {
@@ -55,8 +57,9 @@ void Strip::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
 
   chosenIndex_ = index;
   refresh();
-  showWhole(index);  // scrollToCell could move the cell away from the finger
-  if (onChosen_) onChosen_(index);
+  // Moves the cell as little as possible, so that it stays under the finger. scrollToCell could move it away.
+  showWhole(index);
+  if (onChosen_) onChosen_(index);  // may have been removed meanwhile
 }
 
 }  // namespace Halvorn

@@ -18,6 +18,7 @@ class Strip : public UIExt::CTableViewBaseLayer {
   // Creates a strip with the position and size of a placeholder, which is an empty node of the layout, and adds it to
   // the placeholder's parent.
   static engine::Ref<Strip> over(const engine::Ref<engine::Node>& placeholder, float cellWidth, MakeCell makeCell);
+  // Creates a strip that isn't in the scene yet.
   Strip(engine::Size window, float cellWidth, MakeCell makeCell);
 
   // Both functions create all visible cells anew. The strip keeps its scroll position, as far as the new count allows
@@ -28,15 +29,17 @@ class Strip : public UIExt::CTableViewBaseLayer {
 
   // Index of the chosen cell, or -1.
   int chosen() const { return chosenIndex_; }
-  // Chooses a cell and scrolls to it, without calling the functions below. For an unknown index, no cell is chosen.
+  // Chooses a cell and scrolls to it. For an unknown index, no cell is chosen. Doesn't call the functions that onChoose
+  // and setChoiceCheck have set.
   void choose(int index);
 
-  // Scrolls just so far that the whole cell is in the window.
+  // Scrolls until the whole cell is in the window, and no further.
   void showWhole(int index);
 
   // Sets the function that is called after the player has chosen another cell by a tap. Without it, taps do nothing.
   void onChoose(std::function<void(int index)> onChosen) { onChosen_ = std::move(onChosen); }
-  // Sets a function that returns whether the player may choose a cell. If not, it also shows the reason as a tip.
+  // Sets a function that returns whether the player may choose a cell. Before it returns false, that function shows the
+  // reason as a tip.
   void setChoiceCheck(std::function<bool(int index)> mayChoose) { mayChoose_ = std::move(mayChoose); }
 
  private:

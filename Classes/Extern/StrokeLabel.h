@@ -6,7 +6,7 @@
 
 namespace Halvorn::UIExt {
 
-// A label with an outline. setColor changes only the text, and setBgColor only the outline.
+// A label with an outline. setColor changes the colour of the text, and setBgColor that of the outline.
 class CStrokeLabel : public engine::Label {
  public:
   static engine::Ref<CStrokeLabel> create(const std::string& text, const std::string& font, float size,

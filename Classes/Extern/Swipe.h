@@ -6,8 +6,8 @@
 
 namespace Halvorn {
 
-// Returns the step that a horizontal swipe makes in a row of pages: 1 to the next page for a swipe to the left, and -1
-// to the previous page for a swipe to the right. Returns 0 if the touch was no such swipe.
+// Returns the number of pages by which a touch turns a row of pages. This is 1 for a swipe to the left, which shows the
+// next page, -1 for a swipe to the right, and 0 if the touch was no horizontal swipe.
 inline int swipe(const engine::Touch& touch) {
   constexpr float kMinDistance = 50;          // points
   constexpr float kMaxVerticalDistance = 50;  // points

@@ -6,7 +6,7 @@ namespace Halvorn::UIExt {
 
 CTableViewBaseLayer::~CTableViewBaseLayer() {
   if (!table_) return;
-  // The table can live longer than this layer, if something else holds a reference to it.
+  // Something else may have a reference to the table, which then exists longer than this layer.
   table_->setDataSource(nullptr);
   table_->setTableDelegate(nullptr);
 }

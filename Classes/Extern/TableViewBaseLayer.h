@@ -4,11 +4,11 @@
 
 namespace Halvorn::UIExt {
 
-// Base class of lists: a layer that contains a table and supplies its cells.
+// Base class of lists: a layer that contains a table and creates its cells.
 //
 // Use RowList for simple vertical lists, and Strip for a row of cells of which the player chooses one. For other lists,
-// derive a class that overrides numberOfCellsInTableView and UpdateCellAtIndex, and the notifications of
-// engine::TableDelegate that it needs. Its constructor creates the table:
+// derive a class that overrides numberOfCellsInTableView and UpdateCellAtIndex. It can also override the notifications
+// of engine::TableDelegate. Its constructor creates the table:
 //
 //   SetTableViewinfo({.window = {360, 95}, .at = {60, 40}, .cell = {100, 95}, .spacing = 5,
 //                     .direction = engine::Direction::Horizontal});
@@ -33,7 +33,8 @@ class CTableViewBaseLayer : public engine::Layer, protected engine::TableDataSou
 
   CTableViewEX& table() const { return *table_; }
 
-  // Return whether a horizontal list continues to the left or to the right of its window.
+  // Both functions return whether a horizontal list continues on this side of its window, so that an arrow should show
+  // this.
   bool isLeftArrowFlash() const { return table_->offset().x < 0; }
   bool isRightArrowFlash() const { return table_->offset().x > info_.window.width - table_->contentSize().width; }
 

@@ -8,11 +8,18 @@
 #include "Classes/Extern/Swipe.h"
 
 namespace Halvorn {
+namespace {
+
+// Arguments of reportPressedCell.
+constexpr bool kPressed = true;
+constexpr bool kReleased = false;
+
+}  // namespace
 
 // --- Cells ---
 
-// Adds no new cells while a refresh of the screens is due, because the objects that they show may no longer exist. The
-// cells are added after the refresh.
+// While the screens need a refresh, the objects of a list may no longer exist. So scrolling adds no cells then.
+// addMissingCells adds them after the refresh.
 void CTableViewEX::didScroll() {
   if (Game::areScreensStale()) {
     ScrollView::didScroll();
@@ -22,7 +29,7 @@ void CTableViewEX::didScroll() {
   }
 }
 
-// Called every frame until no refresh is due.
+// Called every frame until the screens need no refresh.
 void CTableViewEX::addMissingCells(float) {
   if (Game::areScreensStale()) return;
   unschedule(&CTableViewEX::addMissingCells);
@@ -37,45 +44,48 @@ void CTableViewEX::scrollToCell(int index) {
   wasMovedByPlayer_ = false;
 
   const engine::Size cell = dataSource()->tableCellSizeForIndex(this, index);
-  const engine::Point position = offsetOf(index);
-  const engine::Point positionInWindow = position + offset();
+  const engine::Point positionInContent = offsetOf(index);
+  const engine::Point positionInWindow = positionInContent + offset();
   if (direction() == engine::Direction::Horizontal) {
     const bool isVisible = positionInWindow.x >= 0 && positionInWindow.x + cell.width <= size().width;
-    if (!isVisible) setOffset({-position.x, offset().y});
+    if (!isVisible) setOffset({-positionInContent.x, offset().y});
   } else if (HALVORN_CHECK(direction() == engine::Direction::Vertical, "Direction is wrong!")) {
     const bool isVisible = positionInWindow.y >= 0 && positionInWindow.y + cell.height <= size().height;
-    const float yAtStart = order() == Order::TopDown ? size().height - cell.height : 0;
-    if (!isVisible) setOffset({offset().x, yAtStart - position.y});
+    const float yAtWindowStart = order() == Order::TopDown ? size().height - cell.height : 0;
+    if (!isVisible) setOffset({offset().x, yAtWindowStart - positionInContent.y});
   }
 }
 
-// Scrolls to the start of a cell, after the player has dragged the table by this touch.
+// Scrolls to the start of a cell after the player has dragged the table. `touch` is the touch that dragged it.
 void CTableViewEX::adjustScrollView(const engine::Touch& touch) {
   constexpr float kNegligible = 1;  // points
 
   const bool isHorizontal = direction() == engine::Direction::Horizontal;
   if (!HALVORN_CHECK(isHorizontal || direction() == engine::Direction::Vertical, "TableView Direction Error!")) return;
 
-  // All distances are counted from the left end or the top.
+  // These distances are positive towards the end of the table: to the right, or down.
   const engine::Point fingerDistance = touch.location - touch.start;
   const engine::Point range = maxOffset() - minOffset();
-  const float dragged = isHorizontal ? -fingerDistance.x : fingerDistance.y;
-  const float scrolled = isHorizontal ? -offset().x : offset().y - minOffset().y;
-  const float farthest = isHorizontal ? range.x : range.y;
+  const float draggedDistance = isHorizontal ? -fingerDistance.x : fingerDistance.y;
+  const float distanceFromStart = isHorizontal ? -offset().x : offset().y - minOffset().y;
+  const float greatestDistance = isHorizontal ? range.x : range.y;
 
-  // The table may stay at an end. If it was pulled past an end, it returns by itself.
-  const bool isAtEnd = scrolled <= 0 || scrolled >= farthest;
-  if (dragged == 0 || !dataSource() || isAtEnd) return;
+  // The table may stay at its start or its end. If it was pulled past them, it returns by itself.
+  const bool isAtStartOrEnd = distanceFromStart <= 0 || distanceFromStart >= greatestDistance;
+  if (draggedDistance == 0 || !dataSource() || isAtStartOrEnd) return;
   stopScrolling();
 
   const engine::Size cell = dataSource()->cellSizeForTable(this);
   const float cellLength = isHorizontal ? cell.width : cell.height;
-  const float hiddenPart = std::fmod(scrolled, cellLength);  // of the first cell in the window
-  if (hiddenPart <= kNegligible) return;
+  const float hiddenLength = std::fmod(distanceFromStart, cellLength);  // of the first visible cell
+  if (hiddenLength <= kNegligible) return;
 
-  const float shareToHide = dragged > 0 ? shareToScrollOn_ : 1 - shareToScrollOn_;
-  const bool scrollsOn = hiddenPart > cellLength * shareToHide;
-  const float distance = scrollsOn ? cellLength - hiddenPart : -hiddenPart;
+  // Either hides this cell completely or shows it completely. A drag towards the end must have hidden the required
+  // fraction of the cell. A drag towards the start must have shown it.
+  const bool isDraggedToEnd = draggedDistance > 0;
+  const float fractionToHide = isDraggedToEnd ? fractionToGoOn_ : 1 - fractionToGoOn_;
+  const bool hidesCell = hiddenLength > cellLength * fractionToHide;
+  const float distance = hidesCell ? cellLength - hiddenLength : -hiddenLength;
   const engine::Point offsetChange = isHorizontal ? engine::Point{-distance, 0} : engine::Point{0, distance};
   setOffsetIn(offset() + offsetChange, std::abs(distance) / adjustSpeed_);
 }
@@ -84,8 +94,8 @@ void CTableViewEX::adjustScrollView(const engine::Touch& touch) {
 
 void CTableViewEX::onEnter() {
   TableView::onEnter();
-  resetLight();
-  // When a table leaves the scene, it moves to its final position without adding the cells there.
+  hideEndShadows();
+  // A table that leaves the scene moves to its final position without adding the cells there (see ScrollView::onExit).
   schedule(&CTableViewEX::addMissingCells);
 }
 
@@ -95,7 +105,7 @@ bool CTableViewEX::onTouchBegan(engine::Touch& touch) {
   if (isClaimed) {
     wasMovedByPlayer_ = true;
     endShadows_.update(*this, touch);
-    reportPressedCell(true);
+    reportPressedCell(kPressed);
   }
   reportedTouch_ = nullptr;
   return isClaimed;
@@ -107,8 +117,9 @@ void CTableViewEX::onTouchMoved(engine::Touch& touch) {
 }
 
 void CTableViewEX::onTouchEnded(engine::Touch& touch) {
-  if (!isVisible()) {
-    ScrollView::onTouchEnded(touch);
+  const bool wasHiddenDuringTouch = !isVisible();
+  if (wasHiddenDuringTouch) {
+    ScrollView::onTouchEnded(touch);  // reports nothing
     return;
   }
 
@@ -119,7 +130,7 @@ void CTableViewEX::onTouchEnded(engine::Touch& touch) {
   reportedTouch_ = &touch;
   TableView::onTouchEnded(touch);
   if (!isTapped) {
-    reportPressedCell(false);
+    reportPressedCell(kReleased);
     reportSwipe(touch);
   }
   reportedTouch_ = nullptr;
@@ -127,13 +138,13 @@ void CTableViewEX::onTouchEnded(engine::Touch& touch) {
 
 void CTableViewEX::onTouchCancelled(engine::Touch& touch) {
   endShadows_.fadeOut();
-  reportPressedCell(false);
+  reportPressedCell(kReleased);
   TableView::onTouchCancelled(touch);
 }
 
 void CTableViewEX::reportPressedCell(bool isPressed) {
   engine::TableCell* cell = touchedCell();
-  const ScaleCallback onPressed = onPressed_;  // may be replaced during the call
+  const OnPressed onPressed = onPressed_;  // may be replaced during the call
   if (onPressed && cell) onPressed(*cell, isPressed);
 }
 
@@ -141,8 +152,8 @@ void CTableViewEX::reportSwipe(const engine::Touch& touch) {
   const int pageStep = swipe(touch);
   if (pageStep == 0) return;
 
-  const bool isToTheRight = pageStep < 0;
-  const SwitchPageCallback onSwiped = onSwiped_;  // may be replaced during the call
+  const bool isToTheRight = pageStep < 0;  // to the previous page
+  const OnSwiped onSwiped = onSwiped_;     // may be replaced during the call
   if (onSwiped) onSwiped(isToTheRight);
 }
 

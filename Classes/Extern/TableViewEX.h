@@ -14,8 +14,10 @@ namespace Halvorn {
 // The delegate of a pager can follow which page is in the centre of the window:
 //
 //   void Pager::scrollViewDidScroll(engine::ScrollView*) {
+//     const engine::Point centre{table().size().width / 2, table().size().height / 2};
 //     const int page = table().getCellByViewPoint(table().toWorldSpace(centre));
-//     if (page != shownPage_ && table().wasMovedByPlayer()) ...  // the player has turned the page
+//     const bool hasPlayerTurnedPage = page != shownPage_ && table().wasMovedByPlayer();
+//     ...
 //   }
 class CTableViewEX : public engine::TableView {
  public:
@@ -27,55 +29,62 @@ class CTableViewEX : public engine::TableView {
 
   // --- Stopping at whole cells ---
 
-  // Whether the table scrolls to the start of a cell after the player has dragged it. All cells need the same size.
+  // Sets whether the table scrolls to the start of a cell after the player has dragged it. All cells need the same
+  // size.
   void setEnableAdjust(bool isEnabled) { stopsAtWholeCells_ = isEnabled; }
-  // The share of a cell by which the player must drag the table so that it scrolls on in this direction, instead of
-  // back. By default, it is 0.5.
-  void setFiducialScale(float share) { shareToScrollOn_ = share; }
+  // Sets how far the player must drag the table so that it goes on to the next cell. After a shorter drag, it returns.
+  // The distance is a fraction of the cell's length, by default 0.5.
+  void setFiducialScale(float fractionOfCell) { fractionToGoOn_ = fractionOfCell; }
+  // Sets the speed with which the table scrolls to the start of a cell.
   void setAdjustAnimVelocity(float pointsPerSecond) { adjustSpeed_ = pointsPerSecond; }
 
   // --- Scroll position ---
 
   // Moves a cell to the start of the window at once, unless the whole cell is visible already.
   void scrollToCell(int index);
-  // Returns whether the last movement came from the player, not from scrollToCell.
+  // Returns false if the last movement came from scrollToCell.
   bool wasMovedByPlayer() const { return wasMovedByPlayer_; }
-
-  // Other names of these two functions.
-  void triggerViewIdx(int index) { scrollToCell(index); }
-  bool isInternalTrigger() const { return wasMovedByPlayer(); }
 
   // Returns the index of the cell at a point of the scene, or -1.
   int getCellByViewPoint(engine::Point scenePoint) const { return indexAt(content()->toNodeSpace(scenePoint)); }
 
   // --- Touches ---
 
-  // Called with isPressed = true when a finger comes down on a cell, and with false when this touch is cancelled or
-  // ends as a drag. When it ends as a tap, only the delegate is notified.
-  using ScaleCallback = std::function<void(engine::TableCell& cell, bool isPressed)>;
-  void setScaleSpriteCallback(ScaleCallback onPressed) { onPressed_ = std::move(onPressed); }
+  // Sets the function that is called when a finger comes down on a cell, with isPressed = true. It is called with false
+  // when this touch is cancelled or ends as a drag. After a tap, only the delegate is notified.
+  using OnPressed = std::function<void(engine::TableCell& cell, bool isPressed)>;
+  void setScaleSpriteCallback(OnPressed onPressed) { onPressed_ = std::move(onPressed); }
 
-  // Called after a horizontal swipe.
-  using SwitchPageCallback = std::function<void(bool isToTheRight)>;
-  void setSwitchPageCallback(SwitchPageCallback onSwiped) { onSwiped_ = std::move(onSwiped); }
+  // Sets the function that is called after a horizontal swipe.
+  using OnSwiped = std::function<void(bool isToTheRight)>;
+  void setSwitchPageCallback(OnSwiped onSwiped) { onSwiped_ = std::move(onSwiped); }
 
-  // Returns the touch whose beginning or end is being reported to the delegate or a callback. Otherwise returns null.
+  // Returns the current touch while the delegate or a callback is called for its beginning or its end. At all other
+  // times, returns null.
   const engine::Touch* getTheTouch() const { return reportedTouch_; }
 
   // --- Shadows at the ends of a vertical list ---
 
   // Adds the shadows to `parent`, which should be the table's own parent.
-  void creatLight(engine::Node& parent, int z) { endShadows_.create(*this, parent, z); }
+  void addEndShadows(engine::Node& parent, int z) { endShadows_.create(*this, parent, z); }
   // Hides the shadows at once.
-  void resetLight() { endShadows_.hide(); }
+  void hideEndShadows() { endShadows_.hide(); }
 
-  // --- Nobody calls these yet
+  // --- Other names of functions above, kept for code that builds on the client ---
 
-  // Stores a rectangle that has no effect.
+  void triggerViewIdx(int index) { scrollToCell(index); }
+  bool isInternalTrigger() const { return wasMovedByPlayer(); }
+  void creatLight(engine::Node& parent, int z) { addEndShadows(parent, z); }
+  void resetLight() { hideEndShadows(); }
+
+  // --- Nobody calls these yet; they are kept for code that builds on the client ---
+
+  // Stores a rectangle in `viewRect`. It has no effect on the table.
   void SetViewRect(engine::Size size) { viewRect = {position(), size}; }
   engine::Rect viewRect;
+  // Returns the point in the table at which the touch of getTheTouch began.
   engine::Point getTouchPoint() const { return reportedTouch_ ? toNodeSpace(reportedTouch_->start) : engine::Point(); }
-  const engine::Touch* getPTouch() const { return reportedTouch_; }
+  const engine::Touch* getPTouch() const { return getTheTouch(); }
   // Removes the callback for pressed cells.
   void ReleaseParentInfo() { onPressed_ = nullptr; }
 
@@ -97,17 +106,17 @@ class CTableViewEX : public engine::TableView {
   void reportSwipe(const engine::Touch& touch);
 
   bool stopsAtWholeCells_ = false;
-  float shareToScrollOn_ = 0.5f;
+  float fractionToGoOn_ = 0.5f;
   float adjustSpeed_ = 160;  // points per second
 
   bool wasMovedByPlayer_ = true;
   const engine::Touch* reportedTouch_ = nullptr;
-  ScaleCallback onPressed_;
-  SwitchPageCallback onSwiped_;
+  OnPressed onPressed_;
+  OnSwiped onSwiped_;
   EndShadows endShadows_;
 };
 
-// --- Nobody uses these names yet
+// --- Nobody uses these names yet; they are kept for code that builds on the client ---
 
 namespace UIExt {
 using HVTableView = CTableViewEX;

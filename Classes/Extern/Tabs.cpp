@@ -44,7 +44,7 @@ void Tabs::createContent(Tab& tab) {
     tab.button->parent()->addChild(tab.content, kBelowButtons);
   }
 
-  // A screen updates its contents when it opens. If it is open already, the new content has to be updated here.
+  // A screen updates its contents when it opens. If the screen is open already, this function must update the content.
   const bool isScreenOpen = tab.content->isRunning();
   if (isScreenOpen) callScreens(tab.content, &CGameLayer::updateLayer);
 }

@@ -7,7 +7,7 @@
 
 namespace Halvorn {
 
-// A group of buttons, each with its own content, of which only one content is shown at a time.
+// Tabs of a screen. Each tab has a button and a content, and only the content of the chosen tab is visible.
 //
 // A content is created when its tab is chosen for the first time. Afterwards, it is only hidden and shown, so it keeps
 // its state. The button of the chosen tab is disabled. This gives it the look of an active tab (see "tab" in
@@ -21,18 +21,19 @@ class Tabs {
   using MakeContent = std::function<engine::Ref<engine::Node>()>;
 
   Tabs() = default;
-  // The buttons' handlers refer to this object.
+  // Not copyable, because the handlers of the buttons have a pointer to this object.
   Tabs(const Tabs&) = delete;
   Tabs& operator=(const Tabs&) = delete;
 
-  // Adds a tab. Its content becomes a child of `holder`, or without a holder, of the button's parent, below the
-  // buttons. A tab without `makeContent` only calls the function set by onChoose.
+  // Adds a tab. Its content becomes a child of `holder`. Without a `holder`, it becomes a child of the button's parent
+  // and lies below the buttons. A tab without `makeContent` only calls the function that onChoose has set.
   void add(const engine::Ref<engine::Button>& button, MakeContent makeContent = {},
            const engine::Ref<engine::Node>& holder = {});
 
   // Index of the chosen tab, or -1 before the first choice.
   int chosen() const { return chosenIndex_; }
-  // Chooses a tab without a sound, and without calling the functions below. Does nothing for an unknown index.
+  // Chooses a tab. Plays no sound, and doesn't call the functions that onChoose and setChoiceCheck have set. Does
+  // nothing for an unknown index.
   void choose(int index);
   // Does the same as a tap on the tab's button.
   void tap(int index);
@@ -42,7 +43,8 @@ class Tabs {
 
   // Sets the function that is called after the player has chosen a tab by a tap.
   void onChoose(std::function<void(int index)> onChosen) { onChosen_ = std::move(onChosen); }
-  // Sets a function that returns whether the player may choose a tab. If not, it also shows the reason as a tip.
+  // Sets a function that returns whether the player may choose a tab. Before it returns false, that function shows the
+  // reason as a tip.
   void setChoiceCheck(std::function<bool(int index)> mayChoose) { mayChoose_ = std::move(mayChoose); }
 
  private:

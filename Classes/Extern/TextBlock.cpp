@@ -13,62 +13,64 @@ using Labels = std::vector<engine::Ref<engine::Label>>;
 
 constexpr float kGap = 6;  // points between paragraphs
 
-Labels createLabels(const std::vector<TextLine>& lines, float width) {
+Labels createLabels(const std::vector<TextLine>& paragraphs, float width) {
   Labels labels;
-  for (const TextLine& line : lines) {
-    const auto label = engine::Label::create(line.text, line.font, line.size);
+  for (const TextLine& paragraph : paragraphs) {
+    const auto label = engine::Label::create(paragraph.text, paragraph.font, paragraph.size);
     label->setBox({width, 0});
-    label->setColor(line.color);
+    label->setColor(paragraph.color);
     label->setAnchor(0, 1);
     labels.push_back(label);
   }
   return labels;
 }
 
-// Additional space in a long text.
+// Additional space in a text, in points.
 struct Spacing {
   float aboveText = 0;
-  float betweenParagraphs = 0;
+  float belowParagraph = 0;  // below each one
 };
 
-// Returns the space with which the lower edge of the window doesn't cut through a line. The partly visible line moves
-// down until it is hidden.
+// If the lower edge of the window cuts through a line of the text, returns the space that moves this line down until it
+// is hidden. Otherwise returns no space.
 Spacing spacingWithoutCutLine(const Labels& labels, float windowHeight) {
-  size_t visibleCount = 0;  // of paragraphs that are completely visible
-  float visibleHeight = 0;
-  while (visibleCount < labels.size() && visibleHeight + labels[visibleCount]->size().height <= windowHeight) {
-    visibleHeight += labels[visibleCount]->size().height + kGap;
-    ++visibleCount;
+  size_t fittingCount = 0;  // of paragraphs that fit into the window
+  float fittingHeight = 0;
+  while (fittingCount < labels.size() && fittingHeight + labels[fittingCount]->size().height <= windowHeight) {
+    fittingHeight += labels[fittingCount]->size().height + kGap;
+    ++fittingCount;
   }
 
-  const bool isParagraphCut = visibleCount < labels.size() && visibleHeight < windowHeight;
+  const bool isParagraphCut = fittingCount < labels.size() && fittingHeight < windowHeight;
   if (!isParagraphCut) return {};
 
-  const float visiblePartOfLine = std::fmod(windowHeight - visibleHeight, labels[visibleCount]->lineHeight());
-  if (visibleCount == 0) return {.aboveText = visiblePartOfLine};
-  return {.betweenParagraphs = visiblePartOfLine / static_cast<float>(visibleCount)};
+  const float visiblePartOfLine = std::fmod(windowHeight - fittingHeight, labels[fittingCount]->lineHeight());
+  if (fittingCount == 0) return {.aboveText = visiblePartOfLine};
+  return {.belowParagraph = visiblePartOfLine / static_cast<float>(fittingCount)};
 }
 
-}  // namespace
-
-void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<TextLine>& lines) {
-  const engine::Size window = view->size();
-  const Labels labels = createLabels(lines, window.width);
-  const Spacing spacing = spacingWithoutCutLine(labels, window.height);
-
+float textHeight(const Labels& labels, const Spacing& spacing) {
   float height = 0;
   for (const auto& label : labels) {
     height += label->size().height + kGap;
   }
-  height += spacing.aboveText + spacing.betweenParagraphs * static_cast<float>(labels.size());
+  return height + (spacing.aboveText + spacing.belowParagraph * static_cast<float>(labels.size()));
+}
+
+}  // namespace
+
+void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<TextLine>& paragraphs) {
+  const engine::Size window = view->size();
+  const Labels labels = createLabels(paragraphs, window.width);
+  const Spacing spacing = spacingWithoutCutLine(labels, window.height);
 
   view->content()->removeAllChildren();
-  view->resizeContent({window.width, std::max(height, window.height)});
+  view->resizeContent({window.width, std::max(textHeight(labels, spacing), window.height)});
 
   float top = view->contentSize().height - spacing.aboveText;
   for (const auto& label : labels) {
     label->setPosition(0, top);
-    top -= label->size().height + kGap + spacing.betweenParagraphs;
+    top -= label->size().height + kGap + spacing.belowParagraph;
     view->content()->addChild(label);
   }
   addMoreArrow(*view);

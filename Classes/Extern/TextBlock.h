@@ -7,7 +7,7 @@
 
 namespace Halvorn {
 
-// A paragraph of a long text.
+// A paragraph of a long text. It wraps if it is wider than the view.
 struct TextLine {
   std::string text;
   engine::Color color;
@@ -15,9 +15,10 @@ struct TextLine {
   const char* font = "Song";
 };
 
-// Writes paragraphs below each other into a scroll view, in place of its previous text. They wrap at the width of the
-// view. If the view shows a text already, it keeps its scroll position.
-void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<TextLine>& lines);
+// Writes paragraphs below each other into a scroll view, in place of its previous text. The view keeps its scroll
+// position.
+void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<TextLine>& paragraphs);
+// Does the same with a text of one paragraph.
 void showLongText(const engine::Ref<engine::ScrollView>& view, const std::string& text, engine::Color color);
 
 }  // namespace Halvorn

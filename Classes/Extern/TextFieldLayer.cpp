@@ -10,15 +10,16 @@ namespace {
 constexpr float kEndOfText = 1;  // as a fraction of the text
 
 // Size of a field with two lines, and the boxes of its lines in the layer.
-constexpr engine::Size kTwoLines{360, 55};
+constexpr engine::Size kTwoLinesSize{360, 55};
 constexpr engine::Rect kFirstLine{{58, 112}, {361, 20}};
 constexpr engine::Rect kSecondLine{{58, 92}, {361, 20}};
 
-// Moves the part of the root scene that makes room for the keyboard. At present, no screen adds a node with this tag.
-void moveRaisedPart(float y) {
+// Moves a node of the root scene, which makes room for the keyboard in this way. At present, no screen adds a node with
+// this tag.
+void moveNodeAboveKeyboard(float y) {
   constexpr int kTag = 250000;
-  engine::Node* part = Game::g_RootScene ? Game::g_RootScene->childByTag(kTag) : nullptr;
-  if (part) part->setY(y);
+  engine::Node* node = Game::g_RootScene ? Game::g_RootScene->childByTag(kTag) : nullptr;
+  if (node) node->setY(y);
 }
 
 }  // namespace
@@ -33,7 +34,7 @@ void CTextFieldTTFLayer::InitTextFieldInfoWithOutDimensions(const std::string& p
                                                             const engine::Ref<engine::Node>& tapArea) {
   hasTwoLines_ = true;
   tapArea_ = tapArea;
-  createField(placeholder, byteLimit, kTwoLines);
+  createField(placeholder, byteLimit, kTwoLinesSize);
 }
 
 void CTextFieldTTFLayer::createField(const std::string& placeholder, int byteLimit, engine::Size size) {
@@ -52,8 +53,8 @@ void CTextFieldTTFLayer::createField(const std::string& placeholder, int byteLim
 void CTextFieldTTFLayer::setString(const std::string& text) {
   if (!field_) return;
 
-  // setInput replaces only the text before the cursor.
-  field_->UpdateInfoByTouch(kEndOfText);
+  // With the cursor at the end, setInput replaces the whole text.
+  field_->moveCursorToFraction(kEndOfText);
   field_->setInput(text);
 }
 
@@ -64,26 +65,27 @@ std::string CTextFieldTTFLayer::getString() const {
 // --- Taps and the keyboard ---
 
 void CTextFieldTTFLayer::onTouchEnded(engine::Touch& touch) {
-  constexpr float kLongestTap = 5;  // points that a finger may move and still tap
+  constexpr float kMaxTapDistance = 5;  // points
   const engine::Point distance = touch.location - touch.start;
-  const bool isTap = std::abs(distance.x) <= kLongestTap && std::abs(distance.y) <= kLongestTap;
+  const bool isTap = std::abs(distance.x) <= kMaxTapDistance && std::abs(distance.y) <= kMaxTapDistance;
   if (!field_ || !isTap) return;
 
   if (!isInTapArea(touch)) {
-    onClickTrackNode(false);
+    field_->detach();
     return;
   }
 
   const engine::Point tap = toNodeSpace(touch.location);
-  field_->UpdateInfoByTouch(hasTwoLines_ ? field_->GetCutPercent(tap, kFirstLine, kSecondLine) : kEndOfText);
-  onClickTrackNode(true);
+  field_->moveCursorToFraction(hasTwoLines_ ? field_->fractionBefore(tap, kFirstLine, kSecondLine) : kEndOfText);
+  field_->attach();
 }
 
 bool CTextFieldTTFLayer::isInTapArea(const engine::Touch& touch) const {
-  constexpr float kSpaceAbove = 10;  // points above the field that also belong to it
   if (tapArea_) return engine::isTouched(*tapArea_, touch);
+
+  constexpr float kSpaceAboveField = 10;  // points
   engine::Rect box = field_->boundingBox();
-  box.size.height += kSpaceAbove;
+  box.size.height += kSpaceAboveField;
   return box.contains(toNodeSpace(touch.location));
 }
 
@@ -95,7 +97,14 @@ void CTextFieldTTFLayer::onClickTrackNode(bool isAttached) {
   }
 }
 
-void CTextFieldTTFLayer::onTextFieldAttached(engine::TextField&) { moveRaisedPart(450); }
-void CTextFieldTTFLayer::onTextFieldDetached(engine::TextField&) { moveRaisedPart(300); }
+void CTextFieldTTFLayer::onTextFieldAttached(engine::TextField&) {
+  constexpr float kRaisedY = 450;
+  moveNodeAboveKeyboard(kRaisedY);
+}
+
+void CTextFieldTTFLayer::onTextFieldDetached(engine::TextField&) {
+  constexpr float kNormalY = 300;
+  moveNodeAboveKeyboard(kNormalY);
+}
 
 }  // namespace Halvorn

@@ -17,20 +17,21 @@ class CTextFieldTTFLayer : public engine::Layer, private engine::TextField::Dele
   static engine::Ref<CTextFieldTTFLayer> create() { return engine::make<CTextFieldTTFLayer>(); }
   CTextFieldTTFLayer() { enableTouch(); }
 
-  // --- Settings for the text field, to be made before its creation ---
+  // --- Settings, which must be made before the text field is created ---
 
   void SetSizePos(const engine::Rect& box) { box_ = box; }
-  // Shows asterisks instead of the text, as for a password.
+  // Sets whether the field shows asterisks instead of the text, as for a password.
   void setMask(bool isMasked) { isMasked_ = isMasked; }
 
   // --- Creation of the text field ---
-  // The player can type up to `byteLimit` bytes.
 
-  // Creates a field with one line. A tap on it moves the cursor to the end of the text.
+  // Creates a field with one line, into which the player can type up to `byteLimit` bytes. A tap on the field moves the
+  // cursor to the end of the text.
   void InitTextFieldLayerInfo(const std::string& placeholder = "input your info", int byteLimit = 256);
 
-  // Creates a field with two lines. A tap moves the cursor to the tapped character. If there is a `tapArea`, the field
-  // reacts to taps in the box of that node, instead of its own box.
+  // Creates a field with two lines. Its size is fixed, so SetSizePos sets only the position. A tap moves the cursor to
+  // the tapped character. If there is a `tapArea`, the field reacts to taps on that node instead of taps on its own
+  // box.
   void InitTextFieldInfoWithOutDimensions(const std::string& placeholder, int byteLimit,
                                           const engine::Ref<engine::Node>& tapArea = nullptr);
 
@@ -39,11 +40,13 @@ class CTextFieldTTFLayer : public engine::Layer, private engine::TextField::Dele
   void setString(const std::string& text);
   std::string getString() const;
 
-  // Attaches the field to the keyboard, or detaches it.
-  void onClickTrackNode(bool isAttached);
-
   bool onTouchBegan(engine::Touch&) override { return true; }
   void onTouchEnded(engine::Touch& touch) override;
+
+  // --- Nobody calls this yet; it is kept for code that builds on the client ---
+
+  // Attaches the field to the keyboard, or detaches it.
+  void onClickTrackNode(bool isAttached);
 
  private:
   void createField(const std::string& placeholder, int byteLimit, engine::Size size);

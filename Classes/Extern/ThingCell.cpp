@@ -12,13 +12,19 @@ namespace texts {
 constexpr uint32_t tenThousands = 2100;
 }
 
-// Returns a count as text. Large ones are given in units of 10,000, as usual in Chinese.
+// Returns a count as text. From 100,000, it is given in units of 10,000, as usual in Chinese.
 std::string shortCount(int64_t count) {
-  constexpr int64_t kFirstLarge = 100'000;
-  return count < kFirstLarge ? std::to_string(count) : gameText(texts::tenThousands, count / 10'000);
+  constexpr int64_t kFirstShortened = 100'000;
+  constexpr int64_t kUnit = 10'000;
+  return count < kFirstShortened ? std::to_string(count) : gameText(texts::tenThousands, count / kUnit);
 }
 
-// Adds a glow for each divine attribute with which a piece of equipment is offered.
+// Returns the player's own piece of equipment, or null if the thing is something else.
+const Data::CEquip* findOwnPiece(const Thing& thing) {
+  return thing.kind == Thing::Equip ? static_cast<const Data::CEquip*>(thing.owned()) : nullptr;
+}
+
+// Adds a glow for each divine attribute that a new piece of equipment has.
 void addDivineGlows(engine::Node& picture, int32_t equipId) {
   constexpr int kFirstTag = 2002;
   constexpr int kSecondTag = 2004;
@@ -37,30 +43,29 @@ CThingCell::CThingCell() { onClick("OnBtn_Info_Click", &CThingCell::onInfoClicke
 void CThingCell::Initialize(const Thing& thing, std::function<void()> onTapped, const Data::CEquip* piece) {
   thing_ = thing;
   onTapped_ = std::move(onTapped);
-  const bool letsTapsThrough = onTapped_.target<TapBelow>() != nullptr;
-  btnInfo->setTouchable(!letsTapsThrough);
+  const bool isTapLetThrough = onTapped_.target<LetTapThrough>() != nullptr;
+  btnInfo->setTouchable(!isTapLetThrough);
 
   const ThingLook look = lookOf(thing);
   picture->setPicture(look.picture);
   frame->setPicture(look.frame);
-  exclusive->setVisible(look.exclusive);
+  exclusive->setVisible(look.isExclusive);
   count->setText(thing.count > 1 ? "x" + shortCount(thing.count) : "");
   if (look.level > 0) level->setText(formatText("Lv.%d", look.level));
 
-  const bool isEquipment = thing.kind == Thing::Equip;
-  if (!piece && isEquipment) piece = static_cast<const Data::CEquip*>(thing.owned());
+  if (!piece) piece = findOwnPiece(thing);
   if (piece) {
     showOwnedPiece(*piece);
     return;
   }
-  if (isEquipment) addDivineGlows(*picture, thing.id);
+  if (thing.kind == Thing::Equip) addDivineGlows(*picture, thing.id);
   Game::setTheEquipStarNum(look.stars, picture);
 }
 
-// Shows how the owner has changed the piece: its stars, enhancement and gems.
+// Shows what the owner can change about a piece: its stars, its enhancement and its gems.
 void CThingCell::showOwnedPiece(const Data::CEquip& piece) {
-  // A piece has a star for each of its divine attributes, which can be transferred to another piece. So this number can
-  // differ from that in the configuration table. The third star always stays.
+  // A piece has a star for each of its two divine attributes. The player can transfer them to another piece, and their
+  // stars with them. So only the third star always comes from the configuration table.
   int stars = 0;
   if (piece.divine[0] != 0) ++stars;
   if (piece.divine[1] != 0) ++stars;

@@ -8,13 +8,13 @@
 
 namespace Halvorn {
 
-// The icon of a thing. It is created by the functions in Things.h, which describe it.
+// The icon of a thing. Screens create it with the functions in Things.h, which describe it.
 class CThingCell : public CGameLayer {
  public:
   CThingCell();
 
-  // `onTapped` replaces the normal reaction to a tap, which is to open the thing's information. `piece` is needed only
-  // for a piece of equipment that another player owns.
+  // A tap calls `onTapped`, or opens the thing's information if there is no such function. `piece` is needed only for
+  // equipment of another player. The player's own equipment is found by `thing`.
   void Initialize(const Thing& thing, std::function<void()> onTapped = {}, const Data::CEquip* piece = nullptr);
 
  private:

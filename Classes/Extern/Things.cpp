@@ -41,7 +41,8 @@ Thing Thing::of(const Data::CGameObject& object) {
 }
 
 Thing Thing::dropped(uint8_t recordKind, int32_t id, int64_t count, uint64_t uid) {
-  return {.kind = recordKind + Item, .id = id, .count = count, .uid = uid};
+  const int32_t kind = recordKind + Item;  // records count from 0 for items
+  return {.kind = kind, .id = id, .count = count, .uid = uid};
 }
 
 Data::CGameObject* Thing::owned() const {
@@ -64,7 +65,7 @@ ThingLook lookOfRow(const Row* row, const char* pictureFormat, const Frames& fra
 }
 
 ThingLook lookOfEquip(const SEquipBaseData* row) {
-  constexpr int kFirstExclusive = 100;  // greater values of the column `exclusive` also stand for one hero
+  constexpr int kFirstExclusive = 100;  // each value from 100 on stands for one hero
   if (!row) return {};
 
   ThingLook look = lookOfRow(row, g_szTemplateEquipIconFile, g_QualityColorFile);
@@ -72,7 +73,7 @@ ThingLook lookOfEquip(const SEquipBaseData* row) {
   if (row->divine[0] > 0) ++look.stars;
   if (row->divine[1] > 0) ++look.stars;
   if (row->star > 0) ++look.stars;
-  look.exclusive = row->exclusive >= kFirstExclusive;
+  look.isExclusive = row->exclusive >= kFirstExclusive;
   return look;
 }
 
@@ -152,8 +153,9 @@ void replaceCell(const engine::Ref<engine::Node>& holder, const engine::Ref<engi
   holder->removeChildByTag(kTag);
   if (!cell) return;
 
-  const engine::Size free{holder->size().width - cell->size().width, holder->size().height - cell->size().height};
-  cell->setPosition(free.width / 2, free.height / 2);
+  const float leftMargin = (holder->size().width - cell->size().width) / 2;
+  const float lowerMargin = (holder->size().height - cell->size().height) / 2;
+  cell->setPosition(leftMargin, lowerMargin);
   holder->addChild(cell, 0, kTag);
 }
 
@@ -206,7 +208,7 @@ std::string rewardName(const Thing& thing) {
 
 namespace {
 
-// Returns the things in their order, with equal ones put together.
+// Returns the things in their order. Equal things become one, with the sum of their counts.
 std::vector<Thing> withoutDuplicates(const std::vector<Thing>& things) {
   std::vector<Thing> different;
   for (const Thing& thing : things) {
@@ -236,12 +238,15 @@ std::string namesOf(const std::vector<Thing>& things) {
 
 namespace {
 
-std::array<std::function<void(const Thing&)>, Thing::HeartMethod + 1> g_informationOpeners;  // by kind
+constexpr int32_t kLastKind = Thing::HeartMethod;
+
+// Functions that open the information about a thing, by kind.
+std::array<std::function<void(const Thing&)>, kLastKind + 1> g_informationOpeners;
 
 }  // namespace
 
 void openThing(const Thing& thing) {
-  if (thing.kind <= Thing::None || thing.kind > Thing::HeartMethod) return;
+  if (thing.kind <= Thing::None || thing.kind > kLastKind) return;
   const auto& open = g_informationOpeners[static_cast<size_t>(thing.kind)];
   if (open) open(thing);
 }

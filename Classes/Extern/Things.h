@@ -28,7 +28,7 @@ struct Thing {
   static Thing of(const Goods& goods) { return {.kind = goods.kind, .id = goods.id, .count = goods.count}; }
   // For one of the player's own objects.
   static Thing of(const Data::CGameObject& object);
-  // For the server's records of drops, exploration finds and goods, in which the kinds are numbered from 0 for items.
+  // For the server's records of drops, exploration finds and shop goods. Their kinds are smaller by 1 than `kind`.
   static Thing dropped(uint8_t recordKind, int32_t id, int64_t count, uint64_t uid = 0);
 
   // Returns the player's own object, or null if the player doesn't own the thing or no longer has it.
@@ -37,18 +37,18 @@ struct Thing {
 
 // --- Appearance ---
 
-// Name, pictures and quality of a thing, as the configuration tables have them. All fields are empty for an unknown
-// kind or id.
+// Name, pictures and quality of a thing, as the configuration tables have them. An unknown kind or id gives the
+// defaults.
 struct ThingLook {
   std::string name;
   std::string picture;  // file
   std::string frame;    // file
-  int quality = 0;      // 0 to 6; the 10 qualities of heroes are converted to this scale
+  int quality = 0;      // 0 to 6, also for heroes, whose own qualities are 0 to 9
 
   // Only for equipment:
-  int level = 0;
+  int level = 0;  // of the piece; heroes of a lower level can wear it, too
   int stars = 0;
-  bool exclusive = false;  // only one hero can wear it
+  bool isExclusive = false;  // only one hero can wear it
 };
 ThingLook lookOf(const Thing& thing);
 
@@ -68,14 +68,16 @@ engine::Ref<engine::Node> thingCell(const Thing& thing);
 // node stays empty. A tap calls `onTapped`, or opens the thing's information if there is no such function.
 void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> onTapped = {});
 
-// The same for a piece of equipment that another player wears: *Data::CEquip::ConstructEquip(record).
+// Does the same for a piece of equipment that another player wears. Data::CEquip::ConstructEquip creates such a piece
+// from the server's record.
 void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece, std::function<void()> onTapped = {});
 
-// Value for `onTapped` with which the icon ignores taps, so that the row or button below the icon receives them.
-struct TapBelow {
+// Value for `onTapped` with which the icon ignores taps, so that the row or button below the icon receives them. It is
+// a function that is never called.
+struct LetTapThrough {
   void operator()() const {}
 };
-constexpr TapBelow kLetTapThrough{};
+constexpr LetTapThrough kLetTapThrough{};
 
 // --- Rewards ---
 
@@ -94,7 +96,8 @@ std::string namesOf(const std::vector<Thing>& things);
 // Opens the popup with the information about a thing, whether the player owns the thing or not.
 void openThing(const Thing& thing);
 
-// Sets the function that opens the information for one kind. Each area of the screens does this in its Screens.cpp:
+// Sets the function that opens the information for one kind. Each folder of Classes/UI does this for its kinds, in its
+// file Screens.cpp:
 //
 //   onOpenThing(Thing::Item, [](const Thing& thing) { openPopup<CToolInfoLayer>(thing); });
 void onOpenThing(Thing::Kind kind, std::function<void(const Thing&)> open);

@@ -5,7 +5,7 @@
 
 #include "engine/Geometry.h"
 
-// Colours of names by quality, for names on a dark background, such as that of tips. For names on paper, see nameColor
+// Colours of names on a dark background, such as that of tips. They show the quality. For names on paper, see nameColor
 // in Things.h.
 namespace Halvorn {
 
