@@ -4,14 +4,15 @@ namespace Halvorn {
 
 void celebrate(const engine::Node& screen) {
   using namespace engine::act;
-  const auto run = [&screen](const char* name, const ActionRef& action) {
-    if (engine::Node* node = screen.find(name)) node->run(action);
+
+  const auto runOn = [&screen](const char* nodeName, const ActionRef& action) {
+    if (engine::Node* node = screen.find(nodeName)) node->run(action);
   };
-  run("m_pSuccessTitle", sequence(scaleTo(0.1f, 1.1f), scaleTo(0.1f, 1)));
-  run("m_pColorLight", forever(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.5f, 1), delay(2))));
-  run("m_pTitleStart0", forever(sequence(scaleTo(1.3f, 1.2f), scaleTo(1, 1))));
-  run("m_pTitleStart1", forever(sequence(scaleTo(1, 1.2f), scaleTo(1.8f, 1))));
-  run("m_pTitleStart2", forever(sequence(scaleTo(0.8f, 1.1f), scaleTo(0.8f, 1))));
+  runOn("m_pSuccessTitle", sequence(scaleTo(0.1f, 1.1f), scaleTo(0.1f, 1)));
+  runOn("m_pColorLight", forever(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.5f, 1), delay(2))));
+  runOn("m_pTitleStart0", forever(sequence(scaleTo(1.3f, 1.2f), scaleTo(1, 1))));
+  runOn("m_pTitleStart1", forever(sequence(scaleTo(1, 1.2f), scaleTo(1.8f, 1))));
+  runOn("m_pTitleStart2", forever(sequence(scaleTo(0.8f, 1.1f), scaleTo(0.8f, 1))));
 }
 
 }  // namespace Halvorn

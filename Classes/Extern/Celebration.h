@@ -4,8 +4,11 @@
 
 namespace Halvorn {
 
-// The title of a victory leaps, and light and stars pulse behind it: what the screen's layout calls m_pSuccessTitle,
-// m_pColorLight and m_pTitleStart0 to 2.
+// Plays the animation of a victory on a result screen: the title grows for a moment, and light and stars pulse behind
+// it.
+//
+// The nodes are found by their names in the layout: the title is m_pSuccessTitle, the light is m_pColorLight, and the
+// stars are m_pTitleStart0 to m_pTitleStart2. A layout may lack some of them.
 void celebrate(const engine::Node& screen);
 
 }  // namespace Halvorn

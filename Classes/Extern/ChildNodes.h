@@ -4,10 +4,10 @@
 
 #include "engine/Label.h"
 
-// For rows and cells, which have a layout but no class of their own.
+// Access to the nodes of a layout by their names, for rows and cells that have no screen class of their own.
 namespace Halvorn {
 
-// The node of that name, as what it is; none when there is no such thing.
+// Returns the node with this name, or null if the layout lacks it or if it isn't a `Kind`:
 //
 //   if (auto* fight = findChild<engine::Button>(*row, "fight")) fight->setEnabled(isNext);
 template <class Kind>
@@ -15,7 +15,7 @@ Kind* findChild(const engine::Node& layout, const std::string& name) {
   return dynamic_cast<Kind*>(layout.find(name));
 }
 
-// Writes into the label of that name.
+// Sets the text of the label with this name. Does nothing if there is no such label.
 inline void setChildText(const engine::Node& layout, const std::string& name, const std::string& text) {
   if (auto* label = findChild<engine::Label>(layout, name)) label->setText(text);
 }

@@ -15,11 +15,12 @@ constexpr const char* kTimer = "circle";
 void CCircleBy::start(const engine::Ref<engine::Node>& node, float secondsPerTurn, engine::Point centre, float radius) {
   end();
   if (!node) return;
+
   node_ = node;
-  turns_ = 0;
+  partOfTurn_ = 0;
   engine::director().scheduler().schedule(this, kTimer, [=, this](float dt) {
-    turns_ = std::fmod(turns_ + dt / secondsPerTurn, 1.0f);
-    const float angle = turns_ * 2 * std::numbers::pi_v<float>;
+    partOfTurn_ = std::fmod(partOfTurn_ + dt / secondsPerTurn, 1.0f);
+    const float angle = partOfTurn_ * 2 * std::numbers::pi_v<float>;  // clockwise from straight above
     node_->setPosition(centre + engine::Point{std::sin(angle), std::cos(angle)} * radius);
   });
 }

@@ -6,6 +6,18 @@
 #include "engine/Utf8.h"
 
 namespace Halvorn::UIExt {
+namespace {
+
+// Returns the assumed width of a character, in points.
+float assumedWidth(char32_t character) {
+  const bool isCapital = character >= 'A' && character <= 'Z';
+  if (isCapital) return 11;
+
+  const bool isAscii = character < 128;
+  return isAscii ? 8 : 16;
+}
+
+}  // namespace
 
 engine::Ref<CCursorTextFieldTTF> CCursorTextFieldTTF::textFieldWithPlaceHolder(const std::string& placeholder,
                                                                                const std::string& font, float size) {
@@ -16,70 +28,91 @@ engine::Ref<CCursorTextFieldTTF> CCursorTextFieldTTF::textFieldWithPlaceHolder(c
   return field;
 }
 
-// --- What shows ---
+// --- Display ---
 
 void CCursorTextFieldTTF::showInput() {
-  const std::string &before = beforeCursor(), &after = afterCursor();
-  if (before.empty() && after.empty() && !isAttached()) return setText(placeholder());
-  // Only typing keeps to the limit; a text that the game puts in may be longer.
+  const std::string& before = beforeCursor();
+  const std::string& after = afterCursor();
+  const bool isEmpty = before.empty() && after.empty();
+  if (isEmpty && !isAttached()) {
+    setText(placeholder());
+    return;
+  }
+
+  // The player can't type more than the limit, but a text that the game has set may be longer. Then the part before the
+  // cursor is cut, so that the whole text fits the limit.
   const size_t limit = static_cast<size_t>(std::max(0, byteLimit()));
-  const std::string_view fitting = engine::utf8::cut(before, limit - std::min(after.size(), limit));
-  const auto shown = [this](std::string_view text) {
-    return mask_ ? std::string(text.size(), '*') : std::string(text);
-  };
-  setText(shown(fitting) + (cursorShown_ ? "|" : "") + shown(after));
+  const size_t limitBeforeCursor = limit - std::min(after.size(), limit);
+  const std::string_view shownBefore = engine::utf8::cut(before, limitBeforeCursor);
+  setText(masked(shownBefore) + (isCursorShown_ ? "|" : "") + masked(after));
 }
 
-void CCursorTextFieldTTF::setMask(bool hidden) {
-  mask_ = hidden;
+// Returns the text, or an asterisk for each of its bytes if the field is masked.
+std::string CCursorTextFieldTTF::masked(std::string_view text) const {
+  return isMasked_ ? std::string(text.size(), '*') : std::string(text);
+}
+
+void CCursorTextFieldTTF::setMask(bool isMasked) {
+  isMasked_ = isMasked;
   showInput();
 }
 
-void CCursorTextFieldTTF::showCursor(bool shown) {
-  cursorShown_ = shown;
+void CCursorTextFieldTTF::setShowCursor(bool isShown) {
+  isCursorShown_ = isShown;
   showInput();
 }
 
 void CCursorTextFieldTTF::onAttached() {
-  schedule("blink", [this](float) { showCursor(!cursorShown_); }, {.interval = 0.4f});
-  showCursor(true);
+  schedule("blink", [this](float) { setShowCursor(!isCursorShown_); }, {.interval = 0.4f});
+  setShowCursor(true);
   TextField::onAttached();
 }
 
 void CCursorTextFieldTTF::onDetached() {
   unschedule("blink");
-  showCursor(false);
+  setShowCursor(false);
   TextField::onDetached();
 }
 
-// --- Where the cursor stands ---
+// --- Cursor position ---
 
-void CCursorTextFieldTTF::UpdateInfoByTouch(float fraction) {
+void CCursorTextFieldTTF::moveCursorToFraction(float fraction) {
   const auto characters = static_cast<float>(engine::utf8::length(beforeCursor() + afterCursor()));
   splitAt(static_cast<int>(characters * std::clamp(fraction, 0.0f, 1.0f)));
 }
 
-float CCursorTextFieldTTF::GetCutPercent(engine::Point tap, const engine::Rect& firstLine,
-                                         const engine::Rect& secondLine) const {
-  constexpr float kLine = 360;  // what the first one holds
-  const bool onSecond = lines().size() > 1 && secondLine.contains(tap);
-  if (!onSecond && !firstLine.contains(tap)) return 1;
+float CCursorTextFieldTTF::fractionBefore(engine::Point tap, const engine::Rect& firstLine,
+                                          const engine::Rect& secondLine) const {
+  constexpr float kEndOfText = 1;
+  constexpr float kFullLineWidth = 360;  // of the text, in points
+
+  const bool isOnSecondLine = lines().size() > 1 && secondLine.contains(tap);
+  if (!isOnSecondLine && !firstLine.contains(tap)) return kEndOfText;
+
   const std::string text = beforeCursor() + afterCursor();
-  float width = 0;
-  for (size_t at = 0; at < text.size();) {
-    const char32_t letter = engine::utf8::next(text, at);
-    const bool capital = letter >= 'A' && letter <= 'Z';
-    width += capital ? 11 : letter < 128 ? 8 : 16;
+  float textWidth = 0;
+  size_t position = 0;
+  while (position < text.size()) {
+    const char32_t character = engine::utf8::next(text, position);  // advances `position`
+    textWidth += assumedWidth(character);
   }
-  const float before = tap.x - x() + (onSecond ? kLine : 0);
-  return width > 0 ? std::clamp(before / width, 0.0f, 1.0f) : 1;
+  if (textWidth <= 0) return kEndOfText;
+
+  const float widthBeforeTap = tap.x - x() + (isOnSecondLine ? kFullLineWidth : 0);
+  return std::clamp(widthBeforeTap / textWidth, 0.0f, 1.0f);
 }
 
 void CCursorTextFieldTTF::onTouchEnded(engine::Touch& touch) {
-  constexpr float kSlack = 20;
-  const engine::Point way = touch.location - touch.start;
-  if (std::abs(way.x) > kSlack || std::abs(way.y) > kSlack) return;
-  engine::isTouched(*this, touch) ? attach() : detach();
+  constexpr float kMaxTapDistance = 20;  // points
+  const engine::Point distance = touch.location - touch.start;
+  const bool isTap = std::abs(distance.x) <= kMaxTapDistance && std::abs(distance.y) <= kMaxTapDistance;
+  if (!isTap) return;
+
+  if (engine::isTouched(*this, touch)) {
+    attach();
+  } else {
+    detach();
+  }
 }
 
 }  // namespace Halvorn::UIExt

@@ -1,37 +1,57 @@
 #pragma once
 
+#include <string>
+#include <string_view>
+
 #include "engine/TextInput.h"
 #include "engine/Utf8.h"
 
 namespace Halvorn::UIExt {
 
-// A text to type into, with a blinking cursor that can stand inside it. Screens have it in a CTextFieldTTFLayer, which
-// opens the keyboard; alone it opens the keyboard itself once it is registered for touches.
+// A text field with a blinking cursor, which can be at any place in the text. The cursor is visible while the field is
+// attached to the keyboard.
+//
+// Screens use the field through CTextFieldTTFLayer, which handles the taps. A field alone handles them itself, if it is
+// registered with the touch dispatcher: a tap on the field opens the keyboard, and a tap elsewhere closes it.
 class CCursorTextFieldTTF : public engine::TextField {
  public:
   static engine::Ref<CCursorTextFieldTTF> textFieldWithPlaceHolder(const std::string& placeholder,
                                                                    const std::string& font, float size);
 
-  void setMask(bool hidden);  // shows stars, as for a password
+  // Sets whether the field shows asterisks instead of the text, as for a password.
+  void setMask(bool isMasked);
 
-  // Puts the cursor after that part of the text, from 0 to 1.
-  void UpdateInfoByTouch(float fraction);
-  // The part of the text that lies before a tap, going by the usual width of its letters. The boxes are those of the
-  // two lines that it may have; a tap in neither means the end of the text.
-  float GetCutPercent(engine::Point tap, const engine::Rect& firstLine, const engine::Rect& secondLine) const;
+  // Shows or hides the cursor. The field calls this itself to make the cursor blink.
+  void setShowCursor(bool isShown);
+
+  // Moves the cursor behind this fraction of the text's characters: 0 is the beginning of the text, and 1 the end.
+  void moveCursorToFraction(float fraction);
+
+  // Returns the fraction of the text that lies before a tap, for moveCursorToFraction. It is an estimate from the usual
+  // widths of characters.
+  //
+  // The text may have two lines. Their boxes are in the same coordinates as the tap. A tap outside both boxes means the
+  // end of the text.
+  float fractionBefore(engine::Point tap, const engine::Rect& firstLine, const engine::Rect& secondLine) const;
 
   bool onTouchBegan(engine::Touch&) override { return true; }
   void onTouchEnded(engine::Touch& touch) override;
 
-  // --- Nobody calls these yet
+  // --- Nobody calls these yet; they are kept for code that builds on the client ---
+
+  void UpdateInfoByTouch(float fraction) { moveCursorToFraction(fraction); }
+  float GetCutPercent(engine::Point tap, const engine::Rect& firstLine, const engine::Rect& secondLine) const {
+    return fractionBefore(tap, firstLine, secondLine);
+  }
+  // Returns the field's box relative to its anchor.
   engine::Rect getRect() const { return {{-anchor().x * size().width, -anchor().y * size().height}, size()}; }
   bool isInTextField(const engine::Touch& touch) const { return engine::isTouched(*this, touch); }
   void openIME() { attach(); }
   void closeIME() { detach(); }
   void setLimitNum(int bytes) { setByteLimit(bytes); }
   int getLimitNum() const { return byteLimit(); }
-  bool getMask() const { return mask_; }
-  void setShowCursor(bool shown) { showCursor(shown); }
+  bool getMask() const { return isMasked_; }
+  // The designed size has no effect.
   void setDesignedSize(engine::Size size) { designedSize_ = size; }
   engine::Size getDesignedSize() const { return designedSize_; }
 
@@ -41,19 +61,22 @@ class CCursorTextFieldTTF : public engine::TextField {
   void onDetached() override;
 
  private:
-  void showCursor(bool shown);
+  std::string masked(std::string_view text) const;
 
-  bool cursorShown_ = false, mask_ = false;
+  bool isCursorShown_ = false;
+  bool isMasked_ = false;
   engine::Size designedSize_;
 };
 
-// Nobody calls these yet.
+// --- Nobody calls these yet; they are kept for code that builds on the client ---
+
 inline int calcCharCount(const std::string& text) { return engine::utf8::length(text); }
-// Keeps so many characters, and tells how many bytes there were.
+
+// Shortens a text to its first characters. Returns its previous size in bytes.
 inline size_t cutCharByCount(std::string& text, int characters) {
-  const size_t bytes = text.size();
+  const size_t previousSize = text.size();
   text.resize(engine::utf8::position(text, characters));
-  return bytes;
+  return previousSize;
 }
 
 }  // namespace Halvorn::UIExt

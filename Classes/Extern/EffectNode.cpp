@@ -8,37 +8,38 @@
 namespace Halvorn::UIExt {
 namespace {
 
+// Returns the length of an effect in frames, or 0 for an unknown effect.
 int frameCount(int effectId) {
   const SEffectBaseData* effect = tables().effectBaseData.GetEffectBase(effectId);
   return effect ? effect->frames : 0;
 }
 
-engine::act::ActionRef animation(int effectId, int frames, float secondsPerFrame) {
+engine::act::ActionRef loadEffect(int effectId, float secondsPerFrame) {
   const std::string name = formatText("sf_%03d", effectId);
-  // The last picture of each sheet is not for showing.
-  return engine::act::animate(loadAnimation("texture/tx/" + name, name + "_%03d.png", 1, frames - 1, secondsPerFrame));
+  const int lastPicture = frameCount(effectId) - 1;  // the last frame isn't shown
+  return engine::act::animate(loadAnimation("texture/tx/" + name, name + "_%03d.png", 1, lastPicture, secondsPerFrame));
 }
 
 }  // namespace
 
-void EffectNode::show(const engine::Ref<engine::Action>& animation, bool flipped) {
+void EffectNode::addSprite(const engine::Ref<engine::Action>& animation, bool isFlipped) {
   const auto sprite = engine::Sprite::create();
   sprite->setScale(2.3f);
-  sprite->setFlippedX(flipped);
+  sprite->setFlippedX(isFlipped);
   sprite->run(animation);
   addChild(sprite);
 }
 
-void EffectNode::initializeEffect(int effectId, int repeats, float secondsPerFrame, bool flipped) {
+void EffectNode::initializeEffect(int effectId, int repeats, float secondsPerFrame, bool isFlipped) {
   using namespace engine::act;
-  const int frames = frameCount(effectId);
-  show(repeat(animation(effectId, frames, secondsPerFrame), repeats), flipped);
-  run(sequence(delay(static_cast<float>(frames * repeats) * secondsPerFrame),
-               call([](engine::Node& node) { node.removeFromParent(); })));
+  addSprite(repeat(loadEffect(effectId, secondsPerFrame), repeats), isFlipped);
+
+  const float seconds = static_cast<float>(frameCount(effectId) * repeats) * secondsPerFrame;
+  run(sequence(delay(seconds), call([](engine::Node& node) { node.removeFromParent(); })));
 }
 
 void EffectNode::initializeRepeatEffect(int effectId, float secondsPerFrame) {
-  show(engine::act::forever(animation(effectId, frameCount(effectId), secondsPerFrame)), false);
+  addSprite(engine::act::forever(loadEffect(effectId, secondsPerFrame)));
 }
 
 void EffectNode::onExit() {
@@ -46,21 +47,27 @@ void EffectNode::onExit() {
   removeAllChildren();
 }
 
+void playEffect(engine::Node& node, int effectId, engine::Point position) {
+  constexpr int kAboveAll = 100;
+  constexpr int kRepeats = 1;
+  constexpr float kSecondsPerFrame = 0.06f;
+
+  const auto effect = EffectNode::create();
+  effect->setPosition(position);
+  node.addChild(effect, kAboveAll);
+  effect->initializeEffect(effectId, kRepeats, kSecondsPerFrame);
+}
+
 void addGlow(engine::Node& picture, const SharedAnimation& animation, int tag) {
   constexpr int kAbovePicture = 21;
-  const auto glow = engine::Sprite::create("texture/picture/touming_001.png");
+  constexpr const char* kTransparentPicture = "texture/picture/touming_001.png";  // before the animation
+
+  const auto glow = engine::Sprite::create(kTransparentPicture);
   if (!glow) return;
+
   glow->setPosition(picture.size().width / 2, picture.size().height / 2);
   glow->run(engine::act::forever(animation));
   picture.addChild(glow, kAbovePicture, tag);
-}
-
-void playEffect(engine::Node& node, int effectId, engine::Point at) {
-  constexpr int kAboveAll = 100;
-  const auto effect = EffectNode::create();
-  effect->setPosition(at);
-  node.addChild(effect, kAboveAll);
-  effect->initializeEffect(effectId, 1, 0.06f);
 }
 
 }  // namespace Halvorn::UIExt

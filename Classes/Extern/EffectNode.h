@@ -4,28 +4,30 @@
 
 namespace Halvorn::UIExt {
 
-// One of the numbered effects of the effect table, played where the node stands:
-//
-//   auto effect = UIExt::EffectNode::create();
-//   effect->initializeEffect(12, 1, 0.1f);
-//   icon->addChild(effect);
+// A node that plays an effect: a short frame animation from the folder texture/tx. The table `effectBaseData` lists the
+// effects by their ids. Screens usually call playEffect, which creates such a node.
 class EffectNode : public engine::Node {
  public:
   static engine::Ref<EffectNode> create() { return engine::make<EffectNode>(); }
 
-  // Plays it so many times; then the node goes.
-  void initializeEffect(int effectId, int repeats, float secondsPerFrame, bool flipped = false);
+  // Plays the effect `repeats` times. Afterwards, the node removes itself from its parent.
+  void initializeEffect(int effectId, int repeats, float secondsPerFrame, bool isFlipped = false);
+  // Plays the effect forever.
   void initializeRepeatEffect(int effectId, float secondsPerFrame);
-  void onExit() override;  // ends it: nobody wants to see the second half later
+
+  // Stops the effect. Without this, the rest of it would play when the screen is shown again.
+  void onExit() override;
 
  private:
-  void show(const engine::Ref<engine::Action>& animation, bool flipped);
+  void addSprite(const engine::Ref<engine::Action>& animation, bool isFlipped = false);
 };
 
-// Lets an animation shine over the middle of a picture, for as long as that is shown. The tag is that of the glow.
-void addGlow(engine::Node& picture, const SharedAnimation& animation, int tag);
+// Plays an effect once, above everything else on the node:
+//
+//   UIExt::playEffect(*this, kLevelUpEffect, {240, 440});
+void playEffect(engine::Node& node, int effectId, engine::Point position);
 
-// Plays an effect once, at a place on the node.
-void playEffect(engine::Node& node, int effectId, engine::Point at);
+// Shows an endless animation over the centre of a picture. The caller can remove it by its `tag`.
+void addGlow(engine::Node& picture, const SharedAnimation& animation, int tag);
 
 }  // namespace Halvorn::UIExt

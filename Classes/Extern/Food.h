@@ -6,14 +6,19 @@
 
 namespace Halvorn {
 
-// Keeps of what is picked as food no more than the eater still takes. `worth` tells the experience in each of them.
-template <typename Worth>
-void dropSurplus(std::vector<uint64_t>& food, int64_t needed, Worth worth) {
-  size_t kept = 0;
-  for (int64_t gained = 0; kept < food.size() && gained < needed; ++kept) {
-    gained += worth(food[kept]);
+// A skill or a piece of equipment gains experience when the player feeds other objects of the same kind to it.
+//
+// Removes the surplus from the end of `food`, the uids of the objects to feed. The others are enough to reach
+// `neededExperience`, if there is enough food. `experienceOf(uid)` returns the experience that one object gives.
+template <typename ExperienceOf>
+void dropSurplus(std::vector<uint64_t>& food, int64_t neededExperience, ExperienceOf experienceOf) {
+  size_t neededCount = 0;
+  int64_t experience = 0;
+  while (neededCount < food.size() && experience < neededExperience) {
+    experience += experienceOf(food[neededCount]);
+    ++neededCount;
   }
-  food.resize(kept);
+  food.resize(neededCount);
 }
 
 }  // namespace Halvorn

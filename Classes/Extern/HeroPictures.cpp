@@ -14,89 +14,132 @@
 namespace Halvorn {
 namespace {
 
-engine::Ref<engine::Skeleton> standing(const std::string& data, const std::string& atlas) {
-  auto figure = engine::Skeleton::create(data, atlas);
-  if (figure) figure->play("stand", true);
+// Icons of lead heroes: 1 to 3 for the three character classes, 4 to 6 for the same classes after a breakthrough, and 7
+// to 9 after another one. Partners have greater icons.
+constexpr int kLastLeadIcon = 9;
+
+engine::Point centreOf(const engine::Node& node) { return {node.size().width / 2, node.size().height / 2}; }
+
+void addQualityFrame(engine::Node& picture, int quality) {
+  const auto frame = engine::Sprite::create(g_HeroQualityFrameFile[quality]);
+  if (!frame) return;
+  frame->setPosition(centreOf(picture));
+  picture.addChild(frame);
+}
+
+// Writes the level into the top left corner.
+void addLevel(engine::Node& picture, int level) {
+  constexpr float kMargin = 8;
+  const auto label = engine::Label::create(formatText("Lv.%d", level), "Song Bold", 14);
+  label->setOutline({30, 16, 8}, 2);
+  label->setAnchor(0, 1);
+  label->setPosition(kMargin, picture.size().height - kMargin);
+  picture.addChild(label);
+}
+
+engine::Ref<engine::Skeleton> createStandingFigure(const std::string& dataFile, const std::string& atlasFile) {
+  constexpr bool kLoops = true;
+  auto figure = engine::Skeleton::create(dataFile, atlasFile);
+  if (figure) figure->play("stand", kLoops);
   return figure;
+}
+
+engine::Ref<engine::Skeleton> leadHeroFigure(int icon, int reincarnation) {
+  constexpr int kCharacterClasses = static_cast<int>(std::size(g_szTemplateHeroSkeletonFile));
+  const int leadIcon = std::max(icon, 1);                         // 0 stands for no hero
+  const int characterClass = (leadIcon - 1) % kCharacterClasses;  // from 0
+  const SkeletonFiles& files = g_szTemplateHeroSkeletonFile[characterClass];
+
+  const int variant = Game::getReinSkeletonOffset(reincarnation);
+  return createStandingFigure(formatText(files.data, variant), formatText(files.atlas, variant));
+}
+
+// The last digit of the icon decides the figure. A partner keeps it after a breakthrough.
+engine::Ref<engine::Skeleton> partnerFigure(int icon) {
+  constexpr int kLastFigure = static_cast<int>(std::size(g_szPartnersSkeletonFile)) - 1;
+  const int lastDigit = icon % 10;
+  const SkeletonFiles& files = g_szPartnersSkeletonFile[std::min(lastDigit, kLastFigure)];
+  return createStandingFigure(files.data, files.atlas);
 }
 
 }  // namespace
 
+// --- Looks ---
+
 int Game::getReinIconOffset(int reincarnation) {
-  const auto& rows = tables().primordialSpiritData;
-  const auto* row = reincarnation > 0 ? rows.getReincarnationDataByLevel(reincarnation) : nullptr;
+  if (reincarnation <= 0) return 0;
+  const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(reincarnation);
   return row ? row->pictureOffset : 0;
 }
-int Game::getReinSkeletonOffset(int reincarnation) { return getReinIconOffset(reincarnation) / 100; }
+
+int Game::getReinSkeletonOffset(int reincarnation) {
+  constexpr int kIconsPerVariant = 100;
+  return getReinIconOffset(reincarnation) / kIconsPerVariant;
+}
 
 HeroHead HeroHead::of(const Data::CHero& hero) {
-  const bool isLead = Data::g_player.GetHeroFromDisplayList(0) == &hero;
+  const bool isPlayersLeadHero = Data::g_player.GetHeroFromDisplayList(0) == &hero;
   return {.icon = hero.GetIconId(),
           .quality = hero.GetQuality(),
           .level = hero.GetLevel(),
-          .reincarnation = isLead ? Data::g_skills.pReincarnationInfo.level : 0};
+          .reincarnation = isPlayersLeadHero ? Data::g_skills.pReincarnationInfo.level : 0};
 }
+
 HeroHead HeroHead::of(int heroId, int level, int reincarnation) {
   const SHeroBaseData* row = tables().heroBaseDataList.GetHeroBaseByID(heroId);
   if (!row) return {};
   return {.icon = row->icon, .quality = row->quality, .level = level, .reincarnation = reincarnation};
 }
 
+bool HeroHead::isLead() const { return icon >= 1 && icon <= kLastLeadIcon; }
+
+int HeroHead::picture() const { return isLead() ? icon + Game::getReinIconOffset(reincarnation) : icon; }
+
+// --- Heads ---
+
 void showHead(const engine::Ref<engine::Node>& holder, const HeroHead& head) {
   constexpr int kTag = 124;
   if (!holder) return;
   holder->removeChildByTag(kTag);
   if (head.icon == 0) return;
+
   const auto picture = engine::Sprite::create(formatText(g_szTemplateHeroFile::head, head.picture()));
   if (!picture) return;
-  picture->setPosition(holder->size().width / 2, holder->size().height / 2);
+  picture->setPosition(centreOf(*holder));
   holder->addChild(picture, 0, kTag);
-  const engine::Point middle{picture->size().width / 2, picture->size().height / 2};
-  if (head.quality > 0) {
-    const auto frame = engine::Sprite::create(g_HeroQualityFrameFile[head.quality]);
-    if (frame) frame->setPosition(middle);
-    if (frame) picture->addChild(frame);
-  }
-  if (head.level > 0) {
-    const auto level = engine::Label::create(formatText("Lv.%d", head.level), "Song Bold", 14);
-    level->setOutline({30, 16, 8}, 2);
-    level->setAnchor(0, 1);
-    level->setPosition(8, picture->size().height - 8);
-    picture->addChild(level);
-  }
+
+  if (head.quality > 0) addQualityFrame(*picture, head.quality);
+  if (head.level > 0) addLevel(*picture, head.level);
 }
+
+// --- Figures ---
 
 engine::Ref<engine::Skeleton> heroFigure(int icon, int reincarnation) {
-  if (icon > 9) {
-    constexpr int kPartners = static_cast<int>(std::size(g_szPartnersSkeletonFile));
-    const SkeletonFiles& files = g_szPartnersSkeletonFile[std::min(icon % 10, kPartners - 1)];
-    return standing(files.data, files.atlas);
-  }
-  // Who has broken through is three further on, and looks as before.
-  constexpr int kHeroes = static_cast<int>(std::size(g_szTemplateHeroSkeletonFile));
-  const SkeletonFiles& files = g_szTemplateHeroSkeletonFile[(std::max(icon, 1) - 1) % kHeroes];
-  const int stage = Game::getReinSkeletonOffset(reincarnation);
-  return standing(formatText(files.data, stage), formatText(files.atlas, stage));
+  return icon <= kLastLeadIcon ? leadHeroFigure(icon, reincarnation) : partnerFigure(icon);
 }
 
-engine::Ref<engine::Skeleton> monsterFigure(int model) {
-  const std::string files = formatText("skeleton/monsters/gw_%04d/gw_%04d", model, model);
-  return standing(files + ".json", files + ".atlas");
+engine::Ref<engine::Skeleton> monsterFigure(int picture) {
+  const std::string files = formatText("skeleton/monsters/gw_%04d/gw_%04d", picture, picture);
+  return createStandingFigure(files + ".json", files + ".atlas");
 }
 
 void showFigure(const engine::Ref<engine::Node>& holder, const HeroHead& hero, engine::Point feet, float scale) {
   constexpr int kTag = 1000;
+  constexpr int kZ = 10;
+
+  // The name identifies the figure that the node shows.
   const std::string name = formatText("figure %d %d", hero.icon, Game::getReinSkeletonOffset(hero.reincarnation));
-  const engine::Node* shown = holder->childByTag(kTag);
-  if (shown && shown->name() == name) return;
+  const engine::Node* shownFigure = holder->childByTag(kTag);
+  if (shownFigure && shownFigure->name() == name) return;
   holder->removeChildByTag(kTag);
+
   const auto figure = heroFigure(hero.icon, hero.reincarnation);
   if (!figure) return;
   figure->setName(name);
   figure->setMirrored(true);
   figure->setPosition(feet);
   figure->setScale(scale);
-  holder->addChild(figure, 10, kTag);
+  holder->addChild(figure, kZ, kTag);
 }
 
 }  // namespace Halvorn

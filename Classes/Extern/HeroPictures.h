@@ -4,34 +4,49 @@
 #include "engine/Node.h"
 #include "engine/Skeleton.h"
 
-// Heroes as all screens show them. A lead hero looks different after each reincarnation; 0 is a hero before the first.
+// Pictures of heroes and monsters, as all screens show them: a *head* is an icon, and a *figure* is animated.
+//
+// The lead hero looks different after some of his reincarnations. `reincarnation` is their number, and 0 for all other
+// heroes.
 namespace Halvorn {
 
 namespace Game {
-int getReinIconOffset(int reincarnation);      // what is added to a lead hero's icon
-int getReinSkeletonOffset(int reincarnation);  // the variant of the figure, 0 to 2
+
+// Returns the number that is added to the lead hero's icon to get his pictures after a reincarnation.
+int getReinIconOffset(int reincarnation);
+
+// Returns the variant of the lead hero's figure, 0 to 2.
+int getReinSkeletonOffset(int reincarnation);
+
 }  // namespace Game
 
+// The values that decide how a hero's head and figure look.
 struct HeroHead {
-  int icon = 0;
-  int quality = 0;  // of the frame; 0 for none
-  int level = 0;    // 0 for none
+  int icon = 0;     // as in the hero table; 0 for no hero
+  int quality = 0;  // colour of the frame, 0 for no frame
+  int level = 0;    // written on the head, 0 for no text
   int reincarnation = 0;
 
-  static HeroHead of(const Data::CHero& hero);                           // one of the player's own
-  static HeroHead of(int heroId, int level = 0, int reincarnation = 0);  // by the configuration
-  bool isLead() const { return icon >= 1 && icon <= 9; }
-  int picture() const { return icon + (isLead() ? Game::getReinIconOffset(reincarnation) : 0); }
+  // For one of the player's own heroes.
+  static HeroHead of(const Data::CHero& hero);
+  // For any hero of the hero table. An unknown id gives the values for no hero.
+  static HeroHead of(int heroId, int level = 0, int reincarnation = 0);
+
+  bool isLead() const;
+  // Returns the number in the file names of the hero's pictures (see g_szTemplateHeroFile).
+  int picture() const;
 };
-// Shows a head in the middle of a node of the layout, in place of the one before. Without a picture it shows nothing.
+
+// Shows a hero's head in the centre of a layout node, in place of the previous head. For icon 0, the node stays empty.
 void showHead(const engine::Ref<engine::Node>& holder, const HeroHead& head);
 
-// The figure that stands on the battle field; it plays "stand". None when its files are missing.
+// Returns a hero's figure as on the battlefield, playing its animation "stand". Returns null if its files are missing.
 engine::Ref<engine::Skeleton> heroFigure(int icon, int reincarnation = 0);
-engine::Ref<engine::Skeleton> monsterFigure(int model);
+// Does the same for a monster. `picture` is a column of the monster table.
+engine::Ref<engine::Skeleton> monsterFigure(int picture);
 
-// Lets the hero's figure stand on a point of the node, looking to the left, in place of the one before. While it is the
-// same hero it goes on moving.
+// Shows a hero's figure on a layout node, in place of the previous figure. The figure looks to the left, and its feet
+// are at the position `feet` on the node. If the node shows this hero already, his animation continues.
 void showFigure(const engine::Ref<engine::Node>& holder, const HeroHead& hero, engine::Point feet = {},
                 float scale = 1.2f);
 

@@ -4,16 +4,34 @@
 #include "engine/Sprite.h"
 
 namespace Halvorn::UIExt {
+namespace {
+
+// Returns the name of the sprite sheet, or an empty text for an unknown kind.
+std::string sheetName(MieEffectNode::Kind kind) {
+  switch (kind) {
+    case MieEffectNode::Green:
+      return "mie_equip_green";
+    case MieEffectNode::Purple:
+      return "mie_equip_purple";
+    case MieEffectNode::Orange:
+      return "mie_equip_orange";
+  }
+  return "";
+}
+
+}  // namespace
 
 engine::Ref<MieEffectNode> MieEffectNode::create(Kind kind) {
-  static const std::map<Kind, std::string> names = {
-      {Green, "mie_equip_green"}, {Purple, "mie_equip_purple"}, {Orange, "mie_equip_orange"}};
+  constexpr int kFrames = 29;
+  constexpr float kSecondsPerFrame = 0.075f;
+
   auto node = engine::make<MieEffectNode>();
-  const auto name = names.find(kind);
-  if (name == names.end()) return node;
+  const std::string name = sheetName(kind);
+  if (name.empty()) return node;
+
+  const auto animation = loadAnimation("texture/picture/" + name, name + "_%d.png", 1, kFrames, kSecondsPerFrame);
   const auto sprite = engine::Sprite::create();
-  sprite->run(engine::act::forever(
-      engine::act::animate(loadAnimation("texture/picture/" + name->second, name->second + "_%d.png", 1, 29, 0.075f))));
+  sprite->run(engine::act::forever(engine::act::animate(animation)));
   node->addChild(sprite);
   return node;
 }

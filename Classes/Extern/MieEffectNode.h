@@ -4,12 +4,14 @@
 
 namespace Halvorn::UIExt {
 
-// The glow in which a piece of equipment dissolves, for ever, in the colour of its quality.
+// A glow in which a piece of equipment dissolves, as an endless animation. No screen uses it yet.
 class MieEffectNode : public engine::Node {
  public:
+  // Colour of the glow, which stands for the quality of the piece.
   enum Kind : int8_t { Green = 1, Purple = 2, Orange = 3 };
 
-  static engine::Ref<MieEffectNode> create(Kind kind);  // nothing shows for other kinds
+  // Returns an empty node for any other kind.
+  static engine::Ref<MieEffectNode> create(Kind kind);
 };
 
 }  // namespace Halvorn::UIExt

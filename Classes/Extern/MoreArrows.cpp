@@ -6,47 +6,83 @@
 #include "engine/Sprite.h"
 
 namespace Halvorn {
-
 namespace {
 
-constexpr int kTag = 2010;
+constexpr int kArrowTag = 2010;
 
-// Swings to and fro, and is seen while there is more.
-void addArrow(engine::Node& holder, const char* picture, engine::Point at, engine::Point way, float scale,
-              std::function<bool()> hasMore) {
-  constexpr int kAboveCells = 10;
-  const auto arrow = engine::Sprite::create(picture);
-  if (!arrow) return;
+struct Arrow {
+  const char* picture;
+  engine::Point position;
+  engine::Point swing;  // distance of its movement to and fro
+  float scale;
+};
+
+// Adds an arrow that is visible while `canScrollOn` returns true.
+void addArrow(engine::Node& parent, const Arrow& arrow, const std::function<bool()>& canScrollOn) {
   using namespace engine::act;
-  arrow->setName("more");
-  arrow->setScale(scale);
-  arrow->setPosition(at);
-  arrow->run(forever(sequence(moveBy(0.5f, way), moveBy(0.5f, {-way.x, -way.y}))));
-  arrow->setVisible(hasMore());
-  arrow->schedule("more", [arrow = arrow.get(), hasMore](float) { arrow->setVisible(hasMore()); }, {.interval = 0.1f});
-  holder.addChild(arrow, kAboveCells, kTag);
+  constexpr int kAboveCells = 10;
+
+  const auto sprite = engine::Sprite::create(arrow.picture);
+  if (!sprite) return;
+  sprite->setName("more");
+  sprite->setScale(arrow.scale);
+  sprite->setPosition(arrow.position);
+  sprite->run(forever(sequence(moveBy(0.5f, arrow.swing), moveBy(0.5f, {-arrow.swing.x, -arrow.swing.y}))));
+
+  const auto updateVisibility = [sprite = sprite.get(), canScrollOn] { sprite->setVisible(canScrollOn()); };
+  updateVisibility();
+  sprite->schedule("more", [updateVisibility](float) { updateVisibility(); }, {.interval = 0.1f});
+  parent.addChild(sprite, kAboveCells, kArrowTag);
 }
 
-// At the lower edge, on the right.
-void addArrowBelow(engine::ScrollView& content, engine::Point inside, float scale) {
-  addArrow(content, "texture/kit/arrow_down.png", {content.size().width - inside.x, inside.y}, {0, -4}, scale,
-           [&content] { return content.offset().y < content.maxOffset().y - 1; });
+// Adds an arrow that points downwards, near the bottom right corner of the view.
+void addDownArrow(engine::ScrollView& view, engine::Point distanceFromCorner, float scale) {
+  const Arrow arrow{.picture = "texture/kit/arrow_down.png",
+                    .position = {view.size().width - distanceFromCorner.x, distanceFromCorner.y},
+                    .swing = {0, -4},
+                    .scale = scale};
+  addArrow(view, arrow, [&view] {
+    constexpr float kNegligible = 1;  // points
+    return view.offset().y < view.maxOffset().y - kNegligible;
+  });
+}
+
+void addSideArrows(UIExt::CTableViewBaseLayer& list) {
+  constexpr float kMargin = 8;
+  constexpr float kScale = 0.9f;
+  const engine::Size window = list.table().size();
+
+  const Arrow left{.picture = "texture/kit/arrow_left.png",
+                   .position = {kMargin, window.height / 2},
+                   .swing = {-4, 0},
+                   .scale = kScale};
+  addArrow(list, left, [&list] { return list.isLeftArrowFlash(); });
+
+  const Arrow right{.picture = "texture/kit/arrow_right.png",
+                    .position = {window.width - kMargin, window.height / 2},
+                    .swing = {4, 0},
+                    .scale = kScale};
+  addArrow(list, right, [&list] { return list.isRightArrowFlash(); });
 }
 
 }  // namespace
 
 void addMoreArrows(UIExt::CTableViewBaseLayer& list) {
-  constexpr float kInside = 8, kScale = 0.9f;
-  if (list.table().direction() == engine::Direction::Vertical) return addArrowBelow(list.table(), {14, 16}, 0.7f);
-  const engine::Size room = list.table().size();
-  addArrow(list, "texture/kit/arrow_left.png", {kInside, room.height / 2}, {-4, 0}, kScale,
-           [&list] { return list.isLeftArrowFlash(); });
-  addArrow(list, "texture/kit/arrow_right.png", {room.width - kInside, room.height / 2}, {4, 0}, kScale,
-           [&list] { return list.isRightArrowFlash(); });
+  const bool isVertical = list.table().direction() == engine::Direction::Vertical;
+  if (isVertical) {
+    constexpr engine::Point kDistanceFromCorner{14, 16};
+    constexpr float kScale = 0.7f;
+    addDownArrow(list.table(), kDistanceFromCorner, kScale);
+  } else {
+    addSideArrows(list);
+  }
 }
 
 void addMoreArrow(engine::ScrollView& text) {
-  if (!text.childByTag(kTag)) addArrowBelow(text, {12, 14}, 0.45f);
+  constexpr engine::Point kDistanceFromCorner{12, 14};
+  constexpr float kScale = 0.45f;
+  const bool hasArrow = text.childByTag(kArrowTag) != nullptr;
+  if (!hasArrow) addDownArrow(text, kDistanceFromCorner, kScale);
 }
 
 }  // namespace Halvorn

@@ -4,11 +4,11 @@
 
 namespace Halvorn {
 
-// Arrows at both ends of a list that lies on its side, or one below a list of rows: each shows as long as there is more
-// behind it.
+// Adds arrows that show where a list continues outside its window: one at each end of a horizontal list, and one at the
+// lower edge of a vertical list. An arrow is visible only while the player can scroll in its direction.
 void addMoreArrows(UIExt::CTableViewBaseLayer& list);
 
-// One at the lower edge of a text, as long as there is more of it below.
+// Adds such an arrow to the lower edge of a long text. Further calls for the same text do nothing.
 void addMoreArrow(engine::ScrollView& text);
 
 }  // namespace Halvorn

@@ -4,11 +4,14 @@
 
 namespace Halvorn {
 
-void showPlace(const engine::Ref<engine::Sprite>& medal, const engine::Ref<engine::Label>& number, int64_t place) {
-  const bool hasMedal =
-      place >= 1 && place <= 3 && medal->setPicture(formatText("texture/kit/medal_%d.png", static_cast<int>(place)));
+void showPlace(const engine::Ref<engine::Sprite>& medal, const engine::Ref<engine::Label>& number, int64_t rank) {
+  bool hasMedal = false;
+  if (rank >= 1 && rank <= 3) {
+    hasMedal = medal->setPicture(formatText("texture/kit/medal_%d.png", static_cast<int>(rank)));
+  }
+
   medal->setVisible(hasMedal);
-  number->setText(hasMedal ? "" : std::to_string(place));
+  number->setText(hasMedal ? "" : std::to_string(rank));
 }
 
 }  // namespace Halvorn

@@ -5,7 +5,7 @@
 
 namespace Halvorn {
 
-// The place in a ranking: a medal for the first three, for all others the number.
-void showPlace(const engine::Ref<engine::Sprite>& medal, const engine::Ref<engine::Label>& number, int64_t place);
+// Shows a player's rank in a ranking: as a medal for the ranks 1 to 3, and as a number for all others.
+void showPlace(const engine::Ref<engine::Sprite>& medal, const engine::Ref<engine::Label>& number, int64_t rank);
 
 }  // namespace Halvorn

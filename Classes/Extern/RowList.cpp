@@ -3,7 +3,8 @@
 namespace Halvorn {
 
 engine::Ref<RowList> RowList::over(const engine::Ref<engine::Node>& placeholder, MakeRow makeRow) {
-  return over(placeholder, 0, std::move(makeRow));
+  constexpr float kHeightOfFirstRow = 0;
+  return over(placeholder, kHeightOfFirstRow, std::move(makeRow));
 }
 
 engine::Ref<RowList> RowList::over(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow) {
@@ -12,45 +13,59 @@ engine::Ref<RowList> RowList::over(const engine::Ref<engine::Node>& placeholder,
   return list;
 }
 
+RowList::RowList(engine::Size window, MakeRow makeRow, float rowHeight)
+    : makeRow_(std::move(makeRow)), rowHeight_(rowHeight) {
+  constexpr int kAboveTable = 1;
+  setSize(window);
+  SetTableViewinfo({.window = window});
+  InitTableViewLayer();
+  table().addEndShadows(*this, kAboveTable);
+}
+
 void RowList::standOver(const engine::Ref<engine::Node>& placeholder) {
   setPosition(placeholder->boundingBox().origin);
   if (placeholder->parent()) placeholder->parent()->addChild(engine::Ref<engine::Node>(this), placeholder->z());
 }
 
-RowList::RowList(engine::Size window, MakeRow makeRow, float rowHeight)
-    : makeRow_(std::move(makeRow)), rowHeight_(rowHeight) {
-  setSize(window);
-  SetTableViewinfo({.window = window});
-  InitTableViewLayer();
-  table().creatLight(*this, 1);
+void RowList::setCount(int count) {
+  const bool hasScrollPosition = count_ > 0;
+  count_ = count;
+  if (rowHeight_ == 0) measureRowHeight();
+
+  if (hasScrollPosition) {
+    table().reloadKeepingPlace();
+  } else {
+    table().reloadData();  // shows the first rows
+  }
 }
 
-void RowList::setCount(int count) {
-  const bool first = count_ == 0;
-  count_ = count;
-  for (int i = 0; i < count && rowHeight_ == 0; ++i) {
-    if (const auto row = makeRow_(i)) rowHeight_ = row->size().height;
+// Creates rows until one of them has a height. The table can't create them first, because it needs the height for that.
+void RowList::measureRowHeight() {
+  for (int index = 0; index < count_ && rowHeight_ == 0; ++index) {
+    const auto row = makeRow_(index);
+    if (row) rowHeight_ = row->size().height;
   }
-  first ? table().reloadData() : table().reloadKeepingPlace();
 }
 
 void RowList::scrollTo(int index) {
-  const float way = table().offsetOf(0).y - table().offsetOf(index).y;
-  table().setOffset({0, table().minOffset().y + way});
+  const float distanceFromFirstRow = table().offsetOf(0).y - table().offsetOf(index).y;
+  const float offsetAtFirstRow = table().minOffset().y;
+  table().setOffset({0, offsetAtFirstRow + distanceFromFirstRow});
 }
 
 engine::Node* RowList::row(int index) const {
   const engine::TableCell* cell = table().cell(index);
-  return cell && !cell->children().empty() ? cell->children().front().get() : nullptr;
+  const bool hasRow = cell && !cell->children().empty();
+  return hasRow ? cell->children().front().get() : nullptr;
 }
 
 void RowList::UpdateCellAtIndex(engine::TableCell& cell, int index) {
-  cell.setName("row" + std::to_string(index));
+  cell.setName("row" + std::to_string(index));  // tests find rows by these names
   cell.addChild(makeRow_(index));
 }
 
 void RowList::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
-  if (tapped_) tapped_(cell->index());
+  if (onTapped_) onTapped_(cell->index());
 }
 
 }  // namespace Halvorn

@@ -6,33 +6,41 @@
 
 namespace Halvorn {
 
-// A vertical list of rows of one size, first row on top. Most lists of the game are one of these over a placeholder of
-// the layout:
+// A vertical list of rows of equal height, with the first row on top. Most lists of the game are row lists. In the
+// layout, an empty node keeps their place, the *placeholder*:
 //
-//   roles_ = RowList::over(m_pAccountListLayer, [this](int i) { return roleRow(i); });
-//   roles_->setCount(n);
-//
-// Rows are as high as the `box` of their layout. For rows that are made in code the height stands ahead of the
-// function.
+//   roles_ = RowList::over(m_pAccountListLayer, [this](int index) { return roleRow(index); });
+//   roles_->setCount(3);
 class RowList : public UIExt::CTableViewBaseLayer {
  public:
-  // None for a row that there is no more: its place stays empty.
+  // Creates a row. Returns null if the row's data no longer exists. The place of the row then stays empty.
   using MakeRow = std::function<engine::Ref<engine::Node>(int index)>;
 
-  // Takes place and size of the node, and stands beside it; nowhere, if that is nowhere.
+  // Creates a list with the position and size of a placeholder, and adds it to the placeholder's parent.
+  //
+  // Without a `rowHeight`, all rows get the height of the first one, which comes from the row's layout. Rows that are
+  // created without a layout need a `rowHeight`.
   static engine::Ref<RowList> over(const engine::Ref<engine::Node>& placeholder, MakeRow makeRow);
   static engine::Ref<RowList> over(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow);
+
+  // Creates a list that isn't in the scene yet. For a `rowHeight` of 0, all rows get the height of the first one.
   RowList(engine::Size window, MakeRow makeRow, float rowHeight = 0);
+  // Adds the list to the placeholder's parent, at the placeholder's position. Without a parent, only sets the position.
   void standOver(const engine::Ref<engine::Node>& placeholder);
 
-  int count() const { return count_; }
-  void setCount(int count);  // asks for all rows anew, and stays where it is as far as it can
+  // Both functions create all visible rows anew. The list keeps its scroll position, as far as the new count allows it.
+  void setCount(int count);
   void refresh() { setCount(count_); }
-  void scrollTo(int index);  // that row becomes the first in the window, as far as there are enough below it
-  // None while it is outside the window. Rows are named row0, row1, ... by their cells.
+  int count() const { return count_; }
+
+  // Scrolls until the row is the first one in the window, or until the end of the list.
+  void scrollTo(int index);
+
+  // Returns the node that MakeRow has created for a row, or null while the row is outside the window.
   engine::Node* row(int index) const;
 
-  void onTap(std::function<void(int index)> tapped) { tapped_ = std::move(tapped); }
+  // Sets the function that is called after a tap on a row.
+  void onTap(std::function<void(int index)> onTapped) { onTapped_ = std::move(onTapped); }
 
  private:
   int numberOfCellsInTableView(engine::TableView*) override { return count_; }
@@ -40,10 +48,12 @@ class RowList : public UIExt::CTableViewBaseLayer {
   void UpdateCellAtIndex(engine::TableCell& cell, int index) override;
   void tableCellTouched(engine::TableView*, engine::TableCell* cell) override;
 
+  void measureRowHeight();
+
   MakeRow makeRow_;
-  std::function<void(int)> tapped_;
+  std::function<void(int index)> onTapped_;
   int count_ = 0;
-  float rowHeight_;  // 0 until a row has told it
+  float rowHeight_;  // 0 until it is measured
 };
 
 }  // namespace Halvorn

@@ -22,36 +22,44 @@ Strip::Strip(engine::Size window, float cellWidth, MakeCell makeCell)
 
 void Strip::setCount(int count) {
   count_ = count;
-  if (chosen_ >= count) chosen_ = -1;
+  if (chosenIndex_ >= count) chosenIndex_ = -1;
   table().reloadKeepingPlace();
 }
 
 void Strip::choose(int index) {
-  chosen_ = index >= 0 && index < count_ ? index : -1;
+  const bool isKnown = index >= 0 && index < count_;
+  chosenIndex_ = isKnown ? index : -1;
   refresh();
-  if (chosen_ >= 0) table().triggerViewIdx(chosen_);
-}
-
-void Strip::UpdateCellAtIndex(engine::TableCell& cell, int index) {
-  if (const auto content = makeCell_(index, index == chosen_)) cell.addChild(content);
-}
-
-void Strip::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
-  if (!told_) return;  // there is nothing to choose
-  const int index = cell->index();
-  if (index == chosen_) return;
-  playClickSound();
-  if (allowed_ && !allowed_(index)) return;
-  chosen_ = index;
-  refresh();
-  showWhole(index);  // the finger stays on it
-  if (told_) told_(index);
+  if (chosenIndex_ >= 0) table().scrollToCell(chosenIndex_);
 }
 
 void Strip::showWhole(int index) {
-  const float begin = cellWidth_ * static_cast<float>(index), end = begin + cellWidth_;
+  const float cellStart = cellWidth_ * static_cast<float>(index);
+  const float cellEnd = cellStart + cellWidth_;
+  const float offsetAtLeftEdge = -cellStart;  // the cell begins where the window begins
+  const float offsetAtRightEdge = size().width - cellEnd;
+
   const engine::Point offset = table().offset();
-  table().setOffset({std::min(std::max(offset.x, -begin), size().width - end), offset.y});
+  table().setOffset({std::min(std::max(offset.x, offsetAtLeftEdge), offsetAtRightEdge), offset.y});
+}
+
+void Strip::UpdateCellAtIndex(engine::TableCell& cell, int index) {
+  const bool isChosen = index == chosenIndex_;
+  cell.addChild(makeCell_(index, isChosen));
+}
+
+void Strip::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
+  const int index = cell->index();
+  if (!onChosen_ || index == chosenIndex_) return;
+
+  playClickSound();
+  if (mayChoose_ && !mayChoose_(index)) return;
+
+  chosenIndex_ = index;
+  refresh();
+  // Moves the cell as little as possible, so that it stays under the finger. scrollToCell could move it away.
+  showWhole(index);
+  if (onChosen_) onChosen_(index);  // may have been removed meanwhile
 }
 
 }  // namespace Halvorn

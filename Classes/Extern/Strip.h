@@ -6,29 +6,41 @@
 
 namespace Halvorn {
 
-// Cells side by side, of which one is chosen: partners, chapters, events.
+// A horizontal list of cells, of which the player can choose one, such as partners, chapters or events:
 //
-//   strip_ = Strip::over(m_pStrip, 100, [this](int i, bool chosen) { return partnerCell(i, chosen); });
-//   strip_->onChoose([this](int i) { show(i); });
-//   strip_->setCount(n);
+//   strip_ = Strip::over(m_pStrip, 100, [this](int index, bool isChosen) { return partnerCell(index, isChosen); });
+//   strip_->onChoose([this](int index) { showPartner(index); });
+//   strip_->setCount(6);
 class Strip : public UIExt::CTableViewBaseLayer {
  public:
-  using MakeCell = std::function<engine::Ref<engine::Node>(int index, bool chosen)>;
+  using MakeCell = std::function<engine::Ref<engine::Node>(int index, bool isChosen)>;
 
-  // Takes place and size of the node, and stands beside it.
+  // Creates a strip with the position and size of a placeholder, which is an empty node of the layout, and adds it to
+  // the placeholder's parent.
   static engine::Ref<Strip> over(const engine::Ref<engine::Node>& placeholder, float cellWidth, MakeCell makeCell);
+  // Creates a strip that isn't in the scene yet.
   Strip(engine::Size window, float cellWidth, MakeCell makeCell);
 
-  int count() const { return count_; }
-  void setCount(int count);  // asks for all cells anew, and stays where it is as far as it can
+  // Both functions create all visible cells anew. The strip keeps its scroll position, as far as the new count allows
+  // it.
+  void setCount(int count);
   void refresh() { setCount(count_); }
+  int count() const { return count_; }
 
-  int chosen() const { return chosen_; }  // -1 for none
-  void choose(int index);                 // without asking or telling anybody, and brings it into view
-  void showWhole(int index);              // one at the edge comes in, no further than it has to
-  void onChoose(std::function<void(int index)> chosen) { told_ = std::move(chosen); }  // after a tap
-  // Whether a tap may choose that cell; the answer says why not, with a tip.
-  void setChoiceCheck(std::function<bool(int index)> allowed) { allowed_ = std::move(allowed); }
+  // Index of the chosen cell, or -1.
+  int chosen() const { return chosenIndex_; }
+  // Chooses a cell and scrolls to it. For an unknown index, no cell is chosen. Doesn't call the functions that onChoose
+  // and setChoiceCheck have set.
+  void choose(int index);
+
+  // Scrolls until the whole cell is in the window, and no further.
+  void showWhole(int index);
+
+  // Sets the function that is called after the player has chosen another cell by a tap. Without it, taps do nothing.
+  void onChoose(std::function<void(int index)> onChosen) { onChosen_ = std::move(onChosen); }
+  // Sets a function that returns whether the player may choose a cell. Before it returns false, that function shows the
+  // reason as a tip.
+  void setChoiceCheck(std::function<bool(int index)> mayChoose) { mayChoose_ = std::move(mayChoose); }
 
  private:
   int numberOfCellsInTableView(engine::TableView*) override { return count_; }
@@ -36,10 +48,11 @@ class Strip : public UIExt::CTableViewBaseLayer {
   void tableCellTouched(engine::TableView*, engine::TableCell* cell) override;
 
   MakeCell makeCell_;
-  std::function<void(int)> told_;
-  std::function<bool(int)> allowed_;
+  std::function<void(int index)> onChosen_;
+  std::function<bool(int index)> mayChoose_;
   float cellWidth_;
-  int count_ = 0, chosen_ = -1;
+  int count_ = 0;
+  int chosenIndex_ = -1;
 };
 
 }  // namespace Halvorn

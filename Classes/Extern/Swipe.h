@@ -6,12 +6,17 @@
 
 namespace Halvorn {
 
-// Where a lifted finger wants to go in a row: 1 to the next one, -1 to the one before, 0 if it has not swiped.
+// Returns the number of pages by which a touch turns a row of pages. This is 1 for a swipe to the left, which shows the
+// next page, -1 for a swipe to the right, and 0 if the touch was no horizontal swipe.
 inline int swipe(const engine::Touch& touch) {
-  constexpr float kLeast = 50;
-  const engine::Point way = touch.location - touch.start;
-  if (std::abs(way.y) >= kLeast || std::abs(way.x) <= kLeast) return 0;
-  return way.x > 0 ? -1 : 1;
+  constexpr float kMinDistance = 50;          // points
+  constexpr float kMaxVerticalDistance = 50;  // points
+  const engine::Point distance = touch.location - touch.start;
+  const bool isSwipe = std::abs(distance.x) > kMinDistance && std::abs(distance.y) < kMaxVerticalDistance;
+  if (!isSwipe) return 0;
+
+  const bool isToTheLeft = distance.x < 0;
+  return isToTheLeft ? 1 : -1;
 }
 
 }  // namespace Halvorn

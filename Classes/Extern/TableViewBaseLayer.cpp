@@ -6,7 +6,7 @@ namespace Halvorn::UIExt {
 
 CTableViewBaseLayer::~CTableViewBaseLayer() {
   if (!table_) return;
-  // Somebody may still hold the table.
+  // Something else may have a reference to the table, which then exists longer than this layer.
   table_->setDataSource(nullptr);
   table_->setTableDelegate(nullptr);
 }

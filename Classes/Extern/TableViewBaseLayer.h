@@ -4,40 +4,44 @@
 
 namespace Halvorn::UIExt {
 
-// Base of the lists that are classes of their own: a layer with a table, for which it is source and delegate. The
-// subclass says how many cells there are and fills them; what else it wants to hear of, it overrides.
+// Base class of lists: a layer that contains a table and creates its cells.
 //
-//   strip->SetTableViewinfo({.window = {360, 95}, .at = {60, 40}, .cell = {100, 95}, .spacing = 5,
-//                            .direction = engine::Direction::Horizontal});
-//   strip->InitTableViewLayer();
-//   strip->table().setEnableAdjust(true);
+// Use RowList for simple vertical lists, and Strip for a row of cells of which the player chooses one. For other lists,
+// derive a class that overrides numberOfCellsInTableView and UpdateCellAtIndex. It can also override the notifications
+// of engine::TableDelegate. Its constructor creates the table:
 //
-// Simple lists of rows need no class: see RowList.
+//   SetTableViewinfo({.window = {360, 95}, .at = {60, 40}, .cell = {100, 95}, .spacing = 5,
+//                     .direction = engine::Direction::Horizontal});
+//   InitTableViewLayer();
+//   table().setEnableAdjust(true);
 class CTableViewBaseLayer : public engine::Layer, protected engine::TableDataSource, protected engine::TableDelegate {
  public:
   ~CTableViewBaseLayer() override;
 
   struct Info {
-    engine::Size window;
-    engine::Point at = {};  // of the table in the layer
-    engine::Size cell;
-    float spacing = 0;  // between cells, along the direction
+    engine::Size window;    // visible size of the table
+    engine::Point at = {};  // position of the table in the layer
+    engine::Size cell;      // size of all cells, unless cellSizeForTable is overridden
+    float spacing = 0;      // between the cells
     engine::Direction direction = engine::Direction::Vertical;
     engine::TableView::Order order = engine::TableView::Order::TopDown;
     bool touchable = true;
   };
   void SetTableViewinfo(const Info& info) { info_ = info; }
-  void InitTableViewLayer();  // makes the table and fills it
+  // Creates the table and fills it. Call SetTableViewinfo first.
+  void InitTableViewLayer();
 
   CTableViewEX& table() const { return *table_; }
 
-  // Whether there is more to the left or to the right, for arrows that say so.
+  // Both functions return whether a horizontal list continues on this side of its window, so that an arrow should show
+  // this.
   bool isLeftArrowFlash() const { return table_->offset().x < 0; }
   bool isRightArrowFlash() const { return table_->offset().x > info_.window.width - table_->contentSize().width; }
 
  protected:
-  virtual void UpdateCellAtIndex(engine::TableCell& cell, int index) = 0;  // the cell is empty
   int numberOfCellsInTableView(engine::TableView*) override = 0;
+  // Adds the content to an empty cell.
+  virtual void UpdateCellAtIndex(engine::TableCell& cell, int index) = 0;
 
   engine::Size cellSizeForTable(engine::TableView*) override;
   engine::Ref<engine::TableCell> tableCellAtIndex(engine::TableView*, int index) override;

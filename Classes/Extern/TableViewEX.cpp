@@ -5,169 +5,156 @@
 
 #include "Classes/Base/OpenScreens.h"
 #include "Classes/Core/Assert.h"
+#include "Classes/Extern/Swipe.h"
 
 namespace Halvorn {
 namespace {
 
-constexpr float kSwipeWay = 50;  // points that make a swipe, if the finger strays less to the side
+// Arguments of reportPressedCell.
+constexpr bool kPressed = true;
+constexpr bool kReleased = false;
 
 }  // namespace
 
+// --- Cells ---
+
+// While the screens need a refresh, the objects of a list may no longer exist. So scrolling adds no cells then.
+// addMissingCells adds them after the refresh.
 void CTableViewEX::didScroll() {
-  if (!Game::areScreensStale()) return TableView::didScroll();
-  ScrollView::didScroll();
-  schedule(&CTableViewEX::fillGaps);
+  if (Game::areScreensStale()) {
+    ScrollView::didScroll();
+    schedule(&CTableViewEX::addMissingCells);
+  } else {
+    TableView::didScroll();
+  }
 }
 
-void CTableViewEX::fillGaps(float) {
+// Called every frame until the screens need no refresh.
+void CTableViewEX::addMissingCells(float) {
   if (Game::areScreensStale()) return;
-  unschedule(&CTableViewEX::fillGaps);
+  unschedule(&CTableViewEX::addMissingCells);
   showCells();
 }
 
-// --- Moving to a cell ---
+// --- Scroll position ---
 
-void CTableViewEX::triggerViewIdx(int index) {
+void CTableViewEX::scrollToCell(int index) {
   stopScrolling();
   if (!dataSource() || index < 0 || index >= dataSource()->numberOfCellsInTableView(this)) return;
-  triggered_ = index;
+  wasMovedByPlayer_ = false;
 
   const engine::Size cell = dataSource()->tableCellSizeForIndex(this, index);
-  const engine::Point corner = offsetOf(index), shown = corner + offset();
+  const engine::Point positionInContent = offsetOf(index);
+  const engine::Point positionInWindow = positionInContent + offset();
   if (direction() == engine::Direction::Horizontal) {
-    if (shown.x < 0 || shown.x + cell.width > size().width) setOffset({-corner.x, offset().y});
+    const bool isVisible = positionInWindow.x >= 0 && positionInWindow.x + cell.width <= size().width;
+    if (!isVisible) setOffset({-positionInContent.x, offset().y});
   } else if (HALVORN_CHECK(direction() == engine::Direction::Vertical, "Direction is wrong!")) {
-    const float first = order() == Order::TopDown ? size().height - cell.height : 0;
-    if (shown.y < 0 || shown.y + cell.height > size().height) setOffset({offset().x, first - corner.y});
+    const bool isVisible = positionInWindow.y >= 0 && positionInWindow.y + cell.height <= size().height;
+    const float yAtWindowStart = order() == Order::TopDown ? size().height - cell.height : 0;
+    if (!isVisible) setOffset({offset().x, yAtWindowStart - positionInContent.y});
   }
 }
 
+// Scrolls to the start of a cell after the player has dragged the table. `touch` is the touch that dragged it.
 void CTableViewEX::adjustScrollView(const engine::Touch& touch) {
-  const bool across = direction() == engine::Direction::Horizontal;
-  if (!HALVORN_CHECK(across || direction() == engine::Direction::Vertical, "TableView Direction Error!")) return;
-  const engine::Point way = touch.location - touch.start;
-  const float onwards = across ? -way.x : way.y;
-  const float scrolled = across ? -offset().x : offset().y - minOffset().y;
+  constexpr float kNegligible = 1;  // points
+
+  const bool isHorizontal = direction() == engine::Direction::Horizontal;
+  if (!HALVORN_CHECK(isHorizontal || direction() == engine::Direction::Vertical, "TableView Direction Error!")) return;
+
+  // These distances are positive towards the end of the table: to the right, or down.
+  const engine::Point fingerDistance = touch.location - touch.start;
   const engine::Point range = maxOffset() - minOffset();
-  // At an end the table may rest, and past it it springs back by itself.
-  if (onwards == 0 || !dataSource() || scrolled <= 0 || scrolled >= (across ? range.x : range.y)) return;
+  const float draggedDistance = isHorizontal ? -fingerDistance.x : fingerDistance.y;
+  const float distanceFromStart = isHorizontal ? -offset().x : offset().y - minOffset().y;
+  const float greatestDistance = isHorizontal ? range.x : range.y;
 
+  // The table may stay at its start or its end. If it was pulled past them, it returns by itself.
+  const bool isAtStartOrEnd = distanceFromStart <= 0 || distanceFromStart >= greatestDistance;
+  if (draggedDistance == 0 || !dataSource() || isAtStartOrEnd) return;
   stopScrolling();
+
   const engine::Size cell = dataSource()->cellSizeForTable(this);
-  const float length = across ? cell.width : cell.height, into = std::fmod(scrolled, length);
-  if (into <= 1) return;
-  const float enough = length * (onwards > 0 ? fiducialScale_ : 1 - fiducialScale_);
-  const float rest = into > enough ? length - into : -into;
-  setOffsetIn(offset() + (across ? engine::Point{-rest, 0} : engine::Point{0, rest}), std::abs(rest) / adjustVelocity_);
-}
+  const float cellLength = isHorizontal ? cell.width : cell.height;
+  const float hiddenLength = std::fmod(distanceFromStart, cellLength);  // of the first visible cell
+  if (hiddenLength <= kNegligible) return;
 
-// --- The shading of the ends ---
-
-void CTableViewEX::creatLight(engine::Node& parent, int z) {
-  if (top_.sprite) return;
-  const auto make = [&](float height, float rotation) {
-    const auto sprite = engine::Sprite::create("texture/pic/pic_guangying.png");
-    if (!sprite) return sprite;
-    sprite->setAnchor(0.5f, 1);
-    sprite->setPosition(position() + engine::Point{size().width / 2, height});
-    sprite->setScaleX(size().width / sprite->size().width);
-    sprite->setRotation(rotation);
-    sprite->setOpacity(0);
-    parent.addChild(sprite, z);
-    return sprite;
-  };
-  top_.sprite = make(size().height, 0);
-  bottom_.sprite = make(0, 180);
-}
-
-void CTableViewEX::resetLight() {
-  for (Light* light : {&top_, &bottom_}) {
-    if (!light->sprite) continue;
-    light->sprite->stopAllActions();
-    light->sprite->setOpacity(0);
-  }
-}
-
-void CTableViewEX::pull(Light& light, bool atEnd, float distance, float fingerAt) {
-  if (!light.armed) {
-    light.armed = atEnd;
-    light.pulledFrom = fingerAt;
-  } else if (!atEnd) {
-    letGo(light);
-  } else if (distance > 0) {
-    light.sprite->stopAllActions();
-    light.sprite->setOpacity(static_cast<uint8_t>(255 * std::min(1.0f, distance / (size().height / 2))));
-  }
-}
-
-void CTableViewEX::pullLights(const engine::Touch& touch) {
-  if (!top_.sprite || !bottom_.sprite || contentSize().height <= size().height) return;
-  const float finger = touch.location.y;
-  pull(top_, offset().y <= minOffset().y, top_.pulledFrom - finger, finger);
-  pull(bottom_, offset().y >= 0, finger - bottom_.pulledFrom, finger);
-}
-
-void CTableViewEX::letGo(Light& light) {
-  constexpr float kFading = 800;  // of the opacity in a second
-  if (std::exchange(light.armed, false)) {
-    light.sprite->run(engine::act::fadeOut(static_cast<float>(light.sprite->opacity()) / kFading));
-  }
+  // Either hides this cell completely or shows it completely. A drag towards the end must have hidden the required
+  // fraction of the cell. A drag towards the start must have shown it.
+  const bool isDraggedToEnd = draggedDistance > 0;
+  const float fractionToHide = isDraggedToEnd ? fractionToGoOn_ : 1 - fractionToGoOn_;
+  const bool hidesCell = hiddenLength > cellLength * fractionToHide;
+  const float distance = hidesCell ? cellLength - hiddenLength : -hiddenLength;
+  const engine::Point offsetChange = isHorizontal ? engine::Point{-distance, 0} : engine::Point{0, distance};
+  setOffsetIn(offset() + offsetChange, std::abs(distance) / adjustSpeed_);
 }
 
 // --- Touches ---
 
 void CTableViewEX::onEnter() {
   TableView::onEnter();
-  resetLight();
-  schedule(&CTableViewEX::fillGaps);  // it may have come to rest elsewhere when it left
+  hideEndShadows();
+  // A table that leaves the scene moves to its final position without adding the cells there (see ScrollView::onExit).
+  schedule(&CTableViewEX::addMissingCells);
 }
 
 bool CTableViewEX::onTouchBegan(engine::Touch& touch) {
-  touch_ = &touch;
-  const bool claimed = TableView::onTouchBegan(touch);
-  if (claimed) {
-    triggered_ = -1;
-    pullLights(touch);
-    tellOfCell(true);
+  reportedTouch_ = &touch;
+  const bool isClaimed = TableView::onTouchBegan(touch);
+  if (isClaimed) {
+    wasMovedByPlayer_ = true;
+    endShadows_.update(*this, touch);
+    reportPressedCell(kPressed);
   }
-  touch_ = nullptr;
-  return claimed;
+  reportedTouch_ = nullptr;
+  return isClaimed;
 }
 
 void CTableViewEX::onTouchMoved(engine::Touch& touch) {
   TableView::onTouchMoved(touch);
-  pullLights(touch);
+  endShadows_.update(*this, touch);
 }
 
 void CTableViewEX::onTouchEnded(engine::Touch& touch) {
-  if (!isVisible()) return ScrollView::onTouchEnded(touch);
-  const bool tapped = isTap(touch);
-  letGo(top_);
-  letGo(bottom_);
-  if (adjusts_) adjustScrollView(touch);
-  touch_ = &touch;
+  const bool wasHiddenDuringTouch = !isVisible();
+  if (wasHiddenDuringTouch) {
+    ScrollView::onTouchEnded(touch);  // reports nothing
+    return;
+  }
+
+  const bool isTapped = isTap(touch);
+  endShadows_.fadeOut();
+  if (stopsAtWholeCells_) adjustScrollView(touch);
+
+  reportedTouch_ = &touch;
   TableView::onTouchEnded(touch);
-  if (!tapped) tellOfDrag(touch);
-  touch_ = nullptr;
-}
-
-void CTableViewEX::tellOfCell(bool pressed) {
-  engine::TableCell* cell = touchedCell();
-  if (const auto tell = scaleSprite_; tell && cell) tell(*cell, pressed);
-}
-
-void CTableViewEX::tellOfDrag(const engine::Touch& touch) {
-  tellOfCell(false);
-  const engine::Point way = touch.location - touch.start;
-  if (std::abs(way.x) <= kSwipeWay || std::abs(way.y) >= kSwipeWay) return;
-  if (const auto tell = switchPage_) tell(way.x > 0);
+  if (!isTapped) {
+    reportPressedCell(kReleased);
+    reportSwipe(touch);
+  }
+  reportedTouch_ = nullptr;
 }
 
 void CTableViewEX::onTouchCancelled(engine::Touch& touch) {
-  letGo(top_);
-  letGo(bottom_);
-  tellOfCell(false);
+  endShadows_.fadeOut();
+  reportPressedCell(kReleased);
   TableView::onTouchCancelled(touch);
+}
+
+void CTableViewEX::reportPressedCell(bool isPressed) {
+  engine::TableCell* cell = touchedCell();
+  const OnPressed onPressed = onPressed_;  // may be replaced during the call
+  if (onPressed && cell) onPressed(*cell, isPressed);
+}
+
+void CTableViewEX::reportSwipe(const engine::Touch& touch) {
+  const int pageStep = swipe(touch);
+  if (pageStep == 0) return;
+
+  const bool isToTheRight = pageStep < 0;  // to the previous page
+  const OnSwiped onSwiped = onSwiped_;     // may be replaced during the call
+  if (onSwiped) onSwiped(isToTheRight);
 }
 
 }  // namespace Halvorn

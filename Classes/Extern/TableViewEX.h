@@ -2,17 +2,23 @@
 
 #include <functional>
 
+#include "Classes/Extern/EndShadows.h"
 #include "engine/Sprite.h"
 #include "engine/TableView.h"
 
 namespace Halvorn {
 
-// The table of the game's lists and pagers. Beyond the engine's it can stop at whole cells, shades its ends while a
-// list is pulled past them, and tells of pressed cells and of swipes. A delegate that follows what is in the middle of
-// the window asks in scrollViewDidScroll:
+// The table behind all lists and pagers of the game. In addition to the engine's table, it can stop at whole cells,
+// reports pressed cells and swipes, and shows shadows when a list is pulled past its ends.
 //
-//   const int page = table->getCellByViewPoint(table->position() + engine::Point{240, 140});
-//   if (page != shown_ && table->isInternalTrigger()) ...  // the player turned the page
+// The delegate of a pager can follow which page is in the centre of the window:
+//
+//   void Pager::scrollViewDidScroll(engine::ScrollView*) {
+//     const engine::Point centre{table().size().width / 2, table().size().height / 2};
+//     const int page = table().getCellByViewPoint(table().toWorldSpace(centre));
+//     const bool hasPlayerTurnedPage = page != shownPage_ && table().wasMovedByPlayer();
+//     ...
+//   }
 class CTableViewEX : public engine::TableView {
  public:
   static engine::Ref<CTableViewEX> create(engine::TableDataSource* source, engine::Size window,
@@ -21,38 +27,68 @@ class CTableViewEX : public engine::TableView {
   }
   using TableView::TableView;
 
-  // --- Stopping at whole cells, which are all of one size
-  void setEnableAdjust(bool enabled) { adjusts_ = enabled; }
-  // How much of the next cell must have come in sight for the table to go on to it.
-  void setFiducialScale(float share) { fiducialScale_ = share; }
-  void setAdjustAnimVelocity(float pointsPerSecond) { adjustVelocity_ = pointsPerSecond; }
+  // --- Stopping at whole cells ---
 
-  // Shows the cell first in the window, at once, unless it can be seen in full where it is.
-  void triggerViewIdx(int index);
-  // Whether the player made the last move, and not triggerViewIdx.
-  bool isInternalTrigger() const { return triggered_ < 0; }
-  // The cell under a point of the stage, or -1.
-  int getCellByViewPoint(engine::Point point) const { return indexAt(content()->toNodeSpace(point)); }
-  // The touch of which a delegate or callback is just being told.
-  const engine::Touch* getTheTouch() const { return touch_; }
+  // Sets whether the table scrolls to the start of a cell after the player has dragged it. All cells need the same
+  // size.
+  void setEnableAdjust(bool isEnabled) { stopsAtWholeCells_ = isEnabled; }
+  // Sets how far the player must drag the table so that it goes on to the next cell. After a shorter drag, it returns.
+  // The distance is a fraction of the cell's length, by default 0.5.
+  void setFiducialScale(float fractionOfCell) { fractionToGoOn_ = fractionOfCell; }
+  // Sets the speed with which the table scrolls to the start of a cell.
+  void setAdjustAnimVelocity(float pointsPerSecond) { adjustSpeed_ = pointsPerSecond; }
 
-  // --- The shading of a vertical list's ends. It stands in the parent, over the table's edges; made once.
-  void creatLight(engine::Node& parent, int z);
-  void resetLight();
+  // --- Scroll position ---
 
-  // A cell is pressed, and let go after a drag. After a tap the delegate hears of it instead.
-  using ScaleCallback = std::function<void(engine::TableCell& cell, bool pressed)>;
-  void setScaleSpriteCallback(ScaleCallback callback) { scaleSprite_ = std::move(callback); }
-  // A finger went across the table, to the right or to the left.
-  using SwitchPageCallback = std::function<void(bool right)>;
-  void setSwitchPageCallback(SwitchPageCallback callback) { switchPage_ = std::move(callback); }
+  // Moves a cell to the start of the window at once, unless the whole cell is visible already.
+  void scrollToCell(int index);
+  // Returns false if the last movement came from scrollToCell.
+  bool wasMovedByPlayer() const { return wasMovedByPlayer_; }
 
-  // --- Nobody calls these yet
+  // Returns the index of the cell at a point of the scene, or -1.
+  int getCellByViewPoint(engine::Point scenePoint) const { return indexAt(content()->toNodeSpace(scenePoint)); }
+
+  // --- Touches ---
+
+  // Sets the function that is called when a finger comes down on a cell, with isPressed = true. It is called with false
+  // when this touch is cancelled or ends as a drag. After a tap, only the delegate is notified.
+  using OnPressed = std::function<void(engine::TableCell& cell, bool isPressed)>;
+  void setScaleSpriteCallback(OnPressed onPressed) { onPressed_ = std::move(onPressed); }
+
+  // Sets the function that is called after a horizontal swipe.
+  using OnSwiped = std::function<void(bool isToTheRight)>;
+  void setSwitchPageCallback(OnSwiped onSwiped) { onSwiped_ = std::move(onSwiped); }
+
+  // Returns the current touch while the delegate or a callback is called for its beginning or its end. At all other
+  // times, returns null.
+  const engine::Touch* getTheTouch() const { return reportedTouch_; }
+
+  // --- Shadows at the ends of a vertical list ---
+
+  // Adds the shadows to `parent`, which should be the table's own parent.
+  void addEndShadows(engine::Node& parent, int z) { endShadows_.create(*this, parent, z); }
+  // Hides the shadows at once.
+  void hideEndShadows() { endShadows_.hide(); }
+
+  // --- Other names of functions above, kept for code that builds on the client ---
+
+  void triggerViewIdx(int index) { scrollToCell(index); }
+  bool isInternalTrigger() const { return wasMovedByPlayer(); }
+  void creatLight(engine::Node& parent, int z) { addEndShadows(parent, z); }
+  void resetLight() { hideEndShadows(); }
+
+  // --- Nobody calls these yet; they are kept for code that builds on the client ---
+
+  // Stores a rectangle in `viewRect`. It has no effect on the table.
   void SetViewRect(engine::Size size) { viewRect = {position(), size}; }
   engine::Rect viewRect;
-  engine::Point getTouchPoint() const { return touch_ ? toNodeSpace(touch_->start) : engine::Point(); }
-  const engine::Touch* getPTouch() const { return touch_; }
-  void ReleaseParentInfo() { scaleSprite_ = nullptr; }
+  // Returns the point in the table at which the touch of getTheTouch began.
+  engine::Point getTouchPoint() const { return reportedTouch_ ? toNodeSpace(reportedTouch_->start) : engine::Point(); }
+  const engine::Touch* getPTouch() const { return getTheTouch(); }
+  // Removes the callback for pressed cells.
+  void ReleaseParentInfo() { onPressed_ = nullptr; }
+
+  // --- Called by the engine ---
 
   void onEnter() override;
   bool onTouchBegan(engine::Touch& touch) override;
@@ -61,39 +97,31 @@ class CTableViewEX : public engine::TableView {
   void onTouchCancelled(engine::Touch& touch) override;
 
  protected:
-  // While a refresh of the screens waits, no cells come by scrolling: what they would show may be gone.
   void didScroll() override;
 
  private:
-  void fillGaps(float);
-  struct Light {
-    engine::Ref<engine::Sprite> sprite;
-    bool armed = false;
-    float pulledFrom = 0;  // the finger's height when the list reached its end
-  };
-  void pull(Light& light, bool atEnd, float distance, float fingerAt);
-  void pullLights(const engine::Touch& touch);
-  void letGo(Light& light);
-
+  void addMissingCells(float);
   void adjustScrollView(const engine::Touch& touch);
-  void tellOfCell(bool pressed);
-  void tellOfDrag(const engine::Touch& touch);
+  void reportPressedCell(bool isPressed);
+  void reportSwipe(const engine::Touch& touch);
 
-  bool adjusts_ = false;
-  float fiducialScale_ = 0.5f, adjustVelocity_ = 160;
-  int triggered_ = -1;
-  const engine::Touch* touch_ = nullptr;
-  Light top_, bottom_;
-  ScaleCallback scaleSprite_;
-  SwitchPageCallback switchPage_;
+  bool stopsAtWholeCells_ = false;
+  float fractionToGoOn_ = 0.5f;
+  float adjustSpeed_ = 160;  // points per second
+
+  bool wasMovedByPlayer_ = true;
+  const engine::Touch* reportedTouch_ = nullptr;
+  OnPressed onPressed_;
+  OnSwiped onSwiped_;
+  EndShadows endShadows_;
 };
 
+// --- Nobody uses these names yet; they are kept for code that builds on the client ---
+
 namespace UIExt {
-// What pagers call it.
 using HVTableView = CTableViewEX;
 }  // namespace UIExt
 
-// Nobody calls it so yet.
 using CScrollViewEx = engine::ScrollView;
 
 }  // namespace Halvorn

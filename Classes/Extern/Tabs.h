@@ -7,45 +7,60 @@
 
 namespace Halvorn {
 
-// Several contents of which one is shown. Each is made when it is chosen for the first time; after that it is only
-// shown or hidden, and keeps what the player did there. The button of the one that shows is disabled: its look for that
-// state (see "tab" in looks.xml) says which it is.
+// Tabs of a screen. Each tab has a button and a content, and only the content of the chosen tab is visible.
+//
+// A content is created when its tab is chosen for the first time. Afterwards, it is only hidden and shown, so it keeps
+// its state. The button of the chosen tab is disabled. This gives it the look of an active tab (see "tab" in
+// layout/looks.xml).
 //
 //   tabs_.add(m_pBtnItems, [this] { return makeItems(); });
 //   tabs_.add(m_pBtnEquips, [this] { return makeEquips(); });
 //   tabs_.choose(0);
 class Tabs {
  public:
-  using Make = std::function<engine::Ref<engine::Node>()>;
+  using MakeContent = std::function<engine::Ref<engine::Node>()>;
 
   Tabs() = default;
-  Tabs(const Tabs&) = delete;  // the buttons know it
+  // Not copyable, because the handlers of the buttons have a pointer to this object.
+  Tabs(const Tabs&) = delete;
   Tabs& operator=(const Tabs&) = delete;
 
-  // The content is added to `holder`, or to the button's parent, below the buttons. Without a maker the tab only calls
-  // onChoose.
-  void add(const engine::Ref<engine::Button>& button, Make make = {}, const engine::Ref<engine::Node>& holder = {});
-  void choose(int index);  // with neither sound nor onChoose; an unknown one changes nothing
-  void tap(int index);     // what a finger on the button does
-  int chosen() const { return chosen_; }
-  engine::Node* content(int index) const;  // none until it has been chosen
+  // Adds a tab. Its content becomes a child of `holder`. Without a `holder`, it becomes a child of the button's parent
+  // and lies below the buttons. A tab without `makeContent` only calls the function that onChoose has set.
+  void add(const engine::Ref<engine::Button>& button, MakeContent makeContent = {},
+           const engine::Ref<engine::Node>& holder = {});
 
-  // After a tap on another tab.
-  void onChoose(std::function<void(int index)> chosen) { told_ = std::move(chosen); }
-  // Whether a tap may choose that tab; the answer says why not, with a tip.
-  void setChoiceCheck(std::function<bool(int index)> allowed) { allowed_ = std::move(allowed); }
+  // Index of the chosen tab, or -1 before the first choice.
+  int chosen() const { return chosenIndex_; }
+  // Chooses a tab. Plays no sound, and doesn't call the functions that onChoose and setChoiceCheck have set. Does
+  // nothing for an unknown index.
+  void choose(int index);
+  // Does the same as a tap on the tab's button.
+  void tap(int index);
+
+  // Returns the content of a tab, or null if the tab has never been chosen.
+  engine::Node* content(int index) const;
+
+  // Sets the function that is called after the player has chosen a tab by a tap.
+  void onChoose(std::function<void(int index)> onChosen) { onChosen_ = std::move(onChosen); }
+  // Sets a function that returns whether the player may choose a tab. Before it returns false, that function shows the
+  // reason as a tip.
+  void setChoiceCheck(std::function<bool(int index)> mayChoose) { mayChoose_ = std::move(mayChoose); }
 
  private:
   struct Tab {
     engine::Ref<engine::Button> button;
-    Make make;
-    engine::Ref<engine::Node> holder, content;
+    MakeContent makeContent;
+    engine::Ref<engine::Node> holder;   // may be null
+    engine::Ref<engine::Node> content;  // null until the first choice
   };
+  bool hasTab(int index) const { return index >= 0 && index < static_cast<int>(tabs_.size()); }
+  static void createContent(Tab& tab);
 
   std::vector<Tab> tabs_;
-  int chosen_ = -1;
-  std::function<void(int)> told_;
-  std::function<bool(int)> allowed_;
+  int chosenIndex_ = -1;
+  std::function<void(int index)> onChosen_;
+  std::function<bool(int index)> mayChoose_;
 };
 
 }  // namespace Halvorn

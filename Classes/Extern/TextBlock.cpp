@@ -7,37 +7,70 @@
 #include "engine/Label.h"
 
 namespace Halvorn {
+namespace {
 
-void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<TextLine>& lines) {
-  constexpr float kGap = 6;
-  const float width = view->size().width;
-  std::vector<engine::Ref<engine::Label>> labels;
-  float height = 0;
-  for (const TextLine& line : lines) {
-    const auto label = engine::Label::create(line.text, line.font, line.size);
+using Labels = std::vector<engine::Ref<engine::Label>>;
+
+constexpr float kGap = 6;  // points between paragraphs
+
+Labels createLabels(const std::vector<TextLine>& paragraphs, float width) {
+  Labels labels;
+  for (const TextLine& paragraph : paragraphs) {
+    const auto label = engine::Label::create(paragraph.text, paragraph.font, paragraph.size);
     label->setBox({width, 0});
-    label->setColor(line.color);
+    label->setColor(paragraph.color);
     label->setAnchor(0, 1);
-    height += label->size().height + kGap;
     labels.push_back(label);
   }
-  // When not all of it fits, the lower edge shows no half line: those above stand a little further apart.
-  const float edge = view->size().height;
-  size_t fitting = 0;
-  float above = 0;
-  while (fitting < labels.size() && above + labels[fitting]->size().height <= edge) {
-    above += labels[fitting++]->size().height + kGap;
+  return labels;
+}
+
+// Additional space in a text, in points.
+struct Spacing {
+  float aboveText = 0;
+  float belowParagraph = 0;  // below each one
+};
+
+// If the lower edge of the window cuts through a line of the text, returns the space that moves this line down until it
+// is hidden. Otherwise returns no space.
+Spacing spacingWithoutCutLine(const Labels& labels, float windowHeight) {
+  size_t fittingCount = 0;  // of paragraphs that fit into the window
+  float fittingHeight = 0;
+  while (fittingCount < labels.size() && fittingHeight + labels[fittingCount]->size().height <= windowHeight) {
+    fittingHeight += labels[fittingCount]->size().height + kGap;
+    ++fittingCount;
   }
-  const bool cuts = fitting < labels.size() && above < edge;
-  const float way = cuts ? std::fmod(edge - above, labels[fitting]->lineHeight()) : 0;
-  const float further = fitting > 0 ? way / static_cast<float>(fitting) : 0;
-  height += fitting > 0 ? further * static_cast<float>(labels.size()) : way;
+
+  const bool isParagraphCut = fittingCount < labels.size() && fittingHeight < windowHeight;
+  if (!isParagraphCut) return {};
+
+  const float visiblePartOfLine = std::fmod(windowHeight - fittingHeight, labels[fittingCount]->lineHeight());
+  if (fittingCount == 0) return {.aboveText = visiblePartOfLine};
+  return {.belowParagraph = visiblePartOfLine / static_cast<float>(fittingCount)};
+}
+
+float textHeight(const Labels& labels, const Spacing& spacing) {
+  float height = 0;
+  for (const auto& label : labels) {
+    height += label->size().height + kGap;
+  }
+  return height + (spacing.aboveText + spacing.belowParagraph * static_cast<float>(labels.size()));
+}
+
+}  // namespace
+
+void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<TextLine>& paragraphs) {
+  const engine::Size window = view->size();
+  const Labels labels = createLabels(paragraphs, window.width);
+  const Spacing spacing = spacingWithoutCutLine(labels, window.height);
+
   view->content()->removeAllChildren();
-  view->resizeContent({width, std::max(height, edge)});
-  float top = view->contentSize().height - (fitting > 0 ? 0 : way);
+  view->resizeContent({window.width, std::max(textHeight(labels, spacing), window.height)});
+
+  float top = view->contentSize().height - spacing.aboveText;
   for (const auto& label : labels) {
     label->setPosition(0, top);
-    top -= label->size().height + kGap + further;
+    top -= label->size().height + kGap + spacing.belowParagraph;
     view->content()->addChild(label);
   }
   addMoreArrow(*view);

@@ -7,6 +7,7 @@
 
 namespace Halvorn {
 
+// A paragraph of a long text. It wraps if it is wider than the view.
 struct TextLine {
   std::string text;
   engine::Color color;
@@ -14,9 +15,10 @@ struct TextLine {
   const char* font = "Song";
 };
 
-// Writes lines below each other into a <scroll> of the layout, in place of what stood there. Long ones wrap; what is
-// too long in all scrolls, and stays where it is when it is written anew.
-void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<TextLine>& lines);
+// Writes paragraphs below each other into a scroll view, in place of its previous text. The view keeps its scroll
+// position.
+void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<TextLine>& paragraphs);
+// Does the same with a text of one paragraph.
 void showLongText(const engine::Ref<engine::ScrollView>& view, const std::string& text, engine::Color color);
 
 }  // namespace Halvorn

@@ -7,43 +7,54 @@
 namespace Halvorn {
 namespace {
 
-constexpr engine::Size kTwoLines{360, 55};
-constexpr engine::Rect kFirstLine{{58, 112}, {361, 20}}, kSecondLine{{58, 92}, {361, 20}};
+constexpr float kEndOfText = 1;  // as a fraction of the text
 
-// The part of the root scene that makes room for the keyboard.
-void moveRaisedPart(float y) {
+// Size of a field with two lines, and the boxes of its lines in the layer.
+constexpr engine::Size kTwoLinesSize{360, 55};
+constexpr engine::Rect kFirstLine{{58, 112}, {361, 20}};
+constexpr engine::Rect kSecondLine{{58, 92}, {361, 20}};
+
+// Moves a node of the root scene, which makes room for the keyboard in this way. At present, no screen adds a node with
+// this tag.
+void moveNodeAboveKeyboard(float y) {
   constexpr int kTag = 250000;
-  engine::Node* part = Game::g_RootScene ? Game::g_RootScene->childByTag(kTag) : nullptr;
-  if (part) part->setY(y);
+  engine::Node* node = Game::g_RootScene ? Game::g_RootScene->childByTag(kTag) : nullptr;
+  if (node) node->setY(y);
 }
 
 }  // namespace
 
-void CTextFieldTTFLayer::InitTextFieldLayerInfo(const std::string& placeholder, int limit) {
-  makeField(placeholder, limit, box_.size);
+// --- Creation ---
+
+void CTextFieldTTFLayer::InitTextFieldLayerInfo(const std::string& placeholder, int byteLimit) {
+  createField(placeholder, byteLimit, box_.size);
 }
 
-void CTextFieldTTFLayer::InitTextFieldInfoWithOutDimensions(const std::string& placeholder, int limit,
+void CTextFieldTTFLayer::InitTextFieldInfoWithOutDimensions(const std::string& placeholder, int byteLimit,
                                                             const engine::Ref<engine::Node>& tapArea) {
-  twoLines_ = true;
+  hasTwoLines_ = true;
   tapArea_ = tapArea;
-  makeField(placeholder, limit, kTwoLines);
+  createField(placeholder, byteLimit, kTwoLinesSize);
 }
 
-void CTextFieldTTFLayer::makeField(const std::string& placeholder, int limit, engine::Size size) {
+void CTextFieldTTFLayer::createField(const std::string& placeholder, int byteLimit, engine::Size size) {
   field_ = UIExt::CCursorTextFieldTTF::textFieldWithPlaceHolder(placeholder, "Helvetica", 20);
   field_->setBox(size);
-  field_->setMask(mask_);
-  field_->setByteLimit(limit);
+  field_->setMask(isMasked_);
+  field_->setByteLimit(byteLimit);
   field_->setDelegate(this);
   field_->setAnchor(0, 0);
   field_->setPosition(box_.origin);
   addChild(field_);
 }
 
+// --- Text ---
+
 void CTextFieldTTFLayer::setString(const std::string& text) {
   if (!field_) return;
-  field_->UpdateInfoByTouch(1);
+
+  // With the cursor at the end, setInput replaces the whole text.
+  field_->moveCursorToFraction(kEndOfText);
   field_->setInput(text);
 }
 
@@ -51,26 +62,49 @@ std::string CTextFieldTTFLayer::getString() const {
   return field_ ? field_->beforeCursor() + field_->afterCursor() : "";
 }
 
+// --- Taps and the keyboard ---
+
+void CTextFieldTTFLayer::onTouchEnded(engine::Touch& touch) {
+  constexpr float kMaxTapDistance = 5;  // points
+  const engine::Point distance = touch.location - touch.start;
+  const bool isTap = std::abs(distance.x) <= kMaxTapDistance && std::abs(distance.y) <= kMaxTapDistance;
+  if (!field_ || !isTap) return;
+
+  if (!isInTapArea(touch)) {
+    field_->detach();
+    return;
+  }
+
+  const engine::Point tap = toNodeSpace(touch.location);
+  field_->moveCursorToFraction(hasTwoLines_ ? field_->fractionBefore(tap, kFirstLine, kSecondLine) : kEndOfText);
+  field_->attach();
+}
+
 bool CTextFieldTTFLayer::isInTapArea(const engine::Touch& touch) const {
   if (tapArea_) return engine::isTouched(*tapArea_, touch);
+
+  constexpr float kSpaceAboveField = 10;  // points
   engine::Rect box = field_->boundingBox();
-  box.size.height += 10;
+  box.size.height += kSpaceAboveField;
   return box.contains(toNodeSpace(touch.location));
 }
 
-void CTextFieldTTFLayer::onTouchEnded(engine::Touch& touch) {
-  constexpr float kSlack = 5;
-  const engine::Point way = touch.location - touch.start;
-  if (!field_ || std::abs(way.x) > kSlack || std::abs(way.y) > kSlack) return;
-  if (!isInTapArea(touch)) return onClickTrackNode(false);
-  const engine::Point tap = toNodeSpace(touch.location);
-  field_->UpdateInfoByTouch(twoLines_ ? field_->GetCutPercent(tap, kFirstLine, kSecondLine) : 1);
-  onClickTrackNode(true);
+void CTextFieldTTFLayer::onClickTrackNode(bool isAttached) {
+  if (isAttached) {
+    field_->attach();
+  } else {
+    field_->detach();
+  }
 }
 
-void CTextFieldTTFLayer::onClickTrackNode(bool attach) { attach ? field_->attach() : field_->detach(); }
+void CTextFieldTTFLayer::onTextFieldAttached(engine::TextField&) {
+  constexpr float kRaisedY = 450;
+  moveNodeAboveKeyboard(kRaisedY);
+}
 
-void CTextFieldTTFLayer::onTextFieldAttached(engine::TextField&) { moveRaisedPart(450); }
-void CTextFieldTTFLayer::onTextFieldDetached(engine::TextField&) { moveRaisedPart(300); }
+void CTextFieldTTFLayer::onTextFieldDetached(engine::TextField&) {
+  constexpr float kNormalY = 300;
+  moveNodeAboveKeyboard(kNormalY);
+}
 
 }  // namespace Halvorn

@@ -4,44 +4,59 @@
 
 namespace Halvorn {
 
-// A place to type into, for screens that put it over a node of their layout:
+// A text field for screens, which place it over a node of their layout:
 //
 //   input_ = CTextFieldTTFLayer::create();
 //   input_->SetSizePos(m_TextLayer->boundingBox());
 //   input_->InitTextFieldLayerInfo("Input command", 48);
 //   addChild(input_);
 //
-// A tap on the text opens the keyboard, one elsewhere closes it.
+// A tap on the text opens the keyboard, and a tap elsewhere closes it.
 class CTextFieldTTFLayer : public engine::Layer, private engine::TextField::Delegate {
  public:
   static engine::Ref<CTextFieldTTFLayer> create() { return engine::make<CTextFieldTTFLayer>(); }
   CTextFieldTTFLayer() { enableTouch(); }
 
-  // Before the text is made:
-  void SetSizePos(const engine::Rect& box) { box_ = box; }
-  void setMask(bool hidden) { mask_ = hidden; }
+  // --- Settings, which must be made before the text field is created ---
 
-  // Makes the text, of so many bytes at most.
-  void InitTextFieldLayerInfo(const std::string& placeholder = "input your info", int limit = 256);
-  // The same with two lines, in which a tap places the cursor. They answer in the box of `tapArea`, if there is one.
-  void InitTextFieldInfoWithOutDimensions(const std::string& placeholder, int limit,
+  void SetSizePos(const engine::Rect& box) { box_ = box; }
+  // Sets whether the field shows asterisks instead of the text, as for a password.
+  void setMask(bool isMasked) { isMasked_ = isMasked; }
+
+  // --- Creation of the text field ---
+
+  // Creates a field with one line, into which the player can type up to `byteLimit` bytes. A tap on the field moves the
+  // cursor to the end of the text.
+  void InitTextFieldLayerInfo(const std::string& placeholder = "input your info", int byteLimit = 256);
+
+  // Creates a field with two lines. Its size is fixed, so SetSizePos sets only the position. A tap moves the cursor to
+  // the tapped character. If there is a `tapArea`, the field reacts to taps on that node instead of taps on its own
+  // box.
+  void InitTextFieldInfoWithOutDimensions(const std::string& placeholder, int byteLimit,
                                           const engine::Ref<engine::Node>& tapArea = nullptr);
+
+  // --- Use ---
 
   void setString(const std::string& text);
   std::string getString() const;
 
   bool onTouchBegan(engine::Touch&) override { return true; }
   void onTouchEnded(engine::Touch& touch) override;
-  void onClickTrackNode(bool attach);  // to the keyboard
+
+  // --- Nobody calls this yet; it is kept for code that builds on the client ---
+
+  // Attaches the field to the keyboard, or detaches it.
+  void onClickTrackNode(bool isAttached);
 
  private:
-  void makeField(const std::string& placeholder, int limit, engine::Size size);
+  void createField(const std::string& placeholder, int byteLimit, engine::Size size);
   bool isInTapArea(const engine::Touch& touch) const;
   void onTextFieldAttached(engine::TextField&) override;
   void onTextFieldDetached(engine::TextField&) override;
 
   engine::Rect box_;
-  bool mask_ = false, twoLines_ = false;
+  bool isMasked_ = false;
+  bool hasTwoLines_ = false;
   engine::Ref<engine::Node> tapArea_;
   engine::Ref<UIExt::CCursorTextFieldTTF> field_;
 };

@@ -8,50 +8,81 @@
 namespace Halvorn {
 namespace {
 
-constexpr int64_t kManyDigits = 100000;
-constexpr uint32_t kTenThousands = 2100;
-
-// Large amounts in units of ten thousand, as the game's language counts.
-std::string shortNumber(int64_t number) {
-  return number < kManyDigits ? std::to_string(number) : gameText(kTenThousands, number / 10000);
+namespace texts {
+constexpr uint32_t tenThousands = 2100;
 }
 
-// A piece on offer that comes with divine attributes glows, once for each.
-void addDivineGlow(engine::Node& picture, int32_t piece) {
-  constexpr int kTags[] = {2002, 2004};
+// Returns a count as text. From 100,000, it is given in units of 10,000, as usual in Chinese.
+std::string shortCount(int64_t count) {
+  constexpr int64_t kFirstShortened = 100'000;
+  constexpr int64_t kUnit = 10'000;
+  return count < kFirstShortened ? std::to_string(count) : gameText(texts::tenThousands, count / kUnit);
+}
+
+// Returns the player's own piece of equipment, or null if the thing is something else.
+const Data::CEquip* findOwnPiece(const Thing& thing) {
+  return thing.kind == Thing::Equip ? static_cast<const Data::CEquip*>(thing.owned()) : nullptr;
+}
+
+// Adds a glow for each divine attribute that a new piece of equipment has.
+void addDivineGlows(engine::Node& picture, int32_t equipId) {
+  constexpr int kFirstTag = 2002;
+  constexpr int kSecondTag = 2004;
+  const SEquipBaseData* row = tables().equipBaseDataList.GetEquipBaseByID(equipId);
+  if (!row) return;
+
   const ActionFactory& animations = *ActionFactory::Instance;
-  const SEquipBaseData* row = tables().equipBaseDataList.GetEquipBaseByID(piece);
-  if (row && row->divine[0] > 0) UIExt::addGlow(picture, animations.equipGod, kTags[0]);
-  if (row && row->divine[1] > 0) UIExt::addGlow(picture, animations.equipGodStar, kTags[1]);
+  if (row->divine[0] > 0) UIExt::addGlow(picture, animations.equipGod, kFirstTag);
+  if (row->divine[1] > 0) UIExt::addGlow(picture, animations.equipGodStar, kSecondTag);
 }
 
 }  // namespace
 
-CThingCell::CThingCell() {
-  onClick("OnBtn_Info_Click", [this](engine::Node*) { tapped_ ? tapped_() : openThing(thing_); });
-}
+CThingCell::CThingCell() { onClick("OnBtn_Info_Click", &CThingCell::onInfoClicked); }
 
-void CThingCell::Initialize(const Thing& thing, std::function<void()> tapped, const Data::CEquip* piece) {
+void CThingCell::Initialize(const Thing& thing, std::function<void()> onTapped, const Data::CEquip* piece) {
   thing_ = thing;
-  tapped_ = std::move(tapped);
-  btnInfo->setTouchable(!tapped_.target<TapBelow>());
+  onTapped_ = std::move(onTapped);
+  const bool isTapLetThrough = onTapped_.target<LetTapThrough>() != nullptr;
+  btnInfo->setTouchable(!isTapLetThrough);
+
   const ThingLook look = lookOf(thing);
   picture->setPicture(look.picture);
   frame->setPicture(look.frame);
-  exclusive->setVisible(look.exclusive);
-  count->setText(thing.count > 1 ? "x" + shortNumber(thing.count) : "");
+  exclusive->setVisible(look.isExclusive);
+  count->setText(thing.count > 1 ? "x" + shortCount(thing.count) : "");
   if (look.level > 0) level->setText(formatText("Lv.%d", look.level));
-  if (!piece && thing.kind == Thing::Equip) piece = static_cast<const Data::CEquip*>(thing.owned());
-  if (!piece) {
-    if (thing.kind == Thing::Equip) addDivineGlow(*picture, thing.id);
-    return Game::setTheEquipStarNum(look.stars, picture);
-  }
 
-  // What its owner has made of it. Divine attributes can go over to another piece, and their stars with them.
-  const bool isSpecial = piece->GetBase() && piece->GetBase()->star > 0;
-  Game::setTheEquipStarNum((piece->divine[0] != 0) + (piece->divine[1] != 0) + isSpecial, picture);
-  if (piece->enhanceLevel > 0) enhanced->setText(formatText("+%d", piece->enhanceLevel));
-  CTools::addGemIcon(picture, *piece);
+  if (!piece) piece = findOwnPiece(thing);
+  if (piece) {
+    showOwnedPiece(*piece);
+    return;
+  }
+  if (thing.kind == Thing::Equip) addDivineGlows(*picture, thing.id);
+  Game::setTheEquipStarNum(look.stars, picture);
+}
+
+// Shows what the owner can change about a piece: its stars, its enhancement and its gems.
+void CThingCell::showOwnedPiece(const Data::CEquip& piece) {
+  // A piece has a star for each of its two divine attributes. The player can transfer them to another piece, and their
+  // stars with them. So only the third star always comes from the configuration table.
+  int stars = 0;
+  if (piece.divine[0] != 0) ++stars;
+  if (piece.divine[1] != 0) ++stars;
+  const bool hasThirdStar = piece.GetBase() && piece.GetBase()->star > 0;
+  if (hasThirdStar) ++stars;
+  Game::setTheEquipStarNum(stars, picture);
+
+  if (piece.enhanceLevel > 0) enhanced->setText(formatText("+%d", piece.enhanceLevel));
+  CTools::addGemIcon(picture, piece);
+}
+
+void CThingCell::onInfoClicked() {
+  if (onTapped_) {
+    onTapped_();
+  } else {
+    openThing(thing_);
+  }
 }
 
 }  // namespace Halvorn

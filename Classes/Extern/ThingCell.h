@@ -8,19 +8,29 @@
 
 namespace Halvorn {
 
-// See thingCell.
+// The icon of a thing. Screens create it with the functions in Things.h, which describe it.
 class CThingCell : public CGameLayer {
  public:
   CThingCell();
-  // With a piece that somebody else owns; the player's own is found by itself.
-  void Initialize(const Thing& thing, std::function<void()> tapped = {}, const Data::CEquip* piece = nullptr);
+
+  // A tap calls `onTapped`, or opens the thing's information if there is no such function. `piece` is needed only for
+  // equipment of another player. The player's own equipment is found by `thing`.
+  void Initialize(const Thing& thing, std::function<void()> onTapped = {}, const Data::CEquip* piece = nullptr);
 
  private:
+  void onInfoClicked();
+  void showOwnedPiece(const Data::CEquip& piece);
+
   Thing thing_;
-  std::function<void()> tapped_;
+  std::function<void()> onTapped_;
+
   Part<engine::Button> btnInfo{this, "btnInfo"};
-  Part<engine::Sprite> picture{this, "picture"}, frame{this, "frame"}, exclusive{this, "exclusive"};
-  Part<engine::Label> level{this, "level"}, enhanced{this, "enhanced"}, count{this, "count"};
+  Part<engine::Sprite> picture{this, "picture"};
+  Part<engine::Sprite> frame{this, "frame"};
+  Part<engine::Sprite> exclusive{this, "exclusive"};
+  Part<engine::Label> level{this, "level"};
+  Part<engine::Label> enhanced{this, "enhanced"};
+  Part<engine::Label> count{this, "count"};
 };
 
 }  // namespace Halvorn

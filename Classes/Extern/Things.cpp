@@ -14,79 +14,101 @@
 #include "Classes/GameLogic/Player.h"
 
 namespace Halvorn {
+
+// --- Conversions ---
+
+Thing Thing::of(const GameNet::_RewardBase& reward) {
+  return {.kind = reward.kind, .id = reward.id, .count = reward.count, .uid = reward.uid};
+}
+
+Thing Thing::of(const Data::CGameObject& object) {
+  const auto thing = [&object](Kind kind, int32_t id, int64_t count) {
+    return Thing{.kind = kind, .id = id, .count = count, .uid = object.uid};
+  };
+  switch (object.GetType()) {
+    case Data::EType::Item: {
+      const auto& item = static_cast<const Data::CItem&>(object);
+      return thing(Item, item.GetID(), item.GetPileNum());
+    }
+    case Data::EType::Equip:
+      return thing(Equip, static_cast<const Data::CEquip&>(object).GetID(), 1);
+    case Data::EType::Skill:
+      return thing(Skill, static_cast<const Data::CSkill&>(object).GetID(), 1);
+    case Data::EType::Hero:
+      return thing(Hero, static_cast<const Data::CHero&>(object).GetID(), 1);
+  }
+  return {};
+}
+
+Thing Thing::dropped(uint8_t recordKind, int32_t id, int64_t count, uint64_t uid) {
+  const int32_t kind = recordKind + Item;  // records count from 0 for items
+  return {.kind = kind, .id = id, .count = count, .uid = uid};
+}
+
+Data::CGameObject* Thing::owned() const {
+  if (uid == 0 || !ThingKind::isObject(kind)) return nullptr;
+  const auto type = static_cast<Data::EType>(kind - Item);  // both enumerations have the same order
+  return Data::g_player.Get(uid, type);
+}
+
+// --- Appearance ---
+
 namespace {
 
-struct Money {
-  Thing::Kind kind;
-  uint32_t name;
-  int icon;
-};
-constexpr std::array kMoney = {Money{Thing::Ingots, 200, 59},  Money{Thing::Silver, 199, 58},
-                               Money{Thing::Stamina, 244, 61}, Money{Thing::Energy, 245, 62},
-                               Money{Thing::Honour, 672, 60},  Money{Thing::ForgePoints, 671, 57}};
-
-std::array<std::function<void(const Thing&)>, Thing::HeartMethod + 1> g_openers;
-
 template <class Row, class Frames>
-ThingLook lookOfRow(const Row* row, const char* picture, const Frames& frames) {
+ThingLook lookOfRow(const Row* row, const char* pictureFormat, const Frames& frames) {
   if (!row) return {};
   return {.name = row->name,
-          .picture = formatText(picture, row->icon),
+          .picture = formatText(pictureFormat, row->icon),
           .frame = row->quality > 0 ? frames[row->quality] : "",
           .quality = row->quality};
 }
 
 ThingLook lookOfEquip(const SEquipBaseData* row) {
-  constexpr int kExclusive = 100;
+  constexpr int kFirstExclusive = 100;  // each value from 100 on stands for one hero
+  if (!row) return {};
+
   ThingLook look = lookOfRow(row, g_szTemplateEquipIconFile, g_QualityColorFile);
-  if (!row) return look;
   look.level = row->levelLimit;
-  look.stars = (row->divine[0] > 0) + (row->divine[1] > 0) + (row->star > 0);
-  look.exclusive = row->exclusive >= kExclusive;
+  if (row->divine[0] > 0) ++look.stars;
+  if (row->divine[1] > 0) ++look.stars;
+  if (row->star > 0) ++look.stars;
+  look.isExclusive = row->exclusive >= kFirstExclusive;
   return look;
 }
 
 ThingLook lookOfHero(const SHeroBaseData* row) {
-  constexpr int kQualities[] = {0, 1, 2, 3, 4, 4, 5, 5, 6, 6};  // by his stars
+  constexpr int kThingQualities[] = {0, 1, 2, 3, 4, 4, 5, 5, 6, 6};  // by the hero's quality
   ThingLook look = lookOfRow(row, g_szTemplateHeroFile::head, g_HeroQualityFrameFile);
-  look.quality = kQualities[std::clamp(look.quality, 0, 9)];
+  look.quality = kThingQualities[std::clamp(look.quality, 0, 9)];
   return look;
 }
 
+namespace texts {
+constexpr uint32_t silver = 199, ingots = 200, stamina = 244, energy = 245, forgePoints = 671, honour = 672;
+}
+
+struct Currency {
+  Thing::Kind kind;
+  uint32_t name;  // text id
+  int icon;       // among the pictures of items
+};
+constexpr std::array kCurrencies = {
+    Currency{Thing::Ingots, texts::ingots, 59},   Currency{Thing::Silver, texts::silver, 58},
+    Currency{Thing::Stamina, texts::stamina, 61}, Currency{Thing::Energy, texts::energy, 62},
+    Currency{Thing::Honour, texts::honour, 60},   Currency{Thing::ForgePoints, texts::forgePoints, 57}};
+
+ThingLook lookOfCurrency(int32_t kind) {
+  constexpr int kQuality = 1;
+  const auto currency = std::ranges::find(kCurrencies, kind, &Currency::kind);
+  if (currency == kCurrencies.end()) return {};
+  return {.name = GameString(currency->name),
+          .picture = formatText(g_szTemplateItemIconFile, currency->icon),
+          .frame = g_ItemQualityFrameFile[kQuality],
+          .quality = kQuality};
+}
+
 }  // namespace
-
-Thing Thing::of(const GameNet::_RewardBase& reward) {
-  return {.kind = reward.kind, .id = reward.id, .count = reward.count, .uid = reward.uid};
-}
-Thing Thing::of(const Data::CGameObject& object) {
-  Thing thing = dropped(static_cast<uint8_t>(object.GetType()), 0, 1, object.uid);
-  switch (object.GetType()) {
-    case Data::EType::Item: {
-      const auto& item = static_cast<const Data::CItem&>(object);
-      thing.id = item.GetID();
-      thing.count = item.GetPileNum();
-      break;
-    }
-    case Data::EType::Equip:
-      thing.id = static_cast<const Data::CEquip&>(object).GetID();
-      break;
-    case Data::EType::Skill:
-      thing.id = static_cast<const Data::CSkill&>(object).GetID();
-      break;
-    case Data::EType::Hero:
-      thing.id = static_cast<const Data::CHero&>(object).GetID();
-      break;
-  }
-  return thing;
-}
-Thing Thing::dropped(uint8_t kind, int32_t id, int64_t count, uint64_t uid) {
-  return {.kind = kind + 1, .id = id, .count = count, .uid = uid};
-}
-
-Data::CGameObject* Thing::owned() const {
-  if (uid == 0 || kind < Item || kind > Hero) return nullptr;
-  return Data::g_player.Get(uid, static_cast<Data::EType>(kind - 1));
-}
 
 ThingLook lookOf(const Thing& thing) {
   switch (thing.kind) {
@@ -106,55 +128,77 @@ ThingLook lookOf(const Thing& thing) {
       return lookOfRow(tables().heartPracticeData.GetHeartPracticeDataById(static_cast<uint32_t>(thing.id)),
                        g_szTemplateItemIconFile, g_ItemQualityFrameFile);
     default:
-      break;
+      return lookOfCurrency(thing.kind);
   }
-  const auto money = std::ranges::find(kMoney, thing.kind, &Money::kind);
-  if (money == kMoney.end()) return {};
-  return {.name = GameString(money->name),
-          .picture = formatText(g_szTemplateItemIconFile, money->icon),
-          .frame = g_ItemQualityFrameFile[1],
-          .quality = 1};
 }
 
 engine::Color nameColor(const ThingLook& look) {
-  // Dark enough for the paper that most lists are on.
   constexpr engine::Color kByQuality[] = {onPaper::ink,   onPaper::ink, onPaper::good, {22, 82, 170},
                                           {126, 38, 150}, {190, 92, 0}, {186, 26, 18}};
-  return kByQuality[std::clamp(look.quality, 0, static_cast<int>(std::size(kByQuality)) - 1)];
+  constexpr int kHighest = static_cast<int>(std::size(kByQuality)) - 1;
+  return kByQuality[std::clamp(look.quality, 0, kHighest)];
 }
+
+// --- Icons ---
 
 namespace {
 
-engine::Ref<CThingCell> makeCell() { return engine::cast<CThingCell>(engine::readLayout("layout/ThingCell.layout")); }
+// Returns an icon without a thing, or null if its layout can't be read.
+engine::Ref<CThingCell> createCell() { return engine::cast<CThingCell>(engine::readLayout("layout/ThingCell.layout")); }
 
-void putInto(const engine::Ref<engine::Node>& holder, const engine::Ref<engine::Node>& cell) {
+// Puts an icon into the centre of a node, in place of the previous icon. For null, the node stays empty.
+void replaceCell(const engine::Ref<engine::Node>& holder, const engine::Ref<engine::Node>& cell) {
   constexpr int kTag = 123;
   if (!holder) return;
   holder->removeChildByTag(kTag);
   if (!cell) return;
-  cell->setPosition((holder->size().width - cell->size().width) / 2, (holder->size().height - cell->size().height) / 2);
+
+  const float leftMargin = (holder->size().width - cell->size().width) / 2;
+  const float lowerMargin = (holder->size().height - cell->size().height) / 2;
+  cell->setPosition(leftMargin, lowerMargin);
   holder->addChild(cell, 0, kTag);
 }
 
 }  // namespace
 
 engine::Ref<engine::Node> thingCell(const Thing& thing) {
-  const auto cell = makeCell();
+  const auto cell = createCell();
   if (cell) cell->Initialize(thing);
   return cell;
 }
 
-void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped) {
-  const auto cell = thing.kind == Thing::None ? nullptr : makeCell();
-  if (cell) cell->Initialize(thing, std::move(tapped));
-  putInto(holder, cell);
+void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> onTapped) {
+  const auto cell = thing.kind == Thing::None ? nullptr : createCell();
+  if (cell) cell->Initialize(thing, std::move(onTapped));
+  replaceCell(holder, cell);
 }
 
-void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece, std::function<void()> tapped) {
-  const auto cell = makeCell();
+void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece, std::function<void()> onTapped) {
+  const auto cell = createCell();
   if (!cell) return;
-  cell->Initialize(Thing::of(piece), std::move(tapped), &piece);
-  putInto(holder, cell);
+  cell->Initialize(Thing::of(piece), std::move(onTapped), &piece);
+  replaceCell(holder, cell);
+}
+
+// --- Rewards ---
+
+void showReward(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> onTapped) {
+  constexpr int kNameTag = 124;
+  constexpr float kDistanceBelowCentre = 51;
+  constexpr float kMaxNameWidth = 90;
+
+  showThing(holder, thing, std::move(onTapped));
+  if (!holder) return;
+  holder->removeChildByTag(kNameTag);
+
+  const ThingLook look = lookOf(thing);
+  if (look.name.empty()) return;
+  const auto name = engine::Label::create(look.name, "Song Bold", 15);
+  name->setAnchor(0.5f, 0.5f);
+  name->setPosition(holder->size().width / 2, holder->size().height / 2 - kDistanceBelowCentre);
+  name->setColor(nameColor(look));
+  fitWidth(name, kMaxNameWidth);
+  holder->addChild(name, 0, kNameTag);
 }
 
 std::string rewardName(const Thing& thing) {
@@ -162,46 +206,53 @@ std::string rewardName(const Thing& thing) {
   return name.empty() ? "" : name + "*" + std::to_string(thing.count);
 }
 
-std::string namesOf(const std::vector<Thing>& things) {
+namespace {
+
+// Returns the things in their order. Equal things become one, with the sum of their counts.
+std::vector<Thing> withoutDuplicates(const std::vector<Thing>& things) {
   std::vector<Thing> different;
   for (const Thing& thing : things) {
-    const auto known = std::ranges::find_if(
+    const auto equal = std::ranges::find_if(
         different, [&](const Thing& other) { return other.kind == thing.kind && other.id == thing.id; });
-    if (known == different.end()) {
+    if (equal == different.end()) {
       different.push_back(thing);
     } else {
-      known->count += thing.count;
+      equal->count += thing.count;
     }
   }
+  return different;
+}
+
+}  // namespace
+
+std::string namesOf(const std::vector<Thing>& things) {
   std::string names;
-  for (const Thing& thing : different) {
-    names += (names.empty() ? "" : "、") + (thing.count > 1 ? rewardName(thing) : lookOf(thing).name);
+  for (const Thing& thing : withoutDuplicates(things)) {
+    if (!names.empty()) names += "、";
+    names += thing.count > 1 ? rewardName(thing) : lookOf(thing).name;
   }
   return names;
 }
 
-void showReward(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped) {
-  constexpr int kTag = 124;
-  constexpr float kBelow = -51, kWidth = 90;
-  showThing(holder, thing, std::move(tapped));
-  if (!holder) return;
-  holder->removeChildByTag(kTag);
-  const ThingLook look = lookOf(thing);
-  if (look.name.empty()) return;
-  const auto name = engine::Label::create(look.name, "Song Bold", 15);
-  name->setAnchor(0.5f, 0.5f);
-  name->setPosition(holder->size().width / 2, holder->size().height / 2 + kBelow);
-  name->setColor(nameColor(look));
-  fitWidth(name, kWidth);
-  holder->addChild(name, 0, kTag);
-}
+// --- Information ---
+
+namespace {
+
+constexpr int32_t kLastKind = Thing::HeartMethod;
+
+// Functions that open the information about a thing, by kind.
+std::array<std::function<void(const Thing&)>, kLastKind + 1> g_informationOpeners;
+
+}  // namespace
 
 void openThing(const Thing& thing) {
-  if (thing.kind <= Thing::None || thing.kind > Thing::HeartMethod) return;
-  if (const auto& open = g_openers[static_cast<size_t>(thing.kind)]) open(thing);
+  if (thing.kind <= Thing::None || thing.kind > kLastKind) return;
+  const auto& open = g_informationOpeners[static_cast<size_t>(thing.kind)];
+  if (open) open(thing);
 }
+
 void onOpenThing(Thing::Kind kind, std::function<void(const Thing&)> open) {
-  g_openers[static_cast<size_t>(kind)] = std::move(open);
+  g_informationOpeners[static_cast<size_t>(kind)] = std::move(open);
 }
 
 }  // namespace Halvorn

@@ -11,66 +11,95 @@
 #include "Classes/NetWork/Rewards.h"
 #include "engine/Node.h"
 
-// Things as the player sees them: on offer, won, owned or missing. Every list of goods and rewards shows them by these.
+// Shows things: items, equipment, skills, heroes and currencies. All lists of goods and rewards use these functions.
 namespace Halvorn {
 
+// Anything that a player can own, win or buy, with its count.
 struct Thing {
   using Kind = ThingKind::Kind;
   using enum ThingKind::Kind;
 
-  int32_t kind = None;
-  int32_t id = 0;  // of the kind's row in the configuration; money has none
+  int32_t kind = None;  // a Kind, or a number that the client doesn't know
+  int32_t id = 0;       // of the row in the kind's configuration table; 0 for currencies
   int64_t count = 1;
-  uint64_t uid = 0;  // of the player's own object, if it is one
+  uint64_t uid = 0;  // of the player's own object, 0 for a thing that the player doesn't own
 
   static Thing of(const GameNet::_RewardBase& reward);
   static Thing of(const Goods& goods) { return {.kind = goods.kind, .id = goods.id, .count = goods.count}; }
-  static Thing of(const Data::CGameObject& object);  // one of the player's own
-  static Thing dropped(uint8_t kind, int32_t id, int64_t count, uint64_t uid = 0);
+  // For one of the player's own objects.
+  static Thing of(const Data::CGameObject& object);
+  // For the server's records of drops, exploration finds and shop goods. Their kinds are smaller by 1 than `kind`.
+  static Thing dropped(uint8_t recordKind, int32_t id, int64_t count, uint64_t uid = 0);
 
-  // What the player has of it; none for what is not owned, or no longer.
+  // Returns the player's own object, or null if the player doesn't own the thing or no longer has it.
   Data::CGameObject* owned() const;
 };
 
-// What tells a thing. Empty, with quality 0, for a kind or an id that nobody knows.
+// --- Appearance ---
+
+// Name, pictures and quality of a thing, as the configuration tables have them. An unknown kind or id gives the
+// defaults.
 struct ThingLook {
-  std::string name, picture, frame;
-  int quality = 0;           // as items have it, also a hero's
-  int level = 0, stars = 0;  // of equipment
-  bool exclusive = false;    // equipment for one hero
+  std::string name;
+  std::string picture;  // file
+  std::string frame;    // file
+  int quality = 0;      // 0 to 6, also for heroes, whose own qualities are 0 to 9
+
+  // Only for equipment:
+  int level = 0;  // of the piece; heroes of a lower level can wear it, too
+  int stars = 0;
+  bool isExclusive = false;  // only one hero can wear it
 };
 ThingLook lookOf(const Thing& thing);
-engine::Color nameColor(const ThingLook& look);  // of its name, by quality
 
-// The picture of a thing in its frame, 77 points wide: with the number when there are several, for equipment with level
-// and stars, and for the player's own also with "+n" and gems. A tap opens its information.
+// Returns the colour of the thing's name on paper. It shows the quality.
+engine::Color nameColor(const ThingLook& look);
+
+// --- Icons ---
+
+// Creates the icon of a thing: its picture in a frame, 77 points wide. The icon also shows the count if it is greater
+// than 1, and for equipment the level and the stars. For the player's own equipment, it shows the enhancement and the
+// gems, too. A tap opens the thing's information.
 //
 //   row->addChild(thingCell({Thing::Item, 1500, 20}));
 engine::Ref<engine::Node> thingCell(const Thing& thing);
 
-// For a picture that answers no tap itself: it is meant for what the picture lies on, a row or a button.
-struct TapBelow {
+// Shows the icon of a thing in the centre of a layout node, in place of the previous icon. If the kind is None, the
+// node stays empty. A tap calls `onTapped`, or opens the thing's information if there is no such function.
+void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> onTapped = {});
+
+// Does the same for a piece of equipment that another player wears. Data::CEquip::ConstructEquip creates such a piece
+// from the server's record.
+void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece, std::function<void()> onTapped = {});
+
+// Value for `onTapped` with which the icon ignores taps, so that the row or button below the icon receives them. It is
+// a function that is never called.
+struct LetTapThrough {
   void operator()() const {}
 };
-constexpr TapBelow kLetTapThrough{};
+constexpr LetTapThrough kLetTapThrough{};
 
-// Shows it in the middle of a node of the layout, in place of the one before; a kind of None shows nothing.
-// What a tap does can be something else than opening its information, or kLetTapThrough.
-void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped = {});
-// The same for a piece that somebody else wears: *Data::CEquip::ConstructEquip(record).
-void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece, std::function<void()> tapped = {});
+// --- Rewards ---
 
-// "寒铁砂*5"; empty for what nobody knows.
+// Shows the icon of a thing with its name below it.
+void showReward(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> onTapped = {});
+
+// Returns the name and the count, such as "寒铁砂*5". The text is empty for an unknown thing.
 std::string rewardName(const Thing& thing);
-// "阿九、寒铁砂*5": several in one text. Equal ones are added up.
-std::string namesOf(const std::vector<Thing>& things);
-// A reward of a list or an offer: the thing, with its name below it.
-void showReward(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped = {});
 
-// Opens the information of a thing, owned or not. Each area says how its kind opens, in its Screens.cpp:
+// Returns the names of several things, such as "阿九、寒铁砂*5". Adds up the counts of equal things, and leaves out a
+// count of 1.
+std::string namesOf(const std::vector<Thing>& things);
+
+// --- Information ---
+
+// Opens the popup with the information about a thing, whether the player owns the thing or not.
+void openThing(const Thing& thing);
+
+// Sets the function that opens the information for one kind. Each folder of Classes/UI does this for its kinds, in its
+// file Screens.cpp:
 //
 //   onOpenThing(Thing::Item, [](const Thing& thing) { openPopup<CToolInfoLayer>(thing); });
-void openThing(const Thing& thing);
 void onOpenThing(Thing::Kind kind, std::function<void(const Thing&)> open);
 
 }  // namespace Halvorn

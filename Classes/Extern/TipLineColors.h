@@ -5,16 +5,18 @@
 
 #include "engine/Geometry.h"
 
+// Colours of names on a dark background, such as that of tips. They show the quality. For names on paper, see nameColor
+// in Things.h.
 namespace Halvorn {
 
-// Of a thing of that quality where its name stands on dark ground, as in tips. On paper it has nameColor().
+// For things with a quality from 0 to 6.
 inline engine::Color tipLineColor(int quality) {
   constexpr std::array<engine::Color, 7> kByQuality = {
       {{255, 255, 255}, {255, 255, 255}, {0, 255, 0}, {0, 255, 255}, {255, 0, 255}, {255, 127, 0}, {255, 127, 0}}};
   return kByQuality[static_cast<size_t>(std::clamp(quality, 0, 6))];
 }
 
-// Of a hero's name there.
+// For heroes, whose qualities are from 0 to 9.
 inline engine::Color heroTipLineColor(int quality) {
   constexpr std::array<engine::Color, 10> kByQuality = {{{255, 255, 255},
                                                          {255, 255, 255},
