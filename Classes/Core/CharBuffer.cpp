@@ -9,8 +9,10 @@ namespace Halvorn {
 CCharBuffer g_CharBufer;
 
 namespace {
+
 constexpr size_t kPoolSize = 1 << 20;
-}
+
+}  // namespace
 
 void CCharBuffer::initialize() {
   if (initialized_) {
@@ -23,18 +25,21 @@ void CCharBuffer::initialize() {
 }
 
 CCharBuffer::CMemoryPool& CCharBuffer::addPool(size_t size) {
-  pools_.push_back({std::make_unique<char[]>(size), size});
+  pools_.push_back({.buffer = std::make_unique<char[]>(size), .size = size});
   return pools_.back();
 }
 
-char* CCharBuffer::take(size_t length) {
+// Returns `length` bytes of zeros, followed by two further zeros.
+char* CCharBuffer::allocate(size_t length) {
   const size_t needed = length + 2;
-  const bool tooLarge = needed > kPoolSize;
-  if (tooLarge) Logger::LogWarn("CharBuffer: String too large: %zu", length);
+  const bool isTooLarge = needed > kPoolSize;
+  if (isTooLarge) Logger::LogWarn("CharBuffer: String too large: %zu", length);
 
-  const auto found =
-      std::find_if(pools_.begin(), pools_.end(), [&](const auto& p) { return p.size - p.used > needed; });
-  CMemoryPool& pool = found != pools_.end() ? *found : addPool(tooLarge ? length + 4 : kPoolSize);
+  const auto hasRoom = [needed](const CMemoryPool& pool) { return pool.size - pool.used > needed; };
+  const auto found = std::ranges::find_if(pools_, hasRoom);
+  const size_t newPoolSize = isTooLarge ? length + 4 : kPoolSize;
+  CMemoryPool& pool = found != pools_.end() ? *found : addPool(newPoolSize);
+
   char* area = pool.buffer.get() + pool.used;
   pool.used += needed;
   return area;
@@ -42,12 +47,16 @@ char* CCharBuffer::take(size_t length) {
 
 const char* CCharBuffer::copyContent(std::string_view text) {
   if (text.empty()) return nullptr;
-  char* copy = take(text.size());
+
+  char* copy = allocate(text.size());
   text.copy(copy, text.size());
   return copy;
 }
 
-char* CCharBuffer::newContent(int32_t size) { return size < 1 ? nullptr : take(static_cast<size_t>(size)); }
+char* CCharBuffer::newContent(int32_t size) {
+  if (size < 1) return nullptr;
+  return allocate(static_cast<size_t>(size));
+}
 
 void CCharBuffer::clearBuffer() { pools_.clear(); }
 

@@ -4,17 +4,24 @@
 
 namespace Halvorn {
 
-// Address of the next UTF-8 character: as far on as the lead byte says, but never past the end of the text.
+// --- UTF-8
+
+// Returns the address of the next character. `text` must not be at its end. A character that is cut off ends with the
+// text.
 const char* utf8_next_char(const char* text);
 
-// Broken sequences are left out of the result.
+// These functions convert a text from or to UTF-8. They skip bytes and numbers that stand for no character.
 std::u32string ConvertUtf8ToUnicode(const char* text);
 std::string ConvertUnicodeToUtf8(const char32_t* text);
 
-// Conversions in the process's locale, which initializeCharset makes the Chinese one. At most `size` characters are
-// written, and a terminator only where there is room; the result is their count, or -1 for an invalid text.
+// --- The process's locale. Nobody calls these yet.
+
+// Sets the Chinese locale.
 void initializeCharset();
-// Nobody calls these two yet.
+
+// These functions convert a text from or to the charset of the locale. They write at most `size` characters, and a
+// final zero only if there is room for it. They return the number of characters without the zero, or -1 if the text is
+// invalid.
 int appAnsiToUnicode(wchar_t* target, const char* source, int size);
 int appUnicodeToAnsi(char* target, const wchar_t* source, int size);
 
