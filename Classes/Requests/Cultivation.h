@@ -6,25 +6,41 @@
 #include "Classes/GameLogic/Records.h"
 #include "Classes/Requests/Heroes.h"
 
-// Heart methods and reincarnation, which belong to main id 2.
+// Requests about heart methods and reincarnation (main id 2). All functions return whether the request was sent; see
+// Request::Send.
+//
+// Some structs below are request contexts: values that the client keeps with a request, because the reply doesn't
+// repeat them.
 namespace Halvorn::GameNet {
 
-// The hero practises the method in that slot, in place of another one, if there is one.
+// --- Heart methods: techniques that a hero practises in slots of their own. `method` and `former` are unique ids.
+
+// Puts a heart method into one of the hero's slots. `former` is the method that is there, or 0.
 bool Send_NGL_ReplaceSoulMethod(const Data::CHero& hero, uint64_t method, uint64_t former, uint8_t slot);
-// With the experience that is stored.
+
+// Gives a heart method the stored experience, at most as much as its next level needs.
 bool Send_NGL_UpgradeSoulMethod(const Data::CHero& hero, const _SoulMethod& method);
+// Request context of raising a heart method.
 struct RaisedMethod {
   HeroBefore hero;
   uint64_t uid;
-  uint32_t level;  // before
+  uint32_t level;  // before the request
 };
-bool Send_NGL_EatSoulMethod(uint64_t method);  // it becomes stored experience
+
+// Turns a heart method into stored experience.
+bool Send_NGL_EatSoulMethod(uint64_t method);
+// Request context of converting a heart method.
 struct ConvertedMethod {
   uint64_t uid;
 };
 
+// --- Reincarnation of the lead hero
+
+// Gives up the stages won so far, for a reward, and begins again with the first one.
 bool Send_NGL_ResetChapterTimes();
+// Draws a new random property for one of the hero's three slots, which count from 0.
 bool Send_NGL_ReinUpProPerty(uint8_t slot);
+// Lets the hero be reborn.
 bool Send_NGL_ReliveRecarnation();
 
 }  // namespace Halvorn::GameNet
