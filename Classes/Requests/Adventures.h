@@ -16,7 +16,7 @@ namespace Halvorn::GameNet {
 
 // Starts the battle of the next stage.
 bool Send_NET_GS_ACTIVY_BATTLE_ENTER(const Data::EventDungeons& dungeons, size_t dungeon);
-// Pays for a new run.
+// Pays for a new run of the dungeon.
 bool Send_NET_GS_ACTIVY_RESET(const Data::EventDungeons& dungeons, size_t dungeon);
 
 // A sweep of the remaining stages of a river dungeon: it collects their rewards without battles.

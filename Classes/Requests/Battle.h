@@ -43,12 +43,13 @@ struct EndedSweep {
   uint16_t battles;  // as in BegunSweep
 };
 
-// --- Stages: the functions start the battle, or sweep the stage if `sweep` is 1. They return false for unknown stages.
+// --- Stages. These functions start the battle of a stage, or sweep the stage if `sweep` is 1. They return false for an
+// unknown stage.
 
-// A stage of the noble houses, from 1.
+// For the noble houses, whose stages count from 1.
 bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
 
-// A stage of a trial. The chapters count from 1, their stages from 0.
+// For the trials, whose chapters count from 1 and their stages from 0.
 bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep);
 // Request context of a trial's sweep.
 struct TrialSweep {
@@ -56,7 +57,7 @@ struct TrialSweep {
   int stage;
 };
 
-// A stage of the reincarnation, by its id.
+// For the stages of the reincarnation, which have ids.
 bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
 
 // --- Other battles

@@ -14,11 +14,11 @@ enum ReincarnationRequest : uint8_t { ResetStages = 91, DrawProperty = 92, Reinc
 
 // --- Heart methods
 
-bool Send_NGL_ReplaceSoulMethod(const Data::CHero& hero, uint64_t method, uint64_t former, uint8_t slot) {
+bool Send_NGL_ReplaceSoulMethod(const Data::CHero& hero, uint64_t methodUid, uint64_t formerUid, uint8_t slot) {
   return Request(2, Practise, 25)
       .U64(hero.uid)
-      .U64(method)
-      .U64(former)
+      .U64(methodUid)
+      .U64(formerUid)
       .U8(slot)
       .Send(Wait::SpinnerAtOnce, HeroBefore(hero));
 }
@@ -28,8 +28,8 @@ bool Send_NGL_UpgradeSoulMethod(const Data::CHero& hero, const _SoulMethod& meth
   return Request(2, RaiseMethod, 8).U64(method.uid).Send(Wait::SpinnerAtOnce, context);
 }
 
-bool Send_NGL_EatSoulMethod(uint64_t method) {
-  return Request(2, ConvertMethod, 8).U64(method).Send(Wait::SpinnerAtOnce, ConvertedMethod{method});
+bool Send_NGL_EatSoulMethod(uint64_t methodUid) {
+  return Request(2, ConvertMethod, 8).U64(methodUid).Send(Wait::SpinnerAtOnce, ConvertedMethod{methodUid});
 }
 
 // --- Reincarnation

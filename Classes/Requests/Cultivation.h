@@ -13,10 +13,10 @@
 // repeat them.
 namespace Halvorn::GameNet {
 
-// --- Heart methods: techniques that a hero practises in slots of their own. `method` and `former` are unique ids.
+// --- Heart methods: techniques that a hero practises in slots of their own
 
-// Puts a heart method into one of the hero's slots. `former` is the method that is there, or 0.
-bool Send_NGL_ReplaceSoulMethod(const Data::CHero& hero, uint64_t method, uint64_t former, uint8_t slot);
+// Puts a heart method into one of the hero's slots. `formerUid` is the method that is there, or 0.
+bool Send_NGL_ReplaceSoulMethod(const Data::CHero& hero, uint64_t methodUid, uint64_t formerUid, uint8_t slot);
 
 // Gives a heart method the stored experience, at most as much as its next level needs.
 bool Send_NGL_UpgradeSoulMethod(const Data::CHero& hero, const _SoulMethod& method);
@@ -28,7 +28,7 @@ struct RaisedMethod {
 };
 
 // Turns a heart method into stored experience.
-bool Send_NGL_EatSoulMethod(uint64_t method);
+bool Send_NGL_EatSoulMethod(uint64_t methodUid);
 // Request context of converting a heart method.
 struct ConvertedMethod {
   uint64_t uid;

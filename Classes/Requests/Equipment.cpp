@@ -68,9 +68,14 @@ bool Send_NGE_Equip_TakeOff(const CHero& hero, const CEquip& piece) {
 
 // --- Improving a piece
 
-bool Send_NGE_Equip_Enhance(const CEquip& piece, uint64_t stone, uint16_t stones) {
+bool Send_NGE_Equip_Enhance(const CEquip& piece, uint64_t stonePileUid, uint16_t stoneCount) {
   constexpr uint8_t kUnknown = 1;  // the test servers ignore it
-  return Request(4, Enhance, 19).U64(piece.uid).U8(kUnknown).U64(stone).U16(stones).Send(Wait::SpinnerAfterSecond);
+  return Request(4, Enhance, 19)
+      .U64(piece.uid)
+      .U8(kUnknown)
+      .U64(stonePileUid)
+      .U16(stoneCount)
+      .Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGE_Equip_Utmost_Enhance(const CEquip& piece, uint8_t property, uint8_t grade) {
@@ -106,29 +111,34 @@ bool Send_NGE_Equip_God_Transform(const CEquip& from, const CEquip& to) {
 
 // --- Gems
 
-bool Send_NGE_Equip_Make_Hole(const CEquip& piece, uint64_t item) {
+bool Send_NGE_Equip_Make_Hole(const CEquip& piece, uint64_t toolPileUid) {
   const auto slotNumber = static_cast<uint8_t>(piece.openGemSlots + 1);
   return Request(4, OpenGemSlot, 17)
       .U64(piece.uid)
-      .U64(item)
+      .U64(toolPileUid)
       .U8(slotNumber)
       .Send(Wait::SpinnerAfterSecond, OpenedGemSlot{piece.uid});
 }
 
-bool Send_NGE_Equip_Embed(const CEquip& piece, uint64_t gem, uint8_t hole) {
-  return Request(4, InsertGem, 17).U64(piece.uid).U64(gem).U8(hole).Send(Wait::SpinnerAfterSecond);
+bool Send_NGE_Equip_Embed(const CEquip& piece, uint64_t gemPileUid, uint8_t slot) {
+  return Request(4, InsertGem, 17).U64(piece.uid).U64(gemPileUid).U8(slot).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGE_Equip_UnEmbed(const CEquip& piece, uint8_t hole) {
-  return Request(4, RemoveGem, 9).U64(piece.uid).U8(hole).Send(Wait::SpinnerAfterSecond);
+bool Send_NGE_Equip_UnEmbed(const CEquip& piece, uint8_t slot) {
+  return Request(4, RemoveGem, 9).U64(piece.uid).U8(slot).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemSlot place) {
-  return Request(9, MergeGems, 21).U64(gem).U32(count).U64(place.piece).U8(place.hole).Send(Wait::SpinnerAfterSecond);
+bool Send_NEI_Gem_Merge(uint64_t gemPileUid, uint32_t count, GemSlot gemSlot) {
+  return Request(9, MergeGems, 21)
+      .U64(gemPileUid)
+      .U32(count)
+      .U64(gemSlot.piece)
+      .U8(gemSlot.hole)
+      .Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NEI_Gem_Up(uint64_t gem, uint16_t target) {
-  return Request(9, AdvanceGem, 10).U64(gem).U16(target).Send(Wait::SpinnerAfterSecond);
+bool Send_NEI_Gem_Up(uint64_t gemPileUid, uint16_t target) {
+  return Request(9, AdvanceGem, 10).U64(gemPileUid).U16(target).Send(Wait::SpinnerAfterSecond);
 }
 
 // --- The furnace, the forge and the mount
@@ -140,8 +150,8 @@ bool Send_NGE_Equip_Smelt() {
   return appendUidList(request, pieces).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGE_Equip_Normal_View(std::any about) {
-  return Request(4, ViewForge).Send(Wait::SpinnerAfterSecond, std::move(about));
+bool Send_NGE_Equip_Normal_View(std::any requestContext) {
+  return Request(4, ViewForge).Send(Wait::SpinnerAfterSecond, std::move(requestContext));
 }
 
 bool Send_NGE_Equip_Normal_Forge(ForgeAction action) {

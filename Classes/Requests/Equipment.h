@@ -13,15 +13,15 @@ namespace Halvorn::GameNet {
 
 // --- Wearing
 
-// Puts a piece on a hero, in place of his own piece of the same kind. The gems of his own piece move to the new one if
-// this has no gems yet, and enough slots.
+// Puts a piece on a hero, in place of his own piece of the same kind. The gems of his own piece move to the new one, if
+// the new one has no gems yet and at least four open gem slots.
 bool Send_NGE_Equip_Wear(const Data::CHero& hero, const Data::CEquip& piece);
 bool Send_NGE_Equip_TakeOff(const Data::CHero& hero, const Data::CEquip& piece);
 
 // --- Improving a piece
 
-// Requests one enhancement. `stone` is the pile of stones that pays for it, and `stones` the number that it takes.
-bool Send_NGE_Equip_Enhance(const Data::CEquip& piece, uint64_t stone, uint16_t stones);
+// Requests one enhancement, for stones.
+bool Send_NGE_Equip_Enhance(const Data::CEquip& piece, uint64_t stonePileUid, uint16_t stoneCount);
 
 // Gives the piece a best enhancement: a further bonus for one property, with a grade from 1 to 4.
 bool Send_NGE_Equip_Utmost_Enhance(const Data::CEquip& piece, uint8_t property, uint8_t grade);
@@ -29,11 +29,12 @@ bool Send_NGE_Equip_Utmost_Enhance(const Data::CEquip& piece, uint8_t property, 
 // Reforges the piece, which draws its random values anew.
 bool Send_NGE_Equip_Pure(const Data::CEquip& piece);
 
-// Turns the piece into the one of the next rank, for materials.
+// Items that the player pays for a rank-up.
 struct Material {
   uint64_t item;  // unique id of the pile
   uint16_t count;
 };
+// Turns the piece into the one of the next rank.
 bool Send_NGE_Equip_Evolution(const Data::CEquip& piece, std::span<const Material> materials);
 
 // Raises the divine attributes of a piece by feeding other divine pieces to it.
@@ -43,9 +44,9 @@ bool Send_NGE_Equip_God_Transform(const Data::CEquip& from, const Data::CEquip& 
 
 // --- Gems
 
-// Opens the next gem slot of a piece. The first slot costs silver, and `item` is 0. For the others, `item` is the pile
-// of the tool that they need.
-bool Send_NGE_Equip_Make_Hole(const Data::CEquip& piece, uint64_t item);
+// Opens the next gem slot of a piece. The first slot costs silver, and `toolPileUid` is 0. Each of the others costs a
+// tool, which is an item.
+bool Send_NGE_Equip_Make_Hole(const Data::CEquip& piece, uint64_t toolPileUid);
 // Request context of opening a gem slot: a value that the client keeps with the request, because the reply doesn't name
 // the piece.
 struct OpenedGemSlot {
@@ -53,20 +54,20 @@ struct OpenedGemSlot {
 };
 
 // Sets a gem into a slot, or takes it out. The slots count from 0.
-bool Send_NGE_Equip_Embed(const Data::CEquip& piece, uint64_t gem, uint8_t hole);
-bool Send_NGE_Equip_UnEmbed(const Data::CEquip& piece, uint8_t hole);
+bool Send_NGE_Equip_Embed(const Data::CEquip& piece, uint64_t gemPileUid, uint8_t slot);
+bool Send_NGE_Equip_UnEmbed(const Data::CEquip& piece, uint8_t slot);
 
 // A gem slot of a piece. The default stands for no slot.
 struct GemSlot {
-  uint64_t piece = 0;
-  uint8_t hole = 255;
+  uint64_t piece = 0;  // unique id
+  uint8_t hole = 255;  // index of the slot
 };
-// Merges gems of one kind into better ones. `gem` is their pile in the bag. If `place` is a slot, the gem there is one
-// of the `count` gems, and the better gem replaces it.
-bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemSlot place = {});
+// Merges gems of one kind into better ones. If `gemSlot` is given, the gem there is one of the `count` gems, and the
+// better gem replaces it.
+bool Send_NEI_Gem_Merge(uint64_t gemPileUid, uint32_t count, GemSlot gemSlot = {});
 
 // Turns a gem of the highest ordinary level into one of four special gems. `target` is their number, from 1 to 4.
-bool Send_NEI_Gem_Up(uint64_t gem, uint16_t target);
+bool Send_NEI_Gem_Up(uint64_t gemPileUid, uint16_t target);
 
 // --- The furnace, the forge and the mount
 
@@ -74,10 +75,10 @@ bool Send_NEI_Gem_Up(uint64_t gem, uint16_t target);
 bool Send_NGE_Equip_Smelt();
 
 // Requests the thing that the forge offers. The reply opens the forge, unless the request context is ScreenRefresh.
-bool Send_NGE_Equip_Normal_View(std::any about = {});
+bool Send_NGE_Equip_Normal_View(std::any requestContext = {});
 
-// Forges the offered thing, or pays for another offer.
 enum class ForgeAction : uint8_t { Forge = 1, Refresh = 2 };
+// Forges the offered thing, or pays for another offer.
 bool Send_NGE_Equip_Normal_Forge(ForgeAction action);
 
 bool Send_NGE_Equip_Ride_Level_Up();

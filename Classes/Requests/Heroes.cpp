@@ -36,15 +36,15 @@ std::any leadHeroSnapshot() {
 
 // --- The lineup
 
-bool Send_NGH_Hero_Move(uint64_t hero, int from, int to) {
+bool Send_NGH_Hero_Move(uint64_t heroUid, int from, int to) {
   return Request(5, MoveInLineup, 12)
       .U16(static_cast<uint16_t>(from))
       .U16(static_cast<uint16_t>(to))
-      .U64(hero)
+      .U64(heroUid)
       .Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGH_Hero_Field(uint64_t hero) {
+bool Send_NGH_Hero_Field(uint64_t heroUid) {
   constexpr int kReserve = -1;
   constexpr int kFirstPartnerSlot = 1;
   constexpr int kMaxSlots = 6;  // the lineup page has no more
@@ -59,19 +59,19 @@ bool Send_NGH_Hero_Field(uint64_t hero) {
   for (int slot = kFirstPartnerSlot; slot < slots; ++slot) {
     if (combatPowerAt(slot) < combatPowerAt(weakestSlot)) weakestSlot = slot;
   }
-  return Send_NGH_Hero_Move(hero, kReserve, weakestSlot);
+  return Send_NGH_Hero_Move(heroUid, kReserve, weakestSlot);
 }
 
 // --- Training
 
-bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t mode, int times, uint16_t wishes) {
+bool Send_NGH_Hero_Mature(uint64_t heroUid, uint8_t mode, int times, uint16_t wishes) {
   return Request(5, TrainAttributes, 13)
-      .U64(hero)
+      .U64(heroUid)
       .U8(mode)
       .U8(static_cast<uint8_t>(times))
       .U8(0)
       .U16(wishes)
-      .Send(Wait::SpinnerAtOnce, AttributeTraining{hero});
+      .Send(Wait::SpinnerAtOnce, AttributeTraining{heroUid});
 }
 
 bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten) {
@@ -80,9 +80,9 @@ bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten) {
   return hero.Send_NGS_Hero_Mature(ten ? kTenTimes : kOnce, context);
 }
 
-bool Send_NGH_Hero_Enhance_Preview(uint64_t hero, std::span<const uint8_t> locked) {
+bool Send_NGH_Hero_Enhance_Preview(uint64_t heroUid, std::span<const uint8_t> locked) {
   Request request(5, TrainSpecially, static_cast<uint16_t>(9 + locked.size()));
-  request.U64(hero).U8(static_cast<uint8_t>(locked.size())).Bytes(locked.data(), locked.size());
+  request.U64(heroUid).U8(static_cast<uint8_t>(locked.size())).Bytes(locked.data(), locked.size());
   return request.Send(Wait::SpinnerAfterSecond);
 }
 
@@ -94,19 +94,23 @@ bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero) {
 
 // --- Growth
 
-bool Send_NGH_Hero_Aptitude(uint64_t hero, uint64_t item, uint16_t items) {
-  return Request(5, FeedSpirit, 18).U64(hero).U64(item).U16(items).Send(Wait::SpinnerAfterSecond, RaisedSpirit{hero});
+bool Send_NGH_Hero_Aptitude(uint64_t heroUid, uint64_t pileUid, uint16_t itemCount) {
+  return Request(5, FeedSpirit, 18)
+      .U64(heroUid)
+      .U64(pileUid)
+      .U16(itemCount)
+      .Send(Wait::SpinnerAfterSecond, RaisedSpirit{heroUid});
 }
 
-bool Send_NGH_Hero_Breakthrough(uint64_t hero, uint16_t stones, std::span<const uint64_t> duplicates) {
+bool Send_NGH_Hero_Breakthrough(uint64_t heroUid, uint16_t stones, std::span<const uint64_t> duplicates) {
   Request request(5, BreakThrough, static_cast<uint16_t>(19 + 8 * duplicates.size()));
-  request.U64(hero).U64(0).U16(stones);
-  return appendUidList(request, duplicates).Send(Wait::SpinnerAfterSecond, BreakingThrough{hero});
+  request.U64(heroUid).U64(0).U16(stones);
+  return appendUidList(request, duplicates).Send(Wait::SpinnerAfterSecond, BreakingThrough{heroUid});
 }
 
-bool Send_NGH_Hero_Feed(uint64_t hero, std::span<const uint64_t> consumed) {
+bool Send_NGH_Hero_Feed(uint64_t heroUid, std::span<const uint64_t> consumed) {
   Request request(5, TransferPower, static_cast<uint16_t>(9 + 8 * consumed.size()));
-  request.U64(hero);
+  request.U64(heroUid);
   return appendUidList(request, consumed).Send(Wait::SpinnerAfterSecond);
 }
 
@@ -119,12 +123,12 @@ bool Send_NET_GS_Acupoint_Enhance() {
       .Send(Wait::SpinnerAtOnce, leadHeroSnapshot());
 }
 
-bool Send_NET_GS_Acupoint_Break(uint64_t item, uint16_t count) {
+bool Send_NET_GS_Acupoint_Break(uint64_t pileUid, uint16_t itemCount) {
   return Request(22, OpenMeridian, 14)
       .U16(Data::g_heroes.iAcupointID)
       .U16(Data::g_heroes.iAcupointGroupID)
-      .U64(item)
-      .U16(count)
+      .U64(pileUid)
+      .U16(itemCount)
       .Send(Wait::SpinnerAtOnce);
 }
 

@@ -8,7 +8,7 @@
 #include "Classes/GameLogic/Hero.h"
 
 // Requests about the player's heroes (main id 5) and the acupoints of the lead hero (main id 22). All functions return
-// whether the request was sent; see Request::Send. `hero` is a hero's unique id, unless it is a reference.
+// whether the request was sent; see Request::Send.
 //
 // Some structs below are request contexts: values that the client keeps with a request, because the reply doesn't
 // repeat them.
@@ -32,10 +32,10 @@ std::any leadHeroSnapshot();
 
 // Moves a hero from one slot of the lineup to another, or from the reserve if `from` is -1. If the new slot has a hero,
 // the two change places.
-bool Send_NGH_Hero_Move(uint64_t hero, int from, int to);
+bool Send_NGH_Hero_Move(uint64_t heroUid, int from, int to);
 
 // Moves a hero from the reserve to the first free slot. If no slot is free, he replaces the weakest partner.
-bool Send_NGH_Hero_Field(uint64_t hero);
+bool Send_NGH_Hero_Field(uint64_t heroUid);
 
 // --- Training
 
@@ -44,10 +44,10 @@ bool Send_NGH_Hero_Field(uint64_t hero);
 // - `times` is 1 or 10.
 // - `wishes` decides which results the server applies. Bits 1 to 4 choose attributes: one of them must rise, or all of
 //   them if bit 0 is set. If no attribute is chosen, the server applies every result.
-bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t mode, int times, uint16_t wishes);
+bool Send_NGH_Hero_Mature(uint64_t heroUid, uint8_t mode, int times, uint16_t wishes);
 // Request context of the attribute training.
 struct AttributeTraining {
-  uint64_t uid;
+  uint64_t uid;  // of the hero
 };
 // A result of the attribute training, as the reply contains it.
 struct [[gnu::packed]] _SHeroMature {
@@ -67,7 +67,7 @@ struct AptitudeTraining {
 
 // Requests special training, which offers new values for five properties. `locked` contains the indexes of the values
 // that must stay the same.
-bool Send_NGH_Hero_Enhance_Preview(uint64_t hero, std::span<const uint8_t> locked);
+bool Send_NGH_Hero_Enhance_Preview(uint64_t heroUid, std::span<const uint8_t> locked);
 // Accepts the offered values.
 bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero);
 // Request context of accepting the values.
@@ -78,29 +78,29 @@ struct SavedSpecialTraining {
 
 // --- Growth
 
-// Raises the hero's primordial spirit. `item` is the pile of the items that he is fed with, and `items` their number.
-bool Send_NGH_Hero_Aptitude(uint64_t hero, uint64_t item, uint16_t items);
+// Raises the hero's primordial spirit by feeding items to it.
+bool Send_NGH_Hero_Aptitude(uint64_t heroUid, uint64_t pileUid, uint16_t itemCount);
 // Request context of raising a spirit.
 struct RaisedSpirit {
-  uint64_t hero;
+  uint64_t hero;  // unique id
 };
 
-// Tries to turn the hero into a hero of the next quality. This uses up stones, and other heroes with the same id.
-bool Send_NGH_Hero_Breakthrough(uint64_t hero, uint16_t stones, std::span<const uint64_t> duplicates);
+// Tries to turn the hero into a hero of the next quality. This uses up stones and duplicates: other heroes with the
+// same id.
+bool Send_NGH_Hero_Breakthrough(uint64_t heroUid, uint16_t stones, std::span<const uint64_t> duplicates);
 // Request context of the breakthrough.
 struct BreakingThrough {
-  uint64_t hero;
+  uint64_t hero;  // unique id
 };
 
 // Requests a power transfer: the hero gets the experience of others, who disappear.
-bool Send_NGH_Hero_Feed(uint64_t hero, std::span<const uint64_t> consumed);
+bool Send_NGH_Hero_Feed(uint64_t heroUid, std::span<const uint64_t> consumed);
 
 // --- Acupoints: points on the lead hero's body that add properties once they are open
 
 // Tries to open the next acupoint.
 bool Send_NET_GS_Acupoint_Enhance();
-// Opens the next meridian, a group of ten acupoints. `item` is the pile of the material, and `count` the number that it
-// takes.
-bool Send_NET_GS_Acupoint_Break(uint64_t item, uint16_t count);
+// Opens the next meridian, a group of ten acupoints, for some items.
+bool Send_NET_GS_Acupoint_Break(uint64_t pileUid, uint16_t itemCount);
 
 }  // namespace Halvorn::GameNet

@@ -31,13 +31,13 @@ bool Send_NGL_SellItem(std::span<const Sale> sales) {
       .Send(Wait::SpinnerAfterSecond, PlayerSells{});
 }
 
-bool Send_NGL_Use_Item(uint64_t item, int32_t count) {
+bool Send_NGL_Use_Item(uint64_t pileUid, int32_t count) {
   // The content of the item arrives in a drop message, which fills these lists.
   Data::g_drops = {};
   Data::g_equipment.pSmeltDropEquip.clear();
 
   return Request(2, Use, 12)
-      .U64(item)
+      .U64(pileUid)
       .U32(static_cast<uint32_t>(count))
       .Send(Wait::SpinnerAfterSecond, PlayerUses{g_player.silver});
 }

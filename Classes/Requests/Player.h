@@ -24,8 +24,8 @@ bool Send_NGL_SellItem(std::span<const Sale> sales);
 // Request context of a sale. The server sends the same message when the player loses heroes for other reasons.
 struct PlayerSells {};
 
-// Uses items. `item` is the unique id of their pile.
-bool Send_NGL_Use_Item(uint64_t item, int32_t count);
+// Uses items of a pile.
+bool Send_NGL_Use_Item(uint64_t pileUid, int32_t count);
 // Request context of using items.
 struct PlayerUses {
   uint32_t silver;  // the player's silver before the request

@@ -23,12 +23,12 @@ void requestStaleGoods(Wait wait);
 // other goods, but a purchase names only their place in the shop: the player would buy something else than he has seen.
 void markGoodsStale();
 
-// Pay for other goods.
+// These functions pay for other goods.
 bool refreshMall();
 bool refreshHonourShop();
 bool refreshVipShop();
 
-// Buy all goods of a shop.
+// These functions buy all goods of a shop.
 bool buyAllOfMall();
 bool buyAllOfHonourShop();
 
@@ -55,7 +55,7 @@ struct AskedDraw {
 
 // Remembers that the role is about to pay.
 void expectPaymentReport();
-// Forgets it again.
+// Forgets that a report is expected.
 void onPaymentReported();
 // Returns whether the role has recharged since expectPaymentReport(), without a report.
 bool isPaymentReportPending();

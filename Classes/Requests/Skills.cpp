@@ -45,10 +45,10 @@ bool Send_NGS_Skill_Move(const Data::CHero& hero, SkillSet set, const SkillSlots
 
 // --- Getting and improving skills
 
-bool Send_NGS_Skill_LevelUP(uint64_t skill, std::span<const uint64_t> food) {
+bool Send_NGS_Skill_LevelUP(uint64_t skillUid, std::span<const uint64_t> food) {
   const size_t skillCount = 1 + food.size();
   Request request(6, Feed, static_cast<uint16_t>(1 + 8 * skillCount));
-  request.U8(static_cast<uint8_t>(skillCount)).U64(skill);
+  request.U8(static_cast<uint8_t>(skillCount)).U64(skillUid);
   for (const uint64_t eaten : food) {
     request.U64(eaten);
   }
@@ -63,12 +63,12 @@ bool Send_NGS_Skill_TanSuo(bool gold) {
 
 // The two functions below send the same message with different fields.
 
-bool Send_NGS_Skill_DuiHuan(uint16_t skill, uint16_t pieces) {
-  return Request(6, Buy, 4).U16(skill).U16(pieces).Send(Wait::SpinnerAfterSecond, BoughtSkill{skill});
+bool Send_NGS_Skill_DuiHuan(uint16_t skillId, uint16_t price) {
+  return Request(6, Buy, 4).U16(skillId).U16(price).Send(Wait::SpinnerAfterSecond, BoughtSkill{skillId});
 }
 
-bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t place) {
-  return Request(6, Buy, 4).U8(race).U8(quality).U16(place).Send(Wait::SpinnerAfterSecond);
+bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t index) {
+  return Request(6, Buy, 4).U8(race).U8(quality).U16(index).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books) {
@@ -81,18 +81,18 @@ bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books) {
 
 // --- The skills of partners
 
-bool Send_NGS_Skill_Refresh(uint64_t hero, const std::array<bool, kSkillSlots>& kept) {
+bool Send_NGS_Skill_Refresh(uint64_t heroUid, const std::array<bool, kSkillSlots>& kept) {
   Request request(6, RefreshPartner, 12);
-  request.U64(hero);
+  request.U64(heroUid);
   for (const bool isKept : kept) {
     request.U8(isKept);
   }
   return request.Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGS_Skill_Upgrade(uint64_t hero, uint8_t slot, const Data::CItem& book) {
-  const RaisedSkill context{.hero = hero, .book = book.GetID()};
-  return Request(6, RaisePartner, 17).U64(hero).U64(book.uid).U8(slot).Send(Wait::SpinnerAfterSecond, context);
+bool Send_NGS_Skill_Upgrade(uint64_t heroUid, uint8_t slot, const Data::CItem& book) {
+  const RaisedSkill context{.hero = heroUid, .book = book.GetID()};
+  return Request(6, RaisePartner, 17).U64(heroUid).U64(book.uid).U8(slot).Send(Wait::SpinnerAfterSecond, context);
 }
 
 }  // namespace Halvorn::GameNet

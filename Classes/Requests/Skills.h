@@ -34,7 +34,7 @@ bool Send_NGS_Skill_Move(const Data::CHero& hero, SkillSet set, const SkillSlots
 // --- Getting and improving skills
 
 // Raises a skill by feeding others to it.
-bool Send_NGS_Skill_LevelUP(uint64_t skill, std::span<const uint64_t> food);
+bool Send_NGS_Skill_LevelUP(uint64_t skillUid, std::span<const uint64_t> food);
 // Request context of raising a skill.
 struct SkillFood {
   std::vector<uint64_t> skills;  // that were fed to it
@@ -43,15 +43,15 @@ struct SkillFood {
 // Explores the next cave, for ingots or for silver. The finds arrive before the reply.
 bool Send_NGS_Skill_TanSuo(bool gold);
 
-// Buys a skill for pieces of skills, which are items. `pieces` is the price.
-bool Send_NGS_Skill_DuiHuan(uint16_t skill, uint16_t pieces);
+// Buys a skill. Its price is a number of skill pieces, which are items.
+bool Send_NGS_Skill_DuiHuan(uint16_t skillId, uint16_t price);
 // Request context of buying a skill.
 struct BoughtSkill {
   uint16_t id;
 };
 
-// Buys a skill book for skill points. `place` is its index among the books for this character class and quality.
-bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t place);
+// Buys a skill book for skill points. `index` is its place among the books for this character class and quality.
+bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t index);
 
 // Fuses up to five skill books of one quality. This gives skill points, and sometimes a better book. Zeros in `books`
 // stand for no book.
@@ -60,13 +60,13 @@ bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books);
 // --- The skills of partners
 
 // Replaces the skills of a partner with random ones. `kept` says in which slots he keeps his skill.
-bool Send_NGS_Skill_Refresh(uint64_t hero, const std::array<bool, kSkillSlots>& kept);
+bool Send_NGS_Skill_Refresh(uint64_t heroUid, const std::array<bool, kSkillSlots>& kept);
 
 // Raises a partner's skill by a level, for a skill book.
-bool Send_NGS_Skill_Upgrade(uint64_t hero, uint8_t slot, const Data::CItem& book);
+bool Send_NGS_Skill_Upgrade(uint64_t heroUid, uint8_t slot, const Data::CItem& book);
 // Request context of raising a partner's skill.
 struct RaisedSkill {
-  uint64_t hero;
+  uint64_t hero;  // unique id
   uint16_t book;  // id of the item
 };
 
