@@ -36,8 +36,8 @@ std::u32string ConvertUtf8ToUnicode(const char* text) {
     const size_t begin = position;
     const char32_t character = engine::utf8::next(source, position);
 
-    // next() returns the replacement character for an invalid byte. The text can also contain this character itself,
-    // which has three bytes.
+    // For an invalid byte, engine::utf8::next() returns the replacement character.
+    // The text can also contain this character itself, which has three bytes.
     const bool isInvalidByte = character == engine::utf8::kBroken && position - begin == 1;
     if (!isInvalidByte) result += character;
   }
