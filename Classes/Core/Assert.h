@@ -2,13 +2,13 @@
 
 namespace Halvorn {
 
-// Logs a failed check with its place in the code. The program continues.
+// Logs a failed check, and where it is in the code. The program continues.
 void reportAssertion(const char* text, const char* file, const char* function, int line);
 
 }  // namespace Halvorn
 
-// Checks a condition whose failure must not stop the game. Returns whether the condition is true. If it is false, logs
-// the text. The caller then returns a harmless value:
+// Returns whether the condition is true. If not, logs the text. The game must continue even then, so the caller returns
+// a harmless value:
 //
 //   if (!HALVORN_CHECK(index < size, "index out of range")) return nullptr;
 #define HALVORN_CHECK(condition, text) \

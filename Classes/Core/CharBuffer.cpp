@@ -11,6 +11,7 @@ CCharBuffer g_CharBufer;
 namespace {
 
 constexpr size_t kPoolSize = 1 << 20;
+constexpr size_t kFinalZeros = 2;  // after each text
 
 }  // namespace
 
@@ -29,33 +30,33 @@ CCharBuffer::CMemoryPool& CCharBuffer::addPool(size_t size) {
   return pools_.back();
 }
 
-// Returns `length` bytes of zeros, followed by two further zeros.
-char* CCharBuffer::allocate(size_t length) {
-  const size_t needed = length + 2;
-  const bool isTooLarge = needed > kPoolSize;
-  if (isTooLarge) Logger::LogWarn("CharBuffer: String too large: %zu", length);
+// Returns room for a text of `length` bytes, which are all zeros. The final zeros follow them.
+char* CCharBuffer::allocateText(size_t length) {
+  const size_t needed = length + kFinalZeros;
+  if (needed > kPoolSize) Logger::LogWarn("CharBuffer: String too large: %zu", length);
 
+  // At least one byte of a pool stays free.
   const auto hasRoom = [needed](const CMemoryPool& pool) { return pool.size - pool.used > needed; };
   const auto found = std::ranges::find_if(pools_, hasRoom);
-  const size_t newPoolSize = isTooLarge ? length + 4 : kPoolSize;
-  CMemoryPool& pool = found != pools_.end() ? *found : addPool(newPoolSize);
+  // A text that is too large for an ordinary pool gets a pool of its own.
+  CMemoryPool& pool = found != pools_.end() ? *found : addPool(std::max(needed + 1, kPoolSize));
 
-  char* area = pool.buffer.get() + pool.used;
+  char* text = pool.buffer.get() + pool.used;
   pool.used += needed;
-  return area;
+  return text;
 }
 
 const char* CCharBuffer::copyContent(std::string_view text) {
   if (text.empty()) return nullptr;
 
-  char* copy = allocate(text.size());
+  char* copy = allocateText(text.size());
   text.copy(copy, text.size());
   return copy;
 }
 
 char* CCharBuffer::newContent(int32_t size) {
   if (size < 1) return nullptr;
-  return allocate(static_cast<size_t>(size));
+  return allocateText(static_cast<size_t>(size));
 }
 
 void CCharBuffer::clearBuffer() { pools_.clear(); }

@@ -12,7 +12,7 @@ namespace Halvorn {
 // share one large allocation. The returned pointers stay valid until clearBuffer().
 class CCharBuffer {
  public:
-  // Allocates some memory in advance. The other functions work without this call, too.
+  // Allocates memory in advance. The other functions also work without this call.
   void initialize();
 
   // Returns a copy of the text, or null if the text is empty.
@@ -21,13 +21,13 @@ class CCharBuffer {
 
   // --- Nobody calls these yet
 
-  // Returns `size` bytes of zeros, or null if `size` is below 1.
+  // Returns `size` bytes of zeros, followed by two more zeros. Returns null if `size` is below 1.
   char* newContent(int32_t size);
   // Frees all texts.
   void clearBuffer();
 
  private:
-  // An allocation that texts share.
+  // A large allocation that several texts share.
   struct CMemoryPool {
     std::unique_ptr<char[]> buffer;
     size_t size;
@@ -35,7 +35,7 @@ class CCharBuffer {
   };
 
   CMemoryPool& addPool(size_t size);
-  char* allocate(size_t length);
+  char* allocateText(size_t length);
 
   std::vector<CMemoryPool> pools_;
   bool initialized_ = false;

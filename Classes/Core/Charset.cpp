@@ -13,11 +13,13 @@ namespace Halvorn {
 // --- UTF-8
 
 const char* utf8_next_char(const char* text) {
-  // The first byte of a long character begins with as many one bits as the character has bytes. All other bytes count
-  // as one character each.
+  constexpr int kMostBytes = 6;  // in the original form of UTF-8
+
+  // If a character has several bytes, its first byte begins with as many one bits. Any other byte counts as a character
+  // of its own.
   const int leadingOnes = std::countl_one(static_cast<unsigned char>(*text));
-  const bool isLongCharacter = leadingOnes >= 2 && leadingOnes <= 6;
-  const int length = isLongCharacter ? leadingOnes : 1;
+  const bool hasSeveralBytes = leadingOnes >= 2 && leadingOnes <= kMostBytes;
+  const int length = hasSeveralBytes ? leadingOnes : 1;
 
   const char* next = text + 1;
   for (int i = 1; i < length && *next; ++i) {
@@ -36,9 +38,10 @@ std::u32string ConvertUtf8ToUnicode(const char* text) {
     const size_t begin = position;
     const char32_t character = engine::utf8::next(source, position);
 
-    // For an invalid byte, engine::utf8::next() returns the replacement character.
-    // The text can also contain this character itself, which has three bytes.
-    const bool isInvalidByte = character == engine::utf8::kBroken && position - begin == 1;
+    // engine::utf8::next() returns the replacement character for an invalid byte. A replacement character that the text
+    // itself contains has three bytes.
+    const size_t length = position - begin;
+    const bool isInvalidByte = character == engine::utf8::kBroken && length == 1;
     if (!isInvalidByte) result += character;
   }
   return result;
@@ -46,26 +49,29 @@ std::u32string ConvertUtf8ToUnicode(const char* text) {
 
 namespace {
 
-// Appends a character in UTF-8. Does nothing for a number that stands for no character.
-void appendUtf8(std::string& text, char32_t character) {
-  const auto append = [&](char32_t byte) { text += static_cast<char>(byte); };
-  // Each further byte of a long character has six of its bits.
-  const auto appendBits = [&](int shift) { append(0x80 | (character >> shift & 0x3F)); };
+// Appends a code point in UTF-8. Does nothing if the number is too high for a code point.
+void appendUtf8(std::string& text, char32_t codePoint) {
+  const auto appendByte = [&](char32_t byte) { text += static_cast<char>(byte); };
+  // Each byte after the first one contains six bits of the code point.
+  const auto appendSixBits = [&](int shift) {
+    const char32_t bits = (codePoint >> shift) & 0x3F;
+    appendByte(0x80 | bits);
+  };
 
-  if (character < 0x80) {
-    append(character);
-  } else if (character < 0x800) {
-    append(0xC0 | character >> 6);
-    appendBits(0);
-  } else if (character < 0x10000) {
-    append(0xE0 | character >> 12);
-    appendBits(6);
-    appendBits(0);
-  } else if (character <= 0x10FFFF) {
-    append(0xF0 | character >> 18);
-    appendBits(12);
-    appendBits(6);
-    appendBits(0);
+  if (codePoint < 0x80) {
+    appendByte(codePoint);
+  } else if (codePoint < 0x800) {
+    appendByte(0xC0 | (codePoint >> 6));
+    appendSixBits(0);
+  } else if (codePoint < 0x10000) {
+    appendByte(0xE0 | (codePoint >> 12));
+    appendSixBits(6);
+    appendSixBits(0);
+  } else if (codePoint <= 0x10FFFF) {
+    appendByte(0xF0 | (codePoint >> 18));
+    appendSixBits(12);
+    appendSixBits(6);
+    appendSixBits(0);
   }
 }
 
@@ -84,7 +90,8 @@ std::string ConvertUnicodeToUtf8(const char32_t* text) {
 // --- The process's locale
 
 void initializeCharset() {
-  // The names differ by platform. The last one is a fallback, which isn't Chinese but has the same charset.
+  // The name of the Chinese locale differs by platform. The last name is a fallback: this locale isn't Chinese, but it
+  // has the same charset.
   for (const char* name : {"chs", "zh_CN.UTF-8", "C.UTF-8"}) {
     if (std::setlocale(LC_ALL, name)) return;
   }

@@ -43,6 +43,7 @@ int32_t g_iDBVersion = 0;
 
 namespace {
 
+// Platform whose addresses the game reads from config.xml. The desktop uses those of phones.
 constexpr const char* kPlatform = "android";
 
 void readSwitches(const engine::PropertyList& config) {
@@ -80,6 +81,7 @@ void readAddresses(const engine::PropertyList& config) {
     g_szServerPort = loginServer.substr(colon + 1);
   }
 
+  // This address contains "%s" in place of the channel.
   const engine::PropertyList& updateUrl = config["updatecfgUrl"][kPlatform];
   if (!updateUrl.empty()) g_szUpdateCfgUrl = formatText(updateUrl.text(), g_szPlatformAlly);
 

@@ -5,25 +5,26 @@
 
 namespace Halvorn {
 
-// Names of three files. The constants below say which.
+// Paths of the settings, the string table and the log. Use the constants below instead of the indexes.
 inline constexpr const char* g_ConfigFile[] = {"localization/config.xml", "localization/chs/fonts/strings.xml",
                                                "game.log"};
 inline constexpr const char* kSettingsFile = g_ConfigFile[0];
 inline constexpr const char* kStringTableFile = g_ConfigFile[1];
 inline constexpr const char* kLogFile = g_ConfigFile[2];
 
-// Settings of this installation. Most of them come from config.xml, the others from the platform side.
+// Settings of this installation. Most of them come from config.xml. The others come from the *platform side*: the Java
+// part of the app on phones, the host program on the desktop.
 namespace Config {
 
 // --- Reading config.xml
 
-// Reads config.xml and splits g_Version into its numbers. Settings that the file lacks keep their values.
+// Reads config.xml, and splits g_Version into its numbers. Settings that the file doesn't contain keep their values.
 void initializeLocalization();
 
 // --- Settings from config.xml that a downloaded update can change
 
 // Whether all features are shown. If not, the hub hides some buttons, for example those of the arena, the guild and the
-// chat. Gift codes and the notice are hidden, too.
+// chat. Gift codes and the notice are then hidden, too.
 extern bool isVerifty;
 inline bool showsAllFeatures() { return isVerifty; }
 
@@ -31,20 +32,27 @@ extern bool isVerExtreme;   // the shop sells the supremacy card
 extern bool UsDollarOrCNY;  // true for prices in dollars, false for yuan
 extern bool crossSuitOpen;  // duels between servers are open
 
-// --- Settings from config.xml that an update can't change
+// --- Settings from config.xml that an update can't change: addresses, keys and ids
 
 // Address and port of the login server.
 extern std::string g_szIpAddress, g_szServerPort;
 
-extern std::string g_szUpdateCfgUrl;     // reports the newest version
-extern std::string g_szNotifyUrl;        // notices; %d stands for the server's number
-extern std::string URL_TRANSACTIONCODE;  // creates an order for a recharge
-extern std::string URL_VERIFYRECEIPT;    // verifies a payment; unused
-extern std::string URL_PAY;              // receives the publisher's report of a payment
-extern std::string g_szFeedbackUrl;      // page for the players' feedback
+// Web address that reports the newest version of the app and its resources.
+extern std::string g_szUpdateCfgUrl;
+// Web address of a game server's notice. "%d" stands for the server's number.
+extern std::string g_szNotifyUrl;
+// Web address that creates an order for a recharge.
+extern std::string URL_TRANSACTIONCODE;
+// Web address that verifies a payment. Nothing uses it yet.
+extern std::string URL_VERIFYRECEIPT;
+// Web address to which the publisher, whose SDK handles the payments, reports each payment.
+extern std::string URL_PAY;
+// Web page on which players can write feedback.
+extern std::string g_szFeedbackUrl;
 
-// Keys for the handshake with the servers, and for protected resource files.
+// Key for the handshake with the servers. Keys are settings, because the code must not contain any.
 extern std::string handshakeKey;
+// Keys for protected resource files: one for scrambled files, one for encrypted files.
 extern std::string resourceScramblerKey, resourceCipherKey;
 
 // Ids under which the app is registered with the SDKs for voice and statistics.
@@ -57,7 +65,7 @@ extern std::string analyticsApplicationId, analyticsChannel;
 extern std::string g_Version;
 extern int32_t g_iMainVersion, g_iMajorVersion, g_iMinorVersion;
 
-// Java class that contains the functions of the platform side.
+// Java class with the functions of the platform side, which sets this name when it starts.
 extern std::string JNI_CLASSNAME;
 
 // Folder for voice recordings.
@@ -68,7 +76,8 @@ extern std::string IMEI, MAC;
 
 // --- Other settings
 
-// Distribution channel of the app. Some addresses in config.xml differ by channel. "unknown" is the game's own edition.
+// Distribution channel of the app. In config.xml, each channel can have its own addresses. "unknown" is the game's own
+// edition.
 extern std::string g_szPlatformAlly;
 
 // Number of the platform in messages to the servers. Always 0.
@@ -77,9 +86,10 @@ extern int32_t g_iPlatfromID;
 // "_chs" if the device's language is Chinese, else "_eng". Nothing reads it yet.
 extern std::string g_szLanguage;
 
-// Versions of the resources: those in use, and those of the last complete update, which the platform side has stored.
-// The second number is 0 if nothing is stored.
-extern int32_t g_iResVersion, g_iDBVersion;
+// Version of the resources that the game uses.
+extern int32_t g_iResVersion;
+// Version of the resources after the last complete update. The platform side stores it. It is 0 if nothing is stored.
+extern int32_t g_iDBVersion;
 
 // Returns whether the text looks like an IP address: its first 128 characters are digits and dots. Nobody calls it yet.
 bool isIp(const char* text);

@@ -15,7 +15,7 @@ class Exception : public std::exception {
 
   explicit Exception(int code = 0) : code_(code) {}
   explicit Exception(std::string message, int code = 0) : message_(std::move(message)), code_(code) {}
-  // Joins the two texts, see extendedMessage().
+  // The message consists of both texts, separated by ": ".
   Exception(const std::string& message, const std::string& argument, int code = 0) : Exception(message, code) {
     extendedMessage(argument);
   }
@@ -25,7 +25,7 @@ class Exception : public std::exception {
   // Returns the name of this kind of exception, such as "I/O error".
   virtual const char* name() const noexcept { return kName; }
   const char* what() const noexcept override { return name(); }
-  // Returns the name of the C++ class in the compiler's own form.
+  // Returns the name of the C++ class, as the compiler has mangled it.
   const char* className() const noexcept;
 
   const std::string& message() const { return message_; }
@@ -44,7 +44,7 @@ class Exception : public std::exception {
 
  private:
   std::string message_;
-  // Copies of this exception share the nested one, which nobody can change.
+  // Copies of this exception share the nested exception. This is safe, because nobody can change it.
   std::shared_ptr<const Exception> nested_;
   int code_;
 };

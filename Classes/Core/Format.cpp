@@ -17,20 +17,26 @@ namespace {
 
 // Highest width and precision. A directive with a higher one is invalid: only a damaged format contains such numbers.
 constexpr size_t kMaxWidth = 1000;
+constexpr size_t kTooWide = kMaxWidth + 1;
 
-// A directive such as "%-8.2f": flags, width, precision, size of the value, and conversion.
+// A directive such as "%-8.2f" or "%+05ld". Its parts have the same order as these fields.
 struct Directive {
+  // Flags
   bool alignsLeft = false;      // "-"
   bool showsPlus = false;       // "+"
   bool showsSpace = false;      // " ": a space in place of the plus
   bool showsPrefix = false;     // "#": "0x" before hexadecimal numbers
   bool fillsWithZeros = false;  // "0"
+
   size_t width = 0;
   std::optional<size_t> precision;
-  unsigned integerBits = 32;
+  unsigned integerBits = 32;  // from a size such as "l"
+  char conversion = '\0';     // such as 'd'; '\0' if the directive is invalid
 
-  char conversion = '\0';  // none if the directive is invalid
-  size_t length = 1;       // in the format; only the '%' if the directive is invalid
+  // Number of characters in the format. Of an invalid directive, only the '%' counts: the rest is ordinary text.
+  size_t length = 1;
+
+  bool isValid() const { return conversion != '\0'; }
 };
 
 bool contains(std::string_view characters, char c) { return characters.find(c) != std::string_view::npos; }
@@ -42,14 +48,15 @@ bool skip(std::string_view& text, char expected) {
   return true;
 }
 
-// Removes a number from the beginning of the text and returns it. Returns 0 if there is none.
+// Removes a number from the beginning of the text and returns it. Returns 0 if there is none, and kTooWide if the
+// number has too many digits for a size_t.
 size_t readNumber(std::string_view& text) {
   size_t number = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
   text.remove_prefix(static_cast<size_t>(end - text.data()));
 
-  const bool isTooLarge = error == std::errc::result_out_of_range;
-  return isTooLarge ? kMaxWidth + 1 : number;
+  const bool hasTooManyDigits = error == std::errc::result_out_of_range;
+  return hasTooManyDigits ? kTooWide : number;
 }
 
 void readFlags(std::string_view& text, Directive& directive) {
@@ -71,7 +78,7 @@ unsigned readIntegerBits(std::string_view& text) {
     return isByte ? 8 : 16;
   }
   if (skip(text, 'l') || skip(text, 'z')) {
-    skip(text, 'l');
+    skip(text, 'l');  // the second one of "ll"
     return 64;
   }
   return 32;
@@ -126,7 +133,7 @@ std::string formatDigits(const Directive& directive, const std::string& sign, ui
   std::string digits(buffer.data(), end);
 
   if (directive.precision) {
-    // The precision is the lowest number of digits. With precision 0, the number 0 has no digits.
+    // The precision of an integer is the lowest number of digits. With precision 0, the number 0 has no digits.
     if (number == 0) digits.clear();
     const size_t missing = std::max(*directive.precision, digits.size()) - digits.size();
     digits.insert(0, missing, '0');
@@ -137,16 +144,34 @@ std::string formatDigits(const Directive& directive, const std::string& sign, ui
 std::string formatSigned(const Directive& directive, int64_t value) {
   const bool isNegative = value < 0;
   const uint64_t bits = static_cast<uint64_t>(value);
-  return formatDigits(directive, signOf(directive, isNegative), isNegative ? -bits : bits, 10);
+  const uint64_t absoluteValue = isNegative ? -bits : bits;  // also right for INT64_MIN
+  return formatDigits(directive, signOf(directive, isNegative), absoluteValue, 10);
 }
 
 std::string formatUnsigned(const Directive& directive, int64_t value, int base) {
   uint64_t bits = static_cast<uint64_t>(value);
-  // All values have 64 bits here. For a negative value, the result must show only as many bits as the directive names.
-  if (value < 0) bits &= ~uint64_t{0} >> (64 - directive.integerBits);
+  if (value < 0) {
+    // FormatValue has extended the number to 64 bits. The result must not show more bits than the directive asks for.
+    const uint64_t shownBits = UINT64_MAX >> (64 - directive.integerBits);
+    bits &= shownBits;
+  }
 
   const bool hasPrefix = base == 16 && directive.showsPrefix && bits != 0;
   return formatDigits(directive, hasPrefix ? "0x" : "", bits, base);
+}
+
+// Returns the notation of a fraction, or null if the conversion isn't for fractions.
+std::optional<std::chars_format> notationOf(char conversion) {
+  switch (std::tolower(conversion)) {
+    case 'f':
+      return std::chars_format::fixed;
+    case 'e':
+      return std::chars_format::scientific;
+    case 'g':
+      return std::chars_format::general;
+    default:
+      return std::nullopt;
+  }
 }
 
 // Formats a value for a directive. Returns null if the directive is for another type of value.
@@ -174,24 +199,12 @@ struct ValueFormatter {
   }
 
   std::optional<std::string> operator()(double value) const {
-    std::chars_format notation;
-    switch (std::tolower(directive.conversion)) {
-      case 'f':
-        notation = std::chars_format::fixed;
-        break;
-      case 'e':
-        notation = std::chars_format::scientific;
-        break;
-      case 'g':
-        notation = std::chars_format::general;
-        break;
-      default:
-        return std::nullopt;
-    }
+    const std::optional<std::chars_format> notation = notationOf(directive.conversion);
+    if (!notation) return std::nullopt;
 
     std::array<char, 320 + kMaxWidth> buffer;  // the largest number has 309 digits before its point
     const int precision = static_cast<int>(directive.precision.value_or(6));
-    char* const end = std::to_chars(buffer.begin(), buffer.end(), std::abs(value), notation, precision).ptr;
+    char* const end = std::to_chars(buffer.begin(), buffer.end(), std::abs(value), *notation, precision).ptr;
     const std::string digits(buffer.data(), end);
 
     const bool withZeros = directive.fillsWithZeros && std::isfinite(value);
@@ -201,7 +214,7 @@ struct ValueFormatter {
 
   std::optional<std::string> operator()(std::string_view value) const {
     if (directive.conversion != 's') return std::nullopt;
-    // The precision is the highest number of bytes.
+    // The precision of a text is the highest number of bytes.
     if (directive.precision) value = engine::utf8::cut(value, *directive.precision);
     return fillUp(directive, "", std::string(value));
   }
@@ -226,7 +239,7 @@ std::string formatValues(std::string_view format, std::initializer_list<FormatVa
 
     const Directive directive = readDirective(format);
     std::optional<std::string> formatted;
-    if (directive.conversion != '\0' && nextValue != values.end()) {
+    if (directive.isValid() && nextValue != values.end()) {
       formatted = std::visit(ValueFormatter{directive}, nextValue->value());
       ++nextValue;
     }

@@ -35,10 +35,11 @@ class FormatValue {
   std::variant<int64_t, double, std::string_view> value_;
 };
 
+// Returns the format with its directives replaced by the values.
 std::string formatValues(std::string_view format, std::initializer_list<FormatValue> values);
 
-// Returns the format with its directives replaced by the values. The function takes the values by copy, because C++
-// allows no references to the numbers in packed records.
+// Does the same for separate arguments: formatText("%s: %d", name, level). Callers normally use this function. It
+// copies the values, because C++ allows no references to the numbers in packed structs.
 template <class... Values>
 std::string formatText(std::string_view format, Values... values) {
   return formatValues(format, {FormatValue(values)...});

@@ -10,13 +10,13 @@ namespace {
 
 constexpr long kTimeoutSeconds = 3;
 
-// Called by curl with each part of the reply's body. Returns the number of bytes that were accepted; curl ends the
-// transfer if this is less than it has passed.
+// Called by curl with each part of the reply's body. Returns the size of this part. Any other result makes curl end the
+// transfer.
 size_t appendToReply(char* data, size_t itemSize, size_t itemCount, void* reply) {
   constexpr size_t kMaxReplySize = 1 << 20;
   auto& text = *static_cast<std::string*>(reply);
   const size_t size = itemSize * itemCount;
-  if (text.size() + size > kMaxReplySize) return 0;
+  if (text.size() + size > kMaxReplySize) return 0;  // ends the transfer
 
   text.append(data, size);
   return size;
@@ -83,7 +83,8 @@ int CHttpClient::Perform(const std::string& url, const std::string* form, std::s
 
   set(CURLOPT_CONNECTTIMEOUT, kTimeoutSeconds);
   set(CURLOPT_TIMEOUT, kTimeoutSeconds);
-  set(CURLOPT_NOSIGNAL, 1L);  // the timeouts must not use signals
+  // Otherwise, curl can use signals for timeouts. This isn't safe in a program with several threads.
+  set(CURLOPT_NOSIGNAL, 1L);
   return curl_easy_perform(curl.get());
 }
 

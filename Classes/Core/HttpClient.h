@@ -5,16 +5,17 @@
 namespace Halvorn {
 
 // Sends web requests and waits for the replies, which blocks the caller for at most three seconds. Nobody uses this
-// class yet: engine::http doesn't block.
+// class yet. The game uses engine::http, which doesn't block.
 //
 // The functions append the body of the reply to `reply`. They return curl's result code, which is 0 for success.
 class CHttpClient {
  public:
-  // For https, these functions trust the certificate authorities of the platform.
+  // These functions send a POST or a GET request. For https, they trust the certificate authorities of the platform.
   int Post(const std::string& url, const std::string& form, std::string& reply) { return Posts(url, form, reply); }
   int Get(const std::string& url, std::string& reply) { return Gets(url, reply); }
 
-  // These functions trust only the authorities in the file `bundle`, or those of the platform if it is "".
+  // These functions do the same, but they trust only the certificate authorities in the file `bundle`. If `bundle` is
+  // "", there is no difference.
   int Posts(const std::string& url, const std::string& form, std::string& reply, const std::string& bundle = "");
   int Gets(const std::string& url, std::string& reply, const std::string& bundle = "");
 

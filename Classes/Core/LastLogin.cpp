@@ -90,22 +90,25 @@ bool isSameAccount(const _SLastLoginInfo& a, const _SLastLoginInfo& b) {
   return std::strcmp(a.account, b.account) == 0;
 }
 
-// Copies the password of the same account from the current list, if the record has none. Without a secure store,
-// passwords exist only in this list, and last until the game ends.
-void keepPassword(_SLastLoginInfo& record) {
+bool hasPassword(const _SLastLoginInfo& record) { return record.password[0] != '\0'; }
+
+// If a record from the file has no password, copies it from the same account in the current list. If the secure store
+// fails, this list is the only place with passwords, and they are lost when the game ends.
+void restorePassword(_SLastLoginInfo& record) {
+  if (hasPassword(record)) return;
   const auto isSame = [&](const _SLastLoginInfo& login) { return isSameAccount(login, record); };
-  const auto known = std::ranges::find_if(lastLoginInfo, isSame);
-  if (known != lastLoginInfo.end() && !record.password[0]) appStrcpy(record.password, known->password);
+  const auto current = std::ranges::find_if(lastLoginInfo, isSame);
+  if (current != lastLoginInfo.end()) appStrcpy(record.password, current->password);
 }
 
-// Moves the password from the record to the secure store. It stays in the record if there is no such store.
+// Moves the password from the record to the secure store. If the store fails, the password stays in the record.
 void securePassword(_SLastLoginInfo& record) {
-  if (!record.password[0]) return;
+  if (!hasPassword(record)) return;
   const bool isStored = secureStore().store(record.account, record.password);
   if (isStored) appMemset(record.password, 0, sizeof record.password);
 }
 
-// Makes a remembered account that of the current login.
+// Uses a remembered account for the current login.
 void setCurrentLogin(const _SLastLoginInfo& login) {
   GameNet::g_lastServerInfo = login.server;
   appStrcpy(GameNet::g_szLoginAccount, login.account);
@@ -123,7 +126,7 @@ void readLastLoginInfo() {
   if (records.empty()) return;
 
   for (_SLastLoginInfo& record : records) {
-    keepPassword(record);
+    restorePassword(record);
   }
   lastLoginInfo = std::move(records);
   Data::g_lastLoginServerNum = static_cast<uint8_t>(lastLoginInfo.size());
@@ -132,7 +135,7 @@ void readLastLoginInfo() {
 
 void addLastLoginInfo(const _SLastLoginInfo& login) {
   _SLastLoginInfo record = login;
-  // Of the server, only these fields are remembered.
+  // Only these fields of the server are remembered.
   record.server = {};
   appStrcpy(record.server.name, login.server.name);
   record.server.number = login.server.number;
@@ -143,7 +146,8 @@ void addLastLoginInfo(const _SLastLoginInfo& login) {
   lastLoginInfo.insert(lastLoginInfo.begin(), record);
 
   while (lastLoginInfo.size() > kMaxAccounts) {
-    secureStore().store(lastLoginInfo.back().account, "");  // removes the password
+    const std::string oldestAccount = lastLoginInfo.back().account;
+    secureStore().store(oldestAccount, "");  // removes the password
     lastLoginInfo.pop_back();
   }
 }
@@ -152,13 +156,14 @@ bool WriteLastLoginFile() {
   if (lastLoginInfo.empty()) return false;
   Logger::LogTrace("Write LastInfo File start!");
 
+  // The list can be longer, because the login server can fill it, too.
   const size_t count = std::min(lastLoginInfo.size(), kMaxAccounts);
   const FileHeader header = headerOf(count);
   std::string file(reinterpret_cast<const char*>(&header), sizeof header);
   for (size_t i = 0; i < count; ++i) {
     securePassword(lastLoginInfo[i]);
     _SLastLoginInfo record = lastLoginInfo[i];
-    appMemset(record.password, 0, sizeof record.password);  // even if it couldn't be stored
+    appMemset(record.password, 0, sizeof record.password);  // even if the store has failed
     file.append(reinterpret_cast<const char*>(&record), sizeof record);
   }
   if (!files::write(filePath(), file)) return false;
@@ -174,7 +179,7 @@ const _SLastLoginInfo* getLoginInfo(int index) {
 }
 
 std::string loginPassword(const _SLastLoginInfo& record) {
-  const std::string password = record.password[0] ? record.password : secureStore().fetch(record.account);
+  const std::string password = hasPassword(record) ? record.password : secureStore().fetch(record.account);
   return password.empty() ? record.account : password;
 }
 

@@ -18,7 +18,7 @@ struct [[gnu::packed]] _SGameServerInfo {
   uint16_t port;
   uint32_t status;     // 1 maintenance, 2 not open yet, 6 full, 7 new; others are normal
   uint16_t enterable;  // 1 if players can choose the server
-  uint8_t merged;      // 1 if the next server was merged into this one
+  uint8_t merged;      // 1 if it includes the next server
 };
 
 // A remembered account, with the server of its last login.
@@ -36,9 +36,9 @@ extern char g_szLoginAccount[40];
 extern char g_szLoginPassword[24];
 extern char g_szNickName[25];
 
-// Key from the older form of the login server's reply, and how far the login has come: 3 after the list of game
-// servers, 5 if the account has no role yet. Nothing reads them.
+// Key that an older form of the login server's reply contains. Nothing reads it.
 extern uint8_t g_uMD5Key[8];
+// Progress of the login: 3 once the list of game servers has arrived, 5 if the account has no role. Nothing reads it.
 extern uint16_t g_uLoginAction;
 
 // --- The remembered accounts
@@ -55,7 +55,7 @@ extern uint8_t g_lastLoginServerNum;  // number of remembered accounts
 
 }  // namespace Data
 
-// Reads the file, and makes its first account that of the current login. Does nothing if the file is missing or
+// Reads the file. Its first account becomes the account of the current login. Does nothing if the file is missing or
 // damaged, or if another version of the app has written it.
 void readLastLoginInfo();
 
@@ -69,9 +69,9 @@ bool WriteLastLoginFile();
 // Returns an account by its index in the list, or null if there is none.
 const GameNet::_SLastLoginInfo* getLoginInfo(int index);
 
-// Returns the password of a remembered account, which the secure store keeps. If the password is missing there, for
-// example after a new installation, returns the account's name: this is the password of the accounts that the server
-// has created without asking for one.
+// Returns the password of a remembered account. It is in the secure store, which is empty after a new installation. If
+// the password is missing, the function returns the account's name. For an account that the server has created for a
+// new player, this is the right password.
 std::string loginPassword(const GameNet::_SLastLoginInfo& record);
 
 }  // namespace Halvorn

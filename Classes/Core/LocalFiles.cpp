@@ -62,7 +62,7 @@ void ReadSidTzoFromFile() {
 
   g_iRegisterStatus = header.registerStatus;
 
-  // Only earlier versions have written the id itself to the file.
+  // Only earlier versions of the app have written the real id to the file.
   std::string sid = file.substr(sizeof header, std::clamp(header.idLength, 0, kMaxIdLength));
   if (!isSessionId(sid)) sid = secureStore().fetch(kSessionSecret);
   SetSidSavaTzo(sid.empty() ? kNoSession : sid);
@@ -71,8 +71,10 @@ void ReadSidTzoFromFile() {
 void SaveSidTzoToFile() {
   secureStore().store(kSessionSecret, isSessionId(g_stringSid) ? g_stringSid : "");
 
-  const SessionHeader header{.registerStatus = g_iRegisterStatus, .idLength = 1};
-  files::write(pathOf(kSessionFile), std::string(reinterpret_cast<const char*>(&header), sizeof header) + kNoSession);
+  // The file never contains the real id.
+  const std::string writtenId = kNoSession;
+  const SessionHeader header{.registerStatus = g_iRegisterStatus, .idLength = static_cast<int32_t>(writtenId.size())};
+  files::write(pathOf(kSessionFile), std::string(reinterpret_cast<const char*>(&header), sizeof header) + writtenId);
 }
 
 void SetSidSavaTzo(const std::string& sid) { g_stringSid = sid; }
@@ -80,7 +82,7 @@ const std::string& GetSidSavaTzo() { return g_stringSid; }
 
 }  // namespace Game
 
-// --- New features that the player has opened
+// --- Markers for new features
 
 namespace Data {
 
@@ -92,7 +94,9 @@ uint16_t isShowNewFuture = 0;
 void loadLocalFlag() {
   const std::string file = readLocalFile(kFlagFile);
   const bool isComplete = std::ranges::count(file, '|') >= 3;
-  if (isComplete) Data::isShowNewFuture = static_cast<uint16_t>(std::atoi(file.c_str()));
+  if (!isComplete) return;
+  const int features = std::atoi(file.c_str());  // the first number
+  Data::isShowNewFuture = static_cast<uint16_t>(features);
 }
 
 void saveLocalFlag() { files::write(pathOf(kFlagFile), std::to_string(Data::isShowNewFuture) + "|0|0|0"); }

@@ -9,26 +9,27 @@
 // a file is missing or damaged, its values stay as they are.
 namespace Halvorn {
 
-// --- The session of a distribution channel: "LastLoginWebInfo.bin", and the secure store for the session id
+// --- The session with a distribution channel: "LastLoginWebInfo.bin", and the secure store for the session id
 namespace Game {
 
 extern int32_t g_iRegisterStatus;  // nothing reads it yet
 extern std::string g_stringSid;    // the session id, or "$" if there is none
 
+// Reads both values.
 void ReadSidTzoFromFile();
 
-// Nobody calls these yet.
+// These functions write both values, set the session id and return it. Nobody calls them yet.
 void SaveSidTzoToFile();
 void SetSidSavaTzo(const std::string& sid);
 const std::string& GetSidSavaTzo();
 
 }  // namespace Game
 
-// --- New features that the player has opened: "localFlag.bin"
+// --- Markers for new features: "localFlag.bin"
 namespace Data {
 
-// A mask of these features: 1 the guild, 2 its trade, 4 its exercise room, 8 its herb trips. In spite of the variable's
-// name, a feature with its bit set is no longer marked as new.
+// A mask of the features that the player has already opened: 1 the guild, 2 its trade, 4 its exercise room, 8 its herb
+// trips. In spite of the variable's name, the buttons of these features no longer have the marker "new".
 extern uint16_t isShowNewFuture;
 
 }  // namespace Data
@@ -39,8 +40,8 @@ void saveLocalFlag();
 // --- Offers of special training that the player has declined: "declined.bin"
 namespace Data {
 
-// The five offered values, by the hero's unique id. The server sends all offers again with each login. The client then
-// ignores an offer that is in this map.
+// The five values that the player has declined, by the hero's unique id. At each login, the server sends all offers
+// again, and the client ignores those that are in this map.
 extern std::map<uint64_t, std::array<uint8_t, 5>> g_declinedOffers;
 
 }  // namespace Data

@@ -42,7 +42,7 @@ std::string currentTime() {
 }
 
 // Writes the byte-order mark of UTF-8 if the file is empty. The caller has locked the mutex.
-void markEmptyFile() {
+void writeByteOrderMarkIfEmpty() {
   const bool isAtEnd = std::fseek(file, 0, SEEK_END) == 0;
   const bool isEmpty = isAtEnd && std::ftell(file) == 0;
   if (isEmpty) std::fputs("\xEF\xBB\xBF", file);
@@ -56,8 +56,8 @@ int closeFile() {
 }
 
 int writeLine(Level level, const char* text) {
-  // Other people can cause log lines, for example with broken messages. So a log that has reached this size is emptied:
-  // it must never fill the disk.
+  // The log is emptied when it has reached this size. Otherwise, others could fill the disk: for example, each broken
+  // message of a server causes a line.
   constexpr long kMaxFileSize = 8 << 20;
 
   const std::scoped_lock lock(fileMutex);
@@ -66,7 +66,7 @@ int writeLine(Level level, const char* text) {
 
   if (std::ftell(file) > kMaxFileSize) {
     const bool isEmptied = ftruncate(fileno(file), 0) == 0;
-    if (isEmptied) markEmptyFile();
+    if (isEmptied) writeByteOrderMarkIfEmpty();
   }
   const std::string time = level == Level::Notice ? currentTime() : "";
   std::fprintf(file, "%s%s%s\n", kTags[static_cast<size_t>(level)], time.c_str(), text);
@@ -81,6 +81,7 @@ int formatAndWriteLine(Level level, const char* format, va_list values) {
 
   const int result = writeLine(level, text);
   const bool isError = level == Level::Error || level == Level::Fatal;
+  // Unlike engine::log(), this function doesn't write the line to the file once more.
   if (result == 0 && isError) engine::logShownOnly(text);
   return result;
 }
@@ -94,12 +95,13 @@ void setFolder(const std::string& newFolder) { folder = newFolder; }
 int initializeLogger(int) {
   const std::string logFolder = folder.empty() ? engine::files::writablePath() : folder;
   const std::string path = logFolder + kLogFile;
-  engine::setFaultSink([](const std::string& line) { writeLine(Level::Error, line.c_str()); });
+  const auto writeFault = [](const std::string& line) { writeLine(Level::Error, line.c_str()); };
+  engine::setFaultSink(writeFault);
 
   const std::scoped_lock lock(fileMutex);
   closeFile();
   file = std::fopen(path.c_str(), "ab");
-  if (file) markEmptyFile();
+  if (file) writeByteOrderMarkIfEmpty();
   return 1;
 }
 

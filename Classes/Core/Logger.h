@@ -7,8 +7,8 @@ namespace Halvorn {
 
 // The game's own log, the file "game.log". Each call writes one line. Any thread may write.
 //
-// Errors also go to the platform's debug log, which is the terminal on the desktop. The other way round, faults that
-// the engine and HALVORN_CHECK report there are also written to this file.
+// There is also the debug log of the platform, which is the terminal on the desktop. Errors go to both logs, as do the
+// faults that the engine and HALVORN_CHECK report.
 namespace Logger {
 
 // --- Opening and closing
@@ -16,20 +16,21 @@ namespace Logger {
 // Sets the folder of the log, with a final '/'. By default, it is the writable folder.
 void setFolder(const std::string& folder);
 
-// Opens the log and returns 1, even if that fails. The argument is ignored.
+// Opens the log. Always returns 1, and ignores the argument.
 int initializeLogger(int ignored = 1);
 // Closes the log. Returns 0 for success.
 int uninitializeLogger();
 
-// --- Writing. These functions return 0, or -1 if the log isn't open.
+// --- Writing. The functions that begin with Log return 0, or -1 if the log isn't open.
 
 // Writes a line with the time. Notices say in plain words what has happened, for the support staff who help a player.
 int LogNotice(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
-// These functions write details for developers, unless details are switched off.
+// These functions write details for developers.
 int LogTrace(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int LogDebug(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int LogInfo(const char* format, ...) __attribute__((format(printf, 1, 2)));
+// Switches these details on or off. At first, they are on.
 void setDetailed(bool detailed);
 
 int LogWarn(const char* format, ...) __attribute__((format(printf, 1, 2)));

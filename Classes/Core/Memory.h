@@ -23,10 +23,10 @@ void appSleep(int milliseconds);
 int appMemcmp(const void* a, const void* b, int size);
 void* appMemmove(void* target, const void* source, int size);
 
-// Returns 1 if all bytes are 0, or if `size` is 0. Otherwise returns 0.
+// Returns 1 if all bytes are 0 or there are none. Otherwise returns 0.
 int appMemIsZero(const void* data, int size);
 
-// Copies at most `count` bytes of a text and adds a final zero. The target needs `count` + 1 bytes.
+// Copies at most `count` bytes of a text, and adds a final zero. `target` must have room for `count` + 1 bytes.
 void appSafeStrcpy(char* target, const char* source, int count);
 
 }  // namespace Halvorn

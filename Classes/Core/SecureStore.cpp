@@ -22,7 +22,7 @@ using Secrets = std::map<std::string, std::string>;  // by name
 // --- Encryption: a random nonce, followed by the encrypted list of all secrets
 
 constexpr size_t kNonceSize = crypto_secretbox_NONCEBYTES;
-constexpr size_t kOverhead = kNonceSize + crypto_secretbox_MACBYTES;  // beyond the list itself
+constexpr size_t kOverhead = kNonceSize + crypto_secretbox_MACBYTES;  // bytes that the encryption adds
 
 // Returns the secrets, or null if the data are damaged or encrypted with another key.
 std::optional<Secrets> decrypt(const Bytes& data, const Bytes& key) {

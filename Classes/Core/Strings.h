@@ -10,11 +10,11 @@
 // The string table: all texts that the player sees, by text id.
 namespace Halvorn {
 
-// Reads the table, also again after an update.
+// Reads the table. The game calls this function when it starts, and again after an update.
 void initializeGameString();
 
-// Returns a text, which stays valid for the whole run. Returns "" for id 0 and for an empty entry, and "error string"
-// for an id beyond the table.
+// Returns a text, which stays valid until the game ends. Returns "" for id 0 and for an empty entry, and "error string"
+// if the id is higher than those of the table.
 const char* GameString(uint32_t id);
 
 // Returns a text whose directives, such as "%d", are replaced by the values.

@@ -5,7 +5,7 @@
 // The kinds of things that rewards and shops contain. Tables and messages use the same numbers, but in the records of
 // drops, all numbers are lower by 1.
 //
-// The class Thing has the same constants, for example Thing::Item.
+// The class Thing, with which screens show things, has the same constants: for example, Thing::Item.
 namespace Halvorn::ThingKind {
 
 enum Kind : int32_t {
@@ -25,6 +25,7 @@ enum Kind : int32_t {
   Honour = 9,
   ForgePoints = 10,
 
+  // Has an id, but isn't in the bag.
   HeartMethod = 13
 };
 

@@ -5,30 +5,31 @@
 
 namespace Halvorn {
 
-// Functions through which the network and the model call the layers above them, which they can't include. The app sets
-// these functions when it starts. Until then, they do nothing. Main thread only.
+// Functions that the network and the model call, but that belong to the layers above them. They can't include these
+// layers, so the app sets the functions when it starts. Until then, the functions do nothing. Main thread only.
 struct UiCallbacks {
   // Shows a tip.
   std::function<void(uint32_t textId)> floatingTip = [](auto) {};
 
   // --- Called by the network
 
-  // No connection to the login server or a game server can be made. Ends the login and shows the reason.
+  // Ends the login and shows the reason. Called if a connection to the login server or a game server can't be made, or
+  // is lost during the login.
   std::function<void(uint32_t textId)> loginFailed = [](auto) {};
-  // The client connects to a game server. Loads the tables of the events that run there.
+  // Loads the tables of the events that run on a game server. Called when the client connects to this server.
   std::function<void(uint16_t serverId)> refreshActivityData = [](auto) {};
-  // The client is connected to the login server, and must send the first request there.
+  // Sends the first request to the login server. Called once the client is connected to it.
   std::function<void()> sendDeviceReport = [] {};
-  // The client is connected to a game server, and must request the account's roles.
+  // Requests the account's roles from a game server. Called once the client is connected to it for a new login.
   std::function<void()> requestRoleList = [] {};
 
   // --- Called by the model
 
-  // The player has gained or lost an object. Updates the bottom bar, which has markers for the bag.
+  // Updates the bottom bar, which has markers for the bag. Called when the player has gained or lost an object.
   std::function<void()> bagChanged = [] {};
-  // The server no longer replies to heartbeats. Logs in again and stops blocking touches.
+  // Logs in again, and lets the player tap again. Called if the game server no longer replies to heartbeats.
   std::function<void()> connectionLost = [] {};
-  // The beginner's guide has gone on to its next step without the player. Shows and saves this step.
+  // Shows and saves the current step of the beginner's guide. Called when a new chapter has completed the step before.
   std::function<void()> guideAdvanced = [] {};
 };
 inline UiCallbacks g_uiCallbacks;
