@@ -8,7 +8,7 @@ namespace {
 
 enum RaceRequest : uint8_t { ClaimRaceReward = 2 };
 enum InvitationRequest : uint8_t { ListInvited = 0, InviteLevels = 1, EnterCode = 2, ClaimInviteReward = 4 };
-enum RedPacketRequest : uint8_t { Grab = 2, RankingBefore = 4, RankingOfShares = 5 };
+enum RedPacketRequest : uint8_t { Grab = 2, RankingBeforeOpening = 4, RankingOfShares = 5 };
 enum MealRequest : uint8_t { Eat = 32, MealStatus = 33 };
 
 }  // namespace
@@ -21,8 +21,8 @@ bool Send_NET_GS_OPER_Award(Race race, int32_t goal) {
 
 // --- Invitations
 
-// The activity centre sends these two requests when it opens. They don't block touches, so that the player can use its
-// other tabs in the meantime.
+// The activity centre sends these two requests when it opens. They don't block touches, so the player can use its other
+// tabs before the replies arrive.
 bool requestInviteLevels() { return Request(17, InviteLevels).Send(); }
 bool requestInvited() { return Request(17, ListInvited).Send(); }
 
@@ -35,7 +35,8 @@ bool claimInviteAward(int32_t award) {
 // --- Red packets
 
 bool requestRedPacketRanking(uint32_t packet, bool isOpen) {
-  return Request(18, isOpen ? RankingOfShares : RankingBefore, 4).U32(packet).Send();
+  const RedPacketRequest subId = isOpen ? RankingOfShares : RankingBeforeOpening;
+  return Request(18, subId, 4).U32(packet).Send();
 }
 
 bool grabRedPacket(uint32_t packet, uint32_t tier) {

@@ -15,19 +15,21 @@ bool Send_NET_GS_OPER_Award(Race race, int32_t goal);
 
 // --- Invitations: a new player can enter the code of the player who has invited him (main id 17)
 
-// Requests the highest level for entering a code, and the lowest level for inviting others.
+// Requests two levels: up to the first one, a player can enter a code. From the second one on, he can invite others.
 bool requestInviteLevels();
 // Requests the players whom the player has invited.
 bool requestInvited();
 bool sendInviterCode(uint32_t code);
+// Claims a reward for an invitation. `award` is the id of a row in the table InviteAward.
 bool claimInviteAward(int32_t award);
 
 // --- Red packets: gifts for several players, which open at a fixed time (main id 18)
 
-// Requests the ranking of a red packet. Once the packet is open, this is a ranking of the players by what they have got
-// from it. Before, it ranks them by the level or the combat power that decides their share.
+// Requests the ranking of a red packet. Before the packet opens, the ranking lists the players with the highest level
+// or combat power, because these numbers decide the shares. Afterwards, it lists the players with the largest shares.
 bool requestRedPacketRanking(uint32_t packet, bool isOpen);
-// Takes the player's share. The tier is the one for his level, combat power or rank.
+// Takes the player's share. Each red packet has tiers for different levels, combat powers or ranks. `tier` is the id of
+// the player's own tier.
 bool grabRedPacket(uint32_t packet, uint32_t tier);
 
 // --- The free meal (main id 2)

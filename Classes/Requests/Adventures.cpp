@@ -32,7 +32,7 @@ bool Send_NET_GS_ACTIVY_BATTLE_ENTER(const EventDungeons& dungeons, size_t dunge
   g_player.lastDrops.clear();
   return Request(8, dungeons.entrySubId(), 6)
       .U16(static_cast<uint16_t>(dungeon + 1))
-      .U16(0)
+      .U16(0)  // ignored by the test servers
       .U16(static_cast<uint16_t>(missionId))
       .Send(Wait::SpinnerAfterSecond);
 }
@@ -47,11 +47,14 @@ bool Send_NET_GS_ACTIVY_RESET(const EventDungeons& dungeons, size_t dungeon) {
 }
 
 DungeonSweep DungeonSweep::of(const EventDungeons& dungeons, size_t dungeon) {
+  // If no stage is left, nextMission() returns the last mission.
+  const int stagesLeft = dungeons.stages(dungeon) - dungeons.progress(dungeon);
+  const int missions = std::max(stagesLeft, 1);
+
   // The missions of a dungeon have consecutive ids.
   const int firstMission = dungeons.nextMission(dungeon);
-  const int stagesLeft = dungeons.stages(dungeon) - dungeons.progress(dungeon);
-  const int lastMission = firstMission + std::max(stagesLeft, 1) - 1;
-  return {.dungeon = static_cast<uint16_t>(dungeon + 1),
+  const int lastMission = firstMission + missions - 1;
+  return {.dungeonNumber = static_cast<uint16_t>(dungeon + 1),
           .firstMission = static_cast<uint16_t>(firstMission),
           .lastMission = static_cast<uint16_t>(lastMission)};
 }
@@ -59,9 +62,10 @@ DungeonSweep DungeonSweep::of(const EventDungeons& dungeons, size_t dungeon) {
 namespace {
 
 void reportSweep(const char* event, const DungeonSweep& sweep) {
-  const auto* row = EventDungeons::of(Data::PVE_RUSH_RIVER)->row(sweep.dungeon - 1u);
+  const size_t dungeon = sweep.dungeonNumber - 1u;
+  const auto* row = EventDungeons::of(Data::PVE_RUSH_RIVER)->row(dungeon);
   if (!row) return report(event);
-  report(event, {{"info", formatText("%s %d-%d", row->name, +sweep.firstMission, +sweep.lastMission)}});
+  report(event, {{"info", formatText("%s %d-%d", row->name, sweep.firstMission, sweep.lastMission)}});
 }
 
 }  // namespace

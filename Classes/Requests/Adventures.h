@@ -12,38 +12,41 @@
 // repeat them.
 namespace Halvorn::GameNet {
 
-// --- Event dungeons of the rush river and the valley (main ids 8 and 11). The functions number them from 0.
+// --- Event dungeons of the rush river and the valley (main ids 8 and 11)
+//
+// `dungeon` is the number of a dungeon, which counts from 0. In messages, it counts from 1.
 
 // Starts the battle of the next stage.
 bool Send_NET_GS_ACTIVY_BATTLE_ENTER(const Data::EventDungeons& dungeons, size_t dungeon);
 // Pays for a new run of the dungeon.
 bool Send_NET_GS_ACTIVY_RESET(const Data::EventDungeons& dungeons, size_t dungeon);
 
-// A sweep of the remaining stages of a river dungeon: it collects their rewards without battles.
+// A sweep of the remaining stages of a river dungeon: it collects their rewards without battles. This is the body of
+// the two requests below.
 struct [[gnu::packed]] DungeonSweep {
-  uint16_t dungeon;  // from 1
+  uint16_t dungeonNumber;  // from 1
   uint16_t firstMission;
   uint16_t lastMission;
 
-  // Returns the sweep for a dungeon, which is numbered from 0.
   static DungeonSweep of(const Data::EventDungeons& dungeons, size_t dungeon);
 };
 static_assert(sizeof(DungeonSweep) == 6);
 
-// A sweep takes two requests. The server agrees to the first one, whose request context is the sweep. The handler of
-// this reply then sends the second request, which brings the rewards.
+// Asks the server whether the sweep is possible. The request context is the sweep. If the server agrees, the handler of
+// the reply sends the next request.
 bool Send_NET_GS_TASK_SWEEP_START(const DungeonSweep& sweep);
+// Requests the rewards of the sweep.
 bool Send_NET_GS_TASK_SWEEP_END(const DungeonSweep& sweep);
 
 // --- The dreamland (main ids 10 and 11)
 
-// Raises one of the four powers by a level, for soul points.
+// Raises one of the four powers by a level, for soul points. `power` counts from 0.
 bool Send_NET_GS_TASK_DREAMLANDPOWER(uint8_t power);
 
 // Requests the ranking of the best players.
 bool Send_NET_GS_RANK_DREAM_DATA();
-// Request context of the ranking. The ranking can arrive in several messages, of which only the first one has this
-// context: it replaces the old ranking, and the others are added.
+// Request context of the ranking. A long ranking arrives in several messages, and only the first one has this context.
+// The first message replaces the old ranking, and the others are added to it.
 struct DreamlandRanks {};
 
 // Claims the reward for the player's best run.
@@ -51,6 +54,7 @@ bool Send_NET_GS_RANK_DREAM_AWARD();
 
 // --- The heraldry exchange (main id 20)
 
+// Buys goods for heraldry. `goods` is the id of a row in the table HeraldryExchange.
 bool Send_NET_GS_Heraldry_Exchange(uint8_t goods, uint8_t count);
 // Request context of the exchange.
 struct HeraldryExchange {

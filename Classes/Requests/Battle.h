@@ -11,11 +11,11 @@ namespace Halvorn::GameNet {
 
 // --- The story
 
-// Starts the next idle battle in a chapter, or a battle against the chapter's boss. If it is too early for an idle
-// battle, the server only moves the idle battles to this chapter.
+// Starts an idle battle in a chapter, or a battle against the chapter's boss. If it is too early for the next idle
+// battle, the request only chooses the chapter for the idle battles.
 bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss);
 
-// Changes the settings for the rewards of battles: see PlayerNumbers::battleFlags.
+// Changes the settings for the rewards of battles. `flags` is the new value of PlayerNumbers::battleFlags.
 bool Send_NET_GS_BATTLE_FLAG(uint8_t flags);
 
 // Id of the item that gives another attempt against a boss.
@@ -30,34 +30,38 @@ enum class BossPayment : uint16_t {
 // Sweeps a chapter's boss. Returns false if the player has no ticket to pay with.
 bool Send_NET_GS_BATTLE_BOSS_SWEEP(uint16_t chapter, BossPayment payment);
 
-// Ends the current sweep of a mission, and requests its rewards. `battles` is the number with which the sweep has
-// begun. The popup of the sweep sends the request that begins it.
-bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t mission, uint16_t battles);
-// Request contexts of the two requests that begin and end a sweep.
+// Request context of beginning the sweep of a mission. The popup CSaoDangLayer sends this request.
 struct BegunSweep {
   uint16_t mission;
-  uint16_t battles;
+  uint16_t battles;  // that the player has chosen
 };
+
+// Ends the sweep of a mission, and requests its rewards. `battles` is the number of battles that the player has chosen
+// at the beginning. If the sweep ends early, the server counts fewer.
+bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t mission, uint16_t battles);
+// Request context of ending the sweep.
 struct EndedSweep {
   uint16_t mission;
-  uint16_t battles;  // as in BegunSweep
+  uint16_t battles;  // that the player has chosen
 };
 
-// --- Stages. These functions start the battle of a stage, or sweep the stage if `sweep` is 1. They return false for an
-// unknown stage.
+// --- Stages
+//
+// If `sweep` is 0, these functions start the battle of a stage. If it is 1, they sweep the stage. They return false if
+// the stage doesn't exist.
 
-// For the noble houses, whose stages count from 1.
+// A stage of the noble houses. The stages count from 1.
 bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
 
-// For the trials, whose chapters count from 1 and their stages from 0.
+// A stage of a trial. The chapters count from 1, and the stages of each chapter from 0.
 bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep);
-// Request context of a trial's sweep.
+// Request context of sweeping a trial's stage.
 struct TrialSweep {
   int chapter;
   int stage;
 };
 
-// For the stages of the reincarnation, which have ids.
+// A stage of the reincarnation. `stage` is its id in the table of these stages.
 bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
 
 // --- Other battles
@@ -65,7 +69,7 @@ bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
 // Starts the next stage of the dreamland, with one of the missions that the server offers for it.
 bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t mission);
 
-// Attacks the world boss. `value` is always 0, and the test servers ignore it.
+// Attacks the world boss. The meaning of `value` is unknown: it is always 0, and the test servers ignore it.
 bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t boss, uint16_t value);
 
 }  // namespace Halvorn::GameNet

@@ -13,9 +13,10 @@
 // repeat them.
 namespace Halvorn::GameNet {
 
-// --- Heart methods: techniques that a hero practises in slots of their own
+// --- Heart methods: techniques that a hero practises for better properties
 
-// Puts a heart method into one of the hero's slots. `formerUid` is the method that is there, or 0.
+// Lets a hero practise a heart method. Each hero has several slots for heart methods, and `slot` counts from 1.
+// `formerUid` is the method that is in this slot now, or 0. The request context is a HeroBefore.
 bool Send_NGL_ReplaceSoulMethod(const Data::CHero& hero, uint64_t methodUid, uint64_t formerUid, uint8_t slot);
 
 // Gives a heart method the stored experience, at most as much as its next level needs.
@@ -34,11 +35,11 @@ struct ConvertedMethod {
   uint64_t uid;
 };
 
-// --- Reincarnation of the lead hero
+// --- Reincarnation: the lead hero's rebirth, which raises his properties
 
-// Gives up the stages won so far, for a reward, and begins again with the first one.
+// Begins again with the first of the reincarnation's stages. The player gets a reward for the stages that he has won.
 bool Send_NGL_ResetChapterTimes();
-// Draws a new random property for one of the hero's three slots, which count from 0.
+// Draws a new random property. The hero has three slots for random properties, and `slot` counts from 0.
 bool Send_NGL_ReinUpProPerty(uint8_t slot);
 // Lets the hero be reborn.
 bool Send_NGL_ReliveRecarnation();

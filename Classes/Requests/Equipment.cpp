@@ -42,6 +42,9 @@ enum GemRequest : uint8_t { MergeGems = 1, AdvanceGem = 2 };
 
 namespace {
 
+constexpr uint16_t kNoSlot = 0xFFFF;
+
+// Puts a piece on a hero, or takes it off if `slot` is kNoSlot. Otherwise, `slot` is the kind of the piece.
 bool sendWearing(EquipmentRequest subId, const CHero& hero, const CEquip& piece, uint16_t slot) {
   return Request(4, subId, 20)
       .U16(piece.GetEquipType())
@@ -58,21 +61,21 @@ bool Send_NGE_Equip_Wear(const CHero& hero, const CEquip& piece) {
   const CEquip* formerPiece = hero.GetEquip(piece.GetEquipType());
   const bool canTakeGems = piece.openGemSlots >= kSlotsForAllGems && !piece.HasGems();
   const bool movesGems = formerPiece && formerPiece->HasGems() && canTakeGems;
-  return sendWearing(movesGems ? PutOnAndMoveGems : PutOnOrTakeOff, hero, piece, piece.GetEquipType());
+  const EquipmentRequest subId = movesGems ? PutOnAndMoveGems : PutOnOrTakeOff;
+  return sendWearing(subId, hero, piece, piece.GetEquipType());
 }
 
 bool Send_NGE_Equip_TakeOff(const CHero& hero, const CEquip& piece) {
-  constexpr uint16_t kNoSlot = 0xFFFF;
   return sendWearing(PutOnOrTakeOff, hero, piece, kNoSlot);
 }
 
 // --- Improving a piece
 
 bool Send_NGE_Equip_Enhance(const CEquip& piece, uint64_t stonePileUid, uint16_t stoneCount) {
-  constexpr uint8_t kUnknown = 1;  // the test servers ignore it
+  constexpr uint8_t kLevels = 1;  // ignored by the test servers
   return Request(4, Enhance, 19)
       .U64(piece.uid)
-      .U8(kUnknown)
+      .U8(kLevels)
       .U64(stonePileUid)
       .U16(stoneCount)
       .Send(Wait::SpinnerAfterSecond);
@@ -83,7 +86,10 @@ bool Send_NGE_Equip_Utmost_Enhance(const CEquip& piece, uint8_t property, uint8_
 }
 
 bool Send_NGE_Equip_Pure(const CEquip& piece) {
-  return Request(4, Reforge, 9).U8(0).U64(piece.uid).Send(Wait::SpinnerAfterSecond);
+  return Request(4, Reforge, 9)
+      .U8(0)  // ignored by the test servers
+      .U64(piece.uid)
+      .Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGE_Equip_Evolution(const CEquip& piece, std::span<const Material> materials) {
@@ -105,7 +111,7 @@ bool Send_NGE_Equip_God_Transform(const CEquip& from, const CEquip& to) {
   return Request(4, TransferDivine, 17)
       .U64(from.uid)
       .U64(to.uid)
-      .U8(static_cast<uint8_t>(from.divine[0]))
+      .U8(static_cast<uint8_t>(from.divine[0]))  // ignored by the test servers
       .Send(Wait::SpinnerAfterSecond);
 }
 
@@ -144,7 +150,9 @@ bool Send_NEI_Gem_Up(uint64_t gemPileUid, uint16_t target) {
 // --- The furnace, the forge and the mount
 
 bool Send_NGE_Equip_Smelt() {
+  // The furnace can also give things. They arrive in a drop message before the reply, whose handler shows these lists.
   Data::g_drops = {};
+
   const auto& pieces = Data::g_equipment.pSmeltEquip;
   Request request(4, Smelt, static_cast<uint16_t>(1 + 8 * pieces.size()));
   return appendUidList(request, pieces).Send(Wait::SpinnerAfterSecond);
@@ -156,7 +164,7 @@ bool Send_NGE_Equip_Normal_View(std::any requestContext) {
 
 bool Send_NGE_Equip_Normal_Forge(ForgeAction action) {
   return Request(4, UseForge, 2)
-      .U8(static_cast<uint8_t>(g_player.level))
+      .U8(static_cast<uint8_t>(g_player.level))  // ignored by the test servers
       .U8(static_cast<uint8_t>(action))
       .Send(Wait::SpinnerAfterSecond);
 }

@@ -8,7 +8,8 @@
 #include "Classes/GameLogic/Hero.h"
 
 // Requests about equipment (main id 4) and gems (main id 9). All functions return whether the request was sent; see
-// Request::Send. Objects are passed by reference or by their unique id.
+// Request::Send. Objects are passed by reference or by their unique id. Items of one kind form a *pile* in the bag,
+// which has one unique id.
 namespace Halvorn::GameNet {
 
 // --- Wearing
@@ -20,10 +21,11 @@ bool Send_NGE_Equip_TakeOff(const Data::CHero& hero, const Data::CEquip& piece);
 
 // --- Improving a piece
 
-// Requests one enhancement, for stones.
+// Raises the piece by one enhancement level, for stones.
 bool Send_NGE_Equip_Enhance(const Data::CEquip& piece, uint64_t stonePileUid, uint16_t stoneCount);
 
-// Gives the piece a best enhancement: a further bonus for one property, with a grade from 1 to 4.
+// Gives the piece a best enhancement: a further bonus for one of its properties. `grade` is from 1 to 4, and a higher
+// grade gives a higher bonus.
 bool Send_NGE_Equip_Utmost_Enhance(const Data::CEquip& piece, uint8_t property, uint8_t grade);
 
 // Reforges the piece, which draws its random values anew.
@@ -34,7 +36,7 @@ struct Material {
   uint64_t item;  // unique id of the pile
   uint16_t count;
 };
-// Turns the piece into the one of the next rank.
+// Turns the piece into the piece of the next rank.
 bool Send_NGE_Equip_Evolution(const Data::CEquip& piece, std::span<const Material> materials);
 
 // Raises the divine attributes of a piece by feeding other divine pieces to it.
@@ -53,7 +55,7 @@ struct OpenedGemSlot {
   uint64_t uid;
 };
 
-// Sets a gem into a slot, or takes it out. The slots count from 0.
+// These functions put a gem into a slot, and take it out. The slots count from 0.
 bool Send_NGE_Equip_Embed(const Data::CEquip& piece, uint64_t gemPileUid, uint8_t slot);
 bool Send_NGE_Equip_UnEmbed(const Data::CEquip& piece, uint8_t slot);
 
@@ -62,11 +64,12 @@ struct GemSlot {
   uint64_t piece = 0;  // unique id
   uint8_t hole = 255;  // index of the slot
 };
-// Merges gems of one kind into better ones. If `gemSlot` is given, the gem there is one of the `count` gems, and the
+// Merges `count` gems of one kind into better ones. If `gemSlot` is given, the gem in this slot is one of them, and the
 // better gem replaces it.
 bool Send_NEI_Gem_Merge(uint64_t gemPileUid, uint32_t count, GemSlot gemSlot = {});
 
-// Turns a gem of the highest ordinary level into one of four special gems. `target` is their number, from 1 to 4.
+// Turns a gem of the highest ordinary level into a special gem. There are four of them, and `target` chooses one, from
+// 1 to 4.
 bool Send_NEI_Gem_Up(uint64_t gemPileUid, uint16_t target);
 
 // --- The furnace, the forge and the mount
@@ -74,13 +77,15 @@ bool Send_NEI_Gem_Up(uint64_t gemPileUid, uint16_t target);
 // Turns the pieces in EquipmentState::pSmeltEquip into smelting points.
 bool Send_NGE_Equip_Smelt();
 
-// Requests the thing that the forge offers. The reply opens the forge, unless the request context is ScreenRefresh.
+// Requests the thing that the forge offers. The reply opens the forge. If the forge is open already, pass a
+// ScreenRefresh as the request context: the reply then only updates the forge.
 bool Send_NGE_Equip_Normal_View(std::any requestContext = {});
 
 enum class ForgeAction : uint8_t { Forge = 1, Refresh = 2 };
 // Forges the offered thing, or pays for another offer.
 bool Send_NGE_Equip_Normal_Forge(ForgeAction action);
 
+// Raises the mount by a level.
 bool Send_NGE_Equip_Ride_Level_Up();
 
 }  // namespace Halvorn::GameNet

@@ -49,7 +49,7 @@ bool Send_NGH_Hero_Field(uint64_t heroUid) {
   constexpr int kFirstPartnerSlot = 1;
   constexpr int kMaxSlots = 6;  // the lineup page has no more
 
-  // A free slot counts as weaker than any partner.
+  // A free slot counts as weaker than any partner, so the first free slot is chosen.
   const auto combatPowerAt = [](int slot) {
     const Data::CHero* partner = g_player.GetHeroFromDisplayList(static_cast<size_t>(slot));
     return partner ? partner->GetHeroZhanLi() : -1;
@@ -69,7 +69,7 @@ bool Send_NGH_Hero_Mature(uint64_t heroUid, uint8_t mode, int times, uint16_t wi
       .U64(heroUid)
       .U8(mode)
       .U8(static_cast<uint8_t>(times))
-      .U8(0)
+      .U8(0)  // ignored by the test servers
       .U16(wishes)
       .Send(Wait::SpinnerAtOnce, AttributeTraining{heroUid});
 }
@@ -77,6 +77,7 @@ bool Send_NGH_Hero_Mature(uint64_t heroUid, uint8_t mode, int times, uint16_t wi
 bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten) {
   constexpr uint8_t kOnce = 1, kTenTimes = 2;
   const AptitudeTraining context{.times = static_cast<uint16_t>(ten ? 10 : 1), .hero = HeroBefore(hero)};
+  // In spite of its name, this function requests aptitude training.
   return hero.Send_NGS_Hero_Mature(ten ? kTenTimes : kOnce, context);
 }
 
@@ -104,7 +105,9 @@ bool Send_NGH_Hero_Aptitude(uint64_t heroUid, uint64_t pileUid, uint16_t itemCou
 
 bool Send_NGH_Hero_Breakthrough(uint64_t heroUid, uint16_t stones, std::span<const uint64_t> duplicates) {
   Request request(5, BreakThrough, static_cast<uint16_t>(19 + 8 * duplicates.size()));
-  request.U64(heroUid).U64(0).U16(stones);
+  request.U64(heroUid)
+      .U64(0)  // ignored by the test servers
+      .U16(stones);
   return appendUidList(request, duplicates).Send(Wait::SpinnerAfterSecond, BreakingThrough{heroUid});
 }
 

@@ -17,7 +17,7 @@ namespace Halvorn::GameNet {
 // --- Changes of a hero's properties
 
 // Copy of a hero's properties before a request that can change them. It is the request context, or a part of it. The
-// handler of the reply compares it with the new properties, and shows the changes.
+// reply's handler compares the copy with the new properties, and shows the changes.
 struct HeroBefore {
   explicit HeroBefore(const Data::CHero& hero) : uid(hero.uid), properties(hero.properties) {}
 
@@ -25,7 +25,7 @@ struct HeroBefore {
   std::array<float, Data::kHeroProperties> properties;
 };
 
-// Returns the HeroBefore of the lead hero, or an empty value if there is no lead hero.
+// Returns a request context: the HeroBefore of the lead hero, or an empty value if there is no lead hero.
 std::any leadHeroSnapshot();
 
 // --- The lineup: the heroes that fight for the player
@@ -40,10 +40,10 @@ bool Send_NGH_Hero_Field(uint64_t heroUid);
 // --- Training
 
 // Requests attribute training, which changes strength, agility, intelligence and stamina at random.
-// - `mode` is 1 for silver, and 2 to 4 for ingots. A higher mode gives better results.
+// - `mode` is 1 for training that costs silver. For ingots, it is 2, 3 or 4, and a higher mode gives better results.
 // - `times` is 1 or 10.
-// - `wishes` decides which results the server applies. Bits 1 to 4 choose attributes: one of them must rise, or all of
-//   them if bit 0 is set. If no attribute is chosen, the server applies every result.
+// - `wishes` is a mask. Bits 1 to 4 choose attributes. The server applies a result only if one of the chosen attributes
+//   rises, or all of them if bit 0 is set. If no attribute is chosen, the server applies every result.
 bool Send_NGH_Hero_Mature(uint64_t heroUid, uint8_t mode, int times, uint16_t wishes);
 // Request context of the attribute training.
 struct AttributeTraining {
@@ -51,13 +51,14 @@ struct AttributeTraining {
 };
 // A result of the attribute training, as the reply contains it.
 struct [[gnu::packed]] _SHeroMature {
-  uint64_t unread;
+  uint64_t heroUid;    // nothing reads it
   int16_t changes[4];  // of strength, agility, intelligence and stamina
   uint8_t applied;     // 1 if the server has applied them
 };
 static_assert(sizeof(_SHeroMature) == 17);
 
-// Requests aptitude training, once or ten times. It raises critical hits and toughness.
+// Requests aptitude training, which raises critical hits and toughness. If `ten` is true, the hero is trained ten
+// times, else once.
 bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten);
 // Request context of the aptitude training.
 struct AptitudeTraining {
@@ -65,8 +66,8 @@ struct AptitudeTraining {
   HeroBefore hero;
 };
 
-// Requests special training, which offers new values for five properties. `locked` contains the indexes of the values
-// that must stay the same.
+// Requests special training, which offers new values for five properties. `locked` contains the indexes of the
+// properties whose values must stay the same.
 bool Send_NGH_Hero_Enhance_Preview(uint64_t heroUid, std::span<const uint8_t> locked);
 // Accepts the offered values.
 bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero);
@@ -93,7 +94,7 @@ struct BreakingThrough {
   uint64_t hero;  // unique id
 };
 
-// Requests a power transfer: the hero gets the experience of others, who disappear.
+// Requests a power transfer: the hero gets the experience of the consumed heroes, who disappear.
 bool Send_NGH_Hero_Feed(uint64_t heroUid, std::span<const uint64_t> consumed);
 
 // --- Acupoints: points on the lead hero's body that add properties once they are open

@@ -15,6 +15,7 @@ namespace {
 enum LoginRequest : uint8_t { LogIn = 6, DeviceReport = 8 };
 enum RoleRequest : uint8_t { Logout = 3, RoleList = 72 };
 
+// Returns the id of this device in messages: a prefix and the IMEI, or the MAC address if there is no IMEI.
 std::string deviceId() {
   const std::string& id = Config::IMEI.empty() ? Config::MAC : Config::IMEI;
   return "and_" + id;
@@ -40,6 +41,7 @@ void sendAccountLogin(const std::string& account, const std::string& password) {
 }
 
 void sendDeviceReport() {
+  // The line names the network event after which the report is sent.
   Logger::LogInfo("handleLoginNetworkCallback_NET_ReadKey g_iPlatfromID=%d", Config::g_iPlatfromID);
   Request(1, DeviceReport, 68).I32(Config::g_iPlatfromID).Text(deviceId(), 64).Send();
 }
@@ -47,7 +49,8 @@ void sendDeviceReport() {
 // --- The game server
 
 bool selectServer(uint16_t number) {
-  const auto server = std::ranges::find_if(g_gsServerList, [=](const auto& s) { return s.number == number; });
+  const auto hasNumber = [=](const _SGameServerInfo& server) { return server.number == number; };
+  const auto server = std::ranges::find_if(g_gsServerList, hasNumber);
   if (server == g_gsServerList.end()) return false;
   g_ServerIndex = static_cast<int32_t>(server - g_gsServerList.begin());
   return true;
@@ -64,8 +67,7 @@ bool checkGameServer() {
   if (status == Net::NetTcpUnit::NS_Running) return true;
 
   g_uiCallbacks.floatingTip(kTapAgainText);
-  const bool isConnecting = status != Net::NetTcpUnit::NS_Idle;
-  if (!isConnecting) connectGameServer(g_ServerIndex);
+  if (status == Net::NetTcpUnit::NS_Idle) connectGameServer(g_ServerIndex);
   return false;
 }
 

@@ -14,13 +14,14 @@ namespace Halvorn::GameNet {
 // Index of the remembered account that the player has chosen, for getLoginInfo(). The most recent account has index 0.
 inline int g_AccountIndex = 0;
 
-// Id of the account for the statistics.
+// Id of the account in reports to the statistics.
 inline std::string g_TDAccountId;
 
-// Logs in to the login server. If both texts are empty, the server creates an account. It chooses the name, which is
-// also the password.
+// Logs in to the login server. If both texts are empty, the server creates a new account. The server chooses the
+// account's name, which is also its password.
 void sendAccountLogin(const std::string& account, const std::string& password);
-// Whether the current login creates an account.
+
+// Whether the current login creates a new account.
 inline bool g_bFastRegister = false;
 
 // Identifies this device to the login server. The reply contains the game servers, and the accounts that this device
@@ -35,8 +36,8 @@ bool selectServer(uint16_t number);
 // Returns the game server that the player has chosen, or null if the client hasn't received the list of servers yet.
 const _SGameServerInfo* selectedServer();
 
-// Returns whether the client is connected to the game server. If not, shows a tip and connects again. The pages between
-// the login and the game call this before each request.
+// Returns whether the client is connected to the game server. If not, shows a tip and connects again. The pages on
+// which the player chooses or creates a role call this function before each request.
 bool checkGameServer();
 
 // --- The role

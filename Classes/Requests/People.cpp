@@ -20,7 +20,7 @@ enum GameMasterRequest : uint8_t { Command = 5 };
 // --- The player
 
 bool Send_NGL_SetSign(const std::string& signature) {
-  // Request::Text would end the field with a zero. A signature can fill the whole field.
+  // A signature can fill the whole field. Request::Text() would cut it, because it always ends the field with a zero.
   std::array<char, kLongestSignature> field{};
   signature.copy(field.data(), field.size());
   return Request(2, SetSignature, field.size())
@@ -36,8 +36,10 @@ bool Send_NGL_CHANGE_ROLE_NAME(const std::string& name) {
 // --- Other players
 
 bool Send_NGL_GetCharInfo(uint32_t roleId) {
-  constexpr uint8_t kUnknown = 1;  // the test servers ignore it
-  return Request(2, ShowPlayer, 5).U8(kUnknown).U32(roleId).Send(Wait::SpinnerAfterSecond);
+  return Request(2, ShowPlayer, 5)
+      .U8(1)  // ignored by the test servers
+      .U32(roleId)
+      .Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NET_GS_RANK_TOP() { return Request(10, BestPlayers).Send(Wait::SpinnerAfterSecond); }

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <string>
 
-// Requests about the player and others (main ids 2 and 10), and the commands of game masters (main id 3). All functions
-// return whether the request was sent; see Request::Send.
+// Requests about the player and other players (main ids 2 and 10), and the commands of game masters (main id 3). All
+// functions return whether the request was sent; see Request::Send.
 namespace Halvorn::GameNet {
 
 // --- The player
@@ -29,7 +29,7 @@ bool Send_NGL_GetCharInfo(uint32_t roleId);
 
 // Requests the best players of the arena.
 bool Send_NET_GS_RANK_TOP();
-// Requests the best pieces of a kind of equipment.
+// Requests the best pieces of equipment of one kind.
 bool Send_NET_GS_RANK_EQUIP_TOP(uint16_t kind);
 
 // --- Game masters: players who may send commands to the server

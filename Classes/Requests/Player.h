@@ -21,7 +21,8 @@ struct [[gnu::packed]] Sale {
   uint16_t count;  // of items; 1 for other objects
 };
 bool Send_NGL_SellItem(std::span<const Sale> sales);
-// Request context of a sale. The server sends the same message when the player loses heroes for other reasons.
+// Request context of a sale. The server sends the same message as the reply when heroes were used up for something
+// else. Only with this context does the handler report them as sold.
 struct PlayerSells {};
 
 // Uses items of a pile.
@@ -38,7 +39,7 @@ bool Send_NGL_Extend_Package();
 
 enum class Refill : uint8_t { Stamina = 1, ArenaEnergy = 2 };
 
-// Buys stamina or arena energy. `choice` is a Refill, and this Refill is the request context.
+// Buys stamina or arena energy. `choice` is the number of a Refill. The request context is this Refill.
 bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice);
 
 }  // namespace Halvorn::GameNet

@@ -55,7 +55,7 @@ bool refreshVipShop() { return Request(12, RefreshVipShop).Send(Wait::SpinnerAft
 namespace {
 
 bool buyAll(ShopRequest subId, const Goods& goods) {
-  constexpr uint16_t kAllGoods = 0xFFFF;  // in place of the number of one of the goods
+  constexpr uint16_t kAllGoods = 0xFFFF;  // instead of a place
   return Request(12, subId, 4).U16(kAllGoods).U16(static_cast<uint16_t>(goods.size())).Send(Wait::SpinnerAfterSecond);
 }
 
@@ -77,29 +77,29 @@ bool draw(Draw kind, Wait wait) {
 
 namespace {
 
-// Keys of two settings: the role that is about to pay, and all its recharges until then.
-constexpr const char* kPayer = "payer";
-constexpr const char* kPaidBefore = "paidBefore";
+// Keys of two stored settings: the role that is about to pay, and the sum of its recharges until then.
+constexpr const char* kPayerKey = "payer";
+constexpr const char* kPaidBeforeKey = "paidBefore";
 
-// Returns a text that identifies the role. It contains the server, because each server numbers its own roles.
-std::string payer() { return formatText("%d:%u", g_SelectedServerId, g_player.roleId); }
+// Returns a text that identifies the player's role. It contains the server, because each server numbers its own roles.
+std::string currentRole() { return formatText("%d:%u", g_SelectedServerId, g_player.roleId); }
 
 }  // namespace
 
 void expectPaymentReport() {
-  engine::settings::set(kPayer, payer());
-  engine::settings::set(kPaidBefore, g_player.rechargeTotal);
+  engine::settings::set(kPayerKey, currentRole());
+  engine::settings::set(kPaidBeforeKey, g_player.rechargeTotal);
   engine::settings::save();
 }
 
 void onPaymentReported() {
-  engine::settings::set(kPayer, "");
+  engine::settings::set(kPayerKey, "");
   engine::settings::save();
 }
 
 bool isPaymentReportPending() {
-  const bool isPayer = engine::settings::text(kPayer) == payer();
-  return isPayer && g_player.rechargeTotal > engine::settings::integer(kPaidBefore);
+  const bool isPayer = engine::settings::text(kPayerKey) == currentRole();
+  return isPayer && g_player.rechargeTotal > engine::settings::integer(kPaidBeforeKey);
 }
 
 }  // namespace Halvorn::GameNet

@@ -11,6 +11,7 @@ namespace Halvorn::GameNet {
 
 // --- Shops whose goods the server chooses: the mall, the arena's shop (where honour is the currency) and the VIP shop
 
+// These values are also the sub ids of the requests for the goods.
 enum class GoodsOf : uint8_t { Mall = 10, HonourShop = 14, VipShop = 26 };
 
 // Requests the current goods of a shop.
@@ -19,8 +20,9 @@ bool requestGoods(GoodsOf shop, Wait wait = Wait::None);
 // Requests the goods of all shops, if they are outdated.
 void requestStaleGoods(Wait wait);
 
-// Marks the goods of all shops as outdated and removes them, because a new day may have begun. The server then has
-// other goods, but a purchase names only their place in the shop: the player would buy something else than he has seen.
+// Removes the goods of all shops, and marks them as outdated. Called when a new day may have begun: then the server has
+// other goods. A purchase names only the place of the goods in the shop. With the old goods on the screen, the player
+// would buy something else than he sees.
 void markGoodsStale();
 
 // These functions pay for other goods.
@@ -41,7 +43,7 @@ enum class Draw : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
 
 // Requests a draw. The heroes and books arrive before the reply, and are listed in Data::g_drops.
 bool draw(Draw kind, Wait wait);
-// Request context of the draw: the client keeps it with the request, because the reply doesn't repeat it.
+// Request context of the draw: a value that the client keeps with the request, because the reply doesn't repeat it.
 struct AskedDraw {
   Draw kind;
   uint32_t ingots;  // the player's ingots before the request
@@ -49,15 +51,16 @@ struct AskedDraw {
 
 // --- Recharges
 //
-// To pay, the player leaves the game, and its connection can get lost. Then the server's report of the payment is lost,
-// too. So the client remembers that it expects this report. If the recharge has arrived by the next login, the client
-// reports it then.
+// After a recharge, the server sends a *payment report*, and the client tells the player that the recharge has arrived.
+// But while the player pays, he isn't in the game. If the connection is lost meanwhile, the report is lost, too. So the
+// client stores that it expects a report. At the next login, it checks whether the role has more recharges than before,
+// and tells the player then.
 
-// Remembers that the role is about to pay.
+// Stores that the role is about to pay.
 void expectPaymentReport();
-// Forgets that a report is expected.
+// Stores that no report is expected any more.
 void onPaymentReported();
-// Returns whether the role has recharged since expectPaymentReport(), without a report.
+// Returns whether the role has recharged since expectPaymentReport(), but the report is missing.
 bool isPaymentReportPending();
 
 }  // namespace Halvorn::GameNet

@@ -27,14 +27,16 @@ enum SkillRequest : uint8_t {
 SkillSlots carriedSkills(const Data::CHero& hero, SkillSet set) {
   SkillSlots uids{};
   for (size_t slot = 0; slot < uids.size(); ++slot) {
-    const Data::CSkill* skill = set == SkillSet::Normal ? hero.GetSkill(slot) : hero.GetPVPSkill(slot);
+    const bool isNormal = set == SkillSet::Normal;
+    const Data::CSkill* skill = isNormal ? hero.GetSkill(slot) : hero.GetPVPSkill(slot);
     if (skill) uids[slot] = skill->uid;
   }
   return uids;
 }
 
 bool Send_NGS_Skill_Move(const Data::CHero& hero, SkillSet set, const SkillSlots& skills) {
-  Request request(6, set == SkillSet::Normal ? ArrangeNormal : ArrangePvP, 48);
+  const SkillRequest subId = set == SkillSet::Normal ? ArrangeNormal : ArrangePvP;
+  Request request(6, subId, 48);
   request.U64(hero.uid);
   for (const uint64_t skill : skills) {
     request.U64(skill);
@@ -55,20 +57,21 @@ bool Send_NGS_Skill_LevelUP(uint64_t skillUid, std::span<const uint64_t> food) {
   return request.Send(Wait::SpinnerAfterSecond, SkillFood{{food.begin(), food.end()}});
 }
 
-bool Send_NGS_Skill_TanSuo(bool gold) {
+bool Send_NGS_Skill_TanSuo(bool forIngots) {
   // Everything that arrives before the reply is a find of this exploration.
   g_player.lastDrops.clear();
-  return Request(6, Explore, 2).U8(gold).U8(g_player.explorationCave).Send(Wait::SpinnerAfterSecond);
+  return Request(6, Explore, 2).U8(forIngots).U8(g_player.explorationCave).Send(Wait::SpinnerAfterSecond);
 }
 
-// The two functions below send the same message with different fields.
+// The two functions below send the same message with different fields. The test servers distinguish them by the second
+// byte. For a skill, it is 0, because the ids of skills are small. For a book, it is the quality.
 
 bool Send_NGS_Skill_DuiHuan(uint16_t skillId, uint16_t price) {
   return Request(6, Buy, 4).U16(skillId).U16(price).Send(Wait::SpinnerAfterSecond, BoughtSkill{skillId});
 }
 
-bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t index) {
-  return Request(6, Buy, 4).U8(race).U8(quality).U16(index).Send(Wait::SpinnerAfterSecond);
+bool Send_NGS_Skill_Book(uint8_t characterClass, uint8_t quality, uint16_t index) {
+  return Request(6, Buy, 4).U8(characterClass).U8(quality).U16(index).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books) {

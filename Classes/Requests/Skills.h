@@ -41,7 +41,10 @@ struct SkillFood {
 };
 
 // Explores the next cave, for ingots or for silver. The finds arrive before the reply.
-bool Send_NGS_Skill_TanSuo(bool gold);
+bool Send_NGS_Skill_TanSuo(bool forIngots);
+
+// Things that the player has received, for example from an exploration.
+using Drops = Data::PlayerNumbers::Drops;
 
 // Buys a skill. Its price is a number of skill pieces, which are items.
 bool Send_NGS_Skill_DuiHuan(uint16_t skillId, uint16_t price);
@@ -51,10 +54,10 @@ struct BoughtSkill {
 };
 
 // Buys a skill book for skill points. `index` is its place among the books for this character class and quality.
-bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t index);
+bool Send_NGS_Skill_Book(uint8_t characterClass, uint8_t quality, uint16_t index);
 
-// Fuses up to five skill books of one quality. This gives skill points, and sometimes a better book. Zeros in `books`
-// stand for no book.
+// Fuses up to five skill books of one quality. This gives skill points, and sometimes a better book. If there are fewer
+// than five, the other elements of `books` are 0.
 bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books);
 
 // --- The skills of partners
@@ -69,8 +72,5 @@ struct RaisedSkill {
   uint64_t hero;  // unique id
   uint16_t book;  // id of the item
 };
-
-// Objects that the player has received.
-using Drops = Data::PlayerNumbers::Drops;
 
 }  // namespace Halvorn::GameNet

@@ -30,7 +30,8 @@ void requestRedPackets() { Request(2, RedPackets).Send(); }
 
 bool reportTaps(int taps, bool isChallenge, const TapWorth& worth) {
   const auto reportedTaps = static_cast<uint16_t>(std::min<int>(taps, std::numeric_limits<uint16_t>::max()));
-  return Request(2, isChallenge ? ChallengeTaps : Taps, 2).U16(reportedTaps).Send(Wait::SpinnerAfterSecond, worth);
+  const WealthGodRequest subId = isChallenge ? ChallengeTaps : Taps;
+  return Request(2, subId, 2).U16(reportedTaps).Send(Wait::SpinnerAfterSecond, worth);
 }
 
 bool requestWealthGodLevelUp(const WealthGodLevelUpPrice& price) {
@@ -39,7 +40,8 @@ bool requestWealthGodLevelUp(const WealthGodLevelUpPrice& price) {
 
 int64_t wealthGodSecondsLeft() {
   const double secondsLeft = g_events.wealthGodReadyAt - engine::steadyClock();
-  return std::max<int64_t>(0, std::llround(std::ceil(secondsLeft)));
+  const auto wholeSeconds = static_cast<int64_t>(std::ceil(secondsLeft));
+  return std::max<int64_t>(wholeSeconds, 0);
 }
 
 bool requestWealthGodCoolDownReset() { return Request(2, ResetCoolDown).Send(Wait::SpinnerAfterSecond); }

@@ -3,8 +3,9 @@
 #include <cstdint>
 
 // Requests about the wealth god and his red packets (main id 2). The player taps the god for a few seconds, which is
-// called a run. Each tap is worth some silver. After several runs, the player can challenge the god: the taps of this
-// run take the god's life. If the player wins, he can raise the god's level.
+// called a *run*. Each tap is worth some silver. After several runs, the player can challenge the god: the taps of the
+// next run then also take the god's life. If the player wins, the god drops a red packet, and the player can raise the
+// god's level.
 //
 // Some structs below are request contexts: values that the client keeps with a request, because the reply doesn't
 // repeat them. Functions that return a bool return whether the request was sent; see Request::Send.
@@ -12,7 +13,7 @@ namespace Halvorn::GameNet {
 
 // Requests the state of the wealth god.
 void requestMammonInfo();
-// Requests the red packets on the hub.
+// Requests the red packets of all players, which the hub shows.
 void requestRedPackets();
 
 // Request context of a finished run.
@@ -22,16 +23,18 @@ struct TapWorth {
 // Reports a finished run.
 bool reportTaps(int taps, bool isChallenge, const TapWorth& worth);
 
-// Request context of the level-up: the items that it takes. The reply's handler removes them from the bag.
+// Request context of the level-up: the items that it costs besides silver. The reply's handler removes them from the
+// bag.
 struct WealthGodLevelUpPrice {
   int32_t item;
   int32_t count;
 };
 bool requestWealthGodLevelUp(const WealthGodLevelUpPrice& price);
 
-// Returns the seconds until the next run. The god needs this time after each run.
+// Returns the seconds until the next run. The god needs a rest after each run, which also goes on while his screen is
+// closed.
 int64_t wealthGodSecondsLeft();
-// Pays for the next run without waiting.
+// Pays for ending the rest at once.
 bool requestWealthGodCoolDownReset();
 
 }  // namespace Halvorn::GameNet

@@ -6,13 +6,14 @@
 // is in Battle.h. All functions return whether the request was sent; see Request::Send.
 namespace Halvorn::GameNet {
 
-// Requests the state of the boss. Does nothing until the server has sent it for the first time.
+// Requests the state of the boss. The server also sends this state by itself. Until it has done so for the first time,
+// this function does nothing.
 bool Send_NET_GS_Boss_Open_Status();
 
 // Requests the players who have done the most damage.
 bool requestBossRanking(Wait wait = Wait::None);
 
-// Asks the server to attack the boss for the player, or to stop doing so.
+// Asks the server to attack the boss automatically for the player, or to stop doing so.
 bool applyForBoss(bool applies);
 
 }  // namespace Halvorn::GameNet
