@@ -9,8 +9,11 @@ namespace Halvorn {
 CCharBuffer g_CharBufer;
 
 namespace {
+
 constexpr size_t kPoolSize = 1 << 20;
-}
+constexpr size_t kFinalZeros = 2;  // after each text
+
+}  // namespace
 
 void CCharBuffer::initialize() {
   if (initialized_) {
@@ -23,31 +26,38 @@ void CCharBuffer::initialize() {
 }
 
 CCharBuffer::CMemoryPool& CCharBuffer::addPool(size_t size) {
-  pools_.push_back({std::make_unique<char[]>(size), size});
+  pools_.push_back({.buffer = std::make_unique<char[]>(size), .size = size});
   return pools_.back();
 }
 
-char* CCharBuffer::take(size_t length) {
-  const size_t needed = length + 2;
-  const bool tooLarge = needed > kPoolSize;
-  if (tooLarge) Logger::LogWarn("CharBuffer: String too large: %zu", length);
+// Returns room for a text of `length` bytes, which are all zeros. The final zeros follow them.
+char* CCharBuffer::allocateText(size_t length) {
+  const size_t needed = length + kFinalZeros;
+  if (needed > kPoolSize) Logger::LogWarn("CharBuffer: String too large: %zu", length);
 
-  const auto found =
-      std::find_if(pools_.begin(), pools_.end(), [&](const auto& p) { return p.size - p.used > needed; });
-  CMemoryPool& pool = found != pools_.end() ? *found : addPool(tooLarge ? length + 4 : kPoolSize);
-  char* area = pool.buffer.get() + pool.used;
+  // At least one byte of a pool stays free.
+  const auto hasRoom = [needed](const CMemoryPool& pool) { return pool.size - pool.used > needed; };
+  const auto found = std::ranges::find_if(pools_, hasRoom);
+  // A text that is too large for an ordinary pool gets a pool of its own.
+  CMemoryPool& pool = found != pools_.end() ? *found : addPool(std::max(needed + 1, kPoolSize));
+
+  char* text = pool.buffer.get() + pool.used;
   pool.used += needed;
-  return area;
+  return text;
 }
 
 const char* CCharBuffer::copyContent(std::string_view text) {
   if (text.empty()) return nullptr;
-  char* copy = take(text.size());
+
+  char* copy = allocateText(text.size());
   text.copy(copy, text.size());
   return copy;
 }
 
-char* CCharBuffer::newContent(int32_t size) { return size < 1 ? nullptr : take(static_cast<size_t>(size)); }
+char* CCharBuffer::newContent(int32_t size) {
+  if (size < 1) return nullptr;
+  return allocateText(static_cast<size_t>(size));
+}
 
 void CCharBuffer::clearBuffer() { pools_.clear(); }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <string_view>
@@ -7,27 +8,36 @@
 
 namespace Halvorn {
 
-// The permanent home of texts that are read once and kept for the whole run, such as the cells of tables. What it hands
-// out stays valid until clearBuffer.
+// Memory for texts that are kept until the program ends, such as the texts of the configuration tables. Many texts
+// share one large allocation. The returned pointers stay valid until clearBuffer().
 class CCharBuffer {
  public:
+  // Allocates memory in advance. The other functions also work without this call.
   void initialize();
-  const char* copyContent(std::string_view text);  // null for an empty text
+
+  // Returns a copy of the text, or null if the text is empty.
+  const char* copyContent(std::string_view text);
   const char* copyContent(const char* text) { return text ? copyContent(std::string_view(text)) : nullptr; }
 
   // --- Nobody calls these yet
-  char* newContent(int32_t size);  // zeroed area, null for a size below 1
+
+  // Returns `size` bytes of zeros, followed by two more zeros. Returns null if `size` is below 1.
+  char* newContent(int32_t size);
+  // Frees all texts.
   void clearBuffer();
 
  private:
+  // A large allocation that several texts share.
   struct CMemoryPool {
     std::unique_ptr<char[]> buffer;
-    size_t size, used = 0;
+    size_t size;
+    size_t used = 0;
   };
-  CMemoryPool& addPool(size_t size);
-  char* take(size_t length);  // a zeroed area with two zeros behind it
 
-  std::vector<CMemoryPool> pools_;  // in the order of their creation
+  CMemoryPool& addPool(size_t size);
+  char* allocateText(size_t length);
+
+  std::vector<CMemoryPool> pools_;
   bool initialized_ = false;
 };
 extern CCharBuffer g_CharBufer;

@@ -10,53 +10,88 @@
 
 namespace Halvorn {
 
+// --- UTF-8
+
 const char* utf8_next_char(const char* text) {
-  const int ones = std::countl_one(static_cast<unsigned char>(*text));
-  int left = ones >= 2 && ones <= 6 ? ones : 1;  // as the lead byte announces
-  do {
-    ++text;
-  } while (--left > 0 && *text);
-  return text;
+  constexpr int kMostBytes = 6;  // in the original form of UTF-8
+
+  // If a character has several bytes, its first byte begins with as many one bits. Any other byte counts as a character
+  // of its own.
+  const int leadingOnes = std::countl_one(static_cast<unsigned char>(*text));
+  const bool hasSeveralBytes = leadingOnes >= 2 && leadingOnes <= kMostBytes;
+  const int length = hasSeveralBytes ? leadingOnes : 1;
+
+  const char* next = text + 1;
+  for (int i = 1; i < length && *next; ++i) {
+    ++next;
+  }
+  return next;
 }
 
 std::u32string ConvertUtf8ToUnicode(const char* text) {
   if (!HALVORN_CHECK(text, "ConvertUtf8ToUnicode putf8")) return {};
+
   const std::string_view source = text;
   std::u32string result;
-  for (size_t at = 0; at < source.size();) {
-    const size_t begin = at;
-    const char32_t character = engine::utf8::next(source, at);
-    if (character != engine::utf8::kBroken || at - begin > 1) result += character;
+  size_t position = 0;
+  while (position < source.size()) {
+    const size_t begin = position;
+    const char32_t character = engine::utf8::next(source, position);
+
+    // engine::utf8::next() returns the replacement character for an invalid byte. A replacement character that the text
+    // itself contains has three bytes.
+    const size_t length = position - begin;
+    const bool isInvalidByte = character == engine::utf8::kBroken && length == 1;
+    if (!isInvalidByte) result += character;
   }
   return result;
 }
+
+namespace {
+
+// Appends a code point in UTF-8. Does nothing if the number is too high for a code point.
+void appendUtf8(std::string& text, char32_t codePoint) {
+  const auto appendByte = [&](char32_t byte) { text += static_cast<char>(byte); };
+  // Each byte after the first one contains six bits of the code point.
+  const auto appendSixBits = [&](int shift) {
+    const char32_t bits = (codePoint >> shift) & 0x3F;
+    appendByte(0x80 | bits);
+  };
+
+  if (codePoint < 0x80) {
+    appendByte(codePoint);
+  } else if (codePoint < 0x800) {
+    appendByte(0xC0 | (codePoint >> 6));
+    appendSixBits(0);
+  } else if (codePoint < 0x10000) {
+    appendByte(0xE0 | (codePoint >> 12));
+    appendSixBits(6);
+    appendSixBits(0);
+  } else if (codePoint <= 0x10FFFF) {
+    appendByte(0xF0 | (codePoint >> 18));
+    appendSixBits(12);
+    appendSixBits(6);
+    appendSixBits(0);
+  }
+}
+
+}  // namespace
 
 std::string ConvertUnicodeToUtf8(const char32_t* text) {
   if (!HALVORN_CHECK(text, "ConvertUnicodeToUtf8 punicode")) return {};
+
   std::string result;
-  const auto put = [&](char32_t byte) { result += static_cast<char>(byte); };
   for (; *text; ++text) {
-    const char32_t c = *text;
-    if (c < 0x80) {
-      put(c);
-    } else if (c < 0x800) {
-      put(0xC0 | c >> 6);
-      put(0x80 | (c & 0x3F));
-    } else if (c < 0x10000) {
-      put(0xE0 | c >> 12);
-      put(0x80 | (c >> 6 & 0x3F));
-      put(0x80 | (c & 0x3F));
-    } else if (c <= 0x10FFFF) {
-      put(0xF0 | c >> 18);
-      put(0x80 | (c >> 12 & 0x3F));
-      put(0x80 | (c >> 6 & 0x3F));
-      put(0x80 | (c & 0x3F));
-    }
+    appendUtf8(result, *text);
   }
   return result;
 }
 
+// --- The process's locale
+
 void initializeCharset() {
+  // The name of the Chinese locale differs by platform. The last name is a fallback: this locale isn't Chinese, but it
+  // has the same charset.
   for (const char* name : {"chs", "zh_CN.UTF-8", "C.UTF-8"}) {
     if (std::setlocale(LC_ALL, name)) return;
   }

@@ -4,17 +4,24 @@
 
 namespace Halvorn {
 
-// Address of the next UTF-8 character: as far on as the lead byte says, but never past the end of the text.
+// --- UTF-8
+
+// Returns the address of the next character, or the end of the text. `text` must not be empty.
 const char* utf8_next_char(const char* text);
 
-// Broken sequences are left out of the result.
+// Converts UTF-8 to code points. Skips invalid bytes.
 std::u32string ConvertUtf8ToUnicode(const char* text);
+// Converts code points to UTF-8. Skips numbers above 0x10FFFF, the highest code point.
 std::string ConvertUnicodeToUtf8(const char32_t* text);
 
-// Conversions in the process's locale, which initializeCharset makes the Chinese one. At most `size` characters are
-// written, and a terminator only where there is room; the result is their count, or -1 for an invalid text.
+// --- The process's locale. Nobody calls these yet.
+
+// Sets the locale to Chinese.
 void initializeCharset();
-// Nobody calls these two yet.
+
+// These functions convert a text from the charset of the locale to wide characters, and back. `size` is the number of
+// elements in `target`. The functions write a final zero only if there is room for it. They return the number of
+// written elements without the zero, or -1 if the text is invalid.
 int appAnsiToUnicode(wchar_t* target, const char* source, int size);
 int appUnicodeToAnsi(char* target, const wchar_t* source, int size);
 

@@ -5,51 +5,93 @@
 
 namespace Halvorn {
 
-// Names of the configuration, the string table and the log.
+// Paths of the settings, the string table and the log. Use the constants below instead of the indexes.
 inline constexpr const char* g_ConfigFile[] = {"localization/config.xml", "localization/chs/fonts/strings.xml",
                                                "game.log"};
+inline constexpr const char* kSettingsFile = g_ConfigFile[0];
+inline constexpr const char* kStringTableFile = g_ConfigFile[1];
+inline constexpr const char* kLogFile = g_ConfigFile[2];
 
-// What config.xml and the platform side say about this installation.
+// Settings of this installation. Most of them come from config.xml. The others come from the *platform side*: the Java
+// part of the app on phones, the host program on the desktop.
 namespace Config {
 
-extern int32_t g_iPlatfromID;
-extern std::string g_szLanguage;  // "_chs" or "_eng", as the device speaks; nobody reads it yet
-extern bool isVerifty;
-extern bool isVerExtreme;
-extern bool UsDollarOrCNY;
-extern bool crossSuitOpen;
+// --- Reading config.xml
 
-extern std::string g_szPlatformAlly;
-extern std::string g_szIpAddress, g_szServerPort;  // the login server
+// Reads config.xml, and splits g_Version into its numbers. Settings that the file doesn't contain keep their values.
+void initializeLocalization();
+
+// --- Settings from config.xml that a downloaded update can change
+
+// Whether all features are shown. If not, the hub hides some buttons, for example those of the arena, the guild and the
+// chat. Gift codes and the notice are then hidden, too.
+extern bool isVerifty;
+inline bool showsAllFeatures() { return isVerifty; }
+
+extern bool isVerExtreme;   // the shop sells the supremacy card
+extern bool UsDollarOrCNY;  // true for prices in dollars, false for yuan
+extern bool crossSuitOpen;  // duels between servers are open
+
+// --- Settings from config.xml that an update can't change: addresses, keys and ids
+
+// Address and port of the login server.
+extern std::string g_szIpAddress, g_szServerPort;
+
+// Web address that reports the newest version of the app and its resources.
 extern std::string g_szUpdateCfgUrl;
-extern std::string g_szNotifyUrl;  // format with one %d, the server number
-extern std::string URL_TRANSACTIONCODE, URL_VERIFYRECEIPT, URL_PAY;
+// Web address of a game server's notice. "%d" stands for the server's number.
+extern std::string g_szNotifyUrl;
+// Web address that creates an order for a recharge.
+extern std::string URL_TRANSACTIONCODE;
+// Web address that verifies a payment. Nothing uses it yet.
+extern std::string URL_VERIFYRECEIPT;
+// Web address to which the publisher, whose SDK handles the payments, reports each payment.
+extern std::string URL_PAY;
+// Web page on which players can write feedback.
 extern std::string g_szFeedbackUrl;
 
-// Key of the transport's handshake and the two keys of the protected resource files. Settings: there is none in the
-// code.
+// Key for the handshake with the servers. Keys are settings, because the code must not contain any.
 extern std::string handshakeKey;
+// Keys for protected resource files: one for scrambled files, one for encrypted files.
 extern std::string resourceScramblerKey, resourceCipherKey;
 
-// The app's version "a.b.c" as the platform side tells it, and its parts.
-extern std::string g_Version;
-extern int32_t g_iMainVersion, g_iMajorVersion, g_iMinorVersion;
-
-// Who the app is to the SDKs of others.
+// Ids under which the app is registered with the SDKs for voice and statistics.
 extern std::string voiceApplicationId;  // 6 digits
 extern std::string analyticsApplicationId, analyticsChannel;
 
-// The class that answers for the platform side; it names itself at start.
+// --- Settings from the platform side
+
+// Version of the app, such as "1.20.3", and its three numbers.
+extern std::string g_Version;
+extern int32_t g_iMainVersion, g_iMajorVersion, g_iMinorVersion;
+
+// Java class with the functions of the platform side, which sets this name when it starts.
 extern std::string JNI_CLASSNAME;
-extern std::string VoPath;  // the folder for voice recordings
-// Device identifiers; either may be empty.
+
+// Folder for voice recordings.
+extern std::string VoPath;
+
+// Identifiers of the device. Each can be empty.
 extern std::string IMEI, MAC;
-// Version of the downloaded resources: in force, and as the platform side remembers it (0 for none).
-extern int32_t g_iResVersion, g_iDBVersion;
 
-// Reads config.xml. What it doesn't say keeps its value.
-void initializeLocalization();
+// --- Other settings
 
+// Distribution channel of the app. In config.xml, each channel can have its own addresses. "unknown" is the game's own
+// edition.
+extern std::string g_szPlatformAlly;
+
+// Number of the platform in messages to the servers. Always 0.
+extern int32_t g_iPlatfromID;
+
+// "_chs" if the device's language is Chinese, else "_eng". Nothing reads it yet.
+extern std::string g_szLanguage;
+
+// Version of the resources that the game uses.
+extern int32_t g_iResVersion;
+// Version of the resources after the last complete update. The platform side stores it. It is 0 if nothing is stored.
+extern int32_t g_iDBVersion;
+
+// Returns whether the text looks like an IP address: its first 128 characters are digits and dots. Nobody calls it yet.
 bool isIp(const char* text);
 
 }  // namespace Config

@@ -13,69 +13,112 @@
 namespace Halvorn {
 namespace {
 
-// A wider directive is taken for damage, not for a wish.
-constexpr size_t kWidest = 1000;
+// --- Directives
 
+// Highest width and precision. A directive with a higher one is invalid: only a damaged format contains such numbers.
+constexpr size_t kMaxWidth = 1000;
+constexpr size_t kTooWide = kMaxWidth + 1;
+
+// A directive such as "%-8.2f" or "%+05ld". Its parts have the same order as these fields.
 struct Directive {
-  bool left = false, plus = false, space = false, prefixed = false, zeros = false;
+  // Flags
+  bool alignsLeft = false;      // "-"
+  bool showsPlus = false;       // "+"
+  bool showsSpace = false;      // " ": a space in place of the plus
+  bool showsPrefix = false;     // "#": "0x" before hexadecimal numbers
+  bool fillsWithZeros = false;  // "0"
+
   size_t width = 0;
   std::optional<size_t> precision;
-  unsigned integerBits = 32;
-  char conversion = '\0';  // none: this is a plain '%'
-  size_t length = 1;       // in the format
+  unsigned integerBits = 32;  // from a size such as "l"
+  char conversion = '\0';     // such as 'd'; '\0' if the directive is invalid
+
+  // Number of characters in the format. Of an invalid directive, only the '%' counts: the rest is ordinary text.
+  size_t length = 1;
+
+  bool isValid() const { return conversion != '\0'; }
 };
 
-bool isOneOf(char c, std::string_view characters) { return characters.find(c) != std::string_view::npos; }
+bool contains(std::string_view characters, char c) { return characters.find(c) != std::string_view::npos; }
 
-// The directive at the beginning of `format`, which is a '%'.
+// Removes the expected character from the beginning of the text. Returns false if the text begins with another one.
+bool skip(std::string_view& text, char expected) {
+  if (!text.starts_with(expected)) return false;
+  text.remove_prefix(1);
+  return true;
+}
+
+// Removes a number from the beginning of the text and returns it. Returns 0 if there is none, and kTooWide if the
+// number has too many digits for a size_t.
+size_t readNumber(std::string_view& text) {
+  size_t number = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  text.remove_prefix(static_cast<size_t>(end - text.data()));
+
+  const bool hasTooManyDigits = error == std::errc::result_out_of_range;
+  return hasTooManyDigits ? kTooWide : number;
+}
+
+void readFlags(std::string_view& text, Directive& directive) {
+  while (!text.empty() && contains("-+ #0", text.front())) {
+    const char flag = text.front();
+    text.remove_prefix(1);
+    if (flag == '-') directive.alignsLeft = true;
+    if (flag == '+') directive.showsPlus = true;
+    if (flag == ' ') directive.showsSpace = true;
+    if (flag == '#') directive.showsPrefix = true;
+    if (flag == '0') directive.fillsWithZeros = true;
+  }
+}
+
+// Reads the size of an integer ("h", "hh", "l", "ll" or "z") and returns its number of bits.
+unsigned readIntegerBits(std::string_view& text) {
+  if (skip(text, 'h')) {
+    const bool isByte = skip(text, 'h');
+    return isByte ? 8 : 16;
+  }
+  if (skip(text, 'l') || skip(text, 'z')) {
+    skip(text, 'l');  // the second one of "ll"
+    return 64;
+  }
+  return 32;
+}
+
+// Reads the directive at the beginning of a format, which starts with '%'.
 Directive readDirective(std::string_view format) {
-  const char* next = format.data() + 1;
-  const char* const end = format.data() + format.size();
-  const auto skip = [&](char expected) {
-    const bool found = next != end && *next == expected;
-    next += found;
-    return found;
-  };
-  const auto number = [&] {
-    size_t value = 0;
-    const auto [behind, error] = std::from_chars(next, end, value);
-    next = behind;
-    return error == std::errc::result_out_of_range ? kWidest + 1 : value;
-  };
+  std::string_view rest = format.substr(1);
+  Directive directive;
+  readFlags(rest, directive);
+  directive.width = readNumber(rest);
+  if (skip(rest, '.')) directive.precision = readNumber(rest);
+  directive.integerBits = readIntegerBits(rest);
 
-  Directive d;
-  for (; next != end && isOneOf(*next, "-+ #0"); ++next) {
-    d.left |= *next == '-';
-    d.plus |= *next == '+';
-    d.space |= *next == ' ';
-    d.prefixed |= *next == '#';
-    d.zeros |= *next == '0';
-  }
-  d.width = number();
-  if (skip('.')) d.precision = number();
-  if (skip('h')) {
-    d.integerBits = skip('h') ? 8 : 16;
-  } else if (skip('l') || skip('z')) {
-    d.integerBits = 64;
-    skip('l');
-  }
+  const bool hasConversion = !rest.empty() && contains("diuxXocsfFeEgG", rest.front());
+  const bool isTooWide = directive.width > kMaxWidth || directive.precision.value_or(0) > kMaxWidth;
+  if (!hasConversion || isTooWide) return {};
 
-  const bool known = next != end && isOneOf(*next, "diuxXocsfFeEgG");
-  if (!known || d.width > kWidest || d.precision.value_or(0) > kWidest) return {};
-  d.conversion = *next;
-  d.length = next + 1 - format.data();
-  return d;
+  directive.conversion = rest.front();
+  directive.length = format.size() - rest.size() + 1;
+  return directive;
 }
 
-std::string padded(const Directive& d, const std::string& sign, const std::string& text, bool withZeros = false) {
+// --- Values
+
+// Returns the sign and the text, filled up to the directive's width.
+std::string fillUp(const Directive& directive, const std::string& sign, const std::string& text,
+                   bool withZeros = false) {
   const size_t length = sign.size() + text.size();
-  const size_t gap = d.width > length ? d.width - length : 0;
-  if (d.left) return sign + text + std::string(gap, ' ');
-  if (withZeros) return sign + std::string(gap, '0') + text;
-  return std::string(gap, ' ') + sign + text;
+  const size_t missing = directive.width > length ? directive.width - length : 0;
+  if (directive.alignsLeft) return sign + text + std::string(missing, ' ');
+  if (withZeros) return sign + std::string(missing, '0') + text;
+  return std::string(missing, ' ') + sign + text;
 }
 
-std::string signOf(const Directive& d, bool negative) { return negative ? "-" : d.plus ? "+" : d.space ? " " : ""; }
+std::string signOf(const Directive& directive, bool isNegative) {
+  if (isNegative) return "-";
+  if (directive.showsPlus) return "+";
+  return directive.showsSpace ? " " : "";
+}
 
 std::string upperCase(std::string text) {
   for (char& c : text) {
@@ -84,74 +127,96 @@ std::string upperCase(std::string text) {
   return text;
 }
 
-// Shows one value the way a directive asks for it; none when the directive is for another kind of value.
-struct Shown {
-  const Directive& d;
+std::string formatDigits(const Directive& directive, const std::string& sign, uint64_t number, int base) {
+  std::array<char, 24> buffer;
+  char* const end = std::to_chars(buffer.begin(), buffer.end(), number, base).ptr;
+  std::string digits(buffer.data(), end);
+
+  if (directive.precision) {
+    // The precision of an integer is the lowest number of digits. With precision 0, the number 0 has no digits.
+    if (number == 0) digits.clear();
+    const size_t missing = std::max(*directive.precision, digits.size()) - digits.size();
+    digits.insert(0, missing, '0');
+  }
+  return fillUp(directive, sign, digits, directive.fillsWithZeros && !directive.precision);
+}
+
+std::string formatSigned(const Directive& directive, int64_t value) {
+  const bool isNegative = value < 0;
+  const uint64_t bits = static_cast<uint64_t>(value);
+  const uint64_t absoluteValue = isNegative ? -bits : bits;  // also right for INT64_MIN
+  return formatDigits(directive, signOf(directive, isNegative), absoluteValue, 10);
+}
+
+std::string formatUnsigned(const Directive& directive, int64_t value, int base) {
+  uint64_t bits = static_cast<uint64_t>(value);
+  if (value < 0) {
+    // FormatValue has extended the number to 64 bits. The result must not show more bits than the directive asks for.
+    const uint64_t shownBits = UINT64_MAX >> (64 - directive.integerBits);
+    bits &= shownBits;
+  }
+
+  const bool hasPrefix = base == 16 && directive.showsPrefix && bits != 0;
+  return formatDigits(directive, hasPrefix ? "0x" : "", bits, base);
+}
+
+// Returns the notation of a fraction, or null if the conversion isn't for fractions.
+std::optional<std::chars_format> notationOf(char conversion) {
+  switch (std::tolower(conversion)) {
+    case 'f':
+      return std::chars_format::fixed;
+    case 'e':
+      return std::chars_format::scientific;
+    case 'g':
+      return std::chars_format::general;
+    default:
+      return std::nullopt;
+  }
+}
+
+// Formats a value for a directive. Returns null if the directive is for another type of value.
+struct ValueFormatter {
+  const Directive& directive;
 
   std::optional<std::string> operator()(int64_t value) const {
-    uint64_t bits = static_cast<uint64_t>(value);
-    std::string sign;
-    int base = 10;
-    switch (d.conversion) {
+    switch (directive.conversion) {
       case 'c':
-        return padded(d, "", std::string(1, static_cast<char>(value)));
+        return fillUp(directive, "", std::string(1, static_cast<char>(value)));
       case 'd':
       case 'i':
-        sign = signOf(d, value < 0);
-        if (value < 0) bits = -bits;
-        break;
+        return formatSigned(directive, value);
       case 'u':
+        return formatUnsigned(directive, value, 10);
       case 'o':
+        return formatUnsigned(directive, value, 8);
       case 'x':
+        return formatUnsigned(directive, value, 16);
       case 'X':
-        // The value remembers only its 64 bits; a negative one shows as many as the directive speaks of.
-        if (value < 0) bits &= ~uint64_t{0} >> (64 - d.integerBits);
-        if (d.conversion == 'o') base = 8;
-        if (d.conversion == 'x' || d.conversion == 'X') {
-          base = 16;
-          if (d.prefixed && bits) sign = "0x";
-        }
-        break;
+        return upperCase(formatUnsigned(directive, value, 16));
       default:
         return std::nullopt;
     }
-
-    std::array<char, 24> buffer;
-    std::string digits(buffer.data(), std::to_chars(buffer.begin(), buffer.end(), bits, base).ptr);
-    if (d.precision) {
-      if (bits == 0) digits.clear();
-      digits.insert(0, std::max(*d.precision, digits.size()) - digits.size(), '0');
-    }
-    std::string text = padded(d, sign, digits, d.zeros && !d.precision);
-    return d.conversion == 'X' ? upperCase(std::move(text)) : text;
   }
 
   std::optional<std::string> operator()(double value) const {
-    std::chars_format form;
-    switch (std::tolower(d.conversion)) {
-      case 'f':
-        form = std::chars_format::fixed;
-        break;
-      case 'e':
-        form = std::chars_format::scientific;
-        break;
-      case 'g':
-        form = std::chars_format::general;
-        break;
-      default:
-        return std::nullopt;
-    }
-    std::array<char, 320 + kWidest> buffer;  // the largest number has 309 digits before its point
-    const int precision = static_cast<int>(d.precision.value_or(6));
-    char* const end = std::to_chars(buffer.begin(), buffer.end(), std::abs(value), form, precision).ptr;
-    std::string text =
-        padded(d, signOf(d, std::signbit(value)), std::string(buffer.data(), end), d.zeros && std::isfinite(value));
-    return std::isupper(d.conversion) ? upperCase(std::move(text)) : text;
+    const std::optional<std::chars_format> notation = notationOf(directive.conversion);
+    if (!notation) return std::nullopt;
+
+    std::array<char, 320 + kMaxWidth> buffer;  // the largest number has 309 digits before its point
+    const int precision = static_cast<int>(directive.precision.value_or(6));
+    char* const end = std::to_chars(buffer.begin(), buffer.end(), std::abs(value), *notation, precision).ptr;
+    const std::string digits(buffer.data(), end);
+
+    const bool withZeros = directive.fillsWithZeros && std::isfinite(value);
+    const std::string text = fillUp(directive, signOf(directive, std::signbit(value)), digits, withZeros);
+    return std::isupper(directive.conversion) ? upperCase(text) : text;
   }
 
   std::optional<std::string> operator()(std::string_view value) const {
-    if (d.conversion != 's') return std::nullopt;
-    return padded(d, "", std::string(d.precision ? engine::utf8::cut(value, *d.precision) : value));
+    if (directive.conversion != 's') return std::nullopt;
+    // The precision of a text is the highest number of bytes.
+    if (directive.precision) value = engine::utf8::cut(value, *directive.precision);
+    return fillUp(directive, "", std::string(value));
   }
 };
 
@@ -159,30 +224,37 @@ struct Shown {
 
 std::string formatValues(std::string_view format, std::initializer_list<FormatValue> values) {
   std::string result;
-  auto value = values.begin();
+  const FormatValue* nextValue = values.begin();
   while (!format.empty()) {
-    const size_t plain = std::min(format.find('%'), format.size());
-    result += format.substr(0, plain);
-    format.remove_prefix(plain);
+    const size_t plainLength = std::min(format.find('%'), format.size());
+    result += format.substr(0, plainLength);
+    format.remove_prefix(plainLength);
+    if (format.empty()) break;
 
     if (format.starts_with("%%")) {
       result += '%';
       format.remove_prefix(2);
-    } else if (!format.empty()) {
-      const Directive directive = readDirective(format);
-      std::optional<std::string> shown;
-      if (directive.conversion && value != values.end()) shown = std::visit(Shown{directive}, (value++)->value());
-      result += shown ? *shown : format.substr(0, directive.length);
-      format.remove_prefix(directive.length);
+      continue;
     }
+
+    const Directive directive = readDirective(format);
+    std::optional<std::string> formatted;
+    if (directive.isValid() && nextValue != values.end()) {
+      formatted = std::visit(ValueFormatter{directive}, nextValue->value());
+      ++nextValue;
+    }
+    result += formatted ? *formatted : format.substr(0, directive.length);
+    format.remove_prefix(directive.length);
   }
   return result;
 }
 
 const char* rotatingCopy(const std::string& text) {
   static char buffers[16][1024];
-  static unsigned calls = 0;
-  char(&buffer)[1024] = buffers[calls++ % std::size(buffers)];
+  static size_t nextBuffer = 0;
+
+  char(&buffer)[1024] = buffers[nextBuffer];
+  nextBuffer = (nextBuffer + 1) % std::size(buffers);
   appStrcpy(buffer, text.c_str());
   return buffer;
 }

@@ -8,11 +8,14 @@
 #include <type_traits>
 #include <variant>
 
-// Texts of the string table and of the configuration are formats that a download can replace. They are never handed to
-// printf: each directive is checked against the value it gets. A directive without a value, or with one of another
-// kind, stands in the result as it was written; the others look as printf would write them.
+// Formats texts with directives like those of printf, such as "%d" and "%s".
+//
+// Use these functions for formats from the string table and the configuration. An update can replace these formats, so
+// they must never reach printf itself, which trusts them. Here, each directive is checked against its value. If the
+// value is missing or has another type, the directive appears in the result as it was written.
 namespace Halvorn {
 
+// A value for a directive: a whole number, a fraction or a text.
 class FormatValue {
  public:
   template <std::integral T>
@@ -32,16 +35,23 @@ class FormatValue {
   std::variant<int64_t, double, std::string_view> value_;
 };
 
+// Returns the format with its directives replaced by the values.
 std::string formatValues(std::string_view format, std::initializer_list<FormatValue> values);
 
-// By value: a number of a packed record must not be bound to a reference.
+// Does the same for separate arguments: formatText("%s: %d", name, level). Callers normally use this function. It
+// copies the values, because C++ allows no references to the numbers in packed structs.
 template <class... Values>
 std::string formatText(std::string_view format, Values... values) {
   return formatValues(format, {FormatValue(values)...});
 }
 
-// The same into one of 16 rotating buffers of 1,024 bytes: good for the next 15 calls. Main thread.
+// --- Nobody calls these yet
+
+// Copies the text into one of 16 buffers of 1,024 bytes, which are used in turn. The result stays valid for the next 15
+// calls. Main thread only.
 const char* rotatingCopy(const std::string& text);
+
+// Does the same as formatText(), but returns one of the buffers of rotatingCopy().
 template <class... Values>
 const char* sprintf_sp(std::string_view format, Values... values) {
   return rotatingCopy(formatText(format, values...));

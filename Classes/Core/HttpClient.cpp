@@ -8,17 +8,22 @@
 namespace Halvorn {
 namespace {
 
-constexpr long kTimeout = 3;  // seconds
+constexpr long kTimeoutSeconds = 3;
 
-size_t takeReply(char* data, size_t size, size_t count, void* reply) {
-  constexpr size_t kLargest = 1 << 20;
+// Called by curl with each part of the reply's body. Returns the size of this part. Any other result makes curl end the
+// transfer.
+size_t appendToReply(char* data, size_t itemSize, size_t itemCount, void* reply) {
+  constexpr size_t kMaxReplySize = 1 << 20;
   auto& text = *static_cast<std::string*>(reply);
-  if (text.size() + size * count > kLargest) return 0;  // ends the transfer
-  text.append(data, size * count);
-  return size * count;
+  const size_t size = itemSize * itemCount;
+  if (text.size() + size > kMaxReplySize) return 0;  // ends the transfer
+
+  text.append(data, size);
+  return size;
 }
 
-int showTraffic(CURL*, curl_infotype kind, char* data, size_t size, void*) {
+// Called by curl with all sent and received data.
+int printTraffic(CURL*, curl_infotype kind, char* data, size_t size, void*) {
   const char* label = nullptr;
   switch (kind) {
     case CURLINFO_HEADER_IN:
@@ -52,6 +57,7 @@ int CHttpClient::Gets(const std::string& url, std::string& reply, const std::str
   return Perform(url, nullptr, reply, bundle);
 }
 
+// Sends a POST request with the form, or a GET request if the form is null.
 int CHttpClient::Perform(const std::string& url, const std::string* form, std::string& reply,
                          const std::string& bundle) {
   const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> curl(curl_easy_init(), curl_easy_cleanup);
@@ -60,20 +66,25 @@ int CHttpClient::Perform(const std::string& url, const std::string* form, std::s
 
   if (debug_) {
     set(CURLOPT_VERBOSE, 1L);
-    set(CURLOPT_DEBUGFUNCTION, showTraffic);
+    set(CURLOPT_DEBUGFUNCTION, printTraffic);
   }
+
   set(CURLOPT_URL, url.c_str());
-  if (url.starts_with("http://127.0.0.1")) set(CURLOPT_NOPROXY, "127.0.0.1");  // a proxy would ask itself
+  // A proxy would look for this address on its own machine.
+  if (url.starts_with("http://127.0.0.1")) set(CURLOPT_NOPROXY, "127.0.0.1");
   if (form) {
     set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(form->size()));
     set(CURLOPT_POSTFIELDS, form->data());
   }
-  set(CURLOPT_WRITEFUNCTION, takeReply);
-  set(CURLOPT_WRITEDATA, &reply);
-  set(CURLOPT_NOSIGNAL, 1L);
-  set(CURLOPT_CONNECTTIMEOUT, kTimeout);
-  set(CURLOPT_TIMEOUT, kTimeout);
   if (!bundle.empty()) set(CURLOPT_CAINFO, bundle.c_str());
+
+  set(CURLOPT_WRITEFUNCTION, appendToReply);
+  set(CURLOPT_WRITEDATA, &reply);
+
+  set(CURLOPT_CONNECTTIMEOUT, kTimeoutSeconds);
+  set(CURLOPT_TIMEOUT, kTimeoutSeconds);
+  // Otherwise, curl can use signals for timeouts. This isn't safe in a program with several threads.
+  set(CURLOPT_NOSIGNAL, 1L);
   return curl_easy_perform(curl.get());
 }
 

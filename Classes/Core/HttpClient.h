@@ -4,20 +4,22 @@
 
 namespace Halvorn {
 
-// One web request at a time, which blocks its caller for at most three seconds. For anything that can wait there is
-// engine::http.
+// Sends web requests and waits for the replies, which blocks the caller for at most three seconds. Nobody uses this
+// class yet. The game uses engine::http, which doesn't block.
 //
-// Every call appends the body of the answer to `reply` and returns curl's result code, 0 for success.
+// The functions append the body of the reply to `reply`. They return curl's result code, which is 0 for success.
 class CHttpClient {
  public:
+  // These functions send a POST or a GET request. For https, they trust the certificate authorities of the platform.
   int Post(const std::string& url, const std::string& form, std::string& reply) { return Posts(url, form, reply); }
   int Get(const std::string& url, std::string& reply) { return Gets(url, reply); }
 
-  // The same, trusting only the authorities of a certificate bundle; without one those of the platform.
+  // These functions do the same, but they trust only the certificate authorities in the file `bundle`. If `bundle` is
+  // "", there is no difference.
   int Posts(const std::string& url, const std::string& form, std::string& reply, const std::string& bundle = "");
   int Gets(const std::string& url, std::string& reply, const std::string& bundle = "");
 
-  // Copies the whole traffic to the standard output.
+  // Writes all sent and received data to the standard output.
   void SetDebug(bool debug) { debug_ = debug; }
 
  private:

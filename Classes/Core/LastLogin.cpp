@@ -12,6 +12,7 @@
 namespace Halvorn {
 
 namespace GameNet {
+
 char g_szLoginAccount[40];
 char g_szLoginPassword[24];
 char g_szNickName[25];
@@ -21,11 +22,14 @@ uint16_t g_uLoginAction = 0;
 std::vector<_SLastLoginInfo> lastLoginInfo;
 _SGameServerInfo g_lastServerInfo;
 bool g_bFirstLogin = true;
+
 }  // namespace GameNet
 
 namespace Data {
+
 uint8_t g_lastLoginServerNum = 0;
-}
+
+}  // namespace Data
 
 namespace {
 
@@ -33,21 +37,22 @@ namespace files = engine::files;
 using GameNet::_SLastLoginInfo;
 using GameNet::lastLoginInfo;
 
-constexpr size_t kMostAccounts = 5;
+constexpr size_t kMaxAccounts = 5;
 
-// What stands in the file before its records.
-struct FileHead {
-  char version[16];
-  uint8_t count;
+// --- The file: a header, followed by the records of the accounts
+
+struct FileHeader {
+  char version[16];  // of the app
+  uint8_t count;     // of the records
 };
-static_assert(sizeof(FileHead) == 17);
+static_assert(sizeof(FileHeader) == 17);
 
 std::string filePath() { return files::writablePath() + "lastLoginInfo.bin"; }
 
-FileHead headOf(size_t count) {
-  FileHead head{.version = {}, .count = static_cast<uint8_t>(count)};
-  appStrcpy(head.version, Config::g_Version.c_str());
-  return head;
+FileHeader headerOf(size_t count) {
+  FileHeader header{.version = {}, .count = static_cast<uint8_t>(count)};
+  appStrcpy(header.version, Config::g_Version.c_str());
+  return header;
 }
 
 template <size_t N>
@@ -55,91 +60,127 @@ void terminate(char (&text)[N]) {
   text[N - 1] = '\0';
 }
 
-bool sameAccount(const _SLastLoginInfo& a, const _SLastLoginInfo& b) { return std::strcmp(a.account, b.account) == 0; }
-
-// Moves a password that stands in the clear to the secure store.
-void securePassword(_SLastLoginInfo& record) {
-  if (!record.password[0] || !secureStore().store(record.account, record.password)) return;
-  appMemset(record.password, 0, sizeof record.password);
-}
-
-}  // namespace
-
-void readLastLoginInfo() {
+// Returns the accounts in the file, or an empty list if the file is missing, damaged or from another version.
+std::vector<_SLastLoginInfo> readRecords() {
   const auto file = files::read(filePath(), files::Form::Raw);
-  if (!file || file->size() < sizeof(FileHead)) return;
-  FileHead head;
-  std::memcpy(&head, file->data(), sizeof head);
-  if (std::strncmp(head.version, headOf(0).version, sizeof head.version) != 0) return;
+  if (!file || file->size() < sizeof(FileHeader)) return {};
 
-  const size_t whole = (file->size() - sizeof head) / sizeof(_SLastLoginInfo);
-  std::vector<_SLastLoginInfo> records(std::min<size_t>(head.count, whole));
-  if (records.empty()) return;
-  std::memcpy(records.data(), file->data() + sizeof head, records.size() * sizeof(_SLastLoginInfo));
+  FileHeader header;
+  std::memcpy(&header, file->data(), sizeof header);
+  if (std::strncmp(header.version, headerOf(0).version, sizeof header.version) != 0) return {};
+
+  const size_t completeRecords = (file->size() - sizeof header) / sizeof(_SLastLoginInfo);
+  std::vector<_SLastLoginInfo> records(std::min<size_t>(header.count, completeRecords));
+  if (records.empty()) return {};
+  std::memcpy(records.data(), file->data() + sizeof header, records.size() * sizeof(_SLastLoginInfo));
+
   for (_SLastLoginInfo& record : records) {
     terminate(record.server.host);
     terminate(record.server.name);
     terminate(record.account);
     terminate(record.password);
     terminate(record.nickname);
-    // Where there is no secure store, what was typed lasts until the game ends.
-    const auto known =
-        std::ranges::find_if(lastLoginInfo, [&](const auto& login) { return sameAccount(login, record); });
-    if (known != lastLoginInfo.end() && !record.password[0]) appStrcpy(record.password, known->password);
   }
-  lastLoginInfo = std::move(records);
-  Data::g_lastLoginServerNum = static_cast<uint8_t>(lastLoginInfo.size());
+  return records;
+}
 
-  const _SLastLoginInfo& latest = lastLoginInfo.front();
-  GameNet::g_lastServerInfo = latest.server;
-  appStrcpy(GameNet::g_szLoginAccount, latest.account);
-  appStrcpy(GameNet::g_szLoginPassword, loginPassword(latest).c_str());
-  appStrcpy(GameNet::g_szNickName, latest.nickname);
+// --- Accounts and passwords
+
+bool isSameAccount(const _SLastLoginInfo& a, const _SLastLoginInfo& b) {
+  return std::strcmp(a.account, b.account) == 0;
+}
+
+bool hasPassword(const _SLastLoginInfo& record) { return record.password[0] != '\0'; }
+
+// If a record from the file has no password, copies it from the same account in the current list. If the secure store
+// fails, this list is the only place with passwords, and they are lost when the game ends.
+void restorePassword(_SLastLoginInfo& record) {
+  if (hasPassword(record)) return;
+  const auto isSame = [&](const _SLastLoginInfo& login) { return isSameAccount(login, record); };
+  const auto current = std::ranges::find_if(lastLoginInfo, isSame);
+  if (current != lastLoginInfo.end()) appStrcpy(record.password, current->password);
+}
+
+// Moves the password from the record to the secure store. If the store fails, the password stays in the record.
+void securePassword(_SLastLoginInfo& record) {
+  if (!hasPassword(record)) return;
+  const bool isStored = secureStore().store(record.account, record.password);
+  if (isStored) appMemset(record.password, 0, sizeof record.password);
+}
+
+// Uses a remembered account for the current login.
+void setCurrentLogin(const _SLastLoginInfo& login) {
+  GameNet::g_lastServerInfo = login.server;
+  appStrcpy(GameNet::g_szLoginAccount, login.account);
+  appStrcpy(GameNet::g_szLoginPassword, loginPassword(login).c_str());
+  appStrcpy(GameNet::g_szNickName, login.nickname);
   std::ranges::fill(GameNet::g_uMD5Key, 0);
   GameNet::g_uLoginAction = 0;
   GameNet::g_bFirstLogin = false;
 }
 
+}  // namespace
+
+void readLastLoginInfo() {
+  std::vector<_SLastLoginInfo> records = readRecords();
+  if (records.empty()) return;
+
+  for (_SLastLoginInfo& record : records) {
+    restorePassword(record);
+  }
+  lastLoginInfo = std::move(records);
+  Data::g_lastLoginServerNum = static_cast<uint8_t>(lastLoginInfo.size());
+  setCurrentLogin(lastLoginInfo.front());
+}
+
 void addLastLoginInfo(const _SLastLoginInfo& login) {
   _SLastLoginInfo record = login;
+  // Only these fields of the server are remembered.
   record.server = {};
   appStrcpy(record.server.name, login.server.name);
   record.server.number = login.server.number;
   record.server.port = login.server.port;
   securePassword(record);
 
-  std::erase_if(lastLoginInfo, [&](const auto& other) { return sameAccount(other, record); });
+  std::erase_if(lastLoginInfo, [&](const auto& other) { return isSameAccount(other, record); });
   lastLoginInfo.insert(lastLoginInfo.begin(), record);
-  for (; lastLoginInfo.size() > kMostAccounts; lastLoginInfo.pop_back()) {
-    secureStore().store(lastLoginInfo.back().account, "");
+
+  while (lastLoginInfo.size() > kMaxAccounts) {
+    const std::string oldestAccount = lastLoginInfo.back().account;
+    secureStore().store(oldestAccount, "");  // removes the password
+    lastLoginInfo.pop_back();
   }
 }
 
 bool WriteLastLoginFile() {
   if (lastLoginInfo.empty()) return false;
   Logger::LogTrace("Write LastInfo File start!");
-  const size_t count = std::min(lastLoginInfo.size(), kMostAccounts);
-  const FileHead head = headOf(count);
-  std::string file(reinterpret_cast<const char*>(&head), sizeof head);
+
+  // The list can be longer, because the login server can fill it, too.
+  const size_t count = std::min(lastLoginInfo.size(), kMaxAccounts);
+  const FileHeader header = headerOf(count);
+  std::string file(reinterpret_cast<const char*>(&header), sizeof header);
   for (size_t i = 0; i < count; ++i) {
     securePassword(lastLoginInfo[i]);
     _SLastLoginInfo record = lastLoginInfo[i];
-    appMemset(record.password, 0, sizeof record.password);  // also when the store refused it
+    appMemset(record.password, 0, sizeof record.password);  // even if the store has failed
     file.append(reinterpret_cast<const char*>(&record), sizeof record);
   }
   if (!files::write(filePath(), file)) return false;
+
   Data::g_lastLoginServerNum = static_cast<uint8_t>(count);
   Logger::LogTrace("Write LastInfo File done!");
   return true;
 }
 
 const _SLastLoginInfo* getLoginInfo(int index) {
-  return index >= 0 && static_cast<size_t>(index) < lastLoginInfo.size() ? &lastLoginInfo[index] : nullptr;
+  const bool exists = index >= 0 && static_cast<size_t>(index) < lastLoginInfo.size();
+  return exists ? &lastLoginInfo[index] : nullptr;
 }
 
 std::string loginPassword(const _SLastLoginInfo& record) {
-  const std::string known = record.password[0] ? record.password : secureStore().fetch(record.account);
-  return known.empty() ? record.account : known;
+  const std::string password = hasPassword(record) ? record.password : secureStore().fetch(record.account);
+  return password.empty() ? record.account : password;
 }
 
 }  // namespace Halvorn

@@ -4,59 +4,74 @@
 #include <string>
 #include <vector>
 
-// Who logs in, and who has logged in on this device: the file "lastLoginInfo.bin". Main thread.
+// The accounts that have logged in on this device, and the account of the current login. The file "lastLoginInfo.bin"
+// stores the remembered accounts. Main thread only.
 namespace Halvorn {
 
 namespace GameNet {
 
-// A game server, as the login server's list and the file hold it.
+// A game server, as the login server sends it. The file contains the same record.
 struct [[gnu::packed]] _SGameServerInfo {
   char host[40];
   char name[28];
   uint16_t number;
   uint16_t port;
-  uint32_t status;
-  uint16_t enterable;
-  uint8_t merged;
+  uint32_t status;     // 1 maintenance, 2 not open yet, 6 full, 7 new; others are normal
+  uint16_t enterable;  // 1 if players can choose the server
+  uint8_t merged;      // 1 if it includes the next server
 };
 
+// A remembered account, with the server of its last login.
 struct [[gnu::packed]] _SLastLoginInfo {
   _SGameServerInfo server;
   char account[40];
-  char password[24];  // zeros in the file; see loginPassword
+  char password[24];  // empty in the file; use loginPassword()
   char nickname[25];
 };
 static_assert(sizeof(_SGameServerInfo) == 79 && sizeof(_SLastLoginInfo) == 168);
 
-// The login under way.
+// --- The current login
+
 extern char g_szLoginAccount[40];
 extern char g_szLoginPassword[24];
 extern char g_szNickName[25];
+
+// Key that an older form of the login server's reply contains. Nothing reads it.
 extern uint8_t g_uMD5Key[8];
+// Progress of the login: 3 once the list of game servers has arrived, 5 if the account has no role. Nothing reads it.
 extern uint16_t g_uLoginAction;
 
-extern std::vector<_SLastLoginInfo> lastLoginInfo;  // one record an account, most recent first
-extern _SGameServerInfo g_lastServerInfo;           // the server of the first record
+// --- The remembered accounts
+
+extern std::vector<_SLastLoginInfo> lastLoginInfo;  // most recent login first
+extern _SGameServerInfo g_lastServerInfo;           // server of the first account
 extern bool g_bFirstLogin;                          // no account is remembered
 
 }  // namespace GameNet
 
 namespace Data {
-extern uint8_t g_lastLoginServerNum;
-}
 
-// Reads the file and takes over the identity of its first record. A missing or damaged file, or one of another version
-// of the app, changes nothing.
+extern uint8_t g_lastLoginServerNum;  // number of remembered accounts
+
+}  // namespace Data
+
+// Reads the file. Its first account becomes the account of the current login. Does nothing if the file is missing or
+// damaged, or if another version of the app has written it.
 void readLastLoginInfo();
-// Puts an account in front. Five are kept.
+
+// Puts an account at the beginning of the list. The list keeps at most five accounts.
 void addLastLoginInfo(const GameNet::_SLastLoginInfo& record);
-// False when nothing was written: the file, if there is one, then still speaks of former logins.
+
+// Writes the list to the file. Returns false if the list is empty or the file can't be written. The file then still
+// contains the earlier accounts.
 bool WriteLastLoginFile();
 
-const GameNet::_SLastLoginInfo* getLoginInfo(int index);  // null outside the list
+// Returns an account by its index in the list, or null if there is none.
+const GameNet::_SLastLoginInfo* getLoginInfo(int index);
 
-// The password of a remembered account. It lives in the secure store. After a new installation nothing is there, and
-// the account may be one that the server has made up, whose name is its password.
+// Returns the password of a remembered account. It is in the secure store, which is empty after a new installation. If
+// the password is missing, the function returns the account's name. For an account that the server has created for a
+// new player, this is the right password.
 std::string loginPassword(const GameNet::_SLastLoginInfo& record);
 
 }  // namespace Halvorn

@@ -13,46 +13,68 @@ namespace {
 
 namespace files = engine::files;
 
-std::string path(const char* name) { return files::writablePath() + name; }
+constexpr const char* kSessionFile = "LastLoginWebInfo.bin";
+constexpr const char* kFlagFile = "localFlag.bin";
+constexpr const char* kDeclinedFile = "declined.bin";
+constexpr const char* kSoundFile = "Music.bin";
 
-// The contents of a local file, "" when it is missing.
-std::string read(const char* name) {
-  const auto bytes = files::read(path(name), files::Form::Raw);
+std::string pathOf(const char* name) { return files::writablePath() + name; }
+
+// Returns the contents of a local file, or "" if it is missing.
+std::string readLocalFile(const char* name) {
+  const auto bytes = files::read(pathOf(name), files::Form::Raw);
   return bytes ? std::string(bytes->begin(), bytes->end()) : "";
 }
 
-constexpr const char* kSessionFile = "LastLoginWebInfo.bin";
-constexpr const char* kSessionSecret = "session id";  // no account can be named so
-constexpr const char* kNoSession = "$";
-constexpr int32_t kLongestSession = 1023;
-
-constexpr const char* kFlagFile = "localFlag.bin";
-constexpr const char* kSoundFile = "Music.bin";
-constexpr const char* kDeclinedFile = "declined.bin";
-
 }  // namespace
 
+// --- The session of a distribution channel
+
 namespace Game {
+
+namespace {
+
+// Name of the session id in the secure store. The other names there are accounts, and no account contains a space.
+constexpr const char* kSessionSecret = "session id";
+
+constexpr const char* kNoSession = "$";
+
+// Returns whether the text is a session id: the file can also contain "$" or nothing.
+bool isSessionId(const std::string& text) { return text.size() >= 2; }
+
+// Beginning of the file. The session id follows.
+struct SessionHeader {
+  int32_t registerStatus;
+  int32_t idLength;
+};
+
+}  // namespace
 
 int32_t g_iRegisterStatus = 0;
 std::string g_stringSid = kNoSession;
 
-// The file holds the registration status, the length of the id and the id.
 void ReadSidTzoFromFile() {
-  const std::string file = read(kSessionFile);
-  int32_t head[2];
-  if (file.size() < sizeof head) return;
-  std::memcpy(head, file.data(), sizeof head);
-  g_iRegisterStatus = head[0];
-  std::string sid = file.substr(sizeof head, std::clamp(head[1], 0, kLongestSession));
-  if (sid.size() < 2) sid = secureStore().fetch(kSessionSecret);
+  constexpr int32_t kMaxIdLength = 1023;
+  const std::string file = readLocalFile(kSessionFile);
+  SessionHeader header;
+  if (file.size() < sizeof header) return;
+  std::memcpy(&header, file.data(), sizeof header);
+
+  g_iRegisterStatus = header.registerStatus;
+
+  // Only earlier versions of the app have written the real id to the file.
+  std::string sid = file.substr(sizeof header, std::clamp(header.idLength, 0, kMaxIdLength));
+  if (!isSessionId(sid)) sid = secureStore().fetch(kSessionSecret);
   SetSidSavaTzo(sid.empty() ? kNoSession : sid);
 }
 
 void SaveSidTzoToFile() {
-  secureStore().store(kSessionSecret, g_stringSid.size() < 2 ? "" : g_stringSid);
-  const int32_t head[2] = {g_iRegisterStatus, 1};
-  files::write(path(kSessionFile), std::string(reinterpret_cast<const char*>(head), sizeof head) + kNoSession);
+  secureStore().store(kSessionSecret, isSessionId(g_stringSid) ? g_stringSid : "");
+
+  // The file never contains the real id.
+  const std::string writtenId = kNoSession;
+  const SessionHeader header{.registerStatus = g_iRegisterStatus, .idLength = static_cast<int32_t>(writtenId.size())};
+  files::write(pathOf(kSessionFile), std::string(reinterpret_cast<const char*>(&header), sizeof header) + writtenId);
 }
 
 void SetSidSavaTzo(const std::string& sid) { g_stringSid = sid; }
@@ -60,24 +82,39 @@ const std::string& GetSidSavaTzo() { return g_stringSid; }
 
 }  // namespace Game
 
+// --- Markers for new features
+
 namespace Data {
+
 uint16_t isShowNewFuture = 0;
-std::map<uint64_t, std::array<uint8_t, 5>> g_declinedOffers;
+
 }  // namespace Data
 
-// Four fields, of which only the first is used.
+// The file has four numbers, separated by '|'. Only the first one is used.
 void loadLocalFlag() {
-  const std::string file = read(kFlagFile);
-  if (std::ranges::count(file, '|') >= 3) Data::isShowNewFuture = static_cast<uint16_t>(std::atoi(file.c_str()));
+  const std::string file = readLocalFile(kFlagFile);
+  const bool isComplete = std::ranges::count(file, '|') >= 3;
+  if (!isComplete) return;
+  const int features = std::atoi(file.c_str());  // the first number
+  Data::isShowNewFuture = static_cast<uint16_t>(features);
 }
 
-void saveLocalFlag() { files::write(path(kFlagFile), std::to_string(Data::isShowNewFuture) + "|0|0|0"); }
+void saveLocalFlag() { files::write(pathOf(kFlagFile), std::to_string(Data::isShowNewFuture) + "|0|0|0"); }
 
-// The number of a hero and five values, and so on.
+// --- Offers of special training that the player has declined
+
+namespace Data {
+
+std::map<uint64_t, std::array<uint8_t, 5>> g_declinedOffers;
+
+}  // namespace Data
+
+// Each line of the file has the unique id of a hero and the five values.
 void readDeclinedOffers() {
-  std::istringstream file(read(kDeclinedFile));
-  for (uint64_t hero = 0; file >> hero;) {
-    for (uint8_t& value : Data::g_declinedOffers[hero]) {
+  std::istringstream file(readLocalFile(kDeclinedFile));
+  uint64_t heroUid = 0;
+  while (file >> heroUid) {
+    for (uint8_t& value : Data::g_declinedOffers[heroUid]) {
       int number = 0;
       file >> number;
       value = static_cast<uint8_t>(number);
@@ -87,29 +124,34 @@ void readDeclinedOffers() {
 
 void writeDeclinedOffers() {
   std::string file;
-  for (const auto& [hero, values] : Data::g_declinedOffers) {
-    file += std::to_string(hero);
+  for (const auto& [heroUid, values] : Data::g_declinedOffers) {
+    file += std::to_string(heroUid);
     for (const uint8_t value : values) {
       file += ' ' + std::to_string(value);
     }
     file += '\n';
   }
-  files::write(path(kDeclinedFile), file);
+  files::write(pathOf(kDeclinedFile), file);
 }
+
+// --- Sound
 
 namespace Sound {
 
-bool g_bMusicVolumeValid = true, g_bEffectsVolumeValid = true;
+bool g_bMusicVolumeValid = true;
+bool g_bEffectsVolumeValid = true;
 
+// The file has one byte for each switch, which is 0 if the switch is off.
 void readSwitches() {
-  const std::string file = read(kSoundFile);
+  const std::string file = readLocalFile(kSoundFile);
   if (file.size() < 2) return;
   g_bMusicVolumeValid = file[0] != 0;
   g_bEffectsVolumeValid = file[1] != 0;
 }
 
 void writeSwitches() {
-  files::write(path(kSoundFile), {static_cast<char>(g_bMusicVolumeValid), static_cast<char>(g_bEffectsVolumeValid)});
+  const std::string file = {static_cast<char>(g_bMusicVolumeValid), static_cast<char>(g_bEffectsVolumeValid)};
+  files::write(pathOf(kSoundFile), file);
 }
 
 }  // namespace Sound

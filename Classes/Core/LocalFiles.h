@@ -5,37 +5,59 @@
 #include <map>
 #include <string>
 
-// Small files of the writable folder that are read once at start-up. A missing or damaged one leaves the defaults.
+// Small files that store settings and choices of the player on this device. The game reads them once when it starts. If
+// a file is missing or damaged, its values stay as they are.
 namespace Halvorn {
 
+// --- The session with a distribution channel: "LastLoginWebInfo.bin", and the secure store for the session id
 namespace Game {
-// The session of a distribution channel: "LastLoginWebInfo.bin", and the secure store for the id itself.
-extern int32_t g_iRegisterStatus;
-extern std::string g_stringSid;  // "$" when there is none
 
+extern int32_t g_iRegisterStatus;  // nothing reads it yet
+extern std::string g_stringSid;    // the session id, or "$" if there is none
+
+// Reads both values.
 void ReadSidTzoFromFile();
+
+// These functions write both values, set the session id and return it. Nobody calls them yet.
 void SaveSidTzoToFile();
 void SetSidSavaTzo(const std::string& sid);
 const std::string& GetSidSavaTzo();
+
 }  // namespace Game
 
+// --- Markers for new features: "localFlag.bin"
 namespace Data {
-// Hints on new features that the player has seen: 1 guild, 2 trade city, 4 trade ranking, 8 herb gathering.
+
+// A mask of the features that the player has already opened: 1 the guild, 2 its trade, 4 its exercise room, 8 its herb
+// trips. In spite of the variable's name, the buttons of these features no longer have the marker "new".
 extern uint16_t isShowNewFuture;
-// What special training has offered last, by hero, where the player declined it.
-extern std::map<uint64_t, std::array<uint8_t, 5>> g_declinedOffers;
+
 }  // namespace Data
 
-void loadLocalFlag();  // "localFlag.bin"
+void loadLocalFlag();
 void saveLocalFlag();
-void readDeclinedOffers();  // "declined.bin"
+
+// --- Offers of special training that the player has declined: "declined.bin"
+namespace Data {
+
+// The five values that the player has declined, by the hero's unique id. At each login, the server sends all offers
+// again, and the client ignores those that are in this map.
+extern std::map<uint64_t, std::array<uint8_t, 5>> g_declinedOffers;
+
+}  // namespace Data
+
+void readDeclinedOffers();
 void writeDeclinedOffers();
 
+// --- Sound: "Music.bin"
 namespace Sound {
-extern bool g_bMusicVolumeValid, g_bEffectsVolumeValid;
 
-void readSwitches();  // "Music.bin"
+extern bool g_bMusicVolumeValid;    // the music is on
+extern bool g_bEffectsVolumeValid;  // the sound effects are on
+
+void readSwitches();
 void writeSwitches();
+
 }  // namespace Sound
 
 }  // namespace Halvorn

@@ -20,99 +20,128 @@
 namespace Halvorn::Logger {
 namespace {
 
-std::mutex mutex;  // guards the file; a line is written whole under it
-FILE* file = nullptr;
-
 enum class Level { Notice, Trace, Debug, Info, Warn, Error, Fatal };
 constexpr const char* kTags[] = {"[N]", "[T]", "[D]", "[I]", "[W]", "[E]", "[F]"};
 
-std::atomic<bool> isDetailed = true;
+std::string folder;
+std::atomic<bool> writesDetails = true;
+std::function<void(const char*)> showLine;
+
+std::mutex fileMutex;  // guards `file`
+FILE* file = nullptr;  // null while the log is closed
+
 bool isDetail(Level level) { return level == Level::Trace || level == Level::Debug || level == Level::Info; }
 
-std::string clock() {
+std::string currentTime() {
   const std::time_t now = std::time(nullptr);
   std::tm local{};
+  localtime_r(&now, &local);
   char text[32];
-  return {text, std::strftime(text, sizeof text, "%F %T ", localtime_r(&now, &local))};
+  const size_t length = std::strftime(text, sizeof text, "%F %T ", &local);
+  return {text, length};
 }
 
-std::string folder;
-std::function<void(const char*)> showTrace;
-
-// A new file starts with the byte-order mark of UTF-8.
-void markNew() {
-  if (std::fseek(file, 0, SEEK_END) == 0 && std::ftell(file) == 0) std::fputs("\xEF\xBB\xBF", file);
+// Writes the byte-order mark of UTF-8 if the file is empty. The caller has locked the mutex.
+void writeByteOrderMarkIfEmpty() {
+  const bool isAtEnd = std::fseek(file, 0, SEEK_END) == 0;
+  const bool isEmpty = isAtEnd && std::ftell(file) == 0;
+  if (isEmpty) std::fputs("\xEF\xBB\xBF", file);
 }
 
-int closeFile() { return file ? std::fclose(std::exchange(file, nullptr)) : 0; }
+// Closes the file if it is open. Returns 0 for success. The caller has locked the mutex.
+int closeFile() {
+  if (!file) return 0;
+  FILE* closing = std::exchange(file, nullptr);
+  return std::fclose(closing);
+}
 
 int writeLine(Level level, const char* text) {
-  // What is worth a line can be up to others. Beyond this the log begins anew, and never fills the disk.
-  constexpr long kLargest = 8 << 20;
-  const std::scoped_lock lock(mutex);
+  // The log is emptied when it has reached this size. Otherwise, others could fill the disk: for example, each broken
+  // message of a server causes a line.
+  constexpr long kMaxFileSize = 8 << 20;
+
+  const std::scoped_lock lock(fileMutex);
   if (!file) return -1;
-  if (isDetail(level) && !isDetailed) return 0;
-  if (std::ftell(file) > kLargest && ftruncate(fileno(file), 0) == 0) markNew();
-  const std::string time = level == Level::Notice ? clock() : "";
+  if (isDetail(level) && !writesDetails) return 0;
+
+  if (std::ftell(file) > kMaxFileSize) {
+    const bool isEmptied = ftruncate(fileno(file), 0) == 0;
+    if (isEmptied) writeByteOrderMarkIfEmpty();
+  }
+  const std::string time = level == Level::Notice ? currentTime() : "";
   std::fprintf(file, "%s%s%s\n", kTags[static_cast<size_t>(level)], time.c_str(), text);
   std::fflush(file);
   return 0;
 }
 
-int writeLine(Level level, const char* format, va_list values) {
+int formatAndWriteLine(Level level, const char* format, va_list values) {
   char* text = nullptr;
   if (vasprintf(&text, format, values) < 0) return -1;
   const std::unique_ptr<char, decltype(&std::free)> owner(text, std::free);
+
   const int result = writeLine(level, text);
-  if (result == 0 && (level == Level::Error || level == Level::Fatal)) engine::logShownOnly(text);
+  const bool isError = level == Level::Error || level == Level::Fatal;
+  // Unlike engine::log(), this function doesn't write the line to the file once more.
+  if (result == 0 && isError) engine::logShownOnly(text);
   return result;
 }
 
 }  // namespace
 
+// --- Opening and closing
+
 void setFolder(const std::string& newFolder) { folder = newFolder; }
 
 int initializeLogger(int) {
-  const std::string path = (folder.empty() ? engine::files::writablePath() : folder) + g_ConfigFile[2];
-  // Failed checks and faults of the content, too.
-  engine::setFaultSink([](const std::string& line) { writeLine(Level::Error, line.c_str()); });
-  const std::scoped_lock lock(mutex);
+  const std::string logFolder = folder.empty() ? engine::files::writablePath() : folder;
+  const std::string path = logFolder + kLogFile;
+  const auto writeFault = [](const std::string& line) { writeLine(Level::Error, line.c_str()); };
+  engine::setFaultSink(writeFault);
+
+  const std::scoped_lock lock(fileMutex);
   closeFile();
   file = std::fopen(path.c_str(), "ab");
-  if (file) markNew();
+  if (file) writeByteOrderMarkIfEmpty();
   return 1;
 }
 
 int uninitializeLogger() {
-  const std::scoped_lock lock(mutex);
+  const std::scoped_lock lock(fileMutex);
   return closeFile();
 }
 
-void setDetailed(bool detailed) { isDetailed = detailed; }
+// --- Writing
 
-#define HALVORN_LOG_WRITER(level)                               \
-  int Log##level(const char* format, ...) {                     \
-    va_list values;                                             \
-    va_start(values, format);                                   \
-    const int result = writeLine(Level::level, format, values); \
-    va_end(values);                                             \
-    return result;                                              \
+void setDetailed(bool detailed) { writesDetails = detailed; }
+
+#define HALVORN_LOG_FUNCTION(level)                                      \
+  int Log##level(const char* format, ...) {                              \
+    va_list values;                                                      \
+    va_start(values, format);                                            \
+    const int result = formatAndWriteLine(Level::level, format, values); \
+    va_end(values);                                                      \
+    return result;                                                       \
   }
-HALVORN_LOG_WRITER(Notice)
-HALVORN_LOG_WRITER(Trace)
-HALVORN_LOG_WRITER(Debug)
-HALVORN_LOG_WRITER(Info)
-HALVORN_LOG_WRITER(Warn)
-HALVORN_LOG_WRITER(Error)
-HALVORN_LOG_WRITER(Fatal)
-#undef HALVORN_LOG_WRITER
+HALVORN_LOG_FUNCTION(Notice)
+HALVORN_LOG_FUNCTION(Trace)
+HALVORN_LOG_FUNCTION(Debug)
+HALVORN_LOG_FUNCTION(Info)
+HALVORN_LOG_FUNCTION(Warn)
+HALVORN_LOG_FUNCTION(Error)
+HALVORN_LOG_FUNCTION(Fatal)
+#undef HALVORN_LOG_FUNCTION
+
+// --- Lines on the screen
+
+void setTraceScreen(std::function<void(const char*)> show) { showLine = std::move(show); }
 
 void LogTraceScreen(const char* text) {
-  static int lines = 0;
-  const std::string line = formatText("Log Info: Tips::[%d]{_%s_}", lines++, text);
-  if (showTrace) showTrace(std::string(engine::utf8::cut(line, 127)).c_str());
-}
+  constexpr size_t kMaxLineLength = 127;  // in bytes; the screen has no room for more
+  static int nextNumber = 0;
 
-void setTraceScreen(std::function<void(const char*)> show) { showTrace = std::move(show); }
+  const std::string line = formatText("Log Info: Tips::[%d]{_%s_}", nextNumber, text);
+  ++nextNumber;
+  if (showLine) showLine(std::string(engine::utf8::cut(line, kMaxLineLength)).c_str());
+}
 
 }  // namespace Halvorn::Logger

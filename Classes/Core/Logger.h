@@ -5,33 +5,44 @@
 
 namespace Halvorn {
 
-// The game's own log, "game.log": one line a call, written whole from any thread. Errors go to the platform's debug
-// log, too, which is the terminal on the desktop; and what the engine and failed checks tell there stands here. Before
-// initializeLogger and after uninitializeLogger every writer does nothing and returns -1.
+// The game's own log, the file "game.log". Each call writes one line. Any thread may write.
+//
+// There is also the debug log of the platform, which is the terminal on the desktop. Errors go to both logs, as do the
+// faults that the engine and HALVORN_CHECK report.
 namespace Logger {
 
-// The folder of the log, with its final '/', when it is not the writable one.
+// --- Opening and closing
+
+// Sets the folder of the log, with a final '/'. By default, it is the writable folder.
 void setFolder(const std::string& folder);
 
+// Opens the log. Always returns 1, and ignores the argument.
 int initializeLogger(int ignored = 1);
+// Closes the log. Returns 0 for success.
 int uninitializeLogger();
 
-// One readable line for what matters to who has to help a player, with the time.
+// --- Writing. The functions that begin with Log return 0, or -1 if the log isn't open.
+
+// Writes a line with the time. Notices say in plain words what has happened, for the support staff who help a player.
 int LogNotice(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
-// What only who looks for a fault wants to know: written when the log is asked for details, which it is at first.
-void setDetailed(bool detailed);
+// These functions write details for developers.
 int LogTrace(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int LogDebug(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int LogInfo(const char* format, ...) __attribute__((format(printf, 1, 2)));
+// Switches these details on or off. At first, they are on.
+void setDetailed(bool detailed);
 
 int LogWarn(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int LogError(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int LogFatal(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
-// Shows a numbered line with the text on the screen; writes nothing to the file. Main thread.
-void LogTraceScreen(const char* text);
+// --- Lines on the screen. Main thread only.
+
+// Sets the function that shows a line on the screen.
 void setTraceScreen(std::function<void(const char* line)> show);
+// Shows the text as a numbered line on the screen, and writes nothing to the log. Nobody calls it yet.
+void LogTraceScreen(const char* text);
 
 }  // namespace Logger
 }  // namespace Halvorn

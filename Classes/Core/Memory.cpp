@@ -9,23 +9,24 @@
 
 namespace Halvorn {
 
-void appSleep(int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); }
-
-int appMemcmp(const void* a, const void* b, int size) { return std::memcmp(a, b, size); }
-
-int appMemIsZero(const void* data, int size) {
-  const char* bytes = static_cast<const char*>(data);
-  return std::all_of(bytes, bytes + std::max(size, 0), [](char byte) { return byte == 0; });
-}
-
-void* appMemmove(void* target, const void* source, int size) { return std::memmove(target, source, size); }
-
 void* appMemset(void* target, int value, int size) { return std::memset(target, value, size); }
 
 void appStrcpy(char* target, const char* source, int size) {
   if (size < 1) return;
   const std::string_view text = engine::utf8::cut({source, strnlen(source, size)}, size - 1);
-  std::memset(std::copy(text.begin(), text.end(), target), 0, size - text.size());
+  char* end = std::copy(text.begin(), text.end(), target);
+  std::memset(end, 0, size - text.size());
+}
+
+void appSleep(int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); }
+
+int appMemcmp(const void* a, const void* b, int size) { return std::memcmp(a, b, size); }
+
+void* appMemmove(void* target, const void* source, int size) { return std::memmove(target, source, size); }
+
+int appMemIsZero(const void* data, int size) {
+  const char* bytes = static_cast<const char*>(data);
+  return std::all_of(bytes, bytes + std::max(size, 0), [](char byte) { return byte == 0; });
 }
 
 void appSafeStrcpy(char* target, const char* source, int count) {

@@ -11,27 +11,31 @@
 namespace Halvorn {
 namespace {
 
-constexpr int kMostStrings = 1 << 16;  // a damaged count must not claim all memory
+// Highest id that the table can have. Without this limit, a damaged table could claim all memory.
+constexpr int kHighestId = 1 << 16;
 
-std::vector<const char*> s_sInfoMacro;  // by number; 0 is nobody's
+std::vector<const char*> s_sInfoMacro;  // texts by id; id 0 is unused
 
-// "#22" stands for entry 22.
+// Returns the text of an entry. An entry such as "#22" stands for the text of entry 22.
 const std::string& textOf(const engine::PropertyList& table, int id) {
   const std::string& text = table[std::to_string(id)].text();
-  const std::string& other = text.starts_with('#') ? table[text.substr(1)].text() : text;
-  return other.empty() ? text : other;
+  if (!text.starts_with('#')) return text;
+
+  const std::string& referencedText = table[text.substr(1)].text();
+  return referencedText.empty() ? text : referencedText;
 }
 
 }  // namespace
 
 void initializeGameString() {
-  const auto table = engine::PropertyList::load(g_ConfigFile[1]);
-  if (table.empty()) return;  // logged; the texts read before stay in use
+  const auto table = engine::PropertyList::load(kStringTableFile);
+  if (table.empty()) return;  // load() has logged it, and the texts from before stay in use
 
-  const int count = std::clamp(table["Number"].integer(), 0, kMostStrings);
-  s_sInfoMacro.assign(count + 1, "");
-  for (int id = 1; id <= count; ++id) {
-    if (const char* text = g_CharBufer.copyContent(textOf(table, id))) s_sInfoMacro[id] = text;
+  const int highestId = std::clamp(table["Number"].integer(), 0, kHighestId);
+  s_sInfoMacro.assign(highestId + 1, "");
+  for (int id = 1; id <= highestId; ++id) {
+    const char* text = g_CharBufer.copyContent(textOf(table, id));
+    if (text) s_sInfoMacro[id] = text;
   }
 }
 

@@ -7,15 +7,17 @@
 #include "Classes/Core/Charset.h"
 #include "Classes/Core/Format.h"
 
-// The string table: every text that the player sees, by number.
+// The string table: all texts that the player sees, by text id.
 namespace Halvorn {
 
-void initializeGameString();  // (re)reads the table
+// Reads the table. The game calls this function when it starts, and again after an update.
+void initializeGameString();
 
-// Never null, and valid for the whole run; "" when the table has no such entry.
+// Returns a text, which stays valid until the game ends. Returns "" for id 0 and for an empty entry, and "error string"
+// if the id is higher than those of the table.
 const char* GameString(uint32_t id);
 
-// The text of that number with values put in.
+// Returns a text whose directives, such as "%d", are replaced by the values.
 template <class... Values>
 std::string gameText(uint32_t id, Values... values) {
   return formatText(GameString(id), values...);

@@ -5,19 +5,21 @@
 #include <cstdint>
 #include <limits>
 
+// Sums of numbers that servers send. A server can send any number, so a sum can leave the range of its type. With these
+// functions, it then becomes the nearest number inside the range.
 namespace Halvorn {
 
-// For sums of what servers send: one that grows out of its range stays at its end.
+// Adds an amount to a number. The sum stays within the range of the number's type.
 template <std::integral T>
   requires(sizeof(T) <= 4)
-void addClamped(T& sum, int64_t more) {
+void addClamped(T& sum, int64_t amount) {
   using Range = std::numeric_limits<T>;
-  sum = static_cast<T>(std::clamp<int64_t>(int64_t{sum} + more, Range::min(), Range::max()));
+  sum = static_cast<T>(std::clamp<int64_t>(int64_t{sum} + amount, Range::min(), Range::max()));
 }
 
-// A value that is changed, but never leaves its range. Servers may send any numbers.
-constexpr int32_t changed(int32_t value, int64_t by, int32_t most = INT32_MAX) {
-  return static_cast<int32_t>(std::clamp<int64_t>(value + by, 0, std::max(most, 0)));
+// Returns the sum of a number and an amount. The sum stays within the range from 0 to `highest`.
+constexpr int32_t changed(int32_t value, int64_t amount, int32_t highest = INT32_MAX) {
+  return static_cast<int32_t>(std::clamp<int64_t>(value + amount, 0, std::max(highest, 0)));
 }
 
 }  // namespace Halvorn

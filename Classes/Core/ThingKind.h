@@ -2,25 +2,34 @@
 
 #include <cstdint>
 
-// What kind of thing something is, as rewards and shops count them. Records of drops begin with items at 0. Where there
-// are `Thing`s, these names are among theirs: `Thing::Item`.
+// The kinds of things that rewards and shops contain. Tables and messages use the same numbers, but in the records of
+// drops, all numbers are lower by 1.
+//
+// The class Thing, with which screens show things, has the same constants: for example, Thing::Item.
 namespace Halvorn::ThingKind {
 
 enum Kind : int32_t {
-  None,
-  Item,
-  Equip,
-  Skill,
-  Hero,
-  Ingots,
-  Silver,
-  Stamina,
-  Energy,
-  Honour,
-  ForgePoints,
+  None = 0,
+
+  // Objects
+  Item = 1,
+  Equip = 2,
+  Skill = 3,
+  Hero = 4,
+
+  // Currencies and points
+  Ingots = 5,
+  Silver = 6,
+  Stamina = 7,
+  Energy = 8,  // arena energy
+  Honour = 9,
+  ForgePoints = 10,
+
+  // Has an id, but isn't in the bag.
   HeartMethod = 13
 };
-// What lies in the bag. Most of the others are amounts.
+
+// Returns whether the kind is an object, which has an id and lies in the bag. Most other kinds are amounts.
 constexpr bool isObject(int32_t kind) { return kind >= Item && kind <= Hero; }
 
 }  // namespace Halvorn::ThingKind

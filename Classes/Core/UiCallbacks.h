@@ -5,21 +5,32 @@
 
 namespace Halvorn {
 
-// What the network and the model have to say to the layers above them. These fill it at start; what is left out does
-// nothing. Main thread.
+// Functions that the network and the model call, but that belong to the layers above them. They can't include these
+// layers, so the app sets the functions when it starts. Until then, the functions do nothing. Main thread only.
 struct UiCallbacks {
+  // Shows a tip.
   std::function<void(uint32_t textId)> floatingTip = [](auto) {};
 
-  // The network
-  std::function<void(uint32_t textId)> loginFailed = [](auto) {};  // no connection, as the text says
-  std::function<void(uint16_t serverId)> refreshActivityData = [](auto) {};
-  std::function<void()> sendDeviceReport = [] {};  // the login server is ready for it
-  std::function<void()> requestRoleList = [] {};   // the game server is
+  // --- Called by the network
 
-  // The model
-  std::function<void()> bagChanged = [] {};      // the bottom bar shows its counts and hints
-  std::function<void()> connectionLost = [] {};  // log in again, and let touches through the wait overlay
-  std::function<void()> guideAdvanced = [] {};   // the tutorial went on by itself: save it and show its mask
+  // Ends the login and shows the reason. Called if a connection to the login server or a game server can't be made, or
+  // is lost during the login.
+  std::function<void(uint32_t textId)> loginFailed = [](auto) {};
+  // Loads the tables of the events that run on a game server. Called when the client connects to this server.
+  std::function<void(uint16_t serverId)> refreshActivityData = [](auto) {};
+  // Sends the first request to the login server. Called once the client is connected to it.
+  std::function<void()> sendDeviceReport = [] {};
+  // Requests the account's roles from a game server. Called once the client is connected to it for a new login.
+  std::function<void()> requestRoleList = [] {};
+
+  // --- Called by the model
+
+  // Updates the bottom bar, which has markers for the bag. Called when the player has gained or lost an object.
+  std::function<void()> bagChanged = [] {};
+  // Logs in again, and lets the player tap again. Called if the game server no longer replies to heartbeats.
+  std::function<void()> connectionLost = [] {};
+  // Shows and saves the current step of the beginner's guide. Called when a new chapter has completed the step before.
+  std::function<void()> guideAdvanced = [] {};
 };
 inline UiCallbacks g_uiCallbacks;
 

@@ -4,22 +4,48 @@
 
 namespace Halvorn::GameNet {
 
+namespace {
+
+enum RaceRequest : uint8_t { ClaimRaceReward = 2 };
+enum InvitationRequest : uint8_t { ListInvited = 0, InviteLevels = 1, EnterCode = 2, ClaimInviteReward = 4 };
+enum RedPacketRequest : uint8_t { Grab = 2, RankingBeforeOpening = 4, RankingOfShares = 5 };
+enum MealRequest : uint8_t { Eat = 32, MealStatus = 33 };
+
+}  // namespace
+
+// --- Races
+
 bool Send_NET_GS_OPER_Award(Race race, int32_t goal) {
-  return Request(15, 2, 8).I32(race).I32(goal).Send(Wait::SpinnerAfterSecond);
+  return Request(15, ClaimRaceReward, 8).I32(race).I32(goal).Send(Wait::SpinnerAfterSecond);
 }
 
-// The activity centre asks as it opens. Its other tabs can be used meanwhile.
-bool requestInviteLevels() { return Request(17, 1).Send(); }
-bool requestInvited() { return Request(17, 0).Send(); }
-bool sendInviterCode(uint32_t code) { return Request(17, 2, 4).U32(code).Send(Wait::SpinnerAfterSecond); }
-bool claimInviteAward(int32_t award) { return Request(17, 4, 4).I32(award).Send(Wait::SpinnerAfterSecond); }
+// --- Invitations
 
-bool requestRedPacketRanking(uint32_t packet, bool isOpen) { return Request(18, isOpen ? 5 : 4, 4).U32(packet).Send(); }
+// The activity centre sends these two requests when it opens. They don't block touches, so the player can use its other
+// tabs before the replies arrive.
+bool requestInviteLevels() { return Request(17, InviteLevels).Send(); }
+bool requestInvited() { return Request(17, ListInvited).Send(); }
+
+bool sendInviterCode(uint32_t code) { return Request(17, EnterCode, 4).U32(code).Send(Wait::SpinnerAfterSecond); }
+
+bool claimInviteAward(int32_t award) {
+  return Request(17, ClaimInviteReward, 4).I32(award).Send(Wait::SpinnerAfterSecond);
+}
+
+// --- Red packets
+
+bool requestRedPacketRanking(uint32_t packet, bool isOpen) {
+  const RedPacketRequest subId = isOpen ? RankingOfShares : RankingBeforeOpening;
+  return Request(18, subId, 4).U32(packet).Send();
+}
+
 bool grabRedPacket(uint32_t packet, uint32_t tier) {
-  return Request(18, 2, 8).U32(packet).U32(tier).Send(Wait::SpinnerAfterSecond);
+  return Request(18, Grab, 8).U32(packet).U32(tier).Send(Wait::SpinnerAfterSecond);
 }
 
-bool requestMealStatus() { return Request(2, 33).Send(); }
-bool eatMeal() { return Request(2, 32).Send(Wait::SpinnerAfterSecond); }
+// --- The free meal
+
+bool requestMealStatus() { return Request(2, MealStatus).Send(); }
+bool eatMeal() { return Request(2, Eat).Send(Wait::SpinnerAfterSecond); }
 
 }  // namespace Halvorn::GameNet

@@ -5,31 +5,61 @@
 
 #include "Classes/GameLogic/Dungeons.h"
 
-// The event dungeons, the dreamland, the noble houses and the heraldry exchange.
+// Requests about the event dungeons, the dreamland and the heraldry exchange. All functions return whether the request
+// was sent; see Request::Send.
+//
+// Some structs below are request contexts: values that the client keeps with a request, because the reply doesn't
+// repeat them.
 namespace Halvorn::GameNet {
 
-// The stages of a dungeon that are still to be cleared in this run.
+// --- Event dungeons of the rush river and the valley (main ids 8 and 11)
+//
+// `dungeon` is the number of a dungeon, which counts from 0. In messages, it counts from 1.
+
+// Starts the battle of the next stage.
+bool Send_NET_GS_ACTIVY_BATTLE_ENTER(const Data::EventDungeons& dungeons, size_t dungeon);
+// Pays for a new run of the dungeon.
+bool Send_NET_GS_ACTIVY_RESET(const Data::EventDungeons& dungeons, size_t dungeon);
+
+// A sweep of the remaining stages of a river dungeon: it collects their rewards without battles. This is the body of
+// the two requests below.
 struct [[gnu::packed]] DungeonSweep {
-  uint16_t dungeon;  // from 1
-  uint16_t firstMission, lastMission;
+  uint16_t dungeonNumber;  // from 1
+  uint16_t firstMission;
+  uint16_t lastMission;
 
   static DungeonSweep of(const Data::EventDungeons& dungeons, size_t dungeon);
 };
 static_assert(sizeof(DungeonSweep) == 6);
 
-bool Send_NET_GS_ACTIVY_BATTLE_ENTER(const Data::EventDungeons& dungeons, size_t dungeon);  // against the next stage
-bool Send_NET_GS_ACTIVY_RESET(const Data::EventDungeons& dungeons, size_t dungeon);
+// Asks the server whether the sweep is possible. The request context is the sweep. If the server agrees, the handler of
+// the reply sends the next request.
 bool Send_NET_GS_TASK_SWEEP_START(const DungeonSweep& sweep);
+// Requests the rewards of the sweep.
 bool Send_NET_GS_TASK_SWEEP_END(const DungeonSweep& sweep);
 
-bool Send_NET_GS_TASK_DREAMLANDPOWER(uint8_t power);  // raises it by a level
+// --- The dreamland (main ids 10 and 11)
+
+// Raises one of the four powers by a level, for soul points. `power` counts from 0.
+bool Send_NET_GS_TASK_DREAMLANDPOWER(uint8_t power);
+
+// Requests the ranking of the best players.
 bool Send_NET_GS_RANK_DREAM_DATA();
-struct DreamlandRanks {};  // the first packet of them begins the list anew
+// Request context of the ranking. A long ranking arrives in several messages, and only the first one has this context.
+// The first message replaces the old ranking, and the others are added to it.
+struct DreamlandRanks {};
+
+// Claims the reward for the player's best run.
 bool Send_NET_GS_RANK_DREAM_AWARD();
 
+// --- The heraldry exchange (main id 20)
+
+// Buys goods for heraldry. `goods` is the id of a row in the table HeraldryExchange.
 bool Send_NET_GS_Heraldry_Exchange(uint8_t goods, uint8_t count);
+// Request context of the exchange.
 struct HeraldryExchange {
-  uint8_t goods, count;
+  uint8_t goods;
+  uint8_t count;
 };
 
 }  // namespace Halvorn::GameNet

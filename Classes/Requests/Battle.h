@@ -2,36 +2,74 @@
 
 #include <cstdint>
 
-// Battles and sweeps: main id 8.
+// Requests for battles, and for sweeps, which collect the rewards of battles without showing them (main id 8). All
+// functions return whether the request was sent; see Request::Send.
+//
+// Some structs below are request contexts: values that the client keeps with a request, because the reply doesn't
+// repeat them.
 namespace Halvorn::GameNet {
 
+// --- The story
+
+// Starts an idle battle in a chapter, or a battle against the chapter's boss. If it is too early for the next idle
+// battle, the request only chooses the chapter for the idle battles.
 bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss);
+
+// Changes the settings for the rewards of battles. `flags` is the new value of PlayerNumbers::battleFlags.
 bool Send_NET_GS_BATTLE_FLAG(uint8_t flags);
-bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
-bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep);
-struct TrialSweep {
-  int chapter, stage;  // the stage from 0
+
+// Id of the item that gives another attempt against a boss.
+constexpr uint16_t kBossTicket = 600;
+
+// How the player pays for the sweep of a boss.
+enum class BossPayment : uint16_t {
+  Attempt = 1,   // with one of today's attempts
+  Ticket = 2,    // with a ticket
+  Purchase = 3,  // with ingots
 };
-bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
-
-constexpr uint16_t kBossTicket = 600;  // an item that gives another attempt against a story boss
-
-// How the sweep of a story boss is paid: with one of the attempts left, with a ticket, or with an attempt bought for
-// it.
-enum class BossPayment : uint16_t { Attempt = 1, Ticket = 2, Purchase = 3 };
+// Sweeps a chapter's boss. Returns false if the player has no ticket to pay with.
 bool Send_NET_GS_BATTLE_BOSS_SWEEP(uint16_t chapter, BossPayment payment);
 
-bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t mission, uint16_t battles);
+// Request context of beginning the sweep of a mission. The popup CSaoDangLayer sends this request.
 struct BegunSweep {
-  uint16_t mission, battles;
+  uint16_t mission;
+  uint16_t battles;  // that the player has chosen
 };
-struct EndedSweep {
-  uint16_t mission, battles;  // as many as it was begun with
-};
-bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t mission);
-bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t boss, uint16_t value);
 
-// Tells the statistics of a challenge, with its number.
-void reportChallenge(const char* event, int id);
+// Ends the sweep of a mission, and requests its rewards. `battles` is the number of battles that the player has chosen
+// at the beginning. If the sweep ends early, the server counts fewer.
+bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t mission, uint16_t battles);
+// Request context of ending the sweep.
+struct EndedSweep {
+  uint16_t mission;
+  uint16_t battles;  // that the player has chosen
+};
+
+// --- Stages
+//
+// If `sweep` is 0, these functions start the battle of a stage. If it is 1, they sweep the stage. They return false if
+// the stage doesn't exist.
+
+// A stage of the noble houses. The stages count from 1.
+bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
+
+// A stage of a trial. The chapters count from 1, and the stages of each chapter from 0.
+bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep);
+// Request context of sweeping a trial's stage.
+struct TrialSweep {
+  int chapter;
+  int stage;
+};
+
+// A stage of the reincarnation. `stage` is its id in the table of these stages.
+bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
+
+// --- Other battles
+
+// Starts the next stage of the dreamland, with one of the missions that the server offers for it.
+bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t mission);
+
+// Attacks the world boss. The meaning of `value` is unknown: it is always 0, and the test servers ignore it.
+bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t boss, uint16_t value);
 
 }  // namespace Halvorn::GameNet

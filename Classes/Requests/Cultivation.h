@@ -6,25 +6,42 @@
 #include "Classes/GameLogic/Records.h"
 #include "Classes/Requests/Heroes.h"
 
-// Heart methods and reincarnation, which belong to main id 2.
+// Requests about heart methods and reincarnation (main id 2). All functions return whether the request was sent; see
+// Request::Send.
+//
+// Some structs below are request contexts: values that the client keeps with a request, because the reply doesn't
+// repeat them.
 namespace Halvorn::GameNet {
 
-// The hero practises the method in that slot, in place of another one, if there is one.
-bool Send_NGL_ReplaceSoulMethod(const Data::CHero& hero, uint64_t method, uint64_t former, uint8_t slot);
-// With the experience that is stored.
+// --- Heart methods: techniques that a hero practises for better properties
+
+// Lets a hero practise a heart method. Each hero has several slots for heart methods, and `slot` counts from 1.
+// `formerUid` is the method that is in this slot now, or 0. The request context is a HeroBefore.
+bool Send_NGL_ReplaceSoulMethod(const Data::CHero& hero, uint64_t methodUid, uint64_t formerUid, uint8_t slot);
+
+// Gives a heart method the stored experience, at most as much as its next level needs.
 bool Send_NGL_UpgradeSoulMethod(const Data::CHero& hero, const _SoulMethod& method);
+// Request context of raising a heart method.
 struct RaisedMethod {
   HeroBefore hero;
   uint64_t uid;
-  uint32_t level;  // before
+  uint32_t level;  // before the request
 };
-bool Send_NGL_EatSoulMethod(uint64_t method);  // it becomes stored experience
+
+// Turns a heart method into stored experience.
+bool Send_NGL_EatSoulMethod(uint64_t methodUid);
+// Request context of converting a heart method.
 struct ConvertedMethod {
   uint64_t uid;
 };
 
+// --- Reincarnation: the lead hero's rebirth, which raises his properties
+
+// Begins again with the first of the reincarnation's stages. The player gets a reward for the stages that he has won.
 bool Send_NGL_ResetChapterTimes();
+// Draws a new random property. The hero has three slots for random properties, and `slot` counts from 0.
 bool Send_NGL_ReinUpProPerty(uint8_t slot);
+// Lets the hero be reborn.
 bool Send_NGL_ReliveRecarnation();
 
 }  // namespace Halvorn::GameNet

@@ -7,6 +7,7 @@
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Heroes.h"
+#include "Classes/Requests/UidList.h"
 
 namespace Halvorn::GameNet {
 
@@ -16,10 +17,36 @@ using Data::g_player;
 
 namespace {
 
-constexpr uint16_t kNoKind = 0xFFFF;
+enum EquipmentRequest : uint8_t {
+  PutOnOrTakeOff = 1,
+  RankUp = 2,
+  Reforge = 3,
+  Enhance = 4,
+  InsertGem = 5,
+  RemoveGem = 6,
+  Smelt = 7,
+  TransferDivine = 8,
+  FeedDivine = 9,
+  UseForge = 11,
+  ViewForge = 12,
+  OpenGemSlot = 13,
+  RaiseMount = 14,
+  EnhanceToBest = 15,
+  PutOnAndMoveGems = 16,
+};
+enum GemRequest : uint8_t { MergeGems = 1, AdvanceGem = 2 };
 
-bool move(uint8_t sub, const CHero& hero, const CEquip& piece, uint16_t slot) {
-  return Request(4, sub, 20)
+}  // namespace
+
+// --- Wearing
+
+namespace {
+
+constexpr uint16_t kNoSlot = 0xFFFF;
+
+// Puts a piece on a hero, or takes it off if `slot` is kNoSlot. Otherwise, `slot` is the kind of the piece.
+bool sendWearing(EquipmentRequest subId, const CHero& hero, const CEquip& piece, uint16_t slot) {
+  return Request(4, subId, 20)
       .U16(piece.GetEquipType())
       .U16(slot)
       .U64(hero.uid)
@@ -30,57 +57,43 @@ bool move(uint8_t sub, const CHero& hero, const CEquip& piece, uint16_t slot) {
 }  // namespace
 
 bool Send_NGE_Equip_Wear(const CHero& hero, const CEquip& piece) {
-  constexpr uint8_t kMove = 1, kReplace = 16;
-  constexpr int kHoles = 4;
-  const CEquip* worn = hero.GetEquip(piece.GetEquipType());
-  const bool takesGems = worn && worn->HasGems() && piece.openGemSlots >= kHoles && !piece.HasGems();
-  return move(takesGems ? kReplace : kMove, hero, piece, piece.GetEquipType());
+  constexpr int kSlotsForAllGems = 4;
+  const CEquip* formerPiece = hero.GetEquip(piece.GetEquipType());
+  const bool canTakeGems = piece.openGemSlots >= kSlotsForAllGems && !piece.HasGems();
+  const bool movesGems = formerPiece && formerPiece->HasGems() && canTakeGems;
+  const EquipmentRequest subId = movesGems ? PutOnAndMoveGems : PutOnOrTakeOff;
+  return sendWearing(subId, hero, piece, piece.GetEquipType());
 }
 
-bool Send_NGE_Equip_TakeOff(const CHero& hero, const CEquip& piece) { return move(1, hero, piece, kNoKind); }
+bool Send_NGE_Equip_TakeOff(const CHero& hero, const CEquip& piece) {
+  return sendWearing(PutOnOrTakeOff, hero, piece, kNoSlot);
+}
 
-bool Send_NGE_Equip_Enhance(const CEquip& piece, uint64_t stone, uint16_t stones) {
-  return Request(4, 4, 19).U64(piece.uid).U8(1).U64(stone).U16(stones).Send(Wait::SpinnerAfterSecond);
+// --- Improving a piece
+
+bool Send_NGE_Equip_Enhance(const CEquip& piece, uint64_t stonePileUid, uint16_t stoneCount) {
+  constexpr uint8_t kLevels = 1;  // ignored by the test servers
+  return Request(4, Enhance, 19)
+      .U64(piece.uid)
+      .U8(kLevels)
+      .U64(stonePileUid)
+      .U16(stoneCount)
+      .Send(Wait::SpinnerAfterSecond);
+}
+
+bool Send_NGE_Equip_Utmost_Enhance(const CEquip& piece, uint8_t property, uint8_t grade) {
+  return Request(4, EnhanceToBest, 10).U64(piece.uid).U8(property).U8(grade).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGE_Equip_Pure(const CEquip& piece) {
-  return Request(4, 3, 9).U8(0).U64(piece.uid).Send(Wait::SpinnerAfterSecond);
-}
-
-bool Send_NGE_Equip_Make_Hole(const CEquip& piece, uint64_t item) {
-  const auto hole = static_cast<uint8_t>(piece.openGemSlots + 1);
-  return Request(4, 13, 17).U64(piece.uid).U64(item).U8(hole).Send(Wait::SpinnerAfterSecond, OpenedGemSlot{piece.uid});
-}
-
-bool Send_NGE_Equip_Embed(const CEquip& piece, uint64_t gem, uint8_t hole) {
-  return Request(4, 5, 17).U64(piece.uid).U64(gem).U8(hole).Send(Wait::SpinnerAfterSecond);
-}
-
-bool Send_NGE_Equip_UnEmbed(const CEquip& piece, uint8_t hole) {
-  return Request(4, 6, 9).U64(piece.uid).U8(hole).Send(Wait::SpinnerAfterSecond);
-}
-
-bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemSlot place) {
-  return Request(9, 1, 21).U64(gem).U32(count).U64(place.piece).U8(place.hole).Send(Wait::SpinnerAfterSecond);
-}
-
-bool Send_NGE_Equip_Ride_Level_Up() {
-  return Request(4, 14, 1).U8(g_player.mountLevel).Send(Wait::SpinnerAfterSecond, leadBefore());
-}
-
-bool Send_NGE_Equip_Smelt() {
-  Data::g_drops = {};
-  const auto& pieces = Data::g_equipment.pSmeltEquip;
-  Request request(4, 7, static_cast<uint16_t>(1 + 8 * pieces.size()));
-  request.U8(static_cast<uint8_t>(pieces.size()));
-  for (const uint64_t piece : pieces) {
-    request.U64(piece);
-  }
-  return request.Send(Wait::SpinnerAfterSecond);
+  return Request(4, Reforge, 9)
+      .U8(0)  // ignored by the test servers
+      .U64(piece.uid)
+      .Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGE_Equip_Evolution(const CEquip& piece, std::span<const Material> materials) {
-  Request request(4, 2, static_cast<uint16_t>(9 + 10 * materials.size()));
+  Request request(4, RankUp, static_cast<uint16_t>(9 + 10 * materials.size()));
   request.U8(static_cast<uint8_t>(materials.size())).U64(piece.uid);
   for (const Material& material : materials) {
     request.U64(material.item).U16(material.count);
@@ -88,40 +101,76 @@ bool Send_NGE_Equip_Evolution(const CEquip& piece, std::span<const Material> mat
   return request.Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGE_Equip_Utmost_Enhance(const CEquip& piece, uint8_t property, uint8_t grade) {
-  return Request(4, 15, 10).U64(piece.uid).U8(property).U8(grade).Send(Wait::SpinnerAfterSecond);
-}
-
 bool Send_NGE_Equip_God_Feed(const CEquip& piece, std::span<const uint64_t> eaten) {
-  Request request(4, 9, static_cast<uint16_t>(9 + 8 * eaten.size()));
-  request.U64(piece.uid).U8(static_cast<uint8_t>(eaten.size()));
-  for (const uint64_t uid : eaten) {
-    request.U64(uid);
-  }
-  return request.Send(Wait::SpinnerAfterSecond);
+  Request request(4, FeedDivine, static_cast<uint16_t>(9 + 8 * eaten.size()));
+  request.U64(piece.uid);
+  return appendUidList(request, eaten).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGE_Equip_God_Transform(const CEquip& from, const CEquip& to) {
-  return Request(4, 8, 17)
+  return Request(4, TransferDivine, 17)
       .U64(from.uid)
       .U64(to.uid)
-      .U8(static_cast<uint8_t>(from.divine[0]))
+      .U8(static_cast<uint8_t>(from.divine[0]))  // ignored by the test servers
       .Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NEI_Gem_Up(uint64_t gem, uint16_t target) {
-  return Request(9, 2, 10).U64(gem).U16(target).Send(Wait::SpinnerAfterSecond);
+// --- Gems
+
+bool Send_NGE_Equip_Make_Hole(const CEquip& piece, uint64_t toolPileUid) {
+  const auto slotNumber = static_cast<uint8_t>(piece.openGemSlots + 1);
+  return Request(4, OpenGemSlot, 17)
+      .U64(piece.uid)
+      .U64(toolPileUid)
+      .U8(slotNumber)
+      .Send(Wait::SpinnerAfterSecond, OpenedGemSlot{piece.uid});
 }
 
-bool Send_NGE_Equip_Normal_View(std::any about) {
-  return Request(4, 12).Send(Wait::SpinnerAfterSecond, std::move(about));
+bool Send_NGE_Equip_Embed(const CEquip& piece, uint64_t gemPileUid, uint8_t slot) {
+  return Request(4, InsertGem, 17).U64(piece.uid).U64(gemPileUid).U8(slot).Send(Wait::SpinnerAfterSecond);
+}
+
+bool Send_NGE_Equip_UnEmbed(const CEquip& piece, uint8_t slot) {
+  return Request(4, RemoveGem, 9).U64(piece.uid).U8(slot).Send(Wait::SpinnerAfterSecond);
+}
+
+bool Send_NEI_Gem_Merge(uint64_t gemPileUid, uint32_t count, GemSlot gemSlot) {
+  return Request(9, MergeGems, 21)
+      .U64(gemPileUid)
+      .U32(count)
+      .U64(gemSlot.piece)
+      .U8(gemSlot.hole)
+      .Send(Wait::SpinnerAfterSecond);
+}
+
+bool Send_NEI_Gem_Up(uint64_t gemPileUid, uint16_t target) {
+  return Request(9, AdvanceGem, 10).U64(gemPileUid).U16(target).Send(Wait::SpinnerAfterSecond);
+}
+
+// --- The furnace, the forge and the mount
+
+bool Send_NGE_Equip_Smelt() {
+  // The furnace can also give things. They arrive in a drop message before the reply, whose handler shows these lists.
+  Data::g_drops = {};
+
+  const auto& pieces = Data::g_equipment.pSmeltEquip;
+  Request request(4, Smelt, static_cast<uint16_t>(1 + 8 * pieces.size()));
+  return appendUidList(request, pieces).Send(Wait::SpinnerAfterSecond);
+}
+
+bool Send_NGE_Equip_Normal_View(std::any requestContext) {
+  return Request(4, ViewForge).Send(Wait::SpinnerAfterSecond, std::move(requestContext));
 }
 
 bool Send_NGE_Equip_Normal_Forge(ForgeAction action) {
-  return Request(4, 11, 2)
-      .U8(static_cast<uint8_t>(g_player.level))
+  return Request(4, UseForge, 2)
+      .U8(static_cast<uint8_t>(g_player.level))  // ignored by the test servers
       .U8(static_cast<uint8_t>(action))
       .Send(Wait::SpinnerAfterSecond);
+}
+
+bool Send_NGE_Equip_Ride_Level_Up() {
+  return Request(4, RaiseMount, 1).U8(g_player.mountLevel).Send(Wait::SpinnerAfterSecond, leadHeroSnapshot());
 }
 
 }  // namespace Halvorn::GameNet

@@ -7,49 +7,85 @@
 #include "Classes/GameLogic/GameObject.h"
 #include "Classes/GameLogic/Hero.h"
 
-// Wearing equipment and making it better: main id 4, and 9 for gems.
+// Requests about equipment (main id 4) and gems (main id 9). All functions return whether the request was sent; see
+// Request::Send. Objects are passed by reference or by their unique id. Items of one kind form a *pile* in the bag,
+// which has one unique id.
 namespace Halvorn::GameNet {
 
-// The hero wears the piece, in place of the one that he has there. Its gems go over to a new piece that has four holes
-// or more, and no gems of its own.
+// --- Wearing
+
+// Puts a piece on a hero, in place of his own piece of the same kind. The gems of his own piece move to the new one, if
+// the new one has no gems yet and at least four open gem slots.
 bool Send_NGE_Equip_Wear(const Data::CHero& hero, const Data::CEquip& piece);
 bool Send_NGE_Equip_TakeOff(const Data::CHero& hero, const Data::CEquip& piece);
-// One step, for that many of its stones.
-bool Send_NGE_Equip_Enhance(const Data::CEquip& piece, uint64_t stone, uint16_t stones);
 
+// --- Improving a piece
+
+// Raises the piece by one enhancement level, for stones.
+bool Send_NGE_Equip_Enhance(const Data::CEquip& piece, uint64_t stonePileUid, uint16_t stoneCount);
+
+// Gives the piece a best enhancement: a further bonus for one of its properties. `grade` is from 1 to 4, and a higher
+// grade gives a higher bonus.
+bool Send_NGE_Equip_Utmost_Enhance(const Data::CEquip& piece, uint8_t property, uint8_t grade);
+
+// Reforges the piece, which draws its random values anew.
 bool Send_NGE_Equip_Pure(const Data::CEquip& piece);
-// The next hole, with an item or, for the first one, for silver.
-bool Send_NGE_Equip_Make_Hole(const Data::CEquip& piece, uint64_t item);
+
+// Items that the player pays for a rank-up.
+struct Material {
+  uint64_t item;  // unique id of the pile
+  uint16_t count;
+};
+// Turns the piece into the piece of the next rank.
+bool Send_NGE_Equip_Evolution(const Data::CEquip& piece, std::span<const Material> materials);
+
+// Raises the divine attributes of a piece by feeding other divine pieces to it.
+bool Send_NGE_Equip_God_Feed(const Data::CEquip& piece, std::span<const uint64_t> eaten);
+// Moves the divine attributes to another piece of the same kind.
+bool Send_NGE_Equip_God_Transform(const Data::CEquip& from, const Data::CEquip& to);
+
+// --- Gems
+
+// Opens the next gem slot of a piece. The first slot costs silver, and `toolPileUid` is 0. Each of the others costs a
+// tool, which is an item.
+bool Send_NGE_Equip_Make_Hole(const Data::CEquip& piece, uint64_t toolPileUid);
+// Request context of opening a gem slot: a value that the client keeps with the request, because the reply doesn't name
+// the piece.
 struct OpenedGemSlot {
   uint64_t uid;
 };
-bool Send_NGE_Equip_Embed(const Data::CEquip& piece, uint64_t gem, uint8_t hole);
-bool Send_NGE_Equip_UnEmbed(const Data::CEquip& piece, uint8_t hole);
-// Several gems become a better one: in the bag, or in the hole where one of them is set.
+
+// These functions put a gem into a slot, and take it out. The slots count from 0.
+bool Send_NGE_Equip_Embed(const Data::CEquip& piece, uint64_t gemPileUid, uint8_t slot);
+bool Send_NGE_Equip_UnEmbed(const Data::CEquip& piece, uint8_t slot);
+
+// A gem slot of a piece. The default stands for no slot.
 struct GemSlot {
-  uint64_t piece = 0;
-  uint8_t hole = 255;
+  uint64_t piece = 0;  // unique id
+  uint8_t hole = 255;  // index of the slot
 };
-bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemSlot place = {});
-bool Send_NGE_Equip_Ride_Level_Up();
+// Merges `count` gems of one kind into better ones. If `gemSlot` is given, the gem in this slot is one of them, and the
+// better gem replaces it.
+bool Send_NEI_Gem_Merge(uint64_t gemPileUid, uint32_t count, GemSlot gemSlot = {});
 
-// The pieces that are picked go into the furnace, for points.
+// Turns a gem of the highest ordinary level into a special gem. There are four of them, and `target` chooses one, from
+// 1 to 4.
+bool Send_NEI_Gem_Up(uint64_t gemPileUid, uint16_t target);
+
+// --- The furnace, the forge and the mount
+
+// Turns the pieces in EquipmentState::pSmeltEquip into smelting points.
 bool Send_NGE_Equip_Smelt();
-// The next rank, for the materials of its recipe.
-struct Material {
-  uint64_t item;
-  uint16_t count;
-};
-bool Send_NGE_Equip_Evolution(const Data::CEquip& piece, std::span<const Material> materials);
-bool Send_NGE_Equip_Utmost_Enhance(const Data::CEquip& piece, uint8_t property, uint8_t grade);
-// Divine attributes grow by eating others, and can go over to another piece.
-bool Send_NGE_Equip_God_Feed(const Data::CEquip& piece, std::span<const uint64_t> eaten);
-bool Send_NGE_Equip_God_Transform(const Data::CEquip& from, const Data::CEquip& to);
-bool Send_NEI_Gem_Up(uint64_t gem, uint16_t target);  // 1 to 4
 
-// Asks what the forge offers; has it made, or another one offered.
-bool Send_NGE_Equip_Normal_View(std::any about = {});
+// Requests the thing that the forge offers. The reply opens the forge. If the forge is open already, pass a
+// ScreenRefresh as the request context: the reply then only updates the forge.
+bool Send_NGE_Equip_Normal_View(std::any requestContext = {});
+
 enum class ForgeAction : uint8_t { Forge = 1, Refresh = 2 };
+// Forges the offered thing, or pays for another offer.
 bool Send_NGE_Equip_Normal_Forge(ForgeAction action);
+
+// Raises the mount by a level.
+bool Send_NGE_Equip_Ride_Level_Up();
 
 }  // namespace Halvorn::GameNet

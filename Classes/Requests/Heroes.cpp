@@ -5,103 +5,133 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Requests/UidList.h"
 
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
-std::any leadBefore() {
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  return lead ? std::any(HeroBefore(*lead)) : std::any();
-}
-
-bool Send_NGH_Hero_Move(uint64_t hero, int from, int to) {
-  return Request(5, 2, 12)
-      .U16(static_cast<uint16_t>(from))
-      .U16(static_cast<uint16_t>(to))
-      .U64(hero)
-      .Send(Wait::SpinnerAfterSecond);
-}
-
-bool Send_NGH_Hero_Field(uint64_t hero) {
-  constexpr int kOutside = -1, kFirst = 1, kPlaces = 6;
-  const auto strengthAt = [](int place) {
-    const Data::CHero* partner = g_player.GetHeroFromDisplayList(static_cast<size_t>(place));
-    return partner ? partner->GetHeroZhanLi() : -1;
-  };
-  int weakest = kFirst;
-  for (int place = kFirst; place < std::min<int>(g_player.openLineupSlots, kPlaces); ++place) {
-    if (strengthAt(place) < strengthAt(weakest)) weakest = place;
-  }
-  return Send_NGH_Hero_Move(hero, kOutside, weakest);
-}
-
-bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t mode, int times, uint16_t wishes) {
-  return Request(5, 4, 13)
-      .U64(hero)
-      .U8(mode)
-      .U8(static_cast<uint8_t>(times))
-      .U8(0)
-      .U16(wishes)
-      .Send(Wait::SpinnerAtOnce, AttributeTraining{hero});
-}
-
-bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten) {
-  const AptitudeTraining training{.times = static_cast<uint16_t>(ten ? 10 : 1), .hero = HeroBefore(hero)};
-  return hero.Send_NGS_Hero_Mature(ten ? 2 : 1, training);
-}
-
-bool Send_NGH_Hero_Aptitude(uint64_t hero, uint64_t item, uint16_t items) {
-  return Request(5, 7, 18).U64(hero).U64(item).U16(items).Send(Wait::SpinnerAfterSecond, RaisedSpirit{hero});
-}
-
 namespace {
 
-Request& operator<<(Request& request, std::span<const uint64_t> heroes) {
-  request.U8(static_cast<uint8_t>(heroes.size()));
-  for (const uint64_t hero : heroes) {
-    request.U64(hero);
-  }
-  return request;
-}
+enum HeroRequest : uint8_t {
+  MoveInLineup = 2,
+  TrainAttributes = 4,
+  FeedSpirit = 7,
+  BreakThrough = 8,
+  TransferPower = 9,
+  TrainSpecially = 11,
+  AcceptSpecialTraining = 12,
+};
+enum AcupointRequest : uint8_t { OpenAcupoint = 2, OpenMeridian = 3 };
 
 }  // namespace
 
-bool Send_NGH_Hero_Breakthrough(uint64_t hero, uint16_t stones, std::span<const uint64_t> duplicates) {
-  Request request(5, 8, static_cast<uint16_t>(19 + 8 * duplicates.size()));
-  request.U64(hero).U64(0).U16(stones);
-  return (request << duplicates).Send(Wait::SpinnerAfterSecond, BreakingThrough{hero});
+// --- Changes of a hero's properties
+
+std::any leadHeroSnapshot() {
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  if (!lead) return {};
+  return HeroBefore(*lead);
 }
 
-bool Send_NGH_Hero_Feed(uint64_t hero, std::span<const uint64_t> consumed) {
-  Request request(5, 9, static_cast<uint16_t>(9 + 8 * consumed.size()));
-  request.U64(hero);
-  return (request << consumed).Send(Wait::SpinnerAfterSecond);
+// --- The lineup
+
+bool Send_NGH_Hero_Move(uint64_t heroUid, int from, int to) {
+  return Request(5, MoveInLineup, 12)
+      .U16(static_cast<uint16_t>(from))
+      .U16(static_cast<uint16_t>(to))
+      .U64(heroUid)
+      .Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGH_Hero_Enhance_Preview(uint64_t hero, std::span<const uint8_t> locked) {
-  Request request(5, 11, static_cast<uint16_t>(9 + locked.size()));
-  request.U64(hero).U8(static_cast<uint8_t>(locked.size())).Bytes(locked.data(), locked.size());
+bool Send_NGH_Hero_Field(uint64_t heroUid) {
+  constexpr int kReserve = -1;
+  constexpr int kFirstPartnerSlot = 1;
+  constexpr int kMaxSlots = 6;  // the lineup page has no more
+
+  // A free slot counts as weaker than any partner, so the first free slot is chosen.
+  const auto combatPowerAt = [](int slot) {
+    const Data::CHero* partner = g_player.GetHeroFromDisplayList(static_cast<size_t>(slot));
+    return partner ? partner->GetHeroZhanLi() : -1;
+  };
+  const int slots = std::min<int>(g_player.openLineupSlots, kMaxSlots);
+  int weakestSlot = kFirstPartnerSlot;
+  for (int slot = kFirstPartnerSlot; slot < slots; ++slot) {
+    if (combatPowerAt(slot) < combatPowerAt(weakestSlot)) weakestSlot = slot;
+  }
+  return Send_NGH_Hero_Move(heroUid, kReserve, weakestSlot);
+}
+
+// --- Training
+
+bool Send_NGH_Hero_Mature(uint64_t heroUid, uint8_t mode, int times, uint16_t wishes) {
+  return Request(5, TrainAttributes, 13)
+      .U64(heroUid)
+      .U8(mode)
+      .U8(static_cast<uint8_t>(times))
+      .U8(0)  // ignored by the test servers
+      .U16(wishes)
+      .Send(Wait::SpinnerAtOnce, AttributeTraining{heroUid});
+}
+
+bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten) {
+  constexpr uint8_t kOnce = 1, kTenTimes = 2;
+  const AptitudeTraining context{.times = static_cast<uint16_t>(ten ? 10 : 1), .hero = HeroBefore(hero)};
+  // In spite of its name, this function requests aptitude training.
+  return hero.Send_NGS_Hero_Mature(ten ? kTenTimes : kOnce, context);
+}
+
+bool Send_NGH_Hero_Enhance_Preview(uint64_t heroUid, std::span<const uint8_t> locked) {
+  Request request(5, TrainSpecially, static_cast<uint16_t>(9 + locked.size()));
+  request.U64(heroUid).U8(static_cast<uint8_t>(locked.size())).Bytes(locked.data(), locked.size());
   return request.Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero) {
-  return Request(5, 12, 8).U64(hero.uid).Send(
-      Wait::SpinnerAfterSecond, SavedSpecialTraining{HeroBefore(hero), Data::g_heroes.specialTrainingOffers[hero.uid]});
+  const auto& offeredValues = Data::g_heroes.specialTrainingOffers[hero.uid];
+  const SavedSpecialTraining context{.hero = HeroBefore(hero), .values = offeredValues};
+  return Request(5, AcceptSpecialTraining, 8).U64(hero.uid).Send(Wait::SpinnerAfterSecond, context);
 }
 
-bool Send_NET_GS_Acupoint_Enhance() {
-  return Request(22, 2, 4)
-      .U16(Data::g_heroes.iAcupointID)
-      .U16(Data::g_heroes.iAcupointGroupID)
-      .Send(Wait::SpinnerAtOnce, leadBefore());
+// --- Growth
+
+bool Send_NGH_Hero_Aptitude(uint64_t heroUid, uint64_t pileUid, uint16_t itemCount) {
+  return Request(5, FeedSpirit, 18)
+      .U64(heroUid)
+      .U64(pileUid)
+      .U16(itemCount)
+      .Send(Wait::SpinnerAfterSecond, RaisedSpirit{heroUid});
 }
-bool Send_NET_GS_Acupoint_Break(uint64_t item, uint16_t count) {
-  return Request(22, 3, 14)
+
+bool Send_NGH_Hero_Breakthrough(uint64_t heroUid, uint16_t stones, std::span<const uint64_t> duplicates) {
+  Request request(5, BreakThrough, static_cast<uint16_t>(19 + 8 * duplicates.size()));
+  request.U64(heroUid)
+      .U64(0)  // ignored by the test servers
+      .U16(stones);
+  return appendUidList(request, duplicates).Send(Wait::SpinnerAfterSecond, BreakingThrough{heroUid});
+}
+
+bool Send_NGH_Hero_Feed(uint64_t heroUid, std::span<const uint64_t> consumed) {
+  Request request(5, TransferPower, static_cast<uint16_t>(9 + 8 * consumed.size()));
+  request.U64(heroUid);
+  return appendUidList(request, consumed).Send(Wait::SpinnerAfterSecond);
+}
+
+// --- Acupoints
+
+bool Send_NET_GS_Acupoint_Enhance() {
+  return Request(22, OpenAcupoint, 4)
       .U16(Data::g_heroes.iAcupointID)
       .U16(Data::g_heroes.iAcupointGroupID)
-      .U64(item)
-      .U16(count)
+      .Send(Wait::SpinnerAtOnce, leadHeroSnapshot());
+}
+
+bool Send_NET_GS_Acupoint_Break(uint64_t pileUid, uint16_t itemCount) {
+  return Request(22, OpenMeridian, 14)
+      .U16(Data::g_heroes.iAcupointID)
+      .U16(Data::g_heroes.iAcupointGroupID)
+      .U64(pileUid)
+      .U16(itemCount)
       .Send(Wait::SpinnerAtOnce);
 }
 

@@ -7,58 +7,101 @@
 
 #include "Classes/GameLogic/Hero.h"
 
-// The player's heroes and their acupoints: main ids 5 and 22. The answers change the model and refresh all screens.
+// Requests about the player's heroes (main id 5) and the acupoints of the lead hero (main id 22). All functions return
+// whether the request was sent; see Request::Send.
+//
+// Some structs below are request contexts: values that the client keeps with a request, because the reply doesn't
+// repeat them.
 namespace Halvorn::GameNet {
 
-// Requests that can change a hero's properties are about him as he was: the answer tells the player what has changed.
+// --- Changes of a hero's properties
+
+// Copy of a hero's properties before a request that can change them. It is the request context, or a part of it. The
+// reply's handler compares the copy with the new properties, and shows the changes.
 struct HeroBefore {
   explicit HeroBefore(const Data::CHero& hero) : uid(hero.uid), properties(hero.properties) {}
 
   uint64_t uid;
   std::array<float, Data::kHeroProperties> properties;
 };
-std::any leadBefore();  // of the lead hero, if there is one
 
-// Puts a hero on a place of the lineup, from another place or from outside (-1). Whoever stands there changes with him.
-bool Send_NGH_Hero_Move(uint64_t hero, int from, int to);
-// From outside to the first free place. When there is none, he takes that of the weakest partner.
-bool Send_NGH_Hero_Field(uint64_t hero);
+// Returns a request context: the HeroBefore of the lead hero, or an empty value if there is no lead hero.
+std::any leadHeroSnapshot();
 
-// Trains strength, agility, intelligence and stamina, once or ten times. The mode is 1 for silver, or 2 to 4 for
-// ingots; the wishes are a bit for each box of the training page.
-bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t mode, int times, uint16_t wishes);
+// --- The lineup: the heroes that fight for the player
+
+// Moves a hero from one slot of the lineup to another, or from the reserve if `from` is -1. If the new slot has a hero,
+// the two change places.
+bool Send_NGH_Hero_Move(uint64_t heroUid, int from, int to);
+
+// Moves a hero from the reserve to the first free slot. If no slot is free, he replaces the weakest partner.
+bool Send_NGH_Hero_Field(uint64_t heroUid);
+
+// --- Training
+
+// Requests attribute training, which changes strength, agility, intelligence and stamina at random.
+// - `mode` is 1 for training that costs silver. For ingots, it is 2, 3 or 4, and a higher mode gives better results.
+// - `times` is 1 or 10.
+// - `wishes` is a mask. Bits 1 to 4 choose attributes. The server applies a result only if one of the chosen attributes
+//   rises, or all of them if bit 0 is set. If no attribute is chosen, the server applies every result.
+bool Send_NGH_Hero_Mature(uint64_t heroUid, uint8_t mode, int times, uint16_t wishes);
+// Request context of the attribute training.
 struct AttributeTraining {
-  uint64_t uid;
+  uint64_t uid;  // of the hero
 };
-bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten);  // of the aptitude
+// A result of the attribute training, as the reply contains it.
+struct [[gnu::packed]] _SHeroMature {
+  uint64_t heroUid;    // nothing reads it
+  int16_t changes[4];  // of strength, agility, intelligence and stamina
+  uint8_t applied;     // 1 if the server has applied them
+};
+static_assert(sizeof(_SHeroMature) == 17);
+
+// Requests aptitude training, which raises critical hits and toughness. If `ten` is true, the hero is trained ten
+// times, else once.
+bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten);
+// Request context of the aptitude training.
 struct AptitudeTraining {
   uint16_t times;
   HeroBefore hero;
 };
-bool Send_NGH_Hero_Aptitude(uint64_t hero, uint64_t item, uint16_t items);  // feeds the spirit
-struct RaisedSpirit {
-  uint64_t hero;
-};
-bool Send_NGH_Hero_Breakthrough(uint64_t hero, uint16_t stones, std::span<const uint64_t> duplicates);
-struct BreakingThrough {
-  uint64_t hero;
-};
-bool Send_NGH_Hero_Feed(uint64_t hero, std::span<const uint64_t> consumed);
-bool Send_NGH_Hero_Enhance_Preview(uint64_t hero, std::span<const uint8_t> locked);
-bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero);  // takes over what is offered
+
+// Requests special training, which offers new values for five properties. `locked` contains the indexes of the
+// properties whose values must stay the same.
+bool Send_NGH_Hero_Enhance_Preview(uint64_t heroUid, std::span<const uint8_t> locked);
+// Accepts the offered values.
+bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero);
+// Request context of accepting the values.
 struct SavedSpecialTraining {
   HeroBefore hero;
   std::array<uint8_t, 5> values;
 };
 
-bool Send_NET_GS_Acupoint_Enhance();
-bool Send_NET_GS_Acupoint_Break(uint64_t item, uint16_t count);
+// --- Growth
 
-struct [[gnu::packed]] _SHeroMature {
-  uint64_t unread;
-  int16_t changes[4];  // of strength, agility, intelligence and stamina
-  uint8_t applied;
+// Raises the hero's primordial spirit by feeding items to it.
+bool Send_NGH_Hero_Aptitude(uint64_t heroUid, uint64_t pileUid, uint16_t itemCount);
+// Request context of raising a spirit.
+struct RaisedSpirit {
+  uint64_t hero;  // unique id
 };
-static_assert(sizeof(_SHeroMature) == 17);
+
+// Tries to turn the hero into a hero of the next quality. This uses up stones and duplicates: other heroes with the
+// same id.
+bool Send_NGH_Hero_Breakthrough(uint64_t heroUid, uint16_t stones, std::span<const uint64_t> duplicates);
+// Request context of the breakthrough.
+struct BreakingThrough {
+  uint64_t hero;  // unique id
+};
+
+// Requests a power transfer: the hero gets the experience of the consumed heroes, who disappear.
+bool Send_NGH_Hero_Feed(uint64_t heroUid, std::span<const uint64_t> consumed);
+
+// --- Acupoints: points on the lead hero's body that add properties once they are open
+
+// Tries to open the next acupoint.
+bool Send_NET_GS_Acupoint_Enhance();
+// Opens the next meridian, a group of ten acupoints, for some items.
+bool Send_NET_GS_Acupoint_Break(uint64_t pileUid, uint16_t itemCount);
 
 }  // namespace Halvorn::GameNet

@@ -10,34 +10,26 @@
 
 namespace Halvorn::GameNet {
 
-bool selectServer(uint16_t number) {
-  const auto server = std::ranges::find_if(g_gsServerList, [=](const auto& s) { return s.number == number; });
-  if (server == g_gsServerList.end()) return false;
-  g_ServerIndex = static_cast<int32_t>(server - g_gsServerList.begin());
-  return true;
-}
-
-const _SGameServerInfo* selectedServer() {
-  const auto index = static_cast<size_t>(g_ServerIndex);
-  return index < g_gsServerList.size() ? &g_gsServerList[index] : nullptr;
-}
-
 namespace {
 
-std::string deviceId() { return "and_" + (Config::IMEI.empty() ? Config::MAC : Config::IMEI); }
+enum LoginRequest : uint8_t { LogIn = 6, DeviceReport = 8 };
+enum RoleRequest : uint8_t { Logout = 3, RoleList = 72 };
+
+// Returns the id of this device in messages: a prefix and the IMEI, or the MAC address if there is no IMEI.
+std::string deviceId() {
+  const std::string& id = Config::IMEI.empty() ? Config::MAC : Config::IMEI;
+  return "and_" + id;
+}
 
 }  // namespace
 
-void sendDeviceReport() {
-  Logger::LogInfo("handleLoginNetworkCallback_NET_ReadKey g_iPlatfromID=%d", Config::g_iPlatfromID);
-  Request(1, 8, 68).I32(Config::g_iPlatfromID).Text(deviceId(), 64).Send();
-}
+// --- The account
 
 void sendAccountLogin(const std::string& account, const std::string& password) {
   connectLoginServer();
   g_bKicked = false;
   g_bFastRegister = account.empty();
-  Request(1, 6, 138)
+  Request(1, LogIn, 138)
       .I32(Config::g_iPlatfromID)
       .Text(account, 40)
       .Text(password, 24)
@@ -48,22 +40,46 @@ void sendAccountLogin(const std::string& account, const std::string& password) {
       .Send(Wait::SpinnerAtOnce);
 }
 
+void sendDeviceReport() {
+  // The line names the network event after which the report is sent.
+  Logger::LogInfo("handleLoginNetworkCallback_NET_ReadKey g_iPlatfromID=%d", Config::g_iPlatfromID);
+  Request(1, DeviceReport, 68).I32(Config::g_iPlatfromID).Text(deviceId(), 64).Send();
+}
+
+// --- The game server
+
+bool selectServer(uint16_t number) {
+  const auto hasNumber = [=](const _SGameServerInfo& server) { return server.number == number; };
+  const auto server = std::ranges::find_if(g_gsServerList, hasNumber);
+  if (server == g_gsServerList.end()) return false;
+  g_ServerIndex = static_cast<int32_t>(server - g_gsServerList.begin());
+  return true;
+}
+
+const _SGameServerInfo* selectedServer() {
+  const auto index = static_cast<size_t>(g_ServerIndex);
+  return index < g_gsServerList.size() ? &g_gsServerList[index] : nullptr;
+}
+
+bool checkGameServer() {
+  constexpr uint32_t kTapAgainText = 2204;
+  const auto status = getSocketStatus();
+  if (status == Net::NetTcpUnit::NS_Running) return true;
+
+  g_uiCallbacks.floatingTip(kTapAgainText);
+  if (status == Net::NetTcpUnit::NS_Idle) connectGameServer(g_ServerIndex);
+  return false;
+}
+
+// --- The role
+
 void requestRoleList() {
-  Request(2, 72, 42)
+  Request(2, RoleList, 42)
       .Text(g_szLoginAccount, 40)
       .U16(static_cast<uint16_t>(Config::g_iPlatfromID))
       .Send(Wait::SpinnerAfterSecond);
 }
 
-bool checkGameServer() {
-  constexpr uint32_t kTapAgain = 2204;
-  const auto status = getSocketStatus();
-  if (status == Net::NetTcpUnit::NS_Running) return true;
-  g_uiCallbacks.floatingTip(kTapAgain);
-  if (status == Net::NetTcpUnit::NS_Idle) connectGameServer(g_ServerIndex);
-  return false;
-}
-
-void sendLogout() { Request(2, 3).Send(); }
+void sendLogout() { Request(2, Logout).Send(); }
 
 }  // namespace Halvorn::GameNet

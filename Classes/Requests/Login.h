@@ -6,35 +6,54 @@
 
 #include "Classes/Core/LastLogin.h"
 
-// From the login server to a running game: main id 1, and the part of main id 2 that signs the player in.
+// The way from the login server into the game: the chosen account, the game server and the role (main ids 1 and 2).
 namespace Halvorn::GameNet {
 
-// The remembered login that the player has chosen, as an index for getLoginInfo. The last one comes first.
+// --- The account
+
+// Index of the remembered account that the player has chosen, for getLoginInfo(). The most recent account has index 0.
 inline int g_AccountIndex = 0;
-// Lets the next login lead to the server of that number. False, and nothing changed, when the list has none.
+
+// Id of the account in reports to the statistics.
+inline std::string g_TDAccountId;
+
+// Logs in to the login server. If both texts are empty, the server creates a new account. The server chooses the
+// account's name, which is also its password.
+void sendAccountLogin(const std::string& account, const std::string& password);
+
+// Whether the current login creates a new account.
+inline bool g_bFastRegister = false;
+
+// Identifies this device to the login server. The reply contains the game servers, and the accounts that this device
+// has used.
+void sendDeviceReport();
+
+// --- The game server
+
+// Chooses a game server by its number. Returns false, and changes nothing, if no server has this number.
 bool selectServer(uint16_t number);
-// The server that the player is on, or will be with the next login; none before the list has come.
+
+// Returns the game server that the player has chosen, or null if the client hasn't received the list of servers yet.
 const _SGameServerInfo* selectedServer();
 
-// A role of the account on the chosen server.
+// Returns whether the client is connected to the game server. If not, shows a tip and connects again. The pages on
+// which the player chooses or creates a role call this function before each request.
+bool checkGameServer();
+
+// --- The role
+
+// A role of the account on the chosen game server.
 struct _DBPlayerList {
   uint32_t id;
   uint16_t level;
   std::string name;
 };
-inline std::vector<_DBPlayerList> g_DBPlayerList;  // the highest level first
+inline std::vector<_DBPlayerList> g_DBPlayerList;  // highest level first
 
-// Empty texts ask for a new account: the server makes up its name, which is also its password.
-void sendAccountLogin(const std::string& account, const std::string& password);
-inline bool g_bFastRegister = false;  // the login under way asks for a new account
-void sendDeviceReport();
-void requestRoleList();  // of the account, on the game server
-// For steps of the player between the login and the game: whether the game server still listens. If not, a tip says so,
-// and the way there is made again, to the same step.
-bool checkGameServer();
-// Leaves the game server's world; nothing comes back.
+// Requests the account's roles.
+void requestRoleList();
+
+// Signs the player out. The server doesn't reply.
 void sendLogout();
-
-inline std::string g_TDAccountId;  // the account as the statistics know it
 
 }  // namespace Halvorn::GameNet

@@ -2,13 +2,18 @@
 
 #include <cstdint>
 
-// The player's mails: main id 16. They lie in Data::g_player.mails, by their id.
+// Requests about the player's mails (main id 16). A mail is identified by its key in PlayerNumbers::mails. The
+// functions return whether the request was sent; see Request::Send.
 namespace Halvorn::GameNet {
 
-bool Send_NET_GS_MAIL_OPEN(uint32_t mail);  // takes what is in it
+// Claims the things in a mail, and marks it as read.
+bool Send_NET_GS_MAIL_OPEN(uint32_t mail);
+// Request context of opening a mail: a value that the client keeps with the request, because the reply doesn't name the
+// mail.
 struct OpenedMail {
   uint32_t id;
 };
+
 bool Send_NET_GS_MAIL_DELETE(uint32_t mail);
 
 }  // namespace Halvorn::GameNet

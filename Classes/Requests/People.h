@@ -1,25 +1,39 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <string>
 
-// What the player says of himself and asks about others, in main ids 2 and 10, and the commands of game masters: 3.
+// Requests about the player and other players (main ids 2 and 10), and the commands of game masters (main id 3). All
+// functions return whether the request was sent; see Request::Send.
 namespace Halvorn::GameNet {
+
+// --- The player
 
 constexpr size_t kLongestSignature = 64;  // bytes
 
+// Sets the text that the player shows on his page.
 bool Send_NGL_SetSign(const std::string& signature);
+// Request context of a new signature: a value that the client keeps with the request, because the reply doesn't repeat
+// it.
 struct Signature {
   std::string text;
 };
+
 bool Send_NGL_CHANGE_ROLE_NAME(const std::string& name);
 
-bool Send_NGL_GetCharInfo(uint32_t roleId);  // another player's hero; the answer opens it
+// --- Other players
 
-// The best players, and the best pieces of a kind of equipment.
+// Requests the lead hero of another player. The reply opens a popup that shows him.
+bool Send_NGL_GetCharInfo(uint32_t roleId);
+
+// Requests the best players of the arena.
 bool Send_NET_GS_RANK_TOP();
+// Requests the best pieces of equipment of one kind.
 bool Send_NET_GS_RANK_EQUIP_TOP(uint16_t kind);
 
-bool SEND_NET_GM_SEND(const std::string& command);  // a line for the server, from game masters
+// --- Game masters: players who may send commands to the server
+
+bool SEND_NET_GM_SEND(const std::string& command);
 
 }  // namespace Halvorn::GameNet

@@ -9,40 +9,56 @@
 
 namespace Halvorn::GameNet {
 
-using Data::EType;
 using Data::g_player;
 
+namespace {
+
+enum PlayerRequest : uint8_t { Sell = 12, Use = 18, BuyRefill = 22, ExpandBag = 34 };
+
+}  // namespace
+
+// --- The bag
+
 bool Send_NGL_SellItem(std::span<const Sale> sales) {
-  constexpr size_t kMost = 300;  // in one message
-  if (sales.size() > kMost) return Send_NGL_SellItem(sales.first(kMost)) && Send_NGL_SellItem(sales.subspan(kMost));
-  Request request(2, 12, static_cast<uint16_t>(2 + sales.size_bytes()));
-  return request.U16(static_cast<uint16_t>(sales.size()))
+  constexpr size_t kMaxSalesPerMessage = 300;
+  if (sales.size() > kMaxSalesPerMessage) {
+    return Send_NGL_SellItem(sales.first(kMaxSalesPerMessage)) && Send_NGL_SellItem(sales.subspan(kMaxSalesPerMessage));
+  }
+
+  return Request(2, Sell, static_cast<uint16_t>(2 + sales.size_bytes()))
+      .U16(static_cast<uint16_t>(sales.size()))
       .Bytes(sales.data(), sales.size_bytes())
       .Send(Wait::SpinnerAfterSecond, PlayerSells{});
 }
 
-bool Send_NGL_Use_Item(uint64_t item, int32_t count) {
+bool Send_NGL_Use_Item(uint64_t pileUid, int32_t count) {
+  // The content of the item arrives in a drop message, which fills these lists.
   Data::g_drops = {};
   Data::g_equipment.pSmeltDropEquip.clear();
-  return Request(2, 18, 12)
-      .U64(item)
+
+  return Request(2, Use, 12)
+      .U64(pileUid)
       .U32(static_cast<uint32_t>(count))
       .Send(Wait::SpinnerAfterSecond, PlayerUses{g_player.silver});
 }
 
 bool Send_NGL_Extend_Package() {
   constexpr uint8_t kBag = 1;
-  return Request(2, 34, 2).U8(kBag).U8(static_cast<uint8_t>(g_player.bagExpansions)).Send(Wait::SpinnerAtOnce);
+  return Request(2, ExpandBag, 2).U8(kBag).U8(static_cast<uint8_t>(g_player.bagExpansions)).Send(Wait::SpinnerAtOnce);
 }
 
+// --- Stamina and arena energy
+
 bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice) {
-  if (choice != 1 && choice != 2) {
+  const Refill refill{choice};
+  if (refill != Refill::Stamina && refill != Refill::ArenaEnergy) {
     Logger::LogError("SEND_NGL_BuyTiliOrZhanli Flag error!");
     return false;
   }
-  const bool sent = Request(2, 22, 1).U8(choice).Send(Wait::SpinnerAfterSecond, Refill{choice});
-  report(choice == 1 ? "购买体力" : "购买战力");
-  return sent;
+
+  const bool isSent = Request(2, BuyRefill, 1).U8(choice).Send(Wait::SpinnerAfterSecond, refill);
+  report(refill == Refill::Stamina ? "购买体力" : "购买战力");
+  return isSent;
 }
 
 }  // namespace Halvorn::GameNet

@@ -1,27 +1,45 @@
 #pragma once
 
+#include <cstdint>
 #include <span>
 
 #include "Classes/GameLogic/GameObject.h"
 
-// What the player does with his bag, and what he refills: parts of main id 2.
+// Requests about the bag, and about the player's stamina and arena energy (main id 2). All functions return whether the
+// request was sent; see Request::Send.
+//
+// Some types below are request contexts: values that the client keeps with a request, because the reply doesn't repeat
+// them.
 namespace Halvorn::GameNet {
 
-// What the player sells: equipment and heroes one by one, items by the pile.
+// --- The bag
+
+// An object that the player sells.
 struct [[gnu::packed]] Sale {
   Data::EType kind;
   uint64_t uid;
-  uint16_t count;
+  uint16_t count;  // of items; 1 for other objects
 };
-bool Send_NGL_SellItem(std::span<const Sale> sales);  // about PlayerSells
+bool Send_NGL_SellItem(std::span<const Sale> sales);
+// Request context of a sale. The server sends the same message as the reply when heroes were used up for something
+// else. Only with this context does the handler report them as sold.
 struct PlayerSells {};
-bool Send_NGL_Use_Item(uint64_t item, int32_t count);  // about PlayerUses
+
+// Uses items of a pile.
+bool Send_NGL_Use_Item(uint64_t pileUid, int32_t count);
+// Request context of using items.
 struct PlayerUses {
-  uint32_t silver;  // that he has had before
+  uint32_t silver;  // the player's silver before the request
 };
-bool Send_NGL_Extend_Package();  // by ten places
+
+// Buys room for ten further pieces of equipment.
+bool Send_NGL_Extend_Package();
+
+// --- Stamina and arena energy
 
 enum class Refill : uint8_t { Stamina = 1, ArenaEnergy = 2 };
-bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice);  // a Refill, which the answer is about
+
+// Buys stamina or arena energy. `choice` is the number of a Refill. The request context is this Refill.
+bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice);
 
 }  // namespace Halvorn::GameNet

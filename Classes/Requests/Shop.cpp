@@ -15,64 +15,91 @@ namespace {
 
 using Goods = Data::CPlayer::ShopGoods;
 
-constexpr uint16_t kEverything = 0xFFFF;  // in place of one of the goods
+// The sub ids for the goods of the shops are in GoodsOf.
+enum ShopRequest : uint8_t {
+  ShakeMoneyTree = 1,
+  MakeDraw = 2,
+  RefreshMall = 12,
+  BuyInMall = 13,
+  RefreshHonourShop = 16,
+  BuyInHonourShop = 17,
+  RefreshVipShop = 27,
+};
 
 }  // namespace
 
-void markGoodsStale() {
-  for (Goods* goods : {&g_player.GetSJMBParam(), &g_player.GetHonourSJMBParam(), &g_player.GetVIPSJMBParam()}) {
-    goods->clear();
-  }
-  g_player.shopsStale = true;
-}
+// --- Shops
+
 bool requestGoods(GoodsOf shop, Wait wait) { return Request(12, static_cast<uint8_t>(shop)).Send(wait); }
+
 void requestStaleGoods(Wait wait) {
   constexpr int kVipShopLevel = 50;
   if (!g_player.shopsStale) return;
+
   requestGoods(GoodsOf::Mall, wait);
   if (g_player.level >= kVipShopLevel) requestGoods(GoodsOf::VipShop, wait);
   requestGoods(GoodsOf::HonourShop, wait);
 }
-bool refreshMall() { return Request(12, 12).Send(Wait::SpinnerAfterSecond); }
-bool refreshHonourShop() { return Request(12, 16).Send(Wait::SpinnerAfterSecond); }
-bool refreshVipShop() { return Request(12, 27).Send(Wait::SpinnerAfterSecond); }
+
+void markGoodsStale() {
+  g_player.GetSJMBParam().clear();
+  g_player.GetHonourSJMBParam().clear();
+  g_player.GetVIPSJMBParam().clear();
+  g_player.shopsStale = true;
+}
+
+bool refreshMall() { return Request(12, RefreshMall).Send(Wait::SpinnerAfterSecond); }
+bool refreshHonourShop() { return Request(12, RefreshHonourShop).Send(Wait::SpinnerAfterSecond); }
+bool refreshVipShop() { return Request(12, RefreshVipShop).Send(Wait::SpinnerAfterSecond); }
 
 namespace {
 
-bool buyAll(uint8_t subId, const Goods& goods) {
-  return Request(12, subId, 4).U16(kEverything).U16(static_cast<uint16_t>(goods.size())).Send(Wait::SpinnerAfterSecond);
+bool buyAll(ShopRequest subId, const Goods& goods) {
+  constexpr uint16_t kAllGoods = 0xFFFF;  // instead of a place
+  return Request(12, subId, 4).U16(kAllGoods).U16(static_cast<uint16_t>(goods.size())).Send(Wait::SpinnerAfterSecond);
 }
 
 }  // namespace
 
-bool buyAllOfMall() { return buyAll(13, g_player.GetSJMBParam()); }
-bool buyAllOfHonourShop() { return buyAll(17, g_player.GetHonourSJMBParam()); }
+bool buyAllOfMall() { return buyAll(BuyInMall, g_player.GetSJMBParam()); }
+bool buyAllOfHonourShop() { return buyAll(BuyInHonourShop, g_player.GetHonourSJMBParam()); }
+
+bool shakeMoneyTree(uint32_t times) { return Request(12, ShakeMoneyTree, 4).U32(times).Send(Wait::SpinnerAfterSecond); }
+
+// --- Draws
 
 bool draw(Draw kind, Wait wait) {
-  return Request(12, 2, 4).U32(static_cast<uint32_t>(kind)).Send(wait, AskedDraw{kind, g_player.ingots});
+  const AskedDraw context{.kind = kind, .ingots = g_player.ingots};
+  return Request(12, MakeDraw, 4).U32(static_cast<uint32_t>(kind)).Send(wait, context);
 }
+
+// --- Recharges
 
 namespace {
 
-constexpr const char* kPayer = "payer";  // in the settings: each server counts its roles for itself
-constexpr const char* kPaidBefore = "paidBefore";
-std::string payer() { return formatText("%d:%u", g_SelectedServerId, g_player.roleId); }
+// Keys of two stored settings: the role that is about to pay, and the sum of its recharges until then.
+constexpr const char* kPayerKey = "payer";
+constexpr const char* kPaidBeforeKey = "paidBefore";
+
+// Returns a text that identifies the player's role. It contains the server, because each server numbers its own roles.
+std::string currentRole() { return formatText("%d:%u", g_SelectedServerId, g_player.roleId); }
 
 }  // namespace
 
 void expectPaymentReport() {
-  engine::settings::set(kPayer, payer());
-  engine::settings::set(kPaidBefore, g_player.rechargeTotal);
+  engine::settings::set(kPayerKey, currentRole());
+  engine::settings::set(kPaidBeforeKey, g_player.rechargeTotal);
   engine::settings::save();
-}
-void onPaymentReported() {
-  engine::settings::set(kPayer, "");
-  engine::settings::save();
-}
-bool isPaymentReportPending() {
-  return engine::settings::text(kPayer) == payer() && g_player.rechargeTotal > engine::settings::integer(kPaidBefore);
 }
 
-bool shakeMoneyTree(uint32_t times) { return Request(12, 1, 4).U32(times).Send(Wait::SpinnerAfterSecond); }
+void onPaymentReported() {
+  engine::settings::set(kPayerKey, "");
+  engine::settings::save();
+}
+
+bool isPaymentReportPending() {
+  const bool isPayer = engine::settings::text(kPayerKey) == currentRole();
+  return isPayer && g_player.rechargeTotal > engine::settings::integer(kPaidBeforeKey);
+}
 
 }  // namespace Halvorn::GameNet

@@ -5,37 +5,62 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
 
-// The shops of main id 12: the mall with its money tree, the honour shop of the arena, the VIP shop.
+// Requests about the shops, draws and recharges (main id 12). Functions that return a bool return whether the request
+// was sent; see Request::Send.
 namespace Halvorn::GameNet {
 
-// What lies in the shops now.
+// --- Shops whose goods the server chooses: the mall, the arena's shop (where honour is the currency) and the VIP shop
+
+// These values are also the sub ids of the requests for the goods.
 enum class GoodsOf : uint8_t { Mall = 10, HonourShop = 14, VipShop = 26 };
+
+// Requests the current goods of a shop.
 bool requestGoods(GoodsOf shop, Wait wait = Wait::None);
-void requestStaleGoods(Wait wait);  // of all of them, unless they are known
-// Those of yesterday: others lie there as soon as they are asked for, and a purchase names only the place.
+
+// Requests the goods of all shops, if they are outdated.
+void requestStaleGoods(Wait wait);
+
+// Removes the goods of all shops, and marks them as outdated. Called when a new day may have begun: then the server has
+// other goods. A purchase names only the place of the goods in the shop. With the old goods on the screen, the player
+// would buy something else than he sees.
 void markGoodsStale();
-// Other goods, for a price.
+
+// These functions pay for other goods.
 bool refreshMall();
 bool refreshHonourShop();
 bool refreshVipShop();
-// All goods of the mall or of the honour shop.
+
+// These functions buy all goods of a shop.
 bool buyAllOfMall();
 bool buyAllOfHonourShop();
 
+// Buys silver from the mall's money tree, once or several times.
 bool shakeMoneyTree(uint32_t times);
 
-// Who pays leaves the game for it, and may lose the connection: the next login tells him of the credit that he has not
-// heard of.
-void expectPaymentReport();
-void onPaymentReported();
-bool isPaymentReportPending();
+// --- Draws, which bring heroes and skill books at random
 
-// Draws from what cannot be chosen: heroes, and with the same draw skill books. What comes is in Data::g_drops.
 enum class Draw : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
+
+// Requests a draw. The heroes and books arrive before the reply, and are listed in Data::g_drops.
+bool draw(Draw kind, Wait wait);
+// Request context of the draw: a value that the client keeps with the request, because the reply doesn't repeat it.
 struct AskedDraw {
   Draw kind;
-  uint32_t ingots;  // that the player had
+  uint32_t ingots;  // the player's ingots before the request
 };
-bool draw(Draw kind, Wait wait);  // the answer is about an AskedDraw
+
+// --- Recharges
+//
+// After a recharge, the server sends a *payment report*, and the client tells the player that the recharge has arrived.
+// But while the player pays, he isn't in the game. If the connection is lost meanwhile, the report is lost, too. So the
+// client stores that it expects a report. At the next login, it checks whether the role has more recharges than before,
+// and tells the player then.
+
+// Stores that the role is about to pay.
+void expectPaymentReport();
+// Stores that no report is expected any more.
+void onPaymentReported();
+// Returns whether the role has recharged since expectPaymentReport(), but the report is missing.
+bool isPaymentReportPending();
 
 }  // namespace Halvorn::GameNet

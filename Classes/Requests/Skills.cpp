@@ -5,69 +5,97 @@
 
 namespace Halvorn::GameNet {
 
-using Data::EType;
 using Data::g_player;
+
+namespace {
+
+enum SkillRequest : uint8_t {
+  ArrangeNormal = 1,
+  Feed = 2,
+  Explore = 3,
+  Buy = 4,
+  ArrangePvP = 5,
+  RefreshPartner = 6,
+  FuseBooks = 7,
+  RaisePartner = 8,
+};
+
+}  // namespace
+
+// --- The skill slots of the lead hero
 
 SkillSlots carriedSkills(const Data::CHero& hero, SkillSet set) {
   SkillSlots uids{};
   for (size_t slot = 0; slot < uids.size(); ++slot) {
-    const Data::CSkill* skill = set == SkillSet::Normal ? hero.GetSkill(slot) : hero.GetPVPSkill(slot);
+    const bool isNormal = set == SkillSet::Normal;
+    const Data::CSkill* skill = isNormal ? hero.GetSkill(slot) : hero.GetPVPSkill(slot);
     if (skill) uids[slot] = skill->uid;
   }
   return uids;
 }
 
 bool Send_NGS_Skill_Move(const Data::CHero& hero, SkillSet set, const SkillSlots& skills) {
-  Request request(6, set == SkillSet::Normal ? 1 : 5, 48);
+  const SkillRequest subId = set == SkillSet::Normal ? ArrangeNormal : ArrangePvP;
+  Request request(6, subId, 48);
   request.U64(hero.uid);
   for (const uint64_t skill : skills) {
     request.U64(skill);
   }
-  return request.U64(0).Send(Wait::SpinnerAfterSecond);
+  request.U64(0);  // a fifth slot, which the player can't arrange
+  return request.Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGS_Skill_LevelUP(uint64_t skill, std::span<const uint64_t> food) {
-  Request request(6, 2, static_cast<uint16_t>(9 + 8 * food.size()));
-  request.U8(static_cast<uint8_t>(1 + food.size())).U64(skill);
+// --- Getting and improving skills
+
+bool Send_NGS_Skill_LevelUP(uint64_t skillUid, std::span<const uint64_t> food) {
+  const size_t skillCount = 1 + food.size();
+  Request request(6, Feed, static_cast<uint16_t>(1 + 8 * skillCount));
+  request.U8(static_cast<uint8_t>(skillCount)).U64(skillUid);
   for (const uint64_t eaten : food) {
     request.U64(eaten);
   }
   return request.Send(Wait::SpinnerAfterSecond, SkillFood{{food.begin(), food.end()}});
 }
 
-bool Send_NGS_Skill_TanSuo(bool gold) {
-  g_player.lastDrops.clear();  // what comes until the answer was found there
-  return Request(6, 3, 2).U8(gold).U8(g_player.explorationCave).Send(Wait::SpinnerAfterSecond);
+bool Send_NGS_Skill_TanSuo(bool forIngots) {
+  // Everything that arrives before the reply is a find of this exploration.
+  g_player.lastDrops.clear();
+  return Request(6, Explore, 2).U8(forIngots).U8(g_player.explorationCave).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGS_Skill_DuiHuan(uint16_t skill, uint16_t pieces) {
-  return Request(6, 4, 4).U16(skill).U16(pieces).Send(Wait::SpinnerAfterSecond, BoughtSkill{skill});
+// The two functions below send the same message with different fields. The test servers distinguish them by the second
+// byte. For a skill, it is 0, because the ids of skills are small. For a book, it is the quality.
+
+bool Send_NGS_Skill_DuiHuan(uint16_t skillId, uint16_t price) {
+  return Request(6, Buy, 4).U16(skillId).U16(price).Send(Wait::SpinnerAfterSecond, BoughtSkill{skillId});
 }
 
-bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t place) {
-  return Request(6, 4, 4).U8(race).U8(quality).U16(place).Send(Wait::SpinnerAfterSecond);
-}
-
-bool Send_NGS_Skill_Refresh(uint64_t hero, const std::array<bool, kSkillSlots>& kept) {
-  Request request(6, 6, 12);
-  request.U64(hero);
-  for (const bool slot : kept) {
-    request.U8(slot);
-  }
-  return request.Send(Wait::SpinnerAfterSecond);
-}
-
-bool Send_NGS_Skill_Upgrade(uint64_t hero, uint8_t slot, const Data::CItem& book) {
-  return Request(6, 8, 17).U64(hero).U64(book.uid).U8(slot).Send(Wait::SpinnerAfterSecond,
-                                                                 RaisedSkill{hero, book.GetID()});
+bool Send_NGS_Skill_Book(uint8_t characterClass, uint8_t quality, uint16_t index) {
+  return Request(6, Buy, 4).U8(characterClass).U8(quality).U16(index).Send(Wait::SpinnerAfterSecond);
 }
 
 bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books) {
-  Request request(6, 7, 40);
+  Request request(6, FuseBooks, 40);
   for (const uint64_t book : books) {
     request.U64(book);
   }
   return request.Send(Wait::SpinnerAfterSecond);
+}
+
+// --- The skills of partners
+
+bool Send_NGS_Skill_Refresh(uint64_t heroUid, const std::array<bool, kSkillSlots>& kept) {
+  Request request(6, RefreshPartner, 12);
+  request.U64(heroUid);
+  for (const bool isKept : kept) {
+    request.U8(isKept);
+  }
+  return request.Send(Wait::SpinnerAfterSecond);
+}
+
+bool Send_NGS_Skill_Upgrade(uint64_t heroUid, uint8_t slot, const Data::CItem& book) {
+  const RaisedSkill context{.hero = heroUid, .book = book.GetID()};
+  return Request(6, RaisePartner, 17).U64(heroUid).U64(book.uid).U8(slot).Send(Wait::SpinnerAfterSecond, context);
 }
 
 }  // namespace Halvorn::GameNet

@@ -7,36 +7,70 @@
 
 #include "Classes/GameLogic/Player.h"
 
-// The skills of heroes: main id 6. Skill books are drawn with Shop.h.
+// Requests about the skills of heroes (main id 6). All functions that begin with Send return whether the request was
+// sent; see Request::Send. Objects are passed by reference or by their unique id. Skill books also come from draws: see
+// Shop.h.
+//
+// Some structs below are request contexts: values that the client keeps with a request, because the reply doesn't
+// repeat them.
 namespace Halvorn::GameNet {
 
-constexpr size_t kSkillSlots = 4;  // those that the player arranges
+// --- The skill slots of the lead hero
+
+constexpr size_t kSkillSlots = 4;  // slots that the player can arrange
+
+// Unique ids of skills by slot, from 0. An empty slot has 0.
 using SkillSlots = std::array<uint64_t, kSkillSlots>;
 
-// What the lead hero carries, slot by slot: in ordinary battles, or against players.
+// A hero has one set of skills for battles against monsters, and another one for duels.
 enum class SkillSet { Normal, PvP };
+
+// Returns the skills that a hero uses.
 SkillSlots carriedSkills(const Data::CHero& hero, SkillSet set);
+
+// Puts skills into the slots.
 bool Send_NGS_Skill_Move(const Data::CHero& hero, SkillSet set, const SkillSlots& skills);
 
-bool Send_NGS_Skill_LevelUP(uint64_t skill, std::span<const uint64_t> food);
+// --- Getting and improving skills
+
+// Raises a skill by feeding others to it.
+bool Send_NGS_Skill_LevelUP(uint64_t skillUid, std::span<const uint64_t> food);
+// Request context of raising a skill.
 struct SkillFood {
-  std::vector<uint64_t> skills;
+  std::vector<uint64_t> skills;  // that were fed to it
 };
-bool Send_NGS_Skill_TanSuo(bool gold);
-bool Send_NGS_Skill_DuiHuan(uint16_t skill, uint16_t pieces);
+
+// Explores the next cave, for ingots or for silver. The finds arrive before the reply.
+bool Send_NGS_Skill_TanSuo(bool forIngots);
+
+// Things that the player has received, for example from an exploration.
+using Drops = Data::PlayerNumbers::Drops;
+
+// Buys a skill. Its price is a number of skill pieces, which are items.
+bool Send_NGS_Skill_DuiHuan(uint16_t skillId, uint16_t price);
+// Request context of buying a skill.
 struct BoughtSkill {
   uint16_t id;
 };
-// A skill book, by its place among those of the race and quality.
-bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t place);
-bool Send_NGS_Skill_Refresh(uint64_t hero, const std::array<bool, kSkillSlots>& kept);
-bool Send_NGS_Skill_Upgrade(uint64_t hero, uint8_t slot, const Data::CItem& book);
-struct RaisedSkill {
-  uint64_t hero;
-  uint16_t book;
-};
+
+// Buys a skill book for skill points. `index` is its place among the books for this character class and quality.
+bool Send_NGS_Skill_Book(uint8_t characterClass, uint8_t quality, uint16_t index);
+
+// Fuses up to five skill books of one quality. This gives skill points, and sometimes a better book. If there are fewer
+// than five, the other elements of `books` are 0.
 bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books);
 
-using Drops = Data::PlayerNumbers::Drops;
+// --- The skills of partners
+
+// Replaces the skills of a partner with random ones. `kept` says in which slots he keeps his skill.
+bool Send_NGS_Skill_Refresh(uint64_t heroUid, const std::array<bool, kSkillSlots>& kept);
+
+// Raises a partner's skill by a level, for a skill book.
+bool Send_NGS_Skill_Upgrade(uint64_t heroUid, uint8_t slot, const Data::CItem& book);
+// Request context of raising a partner's skill.
+struct RaisedSkill {
+  uint64_t hero;  // unique id
+  uint16_t book;  // id of the item
+};
 
 }  // namespace Halvorn::GameNet

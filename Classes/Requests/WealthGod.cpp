@@ -10,26 +10,40 @@
 
 namespace Halvorn::GameNet {
 
+using Data::g_events;
+
 namespace {
 
-using Data::g_events;
+enum WealthGodRequest : uint8_t {
+  Info = 73,
+  Taps = 74,
+  ChallengeTaps = 75,
+  ResetCoolDown = 76,
+  LevelUp = 77,
+  RedPackets = 78,
+};
 
 }  // namespace
 
-void requestMammonInfo() { Request(2, 73).Send(); }
-void requestRedPackets() { Request(2, 78).Send(); }
+void requestMammonInfo() { Request(2, Info).Send(); }
+void requestRedPackets() { Request(2, RedPackets).Send(); }
 
 bool reportTaps(int taps, bool isChallenge, const TapWorth& worth) {
-  const auto told = static_cast<uint16_t>(std::min<int>(taps, std::numeric_limits<uint16_t>::max()));
-  return Request(2, isChallenge ? 75 : 74, 2).U16(told).Send(Wait::SpinnerAfterSecond, worth);
+  const auto reportedTaps = static_cast<uint16_t>(std::min<int>(taps, std::numeric_limits<uint16_t>::max()));
+  const WealthGodRequest subId = isChallenge ? ChallengeTaps : Taps;
+  return Request(2, subId, 2).U16(reportedTaps).Send(Wait::SpinnerAfterSecond, worth);
 }
-bool requestWealthGodCoolDownReset() { return Request(2, 76).Send(Wait::SpinnerAfterSecond); }
+
 bool requestWealthGodLevelUp(const WealthGodLevelUpPrice& price) {
-  return Request(2, 77).Send(Wait::SpinnerAtOnce, price);
+  return Request(2, LevelUp).Send(Wait::SpinnerAtOnce, price);
 }
 
 int64_t wealthGodSecondsLeft() {
-  return std::max<int64_t>(0, std::llround(std::ceil(g_events.wealthGodReadyAt - engine::steadyClock())));
+  const double secondsLeft = g_events.wealthGodReadyAt - engine::steadyClock();
+  const auto wholeSeconds = static_cast<int64_t>(std::ceil(secondsLeft));
+  return std::max<int64_t>(wholeSeconds, 0);
 }
+
+bool requestWealthGodCoolDownReset() { return Request(2, ResetCoolDown).Send(Wait::SpinnerAfterSecond); }
 
 }  // namespace Halvorn::GameNet

@@ -2,24 +2,39 @@
 
 #include <cstdint>
 
-// The god of wealth, to whom the player prays, and the red packets that come from him: part of main id 2.
+// Requests about the wealth god and his red packets (main id 2). The player taps the god for a few seconds, which is
+// called a *run*. Each tap is worth some silver. After several runs, the player can challenge the god: the taps of the
+// next run then also take the god's life. If the player wins, the god drops a red packet, and the player can raise the
+// god's level.
+//
+// Some structs below are request contexts: values that the client keeps with a request, because the reply doesn't
+// repeat them. Functions that return a bool return whether the request was sent; see Request::Send.
 namespace Halvorn::GameNet {
 
+// Requests the state of the wealth god.
 void requestMammonInfo();
+// Requests the red packets of all players, which the hub shows.
 void requestRedPackets();
 
-// What a run has come to. For the god's challenge it counts against his life.
+// Request context of a finished run.
 struct TapWorth {
-  int64_t silver;  // for all of them
+  int64_t silver;  // for all taps together
 };
+// Reports a finished run.
 bool reportTaps(int taps, bool isChallenge, const TapWorth& worth);
-bool requestWealthGodCoolDownReset();
-struct WealthGodLevelUpPrice {
-  int32_t item, count;
-};
-bool requestWealthGodLevelUp(const WealthGodLevelUpPrice& price);  // besides silver
 
-// Seconds until he can be prayed to again. They pass while his screen is closed, too.
+// Request context of the level-up: the items that it costs besides silver. The reply's handler removes them from the
+// bag.
+struct WealthGodLevelUpPrice {
+  int32_t item;
+  int32_t count;
+};
+bool requestWealthGodLevelUp(const WealthGodLevelUpPrice& price);
+
+// Returns the seconds until the next run. The god needs a rest after each run, which also goes on while his screen is
+// closed.
 int64_t wealthGodSecondsLeft();
+// Pays for ending the rest at once.
+bool requestWealthGodCoolDownReset();
 
 }  // namespace Halvorn::GameNet

@@ -7,8 +7,19 @@ namespace Halvorn::GameNet {
 
 using Data::g_events;
 
-bool Send_NET_GS_Boss_Open_Status() { return g_events.canSycBossTime && Request(19, 3).Send(); }
-bool requestBossRanking(Wait wait) { return Request(19, 2, 4).I32(g_events.iBossId).Send(wait); }
-bool applyForBoss(bool applies) { return Request(19, 6, 1).U8(applies).Send(Wait::SpinnerAfterSecond); }
+namespace {
+
+enum WorldBossRequest : uint8_t { Ranking = 2, State = 3, Automatic = 6 };
+
+}  // namespace
+
+bool Send_NET_GS_Boss_Open_Status() {
+  if (!g_events.canSycBossTime) return false;
+  return Request(19, State).Send();
+}
+
+bool requestBossRanking(Wait wait) { return Request(19, Ranking, 4).I32(g_events.iBossId).Send(wait); }
+
+bool applyForBoss(bool applies) { return Request(19, Automatic, 1).U8(applies).Send(Wait::SpinnerAfterSecond); }
 
 }  // namespace Halvorn::GameNet

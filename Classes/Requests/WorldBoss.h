@@ -2,11 +2,18 @@
 
 #include "Classes/NetWork/Request.h"
 
-// The boss that all players of a server fight together: main id 19. Attacks on him are battles, see Battle.h.
+// Requests about the world boss, which all players of a server attack together (main id 19). The request for an attack
+// is in Battle.h. All functions return whether the request was sent; see Request::Send.
 namespace Halvorn::GameNet {
 
-bool Send_NET_GS_Boss_Open_Status();  // nothing before the server has told of him by itself
+// Requests the state of the boss. The server also sends this state by itself. Until it has done so for the first time,
+// this function does nothing.
+bool Send_NET_GS_Boss_Open_Status();
+
+// Requests the players who have done the most damage.
 bool requestBossRanking(Wait wait = Wait::None);
+
+// Asks the server to attack the boss automatically for the player, or to stop doing so.
 bool applyForBoss(bool applies);
 
 }  // namespace Halvorn::GameNet
