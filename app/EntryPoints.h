@@ -3,24 +3,41 @@
 #include <cstdint>
 #include <string>
 
-// What the platform side tells the game by itself; sdk/Platform.h goes the other way. All but the last may be called
-// from any thread, and before the game starts: the main thread takes them up in their order.
+// Functions that the platform side calls. Calls in the other direction are in sdk/Platform.h.
+//
+// Any thread may call these functions, except for getLumoMoney, and also before the game starts. The main thread then
+// does the work, in the order of the calls.
 namespace Halvorn::EntryPoints {
 
-void setJniClassName(const std::string& name);  // the class that answers for the platform side, "com/velmont/Utils"
-void setVoPath(const std::string& path);        // the folder for voice recordings
-void getVerFromDB(int32_t version);             // what saveVerToDB gave it to keep
+// --- Settings, which the platform side sends before the game starts ---
 
-void loginCallback(const std::string& userId, const std::string& token);
-void logoutCallback();
-void alertTipForMessenger();  // the partner's messenger, which logs in, is not installed
-// The publisher's login: the first value of `loginData`, a JSON object, is the server's signature.
+// Sets the Java class with the methods for Platform::call, for example "com/velmont/Utils".
+void setJniClassName(const std::string& name);
+// Sets the folder for voice recordings.
+void setVoPath(const std::string& path);
+// Receives the version that ThirdParty::saveVerToDB has stored, or 0.
+void getVerFromDB(int32_t version);
+
+// --- Results from the publisher's SDK ---
+
+// Logs in with the account that the publisher's SDK returned. `loginData` is a JSON object, whose first value is the
+// signature for the login server.
 void startGame(const std::string& loginData, const std::string& account, const std::string& timeStamp);
 
+// Passes the result of another login to the page for returning players. The page ignores it so far.
+void loginCallback(const std::string& userId, const std::string& token);
+// Logs the player out.
+void logoutCallback();
+// Shows a tip: the player can't log in, because a messenger app isn't installed.
+void alertTipForMessenger();
+
+// --- Others ---
+
 void pauseMusic();
-void openLumoGlintExchangeLayer();
 void exitApp();
 
-int32_t getLumoMoney();  // the player's Glint; main thread
+// Glint is the currency of the platform that sells the game.
+void openLumoGlintExchangeLayer();  // only while the hub is open
+int32_t getLumoMoney();             // the player's Glint; main thread only
 
 }  // namespace Halvorn::EntryPoints

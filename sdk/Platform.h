@@ -7,81 +7,115 @@
 #include <variant>
 #include <vector>
 
-// The platform side of the app: what hosts the game and knows the device. On a phone it is a Java class, on the desktop
-// the host program; both stand behind one interface. What the platform side says by itself comes in through
-// app/EntryPoints.h. Main thread.
+// Calls the *platform side*: the part of the app that contains the game and uses the functions of the device. On a
+// phone, this is Java code. On the desktop, it is the host program. Calls in the other direction are in
+// app/EntryPoints.h.
+//
+// Main thread only.
 namespace Halvorn::Platform {
 
-// What goes to the platform side, and what comes back.
+// --- Calling any method ---
+
+// Calls a static method of the platform side by its name:
+//   const auto type = call<int32_t>("getSdcardType");
+//   call("shareToSns", text);
+//
+// The types of the arguments and of the result must be those of the method. If there is no such method, logs a line and
+// returns 0 or "".
+template <class Result = void, class... Values>
+Result call(const std::string& name, const Values&... values);
+
+// An argument or a result.
 using Value = std::variant<int32_t, int64_t, float, std::string, std::vector<std::string>>;
 
-// A static method, with its types as Java writes them: "(Ljava/lang/String;)V".
+// A static method of a Java class. The signature contains its types in Java's notation, for example
+// "(Ljava/lang/String;)V".
 struct Method {
-  std::string className, name, signature;
+  std::string className;
+  std::string name;
+  std::string signature;
 };
 
+// Interface to the platform side.
 class Bridge {
  public:
   virtual ~Bridge() = default;
   virtual bool has(const Method& method) = 0;
-  // Only for methods that are there. What a void method answers counts for nothing.
+  // Calls a method, which must exist. The returned value is meaningless if the method returns void.
   virtual Value call(const Method& method, const std::vector<Value>& values) = 0;
 };
-void setBridge(std::shared_ptr<Bridge> bridge);  // null: there is no platform side
 
-// Calls a method of the class that the platform side named as its own:
-//   call<int32_t>("getSdcardType")
-//   call("shareToSns", text)
-// The signature follows from the types. A missing method gives a log line, and 0 or "".
-template <class Result = void, class... Values>
-Result call(const std::string& name, const Values&... values);
+// Sets the platform side. Null means that there is none.
+void setBridge(std::shared_ptr<Bridge> bridge);
 
-// --- What the game asks ---
+// --- Information about the device and the app ---
 
-int32_t GetSdcardType();  // 1: there is a game folder on external storage
-std::string GetGamePathInSdcard();
-int32_t GetAndroidAppVersion();  // 0x00MMmmpp
-int32_t GetAndroidResVersion();  // the same, of the resources in the app's package
-std::string getAppVersion();     // "a.b.c"
+int32_t GetSdcardType();            // 1 if the device has a game folder on external storage
+std::string GetGamePathInSdcard();  // this folder
 std::string getIMEI();
 std::string getMacAddress();
 
-void OpenAlterDialog(const std::string& title, const std::string& question);  // whether to quit
+std::string getAppVersion();  // for example "1.20.3"
+// Versions of the app and of the resources in its package. Each byte contains one number: 0x010203 is "1.2.3".
+int32_t GetAndroidAppVersion();
+int32_t GetAndroidResVersion();
+
+// --- Actions ---
+
+// Asks whether the player wants to quit the game.
+void OpenAlterDialog(const std::string& title, const std::string& question);
+
+// Open a web page, and download a new version of the app. They accept only HTTP and HTTPS URLs.
 void OpenWebViewFullScreen(const std::string& url);
 void downloadPackage(const std::string& url, const std::string& folder, const std::string& version);
+
+// Offers the player to send the text to friends.
 void shareToSns(const std::string& text);
 
-// Where UpdateAdvbyWeb shows announcements, and the button that closes them, by the height of the frame.
+// --- The game's folders ---
+
+// The game's folder on external storage, or its private folder if there is none. Ends with '/'.
+extern std::string g_RootSdcardPath;
+// The resource folder. Ends with '/'.
+extern std::string g_RootFullPath;
+
+// Sets the two paths and creates the first folder.
+void initializeRootPath();
+
+// Logs the versions of the app and its folders.
+void logVersionsAndFolders();
+
+// --- The box for announcements ---
+
+// Position and size of the web page with announcements, and of the button that closes it. All are 0 if the height of
+// the screen is unknown to setAnnouncementBox. See UpdateAdvbyWeb.
 inline float g_AnnouncePointx = 0, g_AnnouncePointy = 0, g_AnnounceWidth = 0, g_AnnounceHeigth = 0;
 inline float g_AnnButtonPointx = 0, g_AnnButtonWidth = 0, g_AnnButtonHeight = 0;
-void placeAnnouncements(int frameHeight);
 
-// --- Where the game's files lie ---
+// Sets these values for the height of the screen in pixels.
+void setAnnouncementBox(int screenHeight);
 
-extern std::string g_RootSdcardPath;  // the game folder on external storage, or else the app's private folder
-extern std::string g_RootFullPath;    // the resource folder
-void initializeRootPath();
-void logSurroundings();  // the app's versions and folders
+// --- Implementation of call() ---
 
-// --- How call() works ---
+// Return the notation of a type in a Java signature.
+inline std::string javaTypeOf(int32_t) { return "I"; }
+inline std::string javaTypeOf(int64_t) { return "J"; }
+inline std::string javaTypeOf(float) { return "F"; }
+inline std::string javaTypeOf(const std::string&) { return "Ljava/lang/String;"; }
+inline std::string javaTypeOf(const std::vector<std::string>&) { return "[Ljava/lang/String;"; }
 
-inline std::string typeOf(int32_t) { return "I"; }
-inline std::string typeOf(int64_t) { return "J"; }
-inline std::string typeOf(float) { return "F"; }
-inline std::string typeOf(const std::string&) { return "Ljava/lang/String;"; }
-inline std::string typeOf(const std::vector<std::string>&) { return "[Ljava/lang/String;"; }
-
-Value callBridge(Method method, const std::vector<Value>& values);  // without a class: of the platform side's own
+// Calls a method if it exists, else returns 0. An empty class name stands for the class of the platform side.
+Value callBridge(Method method, const std::vector<Value>& values);
 
 template <class Result, class... Values>
 Result call(const std::string& name, const Values&... values) {
-  const std::string arguments = "(" + (std::string() + ... + typeOf(values)) + ")";
+  const std::string argumentTypes = "(" + (std::string() + ... + javaTypeOf(values)) + ")";
   if constexpr (std::is_void_v<Result>) {
-    callBridge({"", name, arguments + "V"}, {Value(values)...});
+    callBridge({"", name, argumentTypes + "V"}, {Value(values)...});
   } else {
-    const Value answer = callBridge({"", name, arguments + typeOf(Result())}, {Value(values)...});
-    const auto* held = std::get_if<Result>(&answer);
-    return held ? *held : Result();
+    const Value value = callBridge({"", name, argumentTypes + javaTypeOf(Result())}, {Value(values)...});
+    const auto* result = std::get_if<Result>(&value);
+    return result ? *result : Result();
   }
 }
 
@@ -90,14 +124,19 @@ Result call(const std::string& name, const Values&... values) {
 inline std::string GetPartnerPlatform() { return call<std::string>("GetPartnerPlatform"); }
 inline std::string GetGameResDir(const std::string& name) { return call<std::string>("createGameResDir", name); }
 inline void UpdateVersionbyWeb(const std::string& url) { call("UpdateVersionbyWeb", url); }
+// Shows a web page with announcements.
 inline void UpdateAdvbyWeb(const std::string& url, int32_t x, int32_t y, int32_t width, int32_t height) {
   call("openWebView", url, x, y, width, height);
 }
 inline void download(const std::string& url) { call("download", url); }
 inline bool IsSkipAllyLogo() { return false; }
+
+// Call the publisher's SDK. Nothing shows what the values of a payment mean.
 void doSdkLogin();
 void doSdkPay(int32_t first, int64_t second, const std::string& third, const std::string& fourth,
               const std::string& fifth);
-void resetReferenceRootPath();  // resources come from the folder "assets" of the resource folder
+
+// Changes the resource folder to its subfolder "assets".
+void resetReferenceRootPath();
 
 }  // namespace Halvorn::Platform

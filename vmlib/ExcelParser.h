@@ -11,72 +11,82 @@
 
 #include "vmlib/MemStream.h"
 
-// Typed tables: files whose head names every column with its type, and the column that is the key. Main thread.
+// Reads binary tables. The beginning of such a file lists the columns with their names and types, and says which column
+// contains the keys of the rows. Main thread only.
 namespace VM {
 
-// One cell. There is no conversion between the kinds.
+// The value of a cell.
 using LPCValue = std::variant<int32_t, bool, float, std::string>;
 
 class ExcelRow {
  public:
+  // Index of each column by its name.
   using Columns = std::map<std::string, size_t, std::less<>>;
 
   explicit ExcelRow(const Columns& columns) : columns_(&columns) {}
   void Add(LPCValue value) { cells_.push_back(std::move(value)); }
 
-  // 0 or false when there is no such column or its cells are of another kind; QueryString then gives "#column#".
+  // Return the value of a cell. If the column doesn't exist or has another type, they return 0 or false, and
+  // QueryString returns "#column#".
   int32_t QueryInt(std::string_view column) const;
   float QueryFloat(std::string_view column) const;
   bool QueryBool(std::string_view column) const;
   std::string QueryString(std::string_view column) const;
   bool Contains(std::string_view column) const;
 
-  // The next row with the same key, in the order of the file.
-  const ExcelRow* Next() const { return next_; }
+  // Returns the next row of the table with the same key, or null.
+  const ExcelRow* Next() const { return nextWithSameKey_; }
 
  private:
   friend class ExcelParser;
   template <class T>
-  const T* Cell(std::string_view column) const;
+  const T* FindCell(std::string_view column) const;
 
   const Columns* columns_;
   std::vector<LPCValue> cells_;
-  ExcelRow* next_ = nullptr;
+  ExcelRow* nextWithSameKey_ = nullptr;
 };
 
+// A table. All tables stay in memory until the program ends.
 class ExcelParser {
  public:
+  // Folder and extension of the files.
   static std::string BIN_EXCEL_FOLDER;
   static const std::string BIN_EXCEL_EXT;
 
-  // The table of that name, read once and kept for the whole run; null (and tried again next time) when it is missing.
+  // Returns the table with this name, and reads its file at the first call. Returns null if the file is missing or has
+  // an unknown format. The next call then tries to read it again.
   static const ExcelParser* Get(const std::string& name);
 
   ExcelParser(const ExcelParser&) = delete;
   ExcelParser& operator=(const ExcelParser&) = delete;
 
-  // The first row with that key, or null.
+  // Return the first row with this key, or null.
   const ExcelRow* FindByKeyInt(int32_t key) const;
   const ExcelRow* FindByKeyStr(std::string_view key) const;
+  // Returns a row by its index, or null.
   const ExcelRow* GetRow(int index) const;
 
  private:
-  // First and last row with the same key.
-  struct Chain {
-    ExcelRow *first, *last;
+  // The rows with the same key, which are linked by ExcelRow::Next.
+  struct RowList {
+    ExcelRow* first;
+    ExcelRow* last;
   };
 
   ExcelParser() = default;
   void Read(MemStream& stream);
-  template <class Keys, class Key>
-  void Enter(Keys& keys, const Key& key, ExcelRow& row);
+  template <class Index, class Key>
+  static void AddToIndex(Index& index, const Key& key, ExcelRow& row);
 
   static std::map<std::string, std::unique_ptr<const ExcelParser>> mExcelParsers;
 
   ExcelRow::Columns columns_;
-  std::deque<ExcelRow> rows_;
-  std::map<int32_t, Chain> intKeys_;
-  std::map<std::string, Chain, std::less<>> stringKeys_;
+  std::deque<ExcelRow> rows_;  // a deque, because the rows point to each other
+
+  // Rows by key. Only the index for the type of the key column is used.
+  std::map<int32_t, RowList> rowsByNumber_;
+  std::map<std::string, RowList, std::less<>> rowsByText_;
 };
 
 }  // namespace VM

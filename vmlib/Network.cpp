@@ -15,30 +15,38 @@
 namespace VM {
 namespace {
 
-constexpr size_t receiveBuffer = 102400;
-
 std::unique_ptr<Network>& instance() {
   static std::unique_ptr<Network> instance;
   return instance;
 }
 
-std::vector<in_addr> addressesOf(const std::string& name) {
-  addrinfo wanted{};
-  wanted.ai_family = AF_INET;
-  wanted.ai_socktype = SOCK_STREAM;
-  addrinfo* found = nullptr;
-  if (getaddrinfo(name.c_str(), nullptr, &wanted, &found) != 0) return {};
+// Returns the address that is written as digits and dots. Returns no address if the text isn't valid.
+std::vector<in_addr> parseAddress(const std::string& text) {
+  in_addr address{};
+  if (inet_aton(text.c_str(), &address) == 0) return {};
+  return {address};
+}
+
+// Asks the name server for the addresses of a host. Returns none if that fails.
+std::vector<in_addr> lookUpAddresses(const std::string& host) {
+  addrinfo criteria{};
+  criteria.ai_family = AF_INET;
+  criteria.ai_socktype = SOCK_STREAM;
+  addrinfo* entries = nullptr;
+  if (getaddrinfo(host.c_str(), nullptr, &criteria, &entries) != 0) return {};
+
   std::vector<in_addr> addresses;
-  for (const addrinfo* entry = found; entry; entry = entry->ai_next) {
+  for (const addrinfo* entry = entries; entry; entry = entry->ai_next) {
     addresses.push_back(reinterpret_cast<const sockaddr_in*>(entry->ai_addr)->sin_addr);
   }
-  freeaddrinfo(found);
+  freeaddrinfo(entries);
   return addresses;
 }
 
 }  // namespace
 
-// Closed when its last user lets go, so that no thread ever works on the number of a closed socket.
+// A socket that several threads share. The last of them closes it. So no thread can use the number of a closed socket,
+// which the system may have given to another file.
 class Network::Socket {
  public:
   Socket() : number(socket(AF_INET, SOCK_STREAM, IPPROTO_TCP)) {}
@@ -62,6 +70,8 @@ Network::~Network() {
   disconnect();
 }
 
+// --- Called by the user of this class ---
+
 void Network::connectServer(const char* host, int port) {
   if (!host) {
     Util::log("Network::connectServer  address empty");
@@ -71,6 +81,7 @@ void Network::connectServer(const char* host, int port) {
     Util::log("Network::connectServer  port error %d", port);
     return;
   }
+
   const std::scoped_lock lock(mutex_);
   if (connectRequested_ || isConnected()) {
     Util::log("Network::connectServer  running or connected");
@@ -80,36 +91,45 @@ void Network::connectServer(const char* host, int port) {
   port_ = port;
   connectRequested_ = true;
   requested_.notify_one();
-  if (!thread_.joinable()) thread_ = std::jthread([this](const std::stop_token& stop) { recvData(stop); });
+  if (!thread_.joinable()) {
+    thread_ = std::jthread([this](const std::stop_token& stop) { recvData(stop); });
+  }
 }
 
 void Network::sendData(const uint8_t* data, int length) {
   const auto socket = socket_.get();
   if (!socket || !data) return;
-  for (int sent = 0; sent < length;) {
-    const ssize_t count = send(socket->number, data + sent, static_cast<size_t>(length - sent), MSG_NOSIGNAL);
+
+  int sentBytes = 0;
+  while (sentBytes < length) {
+    const auto remainingBytes = static_cast<size_t>(length - sentBytes);
+    const ssize_t count = send(socket->number, data + sentBytes, remainingBytes, MSG_NOSIGNAL);
     Util::log("Network::sendData   ret=%zd, errno=%d", count, count < 0 ? errno : 0);
-    if (count < 0 && errno == EINTR) continue;
+    const bool wasInterrupted = count < 0 && errno == EINTR;
+    if (wasInterrupted) continue;
     if (count <= 0) return;
-    sent += static_cast<int>(count);
+    sentBytes += static_cast<int>(count);
   }
 }
 
 void Network::disconnect() {
-  // The thread wakes from whatever it was doing with the socket.
+  // The shutdown wakes the thread if it is connecting or receiving.
   if (const auto socket = socket_.get()) shutdown(socket->number, SHUT_RDWR);
   socket_.set(nullptr);
   Util::log("Network::disconnect()");
 }
 
-bool Network::isIp(const char* text) { return text && text[std::strspn(text, "0123456789.")] == '\0'; }
+bool Network::isIp(const char* text) {
+  if (!text) return false;
+  const size_t addressLength = std::strspn(text, "0123456789.");
+  return text[addressLength] == '\0';
+}
 
+// --- Called on the thread ---
+
+// Makes one requested connection after the other, and receives data until the connection ends.
 void Network::recvData(const std::stop_token& stop) {
-  for (;;) {
-    {
-      std::unique_lock lock(mutex_);
-      if (!requested_.wait(lock, stop, [this] { return connectRequested_; })) break;
-    }
+  while (waitForRequest(stop)) {
     const char* failure = connect();
     if (!failure) {
       listener_->onConnected();
@@ -120,8 +140,9 @@ void Network::recvData(const std::stop_token& stop) {
       const std::scoped_lock lock(mutex_);
       connectRequested_ = false;
     }
-    // Told last, so that the listener can connect again at once.
     if (stop.stop_requested()) break;
+
+    // The listener is called last, so that it can connect again at once.
     if (failure) {
       listener_->onConnectFailed(0, failure);
     } else {
@@ -131,6 +152,13 @@ void Network::recvData(const std::stop_token& stop) {
   Util::log("Network::recvData  exit");
 }
 
+// Waits until a connection is requested. Returns false if the thread must end instead.
+bool Network::waitForRequest(const std::stop_token& stop) {
+  std::unique_lock lock(mutex_);
+  return requested_.wait(lock, stop, [this] { return connectRequested_; });
+}
+
+// Connects to the requested host. Returns null if that succeeds, else a text that says what has failed.
 const char* Network::connect() {
   const auto socket = std::make_shared<Socket>();
   if (socket->number < 0) {
@@ -139,18 +167,18 @@ const char* Network::connect() {
   }
   socket_.set(socket);
 
-  std::vector<in_addr> addresses;
-  if (isIp(host_.c_str())) {
-    if (in_addr address{}; inet_aton(host_.c_str(), &address)) addresses.push_back(address);
-  } else {
-    addresses = addressesOf(host_);
-    if (addresses.empty()) {
-      Util::log("Network::recvData: gethostbyname failed, addr=%s", host_.c_str());
-      return "gethostbyname failed";
-    }
+  const bool isAddress = isIp(host_.c_str());
+  const std::vector<in_addr> addresses = isAddress ? parseAddress(host_) : lookUpAddresses(host_);
+  const bool isHostUnknown = !isAddress && addresses.empty();
+  if (isHostUnknown) {
+    Util::log("Network::recvData: gethostbyname failed, addr=%s", host_.c_str());
+    return "gethostbyname failed";
   }
+
   for (const in_addr& address : addresses) {
-    if (!isConnected()) break;  // disconnected while the name was looked up
+    const bool wasDisconnected = !isConnected();  // by another thread, since the attempt began
+    if (wasDisconnected) break;
+
     sockaddr_in server{};
     server.sin_family = AF_INET;
     server.sin_port = htons(static_cast<uint16_t>(port_));
@@ -164,26 +192,37 @@ const char* Network::connect() {
   return "connect failed";
 }
 
+// Receives data until the connection ends.
 void Network::receive(const std::stop_token& stop) {
+  constexpr size_t kBufferSize = 102400;
+  constexpr timeval kOneSecond{1, 0};
+
   const auto socket = socket_.get();
   if (!socket) return;
-  const timeval pause{1, 0};
-  setsockopt(socket->number, SOL_SOCKET, SO_RCVTIMEO, &pause, sizeof pause);
+  // Without data, recv() returns after a second, so that this function can check the idle time-out.
+  setsockopt(socket->number, SOL_SOCKET, SO_RCVTIMEO, &kOneSecond, sizeof kOneSecond);
+
   lastReceived_ = std::chrono::steady_clock::now();
-  std::vector<uint8_t> buffer(receiveBuffer);
+  std::vector<uint8_t> buffer(kBufferSize);
   while (!stop.stop_requested()) {
     const ssize_t count = recv(socket->number, buffer.data(), buffer.size(), 0);
     if (count > 0) {
       lastReceived_ = std::chrono::steady_clock::now();
       receiver_(buffer.data(), static_cast<int>(count));
-    } else if (count == 0 || (errno != EAGAIN && errno != EINTR) || !calculateDeltaTime()) {
+      continue;
+    }
+
+    const bool isStillOpen = count < 0 && (errno == EAGAIN || errno == EINTR);
+    const bool shouldContinue = isStillOpen && calculateDeltaTime();
+    if (!shouldContinue) {
       Util::log("Network::recvData timeout  errno=%d", errno);
       return;
     }
   }
 }
 
-// False when the silence has lasted too long.
+// Checks how long nothing has arrived, and calls onIdle after the idle time-out. Returns false if the connection must
+// be closed.
 bool Network::calculateDeltaTime() {
   const std::chrono::duration<double> silence = std::chrono::steady_clock::now() - lastReceived_;
   if (silence.count() >= 3 * idleTimeout_) return false;

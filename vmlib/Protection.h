@@ -8,18 +8,22 @@
 
 #include "engine/Files.h"
 
-// Resource files may be stored in one of two protected forms, told apart by the nine characters they begin with:
-//   {vm#ef01}  the file's bytes, scrambled with a key of six digits
-//   {vm#ef02}  the file as a zlib stream, encrypted by XXTEA with a key of 16 bytes
+// Decodes protected resource files. Such a file begins with a mark of nine characters, which tells how the rest of the
+// file is encoded:
+//   {vm#ef01}  scrambled with a key of six digits
+//   {vm#ef02}  compressed by zlib, and then encrypted by XXTEA with a key of 16 bytes
 namespace VM::Util {
 
-// Without its key a protected file reads as missing. May be called at any time.
-void setProtectionKeys(const std::string& scrambler, const std::string& cipher);
+// Sets the keys for the two kinds of protected files. Any thread may call this. Without its key, a protected file can't
+// be read.
+void setProtectionKeys(const std::string& scramblerKey, const std::string& cipherKey);
 
-// Restores the bytes of a protected file and passes all others on; none when they cannot be restored.
+// Decodes the contents of a protected file. Returns those of any other file unchanged, and null if a protected file
+// can't be decoded.
 std::optional<engine::Bytes> getDecryptData(engine::Bytes data);
 
-// What follows the mark, for each form. The first is its own inverse.
+// These two functions decode the bytes after the mark. The first one is for scrambled files. It works in place, and
+// also scrambles a plain file. The second one is for encrypted files, and returns null if the bytes can't be decoded.
 void getDecryptData1(std::span<uint8_t> buffer, std::string_view key);
 std::optional<engine::Bytes> getDecryptData2(std::span<const uint8_t> buffer, std::string_view key);
 

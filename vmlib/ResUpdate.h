@@ -13,108 +13,162 @@
 #include <vector>
 
 #include "engine/Files.h"
+#include "vmlib/ResourceList.h"
 
 namespace VM {
 
-// What the updater reports while it works.
+// Events that the updater reports.
 enum NotifyCode : int {
-  NotifyProgress = -4,  // one more file dealt with, or the update has ended
-  NotifyNoSpace = -5,   // the disk is full; what was running has stopped
-  NotifyUnpackEnded = -6,
+  NotifyProgress = -4,     // a download was processed, or the update has ended
+  NotifyNoSpace = -5,      // the update or the unpacking has stopped, because the disk is full
+  NotifyUnpackEnded = -6,  // successfully or not
   NotifyUnpackedFile = -7,
 };
 
-constexpr size_t LargestList = 1 << 20;  // of resources, packed or not
+// Greatest size in bytes of the update server's list, compressed or not.
+constexpr size_t LargestList = 1 << 20;
 
-// What the updater needs of the world around it. Called from the updater's own threads too.
+// Functions that the updater needs from the program. The updater also calls them on its own threads.
 class IResUpdate {
  public:
   virtual ~IResUpdate() = default;
-  // Every download is answered once, by ResUpdate::completeDownload or failDownload.
+
+  // Starts to download a file. Afterwards, the program must call ResUpdate::completeDownload or failDownload once.
   virtual void startDownload(const std::string& path, const std::string& url) = 0;
+
+  // Receives a NotifyCode.
   virtual void notify(int code) = 0;
+
+  // Find and read files, like the functions in engine/Files.h.
   virtual std::string fullPathFromRelativePath(const std::string& name) = 0;
   virtual std::optional<engine::Bytes> getFileData(const std::string& path, engine::files::Form form) = 0;
-  // Free bytes on the disk that holds the folder; -1, with errno set, when it does not tell.
+
+  // Returns the free bytes on the disk that contains the folder. Returns -1 and sets errno if that fails.
   virtual int64_t freeSpace(const std::string& folder);
 };
 
-// Keeps the resource folder right: unpacks the app package into it after an app update, and downloads what has changed
-// on the server. Both work on threads of their own; the root scene looks at their progress once a frame.
+// Updates the resource folder in two ways:
+// - After an update of the app, it *unpacks* the resources: it copies them from the app package to the folder.
+// - At each start of the game, it downloads the files that have changed on the update server. This is the *update*.
 //
-// The package, the folder and the server each have a list of their files, "res":
-//   Ver:42
-//   ui/login.xml,7
-// The first line is the version of the whole, every other one the path and revision of a file.
+// Each has its own thread. Meanwhile, the root scene shows the progress.
 class ResUpdate {
  public:
+  // Returns the shared updater, and creates it at the first call.
   static ResUpdate* Inst();
-  static void release();  // ResDownload has to be released or unbound before
+  // Destroys the shared updater. Before this, ResDownload must be released, or given another updater.
+  static void release();
   ResUpdate() = default;
   ~ResUpdate();
 
-  // Ends whatever still runs with the former one.
-  void setInterface(IResUpdate* outside);
-  void setResPath(const std::string& path);  // the resource folder, absolute
-  void setResUrl(const std::string& url);    // an empty one changes nothing
+  // Sets the program's functions. Before this, stops the threads, which use the former ones.
+  void setInterface(IResUpdate* program);
+  // Sets the absolute path of the resource folder.
+  void setResPath(const std::string& path);
+  // Sets the URL of the files on the update server. Ignores an empty URL.
+  void setResUrl(const std::string& url);
 
-  // The version of the resources in force. Starts the unpacking when the package has newer ones than the folder.
+  // --- Unpacking ---
+
+  // Returns the version of the resources. If those in the app package are newer than the folder, deletes the folder and
+  // starts to unpack.
   int getResVersion();
   void decompressRes();
 
-  // Starts the update from the server's list, packed by zlib. Without a list there is nothing to update.
+  // Whether there is nothing to unpack any more. Stays false if the unpacking has failed.
+  bool unpackFinished() const { return unpackFinished_; }
+  // Whether the unpacking has ended early, because the disk is full or the threads were stopped.
+  bool unpackFailed() const { return unpackFailed_; }
+
+  // The progress: the number of unpacked files, and the number of lines in the package's list, which is at least 1.
+  int unpackWritten() const { return unpackWritten_; }
+  int unpackTotal() const { return unpackTotal_; }
+
+  // --- Update ---
+
+  // Starts the update. `packedList` is the update server's list, compressed by zlib. If it is empty, there is nothing
+  // to update, and the update ends at once.
   void doResUpdate(const engine::Bytes& packedList, const std::string& url = "");
+
+  // Receive the result of a download.
   void completeDownload(const std::string& path, const engine::Bytes& data);
   void failDownload(const std::string& path) { completeDownload(path, {}); }
 
-  bool unpackFinished() const { return unpackFinished_; }  // never, when the disk was full
-  bool unpackFailed() const { return unpackFailed_; }
-  int unpackWritten() const { return unpackWritten_; }
-  int unpackTotal() const { return unpackTotal_; }  // at least 1
-
+  // Whether the update has ended, successfully or not.
   bool updateFinished() const { return updateFinished_; }
-  // Whether the finished update has left nothing to fetch: only then are the resources those of the server's version.
-  bool updateComplete() const { return updateComplete_; }
-  int savedCount() const { return savedCount_; }
+  // Whether the update has succeeded. Only then do the resources have the update server's version.
+  bool updateComplete() const { return updateSucceeded_; }
+  // Whether the update has failed because the disk is full.
+  bool diskFull() const { return isDiskFull_; }
+
+  // Numbers of files: those to download, those that were downloaded and processed, and those that have failed. The
+  // second includes files that couldn't be written.
   int downloadCount() const { return downloadCount_; }
+  int savedCount() const { return processedCount_; }
   int failedCount() const;
-  bool diskFull() const { return diskFull_; }  // which is why the update has failed
 
  private:
+  // A downloaded file that wasn't saved yet.
   struct FileData {
     std::string path;
     engine::Bytes data;
   };
-  enum class Stored { Yes, Skipped, DiskFull };
+
+  // The result of the comparison with the update server's list.
+  struct Comparison {
+    std::string unchangedLines;  // lines of the new list for files that needn't be downloaded
+    std::vector<std::string> changedPaths;
+  };
+
+  // The steps that save files.
+  enum class SaveStep { UnpackFile, UnpackList, SaveDownload };
+  enum class SaveResult { Saved, Failed, DiskFull };
 
   bool unpack(const std::stop_token& stop);
+  SaveResult unpackFile(const std::string& path);
+  engine::Bytes readPackagedFile(const std::string& name) const;
+
   void update(const std::stop_token& stop, const std::string& serverText, const std::string& url);
-  void request(const std::vector<std::string>& paths, const std::string& url);
-  std::optional<FileData> nextDownload(const std::stop_token& stop);
-  void refuseDownloads();
-  void finishUpdate(bool complete);
+  Comparison compareLists(const ResourceList& local, const ResourceList& server) const;
+  void startDownloads(const std::vector<std::string>& paths, const std::string& url);
+  size_t saveDownloads(const std::stop_token& stop, const ResourceList& local, const ResourceList& server,
+                       std::string& newLines);
+  std::optional<FileData> waitForDownload(const std::stop_token& stop);
+  void failRemainingDownloads();
+  void endUpdate();
 
   std::string readList(const std::string& path) const;
   std::string readPackagedList() const;
-  bool writeList(const std::string& versionLine, const std::string& entries) const;
-  Stored store(const std::string& path, const engine::Bytes& data, const char* who, int place) const;
+  bool writeList(const std::string& versionLine, const std::string& fileLines) const;
+  bool isFileComplete(const std::string& path, const ResourceList::File& file) const;
+  SaveResult saveFile(const std::string& path, const engine::Bytes& data, SaveStep step) const;
 
-  IResUpdate* outside_ = nullptr;
-  std::string resPath_, resUrl_;
+  IResUpdate* program_ = nullptr;
+  std::string resPath_;
+  std::string resUrl_;
 
-  std::atomic<bool> unpackFinished_ = true, unpackFailed_ = false;
-  std::atomic<int> unpackWritten_ = 0, unpackTotal_ = 1;
-  std::atomic<bool> updateFinished_ = false, updateComplete_ = false, diskFull_ = false;
-  std::atomic<int> savedCount_ = 0, downloadCount_ = 0;
+  // Unpacking
+  std::atomic<bool> unpackFinished_ = true;
+  std::atomic<bool> unpackFailed_ = false;
+  std::atomic<int> unpackWritten_ = 0;
+  std::atomic<int> unpackTotal_ = 1;
+  std::jthread unpackThread_;
 
-  std::jthread unpackThread_, updateThread_;
+  // Update
+  std::atomic<bool> updateFinished_ = false;
+  std::atomic<bool> updateSucceeded_ = false;
+  std::atomic<bool> isDiskFull_ = false;
+  std::atomic<int> processedCount_ = 0;
+  std::atomic<int> downloadCount_ = 0;
+  std::jthread updateThread_;
 
-  mutable std::mutex mutex_;  // guards everything below
-  std::condition_variable_any answered_;
-  std::set<std::string> outstanding_;  // asked for and not answered yet
+  // Downloads. The mutex guards everything below.
+  mutable std::mutex mutex_;
+  std::condition_variable_any downloadEnded_;
+  std::set<std::string> pendingPaths_;  // started, but not ended
   std::deque<FileData> saveQueue_;
-  std::vector<std::string> failed_;
-  bool saving_ = false;
+  std::vector<std::string> failedPaths_;
+  bool acceptsDownloads_ = false;  // if not, a download that ends counts as failed
 };
 
 }  // namespace VM

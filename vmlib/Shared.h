@@ -5,7 +5,7 @@
 
 namespace VM {
 
-// A value that one thread may replace while others read it.
+// A value that any thread can read and replace. Readers get a copy.
 template <class T>
 class Shared {
  public:
@@ -13,8 +13,10 @@ class Shared {
     const std::scoped_lock lock(mutex_);
     return value_;
   }
+
   void set(T value) {
     const std::scoped_lock lock(mutex_);
+    // Swapping keeps the old value until the lock is released, so its destructor can't block other threads.
     std::swap(value_, value);
   }
 

@@ -9,11 +9,14 @@
 
 namespace VM {
 
-// The published cipher XXTEA over little-endian words, the last of which holds the length of the plain bytes. The first
-// 16 bytes of the key count; a shorter one is filled up with zeros.
+// Encrypts bytes with the published cipher XXTEA. The key has 16 bytes. A longer key is cut, and a shorter one is
+// filled up with zeros.
+//
+// The cipher works on little-endian words of four bytes. The bytes are filled up with zeros to whole words, and then
+// one more word contains their number.
 engine::Bytes xxtea_encrypt(std::span<const uint8_t> plain, std::string_view key);
 
-// None when the length does not fit, as after a wrong key.
+// Decrypts bytes from xxtea_encrypt. Returns null if they contain no plausible length, as after a wrong key.
 std::optional<engine::Bytes> xxtea_decrypt(std::span<const uint8_t> data, std::string_view key);
 
 }  // namespace VM
