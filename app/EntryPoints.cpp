@@ -68,8 +68,8 @@ void loginCallback(const std::string& userId, const std::string& token) {
 
 void logoutCallback() {
   runOnMain([] {
-    // Before the login page opens, nobody is logged in. The start then continues, because it may lead to the page that
-    // requires a newer version of the app.
+    // Before the login page opens, nobody is logged in. A logout would also close the page that requires a newer
+    // version of the app.
     const auto* root = Game::g_RootScene;
     const bool hasLoginPageOpened = root && root->status() >= Game::CRootScene::Login;
     if (!hasLoginPageOpened) return;

@@ -5,8 +5,8 @@
 
 // Functions that the platform side calls. Calls in the other direction are in sdk/Platform.h.
 //
-// Any thread may call these functions, except for getLumoMoney, and also before the game starts. The main thread then
-// does the work, in the order of the calls.
+// Any thread may call these functions, even before the game starts. The main thread executes the calls later, in their
+// order. Only getLumoMoney returns a result, so it must be called on the main thread.
 namespace Halvorn::EntryPoints {
 
 // --- Settings, which the platform side sends before the game starts ---

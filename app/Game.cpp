@@ -80,7 +80,7 @@ void connectLayers() {
   engine::setLayoutTexts([](int id) { return std::string(GameString(static_cast<uint32_t>(id))); });
 }
 
-// Does what is necessary only once, even if the game ends and starts again in the same process.
+// Initializes everything that remains if the game ends and starts again in the same process. Further calls do nothing.
 void initializeProcess() {
   static bool isInitialized = false;
   if (isInitialized) return;
@@ -114,14 +114,14 @@ void deleteUnusableResources() {
     VM::Util::delete_dir(Platform::g_RootFullPath);
     engine::settings::set(kPackageVersion, Config::g_Version);
 
-    // The update server still offers the deleted update. The update check counts how often it was deleted, and finally
-    // ignores it. A new package may be able to start with this update, so the count begins anew.
+    // The update server still offers the deleted update. After several deletions, the update check ignores it. A new
+    // package may be able to start with this update, so the count begins anew.
     const int deletions = isNewPackage ? 0 : engine::settings::integer(Game::kUpdateDrops) + 1;
     engine::settings::set(Game::kUpdateDrops, deletions);
     unfinishedStarts = 0;
   }
 
-  // This start counts as unfinished until the update check.
+  // This start counts as unfinished until the update check resets the number.
   engine::settings::set(Game::kUnfinishedStarts, unfinishedStarts + 1);
   engine::settings::save();
 }
@@ -155,9 +155,8 @@ void readSavedData() {
 
 // --- Return from the background ---
 
-// Handles the messages that arrived before the connection was lost. Returns whether the server has ended the session
-// with one of them, for example because somebody else has logged in to the account. The player is then logged out
-// already.
+// Handles the messages that arrived before the connection was lost. Returns whether one of them has ended the session,
+// for example because somebody else has logged in to the account. Its handler has then logged the player out already.
 bool handleLastMessages() {
   const bool wasKickedBefore = GameNet::g_bKicked;
   GameNet::g_GameNetManager->TickNetwork();
@@ -165,10 +164,11 @@ bool handleLastMessages() {
 }
 
 // Begins a relogin if the session has ended while the game was in the background.
-void checkSession(double secondsInBackground) {
+void reloginIfSessionEnded(double secondsInBackground) {
   constexpr double kLongestBackground = 599;  // seconds until the server ends the session
 
-  // Before the login page opens, there is no session. The start then continues, because no step of it may be left out.
+  // Before the login page opens, there is no session that could have ended, and a relogin would skip steps of the
+  // start.
   const bool hasLoginPageOpened = Game::g_RootScene->status() >= Game::CRootScene::Login;
   if (!hasLoginPageOpened) return;
 
@@ -176,8 +176,8 @@ void checkSession(double secondsInBackground) {
   const bool hasSessionEnded = wasAwayTooLong || GameNet::checkGameNetworkStatus() != 0;
   if (!hasSessionEnded) return;
 
-  // The player was waiting for a reply. Even if it is among the last messages, the relogin closes its screen unseen. So
-  // CleanNetwork must ask the player to check what has happened.
+  // This must be read before the last messages are handled. If they contain the reply for which the player was waiting,
+  // the relogin still closes the screens before he can see the result. CleanNetwork then asks him to check it.
   const bool isReplyUnseen = Data::isWaiting();
   const bool isLoggedOut = handleLastMessages();
   if (isLoggedOut) return;
@@ -190,7 +190,7 @@ void checkSession(double secondsInBackground) {
 
 bool GameApplication::start() {
   hasStarted_ = true;
-  engine::drainMainQueue();  // runs the calls of EntryPoints.h before the start
+  engine::drainMainQueue();  // executes earlier calls of EntryPoints
 
   Platform::initializeRootPath();
   openLog();
@@ -267,7 +267,7 @@ void GameApplication::resume() {
   const bool wasInBackground = g_EnterBackgroundStatus != 0;
   if (wasInBackground) {
     g_EnterBackgroundStatus = 0;
-    checkSession(engine::steadyClock() - pauseTime_);
+    reloginIfSessionEnded(engine::steadyClock() - pauseTime_);
   }
   engine::director().start();
   if (Sound::g_bMusicVolumeValid) engine::audio::resumeMusic();

@@ -4,8 +4,8 @@
 
 namespace Halvorn {
 
-// The game. Before the platform side starts it, it must open the engine's view, and set the folders of the game's files
-// and the Platform::Bridge.
+// The game. The platform side creates and starts it, but first opens the engine's view, sets the folders of the game's
+// files, and calls Platform::setBridge.
 class GameApplication : public engine::Application {
  public:
   ~GameApplication() override;

@@ -16,7 +16,7 @@ constexpr const char* kMoveBackTimer = "move back after typing";
 // that the keyboard covers.
 void moveInputAboveKeyboard(Game::CRootScene& root, const engine::Node& input, int coveredPercent) {
   constexpr float kMargin = 10;
-  const float inputBottom = input.toWorldSpace({}).y - root.y();  // while the game isn't moved
+  const float inputBottom = input.toWorldSpace({}).y - root.y();  // without the movement of the game
   const float gameHeight = engine::director().view().design().height;
   const float keyboardTop = gameHeight * static_cast<float>(coveredPercent) / 100;
   root.setY(std::max(0.0f, keyboardTop + kMargin - inputBottom));

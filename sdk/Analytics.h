@@ -20,8 +20,8 @@ using Details = std::vector<std::pair<std::string, std::string>>;
 struct Account {
   // Address and port of the game server, and the account's name or the role's id: "server:port-account".
   std::string id;
-  std::string name;    // of the role
-  std::string server;  // its name
+  std::string name;    // name of the role
+  std::string server;  // name of the game server
   int level = 0;
   enum Gender { Unknown, Male, Female } gender = Unknown;
 };
@@ -46,7 +46,7 @@ void start(const std::string& applicationId, const std::string& channel);
 // Reports who plays, after a login and after a new level.
 void account(const Account& account);
 
-// Reports anything else that the player does.
+// Reports anything for which there is no other function.
 void event(const std::string& name, const Details& details = {});
 
 // Reports that a mission begins or ends. `name` is the name of the mission. For the battle against a chapter's boss, it
@@ -60,8 +60,9 @@ void reward(const std::string& reason, double ingots);
 // Reports that the player uses up items. `item` is their id.
 void itemUse(const std::string& item, int32_t count);
 
-// Report that the player begins a recharge, and that he has received its ingots.
+// Reports that the player begins a recharge.
 void chargeRequest(const Charge& charge);
+// Reports that the player has received the ingots of a recharge.
 void chargeSuccess(const std::string& orderId);
 
 // --- The SDK ---

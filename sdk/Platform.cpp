@@ -83,7 +83,7 @@ std::string g_RootSdcardPath, g_RootFullPath;
 void initializeRootPath() {
   const std::string externalFolder = hasExternalFolder() ? GetGamePathInSdcard() : "";
   const bool hasPath = !externalFolder.empty();
-  g_RootSdcardPath = hasPath ? VM::Util::folderName(externalFolder) : engine::files::writablePath();
+  g_RootSdcardPath = hasPath ? VM::Util::withFinalSlash(externalFolder) : engine::files::writablePath();
   g_RootFullPath = g_RootSdcardPath + "Res/";
   VM::Util::mkMultiDir(g_RootSdcardPath);
 }

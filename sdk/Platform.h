@@ -7,9 +7,8 @@
 #include <variant>
 #include <vector>
 
-// Calls the *platform side*: the part of the app that contains the game and uses the functions of the device. On a
-// phone, this is Java code. On the desktop, it is the host program. Calls in the other direction are in
-// app/EntryPoints.h.
+// Calls the *platform side*: the program that runs the game on a certain kind of device. On a phone, it is written in
+// Java. On the desktop, it is in the folder host/. Calls in the other direction are in app/EntryPoints.h.
 //
 // Main thread only.
 namespace Halvorn::Platform {
@@ -50,13 +49,17 @@ void setBridge(std::shared_ptr<Bridge> bridge);
 
 // --- Information about the device and the app ---
 
-int32_t GetSdcardType();            // 1 if the device has a game folder on external storage
-std::string GetGamePathInSdcard();  // this folder
 std::string getIMEI();
 std::string getMacAddress();
 
+// Returns 1 if the device has a folder for the game on external storage.
+int32_t GetSdcardType();
+// Returns the path of the game's folder on external storage.
+std::string GetGamePathInSdcard();
+
 std::string getAppVersion();  // for example "1.20.3"
-// Versions of the app and of the resources in its package. Each byte contains one number: 0x010203 is "1.2.3".
+// These functions return the versions of the app and of the resources in its package. Each byte contains one number:
+// 0x010203 is "1.2.3".
 int32_t GetAndroidAppVersion();
 int32_t GetAndroidResVersion();
 
@@ -65,11 +68,13 @@ int32_t GetAndroidResVersion();
 // Asks whether the player wants to quit the game.
 void OpenAlterDialog(const std::string& title, const std::string& question);
 
-// Open a web page, and download a new version of the app. They accept only HTTP and HTTPS URLs.
+// Opens a web page. Ignores URLs that aren't HTTP or HTTPS.
 void OpenWebViewFullScreen(const std::string& url);
+
+// Downloads a new version of the app. Ignores URLs that aren't HTTP or HTTPS.
 void downloadPackage(const std::string& url, const std::string& folder, const std::string& version);
 
-// Offers the player to send the text to friends.
+// Lets the player share the text in a social network.
 void shareToSns(const std::string& text);
 
 // --- The game's folders ---
@@ -87,17 +92,17 @@ void logVersionsAndFolders();
 
 // --- The box for announcements ---
 
-// Position and size of the web page with announcements, and of the button that closes it. All are 0 if the height of
-// the screen is unknown to setAnnouncementBox. See UpdateAdvbyWeb.
+// Position and size of the web page with announcements (see UpdateAdvbyWeb), and of the button that closes it. These
+// values stay 0 on screens of other heights than those in setAnnouncementBox.
 inline float g_AnnouncePointx = 0, g_AnnouncePointy = 0, g_AnnounceWidth = 0, g_AnnounceHeigth = 0;
 inline float g_AnnButtonPointx = 0, g_AnnButtonWidth = 0, g_AnnButtonHeight = 0;
 
-// Sets these values for the height of the screen in pixels.
+// Sets these values according to the height of the screen in pixels.
 void setAnnouncementBox(int screenHeight);
 
 // --- Implementation of call() ---
 
-// Return the notation of a type in a Java signature.
+// These functions return the notation of a type in a Java signature.
 inline std::string javaTypeOf(int32_t) { return "I"; }
 inline std::string javaTypeOf(int64_t) { return "J"; }
 inline std::string javaTypeOf(float) { return "F"; }
@@ -131,7 +136,7 @@ inline void UpdateAdvbyWeb(const std::string& url, int32_t x, int32_t y, int32_t
 inline void download(const std::string& url) { call("download", url); }
 inline bool IsSkipAllyLogo() { return false; }
 
-// Call the publisher's SDK. Nothing shows what the values of a payment mean.
+// These two functions call the publisher's SDK. Nothing shows what the values of a payment mean.
 void doSdkLogin();
 void doSdkPay(int32_t first, int64_t second, const std::string& third, const std::string& fourth,
               const std::string& fifth);

@@ -15,8 +15,8 @@ namespace Halvorn::voice {
 
 // --- Parameters of commands and reports ---
 
-// A value with a tag, which is the number of its meaning. The value can be a list of other parameters. Several
-// parameters can have the same tag.
+// A value with a tag, which is a number that says what the value means. The value can also be a list of parameters.
+// Several parameters in a list can have the same tag.
 struct Parameter;
 using Parameters = std::vector<Parameter>;
 struct Parameter {
@@ -24,7 +24,8 @@ struct Parameter {
   std::variant<uint8_t, uint32_t, std::string, Parameters> value;
 };
 
-// Return the value of the first parameter with this tag. Return 0 or "" if there is none, or if it has another type.
+// These functions return the value of the first parameter with this tag. They return 0 or "" if there is none, or if it
+// has another type.
 uint32_t number(const Parameters& parameters, uint32_t tag);
 std::string text(const Parameters& parameters, uint32_t tag);
 

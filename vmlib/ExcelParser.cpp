@@ -11,7 +11,7 @@ namespace {
 constexpr int32_t kKnownFormat = 1;
 
 // Types of the columns, as the files number them.
-enum CellType : uint8_t { None = 0, Int = 1, String = 2, Bool = 3, Float = 4, Short = 5, Byte = 6 };
+enum CellType : uint8_t { Int = 1, String = 2, Bool = 3, Float = 4, Short = 5, Byte = 6 };
 
 LPCValue readCell(MemStream& stream, uint8_t type) {
   switch (type) {
@@ -107,7 +107,7 @@ void ExcelParser::Read(MemStream& stream) {
   }
 
   const bool hasKeyColumn = keyColumn >= 0 && keyColumn < static_cast<int>(types.size());
-  const uint8_t keyType = hasKeyColumn ? types[keyColumn] : None;
+  const uint8_t keyType = hasKeyColumn ? types[keyColumn] : 0;
   const bool isKeyText = keyType == String;
   const bool isKeyNumber = keyType == Int || keyType == Short || keyType == Byte;
   if (!isKeyText && !isKeyNumber) {

@@ -18,6 +18,7 @@ namespace VM {
 // The value of a cell.
 using LPCValue = std::variant<int32_t, bool, float, std::string>;
 
+// A row of a table.
 class ExcelRow {
  public:
   // Index of each column by its name.
@@ -26,12 +27,14 @@ class ExcelRow {
   explicit ExcelRow(const Columns& columns) : columns_(&columns) {}
   void Add(LPCValue value) { cells_.push_back(std::move(value)); }
 
-  // Return the value of a cell. If the column doesn't exist or has another type, they return 0 or false, and
-  // QueryString returns "#column#".
+  // These functions return the value of a cell. If the column doesn't exist or has another type, QueryString returns
+  // "#column#", and the others return 0 or false.
   int32_t QueryInt(std::string_view column) const;
   float QueryFloat(std::string_view column) const;
   bool QueryBool(std::string_view column) const;
   std::string QueryString(std::string_view column) const;
+
+  // Returns whether the table has this column.
   bool Contains(std::string_view column) const;
 
   // Returns the next row of the table with the same key, or null.
@@ -61,7 +64,7 @@ class ExcelParser {
   ExcelParser(const ExcelParser&) = delete;
   ExcelParser& operator=(const ExcelParser&) = delete;
 
-  // Return the first row with this key, or null.
+  // Returns the first row with this key, or null. The key column of the table decides which function to use.
   const ExcelRow* FindByKeyInt(int32_t key) const;
   const ExcelRow* FindByKeyStr(std::string_view key) const;
   // Returns a row by its index, or null.

@@ -18,7 +18,7 @@ class MemStream {
   size_t Write(const void*, size_t, size_t) { return 0; }
 
   size_t BytesLeft() const { return data_.size() - position_; }
-  // Returns whether the data has ended in the middle of a value.
+  // Returns whether a value was read that is missing or incomplete at the end of the data.
   bool IsTruncated() const { return isTruncated_; }
 
  private:
@@ -42,7 +42,7 @@ struct StreamOp {
   // returns "" and discards the rest of the data.
   static std::string ReadString(MemStream& stream);
 
-  // Convert the first bytes of an array. Return -1 if `length` is too small.
+  // These functions return the number at the beginning of an array, or -1 if `length` is too small.
   static int16_t bytes2Int16(const uint8_t* bytes, int length);
   static int32_t bytes2Int32(const uint8_t* bytes, int length);
 };

@@ -18,13 +18,15 @@ namespace VM::Util {
 // be read.
 void setProtectionKeys(const std::string& scramblerKey, const std::string& cipherKey);
 
-// Decodes the contents of a protected file. Returns those of any other file unchanged, and null if a protected file
+// Decodes the contents of a file if it is protected, else returns them unchanged. Returns null if a protected file
 // can't be decoded.
 std::optional<engine::Bytes> getDecryptData(engine::Bytes data);
 
-// These two functions decode the bytes after the mark. The first one is for scrambled files. It works in place, and
-// also scrambles a plain file. The second one is for encrypted files, and returns null if the bytes can't be decoded.
+// Decodes a scrambled file in place. `buffer` contains the bytes after the mark. If they aren't scrambled yet, the same
+// function scrambles them.
 void getDecryptData1(std::span<uint8_t> buffer, std::string_view key);
+
+// Decodes an encrypted file. `buffer` contains the bytes after the mark. Returns null if they can't be decoded.
 std::optional<engine::Bytes> getDecryptData2(std::span<const uint8_t> buffer, std::string_view key);
 
 }  // namespace VM::Util

@@ -68,10 +68,10 @@ void ResUpdate::setInterface(IResUpdate* program) {
   program_ = program;
 }
 
-void ResUpdate::setResPath(const std::string& path) { resPath_ = Util::folderName(path); }
+void ResUpdate::setResPath(const std::string& path) { resPath_ = Util::withFinalSlash(path); }
 
 void ResUpdate::setResUrl(const std::string& url) {
-  if (!url.empty()) resUrl_ = Util::folderName(url);
+  if (!url.empty()) resUrl_ = Util::withFinalSlash(url);
 }
 
 int ResUpdate::getResVersion() {
@@ -219,7 +219,7 @@ void ResUpdate::update(const std::stop_token& stop, const std::string& serverTex
   const size_t savedFiles = saveDownloads(stop, local, server, newLines);
   failRemainingDownloads();
 
-  // A server list without files is something else, for example an error page.
+  // An error page of the server, for example, is read as a list without files.
   const bool isServerListValid = !server.files.empty();
   const bool hasAllFiles = savedFiles == comparison.changedPaths.size();
   const bool isUpToDate = isServerListValid && hasAllFiles;
@@ -232,7 +232,7 @@ void ResUpdate::update(const std::stop_token& stop, const std::string& serverTex
   endUpdate();
 }
 
-// Finds the files of the server's list that the game doesn't have yet, or only in another revision or incomplete.
+// Finds the files of the server's list that are new, changed, or incomplete on this device.
 ResUpdate::Comparison ResUpdate::compareLists(const ResourceList& local, const ResourceList& server) const {
   const auto start = std::chrono::steady_clock::now();
   Comparison result;
@@ -315,7 +315,7 @@ void ResUpdate::completeDownload(const std::string& path, const engine::Bytes& d
   downloadEnded_.notify_one();
 }
 
-// Waits for the next downloaded file. Returns null if there is none any more, or if the thread must stop.
+// Waits for the next downloaded file. Returns null if all downloads have ended, or if the thread must stop.
 std::optional<ResUpdate::FileData> ResUpdate::waitForDownload(const std::stop_token& stop) {
   std::unique_lock lock(mutex_);
   downloadEnded_.wait(lock, stop, [this] { return !saveQueue_.empty() || pendingPaths_.empty(); });
@@ -326,7 +326,7 @@ std::optional<ResUpdate::FileData> ResUpdate::waitForDownload(const std::stop_to
   return file;
 }
 
-// From now on, all files count as failed that aren't saved yet.
+// Counts all downloads as failed that aren't saved yet, even if they still arrive.
 void ResUpdate::failRemainingDownloads() {
   const std::scoped_lock lock(mutex_);
   acceptsDownloads_ = false;
@@ -336,7 +336,8 @@ void ResUpdate::failRemainingDownloads() {
   saveQueue_.clear();
 }
 
-// Reports the end of the update. The main thread then reads updateSucceeded_, which must have its final value.
+// Reports the end of the update. Callers set updateSucceeded_ first, because the main thread reads it as soon as
+// updateFinished_ is true.
 void ResUpdate::endUpdate() {
   updateFinished_ = true;
   program_->notify(NotifyProgress);

@@ -33,7 +33,7 @@ class IResUpdate {
  public:
   virtual ~IResUpdate() = default;
 
-  // Starts to download a file. Afterwards, the program must call ResUpdate::completeDownload or failDownload once.
+  // Starts to download a file. The program reports the result by calling ResUpdate::completeDownload or failDownload.
   virtual void startDownload(const std::string& path, const std::string& url) = 0;
 
   // Receives a NotifyCode.
@@ -51,17 +51,17 @@ class IResUpdate {
 // - After an update of the app, it *unpacks* the resources: it copies them from the app package to the folder.
 // - At each start of the game, it downloads the files that have changed on the update server. This is the *update*.
 //
-// Each has its own thread. Meanwhile, the root scene shows the progress.
+// Each of the two has its own thread. The root scene shows their progress.
 class ResUpdate {
  public:
   // Returns the shared updater, and creates it at the first call.
   static ResUpdate* Inst();
-  // Destroys the shared updater. Before this, ResDownload must be released, or given another updater.
+  // Destroys the shared updater. Call ResDownload::release first, because it still uses the updater.
   static void release();
   ResUpdate() = default;
   ~ResUpdate();
 
-  // Sets the program's functions. Before this, stops the threads, which use the former ones.
+  // Stops all threads, and then replaces the functions that they call.
   void setInterface(IResUpdate* program);
   // Sets the absolute path of the resource folder.
   void setResPath(const std::string& path);
@@ -75,13 +75,14 @@ class ResUpdate {
   int getResVersion();
   void decompressRes();
 
-  // Whether there is nothing to unpack any more. Stays false if the unpacking has failed.
+  // Whether the resources are unpacked. Also true if there was nothing to unpack.
   bool unpackFinished() const { return unpackFinished_; }
   // Whether the unpacking has ended early, because the disk is full or the threads were stopped.
   bool unpackFailed() const { return unpackFailed_; }
 
-  // The progress: the number of unpacked files, and the number of lines in the package's list, which is at least 1.
+  // Number of unpacked files.
   int unpackWritten() const { return unpackWritten_; }
+  // Number of lines in the package's list. At least 1.
   int unpackTotal() const { return unpackTotal_; }
 
   // --- Update ---
@@ -90,7 +91,7 @@ class ResUpdate {
   // to update, and the update ends at once.
   void doResUpdate(const engine::Bytes& packedList, const std::string& url = "");
 
-  // Receive the result of a download.
+  // Called by the program when a download has ended. Without data, the download counts as failed.
   void completeDownload(const std::string& path, const engine::Bytes& data);
   void failDownload(const std::string& path) { completeDownload(path, {}); }
 
@@ -101,10 +102,11 @@ class ResUpdate {
   // Whether the update has failed because the disk is full.
   bool diskFull() const { return isDiskFull_; }
 
-  // Numbers of files: those to download, those that were downloaded and processed, and those that have failed. The
-  // second includes files that couldn't be written.
+  // Number of files that the update downloads.
   int downloadCount() const { return downloadCount_; }
+  // Number of downloaded files that were processed, even if they couldn't be written.
   int savedCount() const { return processedCount_; }
+  // Number of files that weren't downloaded, or weren't processed because the disk is full.
   int failedCount() const;
 
  private:

@@ -41,7 +41,7 @@ std::string findResource(const std::string& name) {
 
 Shared<std::string> RES_PATH;
 
-void setResPath(const std::string& path) { RES_PATH.set(folderName(path)); }
+void setResPath(const std::string& path) { RES_PATH.set(withFinalSlash(path)); }
 
 void connectToEngine() {
   engine::files::setPathHook(findResource);
@@ -52,7 +52,7 @@ std::optional<engine::Bytes> getFileData(const std::string& name) { return engin
 
 // --- Directories ---
 
-std::string folderName(std::string path) {
+std::string withFinalSlash(std::string path) {
   if (!path.empty() && path.back() != '/') path += '/';
   return path;
 }

@@ -30,8 +30,8 @@ std::optional<engine::Bytes> getFileData(const std::string& name);
 
 // --- Directories ---
 
-// Adds the final '/' that a folder needs, unless the path ends with one or is empty.
-std::string folderName(std::string path);
+// Adds a final '/' to a path or URL, unless it has one or is empty.
+std::string withFinalSlash(std::string path);
 
 // Creates all directories of a path. The part after the last '/' counts as a file name and isn't created.
 void mkMultiDir(const std::string& path);
@@ -61,7 +61,7 @@ void enableLog(bool on);
 
 // Replaces each occurrence of `from`.
 void string_replace(std::string& text, std::string_view from, std::string_view to);
-// Convert only the letters A to Z.
+// Both functions change only the letters A to Z.
 void toUpper(char* text);
 void toLower(char* text);
 

@@ -9,7 +9,7 @@
 
 namespace Halvorn {
 
-// Convert texts between C++, where they are UTF-8, and Java. Null becomes "".
+// These functions convert a text between Java and C++, where it is UTF-8. fromJava returns "" for null.
 std::string fromJava(JNIEnv* env, jstring text);
 jstring toJava(JNIEnv* env, const std::string& text);
 

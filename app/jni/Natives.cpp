@@ -12,7 +12,8 @@
 #include "engine/Files.h"
 #include "engine/TextInput.h"
 
-// The functions that Java classes of the platform side declare as native. Their names are those of the classes.
+// The functions that Java classes of the platform side declare as native. Each name contains the package, the class and
+// the name that the function has in Java.
 
 using engine::director;
 using Halvorn::fromJava;
@@ -72,8 +73,8 @@ NATIVE(void) Java_com_velmont_GameView_nativeSetFolders(JNIEnv* env, jclass, jst
   engine::files::setWritablePath(fromJava(env, data));
 }
 
-// Called for each new surface. The first time, starts the game. Later, the device has lost the former surface and all
-// textures, so the game loads them again. Returns false if the game can't draw or can't start.
+// Called for each new surface. The first call starts the game. Before a later call, the device has lost the former
+// surface with all textures, so the game loads them again. Returns false if the game can't draw or can't start.
 NATIVE(jboolean) Java_com_velmont_GameView_nativeInit(JNIEnv*, jclass, jint width, jint height) {
   if (game) {
     director().view().resize(width, height);
