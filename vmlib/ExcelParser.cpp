@@ -10,7 +10,7 @@ namespace {
 
 constexpr int32_t kKnownFormat = 1;
 
-// Types of the columns, as the files number them.
+// Types of columns. The files contain these numbers.
 enum CellType : uint8_t { Int = 1, String = 2, Bool = 3, Float = 4, Short = 5, Byte = 6 };
 
 LPCValue readCell(MemStream& stream, uint8_t type) {
@@ -27,8 +27,8 @@ LPCValue readCell(MemStream& stream, uint8_t type) {
       return int32_t{StreamOp::ReadInt16(stream)};
     case Byte:
       return int32_t{StreamOp::ReadInt8(stream)};
-    default:
-      return {};
+    default:  // unknown type
+      return int32_t{0};
   }
 }
 
@@ -95,7 +95,7 @@ const ExcelParser* ExcelParser::Get(const std::string& name) {
   return table;
 }
 
-// Reads the columns, and then all complete rows. A damaged file keeps the rows before the damage.
+// Reads the columns and the rows. If the file is damaged, keeps the rows before the damage.
 void ExcelParser::Read(MemStream& stream) {
   const int columnCount = StreamOp::ReadInt16(stream);
   const int keyColumn = StreamOp::ReadInt16(stream);
@@ -111,6 +111,7 @@ void ExcelParser::Read(MemStream& stream) {
   const bool isKeyText = keyType == String;
   const bool isKeyNumber = keyType == Int || keyType == Short || keyType == Byte;
   if (!isKeyText && !isKeyNumber) {
+    // "Can't be added as the main key. The main key can only be a number or a text."
     Util::log("无法添加为主key, 主key只能是int或string！");
     return;
   }

@@ -11,24 +11,24 @@
 
 #include "vmlib/MemStream.h"
 
-// Reads binary tables. The beginning of such a file lists the columns with their names and types, and says which column
-// contains the keys of the rows. Main thread only.
+// Reads tables from binary files. Each column of such a table has a name and a type. One column contains the keys by
+// which the rows are found. Main thread only.
 namespace VM {
 
-// The value of a cell.
+// Value of a cell in a table.
 using LPCValue = std::variant<int32_t, bool, float, std::string>;
 
 // A row of a table.
 class ExcelRow {
  public:
-  // Index of each column by its name.
+  // Position of each column, by its name.
   using Columns = std::map<std::string, size_t, std::less<>>;
 
   explicit ExcelRow(const Columns& columns) : columns_(&columns) {}
   void Add(LPCValue value) { cells_.push_back(std::move(value)); }
 
-  // These functions return the value of a cell. If the column doesn't exist or has another type, QueryString returns
-  // "#column#", and the others return 0 or false.
+  // These functions return the value in a column. If the column doesn't exist or has another type, they return 0 or
+  // false. QueryString then returns the name of the column between two number signs, for example "#level#".
   int32_t QueryInt(std::string_view column) const;
   float QueryFloat(std::string_view column) const;
   bool QueryBool(std::string_view column) const;
@@ -37,7 +37,7 @@ class ExcelRow {
   // Returns whether the table has this column.
   bool Contains(std::string_view column) const;
 
-  // Returns the next row of the table with the same key, or null.
+  // Returns the next row with the same key, in the order of the file. Returns null after the last one.
   const ExcelRow* Next() const { return nextWithSameKey_; }
 
  private:
@@ -50,28 +50,28 @@ class ExcelRow {
   ExcelRow* nextWithSameKey_ = nullptr;
 };
 
-// A table. All tables stay in memory until the program ends.
+// A table. It stays in memory until the program ends.
 class ExcelParser {
  public:
-  // Folder and extension of the files.
+  // Folder and extension of the files. The file of the table "errorcode" is "data/errorcode.bytes".
   static std::string BIN_EXCEL_FOLDER;
   static const std::string BIN_EXCEL_EXT;
 
-  // Returns the table with this name, and reads its file at the first call. Returns null if the file is missing or has
-  // an unknown format. The next call then tries to read it again.
+  // Returns the table with this name, and reads its file if that hasn't happened yet. Returns null if the file is
+  // missing or has an unknown format.
   static const ExcelParser* Get(const std::string& name);
 
   ExcelParser(const ExcelParser&) = delete;
   ExcelParser& operator=(const ExcelParser&) = delete;
 
-  // Returns the first row with this key, or null. The key column of the table decides which function to use.
+  // These functions return the first row with this key, or null. Use the one for the type of the key column.
   const ExcelRow* FindByKeyInt(int32_t key) const;
   const ExcelRow* FindByKeyStr(std::string_view key) const;
-  // Returns a row by its index, or null.
+  // Returns the row at this index in the file, or null.
   const ExcelRow* GetRow(int index) const;
 
  private:
-  // The rows with the same key, which are linked by ExcelRow::Next.
+  // First and last row with the same key. ExcelRow::Next leads from the first to the last.
   struct RowList {
     ExcelRow* first;
     ExcelRow* last;
@@ -85,9 +85,12 @@ class ExcelParser {
   static std::map<std::string, std::unique_ptr<const ExcelParser>> mExcelParsers;
 
   ExcelRow::Columns columns_;
-  std::deque<ExcelRow> rows_;  // a deque, because the rows point to each other
 
-  // Rows by key. Only the index for the type of the key column is used.
+  // Rows in the order of the file. This is a deque because it never moves a row in memory: other members and the rows
+  // themselves contain pointers to rows.
+  std::deque<ExcelRow> rows_;
+
+  // Rows by key. The second map is used if the keys are texts, and the first one if they are numbers.
   std::map<int32_t, RowList> rowsByNumber_;
   std::map<std::string, RowList, std::less<>> rowsByText_;
 };

@@ -7,18 +7,20 @@
 
 namespace VM {
 
-// A read-only stream over bytes in memory.
+// Bytes in memory that are read from the beginning to the end.
 class MemStream {
  public:
+  // `position` is the index of the first byte to read.
   explicit MemStream(engine::Bytes data, size_t position = 0);
 
-  // Copies up to `count` bytes to `destination + offset`. Returns the number of bytes that were copied.
+  // Copies the next `count` bytes to `destination + offset`, or all remaining bytes if there are fewer. Returns the
+  // number of copied bytes.
   size_t Read(void* destination, size_t offset, size_t count);
-  // Writes nothing, because the stream is read-only. Returns 0.
+  // Does nothing and returns 0, because the stream is read-only.
   size_t Write(const void*, size_t, size_t) { return 0; }
 
   size_t BytesLeft() const { return data_.size() - position_; }
-  // Returns whether a value was read that is missing or incomplete at the end of the data.
+  // Returns whether somebody has tried to read more bytes than there were.
   bool IsTruncated() const { return isTruncated_; }
 
  private:
@@ -30,7 +32,7 @@ class MemStream {
   bool isTruncated_ = false;
 };
 
-// Functions that read little-endian values from a stream. Bytes after the end of the data are read as 0.
+// Functions that read little-endian values from a stream. Missing bytes at the end of the data count as 0.
 struct StreamOp {
   static uint8_t ReadInt8(MemStream& stream);
   static bool ReadBool(MemStream& stream);
@@ -38,11 +40,12 @@ struct StreamOp {
   static int32_t ReadInt(MemStream& stream);
   static float ReadFloat(MemStream& stream);
 
-  // Reads a length of four bytes, and then a text of this length. If the length is negative or exceeds the data,
-  // returns "" and discards the rest of the data.
+  // Reads the length of a text (four bytes), and then the text. If the stream contains fewer bytes than this length, or
+  // if the length is negative, returns "" and discards the rest of the stream, which then counts as truncated.
   static std::string ReadString(MemStream& stream);
 
-  // These functions return the number at the beginning of an array, or -1 if `length` is too small.
+  // These functions return the number in the first bytes of an array. They return -1 if the array has fewer bytes than
+  // the number.
   static int16_t bytes2Int16(const uint8_t* bytes, int length);
   static int32_t bytes2Int32(const uint8_t* bytes, int length);
 };

@@ -16,18 +16,18 @@ namespace VM {
 namespace {
 
 std::unique_ptr<Network>& instance() {
-  static std::unique_ptr<Network> instance;
-  return instance;
+  static std::unique_ptr<Network> network;
+  return network;
 }
 
-// Returns the address that is written as digits and dots. Returns no address if the text isn't valid.
+// Converts an address such as "127.0.0.1". Returns an empty list if the text isn't a valid address.
 std::vector<in_addr> parseAddress(const std::string& text) {
   in_addr address{};
   if (inet_aton(text.c_str(), &address) == 0) return {};
   return {address};
 }
 
-// Asks the name server for the addresses of a host. Returns none if that fails.
+// Asks the name server for the addresses of a host. Returns an empty list if that fails.
 std::vector<in_addr> lookUpAddresses(const std::string& host) {
   addrinfo criteria{};
   criteria.ai_family = AF_INET;
@@ -45,17 +45,17 @@ std::vector<in_addr> lookUpAddresses(const std::string& host) {
 
 }  // namespace
 
-// A socket that several threads share. The last of them closes it. So no thread can use the number of a closed socket,
-// which the system may have given to another file.
+// A socket that several threads share. The last thread that uses the socket closes it. Otherwise, a thread could use
+// the descriptor of a closed socket after the system has given this descriptor to another file.
 class Network::Socket {
  public:
-  Socket() : number(socket(AF_INET, SOCK_STREAM, IPPROTO_TCP)) {}
+  Socket() : descriptor(socket(AF_INET, SOCK_STREAM, IPPROTO_TCP)) {}
   Socket(const Socket&) = delete;
   Socket& operator=(const Socket&) = delete;
   ~Socket() {
-    if (number >= 0) close(number);
+    if (descriptor >= 0) close(descriptor);
   }
-  const int number;
+  const int descriptor;
 };
 
 Network* Network::Inst() {
@@ -103,7 +103,7 @@ void Network::sendData(const uint8_t* data, int length) {
   int sentBytes = 0;
   while (sentBytes < length) {
     const auto remainingBytes = static_cast<size_t>(length - sentBytes);
-    const ssize_t count = send(socket->number, data + sentBytes, remainingBytes, MSG_NOSIGNAL);
+    const ssize_t count = send(socket->descriptor, data + sentBytes, remainingBytes, MSG_NOSIGNAL);
     Util::log("Network::sendData   ret=%zd, errno=%d", count, count < 0 ? errno : 0);
     const bool wasInterrupted = count < 0 && errno == EINTR;
     if (wasInterrupted) continue;
@@ -113,8 +113,8 @@ void Network::sendData(const uint8_t* data, int length) {
 }
 
 void Network::disconnect() {
-  // The shutdown wakes the thread if it is connecting or receiving.
-  if (const auto socket = socket_.get()) shutdown(socket->number, SHUT_RDWR);
+  // If the client's thread is connecting or receiving, the shutdown ends its wait.
+  if (const auto socket = socket_.get()) shutdown(socket->descriptor, SHUT_RDWR);
   socket_.set(nullptr);
   Util::log("Network::disconnect()");
 }
@@ -125,9 +125,9 @@ bool Network::isIp(const char* text) {
   return text[addressLength] == '\0';
 }
 
-// --- Called on the thread ---
+// --- Called on the client's thread ---
 
-// Makes one requested connection after the other, and receives data until the connection ends.
+// The main function of the thread. For each request, it connects, and receives data until the connection ends.
 void Network::recvData(const std::stop_token& stop) {
   while (waitForRequest(stop)) {
     const char* failure = connect();
@@ -142,7 +142,7 @@ void Network::recvData(const std::stop_token& stop) {
     }
     if (stop.stop_requested()) break;
 
-    // The listener is called last, so that it can connect again at once.
+    // The listener is called after the request has ended, so that it can call connectServer again.
     if (failure) {
       listener_->onConnectFailed(0, failure);
     } else {
@@ -158,32 +158,36 @@ bool Network::waitForRequest(const std::stop_token& stop) {
   return requested_.wait(lock, stop, [this] { return connectRequested_; });
 }
 
-// Connects to the requested host. Returns null if that succeeds, else a text that says what has failed.
+// Connects to the requested host. Returns null if that succeeds, otherwise a text that says which step has failed.
 const char* Network::connect() {
   const auto socket = std::make_shared<Socket>();
-  if (socket->number < 0) {
+  if (socket->descriptor < 0) {
     Util::log("Network::recvData: socket failed  errno=%d", errno);
     return "socket failed";
   }
   socket_.set(socket);
 
-  const bool isAddress = isIp(host_.c_str());
-  const std::vector<in_addr> addresses = isAddress ? parseAddress(host_) : lookUpAddresses(host_);
-  const bool isHostUnknown = !isAddress && addresses.empty();
-  if (isHostUnknown) {
-    Util::log("Network::recvData: gethostbyname failed, addr=%s", host_.c_str());
-    return "gethostbyname failed";
+  std::vector<in_addr> addresses;
+  if (isIp(host_.c_str())) {
+    addresses = parseAddress(host_);
+  } else {
+    addresses = lookUpAddresses(host_);
+    if (addresses.empty()) {
+      Util::log("Network::recvData: gethostbyname failed, addr=%s", host_.c_str());
+      return "gethostbyname failed";
+    }
   }
 
   for (const in_addr& address : addresses) {
-    const bool wasDisconnected = !isConnected();  // by another thread, since the attempt began
+    // Another thread can call disconnect() during the attempt.
+    const bool wasDisconnected = !isConnected();
     if (wasDisconnected) break;
 
     sockaddr_in server{};
     server.sin_family = AF_INET;
     server.sin_port = htons(static_cast<uint16_t>(port_));
     server.sin_addr = address;
-    if (::connect(socket->number, reinterpret_cast<const sockaddr*>(&server), sizeof server) == 0) {
+    if (::connect(socket->descriptor, reinterpret_cast<const sockaddr*>(&server), sizeof server) == 0) {
       Util::log("Network::recvData: connect success");
       return nullptr;
     }
@@ -199,13 +203,13 @@ void Network::receive(const std::stop_token& stop) {
 
   const auto socket = socket_.get();
   if (!socket) return;
-  // Without data, recv() returns after a second, so that this function can check the idle time-out.
-  setsockopt(socket->number, SOL_SOCKET, SO_RCVTIMEO, &kOneSecond, sizeof kOneSecond);
+  // If no data arrives, recv() returns after a second, so that this function can check the idle time-out.
+  setsockopt(socket->descriptor, SOL_SOCKET, SO_RCVTIMEO, &kOneSecond, sizeof kOneSecond);
 
   lastReceived_ = std::chrono::steady_clock::now();
   std::vector<uint8_t> buffer(kBufferSize);
   while (!stop.stop_requested()) {
-    const ssize_t count = recv(socket->number, buffer.data(), buffer.size(), 0);
+    const ssize_t count = recv(socket->descriptor, buffer.data(), buffer.size(), 0);
     if (count > 0) {
       lastReceived_ = std::chrono::steady_clock::now();
       receiver_(buffer.data(), static_cast<int>(count));
@@ -221,8 +225,8 @@ void Network::receive(const std::stop_token& stop) {
   }
 }
 
-// Checks how long nothing has arrived, and calls onIdle after the idle time-out. Returns false if the connection must
-// be closed.
+// Called while the server is silent. Calls onIdle after the idle time-out. Returns false if the silence has lasted so
+// long that the connection must be closed.
 bool Network::calculateDeltaTime() {
   const std::chrono::duration<double> silence = std::chrono::steady_clock::now() - lastReceived_;
   if (silence.count() >= 3 * idleTimeout_) return false;

@@ -15,10 +15,10 @@
 
 namespace VM {
 
-// A TCP client with one connection. It connects and receives on a thread of its own, and calls the listener and the
-// receiver on this thread.
+// A TCP client with one connection. It has its own thread, on which it connects, receives data, and calls the listener
+// and the receiver.
 //
-// Nobody uses this class yet. The game's connection is Net::NetTcpUnit.
+// Nobody uses this class yet. The game connects to its servers by Net::NetTcpUnit.
 class Network {
  public:
   class Listener {
@@ -28,7 +28,7 @@ class Network {
     virtual void onConnectFailed(int code, const std::string& message) = 0;
     virtual void onConnected() = 0;
     virtual void onDisconnected() = 0;
-    // Called every second while nothing arrives, once this has lasted for the idle time-out.
+    // Called once per second while the server has been silent for longer than the idle time-out.
     virtual void onIdle() = 0;
   };
   // Function that receives the server's data.
@@ -39,14 +39,15 @@ class Network {
   static void release();  // destroys the shared client
   ~Network();
 
-  // Both must be set before the first call of connectServer.
+  // Set the listener and the receiver before the first call of connectServer.
   void setListener(Listener* listener) { listener_ = listener; }
   void setReceiver(Receiver receiver) { receiver_ = std::move(receiver); }
 
-  // Sets the idle time-out. If nothing arrives for three times as long, the connection is closed.
+  // Sets the idle time-out. After three times this period of silence, the client closes the connection.
   void setIdleTimeout(double seconds) { idleTimeout_ = seconds; }
 
-  // Begins to connect and returns at once. Only logs a line if there is a connection already, or an attempt to connect.
+  // Begins to connect, and returns at once. The listener receives the result. If the client is already connecting or
+  // connected, this call is ignored.
   void connectServer(const char* host, int port);
   void disconnect();
   bool isConnected() const { return socket_.get() != nullptr; }
@@ -54,7 +55,7 @@ class Network {
   // Sends data, and waits until the system has accepted all of it.
   void sendData(const uint8_t* data, int length);
 
-  // Returns whether the text contains only digits and dots. Such an address needs no name server.
+  // Returns whether the text contains only digits and dots. If so, it is an address, not the name of a host.
   static bool isIp(const char* text);
 
  private:
@@ -72,10 +73,11 @@ class Network {
   std::chrono::steady_clock::time_point lastReceived_;
   Shared<std::shared_ptr<Socket>> socket_;
 
-  // The requested connection, which is guarded by the mutex.
+  // The requested connection. The mutex guards these members. connectRequested_ stays true until the connection has
+  // ended or the attempt to connect has failed.
   std::mutex mutex_;
   std::condition_variable_any requested_;
-  bool connectRequested_ = false;  // until the connection has ended
+  bool connectRequested_ = false;
   std::string host_;
   int port_ = 0;
 

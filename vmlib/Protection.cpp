@@ -65,7 +65,8 @@ std::optional<engine::Bytes> getDecryptData(engine::Bytes data) {
 }
 
 void getDecryptData1(std::span<uint8_t> buffer, std::string_view key) {
-  // Each digit of the key changes one byte. The distances between these bytes are multiples of the last digit.
+  // Each digit of the key changes one byte. To get there, it moves the position by the product of itself and the last
+  // digit.
   const size_t step = digitValue(key.back());
   size_t position = 0;
   for (const char digit : key) {
@@ -80,9 +81,9 @@ void getDecryptData1(std::span<uint8_t> buffer, std::string_view key) {
 
 std::optional<engine::Bytes> getDecryptData2(std::span<const uint8_t> buffer, std::string_view key) {
   constexpr size_t kLargestFile = 10 << 20;
-  constexpr size_t kExpectedRatio = 4;  // of the file's size to its compressed size
+  constexpr size_t kUsualCompression = 4;  // decompressed size / compressed size
 
-  // The debug log must show why a protected file can't be decoded.
+  // Without this, the debug log wouldn't show why a file can't be decoded.
   enableLog(true);
   log("getDecryptData2  1  %d", static_cast<int>(buffer.size()));
 
@@ -90,7 +91,7 @@ std::optional<engine::Bytes> getDecryptData2(std::span<const uint8_t> buffer, st
   log("getDecryptData2  2  %d", packed ? static_cast<int>(packed->size()) : 0);
   if (!packed) return std::nullopt;
 
-  auto plain = ZipUtils::inflateMemoryWithHint(*packed, packed->size() * kExpectedRatio, kLargestFile);
+  auto plain = ZipUtils::inflateMemoryWithHint(*packed, packed->size() * kUsualCompression, kLargestFile);
   log("getDecryptData2  3  %d", plain ? static_cast<int>(plain->size()) : 0);
   return plain;
 }

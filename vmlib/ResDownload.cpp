@@ -8,8 +8,8 @@
 namespace VM {
 namespace {
 
-// A plain pointer, so that the end of the program doesn't destroy the object. The updater's threads may still use it
-// then.
+// The shared object. This is a plain pointer, so that the end of the program doesn't destroy the object: the updater's
+// threads may still be using it.
 ResDownload* instance = nullptr;
 
 }  // namespace
@@ -34,8 +34,11 @@ void ResDownload::setResUpdate(ResUpdate* update) {
 
 void ResDownload::startDownload(const std::string& path, const std::string& url) {
   constexpr size_t kLargestFile = 64 << 20;
-  constexpr double kNoTimeout = 0;  // because a failed download keeps the player from playing
 
+  // A download has no time limit, however slow the connection is: if it fails, the player can't play.
+  constexpr double kNoTimeout = 0;
+
+  // The response can arrive after release().
   const auto onResponse = [](const engine::http::Response& response) {
     if (instance) instance->downloadResCallback(response);
   };

@@ -7,21 +7,21 @@
 
 namespace VM {
 
-// Connects the updater with the engine, which downloads and reads the files for it. Only notify() and the functions for
-// files can be called from any thread.
+// Connects the updater with the engine and the game: downloads and reads files for it, and passes its events to the
+// game. Except for the functions that the updater calls, main thread only.
 class ResDownload : public IResUpdate {
  public:
   // Returns the shared object, and creates it at the first call.
   static ResDownload* Inst();
-  // Destroys the shared object. Before this, stops the update.
+  // Stops the updater's threads, and destroys the shared object.
   static void release();
 
-  // Connects this object with an updater, and disconnects it from the former one. Null only disconnects it.
+  // Sets the updater that uses this object, and stops the threads of the former one. Null means no updater.
   void setResUpdate(ResUpdate* update);
   // Sets the function that receives every NotifyCode, on the main thread.
   void setNotifyCallback(std::function<void(int code)> callback) { callback_ = std::move(callback); }
 
-  // Called by the updater.
+  // The updater calls these functions, on its own threads too.
   void startDownload(const std::string& path, const std::string& url) override;
   void notify(int code) override;
   std::string fullPathFromRelativePath(const std::string& name) override;

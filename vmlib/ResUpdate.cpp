@@ -35,8 +35,8 @@ std::string escapeForUrl(const std::string& path) {
 }
 
 std::unique_ptr<ResUpdate>& instance() {
-  static std::unique_ptr<ResUpdate> instance;
-  return instance;
+  static std::unique_ptr<ResUpdate> updater;
+  return updater;
 }
 
 }  // namespace
@@ -62,7 +62,7 @@ ResUpdate::~ResUpdate() {
 }
 
 void ResUpdate::setInterface(IResUpdate* program) {
-  // Replacing a thread stops it, and waits for its end.
+  // An assignment to a thread stops it, and waits until it has ended.
   unpackThread_ = {};
   updateThread_ = {};
   program_ = program;
@@ -88,9 +88,10 @@ int ResUpdate::getResVersion() {
 
   const auto isComplete = [this](const auto& entry) { return isFileComplete(entry.first, entry.second); };
   const bool isFolderComplete = std::ranges::all_of(parseResourceList(folderList).files, isComplete);
-  // If a file is missing or damaged, the folder counts as one version older. So the update check starts an update,
-  // which downloads this file again.
-  return isFolderComplete ? folderVersion : folderVersion - 1;
+  if (isFolderComplete) return folderVersion;
+
+  // With a lower version, the update check starts an update, which downloads the missing files.
+  return folderVersion - 1;
 }
 
 // --- Unpacking ---
@@ -99,9 +100,9 @@ void ResUpdate::decompressRes() {
   unpackThread_ = {};
   unpackFinished_ = false;
   unpackFailed_ = false;
-  unpackWritten_ = 0;
+  unpackedCount_ = 0;
 
-  // The game reads everything from the package until the folder is complete.
+  // While the resources are unpacked, the game reads everything from the app package.
   Util::setResPath("");
   unpackThread_ = std::jthread([this](const std::stop_token& stop) {
     const bool hasSucceeded = unpack(stop);
@@ -112,7 +113,7 @@ void ResUpdate::decompressRes() {
   });
 }
 
-// Copies all files of the package's list, and then the list itself. Returns false if the disk is full or the thread
+// Copies all files in the package's list, and then the list itself. Returns false if the disk is full or the thread
 // must stop.
 bool ResUpdate::unpack(const std::stop_token& stop) {
   constexpr size_t kShortestLine = 3;  // a path of one letter, a comma and a digit
@@ -122,7 +123,7 @@ bool ResUpdate::unpack(const std::stop_token& stop) {
   const auto lines = Util::splitString({reinterpret_cast<const char*>(list.data()), list.size()}, "\n");
   unpackTotal_ = static_cast<int>(lines.size());
 
-  for (size_t i = 1; i < lines.size(); ++i) {
+  for (size_t i = 1; i < lines.size(); ++i) {  // after the version line
     if (stop.stop_requested()) return false;
     if (lines[i].size() < kShortestLine) continue;
 
@@ -132,15 +133,15 @@ bool ResUpdate::unpack(const std::stop_token& stop) {
     const SaveResult result = unpackFile(path);
     if (result == SaveResult::DiskFull) return false;
     if (result == SaveResult::Saved) {
-      ++unpackWritten_;
+      ++unpackedCount_;
       program_->notify(NotifyUnpackedFile);
     }
   }
 
-  // The list is saved last. If the game is closed before this, the next start unpacks everything again.
+  // The list is saved last: without it, the next start of the game unpacks everything again.
   const SaveResult result = saveFile(kResourceListName, list, SaveStep::UnpackList);
   if (result == SaveResult::DiskFull) return false;
-  ++unpackWritten_;
+  ++unpackedCount_;
   return true;
 }
 
@@ -156,8 +157,8 @@ ResUpdate::SaveResult ResUpdate::unpackFile(const std::string& path) {
   return saveFile(path, data, SaveStep::UnpackFile);
 }
 
-// Returns the contents of a file in the package, or no bytes if it can't be read. Protected files aren't decoded, so
-// that they stay protected in the resource folder.
+// Returns the contents of a file in the package. Returns no bytes if the file can't be read. Doesn't decode protected
+// files, so that they are also protected in the resource folder.
 engine::Bytes ResUpdate::readPackagedFile(const std::string& name) const {
   const std::string path = program_->fullPathFromRelativePath(name);
   return program_->getFileData(path, engine::files::Form::Raw).value_or(engine::Bytes());
@@ -214,17 +215,17 @@ void ResUpdate::update(const std::stop_token& stop, const std::string& serverTex
   const Comparison comparison = compareLists(local, server);
   startDownloads(comparison.changedPaths, url);
 
-  // The new list begins with the unchanged files. Each file that is saved adds a line.
+  // The new list contains the unchanged files first, and then the saved ones.
   std::string newLines = comparison.unchangedLines;
-  const size_t savedFiles = saveDownloads(stop, local, server, newLines);
+  const size_t savedFiles = saveDownloads(stop, server, local.versionLine, newLines);
   failRemainingDownloads();
 
-  // An error page of the server, for example, is read as a list without files.
+  // A response that isn't a list, such as an error page, contains no files.
   const bool isServerListValid = !server.files.empty();
   const bool hasAllFiles = savedFiles == comparison.changedPaths.size();
   const bool isUpToDate = isServerListValid && hasAllFiles;
 
-  // If files are missing, the list keeps its old version, so that the next start downloads them.
+  // If files are missing, the new list has the old version, so that the next start of the game downloads these files.
   const std::string& versionLine = isUpToDate ? server.versionLine : local.versionLine;
   const bool hasListChanged = savedFiles > 0 || versionLine != local.versionLine;
   const bool isListWritten = !hasListChanged || writeList(versionLine, newLines);
@@ -232,7 +233,8 @@ void ResUpdate::update(const std::stop_token& stop, const std::string& serverTex
   endUpdate();
 }
 
-// Finds the files of the server's list that are new, changed, or incomplete on this device.
+// Compares the list of this device with the update server's list. A file counts as changed if it is new, if it has
+// another revision, or if it is incomplete on this device.
 ResUpdate::Comparison ResUpdate::compareLists(const ResourceList& local, const ResourceList& server) const {
   const auto start = std::chrono::steady_clock::now();
   Comparison result;
@@ -256,7 +258,7 @@ ResUpdate::Comparison ResUpdate::compareLists(const ResourceList& local, const R
   return result;
 }
 
-// Starts to download the files. From now on, completeDownload queues them for saving.
+// Starts to download the files. When a file arrives, completeDownload puts it into the queue for saveDownloads.
 void ResUpdate::startDownloads(const std::vector<std::string>& paths, const std::string& url) {
   {
     const std::scoped_lock lock(mutex_);
@@ -269,10 +271,10 @@ void ResUpdate::startDownloads(const std::vector<std::string>& paths, const std:
   }
 }
 
-// Saves the files as they arrive, until all downloads have ended, the disk is full or the thread must stop. Appends the
-// line of each saved file to `newLines`. Returns the number of saved files.
-size_t ResUpdate::saveDownloads(const std::stop_token& stop, const ResourceList& local, const ResourceList& server,
-                                std::string& newLines) {
+// Saves each file that arrives, until all downloads have ended, the disk is full or the thread must stop. Appends the
+// lines of the saved files to `newLines`. Returns the number of saved files.
+size_t ResUpdate::saveDownloads(const std::stop_token& stop, const ResourceList& server,
+                                const std::string& oldVersionLine, std::string& newLines) {
   constexpr size_t kFilesBetweenLists = 5;
   size_t savedFiles = 0;
   while (const std::optional<FileData> file = waitForDownload(stop)) {
@@ -291,8 +293,11 @@ size_t ResUpdate::saveDownloads(const std::stop_token& stop, const ResourceList&
       Util::log("add saved info %s, %d", file->path.c_str(), revision);
       newLines += formatResourceLine(file->path, {revision, static_cast<int64_t>(file->data.size())});
       ++savedFiles;
-      // If the game is closed during the update, the next start needn't download the files in this list again.
-      if (savedFiles % kFilesBetweenLists == 0) writeList(local.versionLine, newLines);
+
+      // The player can close the game during the update. Then the next start doesn't download the files in this list
+      // again.
+      const bool isListDue = savedFiles % kFilesBetweenLists == 0;
+      if (isListDue) writeList(oldVersionLine, newLines);
     }
     ++processedCount_;
     program_->notify(NotifyProgress);
@@ -315,7 +320,8 @@ void ResUpdate::completeDownload(const std::string& path, const engine::Bytes& d
   downloadEnded_.notify_one();
 }
 
-// Waits for the next downloaded file. Returns null if all downloads have ended, or if the thread must stop.
+// Waits for the next downloaded file, and takes it from the queue. Returns null if all downloads have ended and no file
+// is left, or if the thread must stop.
 std::optional<ResUpdate::FileData> ResUpdate::waitForDownload(const std::stop_token& stop) {
   std::unique_lock lock(mutex_);
   downloadEnded_.wait(lock, stop, [this] { return !saveQueue_.empty() || pendingPaths_.empty(); });
@@ -326,7 +332,7 @@ std::optional<ResUpdate::FileData> ResUpdate::waitForDownload(const std::stop_to
   return file;
 }
 
-// Counts all downloads as failed that aren't saved yet, even if they still arrive.
+// Counts all downloaded files that aren't saved yet as failed. Files that arrive later count as failed, too.
 void ResUpdate::failRemainingDownloads() {
   const std::scoped_lock lock(mutex_);
   acceptsDownloads_ = false;
@@ -336,8 +342,8 @@ void ResUpdate::failRemainingDownloads() {
   saveQueue_.clear();
 }
 
-// Reports the end of the update. Callers set updateSucceeded_ first, because the main thread reads it as soon as
-// updateFinished_ is true.
+// Reports that the update has ended. Callers must set updateSucceeded_ first: as soon as updateFinished_ is true, the
+// main thread reads the result.
 void ResUpdate::endUpdate() {
   updateFinished_ = true;
   program_->notify(NotifyProgress);
@@ -350,14 +356,14 @@ int ResUpdate::failedCount() const {
 
 // --- Files ---
 
-// Returns the text of a list, or "" if it can't be read.
+// Returns the text of a resource list, or "" if the file can't be read.
 std::string ResUpdate::readList(const std::string& path) const {
   const auto data = program_->getFileData(path, engine::files::Form::Restored);
   return data ? std::string(data->begin(), data->end()) : "";
 }
 
-// Returns the list of the app package. Meanwhile, the resource folder is disabled, because its list would be found
-// first.
+// Returns the text of the app package's list. While it searches for this list, no resource folder is set. Otherwise it
+// would find the list in the folder.
 std::string ResUpdate::readPackagedList() const {
   Util::setResPath("");
   std::string list = readList(program_->fullPathFromRelativePath(kResourceListName));
@@ -370,8 +376,8 @@ bool ResUpdate::writeList(const std::string& versionLine, const std::string& fil
   return engine::files::write(resPath_ + kResourceListName, versionLine + "\n" + fileLines);
 }
 
-// Returns whether a file in the resource folder has the size in the list. A crash can leave a file that is too short.
-// Only downloaded files have a size in the list; others count as complete.
+// Returns whether a file in the resource folder has the size that the list contains. After a crash, it can be shorter.
+// The list contains only the sizes of downloaded files. All others count as complete.
 bool ResUpdate::isFileComplete(const std::string& path, const ResourceList::File& file) const {
   if (!file.size) return true;
   const std::string fullPath = resPath_ + path;
@@ -383,7 +389,7 @@ bool ResUpdate::isFileComplete(const std::string& path, const ResourceList::File
 ResUpdate::SaveResult ResUpdate::saveFile(const std::string& path, const engine::Bytes& data, SaveStep step) const {
   constexpr int64_t kReservedBytes = 1024;
 
-  // Name and number of each step in the log.
+  // What the log calls each SaveStep, in the order of the enum.
   struct LogId {
     const char* name;
     int number;
@@ -397,7 +403,7 @@ ResUpdate::SaveResult ResUpdate::saveFile(const std::string& path, const engine:
   const int64_t freeBytes = program_->freeSpace(resPath_);
   const bool isFreeSpaceUnknown = freeBytes < 0;
   if (isFreeSpaceUnknown) {
-    Util::log("%s statfs ret=%d, errno=%d, path=%s", logId.name, -1, errno, resPath_.c_str());
+    Util::log("%s statfs ret=-1, errno=%d, path=%s", logId.name, errno, resPath_.c_str());
   } else if (freeBytes < static_cast<int64_t>(data.size()) + kReservedBytes) {
     Util::log("disk no space %d", logId.number);
     program_->notify(NotifyNoSpace);

@@ -25,43 +25,46 @@ enum NotifyCode : int {
   NotifyUnpackedFile = -7,
 };
 
-// Greatest size in bytes of the update server's list, compressed or not.
+// Size limit of the update server's list in bytes. It applies to the compressed list and to the decompressed one.
 constexpr size_t LargestList = 1 << 20;
 
-// Functions that the updater needs from the program. The updater also calls them on its own threads.
+// Interface through which the updater downloads and reads files, and reports events. ResDownload implements it. The
+// updater also calls these functions on its own threads.
 class IResUpdate {
  public:
   virtual ~IResUpdate() = default;
 
-  // Starts to download a file. The program reports the result by calling ResUpdate::completeDownload or failDownload.
+  // Starts to download a file. When the download has ended, the implementation calls ResUpdate::completeDownload or
+  // failDownload once, with the same path.
   virtual void startDownload(const std::string& path, const std::string& url) = 0;
 
-  // Receives a NotifyCode.
+  // Reports an event. `code` is a NotifyCode.
   virtual void notify(int code) = 0;
 
-  // Find and read files, like the functions in engine/Files.h.
+  // These functions find and read files, like fullPath() and read() in engine/Files.h.
   virtual std::string fullPathFromRelativePath(const std::string& name) = 0;
   virtual std::optional<engine::Bytes> getFileData(const std::string& path, engine::files::Form form) = 0;
 
-  // Returns the free bytes on the disk that contains the folder. Returns -1 and sets errno if that fails.
+  // Returns the number of free bytes on the disk that contains the folder. If the system doesn't report it, returns -1
+  // and sets errno.
   virtual int64_t freeSpace(const std::string& folder);
 };
 
-// Updates the resource folder in two ways:
-// - After an update of the app, it *unpacks* the resources: it copies them from the app package to the folder.
-// - At each start of the game, it downloads the files that have changed on the update server. This is the *update*.
+// Keeps the resource folder up to date. This has two parts, each with a thread of its own:
+// - *Unpacking* copies the resources from the app package to the folder. This is necessary after an update of the app.
+// - The *update* downloads the files that have changed on the update server.
 //
-// Each of the two has its own thread. The root scene shows their progress.
+// The root scene starts the update, and shows the progress of both parts.
 class ResUpdate {
  public:
   // Returns the shared updater, and creates it at the first call.
   static ResUpdate* Inst();
-  // Destroys the shared updater. Call ResDownload::release first, because it still uses the updater.
+  // Destroys the shared updater. Call ResDownload::release first, because ResDownload has a pointer to the updater.
   static void release();
   ResUpdate() = default;
   ~ResUpdate();
 
-  // Stops all threads, and then replaces the functions that they call.
+  // Stops both threads, and sets the object through which the updater works from now on.
   void setInterface(IResUpdate* program);
   // Sets the absolute path of the resource folder.
   void setResPath(const std::string& path);
@@ -70,43 +73,47 @@ class ResUpdate {
 
   // --- Unpacking ---
 
-  // Returns the version of the resources. If those in the app package are newer than the folder, deletes the folder and
-  // starts to unpack.
+  // Returns the version of the resources.
+  //
+  // If the app package contains a newer version than the folder, deletes the folder, starts to unpack, and returns the
+  // version of the package. If a downloaded file is missing or damaged, returns a version that is too low, so that the
+  // update check starts an update.
   int getResVersion();
+  // Starts to unpack.
   void decompressRes();
 
-  // Whether the resources are unpacked. Also true if there was nothing to unpack.
+  // Returns whether the resources are unpacked. Also true if there was nothing to unpack.
   bool unpackFinished() const { return unpackFinished_; }
-  // Whether the unpacking has ended early, because the disk is full or the threads were stopped.
+  // Returns whether the unpacking has ended early, because the disk is full or the thread was stopped.
   bool unpackFailed() const { return unpackFailed_; }
 
-  // Number of unpacked files.
-  int unpackWritten() const { return unpackWritten_; }
-  // Number of lines in the package's list. At least 1.
+  // Returns the number of unpacked files.
+  int unpackWritten() const { return unpackedCount_; }
+  // Returns the approximate number of files to unpack: the number of lines in the package's list. At least 1.
   int unpackTotal() const { return unpackTotal_; }
 
   // --- Update ---
 
-  // Starts the update. `packedList` is the update server's list, compressed by zlib. If it is empty, there is nothing
-  // to update, and the update ends at once.
+  // Starts the update. `packedList` is the update server's list, compressed by zlib. If it is empty, the update
+  // succeeds at once, without downloads. `url` is an argument for setResUrl.
   void doResUpdate(const engine::Bytes& packedList, const std::string& url = "");
 
-  // Called by the program when a download has ended. Without data, the download counts as failed.
+  // Reports that a download has ended. Without data, the download counts as failed.
   void completeDownload(const std::string& path, const engine::Bytes& data);
   void failDownload(const std::string& path) { completeDownload(path, {}); }
 
-  // Whether the update has ended, successfully or not.
+  // Returns whether the update has ended, successfully or not.
   bool updateFinished() const { return updateFinished_; }
-  // Whether the update has succeeded. Only then do the resources have the update server's version.
+  // Returns whether the update has succeeded. If so, the resources have the update server's version.
   bool updateComplete() const { return updateSucceeded_; }
-  // Whether the update has failed because the disk is full.
+  // Returns whether the update has failed because the disk is full.
   bool diskFull() const { return isDiskFull_; }
 
-  // Number of files that the update downloads.
+  // Returns the number of files that the update downloads.
   int downloadCount() const { return downloadCount_; }
-  // Number of downloaded files that were processed, even if they couldn't be written.
+  // Returns how many of these files were downloaded and then processed. This includes files that couldn't be written.
   int savedCount() const { return processedCount_; }
-  // Number of files that weren't downloaded, or weren't processed because the disk is full.
+  // Returns how many of these files weren't downloaded, or weren't processed because the update ended early.
   int failedCount() const;
 
  private:
@@ -116,13 +123,13 @@ class ResUpdate {
     engine::Bytes data;
   };
 
-  // The result of the comparison with the update server's list.
+  // Differences between the resources on this device and those on the update server.
   struct Comparison {
-    std::string unchangedLines;  // lines of the new list for files that needn't be downloaded
-    std::vector<std::string> changedPaths;
+    std::string unchangedLines;             // lines of the new list
+    std::vector<std::string> changedPaths;  // files to download
   };
 
-  // The steps that save files.
+  // Steps that save files. The log shows in which of them the disk was full.
   enum class SaveStep { UnpackFile, UnpackList, SaveDownload };
   enum class SaveResult { Saved, Failed, DiskFull };
 
@@ -133,7 +140,7 @@ class ResUpdate {
   void update(const std::stop_token& stop, const std::string& serverText, const std::string& url);
   Comparison compareLists(const ResourceList& local, const ResourceList& server) const;
   void startDownloads(const std::vector<std::string>& paths, const std::string& url);
-  size_t saveDownloads(const std::stop_token& stop, const ResourceList& local, const ResourceList& server,
+  size_t saveDownloads(const std::stop_token& stop, const ResourceList& server, const std::string& oldVersionLine,
                        std::string& newLines);
   std::optional<FileData> waitForDownload(const std::stop_token& stop);
   void failRemainingDownloads();
@@ -152,7 +159,7 @@ class ResUpdate {
   // Unpacking
   std::atomic<bool> unpackFinished_ = true;
   std::atomic<bool> unpackFailed_ = false;
-  std::atomic<int> unpackWritten_ = 0;
+  std::atomic<int> unpackedCount_ = 0;
   std::atomic<int> unpackTotal_ = 1;
   std::jthread unpackThread_;
 
@@ -167,10 +174,11 @@ class ResUpdate {
   // Downloads. The mutex guards everything below.
   mutable std::mutex mutex_;
   std::condition_variable_any downloadEnded_;
-  std::set<std::string> pendingPaths_;  // started, but not ended
+  std::set<std::string> pendingPaths_;  // downloads that haven't ended
   std::deque<FileData> saveQueue_;
   std::vector<std::string> failedPaths_;
-  bool acceptsDownloads_ = false;  // if not, a download that ends counts as failed
+  // Whether files that arrive are saved. Otherwise, their downloads count as failed.
+  bool acceptsDownloads_ = false;
 };
 
 }  // namespace VM

@@ -16,7 +16,8 @@ class Shared {
 
   void set(T value) {
     const std::scoped_lock lock(mutex_);
-    // Swapping keeps the old value until the lock is released, so its destructor can't block other threads.
+    // After this, the parameter contains the old value. It is destroyed after the mutex is unlocked, so that a slow
+    // destructor can't block other threads.
     std::swap(value_, value);
   }
 

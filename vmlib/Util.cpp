@@ -28,7 +28,7 @@ std::string findResource(const std::string& name) {
   const std::string downloadedFile = folder + name;
   if (isFile(downloadedFile)) return downloadedFile;
 
-  // The app package keeps its resources in "assets/", and unpacked files can still be in a folder of this name.
+  // Unpacked files can be in a subfolder "assets/", as in the app package.
   const std::string unpackedFile = folder + "assets/" + name;
   if (isFile(unpackedFile)) return unpackedFile;
 

@@ -17,12 +17,14 @@ namespace VM::Util {
 
 // --- Resources ---
 
-// The resource folder, with a final '/'. It contains the files that were downloaded, or unpacked from the app package.
-// The game reads these files instead of those in the package. While the path is empty, it reads only the package.
+// Path of the resource folder, with a final '/'. The folder contains files that were downloaded, or unpacked from the
+// app package. The game reads them instead of the files in the package. While the path is empty, it reads only the
+// package.
 extern Shared<std::string> RES_PATH;
+// Sets RES_PATH. Adds a final '/' if the path has none.
 void setResPath(const std::string& path);
 
-// Makes the engine search each file in the resource folder first, and decode protected files when it reads them.
+// Makes the engine search for each file in the resource folder first, and decode protected files when it reads them.
 void connectToEngine();
 
 // Returns the contents of a resource file, decoded if the file is protected. Returns null if it can't be read.
@@ -30,22 +32,23 @@ std::optional<engine::Bytes> getFileData(const std::string& name);
 
 // --- Directories ---
 
-// Adds a final '/' to a path or URL, unless it has one or is empty.
+// Returns a path or URL with a final '/'. An empty one stays empty.
 std::string withFinalSlash(std::string path);
 
 // Creates all directories of a path. The part after the last '/' counts as a file name and isn't created.
 void mkMultiDir(const std::string& path);
 
-// Returns 0 for a directory (not 1), 1 for anything else, and -1 if the path doesn't exist or can't be examined.
+// Returns 0 if the path leads to a directory (not 1), 1 if it leads to anything else, and -1 if it doesn't exist or
+// can't be examined.
 int is_dir(const std::string& path);
 
-// Deletes a directory with its contents. Deletes symbolic links, but not the files to which they lead. Returns 0, or -1
-// if the path isn't a directory or something in it can't be deleted.
+// Deletes a directory with its contents. Symbolic links are deleted, but not the files to which they lead. Returns 0 if
+// that succeeds. Returns -1 if the path isn't a directory, or if a part of it can't be deleted.
 int delete_dir(const std::string& path);
 
 // --- Texts and bytes ---
 
-// Splits a text at each separator. Empty pieces are included, so there is always at least one piece.
+// Splits a text at each separator. The result includes empty pieces, so it always contains at least one piece.
 std::vector<std::string> splitString(std::string_view text, std::string_view separator);
 
 // Combines each byte with `value` by exclusive or.
@@ -61,7 +64,7 @@ void enableLog(bool on);
 
 // Replaces each occurrence of `from`.
 void string_replace(std::string& text, std::string_view from, std::string_view to);
-// Both functions change only the letters A to Z.
+// These functions convert a text in place. They change only English letters.
 void toUpper(char* text);
 void toLower(char* text);
 
@@ -71,7 +74,7 @@ void gettimeofday(timeval* time);
 double timesub(const timeval* later, const timeval* earlier);
 
 float distance(float x1, float y1, float x2, float y2);
-// Returns the direction from the first point to the second, from -pi to pi.
+// Returns the direction from the first point to the second, as an angle from -pi to pi.
 float getRadian(float x1, float y1, float x2, float y2);
 
 }  // namespace VM::Util

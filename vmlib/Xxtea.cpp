@@ -18,7 +18,7 @@ using Key = std::array<uint32_t, kKeyLength / kWordSize>;
 
 // --- Conversion between bytes and words ---
 
-// Stores bytes in `words`, whose elements must be 0.
+// Combines each four bytes into a word. All elements of `words` must be 0 before.
 template <class Byte, class Target>
 void loadWords(std::span<const Byte> bytes, Target& words) {
   for (size_t i = 0; i < bytes.size(); ++i) {
@@ -44,10 +44,11 @@ Key keyFrom(std::string_view text) {
 
 // --- The cipher ---
 
+// Returns the number of rounds, as the published algorithm defines it.
 uint32_t roundCount(const Words& words) { return static_cast<uint32_t>(6 + 52 / words.size()); }
 
-// Returns the number that encryption adds to a word, and that decryption subtracts. `previous` and `next` are the words
-// beside it. The first and the last word count as neighbours.
+// Returns the number that encryption adds to a word, and that decryption subtracts from it. `previous` and `next` are
+// the words beside it. The last word comes before the first one.
 uint32_t mix(uint32_t previous, uint32_t next, uint32_t sum, size_t index, const Key& key) {
   const uint32_t keyWord = key[(index & 3) ^ ((sum >> 2) & 3)];
   return (((previous >> 5) ^ (next << 2)) + ((next >> 3) ^ (previous << 4))) ^ ((sum ^ next) + (keyWord ^ previous));
@@ -90,8 +91,8 @@ engine::Bytes xxtea_encrypt(std::span<const uint8_t> plain, std::string_view key
   loadWords(plain, words);
   words.back() = static_cast<uint32_t>(plain.size());
 
-  // The cipher needs at least two words. Without any bytes there is only the length, which stays as it is.
-  if (words.size() > 1) encryptWords(words, keyFrom(key));
+  // The cipher needs at least two words. If there are no bytes, the only word is their number, which isn't encrypted.
+  if (words.size() >= 2) encryptWords(words, keyFrom(key));
   return storeWords(words, words.size() * kWordSize);
 }
 

@@ -7,9 +7,11 @@
 namespace VM::ZipUtils {
 namespace {
 
-// Arguments of zlib, which are added: streams with any size of their window, and with a zlib or a gzip header.
+// Argument of inflateInit2 that accepts every zlib or gzip stream. It is the sum of the largest window size and a flag
+// that detects the kind of header.
 constexpr int kLargestWindow = 15;
-constexpr int kAnyHeader = 32;
+constexpr int kDetectHeader = 32;
+constexpr int kAnyStream = kLargestWindow + kDetectHeader;
 
 // Doubles the size of the buffer, but not beyond the limit.
 void enlarge(engine::Bytes& buffer, size_t maxSize) {
@@ -24,7 +26,7 @@ std::optional<engine::Bytes> inflateMemoryWithHint(std::span<const uint8_t> pack
   z_stream stream{};
   stream.next_in = const_cast<Bytef*>(packed.data());
   stream.avail_in = static_cast<uInt>(packed.size());
-  if (inflateInit2(&stream, kLargestWindow + kAnyHeader) != Z_OK) return std::nullopt;
+  if (inflateInit2(&stream, kAnyStream) != Z_OK) return std::nullopt;
 
   engine::Bytes plain(std::clamp<size_t>(expectedSize, 1, maxSize));
   int result = Z_OK;
@@ -39,6 +41,7 @@ std::optional<engine::Bytes> inflateMemoryWithHint(std::span<const uint8_t> pack
     stream.avail_out = static_cast<uInt>(plain.size() - stream.total_out);
     result = inflate(&stream, Z_NO_FLUSH);
 
+    // If there is still room in the buffer, zlib has stopped because it needs more input.
     const bool isStreamIncomplete = result == Z_OK && stream.avail_out > 0;
     if (isStreamIncomplete) break;
   }
