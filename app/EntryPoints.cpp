@@ -15,7 +15,8 @@
 namespace Halvorn::EntryPoints {
 namespace {
 
-// Returns the first value of a JSON object such as {"key":"value"}, without its commas. Returns "" if there is none.
+// Returns the first value of a JSON object such as {"key":"value"}. Removes commas from the value. Returns "" if the
+// object has no value, or if the value isn't a text.
 std::string firstValueOf(const std::string& json) {
   constexpr int kQuotesBeforeValue = 3;
   size_t begin = 0;
@@ -68,8 +69,8 @@ void loginCallback(const std::string& userId, const std::string& token) {
 
 void logoutCallback() {
   runOnMain([] {
-    // Before the login page opens, nobody is logged in. A logout would also close the page that requires a newer
-    // version of the app.
+    // Until the login page opens, nobody is logged in, and a logout would disturb the start of the game. For example,
+    // it would close the page that offers a newer version of the app.
     const auto* root = Game::g_RootScene;
     const bool hasLoginPageOpened = root && root->status() >= Game::CRootScene::Login;
     if (!hasLoginPageOpened) return;

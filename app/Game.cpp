@@ -48,15 +48,15 @@ namespace {
 // --- Steps of the start ---
 
 void openLog() {
-  constexpr int kRevision = 2151;
+  constexpr int kSourceRevision = 2151;
   Logger::setFolder(Platform::g_RootSdcardPath);
   const bool isDetailed = Platform::call<int32_t>("wantsDetailedLog") != 0;
   Logger::setDetailed(isDetailed);
   Logger::initializeLogger();
-  Logger::LogTrace("----Game[SVN-%d] Begin----", kRevision);
+  Logger::LogTrace("----Game[SVN-%d] Begin----", kSourceRevision);
 }
 
-// Sets the functions through which the lower layers call the screens.
+// Sets the functions through which the network, the model and the engine call the screens.
 void connectLayers() {
   g_uiCallbacks.floatingTip = [](uint32_t text) { showTip(text); };
   g_uiCallbacks.loginFailed = [](uint32_t text) {
@@ -71,7 +71,7 @@ void connectLayers() {
   g_uiCallbacks.requestRoleList = GameNet::requestRoleList;
   g_uiCallbacks.bagChanged = [] { Game::g_RootScene->UpDateMainBottomLayer(); };
   g_uiCallbacks.connectionLost = [] {
-    Game::g_RootScene->SetLoginStatus(1);
+    Game::g_RootScene->beginRelogin();
     if (g_pWaitLayer) g_pWaitLayer->freeTouches();
   };
   g_uiCallbacks.guideAdvanced = [] { startGuideStep(g_guide.GuideId); };
@@ -80,7 +80,8 @@ void connectLayers() {
   engine::setLayoutTexts([](int id) { return std::string(GameString(static_cast<uint32_t>(id))); });
 }
 
-// Initializes everything that remains if the game ends and starts again in the same process. Further calls do nothing.
+// Initializes everything that the end of the game doesn't reset. If the game starts again in the same process, this
+// function does nothing.
 void initializeProcess() {
   static bool isInitialized = false;
   if (isInitialized) return;
@@ -101,11 +102,12 @@ void startSdks() {
 }
 
 // Deletes the downloaded resources in two cases:
-// - The app package is new. It contains its own resources, and they replace all former updates. So a damaged or forged
-//   update lasts until the next package at the latest.
-// - The last two starts of the game have ended before the update check. A download may be the reason.
+// - The app package is new. It contains its own resources, which replace all former updates. So even a damaged or
+//   forged update lasts only until the next package.
+// - The last two starts of the game have ended before the update check. The downloaded resources may be the reason.
 void deleteUnusableResources() {
-  constexpr const char* kPackageVersion = "resourcesOf";  // key of a setting
+  // Setting with the version of the app package for which the resources were downloaded.
+  constexpr const char* kPackageVersion = "resourcesOf";
   constexpr int kMostUnfinishedStarts = 2;
 
   int unfinishedStarts = engine::settings::integer(Game::kUnfinishedStarts);
@@ -114,14 +116,14 @@ void deleteUnusableResources() {
     VM::Util::delete_dir(Platform::g_RootFullPath);
     engine::settings::set(kPackageVersion, Config::g_Version);
 
-    // The update server still offers the deleted update. After several deletions, the update check ignores it. A new
-    // package may be able to start with this update, so the count begins anew.
+    // The update server still offers the deleted update. Once the game has deleted it several times, the update check
+    // ignores it. With a new package, the count begins anew, because this package may be able to start with the update.
     const int deletions = isNewPackage ? 0 : engine::settings::integer(Game::kUpdateDrops) + 1;
     engine::settings::set(Game::kUpdateDrops, deletions);
     unfinishedStarts = 0;
   }
 
-  // This start counts as unfinished until the update check resets the number.
+  // This start counts as unfinished, until the update check sets the number to 0.
   engine::settings::set(Game::kUnfinishedStarts, unfinishedStarts + 1);
   engine::settings::save();
 }
@@ -146,7 +148,7 @@ void openScene() {
   Logger::LogTrace("initialize Game RootScene successful");
 }
 
-// Reads what the game has saved on this device.
+// Reads what the game has saved on this device: the last logins, and what the player has seen or declined.
 void readSavedData() {
   readLastLoginInfo();
   loadLocalFlag();
@@ -156,7 +158,7 @@ void readSavedData() {
 // --- Return from the background ---
 
 // Handles the messages that arrived before the connection was lost. Returns whether one of them has ended the session,
-// for example because somebody else has logged in to the account. Its handler has then logged the player out already.
+// for example because somebody else has logged in to the account. In this case, its handler has logged the player out.
 bool handleLastMessages() {
   const bool wasKickedBefore = GameNet::g_bKicked;
   GameNet::g_GameNetManager->TickNetwork();
@@ -167,8 +169,7 @@ bool handleLastMessages() {
 void reloginIfSessionEnded(double secondsInBackground) {
   constexpr double kLongestBackground = 599;  // seconds until the server ends the session
 
-  // Before the login page opens, there is no session that could have ended, and a relogin would skip steps of the
-  // start.
+  // Until the login page opens, there is no session, and a relogin would skip steps of the start.
   const bool hasLoginPageOpened = Game::g_RootScene->status() >= Game::CRootScene::Login;
   if (!hasLoginPageOpened) return;
 
@@ -176,14 +177,14 @@ void reloginIfSessionEnded(double secondsInBackground) {
   const bool hasSessionEnded = wasAwayTooLong || GameNet::checkGameNetworkStatus() != 0;
   if (!hasSessionEnded) return;
 
-  // This must be read before the last messages are handled. If they contain the reply for which the player was waiting,
-  // the relogin still closes the screens before he can see the result. CleanNetwork then asks him to check it.
-  const bool isReplyUnseen = Data::isWaiting();
+  // If the last messages contain the reply for which the player was waiting, it still counts as missing. The relogin
+  // closes the screens before he can see the result, so CleanNetwork asks him to check it.
+  const bool wasWaitingForReply = Data::isWaiting();
   const bool isLoggedOut = handleLastMessages();
   if (isLoggedOut) return;
 
-  Game::g_RootScene->SetLoginStatus(1);
-  Game::g_RootScene->CleanNetwork(isReplyUnseen);
+  Game::g_RootScene->beginRelogin();
+  Game::g_RootScene->CleanNetwork(wasWaitingForReply);
 }
 
 }  // namespace
@@ -200,8 +201,8 @@ bool GameApplication::start() {
   Platform::setAnnouncementBox(static_cast<int>(screenHeight));
   Config::g_Version = Platform::getAppVersion();
 
-  // Reads the settings from the app package. Those in the resource folder can be protected, and the keys for protected
-  // files are settings themselves.
+  // The resource folder isn't set yet, so this reads the settings in the app package. The settings in the folder can be
+  // protected, and the keys for protected files are settings themselves.
   Config::initializeLocalization();
   VM::Util::setProtectionKeys(Config::resourceScramblerKey, Config::resourceCipherKey);
   startSdks();
@@ -212,10 +213,10 @@ bool GameApplication::start() {
   GameNet::initializeGameNetwork();
   GameNet::initializeMessages();
   openScene();
-  Game::ReadSidTzoFromFile();
+  Game::ReadSidTzoFromFile();  // session of a distribution channel
   Logger::LogTrace("initialize Game Successful!");
 
-  // Reads the settings again, because an update can have changed them.
+  // Reads the settings again, now from the resource folder. A former update may have changed them.
   initializeGameString();
   Config::initializeLocalization();
   Config::IMEI = Platform::getIMEI();
@@ -240,7 +241,7 @@ GameApplication::~GameApplication() {
 
   GameNet::uninitializeGameNetwork();
   passGuideBattle();
-  Data::g_player.ReloadAllData();
+  Data::g_player.ReloadAllData();  // deletes all data
   Data::ReInitializeData();
 
   VM::ResDownload::release();

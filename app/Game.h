@@ -4,15 +4,15 @@
 
 namespace Halvorn {
 
-// The game. The platform side creates and starts it, but first opens the engine's view, sets the folders of the game's
-// files, and calls Platform::setBridge.
+// The game. The platform side creates and starts it. Before that, the platform side opens the engine's view, sets the
+// folders of the game's files, and calls Platform::setBridge.
 class GameApplication : public engine::Application {
  public:
   ~GameApplication() override;
 
   bool start() override;
   void pause() override;
-  // Also begins a relogin if the player was away for more than ten minutes, or if the connection was lost.
+  // Also begins a relogin if the game was in the background for ten minutes, or if the connection was lost.
   void resume() override;
   bool isWaitingForServer() const override;
 

@@ -12,18 +12,20 @@ namespace {
 
 constexpr const char* kMoveBackTimer = "move back after typing";
 
-// Moves the game up, until the input box is above the keyboard. `coveredPercent` is the part of the screen's height
-// that the keyboard covers.
+// Moves the game up, until the input box is above the keyboard. The keyboard covers `coveredPercent` of the screen's
+// height.
 void moveInputAboveKeyboard(Game::CRootScene& root, const engine::Node& input, int coveredPercent) {
   constexpr float kMargin = 10;
-  const float inputBottom = input.toWorldSpace({}).y - root.y();  // without the movement of the game
+  // The game may have been moved up before. This is the height of the input box in the game's normal position.
+  const float inputBottom = input.toWorldSpace({}).y - root.y();
+
   const float gameHeight = engine::director().view().design().height;
   const float keyboardTop = gameHeight * static_cast<float>(coveredPercent) / 100;
   root.setY(std::max(0.0f, keyboardTop + kMargin - inputBottom));
 }
 
-// Moves the game back to its normal position. Waits until no finger touches the screen: the tap that ends the typing
-// can be on a button, which must stay under the finger.
+// Moves the game back to its normal position, as soon as no finger touches the screen. The player may have ended the
+// typing by a tap on a button, and this button must stay under the finger.
 void moveBackAfterTouch(Game::CRootScene& root) {
   root.schedule(kMoveBackTimer, [&root](float) {
     if (engine::director().touches().isDown()) return;

@@ -4,8 +4,9 @@
 
 namespace Halvorn {
 
-// Shows the device's on-screen keyboard, and moves the game up if the keyboard would cover the input box. An empty kind
-// hides the keyboard. engine/ScreenKeyboard.h lists the kinds.
+// Shows the device's on-screen keyboard. If the keyboard would cover the input box, moves the game up.
+//
+// `kind` is one of the kinds in engine/ScreenKeyboard.h. If it is empty, hides the keyboard and moves the game back.
 void showOnScreenKeyboard(const std::string& kind);
 
 }  // namespace Halvorn

@@ -5,10 +5,8 @@
 namespace Halvorn::analytics {
 namespace {
 
-// Writes the reports to the log instead of sending them.
-//
-// Leaves out all names of accounts. If the server has created an account for a new player, its name is also its
-// password.
+// Writes the reports to the log instead of sending them. Leaves out the names of accounts: if the server has created an
+// account for a new player, its name is also its password.
 class LoggedSdk : public Sdk {
   void start(const std::string& applicationId, const std::string& channel) override {
     event("start", {{"application", applicationId}, {"channel", channel}});

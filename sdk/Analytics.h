@@ -6,7 +6,8 @@
 #include <utility>
 #include <vector>
 
-// Reports statistics about the players to a third-party SDK:
+// Reports statistics about the players to a third-party SDK. The names of the events are Chinese. This call reports
+// that the player challenges a noble house:
 //
 //   analytics::event("名门挑战", {{"name", player.name}, {"bossId", "7"}});
 //
@@ -16,9 +17,10 @@ namespace Halvorn::analytics {
 // Further information about an event, as pairs of a name and a value.
 using Details = std::vector<std::pair<std::string, std::string>>;
 
-// The player's account. Each report contains only some of the fields, and the others are empty.
+// The player's account. Each report contains only some of these fields.
 struct Account {
-  // Address and port of the game server, and the account's name or the role's id: "server:port-account".
+  // Address and port of the game server, and name of the account: "ADDRESS:PORT-ACCOUNT". After a new level, the id of
+  // the role replaces the name of the account.
   std::string id;
   std::string name;    // name of the role
   std::string server;  // name of the game server
@@ -40,24 +42,24 @@ struct Charge {
 
 // --- Reports ---
 
-// Starts the SDK. Must be called before all other reports.
+// Starts the SDK. Call this before all other functions.
 void start(const std::string& applicationId, const std::string& channel);
 
-// Reports who plays, after a login and after a new level.
+// Reports who is playing, and at which level. Called after each login and each new level.
 void account(const Account& account);
 
-// Reports anything for which there is no other function.
+// Reports an event for which there is no other function.
 void event(const std::string& name, const Details& details = {});
 
-// Reports that a mission begins or ends. `name` is the name of the mission. For the battle against a chapter's boss, it
-// is the number of the chapter.
+// Reports that a mission begins or ends. `name` is the mission's name. If the player attacks the boss of a chapter, it
+// is the chapter's number.
 void mission(const std::string& name, Mission change);
 
-// Reports that the player spends ingots. `price` is the price of all `count` pieces together.
+// Reports that the player spends ingots. `price` is the total price of all `count` pieces.
 void purchase(const std::string& what, int32_t count, double price);
 // Reports that the player gets ingots without paying for them.
 void reward(const std::string& reason, double ingots);
-// Reports that the player uses up items. `item` is their id.
+// Reports that the player uses up items. `item` is the id of their kind.
 void itemUse(const std::string& item, int32_t count);
 
 // Reports that the player begins a recharge.
@@ -67,8 +69,8 @@ void chargeSuccess(const std::string& orderId);
 
 // --- The SDK ---
 
-// Interface to the SDK, which isn't part of this repository. Each function above passes its arguments to the function
-// with the same name.
+// Interface to the SDK, which isn't part of this repository. The functions above pass their arguments to the functions
+// with the same names.
 class Sdk {
  public:
   virtual ~Sdk() = default;
@@ -83,7 +85,7 @@ class Sdk {
   virtual void chargeSuccess(const std::string& orderId) = 0;
 };
 
-// Sets the SDK. By default, or after null, the reports are written to the game's log instead.
+// Sets the SDK. Without one (null, the default), the reports are written to the game's log.
 void setSdk(std::shared_ptr<Sdk> sdk);
 
 }  // namespace Halvorn::analytics

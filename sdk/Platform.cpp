@@ -15,9 +15,10 @@ constexpr const char* kPublisherSdk = "com/dunmarsh/vorn/ThirdPartSdk";
 
 std::shared_ptr<Bridge> currentBridge;
 
-// Returns whether the URL leads to a web page. If not, logs an error.
+// Returns whether the URL leads to a web page. If it doesn't, logs an error.
 //
-// Servers send the URLs that the game opens. Another kind of URL could open a file on the device or start another app.
+// The game opens URLs that it receives from servers. Without this check, a URL could open a file on the device or start
+// another app.
 bool requireWebPage(const std::string& url) {
   const bool isWebPage = url.starts_with("http://") || url.starts_with("https://");
   if (!isWebPage) Logger::LogError("%s: not a web page", url.c_str());
@@ -26,7 +27,7 @@ bool requireWebPage(const std::string& url) {
 
 bool hasExternalFolder() { return GetSdcardType() == 1; }
 
-// Logs a version whose numbers are packed into one integer.
+// Logs a version that has the format of GetAndroidAppVersion.
 void logVersion(const char* what, int32_t version) {
   const int major = version >> 16 & 0xff;
   const int minor = version >> 8 & 0xff;
@@ -61,6 +62,7 @@ int32_t GetAndroidResVersion() { return call<int32_t>("getVornResVersion"); }
 // --- Actions ---
 
 void OpenAlterDialog(const std::string& title, const std::string& question) {
+  // In spite of its name, this method asks the question.
   call("sayHello", std::vector{title, question});
 }
 
@@ -82,8 +84,11 @@ std::string g_RootSdcardPath, g_RootFullPath;
 
 void initializeRootPath() {
   const std::string externalFolder = hasExternalFolder() ? GetGamePathInSdcard() : "";
-  const bool hasPath = !externalFolder.empty();
-  g_RootSdcardPath = hasPath ? VM::Util::withFinalSlash(externalFolder) : engine::files::writablePath();
+  if (externalFolder.empty()) {
+    g_RootSdcardPath = engine::files::writablePath();
+  } else {
+    g_RootSdcardPath = VM::Util::withFinalSlash(externalFolder);
+  }
   g_RootFullPath = g_RootSdcardPath + "Res/";
   VM::Util::mkMultiDir(g_RootSdcardPath);
 }
@@ -97,7 +102,7 @@ void logVersionsAndFolders() {
   Logger::LogTrace("RootFullPath {%s}", g_RootFullPath.c_str());
 }
 
-// --- The box for announcements ---
+// --- The web page with announcements ---
 
 void setAnnouncementBox(int screenHeight) {
   struct Box {

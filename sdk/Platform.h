@@ -7,28 +7,29 @@
 #include <variant>
 #include <vector>
 
-// Calls the *platform side*: the program that runs the game on a certain kind of device. On a phone, it is written in
-// Java. On the desktop, it is in the folder host/. Calls in the other direction are in app/EntryPoints.h.
+// Calls the *platform side*: the program that starts the game and connects it with the device. On a phone, this is a
+// Java app. On the desktop, it is the program in the folder host/. The platform side calls the game through
+// app/EntryPoints.h.
 //
 // Main thread only.
 namespace Halvorn::Platform {
 
 // --- Calling any method ---
 
-// Calls a static method of the platform side by its name:
+// Calls a method of the platform side by its name:
 //   const auto type = call<int32_t>("getSdcardType");
 //   call("shareToSns", text);
 //
-// The types of the arguments and of the result must be those of the method. If there is no such method, logs a line and
-// returns 0 or "".
+// The types of the arguments and of the result must be the same as in the method's declaration. If there is no such
+// method, logs a line and returns 0 or "".
 template <class Result = void, class... Values>
 Result call(const std::string& name, const Values&... values);
 
 // An argument or a result.
 using Value = std::variant<int32_t, int64_t, float, std::string, std::vector<std::string>>;
 
-// A static method of a Java class. The signature contains its types in Java's notation, for example
-// "(Ljava/lang/String;)V".
+// A static method of a Java class. The signature contains the types of its arguments and of its result in Java's
+// notation: "(Ljava/lang/String;)V" receives a text and returns nothing.
 struct Method {
   std::string className;
   std::string name;
@@ -52,26 +53,26 @@ void setBridge(std::shared_ptr<Bridge> bridge);
 std::string getIMEI();
 std::string getMacAddress();
 
-// Returns 1 if the device has a folder for the game on external storage.
+// Returns 1 if the game has a folder on external storage, such as a memory card.
 int32_t GetSdcardType();
-// Returns the path of the game's folder on external storage.
+// Returns the path of this folder.
 std::string GetGamePathInSdcard();
 
 std::string getAppVersion();  // for example "1.20.3"
-// These functions return the versions of the app and of the resources in its package. Each byte contains one number:
-// 0x010203 is "1.2.3".
+// These functions return the versions of the app and of the resources in its package as numbers. 0x010203 means
+// "1.2.3".
 int32_t GetAndroidAppVersion();
 int32_t GetAndroidResVersion();
 
 // --- Actions ---
 
-// Asks whether the player wants to quit the game.
+// Asks whether the player wants to quit the game. If he does, the platform side ends it.
 void OpenAlterDialog(const std::string& title, const std::string& question);
 
-// Opens a web page. Ignores URLs that aren't HTTP or HTTPS.
+// Opens a web page. Ignores URLs that don't begin with "http://" or "https://".
 void OpenWebViewFullScreen(const std::string& url);
 
-// Downloads a new version of the app. Ignores URLs that aren't HTTP or HTTPS.
+// Downloads a new version of the app to the folder. Ignores the same URLs as OpenWebViewFullScreen.
 void downloadPackage(const std::string& url, const std::string& folder, const std::string& version);
 
 // Lets the player share the text in a social network.
@@ -79,37 +80,37 @@ void shareToSns(const std::string& text);
 
 // --- The game's folders ---
 
-// The game's folder on external storage, or its private folder if there is none. Ends with '/'.
+// Path of the game's folder on external storage, or of its private folder if there is none. Ends with '/'.
 extern std::string g_RootSdcardPath;
-// The resource folder. Ends with '/'.
+// Path of the resource folder, which is a subfolder. Ends with '/'.
 extern std::string g_RootFullPath;
 
-// Sets the two paths and creates the first folder.
+// Sets both paths, and creates g_RootSdcardPath if it doesn't exist.
 void initializeRootPath();
 
 // Logs the versions of the app and its folders.
 void logVersionsAndFolders();
 
-// --- The box for announcements ---
+// --- The web page with announcements ---
 
-// Position and size of the web page with announcements (see UpdateAdvbyWeb), and of the button that closes it. These
-// values stay 0 on screens of other heights than those in setAnnouncementBox.
+// Position and size of this page (see UpdateAdvbyWeb), and of the button that closes it. Nobody reads these values yet.
 inline float g_AnnouncePointx = 0, g_AnnouncePointy = 0, g_AnnounceWidth = 0, g_AnnounceHeigth = 0;
 inline float g_AnnButtonPointx = 0, g_AnnButtonWidth = 0, g_AnnButtonHeight = 0;
 
-// Sets these values according to the height of the screen in pixels.
+// Sets the values for a screen with this height in pixels. Only some heights have values.
 void setAnnouncementBox(int screenHeight);
 
 // --- Implementation of call() ---
 
-// These functions return the notation of a type in a Java signature.
+// These functions return the name of the argument's type in a Java signature.
 inline std::string javaTypeOf(int32_t) { return "I"; }
 inline std::string javaTypeOf(int64_t) { return "J"; }
 inline std::string javaTypeOf(float) { return "F"; }
 inline std::string javaTypeOf(const std::string&) { return "Ljava/lang/String;"; }
 inline std::string javaTypeOf(const std::vector<std::string>&) { return "[Ljava/lang/String;"; }
 
-// Calls a method if it exists, else returns 0. An empty class name stands for the class of the platform side.
+// Calls a method. Returns 0 if it doesn't exist. If its class name is empty, uses the class from
+// EntryPoints::setJniClassName.
 Value callBridge(Method method, const std::vector<Value>& values);
 
 template <class Result, class... Values>
@@ -141,7 +142,7 @@ void doSdkLogin();
 void doSdkPay(int32_t first, int64_t second, const std::string& third, const std::string& fourth,
               const std::string& fifth);
 
-// Changes the resource folder to its subfolder "assets".
+// Makes the subfolder "assets" of the resource folder the new resource folder.
 void resetReferenceRootPath();
 
 }  // namespace Halvorn::Platform

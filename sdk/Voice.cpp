@@ -13,7 +13,7 @@ namespace {
 
 std::string formatParameters(const Parameters& parameters);
 
-// Formats the value of a parameter, whatever its type is.
+// Formats the value of a parameter. std::visit chooses the function for the type of the value.
 struct ValueFormatter {
   std::string operator()(const std::string& text) const { return text; }
   std::string operator()(const Parameters& list) const { return "{" + formatParameters(list) + " }"; }

@@ -7,16 +7,18 @@
 #include <variant>
 #include <vector>
 
-// A third-party SDK for the chat and for voice recordings, which has its own servers. The game sends *commands* to the
-// SDK, and the SDK sends *reports* to the game. Classes/Base/Chat.cpp and Recorder.cpp list their types and numbers.
+// Connects the game with a third-party SDK for chat and voice recordings. The SDK has its own servers.
+//
+// The game sends *commands* to the SDK, and the SDK sends *reports* to the game. Each of them has a type, a command
+// number and parameters. Classes/Base/Chat.cpp and Recorder.cpp list the types and numbers.
 //
 // Main thread only, except for report().
 namespace Halvorn::voice {
 
 // --- Parameters of commands and reports ---
 
-// A value with a tag, which is a number that says what the value means. The value can also be a list of parameters.
-// Several parameters in a list can have the same tag.
+// A value with a tag. The tag is a number that says what the value means. A list can contain several parameters with
+// the same tag, and a value can be a list itself.
 struct Parameter;
 using Parameters = std::vector<Parameter>;
 struct Parameter {
@@ -24,22 +26,23 @@ struct Parameter {
   std::variant<uint8_t, uint32_t, std::string, Parameters> value;
 };
 
-// These functions return the value of the first parameter with this tag. They return 0 or "" if there is none, or if it
-// has another type.
+// These functions return the value of the first parameter with this tag. If there is none, or if its value has another
+// type, they return 0 or "".
 uint32_t number(const Parameters& parameters, uint32_t tag);
 std::string text(const Parameters& parameters, uint32_t tag);
 
 // --- Commands ---
 
-// Starts the SDK. `folder` is for recordings.
+// Starts the SDK, which stores its recordings in `folder`.
 void start(const std::string& applicationId, const std::string& folder);
+// Sends a command.
 void send(uint32_t type, uint32_t command, const Parameters& parameters = {});
 
 // --- Reports ---
 
 // Sets the handler of all reports. It is called on the main thread.
 void onReport(std::function<void(uint32_t type, uint32_t command, const Parameters& parameters)> handler);
-// Passes a report to the handler. The SDK calls this function, on any thread.
+// Passes a report to the handler. The SDK calls this function, from any thread.
 void report(uint32_t type, uint32_t command, Parameters parameters);
 
 // --- The SDK ---
@@ -52,7 +55,7 @@ class Sdk {
   virtual void send(uint32_t type, uint32_t command, const Parameters& parameters) = 0;
 };
 
-// Sets the SDK. By default, or after null, the commands are written to the game's log instead.
+// Sets the SDK. Without one (null, the default), the commands are written to the game's log.
 void setSdk(std::shared_ptr<Sdk> sdk);
 
 }  // namespace Halvorn::voice

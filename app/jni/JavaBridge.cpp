@@ -7,10 +7,11 @@ namespace Halvorn {
 namespace {
 
 // --- Texts ---
-// They are converted to and from UTF-16. Java also has functions for UTF-8, but these use another encoding for
-// characters that need more than 16 bits.
+
+// The game exchanges texts with Java in UTF-16. Java also has functions for UTF-8, but they encode characters of more
+// than 16 bits in their own way.
 //
-// In UTF-16, such a character consists of two units: a high surrogate and a low one.
+// In UTF-16, a character of more than 16 bits consists of two units: a high surrogate and a low surrogate.
 
 bool isSurrogate(jchar unit) { return (unit & 0xF800) == 0xD800; }
 bool isHighSurrogate(jchar unit) { return (unit & 0xFC00) == 0xD800; }
@@ -20,7 +21,7 @@ char32_t joinSurrogates(jchar high, jchar low) { return 0x10000 + ((high & 0x3FF
 
 // --- Methods ---
 
-// Number of Java objects that a call may create. Java releases them after the call.
+// Number of Java objects for which each call reserves memory. The objects are released after the call.
 constexpr jint kMostReferences = 32;
 
 struct StaticMethod {
@@ -36,7 +37,7 @@ StaticMethod findMethod(JNIEnv* env, const Platform::Method& method) {
   return found;
 }
 
-// Converts an argument, whatever its type is.
+// Converts an argument to Java. std::visit chooses the function for the argument's type.
 struct ArgumentConverter {
   JNIEnv* env;
 
@@ -63,7 +64,7 @@ Platform::Value callMethod(JNIEnv* env, const StaticMethod& method, char resultT
       return int64_t{env->CallStaticLongMethodA(method.owner, method.id, arguments)};
     case 'F':
       return env->CallStaticFloatMethodA(method.owner, method.id, arguments);
-    case ';':  // of "Ljava/lang/String;"
+    case ';':  // end of "Ljava/lang/String;"
       return fromJava(env, static_cast<jstring>(env->CallStaticObjectMethodA(method.owner, method.id, arguments)));
     default:
       env->CallStaticVoidMethodA(method.owner, method.id, arguments);

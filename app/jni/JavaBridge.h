@@ -9,11 +9,11 @@
 
 namespace Halvorn {
 
-// These functions convert a text between Java and C++, where it is UTF-8. fromJava returns "" for null.
+// These functions convert a text of Java to UTF-8, and back. fromJava returns "" for null.
 std::string fromJava(JNIEnv* env, jstring text);
 jstring toJava(JNIEnv* env, const std::string& text);
 
-// Calls a platform side that is written in Java.
+// Connects the game with a platform side that is written in Java.
 class JavaBridge : public Platform::Bridge {
  public:
   explicit JavaBridge(JavaVM* machine) : machine_(machine) {}

@@ -12,8 +12,8 @@
 #include "engine/Files.h"
 #include "engine/TextInput.h"
 
-// The functions that Java classes of the platform side declare as native. Each name contains the package, the class and
-// the name that the function has in Java.
+// Functions that the platform side's Java classes declare as native. The name of each function consists of the Java
+// package, the class, and the function's name in Java.
 
 using engine::director;
 using Halvorn::fromJava;
@@ -23,8 +23,8 @@ namespace {
 
 std::unique_ptr<Halvorn::GameApplication> game;
 
-// Stores secrets in the device's own store. If the device has none, they last until the game ends, and the player has
-// to type his password again at the next start.
+// Stores secrets, such as the player's password, in the device's own secure store. If the device has none, keeps them
+// only until the game ends. Then the player has to type his password again after the next start.
 class DeviceSecrets : public Halvorn::SecureStore {
  public:
   std::string fetch(const std::string& name) override {
@@ -34,8 +34,8 @@ class DeviceSecrets : public Halvorn::SecureStore {
     const auto secret = Halvorn::Platform::call<std::string>("fetchSecret", name);
     if (!secret.empty()) return secret;
 
-    // Former versions stored the secret in a file on some devices. It must not stay there, because backups of the
-    // device contain the file together with its key.
+    // On some devices, former versions of the game stored the secret in a file. store() removes it from there, because
+    // backups of the device contain the file together with its key.
     const std::string secretInFile = fileStore_->fetch(name);
     if (!secretInFile.empty()) store(name, secretInFile);
     return secretInFile;
@@ -64,17 +64,17 @@ NATIVE(jint) JNI_OnLoad(JavaVM* machine, void*) {
 }
 
 // --- com.velmont.GameView: the surface on which the game draws, and the player's input ---
-// Java calls all functions of this class on the thread that draws, which is the game's main thread.
+// Java calls all functions of this class on its drawing thread, which is the game's main thread.
 
-// Sets the folders of the game's installed files and of the files that the game writes. Must be called before
-// nativeInit.
+// Sets the folder of the game's installed files (`content`), and the folder for files that the game writes (`data`).
+// Must be called before nativeInit.
 NATIVE(void) Java_com_velmont_GameView_nativeSetFolders(JNIEnv* env, jclass, jstring content, jstring data) {
   engine::files::setRoots({fromJava(env, content)});
   engine::files::setWritablePath(fromJava(env, data));
 }
 
-// Called for each new surface. The first call starts the game. Before a later call, the device has lost the former
-// surface with all textures, so the game loads them again. Returns false if the game can't draw or can't start.
+// Called for each new surface. The first call starts the game, and returns false if the game can't draw or can't start.
+// For a later surface, the game loads all textures again, because the device has lost them with the former surface.
 NATIVE(jboolean) Java_com_velmont_GameView_nativeInit(JNIEnv*, jclass, jint width, jint height) {
   if (game) {
     director().view().resize(width, height);
@@ -86,13 +86,14 @@ NATIVE(jboolean) Java_com_velmont_GameView_nativeInit(JNIEnv*, jclass, jint widt
   return game->start();
 }
 
-// Runs and draws the game. `seconds` is the time since the last call. Returns false if the game has ended.
+// Runs the game for a frame and draws it. `seconds` is the time since the last call. Returns false if the game has
+// ended.
 NATIVE(jboolean) Java_com_velmont_GameView_nativeRender(JNIEnv*, jclass, jfloat seconds) {
   director().run(seconds);
   return !director().hasEnded();
 }
 
-// Java can call these two functions before nativeInit.
+// These two functions can be called before nativeInit. Then they do nothing.
 NATIVE(void) Java_com_velmont_GameView_nativeOnPause(JNIEnv*, jclass) {
   if (game) game->pause();
 }
