@@ -15,14 +15,19 @@
 namespace Halvorn::EntryPoints {
 namespace {
 
-// The text between the third and the fourth quotation mark, without commas: {"key":"value"}.
-std::string firstValue(const std::string& json) {
+// Returns the first value of a JSON object such as {"key":"value"}. Removes commas from the value. Returns "" if the
+// object has no value, or if the value isn't a text.
+std::string firstValueOf(const std::string& json) {
+  constexpr int kQuotesBeforeValue = 3;
   size_t begin = 0;
-  for (int mark = 0; mark < 3; ++mark) {
-    begin = json.find('"', begin);
-    if (begin++ == json.npos) return "";
+  for (int i = 0; i < kQuotesBeforeValue; ++i) {
+    const size_t quote = json.find('"', begin);
+    if (quote == json.npos) return "";
+    begin = quote + 1;
   }
-  std::string value = json.substr(begin, json.find('"', begin) - begin);
+
+  const size_t end = json.find('"', begin);
+  std::string value = json.substr(begin, end - begin);
   std::erase(value, ',');
   return value;
 }
@@ -31,14 +36,28 @@ std::string firstValue(const std::string& json) {
 
 using engine::runOnMain;
 
+// --- Settings ---
+
 void setJniClassName(const std::string& name) {
   runOnMain([=] { Config::JNI_CLASSNAME = name; });
 }
+
 void setVoPath(const std::string& path) {
   runOnMain([=] { Config::VoPath = path; });
 }
+
 void getVerFromDB(int32_t version) {
   runOnMain([=] { Config::g_iDBVersion = version; });
+}
+
+// --- Results from the publisher's SDK ---
+
+void startGame(const std::string& loginData, const std::string& account, const std::string& timeStamp) {
+  runOnMain([=] {
+    const std::string signature = firstValueOf(loginData);
+    GameNet::initializeLoginInfo(account.c_str(), timeStamp.c_str(), signature.c_str());
+    GameNet::connectLoginServer();
+  });
 }
 
 void loginCallback(const std::string& userId, const std::string& token) {
@@ -47,37 +66,40 @@ void loginCallback(const std::string& userId, const std::string& token) {
     if (g_pLoginAginLayer) g_pLoginAginLayer->login(token, userId);
   });
 }
+
 void logoutCallback() {
   runOnMain([] {
-    // The game's start goes on: it leads to the login, or to a newer app that it asks for.
-    if (!Game::g_RootScene || Game::g_RootScene->status() < Game::CRootScene::Login) return;
+    // Until the login page opens, nobody is logged in, and a logout would disturb the start of the game. For example,
+    // it would close the page that offers a newer version of the app.
+    const auto* root = Game::g_RootScene;
+    const bool hasLoginPageOpened = root && root->status() >= Game::CRootScene::Login;
+    if (!hasLoginPageOpened) return;
+
     GameNet::sendLogout();
     Game::g_RootScene->Logout();
   });
 }
+
 void alertTipForMessenger() {
   runOnMain([] {
     if (g_pLoginAginLayer) g_pLoginAginLayer->alertTipForMessenger();
   });
 }
 
-void startGame(const std::string& loginData, const std::string& account, const std::string& timeStamp) {
-  runOnMain([=] {
-    GameNet::initializeLoginInfo(account.c_str(), timeStamp.c_str(), firstValue(loginData).c_str());
-    GameNet::connectLoginServer();
-  });
-}
+// --- Others ---
 
 void pauseMusic() { runOnMain(engine::audio::pauseMusic); }
-void openLumoGlintExchangeLayer() {
-  runOnMain([] {
-    if (g_pMainLayer) g_pMainLayer->OpenLumoGlintExchangeLayer();
-  });
-}
+
 void exitApp() {
   runOnMain([] {
     engine::note("exitApp");
     engine::director().end();
+  });
+}
+
+void openLumoGlintExchangeLayer() {
+  runOnMain([] {
+    if (g_pMainLayer) g_pMainLayer->OpenLumoGlintExchangeLayer();
   });
 }
 

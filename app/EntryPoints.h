@@ -3,24 +3,45 @@
 #include <cstdint>
 #include <string>
 
-// What the platform side tells the game by itself; sdk/Platform.h goes the other way. All but the last may be called
-// from any thread, and before the game starts: the main thread takes them up in their order.
+// Functions that the platform side calls. The game calls the platform side through sdk/Platform.h.
+//
+// Any thread may call these functions, even before the game starts. The main thread executes the calls later, in their
+// order. Only getLumoMoney is executed at once, so it must be called on the main thread.
 namespace Halvorn::EntryPoints {
 
-void setJniClassName(const std::string& name);  // the class that answers for the platform side, "com/velmont/Utils"
-void setVoPath(const std::string& path);        // the folder for voice recordings
-void getVerFromDB(int32_t version);             // what saveVerToDB gave it to keep
+// --- Settings, which the platform side sends before the game starts ---
 
-void loginCallback(const std::string& userId, const std::string& token);
-void logoutCallback();
-void alertTipForMessenger();  // the partner's messenger, which logs in, is not installed
-// The publisher's login: the first value of `loginData`, a JSON object, is the server's signature.
+// Sets the Java class whose methods Platform::call calls, for example "com/velmont/Utils".
+void setJniClassName(const std::string& name);
+// Sets the folder for voice recordings.
+void setVoPath(const std::string& path);
+// Sets the version of the resources that ThirdParty::saveVerToDB has stored at an earlier start. 0 means none.
+void getVerFromDB(int32_t version);
+
+// --- Results from the publisher's SDK ---
+
+// Called after the player has logged in to the publisher. Logs in to the game with this account. `loginData` is a JSON
+// object. Its first value is the publisher's signature, which nobody reads yet.
 void startGame(const std::string& loginData, const std::string& account, const std::string& timeStamp);
 
+// Called after the player has logged in to a partner of the publisher. Has no effect yet, because the login page
+// ignores it.
+void loginCallback(const std::string& userId, const std::string& token);
+// Logs the player out.
+void logoutCallback();
+// Shows a tip that the player can't log in, because the partner's messenger app isn't installed.
+void alertTipForMessenger();
+
+// --- Others ---
+
 void pauseMusic();
-void openLumoGlintExchangeLayer();
 void exitApp();
 
-int32_t getLumoMoney();  // the player's Glint; main thread
+// Glint is the currency of the platform that sells the game. The names of these functions call it Lumo.
+
+// Opens the popup in which the player exchanges Glint for ingots. Does nothing if the hub isn't loaded.
+void openLumoGlintExchangeLayer();
+// Returns how much Glint the player has. Main thread only.
+int32_t getLumoMoney();
 
 }  // namespace Halvorn::EntryPoints

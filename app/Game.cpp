@@ -1,8 +1,6 @@
 #include "app/Game.h"
 
-#include <algorithm>
 #include <memory>
-#include <utility>
 
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/Chat.h"
@@ -29,6 +27,7 @@
 #include "Classes/Requests/Login.h"
 #include "Classes/Requests/WorldBoss.h"
 #include "Classes/UI/Battle/BattleLayer.h"
+#include "app/OnScreenKeyboard.h"
 #include "engine/Audio.h"
 #include "engine/Device.h"
 #include "engine/Director.h"
@@ -36,7 +35,6 @@
 #include "engine/MainQueue.h"
 #include "engine/ScreenKeyboard.h"
 #include "engine/Settings.h"
-#include "engine/TextInput.h"
 #include "sdk/Analytics.h"
 #include "sdk/Platform.h"
 #include "sdk/Voice.h"
@@ -47,60 +45,48 @@
 namespace Halvorn {
 namespace {
 
-constexpr int kRevision = 2151;
-constexpr double kLongestBackground = 599;  // seconds, after which the server has forgotten the player
-constexpr uint32_t kNoSpace = 1331;
+// --- Steps of the start ---
 
-// A phone's keyboard covers the lower part of the screen, and tells how many hundredths of it: the game moves up until
-// the input can be seen.
-void showKeyboard(const std::string& kind) {
-  constexpr float kMargin = 10;
-  constexpr const char* kReturn = "down after typing";
-  Game::CRootScene* root = Game::g_RootScene;
-  if (kind.empty()) {
-    Platform::call("closeKeyboard");
-    if (!root || root->y() == 0) return;
-    // What the player taps to end the typing stays below the finger.
-    root->schedule(kReturn, [root, kReturn](float) {
-      if (engine::director().touches().isDown()) return;
-      root->unschedule(kReturn);
-      root->setY(0);
-    });
-    return;
-  }
-  if (root) root->unschedule(kReturn);
-  const auto covered = static_cast<float>(std::clamp(Platform::call<int32_t>("openKeyboard", kind), 0, 100));
-  const auto* input = dynamic_cast<engine::Node*>(engine::keyboard::receiver());
-  if (!root || !input || covered == 0) return;
-  const float bottom = input->toWorldSpace({}).y - root->y();
-  const float top = engine::director().view().design().height * covered / 100;
-  root->setY(std::max(0.0f, top + kMargin - bottom));
+void openLog() {
+  constexpr int kSourceRevision = 2151;
+  Logger::setFolder(Platform::g_RootSdcardPath);
+  const bool isDetailed = Platform::call<int32_t>("wantsDetailedLog") != 0;
+  Logger::setDetailed(isDetailed);
+  Logger::initializeLogger();
+  Logger::LogTrace("----Game[SVN-%d] Begin----", kSourceRevision);
 }
 
-// What the lower layers have to say to the screens.
+// Sets the functions through which the network, the model and the engine call the screens.
 void connectLayers() {
   g_uiCallbacks.floatingTip = [](uint32_t text) { showTip(text); };
   g_uiCallbacks.loginFailed = [](uint32_t text) {
     g_pLoginFlag = false;
     showTip(text);
   };
-  g_uiCallbacks.refreshActivityData = [](uint16_t server) { tables().RefreshActivityData(server, true); };
+  g_uiCallbacks.refreshActivityData = [](uint16_t server) {
+    constexpr bool kAsTextFiles = true;
+    tables().RefreshActivityData(server, kAsTextFiles);
+  };
   g_uiCallbacks.sendDeviceReport = GameNet::sendDeviceReport;
   g_uiCallbacks.requestRoleList = GameNet::requestRoleList;
   g_uiCallbacks.bagChanged = [] { Game::g_RootScene->UpDateMainBottomLayer(); };
   g_uiCallbacks.connectionLost = [] {
-    Game::g_RootScene->SetLoginStatus(1);
+    Game::g_RootScene->beginRelogin();
     if (g_pWaitLayer) g_pWaitLayer->freeTouches();
   };
   g_uiCallbacks.guideAdvanced = [] { startGuideStep(g_guide.GuideId); };
-  engine::keyboard::setScreen(showKeyboard);
+
+  engine::keyboard::setScreen(showOnScreenKeyboard);
   engine::setLayoutTexts([](int id) { return std::string(GameString(static_cast<uint32_t>(id))); });
 }
 
-// What stays for the whole process, however often the game starts in it.
-void initializeOnce() {
-  static bool done = false;
-  if (std::exchange(done, true)) return;
+// Initializes everything that the end of the game doesn't reset. If the game starts again in the same process, this
+// function does nothing.
+void initializeProcess() {
+  static bool isInitialized = false;
+  if (isInitialized) return;
+  isInitialized = true;
+
   g_CharBufer.initialize();
   Screens::registerAll();
   connectLayers();
@@ -115,41 +101,43 @@ void startSdks() {
   analytics::start(Config::analyticsApplicationId, Config::analyticsChannel);
 }
 
-// An app package brings its resources anew, whatever was downloaded for the one before: a damaged or forged update ends
-// with it at the latest. One with which the game has not even begun, twice in a row, ends there.
-void dropUnfitResources() {
-  constexpr const char* kPackage = "resourcesOf";  // in the settings
-  constexpr int kMostTries = 2;
-  int tries = engine::settings::integer(Game::kUnfinishedStarts);
-  const bool isNewPackage = engine::settings::text(kPackage) != Config::g_Version;
-  if (tries >= kMostTries || isNewPackage) {
+// Deletes the downloaded resources in two cases:
+// - The app package is new. It contains its own resources, which replace all former updates. So even a damaged or
+//   forged update lasts only until the next package.
+// - The last two starts of the game have ended before the update check. The downloaded resources may be the reason.
+void deleteUnusableResources() {
+  // Setting with the version of the app package for which the resources were downloaded.
+  constexpr const char* kPackageVersion = "resourcesOf";
+  constexpr int kMostUnfinishedStarts = 2;
+
+  int unfinishedStarts = engine::settings::integer(Game::kUnfinishedStarts);
+  const bool isNewPackage = engine::settings::text(kPackageVersion) != Config::g_Version;
+  if (isNewPackage || unfinishedStarts >= kMostUnfinishedStarts) {
     VM::Util::delete_dir(Platform::g_RootFullPath);
-    engine::settings::set(kPackage, Config::g_Version);
-    // The servers still offer it. Another package may get on with it.
-    const int drops = isNewPackage ? 0 : engine::settings::integer(Game::kUpdateDrops) + 1;
-    engine::settings::set(Game::kUpdateDrops, drops);
-    tries = 0;
+    engine::settings::set(kPackageVersion, Config::g_Version);
+
+    // The update server still offers the deleted update. Once the game has deleted it several times, the update check
+    // ignores it. With a new package, the count begins anew, because this package may be able to start with the update.
+    const int deletions = isNewPackage ? 0 : engine::settings::integer(Game::kUpdateDrops) + 1;
+    engine::settings::set(Game::kUpdateDrops, deletions);
+    unfinishedStarts = 0;
   }
-  engine::settings::set(Game::kUnfinishedStarts, tries + 1);
+
+  // This start counts as unfinished, until the update check sets the number to 0.
+  engine::settings::set(Game::kUnfinishedStarts, unfinishedStarts + 1);
   engine::settings::save();
 }
 
 void openResources() {
+  constexpr uint32_t kDiskFullText = 1331;
   VM::ResDownload::Inst()->setResUpdate(VM::ResUpdate::Inst());
   VM::ResDownload::Inst()->setNotifyCallback([](int code) {
-    if (code == VM::NotifyNoSpace) showTip(kNoSpace);
+    if (code == VM::NotifyNoSpace) showTip(kDiskFullText);
   });
   VM::Util::setResPath(Platform::g_RootFullPath);
   VM::ResUpdate::Inst()->setResPath(Platform::g_RootFullPath);
-  dropUnfitResources();
+  deleteUnusableResources();
   Config::g_iResVersion = VM::ResUpdate::Inst()->getResVersion();
-}
-
-// Whether the servers have sent the player away before the connection was lost: their words wait to be read.
-bool wasSentAway() {
-  const bool wasBefore = GameNet::g_bKicked;
-  GameNet::g_GameNetManager->TickNetwork();
-  return GameNet::g_bKicked && !wasBefore;
 }
 
 void openScene() {
@@ -157,24 +145,64 @@ void openScene() {
   scene->initializeAll();
   engine::director().runScene(scene);
   engine::director().setEnterStep(1);
+  Logger::LogTrace("initialize Game RootScene successful");
+}
+
+// Reads what the game has saved on this device: the last logins, and what the player has seen or declined.
+void readSavedData() {
+  readLastLoginInfo();
+  loadLocalFlag();
+  readDeclinedOffers();
+}
+
+// --- Return from the background ---
+
+// Handles the messages that arrived before the connection was lost. Returns whether one of them has ended the session,
+// for example because somebody else has logged in to the account. In this case, its handler has logged the player out.
+bool handleLastMessages() {
+  const bool wasKickedBefore = GameNet::g_bKicked;
+  GameNet::g_GameNetManager->TickNetwork();
+  return GameNet::g_bKicked && !wasKickedBefore;
+}
+
+// Begins a relogin if the session has ended while the game was in the background.
+void reloginIfSessionEnded(double secondsInBackground) {
+  constexpr double kLongestBackground = 599;  // seconds until the server ends the session
+
+  // Until the login page opens, there is no session, and a relogin would skip steps of the start.
+  const bool hasLoginPageOpened = Game::g_RootScene->status() >= Game::CRootScene::Login;
+  if (!hasLoginPageOpened) return;
+
+  const bool wasAwayTooLong = secondsInBackground > kLongestBackground;
+  const bool hasSessionEnded = wasAwayTooLong || GameNet::checkGameNetworkStatus() != 0;
+  if (!hasSessionEnded) return;
+
+  // If the last messages contain the reply for which the player was waiting, it still counts as missing. The relogin
+  // closes the screens before he can see the result, so CleanNetwork asks him to check it.
+  const bool wasWaitingForReply = Data::isWaiting();
+  const bool isLoggedOut = handleLastMessages();
+  if (isLoggedOut) return;
+
+  Game::g_RootScene->beginRelogin();
+  Game::g_RootScene->CleanNetwork(wasWaitingForReply);
 }
 
 }  // namespace
 
 bool GameApplication::start() {
-  started_ = true;
-  engine::drainMainQueue();  // what the platform side has said so far
+  hasStarted_ = true;
+  engine::drainMainQueue();  // executes earlier calls of EntryPoints
+
   Platform::initializeRootPath();
-  Logger::setFolder(Platform::g_RootSdcardPath);
-  Logger::setDetailed(Platform::call<int32_t>("wantsDetailedLog") != 0);
-  Logger::initializeLogger();
-  Logger::LogTrace("----Game[SVN-%d] Begin----", kRevision);
-  initializeOnce();
-  Platform::logSurroundings();
-  Platform::placeAnnouncements(static_cast<int>(engine::director().view().screen().height));
+  openLog();
+  initializeProcess();
+  Platform::logVersionsAndFolders();
+  const float screenHeight = engine::director().view().screen().height;
+  Platform::setAnnouncementBox(static_cast<int>(screenHeight));
   Config::g_Version = Platform::getAppVersion();
 
-  // First from the app's package: what was downloaded may be protected, and the keys stand in here.
+  // The resource folder isn't set yet, so this reads the settings in the app package. The settings in the folder can be
+  // protected, and the keys for protected files are settings themselves.
   Config::initializeLocalization();
   VM::Util::setProtectionKeys(Config::resourceScramblerKey, Config::resourceCipherKey);
   startSdks();
@@ -185,18 +213,17 @@ bool GameApplication::start() {
   GameNet::initializeGameNetwork();
   GameNet::initializeMessages();
   openScene();
-  Logger::LogTrace("initialize Game RootScene successful");
-  Game::ReadSidTzoFromFile();
+  Game::ReadSidTzoFromFile();  // session of a distribution channel
   Logger::LogTrace("initialize Game Successful!");
 
+  // Reads the settings again, now from the resource folder. A former update may have changed them.
   initializeGameString();
   Config::initializeLocalization();
   Config::IMEI = Platform::getIMEI();
   Config::MAC = Platform::getMacAddress();
-  readLastLoginInfo();
-  loadLocalFlag();
-  readDeclinedOffers();
+  readSavedData();
   GameNet::LoadLoginServerInfo();
+
   Logger::LogInfo("start Game!");
   Game::g_RootScene->InitializeGameStatus();
   Logger::LogInfo("start Game successful!");
@@ -204,16 +231,19 @@ bool GameApplication::start() {
 }
 
 GameApplication::~GameApplication() {
-  if (!started_) return;
+  if (!hasStarted_) return;
+
   engine::http::cancelAll();
   Game::g_RootScene->ReleaseLoginInterface();
   Game::g_RootScene->ReleaseGameInterface();
   engine::director().runScene(nullptr);
   ActionFactory::StaticDestroy();
+
   GameNet::uninitializeGameNetwork();
   passGuideBattle();
-  Data::g_player.ReloadAllData();
+  Data::g_player.ReloadAllData();  // deletes all data
   Data::ReInitializeData();
+
   VM::ResDownload::release();
   VM::ResUpdate::release();
   VM::Util::setResPath("");
@@ -228,23 +258,17 @@ void GameApplication::pause() {
   engine::director().stop();
   engine::audio::pauseMusic();
   g_EnterBackgroundStatus = 1;
-  leftAt_ = engine::steadyClock();
+  pauseTime_ = engine::steadyClock();
   engine::director().textures().dropUnused();
   engine::settings::save();
 }
 
 void GameApplication::resume() {
   Logger::LogNotice("the game comes back");
-  if (g_EnterBackgroundStatus) {
+  const bool wasInBackground = g_EnterBackgroundStatus != 0;
+  if (wasInBackground) {
     g_EnterBackgroundStatus = 0;
-    const bool tooLong = engine::steadyClock() - leftAt_ > kLongestBackground;
-    // While the game still starts there is no login to repeat, and nothing of the start may be skipped.
-    const bool loggedIn = Game::g_RootScene->status() >= Game::CRootScene::Login;
-    const bool wasWaiting = Data::isWaiting();  // for what may have come meanwhile, and closes unseen
-    if (loggedIn && (tooLong || GameNet::checkGameNetworkStatus() != 0) && !wasSentAway()) {
-      Game::g_RootScene->SetLoginStatus(1);
-      Game::g_RootScene->CleanNetwork(wasWaiting);
-    }
+    reloginIfSessionEnded(engine::steadyClock() - pauseTime_);
   }
   engine::director().start();
   if (Sound::g_bMusicVolumeValid) engine::audio::resumeMusic();
@@ -252,7 +276,8 @@ void GameApplication::resume() {
 }
 
 bool GameApplication::isWaitingForServer() const {
-  return Data::isWaiting() || g_pLoginFlag || (g_pBattleLayer && g_pBattleLayer->isRequested());
+  const bool isWaitingForBattle = g_pBattleLayer && g_pBattleLayer->isRequested();
+  return Data::isWaiting() || g_pLoginFlag || isWaitingForBattle;
 }
 
 }  // namespace Halvorn

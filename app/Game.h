@@ -4,20 +4,21 @@
 
 namespace Halvorn {
 
-// The whole game, from the first log line to the last. The host opens the view, sets the files' folders and the
-// platform side, and starts it.
+// The game. The platform side creates and starts it. Before that, the platform side opens the engine's view, sets the
+// folders of the game's files, and calls Platform::setBridge.
 class GameApplication : public engine::Application {
  public:
   ~GameApplication() override;
 
   bool start() override;
-  void pause() override;   // to the background
-  void resume() override;  // back; after ten minutes, or without its connection, the player logs in again
+  void pause() override;
+  // Also begins a relogin if the game was in the background for ten minutes, or if the connection was lost.
+  void resume() override;
   bool isWaitingForServer() const override;
 
  private:
-  double leftAt_ = 0;  // when the app went to the background
-  bool started_ = false;
+  double pauseTime_ = 0;  // engine::steadyClock() at the last pause
+  bool hasStarted_ = false;
 };
 
 }  // namespace Halvorn

@@ -5,7 +5,8 @@
 namespace Halvorn::analytics {
 namespace {
 
-// Leaves out what names the account: for one that was made at once, the name is the password too.
+// Writes the reports to the log instead of sending them. Leaves out the names of accounts: if the server has created an
+// account for a new player, its name is also its password.
 class LoggedSdk : public Sdk {
   void start(const std::string& applicationId, const std::string& channel) override {
     event("start", {{"application", applicationId}, {"channel", channel}});
@@ -21,8 +22,8 @@ class LoggedSdk : public Sdk {
     Logger::LogInfo("analytics: %s%s", name.c_str(), line.c_str());
   }
   void mission(const std::string& name, Mission change) override {
-    constexpr const char* names[] = {"begun", "completed", "failed"};
-    event("mission", {{"name", name}, {"change", names[static_cast<int>(change)]}});
+    constexpr const char* kNames[] = {"begun", "completed", "failed"};
+    event("mission", {{"name", name}, {"change", kNames[static_cast<int>(change)]}});
   }
   void purchase(const std::string& what, int32_t count, double price) override {
     event("purchase", {{"what", what}, {"count", std::to_string(count)}, {"price", std::to_string(price)}});
@@ -39,20 +40,20 @@ class LoggedSdk : public Sdk {
   void chargeSuccess(const std::string& orderId) override { event("chargeSuccess", {{"order", orderId}}); }
 };
 
-std::shared_ptr<Sdk> current = std::make_shared<LoggedSdk>();
+std::shared_ptr<Sdk> currentSdk = std::make_shared<LoggedSdk>();
 
 }  // namespace
 
-void setSdk(std::shared_ptr<Sdk> sdk) { current = sdk ? std::move(sdk) : std::make_shared<LoggedSdk>(); }
+void setSdk(std::shared_ptr<Sdk> sdk) { currentSdk = sdk ? std::move(sdk) : std::make_shared<LoggedSdk>(); }
 
-void start(const std::string& applicationId, const std::string& channel) { current->start(applicationId, channel); }
-void account(const Account& account) { current->account(account); }
-void event(const std::string& name, const Details& details) { current->event(name, details); }
-void mission(const std::string& name, Mission change) { current->mission(name, change); }
-void purchase(const std::string& what, int32_t count, double price) { current->purchase(what, count, price); }
-void reward(const std::string& reason, double ingots) { current->reward(reason, ingots); }
-void itemUse(const std::string& item, int32_t count) { current->itemUse(item, count); }
-void chargeRequest(const Charge& charge) { current->chargeRequest(charge); }
-void chargeSuccess(const std::string& orderId) { current->chargeSuccess(orderId); }
+void start(const std::string& applicationId, const std::string& channel) { currentSdk->start(applicationId, channel); }
+void account(const Account& account) { currentSdk->account(account); }
+void event(const std::string& name, const Details& details) { currentSdk->event(name, details); }
+void mission(const std::string& name, Mission change) { currentSdk->mission(name, change); }
+void purchase(const std::string& what, int32_t count, double price) { currentSdk->purchase(what, count, price); }
+void reward(const std::string& reason, double ingots) { currentSdk->reward(reason, ingots); }
+void itemUse(const std::string& item, int32_t count) { currentSdk->itemUse(item, count); }
+void chargeRequest(const Charge& charge) { currentSdk->chargeRequest(charge); }
+void chargeSuccess(const std::string& orderId) { currentSdk->chargeSuccess(orderId); }
 
 }  // namespace Halvorn::analytics

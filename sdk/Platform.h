@@ -7,81 +7,121 @@
 #include <variant>
 #include <vector>
 
-// The platform side of the app: what hosts the game and knows the device. On a phone it is a Java class, on the desktop
-// the host program; both stand behind one interface. What the platform side says by itself comes in through
-// app/EntryPoints.h. Main thread.
+// Calls the *platform side*: the program that starts the game and connects it with the device. On a phone, this is a
+// Java app. On the desktop, it is the program in the folder host/. The platform side calls the game through
+// app/EntryPoints.h.
+//
+// Main thread only.
 namespace Halvorn::Platform {
 
-// What goes to the platform side, and what comes back.
+// --- Calling any method ---
+
+// Calls a method of the platform side by its name:
+//   const auto type = call<int32_t>("getSdcardType");
+//   call("shareToSns", text);
+//
+// The types of the arguments and of the result must be the same as in the method's declaration. If there is no such
+// method, logs a line and returns 0 or "".
+template <class Result = void, class... Values>
+Result call(const std::string& name, const Values&... values);
+
+// An argument or a result.
 using Value = std::variant<int32_t, int64_t, float, std::string, std::vector<std::string>>;
 
-// A static method, with its types as Java writes them: "(Ljava/lang/String;)V".
+// A static method of a Java class. The signature contains the types of its arguments and of its result in Java's
+// notation: "(Ljava/lang/String;)V" receives a text and returns nothing.
 struct Method {
-  std::string className, name, signature;
+  std::string className;
+  std::string name;
+  std::string signature;
 };
 
+// Interface to the platform side.
 class Bridge {
  public:
   virtual ~Bridge() = default;
   virtual bool has(const Method& method) = 0;
-  // Only for methods that are there. What a void method answers counts for nothing.
+  // Calls a method, which must exist. The returned value is meaningless if the method returns void.
   virtual Value call(const Method& method, const std::vector<Value>& values) = 0;
 };
-void setBridge(std::shared_ptr<Bridge> bridge);  // null: there is no platform side
 
-// Calls a method of the class that the platform side named as its own:
-//   call<int32_t>("getSdcardType")
-//   call("shareToSns", text)
-// The signature follows from the types. A missing method gives a log line, and 0 or "".
-template <class Result = void, class... Values>
-Result call(const std::string& name, const Values&... values);
+// Sets the platform side. Null means that there is none.
+void setBridge(std::shared_ptr<Bridge> bridge);
 
-// --- What the game asks ---
+// --- Information about the device and the app ---
 
-int32_t GetSdcardType();  // 1: there is a game folder on external storage
-std::string GetGamePathInSdcard();
-int32_t GetAndroidAppVersion();  // 0x00MMmmpp
-int32_t GetAndroidResVersion();  // the same, of the resources in the app's package
-std::string getAppVersion();     // "a.b.c"
 std::string getIMEI();
 std::string getMacAddress();
 
-void OpenAlterDialog(const std::string& title, const std::string& question);  // whether to quit
+// Returns 1 if the game has a folder on external storage, such as a memory card.
+int32_t GetSdcardType();
+// Returns the path of this folder.
+std::string GetGamePathInSdcard();
+
+std::string getAppVersion();  // for example "1.20.3"
+// These functions return the versions of the app and of the resources in its package as numbers. 0x010203 means
+// "1.2.3".
+int32_t GetAndroidAppVersion();
+int32_t GetAndroidResVersion();
+
+// --- Actions ---
+
+// Asks whether the player wants to quit the game. If he does, the platform side ends it.
+void OpenAlterDialog(const std::string& title, const std::string& question);
+
+// Opens a web page. Ignores URLs that don't begin with "http://" or "https://".
 void OpenWebViewFullScreen(const std::string& url);
+
+// Downloads a new version of the app to the folder. Ignores the same URLs as OpenWebViewFullScreen.
 void downloadPackage(const std::string& url, const std::string& folder, const std::string& version);
+
+// Lets the player share the text in a social network.
 void shareToSns(const std::string& text);
 
-// Where UpdateAdvbyWeb shows announcements, and the button that closes them, by the height of the frame.
+// --- The game's folders ---
+
+// Path of the game's folder on external storage, or of its private folder if there is none. Ends with '/'.
+extern std::string g_RootSdcardPath;
+// Path of the resource folder, which is a subfolder. Ends with '/'.
+extern std::string g_RootFullPath;
+
+// Sets both paths, and creates g_RootSdcardPath if it doesn't exist.
+void initializeRootPath();
+
+// Logs the versions of the app and its folders.
+void logVersionsAndFolders();
+
+// --- The web page with announcements ---
+
+// Position and size of this page (see UpdateAdvbyWeb), and of the button that closes it. Nobody reads these values yet.
 inline float g_AnnouncePointx = 0, g_AnnouncePointy = 0, g_AnnounceWidth = 0, g_AnnounceHeigth = 0;
 inline float g_AnnButtonPointx = 0, g_AnnButtonWidth = 0, g_AnnButtonHeight = 0;
-void placeAnnouncements(int frameHeight);
 
-// --- Where the game's files lie ---
+// Sets the values for a screen with this height in pixels. Only some heights have values.
+void setAnnouncementBox(int screenHeight);
 
-extern std::string g_RootSdcardPath;  // the game folder on external storage, or else the app's private folder
-extern std::string g_RootFullPath;    // the resource folder
-void initializeRootPath();
-void logSurroundings();  // the app's versions and folders
+// --- Implementation of call() ---
 
-// --- How call() works ---
+// These functions return the name of the argument's type in a Java signature.
+inline std::string javaTypeOf(int32_t) { return "I"; }
+inline std::string javaTypeOf(int64_t) { return "J"; }
+inline std::string javaTypeOf(float) { return "F"; }
+inline std::string javaTypeOf(const std::string&) { return "Ljava/lang/String;"; }
+inline std::string javaTypeOf(const std::vector<std::string>&) { return "[Ljava/lang/String;"; }
 
-inline std::string typeOf(int32_t) { return "I"; }
-inline std::string typeOf(int64_t) { return "J"; }
-inline std::string typeOf(float) { return "F"; }
-inline std::string typeOf(const std::string&) { return "Ljava/lang/String;"; }
-inline std::string typeOf(const std::vector<std::string>&) { return "[Ljava/lang/String;"; }
-
-Value callBridge(Method method, const std::vector<Value>& values);  // without a class: of the platform side's own
+// Calls a method. Returns 0 if it doesn't exist. If its class name is empty, uses the class from
+// EntryPoints::setJniClassName.
+Value callBridge(Method method, const std::vector<Value>& values);
 
 template <class Result, class... Values>
 Result call(const std::string& name, const Values&... values) {
-  const std::string arguments = "(" + (std::string() + ... + typeOf(values)) + ")";
+  const std::string argumentTypes = "(" + (std::string() + ... + javaTypeOf(values)) + ")";
   if constexpr (std::is_void_v<Result>) {
-    callBridge({"", name, arguments + "V"}, {Value(values)...});
+    callBridge({"", name, argumentTypes + "V"}, {Value(values)...});
   } else {
-    const Value answer = callBridge({"", name, arguments + typeOf(Result())}, {Value(values)...});
-    const auto* held = std::get_if<Result>(&answer);
-    return held ? *held : Result();
+    const Value value = callBridge({"", name, argumentTypes + javaTypeOf(Result())}, {Value(values)...});
+    const auto* result = std::get_if<Result>(&value);
+    return result ? *result : Result();
   }
 }
 
@@ -90,14 +130,19 @@ Result call(const std::string& name, const Values&... values) {
 inline std::string GetPartnerPlatform() { return call<std::string>("GetPartnerPlatform"); }
 inline std::string GetGameResDir(const std::string& name) { return call<std::string>("createGameResDir", name); }
 inline void UpdateVersionbyWeb(const std::string& url) { call("UpdateVersionbyWeb", url); }
+// Shows a web page with announcements.
 inline void UpdateAdvbyWeb(const std::string& url, int32_t x, int32_t y, int32_t width, int32_t height) {
   call("openWebView", url, x, y, width, height);
 }
 inline void download(const std::string& url) { call("download", url); }
 inline bool IsSkipAllyLogo() { return false; }
+
+// These two functions call the publisher's SDK. Nothing shows what the values of a payment mean.
 void doSdkLogin();
 void doSdkPay(int32_t first, int64_t second, const std::string& third, const std::string& fourth,
               const std::string& fifth);
-void resetReferenceRootPath();  // resources come from the folder "assets" of the resource folder
+
+// Makes the subfolder "assets" of the resource folder the new resource folder.
+void resetReferenceRootPath();
 
 }  // namespace Halvorn::Platform

@@ -6,25 +6,37 @@
 
 #include "sdk/Platform.h"
 
-// The publisher's account and payment SDK. It lives on the platform side: what the game asks for goes out as calls of
-// Platform::call, and the SDK's answers come in through the entry points. Main thread.
+// The publisher's SDK for accounts and payments, which is a part of the platform side. The game calls it through
+// Platform::call. It calls the game through app/EntryPoints.h. Main thread only.
 namespace Halvorn::ThirdParty {
 
+// An order for which the player pays real money.
 struct Payment {
   std::string productId, productName, description;
   float price = 0;
   std::string orderId;
-  int32_t first = -1, second = 0;  // always these
+
+  // These values are the same for each payment. Nothing shows what they mean.
+  int32_t first = -1;
+  int32_t second = 0;
+
   std::string roleId;
-  std::string callbackUrl;  // where the publisher reports the payment to
+  std::string callbackUrl;  // the publisher reports payments there
 };
-// Nothing comes back: the game server credits what was bought, and tells the new balance.
+
+// Starts the payment of an order. The SDK doesn't report the result to the game. Instead, the game server gives the
+// player what he has bought, and sends the new balance.
 void payment(const Payment& order);
 
-void binding(const std::string& text);  // who plays, after every login
-void saveVerToDB(int32_t version);      // of the resources; comes back at the next start
+// Reports which role has logged in. `text` is "token=tk&uid=2_SERVER_ROLE", with the number of the game server and the
+// id of the role.
+void binding(const std::string& text);
 
-// --- Nobody calls these yet
+// Stores the version of the resources on the device. At the next start, the platform side passes it to
+// EntryPoints::getVerFromDB.
+void saveVerToDB(int32_t version);
+
+// --- Nobody calls these yet ---
 
 inline void updateCheck() { Platform::call("updateCheck"); }
 inline void initSdk() { Platform::call("initSdk"); }
@@ -38,15 +50,19 @@ inline void doSdkQuit(const std::string& text) { Platform::call("doSdkQuit", tex
 inline void doSdkRealNameRegister(const std::string& text) { Platform::call("doSdkRealNameRegister", text); }
 inline void doSdkAntiAddictionQuery(const std::string& text) { Platform::call("doSdkAntiAddictionQuery", text); }
 
-// Seven texts, and fifteen texts and numbers in the order that the SDK asks for.
+// Sends data about the player's role: seven texts.
 void submitGameRoleData(const auto&... texts) { Platform::call("submitGameRoleData", std::string(texts)...); }
+// Sends more data about the role: fifteen texts and numbers. The SDK defines their types and their order.
 void submitQuarlGameRoleData(const auto&... values) { Platform::call("submitQuarlGameRoleData", values...); }
 
 inline int16_t g_AccountType = 0;
+// Converts the text to a number, and stores it in g_AccountType.
 inline void setAccountType(const std::string& accountType) {
   g_AccountType = static_cast<int16_t>(std::strtol(accountType.c_str(), nullptr, 10));
 }
+
 inline std::string userName;
+// Stores the first 128 bytes of the name.
 inline void setUserName(const std::string& name) { userName = name.substr(0, 128); }
 inline const std::string& getUserName() { return userName; }
 

@@ -9,37 +9,43 @@
 namespace Halvorn::voice {
 namespace {
 
-std::string describe(const Parameters& parameters);
+// --- Logging ---
 
-struct Words {
+std::string formatParameters(const Parameters& parameters);
+
+// Formats the value of a parameter. std::visit chooses the function for the type of the value.
+struct ValueFormatter {
   std::string operator()(const std::string& text) const { return text; }
-  std::string operator()(const Parameters& object) const { return "{" + describe(object) + " }"; }
-  std::string operator()(auto value) const { return std::to_string(value); }
+  std::string operator()(const Parameters& list) const { return "{" + formatParameters(list) + " }"; }
+  std::string operator()(auto number) const { return std::to_string(number); }
 };
 
-std::string describe(const Parameters& parameters) {
+std::string formatParameters(const Parameters& parameters) {
   std::string line;
   for (const auto& [tag, value] : parameters) {
-    line += " " + std::to_string(tag) + "=" + std::visit(Words(), value);
+    line += " " + std::to_string(tag) + "=" + std::visit(ValueFormatter(), value);
   }
   return line;
 }
 
+// Writes the commands to the log instead of sending them.
 class LoggedSdk : public Sdk {
   void start(const std::string& applicationId, const std::string& folder) override {
     Logger::LogInfo("voice: start %s %s", applicationId.c_str(), folder.c_str());
   }
   void send(uint32_t type, uint32_t command, const Parameters& parameters) override {
-    Logger::LogInfo("voice: %u/%u%s", type, command, describe(parameters).c_str());
+    Logger::LogInfo("voice: %u/%u%s", type, command, formatParameters(parameters).c_str());
   }
 };
 
-std::shared_ptr<Sdk> current = std::make_shared<LoggedSdk>();
-std::function<void(uint32_t, uint32_t, const Parameters&)> hear;
+// --- State ---
+
+std::shared_ptr<Sdk> currentSdk = std::make_shared<LoggedSdk>();
+std::function<void(uint32_t, uint32_t, const Parameters&)> reportHandler;
 
 const Parameter* find(const Parameters& parameters, uint32_t tag) {
-  const auto found = std::ranges::find(parameters, tag, &Parameter::tag);
-  return found == parameters.end() ? nullptr : &*found;
+  const auto parameter = std::ranges::find(parameters, tag, &Parameter::tag);
+  return parameter == parameters.end() ? nullptr : &*parameter;
 }
 
 }  // namespace
@@ -47,26 +53,34 @@ const Parameter* find(const Parameters& parameters, uint32_t tag) {
 uint32_t number(const Parameters& parameters, uint32_t tag) {
   const Parameter* parameter = find(parameters, tag);
   if (!parameter) return 0;
-  const auto* byte = std::get_if<uint8_t>(&parameter->value);
-  const auto* word = std::get_if<uint32_t>(&parameter->value);
-  return byte ? *byte : word ? *word : 0;
+  if (const auto* byte = std::get_if<uint8_t>(&parameter->value)) return *byte;
+  if (const auto* integer = std::get_if<uint32_t>(&parameter->value)) return *integer;
+  return 0;
 }
 
 std::string text(const Parameters& parameters, uint32_t tag) {
   const Parameter* parameter = find(parameters, tag);
-  const auto* text = parameter ? std::get_if<std::string>(&parameter->value) : nullptr;
+  if (!parameter) return "";
+  const auto* text = std::get_if<std::string>(&parameter->value);
   return text ? *text : "";
 }
 
-void setSdk(std::shared_ptr<Sdk> sdk) { current = sdk ? std::move(sdk) : std::make_shared<LoggedSdk>(); }
-void start(const std::string& applicationId, const std::string& folder) { current->start(applicationId, folder); }
-void send(uint32_t type, uint32_t command, const Parameters& parameters) { current->send(type, command, parameters); }
+void start(const std::string& applicationId, const std::string& folder) { currentSdk->start(applicationId, folder); }
+
+void send(uint32_t type, uint32_t command, const Parameters& parameters) {
+  currentSdk->send(type, command, parameters);
+}
+
+void onReport(std::function<void(uint32_t, uint32_t, const Parameters&)> handler) {
+  reportHandler = std::move(handler);
+}
 
 void report(uint32_t type, uint32_t command, Parameters parameters) {
   engine::runOnMain([=, parameters = std::move(parameters)] {
-    if (hear) hear(type, command, parameters);
+    if (reportHandler) reportHandler(type, command, parameters);
   });
 }
-void onReport(std::function<void(uint32_t, uint32_t, const Parameters&)> heard) { hear = std::move(heard); }
+
+void setSdk(std::shared_ptr<Sdk> sdk) { currentSdk = sdk ? std::move(sdk) : std::make_shared<LoggedSdk>(); }
 
 }  // namespace Halvorn::voice

@@ -8,9 +8,10 @@
 namespace VM {
 namespace {
 
-constexpr int32_t knownFormat = 1;
+constexpr int32_t kKnownFormat = 1;
 
-enum CellType : uint8_t { Int = 1, String, Bool, Float, Short, Byte };
+// Types of columns. The files contain these numbers.
+enum CellType : uint8_t { Int = 1, String = 2, Bool = 3, Float = 4, Short = 5, Byte = 6 };
 
 LPCValue readCell(MemStream& stream, uint8_t type) {
   switch (type) {
@@ -26,106 +27,129 @@ LPCValue readCell(MemStream& stream, uint8_t type) {
       return int32_t{StreamOp::ReadInt16(stream)};
     case Byte:
       return int32_t{StreamOp::ReadInt8(stream)};
-    default:
-      return {};
+    default:  // unknown type
+      return int32_t{0};
   }
 }
 
-template <class Keys, class Key>
-const ExcelRow* firstRow(const Keys& keys, const Key& key) {
-  const auto found = keys.find(key);
-  return found == keys.end() ? nullptr : found->second.first;
+template <class Index, class Key>
+const ExcelRow* findFirstRow(const Index& index, const Key& key) {
+  const auto entry = index.find(key);
+  return entry == index.end() ? nullptr : entry->second.first;
 }
 
 }  // namespace
 
+// --- Rows ---
+
+// Returns a cell, or null if the column doesn't exist or has another type.
 template <class T>
-const T* ExcelRow::Cell(std::string_view column) const {
-  const auto found = columns_->find(column);
-  return found == columns_->end() ? nullptr : std::get_if<T>(&cells_[found->second]);
+const T* ExcelRow::FindCell(std::string_view column) const {
+  const auto entry = columns_->find(column);
+  if (entry == columns_->end()) return nullptr;
+  return std::get_if<T>(&cells_[entry->second]);
 }
 
 int32_t ExcelRow::QueryInt(std::string_view column) const {
-  const auto* value = Cell<int32_t>(column);
+  const auto* value = FindCell<int32_t>(column);
   return value ? *value : 0;
 }
 
 float ExcelRow::QueryFloat(std::string_view column) const {
-  const auto* value = Cell<float>(column);
+  const auto* value = FindCell<float>(column);
   return value ? *value : 0;
 }
 
 bool ExcelRow::QueryBool(std::string_view column) const {
-  const auto* value = Cell<bool>(column);
+  const auto* value = FindCell<bool>(column);
   return value && *value;
 }
 
 std::string ExcelRow::QueryString(std::string_view column) const {
-  const auto* value = Cell<std::string>(column);
+  const auto* value = FindCell<std::string>(column);
   return value ? *value : "#" + std::string(column) + "#";
 }
 
 bool ExcelRow::Contains(std::string_view column) const { return columns_->contains(column); }
+
+// --- Tables ---
 
 std::string ExcelParser::BIN_EXCEL_FOLDER = "data/";
 const std::string ExcelParser::BIN_EXCEL_EXT = ".bytes";
 std::map<std::string, std::unique_ptr<const ExcelParser>> ExcelParser::mExcelParsers;
 
 const ExcelParser* ExcelParser::Get(const std::string& name) {
-  if (const auto known = mExcelParsers.find(name); known != mExcelParsers.end()) return known->second.get();
+  const auto entry = mExcelParsers.find(name);
+  if (entry != mExcelParsers.end()) return entry->second.get();
+
   std::optional<engine::Bytes> data = Util::getFileData(BIN_EXCEL_FOLDER + name + BIN_EXCEL_EXT);
   if (!data) return nullptr;
   MemStream stream(std::move(*data));
-  if (StreamOp::ReadInt(stream) != knownFormat) return nullptr;
-  std::unique_ptr<ExcelParser> parser(new ExcelParser);
-  parser->Read(stream);
-  return (mExcelParsers[name] = std::move(parser)).get();
+  const int32_t format = StreamOp::ReadInt(stream);
+  if (format != kKnownFormat) return nullptr;
+
+  std::unique_ptr<ExcelParser> newTable(new ExcelParser);
+  newTable->Read(stream);
+  const ExcelParser* table = newTable.get();
+  mExcelParsers[name] = std::move(newTable);
+  return table;
 }
 
+// Reads the columns and the rows. If the file is damaged, keeps the rows before the damage.
 void ExcelParser::Read(MemStream& stream) {
   const int columnCount = StreamOp::ReadInt16(stream);
   const int keyColumn = StreamOp::ReadInt16(stream);
   std::vector<uint8_t> types;
-  for (int i = 0; i < columnCount && !stream.Cut(); ++i) {
-    columns_.emplace(StreamOp::ReadString(stream), types.size());
+  for (int i = 0; i < columnCount && !stream.IsTruncated(); ++i) {
+    const std::string name = StreamOp::ReadString(stream);
+    columns_.emplace(name, types.size());
     types.push_back(StreamOp::ReadInt8(stream));
   }
 
-  const uint8_t keyType = keyColumn >= 0 && keyColumn < static_cast<int>(types.size()) ? types[keyColumn] : 0;
-  if (keyType != Int && keyType != Short && keyType != Byte && keyType != String) {
+  const bool hasKeyColumn = keyColumn >= 0 && keyColumn < static_cast<int>(types.size());
+  const uint8_t keyType = hasKeyColumn ? types[keyColumn] : 0;
+  const bool isKeyText = keyType == String;
+  const bool isKeyNumber = keyType == Int || keyType == Short || keyType == Byte;
+  if (!isKeyText && !isKeyNumber) {
+    // "Can't be added as the main key. The main key can only be a number or a text."
     Util::log("无法添加为主key, 主key只能是int或string！");
     return;
   }
-  while (stream.Left() > 0) {
-    ExcelRow row(columns_);
+
+  while (stream.BytesLeft() > 0) {
+    ExcelRow newRow(columns_);
     for (const uint8_t type : types) {
-      row.Add(readCell(stream, type));
+      newRow.Add(readCell(stream, type));
     }
-    if (stream.Cut()) break;
-    ExcelRow& kept = rows_.emplace_back(std::move(row));
-    const LPCValue& key = kept.cells_[keyColumn];
-    if (keyType == String) {
-      Enter(stringKeys_, std::get<std::string>(key), kept);
+    if (stream.IsTruncated()) break;
+
+    ExcelRow& row = rows_.emplace_back(std::move(newRow));
+    const LPCValue& key = row.cells_[keyColumn];
+    if (isKeyText) {
+      AddToIndex(rowsByText_, std::get<std::string>(key), row);
     } else {
-      Enter(intKeys_, std::get<int32_t>(key), kept);
+      AddToIndex(rowsByNumber_, std::get<int32_t>(key), row);
     }
   }
 }
 
-template <class Keys, class Key>
-void ExcelParser::Enter(Keys& keys, const Key& key, ExcelRow& row) {
-  const auto [entry, isNew] = keys.try_emplace(key, Chain{&row, &row});
-  if (isNew) return;
-  entry->second.last->next_ = &row;
-  entry->second.last = &row;
+template <class Index, class Key>
+void ExcelParser::AddToIndex(Index& index, const Key& key, ExcelRow& row) {
+  const auto [entry, isNewKey] = index.try_emplace(key, RowList{&row, &row});
+  if (isNewKey) return;
+
+  RowList& rows = entry->second;
+  rows.last->nextWithSameKey_ = &row;
+  rows.last = &row;
 }
 
-const ExcelRow* ExcelParser::FindByKeyInt(int32_t key) const { return firstRow(intKeys_, key); }
+const ExcelRow* ExcelParser::FindByKeyInt(int32_t key) const { return findFirstRow(rowsByNumber_, key); }
 
-const ExcelRow* ExcelParser::FindByKeyStr(std::string_view key) const { return firstRow(stringKeys_, key); }
+const ExcelRow* ExcelParser::FindByKeyStr(std::string_view key) const { return findFirstRow(rowsByText_, key); }
 
 const ExcelRow* ExcelParser::GetRow(int index) const {
-  return index >= 0 && index < static_cast<int>(rows_.size()) ? &rows_[index] : nullptr;
+  const bool exists = index >= 0 && index < static_cast<int>(rows_.size());
+  return exists ? &rows_[index] : nullptr;
 }
 
 }  // namespace VM

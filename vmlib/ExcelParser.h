@@ -11,72 +11,88 @@
 
 #include "vmlib/MemStream.h"
 
-// Typed tables: files whose head names every column with its type, and the column that is the key. Main thread.
+// Reads tables from binary files. Each column of such a table has a name and a type. One column contains the keys by
+// which the rows are found. Main thread only.
 namespace VM {
 
-// One cell. There is no conversion between the kinds.
+// Value of a cell in a table.
 using LPCValue = std::variant<int32_t, bool, float, std::string>;
 
+// A row of a table.
 class ExcelRow {
  public:
+  // Position of each column, by its name.
   using Columns = std::map<std::string, size_t, std::less<>>;
 
   explicit ExcelRow(const Columns& columns) : columns_(&columns) {}
   void Add(LPCValue value) { cells_.push_back(std::move(value)); }
 
-  // 0 or false when there is no such column or its cells are of another kind; QueryString then gives "#column#".
+  // These functions return the value in a column. If the column doesn't exist or has another type, they return 0 or
+  // false. QueryString then returns the name of the column between two number signs, for example "#level#".
   int32_t QueryInt(std::string_view column) const;
   float QueryFloat(std::string_view column) const;
   bool QueryBool(std::string_view column) const;
   std::string QueryString(std::string_view column) const;
+
+  // Returns whether the table has this column.
   bool Contains(std::string_view column) const;
 
-  // The next row with the same key, in the order of the file.
-  const ExcelRow* Next() const { return next_; }
+  // Returns the next row with the same key, in the order of the file. Returns null after the last one.
+  const ExcelRow* Next() const { return nextWithSameKey_; }
 
  private:
   friend class ExcelParser;
   template <class T>
-  const T* Cell(std::string_view column) const;
+  const T* FindCell(std::string_view column) const;
 
   const Columns* columns_;
   std::vector<LPCValue> cells_;
-  ExcelRow* next_ = nullptr;
+  ExcelRow* nextWithSameKey_ = nullptr;
 };
 
+// A table. It stays in memory until the program ends.
 class ExcelParser {
  public:
+  // Folder and extension of the files. The file of the table "errorcode" is "data/errorcode.bytes".
   static std::string BIN_EXCEL_FOLDER;
   static const std::string BIN_EXCEL_EXT;
 
-  // The table of that name, read once and kept for the whole run; null (and tried again next time) when it is missing.
+  // Returns the table with this name, and reads its file if that hasn't happened yet. Returns null if the file is
+  // missing or has an unknown format.
   static const ExcelParser* Get(const std::string& name);
 
   ExcelParser(const ExcelParser&) = delete;
   ExcelParser& operator=(const ExcelParser&) = delete;
 
-  // The first row with that key, or null.
+  // These functions return the first row with this key, or null. Use the one for the type of the key column.
   const ExcelRow* FindByKeyInt(int32_t key) const;
   const ExcelRow* FindByKeyStr(std::string_view key) const;
+  // Returns the row at this index in the file, or null.
   const ExcelRow* GetRow(int index) const;
 
  private:
-  // First and last row with the same key.
-  struct Chain {
-    ExcelRow *first, *last;
+  // First and last row with the same key. ExcelRow::Next leads from the first to the last.
+  struct RowList {
+    ExcelRow* first;
+    ExcelRow* last;
   };
 
   ExcelParser() = default;
   void Read(MemStream& stream);
-  template <class Keys, class Key>
-  void Enter(Keys& keys, const Key& key, ExcelRow& row);
+  template <class Index, class Key>
+  static void AddToIndex(Index& index, const Key& key, ExcelRow& row);
 
   static std::map<std::string, std::unique_ptr<const ExcelParser>> mExcelParsers;
 
   ExcelRow::Columns columns_;
+
+  // Rows in the order of the file. This is a deque because it never moves a row in memory: other members and the rows
+  // themselves contain pointers to rows.
   std::deque<ExcelRow> rows_;
-  std::map<int32_t, Chain> intKeys_;
-  std::map<std::string, Chain, std::less<>> stringKeys_;
+
+  // Rows by key. The second map is used if the keys are texts, and the first one if they are numbers.
+  std::map<int32_t, RowList> rowsByNumber_;
+  std::map<std::string, RowList, std::less<>> rowsByText_;
 };
 
 }  // namespace VM

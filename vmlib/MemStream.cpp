@@ -12,11 +12,20 @@ MemStream::MemStream(engine::Bytes data, size_t position)
 
 size_t MemStream::Read(void* destination, size_t offset, size_t count) {
   if (!destination) return 0;
-  const size_t taken = std::min(count, Left());
-  cut_ = cut_ || taken < count;
-  if (taken > 0) std::memcpy(static_cast<uint8_t*>(destination) + offset, data_.data() + position_, taken);
-  position_ += taken;
-  return taken;
+
+  const size_t available = std::min(count, BytesLeft());
+  if (available < count) isTruncated_ = true;
+  if (available > 0) {
+    uint8_t* target = static_cast<uint8_t*>(destination) + offset;
+    std::memcpy(target, data_.data() + position_, available);
+  }
+  position_ += available;
+  return available;
+}
+
+void MemStream::DiscardRest() {
+  isTruncated_ = true;
+  position_ = data_.size();
 }
 
 uint8_t StreamOp::ReadInt8(MemStream& stream) {
@@ -43,11 +52,12 @@ float StreamOp::ReadFloat(MemStream& stream) { return std::bit_cast<float>(ReadI
 
 std::string StreamOp::ReadString(MemStream& stream) {
   const int32_t length = ReadInt(stream);
-  if (length < 0 || static_cast<size_t>(length) > stream.Left()) {
-    stream.cut_ = true;
-    stream.position_ = stream.data_.size();
+  const bool isValid = length >= 0 && static_cast<size_t>(length) <= stream.BytesLeft();
+  if (!isValid) {
+    stream.DiscardRest();
     return {};
   }
+
   std::string text(static_cast<size_t>(length), '\0');
   stream.Read(text.data(), 0, text.size());
   return text;
@@ -60,8 +70,11 @@ int16_t StreamOp::bytes2Int16(const uint8_t* bytes, int length) {
 
 int32_t StreamOp::bytes2Int32(const uint8_t* bytes, int length) {
   if (!bytes || length < 4) return -1;
-  return static_cast<int32_t>(static_cast<uint32_t>(bytes[0]) | static_cast<uint32_t>(bytes[1]) << 8 |
-                              static_cast<uint32_t>(bytes[2]) << 16 | static_cast<uint32_t>(bytes[3]) << 24);
+  uint32_t value = 0;
+  for (int i = 0; i < 4; ++i) {
+    value |= static_cast<uint32_t>(bytes[i]) << (8 * i);
+  }
+  return static_cast<int32_t>(value);
 }
 
 }  // namespace VM

@@ -7,37 +7,45 @@
 
 namespace VM {
 
-// Bytes in memory, read from front to back.
+// Bytes in memory that are read from the beginning to the end.
 class MemStream {
  public:
+  // `position` is the index of the first byte to read.
   explicit MemStream(engine::Bytes data, size_t position = 0);
 
-  // Copies up to `count` bytes to destination + offset; returns how many there were.
+  // Copies the next `count` bytes to `destination + offset`, or all remaining bytes if there are fewer. Returns the
+  // number of copied bytes.
   size_t Read(void* destination, size_t offset, size_t count);
-  size_t Write(const void*, size_t, size_t) { return 0; }  // these streams are for reading only
+  // Does nothing and returns 0, because the stream is read-only.
+  size_t Write(const void*, size_t, size_t) { return 0; }
 
-  size_t Left() const { return data_.size() - position_; }
-  // Whether a read has asked for more than there was.
-  bool Cut() const { return cut_; }
+  size_t BytesLeft() const { return data_.size() - position_; }
+  // Returns whether somebody has tried to read more bytes than there were.
+  bool IsTruncated() const { return isTruncated_; }
 
  private:
   friend struct StreamOp;
+  void DiscardRest();
+
   engine::Bytes data_;
   size_t position_;
-  bool cut_ = false;
+  bool isTruncated_ = false;
 };
 
-// Values in little-endian order. Bytes missing at the end of the data read as 0.
+// Functions that read little-endian values from a stream. Missing bytes at the end of the data count as 0.
 struct StreamOp {
   static uint8_t ReadInt8(MemStream& stream);
   static bool ReadBool(MemStream& stream);
   static int16_t ReadInt16(MemStream& stream);
   static int32_t ReadInt(MemStream& stream);
   static float ReadFloat(MemStream& stream);
-  // An int32 length and as many bytes. With an impossible length the data counts as cut, and nothing is left of it.
+
+  // Reads the length of a text (four bytes), and then the text. If the stream contains fewer bytes than this length, or
+  // if the length is negative, returns "" and discards the rest of the stream, which then counts as truncated.
   static std::string ReadString(MemStream& stream);
 
-  // -1 when there are too few bytes.
+  // These functions return the number in the first bytes of an array. They return -1 if the array has fewer bytes than
+  // the number.
   static int16_t bytes2Int16(const uint8_t* bytes, int length);
   static int32_t bytes2Int32(const uint8_t* bytes, int length);
 };

@@ -15,39 +15,47 @@
 namespace VM {
 namespace {
 
-constexpr size_t receiveBuffer = 102400;
-
 std::unique_ptr<Network>& instance() {
-  static std::unique_ptr<Network> instance;
-  return instance;
+  static std::unique_ptr<Network> network;
+  return network;
 }
 
-std::vector<in_addr> addressesOf(const std::string& name) {
-  addrinfo wanted{};
-  wanted.ai_family = AF_INET;
-  wanted.ai_socktype = SOCK_STREAM;
-  addrinfo* found = nullptr;
-  if (getaddrinfo(name.c_str(), nullptr, &wanted, &found) != 0) return {};
+// Converts an address such as "127.0.0.1". Returns an empty list if the text isn't a valid address.
+std::vector<in_addr> parseAddress(const std::string& text) {
+  in_addr address{};
+  if (inet_aton(text.c_str(), &address) == 0) return {};
+  return {address};
+}
+
+// Asks the name server for the addresses of a host. Returns an empty list if that fails.
+std::vector<in_addr> lookUpAddresses(const std::string& host) {
+  addrinfo criteria{};
+  criteria.ai_family = AF_INET;
+  criteria.ai_socktype = SOCK_STREAM;
+  addrinfo* entries = nullptr;
+  if (getaddrinfo(host.c_str(), nullptr, &criteria, &entries) != 0) return {};
+
   std::vector<in_addr> addresses;
-  for (const addrinfo* entry = found; entry; entry = entry->ai_next) {
+  for (const addrinfo* entry = entries; entry; entry = entry->ai_next) {
     addresses.push_back(reinterpret_cast<const sockaddr_in*>(entry->ai_addr)->sin_addr);
   }
-  freeaddrinfo(found);
+  freeaddrinfo(entries);
   return addresses;
 }
 
 }  // namespace
 
-// Closed when its last user lets go, so that no thread ever works on the number of a closed socket.
+// A socket that several threads share. The last thread that uses the socket closes it. Otherwise, a thread could use
+// the descriptor of a closed socket after the system has given this descriptor to another file.
 class Network::Socket {
  public:
-  Socket() : number(socket(AF_INET, SOCK_STREAM, IPPROTO_TCP)) {}
+  Socket() : descriptor(socket(AF_INET, SOCK_STREAM, IPPROTO_TCP)) {}
   Socket(const Socket&) = delete;
   Socket& operator=(const Socket&) = delete;
   ~Socket() {
-    if (number >= 0) close(number);
+    if (descriptor >= 0) close(descriptor);
   }
-  const int number;
+  const int descriptor;
 };
 
 Network* Network::Inst() {
@@ -62,6 +70,8 @@ Network::~Network() {
   disconnect();
 }
 
+// --- Called by the user of this class ---
+
 void Network::connectServer(const char* host, int port) {
   if (!host) {
     Util::log("Network::connectServer  address empty");
@@ -71,6 +81,7 @@ void Network::connectServer(const char* host, int port) {
     Util::log("Network::connectServer  port error %d", port);
     return;
   }
+
   const std::scoped_lock lock(mutex_);
   if (connectRequested_ || isConnected()) {
     Util::log("Network::connectServer  running or connected");
@@ -80,36 +91,45 @@ void Network::connectServer(const char* host, int port) {
   port_ = port;
   connectRequested_ = true;
   requested_.notify_one();
-  if (!thread_.joinable()) thread_ = std::jthread([this](const std::stop_token& stop) { recvData(stop); });
+  if (!thread_.joinable()) {
+    thread_ = std::jthread([this](const std::stop_token& stop) { recvData(stop); });
+  }
 }
 
 void Network::sendData(const uint8_t* data, int length) {
   const auto socket = socket_.get();
   if (!socket || !data) return;
-  for (int sent = 0; sent < length;) {
-    const ssize_t count = send(socket->number, data + sent, static_cast<size_t>(length - sent), MSG_NOSIGNAL);
+
+  int sentBytes = 0;
+  while (sentBytes < length) {
+    const auto remainingBytes = static_cast<size_t>(length - sentBytes);
+    const ssize_t count = send(socket->descriptor, data + sentBytes, remainingBytes, MSG_NOSIGNAL);
     Util::log("Network::sendData   ret=%zd, errno=%d", count, count < 0 ? errno : 0);
-    if (count < 0 && errno == EINTR) continue;
+    const bool wasInterrupted = count < 0 && errno == EINTR;
+    if (wasInterrupted) continue;
     if (count <= 0) return;
-    sent += static_cast<int>(count);
+    sentBytes += static_cast<int>(count);
   }
 }
 
 void Network::disconnect() {
-  // The thread wakes from whatever it was doing with the socket.
-  if (const auto socket = socket_.get()) shutdown(socket->number, SHUT_RDWR);
+  // If the client's thread is connecting or receiving, the shutdown ends its wait.
+  if (const auto socket = socket_.get()) shutdown(socket->descriptor, SHUT_RDWR);
   socket_.set(nullptr);
   Util::log("Network::disconnect()");
 }
 
-bool Network::isIp(const char* text) { return text && text[std::strspn(text, "0123456789.")] == '\0'; }
+bool Network::isIp(const char* text) {
+  if (!text) return false;
+  const size_t addressLength = std::strspn(text, "0123456789.");
+  return text[addressLength] == '\0';
+}
 
+// --- Called on the client's thread ---
+
+// The main function of the thread. For each request, it connects, and receives data until the connection ends.
 void Network::recvData(const std::stop_token& stop) {
-  for (;;) {
-    {
-      std::unique_lock lock(mutex_);
-      if (!requested_.wait(lock, stop, [this] { return connectRequested_; })) break;
-    }
+  while (waitForRequest(stop)) {
     const char* failure = connect();
     if (!failure) {
       listener_->onConnected();
@@ -120,8 +140,9 @@ void Network::recvData(const std::stop_token& stop) {
       const std::scoped_lock lock(mutex_);
       connectRequested_ = false;
     }
-    // Told last, so that the listener can connect again at once.
     if (stop.stop_requested()) break;
+
+    // The listener is called after the request has ended, so that it can call connectServer again.
     if (failure) {
       listener_->onConnectFailed(0, failure);
     } else {
@@ -131,9 +152,16 @@ void Network::recvData(const std::stop_token& stop) {
   Util::log("Network::recvData  exit");
 }
 
+// Waits until a connection is requested. Returns false if the thread must end instead.
+bool Network::waitForRequest(const std::stop_token& stop) {
+  std::unique_lock lock(mutex_);
+  return requested_.wait(lock, stop, [this] { return connectRequested_; });
+}
+
+// Connects to the requested host. Returns null if that succeeds, otherwise a text that says which step has failed.
 const char* Network::connect() {
   const auto socket = std::make_shared<Socket>();
-  if (socket->number < 0) {
+  if (socket->descriptor < 0) {
     Util::log("Network::recvData: socket failed  errno=%d", errno);
     return "socket failed";
   }
@@ -141,21 +169,25 @@ const char* Network::connect() {
 
   std::vector<in_addr> addresses;
   if (isIp(host_.c_str())) {
-    if (in_addr address{}; inet_aton(host_.c_str(), &address)) addresses.push_back(address);
+    addresses = parseAddress(host_);
   } else {
-    addresses = addressesOf(host_);
+    addresses = lookUpAddresses(host_);
     if (addresses.empty()) {
       Util::log("Network::recvData: gethostbyname failed, addr=%s", host_.c_str());
       return "gethostbyname failed";
     }
   }
+
   for (const in_addr& address : addresses) {
-    if (!isConnected()) break;  // disconnected while the name was looked up
+    // Another thread can call disconnect() during the attempt.
+    const bool wasDisconnected = !isConnected();
+    if (wasDisconnected) break;
+
     sockaddr_in server{};
     server.sin_family = AF_INET;
     server.sin_port = htons(static_cast<uint16_t>(port_));
     server.sin_addr = address;
-    if (::connect(socket->number, reinterpret_cast<const sockaddr*>(&server), sizeof server) == 0) {
+    if (::connect(socket->descriptor, reinterpret_cast<const sockaddr*>(&server), sizeof server) == 0) {
       Util::log("Network::recvData: connect success");
       return nullptr;
     }
@@ -164,26 +196,37 @@ const char* Network::connect() {
   return "connect failed";
 }
 
+// Receives data until the connection ends.
 void Network::receive(const std::stop_token& stop) {
+  constexpr size_t kBufferSize = 102400;
+  constexpr timeval kOneSecond{1, 0};
+
   const auto socket = socket_.get();
   if (!socket) return;
-  const timeval pause{1, 0};
-  setsockopt(socket->number, SOL_SOCKET, SO_RCVTIMEO, &pause, sizeof pause);
+  // If no data arrives, recv() returns after a second, so that this function can check the idle time-out.
+  setsockopt(socket->descriptor, SOL_SOCKET, SO_RCVTIMEO, &kOneSecond, sizeof kOneSecond);
+
   lastReceived_ = std::chrono::steady_clock::now();
-  std::vector<uint8_t> buffer(receiveBuffer);
+  std::vector<uint8_t> buffer(kBufferSize);
   while (!stop.stop_requested()) {
-    const ssize_t count = recv(socket->number, buffer.data(), buffer.size(), 0);
+    const ssize_t count = recv(socket->descriptor, buffer.data(), buffer.size(), 0);
     if (count > 0) {
       lastReceived_ = std::chrono::steady_clock::now();
       receiver_(buffer.data(), static_cast<int>(count));
-    } else if (count == 0 || (errno != EAGAIN && errno != EINTR) || !calculateDeltaTime()) {
+      continue;
+    }
+
+    const bool isStillOpen = count < 0 && (errno == EAGAIN || errno == EINTR);
+    const bool shouldContinue = isStillOpen && calculateDeltaTime();
+    if (!shouldContinue) {
       Util::log("Network::recvData timeout  errno=%d", errno);
       return;
     }
   }
 }
 
-// False when the silence has lasted too long.
+// Called while the server is silent. Calls onIdle after the idle time-out. Returns false if the silence has lasted so
+// long that the connection must be closed.
 bool Network::calculateDeltaTime() {
   const std::chrono::duration<double> silence = std::chrono::steady_clock::now() - lastReceived_;
   if (silence.count() >= 3 * idleTimeout_) return false;

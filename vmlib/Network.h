@@ -15,54 +15,67 @@
 
 namespace VM {
 
-// A small TCP client: one connection, and one thread that makes it and reads from it. The callback and the listener are
-// called on that thread. Nobody uses it yet: the game talks to its servers through Net::NetTcpUnit.
+// A TCP client with one connection. It has its own thread, on which it connects, receives data, and calls the listener
+// and the receiver.
+//
+// Nobody uses this class yet. The game connects to its servers by Net::NetTcpUnit.
 class Network {
  public:
   class Listener {
    public:
     virtual ~Listener() = default;
-    virtual void onConnectFailed(int code, const std::string& message) = 0;  // the code is always 0
-    virtual void onDisconnected() = 0;
+    // `code` is always 0.
+    virtual void onConnectFailed(int code, const std::string& message) = 0;
     virtual void onConnected() = 0;
-    virtual void onIdle() = 0;  // once a second while the silence lasts longer than the time-out
+    virtual void onDisconnected() = 0;
+    // Called once per second while the server has been silent for longer than the idle time-out.
+    virtual void onIdle() = 0;
   };
+  // Function that receives the server's data.
   using Receiver = std::function<void(const uint8_t* data, int length)>;
 
+  // Returns the shared client, and creates it at the first call.
   static Network* Inst();
-  static void release();
+  static void release();  // destroys the shared client
   ~Network();
 
-  // Both are needed before the first connectServer.
-  void setReceiver(Receiver receiver) { receiver_ = std::move(receiver); }
+  // Set the listener and the receiver before the first call of connectServer.
   void setListener(Listener* listener) { listener_ = listener; }
-  // A silence three times as long ends the connection.
+  void setReceiver(Receiver receiver) { receiver_ = std::move(receiver); }
+
+  // Sets the idle time-out. After three times this period of silence, the client closes the connection.
   void setIdleTimeout(double seconds) { idleTimeout_ = seconds; }
 
-  // Returns at once; the listener hears how it went. One attempt at a time, and none while connected.
+  // Begins to connect, and returns at once. The listener receives the result. If the client is already connecting or
+  // connected, this call is ignored.
   void connectServer(const char* host, int port);
-  void sendData(const uint8_t* data, int length);  // returns when everything is on its way
   void disconnect();
   bool isConnected() const { return socket_.get() != nullptr; }
 
-  // Whether the text is made of digits and dots only, so that no name has to be looked up.
+  // Sends data, and waits until the system has accepted all of it.
+  void sendData(const uint8_t* data, int length);
+
+  // Returns whether the text contains only digits and dots. If so, it is an address, not the name of a host.
   static bool isIp(const char* text);
 
  private:
   class Socket;
 
   void recvData(const std::stop_token& stop);
-  const char* connect();  // what failed, or null
+  bool waitForRequest(const std::stop_token& stop);
+  const char* connect();
   void receive(const std::stop_token& stop);
   bool calculateDeltaTime();
 
-  Receiver receiver_;
   Listener* listener_ = nullptr;
-  std::atomic<double> idleTimeout_ = 100;
+  Receiver receiver_;
+  std::atomic<double> idleTimeout_ = 100;  // seconds
   std::chrono::steady_clock::time_point lastReceived_;
   Shared<std::shared_ptr<Socket>> socket_;
 
-  std::mutex mutex_;  // guards the request
+  // The requested connection. The mutex guards these members. connectRequested_ stays true until the connection has
+  // ended or the attempt to connect has failed.
+  std::mutex mutex_;
   std::condition_variable_any requested_;
   bool connectRequested_ = false;
   std::string host_;

@@ -7,8 +7,11 @@
 
 namespace VM {
 namespace {
-// Not destroyed by the end of the program: the updater's threads may still speak to it until they are joined.
+
+// The shared object. This is a plain pointer, so that the end of the program doesn't destroy the object: the updater's
+// threads may still be using it.
 ResDownload* instance = nullptr;
+
 }  // namespace
 
 ResDownload* ResDownload::Inst() {
@@ -17,8 +20,10 @@ ResDownload* ResDownload::Inst() {
 }
 
 void ResDownload::release() {
-  if (instance) instance->setResUpdate(nullptr);
-  delete std::exchange(instance, nullptr);
+  if (!instance) return;
+  instance->setResUpdate(nullptr);
+  delete instance;
+  instance = nullptr;
 }
 
 void ResDownload::setResUpdate(ResUpdate* update) {
@@ -28,26 +33,33 @@ void ResDownload::setResUpdate(ResUpdate* update) {
 }
 
 void ResDownload::startDownload(const std::string& path, const std::string& url) {
-  const auto answered = [](const engine::http::Response& response) {
+  constexpr size_t kLargestFile = 64 << 20;
+
+  // A download has no time limit, however slow the connection is: if it fails, the player can't play.
+  constexpr double kNoTimeout = 0;
+
+  // The response can arrive after release().
+  const auto onResponse = [](const engine::http::Response& response) {
     if (instance) instance->downloadResCallback(response);
   };
-  constexpr size_t largestFile = 64 << 20;
-  // However slow the line is: a file that fails keeps the player from playing.
-  engine::http::send({.url = url, .tag = path, .done = answered, .timeout = 0, .largest = largestFile});
+  engine::http::send({.url = url, .tag = path, .done = onResponse, .timeout = kNoTimeout, .largest = kLargestFile});
 }
 
 void ResDownload::downloadResCallback(const engine::http::Response& response) {
+  constexpr long kOk = 200;
   if (!update_) return;
-  Util::log("%s completed", response.tag.c_str());
+
+  const std::string& path = response.tag;
+  Util::log("%s completed", path.c_str());
   if (!response.error.empty()) {
-    Util::log("http response failed: %s", response.tag.c_str());
+    Util::log("http response failed: %s", path.c_str());
     Util::log("error buffer: %s", response.error.c_str());
-    update_->failDownload(response.tag);
-  } else if (response.status != 200) {
-    Util::log("http response code: %ld, %s", response.status, response.tag.c_str());
-    update_->failDownload(response.tag);
+    update_->failDownload(path);
+  } else if (response.status != kOk) {
+    Util::log("http response code: %ld, %s", response.status, path.c_str());
+    update_->failDownload(path);
   } else {
-    update_->completeDownload(response.tag, response.body);
+    update_->completeDownload(path, response.body);
   }
 }
 

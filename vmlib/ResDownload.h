@@ -7,16 +7,21 @@
 
 namespace VM {
 
-// Gives the updater the engine's web client and files.
+// Connects the updater with the engine and the game: downloads and reads files for it, and passes its events to the
+// game. Except for the functions that the updater calls, main thread only.
 class ResDownload : public IResUpdate {
  public:
+  // Returns the shared object, and creates it at the first call.
   static ResDownload* Inst();
-  static void release();  // ends an update that still runs
+  // Stops the updater's threads, and destroys the shared object.
+  static void release();
 
-  void setResUpdate(ResUpdate* update);  // binds both to each other; null unbinds
-  // Told of every NotifyCode, on the main thread.
+  // Sets the updater that uses this object, and stops the threads of the former one. Null means no updater.
+  void setResUpdate(ResUpdate* update);
+  // Sets the function that receives every NotifyCode, on the main thread.
   void setNotifyCallback(std::function<void(int code)> callback) { callback_ = std::move(callback); }
 
+  // The updater calls these functions, on its own threads too.
   void startDownload(const std::string& path, const std::string& url) override;
   void notify(int code) override;
   std::string fullPathFromRelativePath(const std::string& name) override;

@@ -6,8 +6,6 @@
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
-#include <cstdlib>
-#include <map>
 #include <memory>
 #include <utility>
 
@@ -17,82 +15,28 @@
 namespace VM {
 namespace {
 
-const std::string listName = "res";
-constexpr int64_t spaceToSpare = 1024;
-constexpr int savesBetweenLists = 5;
-constexpr size_t usualList = 256 << 10;
-
-int number(const std::string& text) { return static_cast<int>(std::strtol(text.c_str(), nullptr, 10)); }
-
-// Whether the path stays inside the resource folder and leaves the list there alone, which is no folder either.
-bool isResource(const std::string& path) {
-  const auto isControl = [](unsigned char c) { return c < 0x20 || c == 0x7F; };
-  if (std::any_of(path.begin(), path.end(), isControl)) return false;
-  const auto parts = Util::splitString(path, "/");
-  if (parts[0] == listName) return false;
-  return std::none_of(parts.begin(), parts.end(),
-                      [](const std::string& part) { return part.empty() || part == "." || part == ".."; });
-}
-
-struct ResList {
-  std::string versionLine;
-  std::map<std::string, int> revisions;
-  std::map<std::string, int64_t> sizes;  // of those that an update has written
-};
-
-ResList parseList(const std::string& text) {
-  ResList list;
-  const auto lines = Util::splitString(text, "\n");
-  list.versionLine = lines[0];
-  for (size_t i = 1; i < lines.size(); ++i) {
-    const auto pieces = Util::splitString(lines[i], ",");
-    if (pieces.size() < 2) continue;
-    if (isResource(pieces[0])) {
-      const bool isNew = list.revisions.emplace(pieces[0], number(pieces[1])).second;
-      if (isNew && pieces.size() > 2) list.sizes.emplace(pieces[0], std::strtoll(pieces[2].c_str(), nullptr, 10));
-    } else {
-      Util::log("resource list: line %zu names no resource file and is ignored", i + 1);
-    }
-  }
-  return list;
-}
-
-// -1 when there is no list, 0 when it does not tell.
-int versionOf(const std::string& listText) {
-  if (listText.empty()) return -1;
-  const auto pieces = Util::splitString(Util::splitString(listText, "\n")[0], ":");
-  return pieces.size() < 2 || pieces[0] != "Ver" ? 0 : number(pieces[1]);
-}
-
-std::string entry(const std::string& path, int revision, int64_t size = -1) {
-  return path + "," + std::to_string(revision) + (size < 0 ? "" : "," + std::to_string(size)) + "\n";
-}
-
-// A crash may have cut what was written.
-bool hasSize(const std::string& path, int64_t size) {
-  struct stat status{};
-  return stat(path.c_str(), &status) == 0 && status.st_size == size;
-}
-
-// The path as it stands in a URL.
-std::string urlPath(const std::string& path) {
-  constexpr std::string_view plain = "-._~/!$&'()*+,;=:@";
+// Escapes the characters of a path that a URL can't contain.
+std::string escapeForUrl(const std::string& path) {
+  constexpr std::string_view kAllowedSigns = "-._~/!$&'()*+,;=:@";
+  constexpr const char* kHexDigits = "0123456789ABCDEF";
   std::string result;
   for (const char c : path) {
     const bool isAlphanumeric = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
-    if (isAlphanumeric || plain.find(c) != plain.npos) {
+    if (isAlphanumeric || kAllowedSigns.find(c) != kAllowedSigns.npos) {
       result += c;
     } else {
-      constexpr const char* digits = "0123456789ABCDEF";
-      result += {'%', digits[static_cast<uint8_t>(c) >> 4], digits[c & 15]};
+      const auto byte = static_cast<uint8_t>(c);
+      result += '%';
+      result += kHexDigits[byte >> 4];
+      result += kHexDigits[byte & 15];
     }
   }
   return result;
 }
 
 std::unique_ptr<ResUpdate>& instance() {
-  static std::unique_ptr<ResUpdate> instance;
-  return instance;
+  static std::unique_ptr<ResUpdate> updater;
+  return updater;
 }
 
 }  // namespace
@@ -112,268 +56,367 @@ void ResUpdate::release() { instance().reset(); }
 
 ResUpdate::~ResUpdate() {
   setInterface(nullptr);
-  for (const std::string& path : failed_) {
+  for (const std::string& path : failedPaths_) {
     Util::log("Download failed  %s", path.c_str());
   }
 }
 
-void ResUpdate::setInterface(IResUpdate* outside) {
+void ResUpdate::setInterface(IResUpdate* program) {
+  // An assignment to a thread stops it, and waits until it has ended.
   unpackThread_ = {};
   updateThread_ = {};
-  outside_ = outside;
+  program_ = program;
 }
 
-void ResUpdate::setResPath(const std::string& path) { resPath_ = Util::folderName(path); }
+void ResUpdate::setResPath(const std::string& path) { resPath_ = Util::withFinalSlash(path); }
 
 void ResUpdate::setResUrl(const std::string& url) {
-  if (!url.empty()) resUrl_ = Util::folderName(url);
+  if (!url.empty()) resUrl_ = Util::withFinalSlash(url);
 }
 
 int ResUpdate::getResVersion() {
-  const std::string list = readList(resPath_ + listName);
-  const int folder = versionOf(list);
-  const int package = versionOf(readPackagedList());
-  Util::log("version :     versionPkg = %d, versionRom = %d", package, folder);
-  // With the version before it, the update check fetches what is cut or gone.
-  if (folder >= package) {
-    const auto isWhole = [this](const auto& file) { return hasSize(resPath_ + file.first, file.second); };
-    return std::ranges::all_of(parseList(list).sizes, isWhole) ? folder : folder - 1;
+  const std::string folderList = readList(resPath_ + kResourceListName);
+  const int folderVersion = resourceVersion(folderList);
+  const int packageVersion = resourceVersion(readPackagedList());
+  Util::log("version :     versionPkg = %d, versionRom = %d", packageVersion, folderVersion);
+
+  if (folderVersion < packageVersion) {
+    Util::delete_dir(resPath_);
+    decompressRes();
+    return packageVersion;
   }
-  Util::delete_dir(resPath_);
-  decompressRes();
-  return package;
+
+  const auto isComplete = [this](const auto& entry) { return isFileComplete(entry.first, entry.second); };
+  const bool isFolderComplete = std::ranges::all_of(parseResourceList(folderList).files, isComplete);
+  if (isFolderComplete) return folderVersion;
+
+  // With a lower version, the update check starts an update, which downloads the missing files.
+  return folderVersion - 1;
 }
 
-// --- Unpacking -------------------------------------------------------------------------------------------------------
+// --- Unpacking ---
 
 void ResUpdate::decompressRes() {
   unpackThread_ = {};
-  unpackFinished_ = unpackFailed_ = false;
-  unpackWritten_ = 0;
-  Util::setResPath("");  // until the folder is whole, everything is read from the package
+  unpackFinished_ = false;
+  unpackFailed_ = false;
+  unpackedCount_ = 0;
+
+  // While the resources are unpacked, the game reads everything from the app package.
+  Util::setResPath("");
   unpackThread_ = std::jthread([this](const std::stop_token& stop) {
-    const bool finished = unpack(stop);
+    const bool hasSucceeded = unpack(stop);
     Util::setResPath(resPath_);
-    unpackFinished_ = finished;
-    unpackFailed_ = !finished;
-    outside_->notify(NotifyUnpackEnded);
+    unpackFinished_ = hasSucceeded;
+    unpackFailed_ = !hasSucceeded;
+    program_->notify(NotifyUnpackEnded);
   });
 }
 
-// False when the disk is full or the program ends.
+// Copies all files in the package's list, and then the list itself. Returns false if the disk is full or the thread
+// must stop.
 bool ResUpdate::unpack(const std::stop_token& stop) {
-  const auto readPackaged = [this](const std::string& name) {
-    // As it is: protected files stay protected on the disk.
-    return outside_->getFileData(outside_->fullPathFromRelativePath(name), engine::files::Form::Raw)
-        .value_or(engine::Bytes());
-  };
-  const engine::Bytes list = readPackaged(listName);
+  constexpr size_t kShortestLine = 3;  // a path of one letter, a comma and a digit
+
+  const engine::Bytes list = readPackagedFile(kResourceListName);
   if (list.empty()) return true;
   const auto lines = Util::splitString({reinterpret_cast<const char*>(list.data()), list.size()}, "\n");
   unpackTotal_ = static_cast<int>(lines.size());
 
-  for (size_t i = 1; i < lines.size(); ++i) {
+  for (size_t i = 1; i < lines.size(); ++i) {  // after the version line
     if (stop.stop_requested()) return false;
-    if (lines[i].size() < 3) continue;
-    const auto pieces = Util::splitString(lines[i], ",");
-    const std::string& path = pieces[0];
-    Util::log("decompressResThread decom file count: %zu, filename: %s", pieces.size(), path.c_str());
-    if (!isResource(path)) continue;
-    const engine::Bytes data = readPackaged(path);
-    Util::log("decompressResThread %s read finish.", path.c_str());
-    if (data.empty()) {
-      Util::log("decompressResThread %s size is zero.", path.c_str());
-      continue;
+    if (lines[i].size() < kShortestLine) continue;
+
+    const auto fields = Util::splitString(lines[i], ",");
+    const std::string& path = fields[0];
+    Util::log("decompressResThread decom file count: %zu, filename: %s", fields.size(), path.c_str());
+    const SaveResult result = unpackFile(path);
+    if (result == SaveResult::DiskFull) return false;
+    if (result == SaveResult::Saved) {
+      ++unpackedCount_;
+      program_->notify(NotifyUnpackedFile);
     }
-    const Stored stored = store(path, data, "decompressResThread 2", 4);
-    if (stored == Stored::DiskFull) return false;
-    if (stored == Stored::Skipped) continue;
-    ++unpackWritten_;
-    outside_->notify(NotifyUnpackedFile);
   }
-  // The list comes last: without it, the next start unpacks again.
-  if (store(listName, list, "decompressResThread 1", 3) == Stored::DiskFull) return false;
-  ++unpackWritten_;
+
+  // The list is saved last: without it, the next start of the game unpacks everything again.
+  const SaveResult result = saveFile(kResourceListName, list, SaveStep::UnpackList);
+  if (result == SaveResult::DiskFull) return false;
+  ++unpackedCount_;
   return true;
 }
 
-// --- Updating --------------------------------------------------------------------------------------------------------
+ResUpdate::SaveResult ResUpdate::unpackFile(const std::string& path) {
+  if (!isResourcePath(path)) return SaveResult::Failed;
+
+  const engine::Bytes data = readPackagedFile(path);
+  Util::log("decompressResThread %s read finish.", path.c_str());
+  if (data.empty()) {
+    Util::log("decompressResThread %s size is zero.", path.c_str());
+    return SaveResult::Failed;
+  }
+  return saveFile(path, data, SaveStep::UnpackFile);
+}
+
+// Returns the contents of a file in the package. Returns no bytes if the file can't be read. Doesn't decode protected
+// files, so that they are also protected in the resource folder.
+engine::Bytes ResUpdate::readPackagedFile(const std::string& name) const {
+  const std::string path = program_->fullPathFromRelativePath(name);
+  return program_->getFileData(path, engine::files::Form::Raw).value_or(engine::Bytes());
+}
+
+// --- Update ---
 
 void ResUpdate::doResUpdate(const engine::Bytes& packedList, const std::string& url) {
+  constexpr size_t kUsualListSize = 256 << 10;
+
   updateThread_ = {};
-  updateFinished_ = updateComplete_ = diskFull_ = false;
-  savedCount_ = downloadCount_ = 0;
+  updateFinished_ = false;
+  updateSucceeded_ = false;
+  isDiskFull_ = false;
+  processedCount_ = 0;
+  downloadCount_ = 0;
   {
     const std::scoped_lock lock(mutex_);
-    outstanding_.clear();
-    failed_.clear();
+    pendingPaths_.clear();
+    failedPaths_.clear();
   }
+
   setResUrl(url);
-  if (packedList.empty() || resUrl_.empty()) {
-    finishUpdate(packedList.empty());
+  if (packedList.empty()) {
+    updateSucceeded_ = true;
+    endUpdate();
     return;
   }
+  if (resUrl_.empty()) {
+    endUpdate();
+    return;
+  }
+
   Util::setResPath(resPath_);
-  updateThread_ = std::jthread([this, packedList, from = resUrl_](const std::stop_token& stop) {
-    if (const auto list = ZipUtils::inflateMemoryWithHint(packedList, usualList, LargestList)) {
-      update(stop, {list->begin(), list->end()}, from);
+  updateThread_ = std::jthread([this, packedList, filesUrl = resUrl_](const std::stop_token& stop) {
+    const auto list = ZipUtils::inflateMemoryWithHint(packedList, kUsualListSize, LargestList);
+    if (list) {
+      update(stop, {list->begin(), list->end()}, filesUrl);
     } else {
       Util::log("resource list: cannot be inflated");
-      finishUpdate(false);
+      endUpdate();
     }
   });
 }
 
+// Downloads the files that have changed on the server, and writes the new list to the resource folder.
 void ResUpdate::update(const std::stop_token& stop, const std::string& serverText, const std::string& url) {
-  std::string localText = readList(outside_->fullPathFromRelativePath(listName));
+  std::string localText = readList(program_->fullPathFromRelativePath(kResourceListName));
   if (localText.empty()) localText = readPackagedList();
-  const ResList local = parseList(localText);
-  const ResList server = parseList(serverText);
+  const ResourceList local = parseResourceList(localText);
+  const ResourceList server = parseResourceList(serverText);
   Util::log("%s", server.versionLine.c_str());
 
-  const auto start = std::chrono::steady_clock::now();
-  std::string current;  // the entries of the files known to be those of the server
-  std::vector<std::string> changed;
-  for (const auto& [path, revision] : server.revisions) {
-    const auto known = local.revisions.find(path);
-    const auto size = local.sizes.find(path);
-    const bool isWhole = size == local.sizes.end() || hasSize(resPath_ + path, size->second);
-    if (known != local.revisions.end() && known->second == revision && isWhole) {
-      current += entry(path, revision, size == local.sizes.end() ? -1 : size->second);
-      continue;
-    }
-    const std::string former = known == local.revisions.end() ? "-" : std::to_string(known->second);
-    Util::log("%s itServ %d itLocal %s", path.c_str(), revision, former.c_str());
-    changed.push_back(path);
-  }
-  Util::log("time=%f", std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-  request(changed, url);
+  const Comparison comparison = compareLists(local, server);
+  startDownloads(comparison.changedPaths, url);
 
-  int written = 0;
-  while (const std::optional<FileData> file = nextDownload(stop)) {
-    Util::log("index %d, %s%s", savedCount(), resPath_.c_str(), file->path.c_str());
-    Util::log("file size %zu", file->data.size());
-    const Stored stored = store(file->path, file->data, "saveThread", 1);
-    if (stored == Stored::DiskFull) {
-      diskFull_ = true;
-      const std::scoped_lock lock(mutex_);
-      failed_.push_back(file->path);
-      break;
-    }
-    if (stored == Stored::Yes) {
-      const int revision = server.revisions.at(file->path);
-      Util::log("add saved info %s, %d", file->path.c_str(), revision);
-      current += entry(file->path, revision, static_cast<int64_t>(file->data.size()));
-      // An interrupted update keeps what it has.
-      if (++written % savesBetweenLists == 0) writeList(local.versionLine, current);
-    }
-    ++savedCount_;
-    outside_->notify(NotifyProgress);
-  }
-  refuseDownloads();
+  // The new list contains the unchanged files first, and then the saved ones.
+  std::string newLines = comparison.unchangedLines;
+  const size_t savedFiles = saveDownloads(stop, server, local.versionLine, newLines);
+  failRemainingDownloads();
 
-  bool complete = written == static_cast<int>(changed.size()) && !server.revisions.empty();
-  const std::string& versionLine = complete ? server.versionLine : local.versionLine;
-  // With the old version line, the next start asks for what is missing.
-  if (written > 0 || (complete && versionLine != local.versionLine)) {
-    complete = writeList(versionLine, current) && complete;
-  }
-  finishUpdate(complete);
+  // A response that isn't a list, such as an error page, contains no files.
+  const bool isServerListValid = !server.files.empty();
+  const bool hasAllFiles = savedFiles == comparison.changedPaths.size();
+  const bool isUpToDate = isServerListValid && hasAllFiles;
+
+  // If files are missing, the new list has the old version, so that the next start of the game downloads these files.
+  const std::string& versionLine = isUpToDate ? server.versionLine : local.versionLine;
+  const bool hasListChanged = savedFiles > 0 || versionLine != local.versionLine;
+  const bool isListWritten = !hasListChanged || writeList(versionLine, newLines);
+  updateSucceeded_ = isUpToDate && isListWritten;
+  endUpdate();
 }
 
-void ResUpdate::request(const std::vector<std::string>& paths, const std::string& url) {
+// Compares the list of this device with the update server's list. A file counts as changed if it is new, if it has
+// another revision, or if it is incomplete on this device.
+ResUpdate::Comparison ResUpdate::compareLists(const ResourceList& local, const ResourceList& server) const {
+  const auto start = std::chrono::steady_clock::now();
+  Comparison result;
+  for (const auto& [path, serverFile] : server.files) {
+    const auto localEntry = local.files.find(path);
+    const bool isKnown = localEntry != local.files.end();
+    const bool isUnchanged =
+        isKnown && localEntry->second.revision == serverFile.revision && isFileComplete(path, localEntry->second);
+    if (isUnchanged) {
+      result.unchangedLines += formatResourceLine(path, localEntry->second);
+      continue;
+    }
+
+    const std::string localRevision = isKnown ? std::to_string(localEntry->second.revision) : "-";
+    Util::log("%s itServ %d itLocal %s", path.c_str(), serverFile.revision, localRevision.c_str());
+    result.changedPaths.push_back(path);
+  }
+
+  const std::chrono::duration<double> duration = std::chrono::steady_clock::now() - start;
+  Util::log("time=%f", duration.count());
+  return result;
+}
+
+// Starts to download the files. When a file arrives, completeDownload puts it into the queue for saveDownloads.
+void ResUpdate::startDownloads(const std::vector<std::string>& paths, const std::string& url) {
   {
     const std::scoped_lock lock(mutex_);
-    outstanding_ = {paths.begin(), paths.end()};
-    saving_ = true;
+    pendingPaths_ = {paths.begin(), paths.end()};
+    acceptsDownloads_ = true;
   }
   downloadCount_ = static_cast<int>(paths.size());
   for (const std::string& path : paths) {
-    outside_->startDownload(path, url + urlPath(path));
+    program_->startDownload(path, url + escapeForUrl(path));
   }
+}
+
+// Saves each file that arrives, until all downloads have ended, the disk is full or the thread must stop. Appends the
+// lines of the saved files to `newLines`. Returns the number of saved files.
+size_t ResUpdate::saveDownloads(const std::stop_token& stop, const ResourceList& server,
+                                const std::string& oldVersionLine, std::string& newLines) {
+  constexpr size_t kFilesBetweenLists = 5;
+  size_t savedFiles = 0;
+  while (const std::optional<FileData> file = waitForDownload(stop)) {
+    Util::log("index %d, %s%s", savedCount(), resPath_.c_str(), file->path.c_str());
+    Util::log("file size %zu", file->data.size());
+    const SaveResult result = saveFile(file->path, file->data, SaveStep::SaveDownload);
+    if (result == SaveResult::DiskFull) {
+      isDiskFull_ = true;
+      const std::scoped_lock lock(mutex_);
+      failedPaths_.push_back(file->path);
+      break;
+    }
+
+    if (result == SaveResult::Saved) {
+      const int revision = server.files.at(file->path).revision;
+      Util::log("add saved info %s, %d", file->path.c_str(), revision);
+      newLines += formatResourceLine(file->path, {revision, static_cast<int64_t>(file->data.size())});
+      ++savedFiles;
+
+      // The player can close the game during the update. Then the next start doesn't download the files in this list
+      // again.
+      const bool isListDue = savedFiles % kFilesBetweenLists == 0;
+      if (isListDue) writeList(oldVersionLine, newLines);
+    }
+    ++processedCount_;
+    program_->notify(NotifyProgress);
+  }
+  return savedFiles;
 }
 
 void ResUpdate::completeDownload(const std::string& path, const engine::Bytes& data) {
   {
     const std::scoped_lock lock(mutex_);
-    if (outstanding_.erase(path) == 0) return;
-    if (saving_ && !data.empty()) {
+    const bool wasPending = pendingPaths_.erase(path) != 0;
+    if (!wasPending) return;
+
+    if (acceptsDownloads_ && !data.empty()) {
       saveQueue_.push_back({path, data});
     } else {
-      failed_.push_back(path);
+      failedPaths_.push_back(path);
     }
   }
-  answered_.notify_one();
+  downloadEnded_.notify_one();
 }
 
-// Waits for the next file; none when every download is answered and dealt with, or when the program ends.
-std::optional<ResUpdate::FileData> ResUpdate::nextDownload(const std::stop_token& stop) {
+// Waits for the next downloaded file, and takes it from the queue. Returns null if all downloads have ended and no file
+// is left, or if the thread must stop.
+std::optional<ResUpdate::FileData> ResUpdate::waitForDownload(const std::stop_token& stop) {
   std::unique_lock lock(mutex_);
-  answered_.wait(lock, stop, [this] { return !saveQueue_.empty() || outstanding_.empty(); });
+  downloadEnded_.wait(lock, stop, [this] { return !saveQueue_.empty() || pendingPaths_.empty(); });
   if (stop.stop_requested() || saveQueue_.empty()) return std::nullopt;
+
   FileData file = std::move(saveQueue_.front());
   saveQueue_.pop_front();
   return file;
 }
 
-// What still waits or comes from now on has failed.
-void ResUpdate::refuseDownloads() {
+// Counts all downloaded files that aren't saved yet as failed. Files that arrive later count as failed, too.
+void ResUpdate::failRemainingDownloads() {
   const std::scoped_lock lock(mutex_);
-  saving_ = false;
+  acceptsDownloads_ = false;
   for (FileData& file : saveQueue_) {
-    failed_.push_back(std::move(file.path));
+    failedPaths_.push_back(std::move(file.path));
   }
   saveQueue_.clear();
 }
 
-void ResUpdate::finishUpdate(bool complete) {
-  updateComplete_ = complete;
+// Reports that the update has ended. Callers must set updateSucceeded_ first: as soon as updateFinished_ is true, the
+// main thread reads the result.
+void ResUpdate::endUpdate() {
   updateFinished_ = true;
-  outside_->notify(NotifyProgress);
+  program_->notify(NotifyProgress);
 }
 
 int ResUpdate::failedCount() const {
   const std::scoped_lock lock(mutex_);
-  return static_cast<int>(failed_.size());
+  return static_cast<int>(failedPaths_.size());
 }
 
-// --- Files -----------------------------------------------------------------------------------------------------------
+// --- Files ---
 
+// Returns the text of a resource list, or "" if the file can't be read.
 std::string ResUpdate::readList(const std::string& path) const {
-  const auto data = outside_->getFileData(path, engine::files::Form::Restored);
+  const auto data = program_->getFileData(path, engine::files::Form::Restored);
   return data ? std::string(data->begin(), data->end()) : "";
 }
 
+// Returns the text of the app package's list. While it searches for this list, no resource folder is set. Otherwise it
+// would find the list in the folder.
 std::string ResUpdate::readPackagedList() const {
   Util::setResPath("");
-  std::string list = readList(outside_->fullPathFromRelativePath(listName));
+  std::string list = readList(program_->fullPathFromRelativePath(kResourceListName));
   Util::setResPath(resPath_);
   return list;
 }
 
-bool ResUpdate::writeList(const std::string& versionLine, const std::string& entries) const {
+bool ResUpdate::writeList(const std::string& versionLine, const std::string& fileLines) const {
   Util::mkMultiDir(resPath_);
-  return engine::files::write(resPath_ + listName, versionLine + "\n" + entries);
+  return engine::files::write(resPath_ + kResourceListName, versionLine + "\n" + fileLines);
 }
 
-// Writes a file of the resource folder; `who` and `place` tell the log where it was.
-ResUpdate::Stored ResUpdate::store(const std::string& path, const engine::Bytes& data, const char* who,
-                                   int place) const {
-  const std::string target = resPath_ + path;
-  Util::mkMultiDir(target);
-  const int64_t free = outside_->freeSpace(resPath_);
-  if (free < 0) {
-    Util::log("%s statfs ret=%d, errno=%d, path=%s", who, -1, errno, resPath_.c_str());
-  } else if (free < static_cast<int64_t>(data.size()) + spaceToSpare) {
-    Util::log("disk no space %d", place);
-    outside_->notify(NotifyNoSpace);
-    return Stored::DiskFull;
+// Returns whether a file in the resource folder has the size that the list contains. After a crash, it can be shorter.
+// The list contains only the sizes of downloaded files. All others count as complete.
+bool ResUpdate::isFileComplete(const std::string& path, const ResourceList::File& file) const {
+  if (!file.size) return true;
+  const std::string fullPath = resPath_ + path;
+  struct stat status{};
+  return stat(fullPath.c_str(), &status) == 0 && status.st_size == *file.size;
+}
+
+// Saves a file in the resource folder, unless the disk would be nearly full afterwards.
+ResUpdate::SaveResult ResUpdate::saveFile(const std::string& path, const engine::Bytes& data, SaveStep step) const {
+  constexpr int64_t kReservedBytes = 1024;
+
+  // What the log calls each SaveStep, in the order of the enum.
+  struct LogId {
+    const char* name;
+    int number;
+  };
+  constexpr LogId kLogIds[] = {{"decompressResThread 2", 4}, {"decompressResThread 1", 3}, {"saveThread", 1}};
+  const LogId& logId = kLogIds[static_cast<size_t>(step)];
+
+  const std::string fullPath = resPath_ + path;
+  Util::mkMultiDir(fullPath);
+
+  const int64_t freeBytes = program_->freeSpace(resPath_);
+  const bool isFreeSpaceUnknown = freeBytes < 0;
+  if (isFreeSpaceUnknown) {
+    Util::log("%s statfs ret=-1, errno=%d, path=%s", logId.name, errno, resPath_.c_str());
+  } else if (freeBytes < static_cast<int64_t>(data.size()) + kReservedBytes) {
+    Util::log("disk no space %d", logId.number);
+    program_->notify(NotifyNoSpace);
+    return SaveResult::DiskFull;
   }
-  if (engine::files::write(target, data.data(), data.size())) return Stored::Yes;
-  if (errno != ENOSPC && errno != EDQUOT) return Stored::Skipped;
+
+  if (engine::files::write(fullPath, data.data(), data.size())) return SaveResult::Saved;
+  const bool isDiskFull = errno == ENOSPC || errno == EDQUOT;
+  if (!isDiskFull) return SaveResult::Failed;
+
   Util::log("disk no space 2");
-  outside_->notify(NotifyNoSpace);
-  return Stored::DiskFull;
+  program_->notify(NotifyNoSpace);
+  return SaveResult::DiskFull;
 }
 
 }  // namespace VM

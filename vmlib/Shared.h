@@ -5,7 +5,7 @@
 
 namespace VM {
 
-// A value that one thread may replace while others read it.
+// A value that any thread can read and replace. Readers get a copy.
 template <class T>
 class Shared {
  public:
@@ -13,8 +13,11 @@ class Shared {
     const std::scoped_lock lock(mutex_);
     return value_;
   }
+
   void set(T value) {
     const std::scoped_lock lock(mutex_);
+    // After this, the parameter contains the old value. It is destroyed after the mutex is unlocked, so that a slow
+    // destructor can't block other threads.
     std::swap(value_, value);
   }
 

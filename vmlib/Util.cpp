@@ -17,37 +17,50 @@ namespace fs = std::filesystem;
 
 std::atomic<bool> s_bEnableLog = false;
 
-// A downloaded copy lies in the resource folder itself, an unpacked one may lie where the package keeps it.
-std::string resourcePath(const std::string& name) {
+bool isDirectory(const std::string& path) { return is_dir(path) == 0; }
+bool isFile(const std::string& path) { return is_dir(path) == 1; }
+
+// Returns the path of a file in the resource folder, or "" if the folder doesn't contain it.
+std::string findResource(const std::string& name) {
   const std::string folder = RES_PATH.get();
   if (folder.empty()) return {};
-  for (const char* inside : {"", "assets/"}) {
-    if (std::string path = folder + inside + name; is_dir(path) == 1) return path;
-  }
+
+  const std::string downloadedFile = folder + name;
+  if (isFile(downloadedFile)) return downloadedFile;
+
+  // Unpacked files can be in a subfolder "assets/", as in the app package.
+  const std::string unpackedFile = folder + "assets/" + name;
+  if (isFile(unpackedFile)) return unpackedFile;
+
   return {};
 }
 
 }  // namespace
 
+// --- Resources ---
+
 Shared<std::string> RES_PATH;
 
-void setResPath(const std::string& path) { RES_PATH.set(folderName(path)); }
-
-std::string folderName(std::string path) {
-  if (!path.empty() && path.back() != '/') path += '/';
-  return path;
-}
+void setResPath(const std::string& path) { RES_PATH.set(withFinalSlash(path)); }
 
 void connectToEngine() {
-  engine::files::setPathHook(resourcePath);
+  engine::files::setPathHook(findResource);
   engine::files::setReadHook(getDecryptData);
 }
 
 std::optional<engine::Bytes> getFileData(const std::string& name) { return engine::files::read(name); }
 
+// --- Directories ---
+
+std::string withFinalSlash(std::string path) {
+  if (!path.empty() && path.back() != '/') path += '/';
+  return path;
+}
+
 void mkMultiDir(const std::string& path) {
-  std::error_code ignored;  // whoever writes there will notice
-  fs::create_directories(path.substr(0, path.rfind('/') + 1), ignored);
+  const std::string folder = path.substr(0, path.rfind('/') + 1);
+  std::error_code ignored;  // if this fails, writing the file fails, too
+  fs::create_directories(folder, ignored);
 }
 
 int is_dir(const std::string& path) {
@@ -58,26 +71,33 @@ int is_dir(const std::string& path) {
 }
 
 int delete_dir(const std::string& path) {
-  if (is_dir(path) != 0) return -1;
+  if (!isDirectory(path)) return -1;
   std::error_code error;
   fs::remove_all(path, error);
   return error ? -1 : 0;
 }
 
+// --- Texts and bytes ---
+
 std::vector<std::string> splitString(std::string_view text, std::string_view separator) {
   std::vector<std::string> pieces;
-  size_t start = 0;
-  for (size_t end; (end = text.find(separator, start)) != text.npos; start = end + separator.size()) {
-    pieces.emplace_back(text.substr(start, end - start));
+  size_t begin = 0;
+  size_t end = text.find(separator);
+  while (end != text.npos) {
+    pieces.emplace_back(text.substr(begin, end - begin));
+    begin = end + separator.size();
+    end = text.find(separator, begin);
   }
-  pieces.emplace_back(text.substr(start));
+  pieces.emplace_back(text.substr(begin));
   return pieces;
 }
 
 void string_replace(std::string& text, std::string_view from, std::string_view to) {
   if (from.empty()) return;
-  for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) {
-    text.replace(at, from.size(), to);
+  size_t position = text.find(from);
+  while (position != text.npos) {
+    text.replace(position, from.size(), to);
+    position = text.find(from, position + to.size());
   }
 }
 
@@ -93,36 +113,43 @@ void toLower(char* text) {
   }
 }
 
-void gettimeofday(timeval* time) {
-  if (time) ::gettimeofday(time, nullptr);
-}
-
-double timesub(const timeval* later, const timeval* earlier) {
-  if (!later || !earlier) return 0;
-  return static_cast<double>(later->tv_sec - earlier->tv_sec) * 1000.0 +
-         static_cast<double>(later->tv_usec - earlier->tv_usec) / 1000.0;
-}
-
-float distance(float x1, float y1, float x2, float y2) { return std::hypot(x2 - x1, y2 - y1); }
-
-float getRadian(float x1, float y1, float x2, float y2) { return std::atan2(y2 - y1, x2 - x1); }
-
 void xorBytes(std::span<uint8_t> buffer, uint8_t value) {
   for (uint8_t& byte : buffer) {
     byte ^= value;
   }
 }
 
+// --- Time and geometry ---
+
+void gettimeofday(timeval* time) {
+  if (time) ::gettimeofday(time, nullptr);
+}
+
+double timesub(const timeval* later, const timeval* earlier) {
+  if (!later || !earlier) return 0;
+  const auto seconds = static_cast<double>(later->tv_sec - earlier->tv_sec);
+  const auto microseconds = static_cast<double>(later->tv_usec - earlier->tv_usec);
+  return seconds * 1000.0 + microseconds / 1000.0;
+}
+
+float distance(float x1, float y1, float x2, float y2) { return std::hypot(x2 - x1, y2 - y1); }
+
+float getRadian(float x1, float y1, float x2, float y2) { return std::atan2(y2 - y1, x2 - x1); }
+
+// --- Debug log ---
+
 void enableLog(bool on) { s_bEnableLog = on; }
 
 void log(const char* format, ...) {
+  constexpr size_t kLongestLine = 16384;  // longer lines are cut
   if (!s_bEnableLog) return;
-  char text[16385];
+
+  char line[kLongestLine + 1];
   va_list arguments;
   va_start(arguments, format);
-  std::vsnprintf(text, sizeof text, format, arguments);
+  std::vsnprintf(line, sizeof line, format, arguments);
   va_end(arguments);
-  engine::note("base debug info: %s", text);
+  engine::note("base debug info: %s", line);
 }
 
 }  // namespace VM::Util

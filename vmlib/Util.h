@@ -12,53 +12,69 @@
 #include "engine/Files.h"
 #include "vmlib/Shared.h"
 
-// The utility library is kept whole: some of its functions are called only by its tests.
+// Utility functions for resource files, directories, texts and the debug log.
 namespace VM::Util {
 
-// --- Resources -------------------------------------------------------------------------------------------------------
+// --- Resources ---
 
-// The folder of downloaded and unpacked resources, which wins over the app package; empty while only the package
-// counts.
+// Path of the resource folder, with a final '/'. The folder contains files that were downloaded, or unpacked from the
+// app package. The game reads them instead of the files in the package. While the path is empty, it reads only the
+// package.
 extern Shared<std::string> RES_PATH;
+// Sets RES_PATH. Adds a final '/' if the path has none.
 void setResPath(const std::string& path);
 
-// The path, with a '/' at its end unless it is empty.
-std::string folderName(std::string path);
-
-// From now on the engine looks into RES_PATH first, and restores protected files as it reads them.
+// Makes the engine search for each file in the resource folder first, and decode protected files when it reads them.
 void connectToEngine();
 
-// The whole file as the game reads it: looked up, and restored when it is protected.
+// Returns the contents of a resource file, decoded if the file is protected. Returns null if it can't be read.
 std::optional<engine::Bytes> getFileData(const std::string& name);
 
-// --- Directories -----------------------------------------------------------------------------------------------------
+// --- Directories ---
 
-// Creates the directories of a path; what follows its last '/' is taken for a file name.
+// Returns a path or URL with a final '/'. An empty one stays empty.
+std::string withFinalSlash(std::string path);
+
+// Creates all directories of a path. The part after the last '/' counts as a file name and isn't created.
 void mkMultiDir(const std::string& path);
-int is_dir(const std::string& path);      // 0 for a directory (!), 1 for anything else, -1 when there is nothing to see
-int delete_dir(const std::string& path);  // with all it holds; follows no links. 0, or -1 when something would not go
 
-// --- Texts -----------------------------------------------------------------------------------------------------------
+// Returns 0 if the path leads to a directory (not 1), 1 if it leads to anything else, and -1 if it doesn't exist or
+// can't be examined.
+int is_dir(const std::string& path);
 
-// The pieces between the separators, empty ones included, so that there is always at least one.
+// Deletes a directory with its contents. Symbolic links are deleted, but not the files to which they lead. Returns 0 if
+// that succeeds. Returns -1 if the path isn't a directory, or if a part of it can't be deleted.
+int delete_dir(const std::string& path);
+
+// --- Texts and bytes ---
+
+// Splits a text at each separator. The result includes empty pieces, so it always contains at least one piece.
 std::vector<std::string> splitString(std::string_view text, std::string_view separator);
-void string_replace(std::string& text, std::string_view from, std::string_view to);
-void toUpper(char* text);  // ASCII letters only
-void toLower(char* text);
 
-// --- Time, geometry, bytes -------------------------------------------------------------------------------------------
-
-void gettimeofday(timeval* time);
-double timesub(const timeval* later, const timeval* earlier);  // milliseconds; 0 when one is missing
-
-float distance(float x1, float y1, float x2, float y2);
-float getRadian(float x1, float y1, float x2, float y2);  // direction from the first to the second point, -pi to pi
-
+// Combines each byte with `value` by exclusive or.
 void xorBytes(std::span<uint8_t> buffer, uint8_t value);
 
-// --- The debug log ---------------------------------------------------------------------------------------------------
+// --- Debug log ---
 
-void enableLog(bool on);
+// Writes a line to the engine's debug log. Does nothing until enableLog(true) is called.
 void log(const char* format, ...) __attribute__((format(printf, 1, 2)));
+void enableLog(bool on);
+
+// --- Nobody calls these yet ---
+
+// Replaces each occurrence of `from`.
+void string_replace(std::string& text, std::string_view from, std::string_view to);
+// These functions convert a text in place. They change only English letters.
+void toUpper(char* text);
+void toLower(char* text);
+
+// Stores the current time of day.
+void gettimeofday(timeval* time);
+// Returns the difference in milliseconds, or 0 if an argument is null.
+double timesub(const timeval* later, const timeval* earlier);
+
+float distance(float x1, float y1, float x2, float y2);
+// Returns the direction from the first point to the second, as an angle from -pi to pi.
+float getRadian(float x1, float y1, float x2, float y2);
 
 }  // namespace VM::Util

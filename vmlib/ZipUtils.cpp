@@ -6,29 +6,46 @@
 
 namespace VM::ZipUtils {
 namespace {
-constexpr int anyHeader = 15 + 32;  // the largest window, zlib or gzip
-constexpr size_t usualHint = 256 << 10;
+
+// Argument of inflateInit2 that accepts every zlib or gzip stream. It is the sum of the largest window size and a flag
+// that detects the kind of header.
+constexpr int kLargestWindow = 15;
+constexpr int kDetectHeader = 32;
+constexpr int kAnyStream = kLargestWindow + kDetectHeader;
+
+// Doubles the size of the buffer, but not beyond the limit.
+void enlarge(engine::Bytes& buffer, size_t maxSize) {
+  const bool fitsTwice = buffer.size() <= maxSize / 2;
+  buffer.resize(fitsTwice ? buffer.size() * 2 : maxSize);
+}
+
 }  // namespace
 
-std::optional<engine::Bytes> inflateMemoryWithHint(std::span<const uint8_t> packed, size_t hint, size_t largest) {
+std::optional<engine::Bytes> inflateMemoryWithHint(std::span<const uint8_t> packed, size_t expectedSize,
+                                                   size_t maxSize) {
   z_stream stream{};
   stream.next_in = const_cast<Bytef*>(packed.data());
   stream.avail_in = static_cast<uInt>(packed.size());
-  if (inflateInit2(&stream, anyHeader) != Z_OK) return std::nullopt;
+  if (inflateInit2(&stream, kAnyStream) != Z_OK) return std::nullopt;
 
-  engine::Bytes plain(std::clamp<size_t>(hint, 1, largest));
+  engine::Bytes plain(std::clamp<size_t>(expectedSize, 1, maxSize));
   int result = Z_OK;
   while (result == Z_OK) {
-    if (stream.total_out == plain.size()) {
-      if (plain.size() == largest) break;
-      plain.resize(plain.size() > largest / 2 ? largest : plain.size() * 2);
+    const bool isBufferFull = stream.total_out == plain.size();
+    if (isBufferFull) {
+      if (plain.size() == maxSize) break;
+      enlarge(plain, maxSize);
     }
+
     stream.next_out = plain.data() + stream.total_out;
     stream.avail_out = static_cast<uInt>(plain.size() - stream.total_out);
     result = inflate(&stream, Z_NO_FLUSH);
-    // Space left over without the end in sight: the input is used up.
-    if (result == Z_OK && stream.avail_out > 0) break;
+
+    // If there is still room in the buffer, zlib has stopped because it needs more input.
+    const bool isStreamIncomplete = result == Z_OK && stream.avail_out > 0;
+    if (isStreamIncomplete) break;
   }
+
   plain.resize(stream.total_out);
   inflateEnd(&stream);
   if (result != Z_STREAM_END) return std::nullopt;
@@ -36,7 +53,8 @@ std::optional<engine::Bytes> inflateMemoryWithHint(std::span<const uint8_t> pack
 }
 
 std::optional<engine::Bytes> inflateMemory(std::span<const uint8_t> packed) {
-  return inflateMemoryWithHint(packed, usualHint);
+  constexpr size_t kUsualSize = 256 << 10;
+  return inflateMemoryWithHint(packed, kUsualSize);
 }
 
 }  // namespace VM::ZipUtils

@@ -9,10 +9,11 @@
 
 namespace VM::ZipUtils {
 
-// The plain bytes of a zlib or gzip stream; none when it is damaged, cut short or longer than `largest`. The hint is
-// the expected length: a good one spares copying.
-std::optional<engine::Bytes> inflateMemoryWithHint(std::span<const uint8_t> packed, size_t hint,
-                                                   size_t largest = std::numeric_limits<size_t>::max());
+// Decompresses a zlib or gzip stream. Returns null if the stream is damaged or incomplete, or if the result would have
+// more than `maxSize` bytes. `expectedSize` is the expected size of the result. If it is right, the function is faster.
+std::optional<engine::Bytes> inflateMemoryWithHint(std::span<const uint8_t> packed, size_t expectedSize,
+                                                   size_t maxSize = std::numeric_limits<size_t>::max());
+// Does the same without an expected size or a limit.
 std::optional<engine::Bytes> inflateMemory(std::span<const uint8_t> packed);
 
 }  // namespace VM::ZipUtils

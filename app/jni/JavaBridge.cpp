@@ -6,14 +6,30 @@
 namespace Halvorn {
 namespace {
 
-constexpr jint kMostReferences = 32;  // of one call
+// --- Texts ---
+
+// The game exchanges texts with Java in UTF-16. Java also has functions for UTF-8, but they encode characters of more
+// than 16 bits in their own way.
+//
+// In UTF-16, a character of more than 16 bits consists of two units: a high surrogate and a low surrogate.
+
+bool isSurrogate(jchar unit) { return (unit & 0xF800) == 0xD800; }
+bool isHighSurrogate(jchar unit) { return (unit & 0xFC00) == 0xD800; }
+bool isLowSurrogate(jchar unit) { return (unit & 0xFC00) == 0xDC00; }
+
+char32_t joinSurrogates(jchar high, jchar low) { return 0x10000 + ((high & 0x3FFu) << 10) + (low & 0x3FFu); }
+
+// --- Methods ---
+
+// Number of Java objects for which each call reserves memory. The objects are released after the call.
+constexpr jint kMostReferences = 32;
 
 struct StaticMethod {
   jclass owner = nullptr;
-  jmethodID id = nullptr;  // null when there is no such method
+  jmethodID id = nullptr;  // null if the method doesn't exist
 };
 
-StaticMethod find(JNIEnv* env, const Platform::Method& method) {
+StaticMethod findMethod(JNIEnv* env, const Platform::Method& method) {
   StaticMethod found;
   found.owner = env->FindClass(method.className.c_str());
   if (found.owner) found.id = env->GetStaticMethodID(found.owner, method.name.c_str(), method.signature.c_str());
@@ -21,8 +37,8 @@ StaticMethod find(JNIEnv* env, const Platform::Method& method) {
   return found;
 }
 
-// What Java takes for each kind of value.
-struct ToJava {
+// Converts an argument to Java. std::visit chooses the function for the argument's type.
+struct ArgumentConverter {
   JNIEnv* env;
 
   jvalue operator()(int32_t number) const { return {.i = number}; }
@@ -30,61 +46,72 @@ struct ToJava {
   jvalue operator()(float number) const { return {.f = number}; }
   jvalue operator()(const std::string& text) const { return {.l = toJava(env, text)}; }
   jvalue operator()(const std::vector<std::string>& texts) const {
-    const auto array =
-        env->NewObjectArray(static_cast<jsize>(texts.size()), env->FindClass("java/lang/String"), nullptr);
-    for (jsize i = 0; const std::string& text : texts) {
-      env->SetObjectArrayElement(array, i++, toJava(env, text));
+    const auto count = static_cast<jsize>(texts.size());
+    const auto array = env->NewObjectArray(count, env->FindClass("java/lang/String"), nullptr);
+    for (jsize i = 0; i < count; ++i) {
+      env->SetObjectArrayElement(array, i, toJava(env, texts[static_cast<size_t>(i)]));
     }
     return {.l = array};
   }
 };
 
-Platform::Value callStatic(JNIEnv* env, const StaticMethod& method, char result, const jvalue* values) {
-  switch (result) {
+// Calls a method. `resultType` is the last character of its signature.
+Platform::Value callMethod(JNIEnv* env, const StaticMethod& method, char resultType, const jvalue* arguments) {
+  switch (resultType) {
     case 'I':
-      return env->CallStaticIntMethodA(method.owner, method.id, values);
+      return env->CallStaticIntMethodA(method.owner, method.id, arguments);
     case 'J':
-      return int64_t{env->CallStaticLongMethodA(method.owner, method.id, values)};
+      return int64_t{env->CallStaticLongMethodA(method.owner, method.id, arguments)};
     case 'F':
-      return env->CallStaticFloatMethodA(method.owner, method.id, values);
-    case ';':
-      return fromJava(env, static_cast<jstring>(env->CallStaticObjectMethodA(method.owner, method.id, values)));
+      return env->CallStaticFloatMethodA(method.owner, method.id, arguments);
+    case ';':  // end of "Ljava/lang/String;"
+      return fromJava(env, static_cast<jstring>(env->CallStaticObjectMethodA(method.owner, method.id, arguments)));
     default:
-      env->CallStaticVoidMethodA(method.owner, method.id, values);
+      env->CallStaticVoidMethodA(method.owner, method.id, arguments);
       return 0;
   }
 }
 
 }  // namespace
 
-// Java's own UTF-8 knows no characters beyond 16 bits, so texts cross as UTF-16.
-
 std::string fromJava(JNIEnv* env, jstring text) {
   if (!text) return {};
   std::vector<jchar> units(static_cast<size_t>(env->GetStringLength(text)));
   env->GetStringRegion(text, 0, static_cast<jsize>(units.size()), units.data());
+
   std::u32string characters;
   for (size_t i = 0; i < units.size(); ++i) {
-    const bool isPair = (units[i] & 0xFC00) == 0xD800 && i + 1 < units.size() && (units[i + 1] & 0xFC00) == 0xDC00;
-    const bool isHalf = !isPair && (units[i] & 0xF800) == 0xD800;
-    characters += isHalf   ? U'\uFFFD'
-                  : isPair ? 0x10000 + ((units[i] & 0x3FFu) << 10) + (units[i + 1] & 0x3FFu)
-                           : units[i];
-    i += isPair;
+    const bool hasNext = i + 1 < units.size();
+    const bool isPair = isHighSurrogate(units[i]) && hasNext && isLowSurrogate(units[i + 1]);
+    if (isPair) {
+      characters += joinSurrogates(units[i], units[i + 1]);
+      ++i;
+    } else if (isSurrogate(units[i])) {
+      characters += engine::utf8::kBroken;
+    } else {
+      characters += units[i];
+    }
   }
   return ConvertUnicodeToUtf8(characters.c_str());
 }
 
 jstring toJava(JNIEnv* env, const std::string& text) {
   std::vector<jchar> units;
-  for (size_t at = 0; at < text.size();) {
-    const char32_t character = engine::utf8::next(text, at);
-    if (character > 0xFFFF) units.push_back(static_cast<jchar>(0xD7C0 + (character >> 10)));
-    units.push_back(static_cast<jchar>(character > 0xFFFF ? 0xDC00 + (character & 0x3FF) : character));
+  size_t position = 0;
+  while (position < text.size()) {
+    const char32_t character = engine::utf8::next(text, position);
+    const bool needsPair = character > 0xFFFF;
+    if (needsPair) {
+      units.push_back(static_cast<jchar>(0xD800 + ((character - 0x10000) >> 10)));
+      units.push_back(static_cast<jchar>(0xDC00 + (character & 0x3FF)));
+    } else {
+      units.push_back(static_cast<jchar>(character));
+    }
   }
   return env->NewString(units.data(), static_cast<jsize>(units.size()));
 }
 
+// Returns the environment of this thread, or null if Java doesn't know the thread.
 JNIEnv* JavaBridge::environment() const {
   void* env = nullptr;
   machine_->GetEnv(&env, JNI_VERSION_1_4);
@@ -94,7 +121,7 @@ JNIEnv* JavaBridge::environment() const {
 bool JavaBridge::has(const Platform::Method& method) {
   JNIEnv* env = environment();
   if (!env || env->PushLocalFrame(kMostReferences) != 0) return false;
-  const bool exists = find(env, method).id != nullptr;
+  const bool exists = findMethod(env, method).id != nullptr;
   env->PopLocalFrame(nullptr);
   return exists;
 }
@@ -102,18 +129,20 @@ bool JavaBridge::has(const Platform::Method& method) {
 Platform::Value JavaBridge::call(const Platform::Method& method, const std::vector<Platform::Value>& values) {
   JNIEnv* env = environment();
   if (!env || env->PushLocalFrame(kMostReferences) != 0) return 0;
+
   std::vector<jvalue> arguments;
   for (const Platform::Value& value : values) {
-    arguments.push_back(std::visit(ToJava{env}, value));
+    arguments.push_back(std::visit(ArgumentConverter{env}, value));
   }
-  Platform::Value answer = callStatic(env, find(env, method), method.signature.back(), arguments.data());
+  const char resultType = method.signature.back();
+  Platform::Value result = callMethod(env, findMethod(env, method), resultType, arguments.data());
   if (env->ExceptionCheck()) {
     env->ExceptionDescribe();
     env->ExceptionClear();
-    answer = 0;
+    result = 0;
   }
   env->PopLocalFrame(nullptr);
-  return answer;
+  return result;
 }
 
 }  // namespace Halvorn

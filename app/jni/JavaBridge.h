@@ -9,16 +9,17 @@
 
 namespace Halvorn {
 
-std::string fromJava(JNIEnv* env, jstring text);  // "" for null
+// These functions convert a text of Java to UTF-8, and back. fromJava returns "" for null.
+std::string fromJava(JNIEnv* env, jstring text);
 jstring toJava(JNIEnv* env, const std::string& text);
 
-// A platform side that is written in Java.
+// Connects the game with a platform side that is written in Java.
 class JavaBridge : public Platform::Bridge {
  public:
   explicit JavaBridge(JavaVM* machine) : machine_(machine) {}
 
   bool has(const Platform::Method& method) override;
-  // What the method throws is reported, and answers 0.
+  // If the method throws an exception, prints it and returns 0.
   Platform::Value call(const Platform::Method& method, const std::vector<Platform::Value>& values) override;
 
  private:

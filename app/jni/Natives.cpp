@@ -12,7 +12,8 @@
 #include "engine/Files.h"
 #include "engine/TextInput.h"
 
-// The functions that a platform side written in Java declares as its natives.
+// Functions that the platform side's Java classes declare as native. The name of each function consists of the Java
+// package, the class, and the function's name in Java.
 
 using engine::director;
 using Halvorn::fromJava;
@@ -22,50 +23,58 @@ namespace {
 
 std::unique_ptr<Halvorn::GameApplication> game;
 
-// Secrets lie in the device's own store. Where it has none they last until the game ends, and the player is asked
-// again.
+// Stores secrets, such as the player's password, in the device's own secure store. If the device has none, keeps them
+// only until the game ends. Then the player has to type his password again after the next start.
 class DeviceSecrets : public Halvorn::SecureStore {
  public:
   std::string fetch(const std::string& name) override {
-    std::string secret = known_[name];
-    if (secret.empty()) secret = Halvorn::Platform::call<std::string>("fetchSecret", name);
+    const auto cached = cache_.find(name);
+    if (cached != cache_.end() && !cached->second.empty()) return cached->second;
+
+    const auto secret = Halvorn::Platform::call<std::string>("fetchSecret", name);
     if (!secret.empty()) return secret;
-    // Former versions wrote a file on some devices. It ends up in their backups, with its key.
-    secret = file_->fetch(name);
-    if (!secret.empty()) store(name, secret);
-    return secret;
+
+    // On some devices, former versions of the game stored the secret in a file. store() removes it from there, because
+    // backups of the device contain the file together with its key.
+    const std::string secretInFile = fileStore_->fetch(name);
+    if (!secretInFile.empty()) store(name, secretInFile);
+    return secretInFile;
   }
+
   bool store(const std::string& name, const std::string& secret) override {
-    known_[name] = secret;
-    file_->store(name, "");
+    cache_[name] = secret;
+    fileStore_->store(name, "");
     return Halvorn::Platform::call<int32_t>("storeSecret", name, secret) != 0;
   }
 
  private:
-  std::map<std::string, std::string> known_;
-  const std::unique_ptr<Halvorn::SecureStore> file_ = Halvorn::makeFileStore();
+  std::map<std::string, std::string> cache_;
+  const std::unique_ptr<Halvorn::SecureStore> fileStore_ = Halvorn::makeFileStore();
 };
 
 }  // namespace
 
 #define NATIVE(type) extern "C" JNIEXPORT type JNICALL
 
+// Called when Java loads the library.
 NATIVE(jint) JNI_OnLoad(JavaVM* machine, void*) {
   Halvorn::Platform::setBridge(std::make_shared<Halvorn::JavaBridge>(machine));
   Halvorn::setSecureStore(std::make_unique<DeviceSecrets>());
   return JNI_VERSION_1_4;
 }
 
-// --- com.velmont.GameView: the surface, and what people do with it. All on the thread that draws ---
+// --- com.velmont.GameView: the surface on which the game draws, and the player's input ---
+// Java calls all functions of this class on its drawing thread, which is the game's main thread.
 
-// Before the first nativeInit: the folder of the game's files, and the one it may write to.
+// Sets the folder of the game's installed files (`content`), and the folder for files that the game writes (`data`).
+// Must be called before nativeInit.
 NATIVE(void) Java_com_velmont_GameView_nativeSetFolders(JNIEnv* env, jclass, jstring content, jstring data) {
   engine::files::setRoots({fromJava(env, content)});
   engine::files::setWritablePath(fromJava(env, data));
 }
 
-// The surface is there; false when nothing can be drawn on it. The first time the game starts; later the surface had
-// been lost, and its pictures with it.
+// Called for each new surface. The first call starts the game, and returns false if the game can't draw or can't start.
+// For a later surface, the game loads all textures again, because the device has lost them with the former surface.
 NATIVE(jboolean) Java_com_velmont_GameView_nativeInit(JNIEnv*, jclass, jint width, jint height) {
   if (game) {
     director().view().resize(width, height);
@@ -77,13 +86,14 @@ NATIVE(jboolean) Java_com_velmont_GameView_nativeInit(JNIEnv*, jclass, jint widt
   return game->start();
 }
 
-// One picture, so many seconds after the last one; false when the game wants to end.
+// Runs the game for a frame and draws it. `seconds` is the time since the last call. Returns false if the game has
+// ended.
 NATIVE(jboolean) Java_com_velmont_GameView_nativeRender(JNIEnv*, jclass, jfloat seconds) {
   director().run(seconds);
   return !director().hasEnded();
 }
 
-// These may come before there is a surface.
+// These two functions can be called before nativeInit. Then they do nothing.
 NATIVE(void) Java_com_velmont_GameView_nativeOnPause(JNIEnv*, jclass) {
   if (game) game->pause();
 }
@@ -97,7 +107,8 @@ NATIVE(void) Java_com_velmont_GameView_nativeEnd(JNIEnv*, jclass) {
   director().view().close();
 }
 
-// `phase`: 0 began, 1 moved, 2 ended, 3 cancelled. In pixels from the top-left corner.
+// `phase` is 0 if the touch begins, 1 if it moves, 2 if it ends, and 3 if the device cancels it. `x` and `y` are
+// pixels, counted from the top-left corner.
 NATIVE(void) Java_com_velmont_GameView_nativeTouch(JNIEnv*, jclass, jint phase, jint id, jfloat x, jfloat y) {
   director().postTouch(static_cast<engine::Director::TouchPhase>(phase), id, {x, y});
 }
@@ -110,7 +121,7 @@ NATIVE(void) Java_com_velmont_GameView_nativeInsertText(JNIEnv* env, jclass, jst
 NATIVE(void) Java_com_velmont_GameView_nativeDeleteBackward(JNIEnv*, jclass) { engine::keyboard::deleteBackward(); }
 NATIVE(void) Java_com_velmont_GameView_nativePressReturn(JNIEnv*, jclass) { engine::keyboard::pressReturn(); }
 
-// --- com.velmont.Utils: what the platform side knows, and the publisher's answers ---
+// --- com.velmont.Utils: settings, and results from the publisher's SDK. See app/EntryPoints.h ---
 
 NATIVE(void) Java_com_velmont_Utils_nativeSetJniClassName(JNIEnv* env, jclass, jstring name) {
   EntryPoints::setJniClassName(fromJava(env, name));
@@ -131,7 +142,7 @@ NATIVE(void) Java_com_velmont_Utils_nativeOpenLumoGlintExchangeLayer(JNIEnv*, jc
   EntryPoints::openLumoGlintExchangeLayer();
 }
 
-// --- Others ---
+// --- Other classes ---
 
 NATIVE(void) Java_com_velmont_emberglade_Tidewick_exitApp(JNIEnv*, jclass) { EntryPoints::exitApp(); }
 
