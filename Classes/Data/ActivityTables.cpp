@@ -57,9 +57,9 @@ const CMerchantConfigData::List* CMerchantConfigData::GetSMerchantConfigDataByTy
 }
 
 const _SMerchantConfigData* CMerchantConfigData::GetSMerchantConfigDataByID(int32_t id, int32_t activityId) const {
-  const Row* row = first([&](const Row& r) { return r.id == id && r.activity == activityId; });
-  if (!row) Logger::LogError("CMerchantConfigData::GetSMerchantConfigDataByID[%d, %d] failed", id, activityId);
-  return row;
+  const Row* offer = first([&](const Row& row) { return row.id == id && row.activity == activityId; });
+  if (!offer) Logger::LogError("CMerchantConfigData::GetSMerchantConfigDataByID[%d, %d] failed", id, activityId);
+  return offer;
 }
 
 CLotteryActivityData::CLotteryActivityData()
@@ -76,22 +76,23 @@ const _SLotteryActivityData* CLotteryActivityData::GetSLotteryActivityData(int32
 
 namespace {
 
-// Returns the third number of a list such as "1,2,30", which is the price, or 0 if the list is shorter. The first two
-// numbers have no known meaning.
-int32_t priceIn(std::string_view list) {
+// Returns the price in a cell such as "1,2,30": the third number, or 0 if there are fewer. The meaning of the first two
+// numbers is unknown.
+int32_t parsePrice(std::string_view cell) {
   std::array<int32_t, 3> numbers;
-  readNumbers(list, ',', numbers);
+  readNumbers(cell, ',', numbers);
   return numbers[2];
 }
+
+constexpr auto readPrice = [](_SLotteryRule& row, std::string_view cell) { row.price = parsePrice(cell); };
+constexpr auto readTenPrice = [](_SLotteryRule& row, std::string_view cell) { row.tenPrice = parsePrice(cell); };
 
 }  // namespace
 
 CLotteryRule::CLotteryRule()
     : Table({.name = "CLotteryRule",
              .width = 16,
-             .columns = {&Row::id, [](Row& row, std::string_view cell) { row.price = priceIn(cell); },
-                         [](Row& row, std::string_view cell) { row.tenPrice = priceIn(cell); }, &Row::unused3,
-                         unread(5, 12), &Row::prize},
+             .columns = {&Row::id, readPrice, readTenPrice, &Row::unused3, unread(5, 12), &Row::prize},
              .key = &Row::id}) {}
 
 const _SLotteryRule* CLotteryRule::GetSLotteryRule(int32_t ruleId) const {

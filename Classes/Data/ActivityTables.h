@@ -8,28 +8,29 @@
 #include "Classes/Data/Goods.h"
 #include "Classes/Data/Table.h"
 
-// Tables of the board events: offers and contests that run for a limited time. Each game server has its own events, so
-// the client reads most of these tables again before it connects to a game server.
+// Tables of the board events: offers and contests that run for a limited time. Each game server has its own events.
+// Before the client connects to a game server, CGameDataManager::RefreshActivityData loads the files of that server.
 //
-// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
-// The numbers of the files with the board events of one game server. If `activityConfig` is 3, for example, the client
-// reads ActivityConfig_3.txt.
+// The files with the board events of one game server.
 struct _SActivityMappingData {
   int32_t server;  // server id
-  int32_t activityConfig;
-  int32_t serialChargegift;
-  int32_t holidayChargegift;
-  int32_t yuanbaoCostGift;
-  int32_t silverCostGift;
-  int32_t singleChargegift;
-  int32_t foundationGift;
-  int32_t businessProp;
-  int32_t lotteryActivityData;
+
+  // These numbers are part of the file names. If `activityConfig` is 3, the client reads ActivityConfig_3.txt.
+  int32_t activityConfig;       // all board events
+  int32_t serialChargegift;     // rewards for recharges
+  int32_t holidayChargegift;    // rewards for holiday recharges
+  int32_t yuanbaoCostGift;      // rewards for spent ingots
+  int32_t silverCostGift;       // rewards for spent silver
+  int32_t singleChargegift;     // rewards for one recharge
+  int32_t foundationGift;       // rewards for player levels
+  int32_t businessProp;         // merchants' offers
+  int32_t lotteryActivityData;  // treasure hunts
 };
 
-// The event files of each game server, from ActivityMapping.txt.
+// The files of each game server, from ActivityMapping.txt.
 class CActivityMappingData : public Table<_SActivityMappingData> {
  public:
   CActivityMappingData();
@@ -38,7 +39,7 @@ class CActivityMappingData : public Table<_SActivityMappingData> {
 
 // A board event.
 struct _SActivityConfigData {
-  // A reward. Its fourth column is not read.
+  // A reward. In the file, it has a fourth column, which the client skips.
   struct Reward : Goods {
     static Columns<Reward> columns() { return {&Reward::kind, &Reward::id, &Reward::count, unread(3)}; }
   };
@@ -47,11 +48,13 @@ struct _SActivityConfigData {
   const char* name;
   const char* description;
 
-  int32_t oldPrice;  // ingots, shown beside `amount`
-  int32_t amount;    // price in ingots, or the recharge that earns the rewards
-  std::array<int32_t, 3> unused5;
+  // Number of ingots for which the player buys the rewards, or which he must recharge to earn them.
+  int32_t amount;
+  int32_t oldPrice;  // ingots, shown for comparison
+
   int32_t kind;  // selects title and banner
   std::array<Reward, 6> rewards;
+  std::array<int32_t, 3> unused5;
 };
 
 // The board events, from ActivityConfig.txt.
@@ -65,7 +68,8 @@ class CActivityConfigData : public Table<_SActivityConfigData> {
 struct _SSerialChargegift {
   int32_t id;
 
-  // What earns the reward: yuan recharged, ingots or silver spent, or the player's level, depending on the event.
+  // What the player must reach. Depending on the event, this is a number of recharged yuan, of spent ingots or of spent
+  // silver, or his level.
   int32_t threshold;
 
   std::array<Goods, 6> rewards;
@@ -73,16 +77,16 @@ struct _SSerialChargegift {
   const char* text;  // shown for level rewards
 };
 
-// The rewards of one board event, in the order of their thresholds. Six events have a table of this class each, see
-// CGameDataManager.
+// The rewards of one board event, in the order of their thresholds. Six events have such a table. Their files are those
+// from `serialChargegift` to `foundationGift` in _SActivityMappingData.
 class CSerialChargegift : public Table<_SSerialChargegift> {
  public:
   CSerialChargegift();
-  // Returns the row at this position, counted from 0. The argument isn't a row id, in spite of the function's name.
+  // Returns the reward at this position, counted from 0. The argument is no id, in spite of the function's name.
   const _SSerialChargegift* GetSSerialChargegiftByID(int32_t position) const;
 };
 
-// Goods that the player can get from the merchant in exchange for others.
+// An exchange that a merchant offers: the player gives him all goods in `price` and gets `goods`.
 struct _SMerchantConfigData {
   int32_t id;
   int32_t activity;  // id of the board event
@@ -90,15 +94,14 @@ struct _SMerchantConfigData {
   Goods goods;
 };
 
-// The merchants' offers, from BusinessProp.txt. Several board events can have a merchant.
+// The merchants' offers, from BusinessProp.txt. Each merchant belongs to a board event.
 class CMerchantConfigData : public Table<_SMerchantConfigData> {
  public:
   using List = std::vector<const _SMerchantConfigData*>;
 
   CMerchantConfigData();
-  // Returns the offers of a board event, or null if it has none.
+  // Returns the offers of a board event's merchant, or null if the event has none.
   const List* GetSMerchantConfigDataByType(int32_t activityId) const;
-
   const _SMerchantConfigData* GetSMerchantConfigDataByID(int32_t id, int32_t activityId) const;
 
  private:
@@ -107,16 +110,17 @@ class CMerchantConfigData : public Table<_SMerchantConfigData> {
   std::map<int32_t, List> offersByEvent_;
 };
 
-// --- Treasure hunt: draws for a price, with rewards for the score and for the rank that they bring ---
+// --- Treasure hunt ---
 
-// A treasure hunt. Its rules and rewards are in the tables below.
+// A treasure hunt: a board event in which the player pays for draws. Each draw brings him a prize and points. His
+// score, the sum of these points, earns him further rewards, and so does his rank among all players in the end.
 struct _SLotteryActivityData {
   int32_t id;
-  int32_t activity;  // id of the board event
-  int32_t rule;      // id in CLotteryRule
-  int32_t unused3;
+  int32_t activity;    // id of the board event
+  int32_t rule;        // id in CLotteryRule
   int32_t scoreAward;  // id in CLotteryScoreAward
   int32_t rankAward;   // id in CLotteryRankAward
+  int32_t unused3;
   std::array<int32_t, 5> unused6;
 };
 
@@ -127,16 +131,19 @@ class CLotteryActivityData : public Table<_SLotteryActivityData> {
   const _SLotteryActivityData* GetSLotteryActivityData(int32_t activityId) const;
 };
 
-// The prices of a treasure hunt. They are in silver for the rule with the id 5, and in ingots for all others.
+// The prices of a treasure hunt, and its main prize.
 struct _SLotteryRule {
   int32_t id;
-  int32_t price;     // price of one draw
-  int32_t tenPrice;  // price of ten draws
+
+  // Silver if `id` is 5, otherwise ingots.
+  int32_t price;     // one draw
+  int32_t tenPrice;  // ten draws
+
+  Goods prize;  // shown on the event's screen
   std::array<int32_t, 2> unused3;
-  Goods prize;  // shown as the main prize
 };
 
-// The rules of treasure hunts, from LotteryRule.txt.
+// The prices and main prizes of treasure hunts, from LotteryRule.txt.
 class CLotteryRule : public Table<_SLotteryRule> {
  public:
   CLotteryRule();
@@ -145,7 +152,7 @@ class CLotteryRule : public Table<_SLotteryRule> {
 
 // The rewards for the player's score in a treasure hunt.
 struct _SLotteryScoreAward {
-  // A reward and the score that earns it.
+  // A reward and the required score.
   struct Step {
     int32_t score;
     Goods reward;
@@ -162,13 +169,13 @@ class CLotteryScoreAward : public Table<_SLotteryScoreAward> {
  public:
   CLotteryScoreAward();
   const _SLotteryScoreAward* GetSLotteryScoreAward(int32_t id) const;
-  // Returns the number of steps in each row.
+  // Returns the length of `steps`, which is the same in each row.
   static int32_t GetSLotteryScoreAwardSize() { return std::tuple_size_v<decltype(Row::steps)>; }
 };
 
 // The rewards for the player's rank at the end of a treasure hunt.
 struct _SLotteryRankAward {
-  // A reward and the ranks that earn it.
+  // A reward for the ranks from `best` to `worst`. Rank 1 is the best of all.
   struct Range {
     int32_t best;
     int32_t worst;

@@ -17,8 +17,8 @@ const WorldBossData* CWorldBossData::getWorldBossConfig() const { return size() 
 CWorldBossList::CWorldBossList()
     : Table({.name = "CWorldBossList",
              .width = 7,
-             .columns = {&Row::id, &Row::maxLife, &Row::unused2, &Row::text, &Row::name, &Row::level, &Row::unused6}}) {
-}
+             .columns = {&Row::id, &Row::maxLife, &Row::unused2, &Row::description, &Row::name, &Row::level,
+                         &Row::unused6}}) {}
 
 const WorldBossDataInfo* CWorldBossList::getWorldBossList(int32_t index) const { return at(index); }
 
@@ -26,7 +26,8 @@ namespace {
 
 // Returns the price of the purchase with this number, counted from 1, or 0 if the table lacks it.
 int32_t purchasePrice(const Table<SPurchasePrice>& prices, uint32_t number) {
-  const SPurchasePrice* row = prices.at(int64_t{number} - 1);
+  const int64_t position = int64_t{number} - 1;
+  const SPurchasePrice* row = prices.at(position);
   return row ? row->price : 0;
 }
 
@@ -90,7 +91,8 @@ CAchievementBaseData::CAchievementBaseData()
              .check = Check::HeaderAndRows}) {}
 
 const SAchievementData* CAchievementBaseData::GetAchievementDataByID(int32_t titleId) const {
-  return titleId > 0 ? find(titleId, "CAchievementBaseData::Get*****ByID[%d] failed") : nullptr;
+  const bool isNoTitle = titleId <= 0;
+  return isNoTitle ? nullptr : find(titleId, "CAchievementBaseData::Get*****ByID[%d] failed");
 }
 
 int32_t g_mFalserankNum = 0;
@@ -113,7 +115,7 @@ CActiveZhanliData::CActiveZhanliData()
              .columns = {&Row::id, &Row::required, &Row::places, &Row::rewards, &Row::unused15}}) {}
 
 const SActiveZhanliData* CActiveZhanliData::GetZhanliData(int32_t index) const {
-  return at(index, {nullptr, "ZhanliData Index Beyond the scope!"});
+  return at(index, {/*logLine=*/nullptr, "ZhanliData Index Beyond the scope!"});
 }
 
 CActiveChongjiData::CActiveChongjiData()
@@ -122,7 +124,7 @@ CActiveChongjiData::CActiveChongjiData()
              .columns = {&Row::id, &Row::required, &Row::places, &Row::rewards, &Row::unused15}}) {}
 
 const SActiveChongjiData* CActiveChongjiData::GetChongjiData(int32_t index) const {
-  return at(index, {nullptr, "ChongjiData Index Beyond the scope!"});
+  return at(index, {/*logLine=*/nullptr, "ChongjiData Index Beyond the scope!"});
 }
 
 MammonsData::MammonsData()
@@ -166,7 +168,7 @@ CTreasureHouseData::CTreasureHouseData()
 void CTreasureHouseData::loaded(bool /*whole*/) {
   houses_ = {};
   for (const Row& row : rows()) {
-    const bool isKnownHouse = row.house >= 1 && row.house <= 3;
+    const bool isKnownHouse = row.house >= 1 && row.house <= std::ssize(houses_);
     if (HALVORN_CHECK(isKnownHouse, "TreasureHouse Index Error!")) houses_[row.house - 1].push_back(&row);
   }
 }

@@ -7,63 +7,68 @@
 #include "Classes/Data/Goods.h"
 #include "Classes/Data/Table.h"
 
-// Tables of the world boss, extra battles, noble houses, the arena, titles, races, the god of wealth and two shops.
+// Tables of the world boss, extra battles, noble houses, the arena, titles, races, the wealth god and two shops.
 //
-// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
-// --- World boss: a boss that all players of a server attack together ---
+// --- World boss ---
 
-// The rules for attacks on the world boss.
+// The rules for the world boss, which all players of a server attack together.
 struct WorldBossData {
   int32_t id;
-  std::array<int32_t, 5> unused1;
 
-  int32_t power;     // combat power for an attack
-  int32_t vipLevel;  // opens the adventure hub's tab
+  int32_t power;  // lead hero's required combat power
 
-  // To sign up for automatic attacks, the player needs `vipLevel` or this player level. The screens offer to sign up
-  // from the VIP level `autoVipLevel`.
-  int32_t level;
+  // VIP level that opens the tab of the world boss in the adventure hub.
+  int32_t vipLevel;
+
+  // Automatic attacks. The screens offer them from the VIP level `autoVipLevel` on. To sign up, the player also needs
+  // the VIP level `vipLevel` or the player level `level`.
   int32_t autoVipLevel;
+  int32_t level;
 
   int32_t countdown;    // seconds between two attacks
-  int32_t revivePrice;  // ingots, for attacking at once
+  int32_t revivePrice;  // ingots for attacking at once
 
-  // An inspiration strengthens the player's attacks. The n-th one costs n * inspirePrice.
-  int32_t inspirePrice;  // ingots
-  int32_t inspireBonus;  // percent
+  // An inspiration strengthens the player's attacks by `inspireBonus` percent. The n-th one costs n * inspirePrice
+  // ingots.
+  int32_t inspirePrice;
+  int32_t inspireBonus;
   int32_t maxInspirations;
+
+  std::array<int32_t, 5> unused1;
 };
 
 // The rules for the world boss, from WorldBossConfig.txt.
 class CWorldBossData : public Table<WorldBossData> {
  public:
   CWorldBossData();
-  // Returns the table's only row, or null if it has none or several.
+  // Returns the only row, or null if the table has none or more than one.
   const WorldBossData* getWorldBossConfig() const;
 };
 
 // A world boss.
 struct WorldBossDataInfo {
   int32_t id;
-  int32_t maxLife;
-  int32_t unused2;
-  const char* text;  // description, not shown
   const char* name;
   int32_t level;
+  int32_t maxLife;
+  const char* description;  // unused
+  int32_t unused2;
   int32_t unused6;
 };
 
-// The world bosses, from WorldBossList.txt. They appear in the order of the file.
+// The world bosses, from WorldBossList.txt. They appear one after the other, in the order of the file.
 class CWorldBossList : public Table<WorldBossDataInfo> {
  public:
   CWorldBossList();
-  // Returns the boss at this position, counted from 0, or null. The servers identify a boss by its position.
+  // Returns the boss at this position, counted from 0, or null if there is none. Messages name bosses by this position,
+  // not by their ids.
   const WorldBossDataInfo* getWorldBossList(int32_t index) const;
 };
 
-// --- Extra battles that the player can buy ---
+// --- Extra battles ---
 
 // The price of a purchase. The n-th row is for the n-th purchase of a day.
 struct SPurchasePrice {
@@ -83,56 +88,59 @@ class CFastBattleBuyData : public Table<SPurchasePrice> {
  public:
   CFastBattleBuyData();
   // Returns the price of the day's purchase with this number, counted from 1, or 0 if there is no such purchase. Free
-  // quick battles don't count.
+  // quick battles are no purchases.
   int32_t GetCostByID(uint32_t number) const;
 };
 
-// How many attempts at bosses of chapters a player can buy per day. The row's position is the VIP level.
+// The purchases of boss attempts at one VIP level, which is the row's position.
 struct SBossBuyVipData {
-  int32_t attempts;
+  int32_t attempts;  // per day
 };
 
 // The purchases of boss attempts by VIP level, from Bossbuyvip.txt.
 class CBossBuyVipData : public Table<SBossBuyVipData> {
  public:
   CBossBuyVipData();
-  // Returns 0 for a VIP level that the table lacks.
+  // Returns the purchases per day, or 0 if the table lacks the VIP level.
   int32_t GetBossBuyTImesByVipLevel(int32_t vipLevel) const;
 };
 
-// How many quick battles a player has per day. The row's position is the VIP level.
+// The quick battles at one VIP level, which is the row's position.
 struct SFastBattleBuyVipData {
-  int32_t battles;      // including the free ones
-  int32_t freeBattles;  // the first ones of a day
+  int32_t battles;      // per day, free and paid
+  int32_t freeBattles;  // per day
 };
 
 // The quick battles by VIP level, from Fastbattlebuyvip.txt.
 class CFastBattleBuyVipData : public Table<SFastBattleBuyVipData> {
  public:
   CFastBattleBuyVipData();
-  // Both return numbers of quick battles, in spite of their names, and 0 for a VIP level that the table lacks.
-  int32_t GetBossBuyTImesByVipLevel(int32_t vipLevel) const;   // including the free ones
-  int32_t GetBossFreeTImesByVipLevel(int32_t vipLevel) const;  // only the free ones
+  // Returns the number of quick battles per day, free and paid, or 0 if the table lacks the VIP level.
+  int32_t GetBossBuyTImesByVipLevel(int32_t vipLevel) const;
+  // Returns the number of free quick battles per day, or 0 if the table lacks the VIP level.
+  int32_t GetBossFreeTImesByVipLevel(int32_t vipLevel) const;
 };
 
-// --- Noble houses: famous families whose masters the player fights stage by stage ---
+// --- Noble houses ---
 
-// A stage of the noble houses.
+// A stage of the noble houses. Noble houses are famous families, whose masters the player fights one after the other.
 struct _SNobleBattleData {
   int32_t id;
-  int16_t difficulty;  // from 1, with up to 13 stages
+
+  // Number of the difficulty, from 1. The first 13 stages have difficulty 1, the next 13 have difficulty 2, and so on.
+  int16_t difficulty;
 
   // What the screen shows.
-  int32_t picture;  // number of the portrait
   const char* title;
   const char* house;
-  const char* boss;  // name of the house's master
-  const char* skill;
+  int32_t picture;    // number of the master's portrait
+  const char* boss;   // name of the master
+  const char* skill;  // name of the master's skill
   const char* description;
   const char* dropTip;    // caption of `dropItems`
   const char* dropItems;  // names of possible rewards
 
-  int32_t battle;  // mission id
+  int32_t battle;  // mission id, up to 65535
   int32_t unused11;
 };
 
@@ -146,15 +154,15 @@ class CNobleBattleData : public Table<_SNobleBattleData> {
 
 // --- Arena and titles ---
 
-// The arena's rewards for a range of ranks.
+// The arena's rewards for the ranks from `best` to `worst`. Rank 1 is the best of all.
 struct SRankAward {
   int32_t best;
   int32_t worst;
 
   int32_t silver;
-  int32_t unused3;
   int32_t honour;
   int32_t ingots;
+  int32_t unused3;
 };
 
 // The arena's rewards, from RankAward.txt.
@@ -165,11 +173,11 @@ class CRankAwardData : public Table<SRankAward> {
   const SRankAward* GetRankAwardData(uint32_t rank) const;
 };
 
-// A title, which the game shows with the name of a player.
+// A title that a player can bear. The game shows it with his name.
 struct SAchievementData {
-  // An increase of a hero's property. There is none if the value is 0.
+  // An increase of a hero's property. Entries with the value 0 are empty.
   struct Bonus {
-    int32_t property;  // as in Data::EHeroProperty
+    int32_t property;  // a Data::EHeroProperty
     int32_t value;
 
     static Columns<Bonus> columns() { return {&Bonus::property, &Bonus::value}; }
@@ -179,39 +187,37 @@ struct SAchievementData {
   const char* name;
   const char* description;
 
-  // 1 white, 2 green, 3 blue, 4 purple, 5 orange.
-  int32_t color;
-
-  std::array<int32_t, 2> unused4;
+  int32_t color;  // 1 white, 2 green, 3 blue, 4 purple, 5 orange
   std::array<Bonus, 4> bonuses;
+  std::array<int32_t, 2> unused4;
 };
 
 // The titles, from Title.txt.
 class CAchievementBaseData : public Table<SAchievementData> {
  public:
   CAchievementBaseData();
-  // Returns null for a missing title. Logs that as an error unless the id is 0 or less, which stands for no title.
+  // Returns null if the table lacks the title. This is an error, except for the id 0, which stands for no title.
   const SAchievementData* GetAchievementDataByID(int32_t titleId) const;
-
   int32_t GetAchievementDataSize() const { return static_cast<int32_t>(index().size()); }
 };
 
-// An invented opponent for the guided duel: the player's first arena battle, which the client decides itself.
+// An invented opponent for the guided duel. The guided duel is the player's first arena battle. The client decides it
+// without the server.
 struct SFalserankData {
   // A hero of the opponent.
   struct Hero {
-    std::array<int32_t, 2> values0;     // hero id, and a number without known meaning
+    std::array<int32_t, 2> values0;     // hero id, unused number
     int32_t skill;                      // skill id
-    std::array<int32_t, 2> properties;  // life in hundredths, and a number without known meaning
+    std::array<int32_t, 2> properties;  // hundredths of life, unused number
 
     static Columns<Hero> columns() { return {&Hero::values0, &Hero::skill, &Hero::properties}; }
   };
 
   int32_t id;
-  std::array<int32_t, 3> unused1;
   const char* name;
-  std::array<int32_t, 2> unused5;
   std::array<Hero, 3> heroes;
+  std::array<int32_t, 3> unused1;
+  std::array<int32_t, 2> unused5;
 };
 
 // The invented opponents, from falserank.dat.
@@ -224,15 +230,15 @@ class CFalserankData : public Table<SFalserankData> {
   void loaded(bool whole) override;
 };
 
-extern int32_t g_mFalserankNum;  // rows of CFalserankData
+extern int32_t g_mFalserankNum;  // number of CFalserankData's rows
 
-// --- Races: contests of a new server, which the first players to reach a goal win ---
+// --- Races ---
 
-// A goal of a race, with the rewards for reaching it.
+// A goal of a race. A race is a contest of a new server: the first players who reach the goal get the rewards.
 struct SActiveRankData {
   int32_t id;
-  int32_t required;  // player's level or combat power
-  int32_t places;    // number of winners, or -1
+  int32_t required;  // level or combat power
+  int32_t places;    // number of winners, -1 for any
   std::array<Goods, 4> rewards;
   int32_t unused15;
 };
@@ -253,35 +259,39 @@ class CActiveChongjiData : public Table<SActiveChongjiData> {
   const SActiveChongjiData* GetChongjiData(int32_t index) const;
 };
 
-// --- God of wealth: the player taps him for silver, challenges him and raises his level ---
+// --- Wealth god ---
+//
+// The player taps the wealth god for silver, in *runs* of a few seconds each. After several runs, he can challenge the
+// god. A victory releases a red packet, and lets the player raise the god's level.
 
-// A level of the god of wealth.
+// A level of the wealth god.
 struct _MammonsBase {
   int8_t level;
-  int32_t life;
+  int32_t life;  // in the challenge
 
   // What the next level costs.
   int32_t levelUpPrice;  // silver
   int32_t levelUpItem;   // item id, or 0
   int32_t levelUpItemCount;
 
-  int8_t redPack;  // type of the red packet that a victory over the god releases
-  int16_t uses;    // red packets that the player can open per day
+  int8_t redPack;  // type of the released packet
+  int16_t uses;    // packets that the player can open
 
-  // Increase of the lead hero's first four properties in Data::EHeroProperty.
+  // Increase of the lead hero's strength, agility, intelligence and stamina.
   std::array<int16_t, 4> properties;
 };
 
-// A cool-down of the god of wealth. Each use of the god starts the next step.
+// A cool-down of the wealth god: the time that the player must wait after a run. The n-th run of a day is followed by
+// the n-th cool-down.
 struct _MammonsColdBase {
-  int8_t step;  // from 1
+  int8_t step;  // number of the cool-down, from 1
   int16_t seconds;
 
-  // Ingots for ending a cool-down early. The n-th time costs n * price.
+  // The player can pay ingots to end a cool-down early. On each day, the n-th payment is n * price.
   int16_t price;
 };
 
-// The levels of the god of wealth, from Goldgod.txt, and his cool-downs.
+// The levels of the wealth god, from Goldgod.txt, and his cool-downs.
 class MammonsData : public Table<_MammonsBase> {
  public:
   MammonsData();
@@ -295,7 +305,7 @@ class MammonsData : public Table<_MammonsBase> {
 struct _SRedPackData {
   int8_t type;
   const char* text;  // name of the type
-  int8_t count;      // shares
+  int8_t count;      // number of shares
 };
 
 // The types of red packets, from GoldgodAward.txt.
@@ -307,16 +317,16 @@ class RedPackData : public Table<_SRedPackData> {
 
 // --- Shops ---
 
-// Goods that are cheaper up to a daily quota, which depends on the VIP level.
+// Goods that are cheaper as long as the player hasn't used up his quota for the day.
 struct _STreasureHouse {
   int32_t id;
-  int32_t house;  // list of goods, 1 to 3
-  int32_t shop;   // number in the player's purchase limits
   int32_t item;   // item id
+  int32_t house;  // number of the list, 1 to 3
+  int32_t shop;   // unused
 
-  int32_t price;                   // price of one unit
-  int32_t quotaPrice;              // price within the quota
-  int32_t limit;                   // 3 if the quota counts
+  int32_t price;                   // ingots for one unit
+  int32_t quotaPrice;              // the same, within the quota
+  int32_t limit;                   // 3 if the quota applies
   std::array<int32_t, 12> quotas;  // units per day, by VIP level
 };
 
@@ -324,29 +334,28 @@ struct _STreasureHouse {
 class CTreasureHouseData : public Table<_STreasureHouse> {
  public:
   CTreasureHouseData();
-  // Returns null for a list other than 1 to 3.
+  // Returns the list with this number, or null if the number isn't 1 to 3.
   const std::vector<const _STreasureHouse*>* GetSTreasureHouseDataByHouseType(uint8_t house) const;
-
   const _STreasureHouse* GetSTreasureHouseDataByItemID(int32_t itemId) const;
 
  private:
   void loaded(bool whole) override;
 
-  std::array<std::vector<const _STreasureHouse*>, 3> houses_;
+  std::array<std::vector<const _STreasureHouse*>, 3> houses_;  // the lists, beginning with number 1
 };
 
-// An exchange of heraldry for items. World bosses pay heraldry.
+// An exchange of heraldry for items. Heraldry is the currency that the player gets for attacks on world bosses.
 struct HeraldryExchangeData {
   int32_t id;
   const char* name;
 
-  // Exchanges per day. With 0 or less, the player can make the exchange only once.
+  // Number of exchanges per day. If it is 0 or less, the player can make the exchange only once.
   int32_t limit;
 
   int32_t price;  // heraldry
-  int32_t unused4;
-  int32_t item;  // item id
+  int32_t item;   // item id
   int32_t count;
+  int32_t unused4;
 };
 
 // The heraldry exchanges, from HeraldryExchange.dat.

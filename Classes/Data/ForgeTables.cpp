@@ -32,20 +32,21 @@ CSpecialbuildBaseData::CSpecialbuildBaseData()
              .columns = {&Row::id, &Row::race, &Row::level, &Row::offers}}) {}
 
 const _SpecialbuildBaseData* CSpecialbuildBaseData::GetData(int32_t race, int32_t level) const {
-  const Row* lastReached = nullptr;
-  int32_t highestLevel = 0;
-  // The rows of a character class are in the order of their levels.
+  const Row* offers = nullptr;
+  int32_t highestLevel = 0;  // of all rows
   for (const Row& row : rows()) {
     highestLevel = std::max(highestLevel, row.level);
-    if (row.race == race && row.level <= level) lastReached = &row;
+
+    // The rows of a character class are in ascending order of their levels, so the last match is the best one.
+    if (row.race == race && row.level <= level) offers = &row;
   }
-  return level <= highestLevel ? lastReached : nullptr;
+  return level <= highestLevel ? offers : nullptr;
 }
 
 CEquipBestQhBaseData::CEquipBestQhBaseData()
     : Table({.name = "CEquipBestQhBaseData",
              .width = 21,
-             .columns = {&Row::id, &Row::kind, &Row::property, &Row::unused3, &Row::options, &Row::text},
+             .columns = {&Row::id, &Row::kind, &Row::property, &Row::unused3, &Row::options, &Row::unused20},
              .check = Check::None}) {}
 
 void CEquipBestQhBaseData::loaded(bool whole) {
@@ -53,7 +54,8 @@ void CEquipBestQhBaseData::loaded(bool whole) {
   rowsByKind_.clear();
   if (!whole) return;
 
-  // Kinds without rows get an empty map, because GetEquipBestQhBase reports a missing one as an error.
+  // Adds all kinds, because GetEquipBestQhBase reports a missing kind as an error. Kinds without rows keep an empty
+  // map.
   for (int32_t kind = 1; kind <= kLastKind; kind++) {
     rowsByKind_.try_emplace(kind);
   }
@@ -85,7 +87,7 @@ const _SGemUpData* CGemUpData::GetSGemUpData(int32_t gem) const {
 }
 
 Columns<_SEquipSuitData::Bonus> _SEquipSuitData::Bonus::columns() {
-  // Reads a cell such as "7,300".
+  // Reads a property and its value from one cell, such as "7,300".
   constexpr auto readPropertyAndValue = [](Bonus& bonus, std::string_view cell) {
     TextCells numbers(cell, ',');
     bonus.property = static_cast<int32_t>(numbers.number());
@@ -94,11 +96,16 @@ Columns<_SEquipSuitData::Bonus> _SEquipSuitData::Bonus::columns() {
   return {&Bonus::pieces, readPropertyAndValue};
 }
 
+namespace {
+
+constexpr auto readMembers = [](_SEquipSuitData& row, std::string_view cell) { readNumbers(cell, ',', row.members); };
+
+}  // namespace
+
 CEquipSuitData::CEquipSuitData()
     : Table({.name = "CEquipSuitData",
              .width = 9,
-             .columns = {&Row::id, &Row::name,
-                         [](Row& row, std::string_view cell) { readNumbers(cell, ',', row.members); }, &Row::bonuses},
+             .columns = {&Row::id, &Row::name, readMembers, &Row::bonuses},
              .key = &Row::key,
              .prepare = [](Row& row) { row.key = static_cast<int8_t>(row.id); }}) {}
 

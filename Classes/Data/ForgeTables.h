@@ -9,29 +9,32 @@
 // Tables for improving equipment: divine attributes, smelting and forging, best enhancements, special gems and
 // equipment sets. The mount is here, too. The equipment itself is in ItemTables.h.
 //
-// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
-// A stage of a divine attribute. A divine attribute is a special property of a piece of equipment. The player raises
-// its stage by feeding other divine pieces to the piece.
+// --- Divine attributes ---
+
+// A stage of a divine attribute. Divine attributes are special properties that some pieces of equipment have. These are
+// the *divine pieces*. The player raises the stage of a divine piece by feeding other divine pieces to it.
 struct _SArtifactBasedata {
   int32_t id;
   char name[24];
   const char* text;  // describes the effect
+  int32_t level;     // number of the stage, from 1
 
-  int32_t level;  // number of the stage
-
-  // The effect on the wearer. The property is a Data::EHeroProperty, except that 36 stands for PROPERTY_CRITICAL_FORCE.
+  // The increase of the wearer's property. `property` is a Data::EHeroProperty. Only PROPERTY_CRITICAL_FORCE has
+  // another number here, 36.
   int32_t property;
   int32_t value;  // hundredths of a percent
 
-  // Level to which all pieces of the lead hero must be enhanced. Below that level, the stage `previous` is in force.
+  // The stage has its effect only if all pieces of the lead hero have this enhancement level. Otherwise, the stage
+  // `previous` has its effect instead.
   int32_t requiredLevel;
-  int32_t previous;  // stage id
+  int32_t previous;  // id of a stage
 
-  int32_t next;             // stage id, or 0
-  int32_t experience;       // needed for `next`
-  int32_t totalExperience;  // needed for this stage
+  int32_t next;             // id of a stage, or 0
+  int32_t experience;       // needed for the stage `next`
+  int32_t totalExperience;  // of a piece at this stage
   int32_t unused10;
 };
 
@@ -44,7 +47,7 @@ class CArtifactBasedata : public Table<_SArtifactBasedata> {
 
 // --- Smelting and forging ---
 
-// What the player gets for smelting a piece of equipment. Each piece names one of these rows.
+// What the player gets for smelting a piece of equipment. SEquipBaseData::smeltId is the id of the piece's row.
 struct _SSmeltingBaseData {
   int32_t id;
   int32_t points;  // smelting points
@@ -57,20 +60,21 @@ class CSmeltingBaseData : public Table<_SSmeltingBaseData> {
   const _SSmeltingBaseData* GetSSmeltingBaseDataByID(int32_t smeltId) const;
 };
 
-// The divine pieces that players of one character class can forge from a certain level.
+// The divine pieces that players of one character class can forge from the player level `level` on, until they reach
+// the level of the next row.
 struct _SpecialbuildBaseData {
-  // A piece that the forge offers. There is none if the piece's id is 0 or less.
+  // A piece that the forge offers. Entries with the equipment id 0 or less are empty.
   struct Offer {
     int32_t equip;        // equipment id
     int32_t forgePoints;  // required, but not spent
-    int32_t price;        // smelting points
+    int32_t price;        // spent smelting points
 
     static Columns<Offer> columns() { return {&Offer::equip, &Offer::forgePoints, &Offer::price}; }
   };
 
   int32_t id;
-  int32_t race;   // character class
-  int32_t level;  // player's lowest level
+  int32_t race;  // character class
+  int32_t level;
   std::array<Offer, 20> offers;
 };
 
@@ -79,16 +83,17 @@ class CSpecialbuildBaseData : public Table<_SpecialbuildBaseData> {
  public:
   CSpecialbuildBaseData();
 
-  // Returns the offers for a player: the row of the character class with the highest level that the player has reached.
-  // Returns null if the player's level is below the first row of the class, or above the highest level in the table.
+  // Returns the offers for a player. Returns null if his level is below the first row of his character class, or above
+  // all levels in the table.
   const _SpecialbuildBaseData* GetData(int32_t race, int32_t level) const;
 };
 
-// --- Best enhancement: a further bonus for strongly enhanced pieces ---
+// --- Best enhancement ---
 
-// The best enhancements that increase a certain property of a certain kind of equipment.
+// The best enhancement of one property, for one kind of equipment. A best enhancement is a further bonus for a strongly
+// enhanced piece. It has several grades, and a piece can't return to a lower grade.
 struct SEquipBestQhBaseData {
-  // A grade of the enhancement, with its effect and its price.
+  // A grade: its effect and its price.
   struct Option {
     int32_t value;  // increase of the property
     int32_t essence;
@@ -99,10 +104,10 @@ struct SEquipBestQhBaseData {
 
   int32_t id;
   int32_t kind;      // kind of equipment, 1 to 10
-  int32_t property;  // as in Data::EHeroProperty
+  int32_t property;  // a Data::EHeroProperty
+  std::array<Option, 5> options;
   std::array<int32_t, 2> unused3;
-  std::array<Option, 5> options;  // by grade
-  const char* text;               // not shown
+  const char* unused20;
 };
 
 // The best enhancements, from UtmostStrengthen.txt.
@@ -111,7 +116,7 @@ class CEquipBestQhBaseData : public Table<SEquipBestQhBaseData> {
   using Levels = std::map<int32_t, const SEquipBestQhBaseData*>;  // rows by property
 
   CEquipBestQhBaseData();
-  // Returns the best enhancements for a kind of equipment, or null if there is no such kind.
+  // Returns the best enhancements for a kind of equipment, or null if the kind isn't 1 to 10.
   const Levels* GetEquipBestQhBase(int32_t kind) const;
 
  private:
@@ -127,17 +132,17 @@ struct _SGemUpData {
   int32_t id;
   int32_t gem;                     // item id
   std::array<int32_t, 4> targets;  // item ids of special gems
-  int32_t unused6;
 
   // The price.
   int32_t material;  // item id
   int32_t materialCount;
   int32_t price;  // silver
 
+  int32_t unused6;
   std::array<int32_t, 2> unused9;
 };
 
-// The gems that can become special ones, from gemUpData.txt.
+// The gems that can become special gems, from gemUpData.txt.
 class CGemUpData : public Table<_SGemUpData> {
  public:
   CGemUpData();
@@ -146,10 +151,10 @@ class CGemUpData : public Table<_SGemUpData> {
 
 // An equipment set: pieces that increase their wearer's properties if he wears several of them.
 struct _SEquipSuitData {
-  // An increase of a property. There is none if the number of pieces is 0.
+  // An increase of a property for a hero who wears at least this number of pieces. Entries with 0 pieces are empty.
   struct Bonus {
-    int32_t pieces;    // worn pieces required
-    int32_t property;  // as in Data::EHeroProperty
+    int32_t pieces;
+    int32_t property;  // a Data::EHeroProperty
     int32_t value;
 
     static Columns<Bonus> columns();
@@ -160,13 +165,14 @@ struct _SEquipSuitData {
   std::array<int32_t, 12> members;  // equipment ids
   std::array<Bonus, 3> bonuses;
 
-  int8_t key;  // lowest byte of `id`
+  int8_t key;  // `id` as a signed byte
 };
 
-// The equipment sets, from EquipmentSuit.txt. Only ids up to 127 work, because `key` is a signed byte.
+// The equipment sets, from EquipmentSuit.txt.
 class CEquipSuitData : public Table<_SEquipSuitData> {
  public:
   CEquipSuitData();
+  // Finds only sets with ids up to 127, because it compares `key`, not `id`.
   const _SEquipSuitData* GetEquipSuitData(int32_t suitId) const;
 };
 
@@ -176,12 +182,12 @@ class CEquipSuitData : public Table<_SEquipSuitData> {
 struct _SRideBaseData {
   int32_t level;
 
-  // What the player needs to reach the level.
+  // What the player needs for this level.
   int32_t playerLevel;
   int32_t vipLevel;
   int32_t price;  // ingots
 
-  // Increase of the lead hero's properties, by Data::EHeroProperty.
+  // Increases of the lead hero's properties, indexed by Data::EHeroProperty.
   std::array<int32_t, 18> bonuses;
 };
 

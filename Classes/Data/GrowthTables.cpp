@@ -36,7 +36,7 @@ const _SSkillExchangeBaseData* CSkillExchangeBaseData::GetData(int32_t race, int
 CSkillMergeData::CSkillMergeData()
     : Table({.name = "CSkillMergeData",
              .width = 8,
-             .columns = {&Row::quality, &Row::text, &Row::unused2, &Row::percent, &Row::unused4, unread(6, 7)},
+             .columns = {&Row::quality, &Row::name, &Row::unused2, &Row::percent, &Row::unused4, unread(6, 7)},
              .key = &Row::quality}) {}
 
 const _SSkillMergeData* CSkillMergeData::GetSkillMergeData(int16_t quality) const {

@@ -6,55 +6,56 @@
 
 #include "Classes/Data/Table.h"
 
-// Tables of what strengthens heroes besides their levels and their equipment: skills, special training, acupoints, and
-// the reincarnation with its stages.
+// Tables for strengthening heroes: skills, special training, acupoints, and the reincarnation with its stages.
 //
-// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
 // --- Skills ---
 
-// A skill that a hero learns when the player reaches a certain level.
+// A skill that a hero learns when the player reaches the level `level`. At the same level, a skill slot of the hero
+// opens.
 struct _SHeroSkillBaseData {
   int32_t id;
-  int32_t hero;   // hero id
-  int32_t level;  // required player's level
+  int32_t hero;  // hero id
+  int32_t level;
   int32_t skill;  // skill id
-  int32_t slot;   // number of open skill slots
+  int32_t slot;   // number of the slot, from 1
 };
 
 // The skills that heroes learn by themselves, from HeroskillBasedata.txt.
 class CHeroSkillBaseData : public Table<_SHeroSkillBaseData> {
  public:
   CHeroSkillBaseData();
-  // Returns the skills of a hero, in the order in which he learns them.
+  // Returns the rows of a hero, in the order in which he learns the skills.
   std::vector<const _SHeroSkillBaseData*> GetSHeroSkillBaseData(int32_t heroId) const;
 };
 
-// The prices for replacing a partner's skills by random ones. The player can keep some of the skills.
+// The prices for replacing a partner's skills by random ones. The more skills the player keeps, the more he pays.
 struct _SRefreshSkillCost {
-  // The player's first and last replacement with these prices, counted from 1.
+  // The prices apply from the player's replacement `from` to his replacement `to`, counted from 1.
   int32_t from;
   int32_t to;
 
-  std::array<int32_t, 4> prices;  // ingots, by kept skills
+  std::array<int32_t, 4> prices;  // ingots, by number of kept skills
 };
 
 // The prices for replacing skills, from RefreshSkillCost.txt.
 class CRefreshSkillCost : public Table<_SRefreshSkillCost> {
  public:
   CRefreshSkillCost();
-  // Returns the price of the player's replacement with this number, counted from 1, or 0 if the table lacks it.
+  // Returns the price of the player's replacement with this number, counted from 1. Returns 0 if the table lacks the
+  // number, or if he keeps more than three skills.
   int32_t GetSRefreshSkillCost(int32_t number, int32_t keptSkills) const;
 };
 
-// Skill books of one quality that players of one character class can get for skill points.
+// The skill books of one quality that players of one character class can get for skill points.
 struct _SSkillExchangeBaseData {
-  // A book and its price. There is none if the item id is 0 or less.
+  // A book and its price. Entries with the item id 0 or less are empty.
   struct Offer {
-    int32_t item;  // item id
-    int32_t unused;
+    int32_t item;   // item id
     int32_t price;  // skill points
+    int32_t unused;
 
     static Columns<Offer> columns() { return {&Offer::item, &Offer::unused, &Offer::price}; }
   };
@@ -65,22 +66,22 @@ struct _SSkillExchangeBaseData {
   std::array<Offer, 20> offers;
 };
 
-// The skill books for skill points, from SkillExchange.txt. The file also has the rows of CSkillDuiHuanData.
+// The skill books for skill points, from SkillExchange.txt. This file also has the rows of CSkillDuiHuanData, so both
+// tables contain all of its rows.
 class CSkillExchangeBaseData : public Table<_SSkillExchangeBaseData> {
  public:
   CSkillExchangeBaseData();
   const _SSkillExchangeBaseData* GetData(int32_t race, int32_t page) const;
-
-  // Returns the number of offers in each row.
+  // Returns the length of `offers`, which is the same in each row.
   static int32_t GetSizeOfData() { return std::tuple_size_v<decltype(Row::offers)>; }
 };
 
 // The chance that a fusion of skill books produces a book of the next quality.
 struct _SSkillMergeData {
-  int32_t quality;
-  const char* text;  // name of the quality, not shown
+  int32_t quality;   // of the fused books
+  const char* name;  // name of the quality, unused
+  int32_t percent;   // hundredths of a percent per book
   int32_t unused2;
-  int32_t percent;  // hundredths of a percent per book
   std::array<int32_t, 2> unused4;
 };
 
@@ -91,9 +92,10 @@ class CSkillMergeData : public Table<_SSkillMergeData> {
   const _SSkillMergeData* GetSkillMergeData(int16_t quality) const;
 };
 
-// --- Special training: offers a partner new values of five properties ---
+// --- Special training ---
 
-// The price of a special training for a range of the player's levels.
+// The price of special training for the player levels `from` to `to`. Special training offers a partner new values of
+// five properties, which the player accepts or not.
 struct _SSpecialEnhanceCost {
   int16_t from;
   int16_t to;
@@ -104,28 +106,31 @@ struct _SSpecialEnhanceCost {
 class CHeroSpecialEnhanceCost : public Table<_SSpecialEnhanceCost> {
  public:
   CHeroSpecialEnhanceCost();
-  // Returns 0 for a level that the table lacks.
+  // Returns the price for a player level, or 0 if the table lacks the level.
   int32_t GetHeroSpecialEnhanceCost(int32_t level) const;
 };
 
-// --- Acupoints: points on the lead hero's body that increase his properties once they are open ---
+// --- Acupoints ---
 
-// An acupoint. The player opens them in the order of their ids. Ten acupoints form a meridian, and before the first one
-// of the next meridian, the player has to break through to it.
+// An acupoint: a point on the lead hero's body that increases one of his properties once it is open. The player opens
+// the acupoints in the order of their ids. Ten acupoints form a meridian. Before the player can open its first
+// acupoint, he has to break through to the meridian.
 struct _SAcupointBaseData {
   int32_t id;
-  int32_t group;  // meridian
   const char* name;
+  int32_t group;  // number of the meridian
 
-  // An attempt to open the acupoint. A failed attempt increases the player's luck. Once his luck has reached `luck`,
-  // the attempt is certain to succeed.
-  int32_t level;   // player's lowest level
-  int32_t price;   // silver
+  // What an attempt to open the acupoint takes.
+  int32_t level;  // player level
+  int32_t price;  // silver
+
+  // The attempt succeeds with the probability `chance`. Each failure increases the player's luck. When his luck reaches
+  // `luck`, the next attempt is sure to succeed.
   int32_t chance;  // percent
   int32_t luck;
 
-  // The effect of the open acupoint.
-  int32_t property;  // as in Data::EHeroProperty
+  // The increase of the lead hero's property.
+  int32_t property;  // a Data::EHeroProperty
   int32_t value;
 
   // The breakthrough to the meridian.
@@ -143,39 +148,42 @@ class CAcupointBaseData : public Table<_SAcupointBaseData> {
   const _SAcupointBaseData* GetSAcupointBaseData(int32_t acupointId) const;
 };
 
-// --- Reincarnation: the lead hero's rebirth, which increases his properties ---
+// --- Reincarnation ---
 
-// A level of the lead hero's primordial spirit, which items raise.
+// A level of the lead hero's primordial spirit. The player raises the level by feeding items to the spirit.
 struct _PrimordialSpiritMainData {
   int16_t level;
   int32_t experience;             // needed for the next level
   std::array<int32_t, 4> values;  // agility, stamina, strength, intelligence
 };
 
-// A reincarnation of the lead hero.
+// A reincarnation: the lead hero's rebirth, which increases his properties.
 struct _ReincarnationData {
   // An increase of a property.
   struct Bonus {
-    int16_t property;  // as in Data::EHeroProperty
+    int16_t property;  // a Data::EHeroProperty
     int32_t value;     // percent
 
     static Columns<Bonus> columns() { return {&Bonus::property, &Bonus::value}; }
   };
 
-  int8_t level;      // number of the reincarnation
-  const char* name;  // text with the bonuses
+  int8_t level;  // number of the reincarnation, from 1
 
-  // What the reincarnation costs.
+  // What the reincarnation takes.
   int16_t spiritLevel;  // lowest level of the spirit
   int32_t item;         // item id
   int32_t itemCount;
 
   std::array<Bonus, 3> bonuses;
-  int16_t chapter;  // difficulty of the stages, 0 to 2
-  int16_t unused12;
+  const char* name;  // description of the bonuses
+
+  // Difficulty of the stages after this reincarnation, counted from 0. _ReincarnationGuanKaConfig counts from 1.
+  int16_t chapter;
 
   // Added to the number of the lead hero's pictures, because he looks different after the reincarnation.
   int16_t pictureOffset;
+
+  int16_t unused12;
 };
 
 // The levels of the primordial spirit, from PrimordialSpirit.txt, and the reincarnations.
@@ -193,29 +201,29 @@ struct _RandomPropertyData {
   int8_t id;
   const char* name;
   const char* description;
-  int16_t property;  // as in Data::EHeroProperty
+  int16_t icon;
+  int16_t property;  // a Data::EHeroProperty
   int32_t value;
   int16_t unused5;
   int32_t unused6;
-  int16_t icon;
 };
 
-// A stage of the reincarnation. The player fights the stages one after another.
+// A stage of the reincarnation. The player fights the stages one after the other.
 struct _ReincarnationGuanKaConfig {
   int16_t id;
-  int16_t difficulty;  // from 1, with 12 stages each
+  int16_t difficulty;  // 1 to 3, with 12 stages each
 
   // What the screens show.
   const char* title;
-  const char* boss;
-  const char* skill;
+  int16_t icon;       // icon of the boss
+  const char* boss;   // name of the boss
+  const char* skill;  // name of the boss's skill
   const char* skillDescription;
-  const char* monsters;  // description
+  const char* monsters;  // description of the monsters
   const char* drops;     // names of possible rewards
-  int16_t icon;          // icon of the boss
 
-  int16_t resetRule;  // id in ResetReincarnationGKData
   int16_t mission;    // mission id
+  int16_t resetRule;  // id in ResetReincarnationGKData
 };
 
 // The stages of the reincarnation, from Reincarnation.txt, and the properties to draw.
@@ -230,37 +238,37 @@ class ReincarnationGuanKaData : public Table<_ReincarnationGuanKaConfig> {
 
 // The price of drawing a property.
 struct _GetRandomPropertyConfig {
-  int8_t draw;    // number of the draw, from 1
+  int8_t draw;    // number of the day's draw
   int16_t price;  // ingots
 };
 
-// The reward for starting the stages again from the first one. It depends on the last stage that the player has won.
+// The reward for a reset. After a reset, the player fights the stages again, beginning with the first one. The last
+// stage that he has won decides which reward he gets.
 struct _ResetReincarnationGKConfig {
   int16_t id;
-  int16_t unused1;
   int32_t item;  // item id
   int16_t itemCount;
+  int16_t unused1;
 };
 
-// The rewards for starting the stages again, from ReincarnationLevelReset.txt, and the prices of draws.
+// The rewards for resets, from ReincarnationLevelReset.txt, and the prices of draws.
 class ResetReincarnationGKData : public Table<_ResetReincarnationGKConfig> {
  public:
   ResetReincarnationGKData();
   const _ResetReincarnationGKConfig* getResetReincarnationGKConfigById(int16_t id) const;
-
-  // Returns the price of the draw with this number, counted from 1.
+  // Returns the price of the day's draw with this number, counted from 1.
   const _GetRandomPropertyConfig* getRandomPropertyConfigByUsedTimes(int8_t draw) const;
 
   Table<_GetRandomPropertyConfig> draws;  // from Propertyextract.txt
 };
 
-// How often a player of a VIP level can start the stages of the reincarnation again.
+// The resets that a VIP level allows.
 struct _ReinResetChapterConfig {
   uint16_t vipLevel;
   int16_t resets;  // per day
 };
 
-// The restarts by VIP level, from ReincarnationLevelResetVip.txt.
+// The resets by VIP level, from ReincarnationLevelResetVip.txt.
 class ReinResetChapterData : public Table<_ReinResetChapterConfig> {
  public:
   ReinResetChapterData();

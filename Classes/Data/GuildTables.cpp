@@ -51,8 +51,8 @@ const _SGHExerciseRoomData* CGHExerciseRoomData::GetGHExerciseRoomData(int32_t l
 
 namespace {
 
-// Returns the set of the numbers in a list such as "1,2,5".
-std::bitset<256> numberSet(std::string_view list) {
+// Returns the numbers in a list such as "1,2,5" as a set.
+std::bitset<256> parseSet(std::string_view list) {
   std::bitset<256> numbers;
   for (TextCells cells(list, ','); cells.more();) {
     numbers.set(static_cast<uint8_t>(cells.number()));
@@ -60,13 +60,12 @@ std::bitset<256> numberSet(std::string_view list) {
   return numbers;
 }
 
+constexpr auto readTypes = [](_SBusinessSkillRole& row, std::string_view cell) { row.types = parseSet(cell); };
+
 }  // namespace
 
 CBusinessSkillRoleData::CBusinessSkillRoleData()
-    : Table({.name = "CBusinessSkillRoleData",
-             .width = 2,
-             .columns = {&Row::hero, [](Row& row, std::string_view cell) { row.types = numberSet(cell); }},
-             .key = &Row::hero}) {}
+    : Table({.name = "CBusinessSkillRoleData", .width = 2, .columns = {&Row::hero, readTypes}, .key = &Row::hero}) {}
 
 const _SBusinessSkillRole* CBusinessSkillRoleData::GetBusinessSkillRoleData(uint16_t heroId) const {
   return find(heroId, "CBusinessSkillRoleData::GetBusinessSkillRoleData failed");
@@ -79,39 +78,38 @@ bool CBusinessSkillRoleData::CheckRoleHaveSKill(uint16_t heroId, uint8_t type) c
 
 namespace {
 
-// Reads the permitted maps for each quality of a trade skill, such as "0|1|1,2|1,2,4".
-void readMaps(_SBusinessSkillBase& row, std::string_view cell) {
-  TextCells parts(cell, '|');
+// Reads the permitted maps of each quality, such as "0|1|1,2|1,2,4".
+constexpr auto readMapsOfQualities = [](_SBusinessSkillBase& row, std::string_view cell) {
+  TextCells lists(cell, '|');
   for (auto& quality : row.qualities) {
-    quality.maps = numberSet(parts.text());
+    quality.maps = parseSet(lists.text());
   }
-}
+};
 
-// Reads the highest level for each quality of a trade skill, such as "0|3|8|15".
-void readLevelCaps(_SBusinessSkillBase& row, std::string_view cell) {
-  TextCells parts(cell, '|');
+// Reads the highest skill level of each quality, such as "0|3|8|15".
+constexpr auto readLevelCaps = [](_SBusinessSkillBase& row, std::string_view cell) {
+  TextCells levels(cell, '|');
   for (auto& quality : row.qualities) {
-    quality.levelCap = static_cast<int32_t>(parts.number());
+    quality.levelCap = static_cast<int32_t>(levels.number());
   }
-}
+};
 
-// Reads the names of the qualities, which are separated by "|".
-void readQualityNames(_SBusinessSkillBase& row, std::string_view cell) {
-  TextCells parts(cell, '|');
+// Reads the name of each quality, such as "novice|expert|master".
+constexpr auto readQualityNames = [](_SBusinessSkillBase& row, std::string_view cell) {
+  TextCells names(cell, '|');
   for (auto& quality : row.qualities) {
-    const std::string_view name = engine::utf8::cut(parts.text(), sizeof quality.name - 1);
-    name.copy(quality.name, sizeof quality.name);
+    constexpr size_t kLongestName = sizeof quality.name - 1;  // leaves room for the null character
+    const std::string_view name = engine::utf8::cut(names.text(), kLongestName);
+    name.copy(quality.name, kLongestName);
   }
-}
+};
 
 }  // namespace
 
 CBusinessSkillBaseData::CBusinessSkillBaseData()
     : Table({.name = "CBusinessSkillBaseData",
              .width = 5,
-             .columns = {&Row::type, &Row::name, [](Row& row, std::string_view cell) { readMaps(row, cell); },
-                         [](Row& row, std::string_view cell) { readLevelCaps(row, cell); },
-                         [](Row& row, std::string_view cell) { readQualityNames(row, cell); }},
+             .columns = {&Row::type, &Row::name, readMapsOfQualities, readLevelCaps, readQualityNames},
              .key = &Row::type}) {}
 
 const _SBusinessSkillBase* CBusinessSkillBaseData::GetBusinessSkillData(uint8_t type) const {
@@ -120,52 +118,59 @@ const _SBusinessSkillBase* CBusinessSkillBaseData::GetBusinessSkillData(uint8_t 
 
 namespace {
 
-// Reads the requirements for each quality of a trade skill, such as "18#0|20#0|25#0".
-void readRequirements(_SBusinessSkillLearn& row, std::string_view cell) {
-  TextCells parts(cell, '|');
+// Reads the requirement of each lesson, such as "18#0|20#0|25#0".
+constexpr auto readRequirements = [](_SBusinessSkillLearn& row, std::string_view cell) {
+  TextCells lessons(cell, '|');
   for (auto& requirement : row.requirements) {
-    TextCells numbers(parts.text(), '#');
+    TextCells numbers(lessons.text(), '#');
     requirement.level = static_cast<int16_t>(numbers.number());
     requirement.unused = static_cast<uint8_t>(numbers.number());
   }
+};
+
+// Returns a cost such as "1,502,5": kind, id and count.
+_SBusinessSkillLearn::Cost parseCost(std::string_view text) {
+  TextCells numbers(text, ',');
+  _SBusinessSkillLearn::Cost cost{};
+  cost.kind = static_cast<uint8_t>(numbers.number());
+  cost.id = static_cast<int16_t>(numbers.number());
+  cost.count = static_cast<int32_t>(numbers.number());
+  return cost;
 }
 
-// Reads two costs for each quality of a trade skill, such as "6,0,5000#0,0,0|6,0,20000#1,502,5". A cost consists of
-// kind, id and count.
-void readCosts(_SBusinessSkillLearn& row, std::string_view cell) {
-  constexpr size_t kCostsPerQuality = 2;
-  TextCells parts(cell, '|');
-  for (size_t first = 0; first < row.costs.size(); first += kCostsPerQuality) {
-    TextCells costs(parts.text(), '#');
-    for (size_t i = 0; i < kCostsPerQuality; i++) {
-      TextCells numbers(costs.text(), ',');
-      _SBusinessSkillLearn::Cost& cost = row.costs[first + i];
-      cost.kind = static_cast<uint8_t>(numbers.number());
-      cost.id = static_cast<int16_t>(numbers.number());
-      cost.count = static_cast<int32_t>(numbers.number());
-    }
+// Reads the two costs of each lesson, such as "6,0,5000#0,0,0|6,0,20000#1,502,5".
+constexpr auto readCosts = [](_SBusinessSkillLearn& row, std::string_view cell) {
+  TextCells lessons(cell, '|');
+  for (size_t lesson = 0; lesson < row.requirements.size(); lesson++) {
+    TextCells costs(lessons.text(), '#');
+    row.costs[2 * lesson] = parseCost(costs.text());
+    row.costs[2 * lesson + 1] = parseCost(costs.text());
   }
-}
+};
 
 }  // namespace
 
 CBusinessSkillLearnData::CBusinessSkillLearnData()
     : Table({.name = "CBusinessSkillLearnData",
              .width = 4,
-             .columns = {&Row::type, &Row::name, [](Row& row, std::string_view cell) { readRequirements(row, cell); },
-                         [](Row& row, std::string_view cell) { readCosts(row, cell); }},
+             .columns = {&Row::type, &Row::name, readRequirements, readCosts},
              .key = &Row::type}) {}
 
 const _SBusinessSkillLearn* CBusinessSkillLearnData::GetBusinessSkillLearnData(uint8_t type) const {
   return find(type, "CBusinessSkillLearnData::GetBusinessSkillLearnData failed");
 }
 
+namespace {
+
+constexpr auto readSkills = [](_SBusinessMap& row, std::string_view cell) { readNumbers(cell, ',', row.skills); };
+
+}  // namespace
+
 CBusinessMapData::CBusinessMapData()
     : Table({.name = "CBusinessMapData",
              .width = 8,
-             .columns = {&Row::id, &Row::name, &Row::duration, &Row::worth,
-                         [](Row& row, std::string_view cell) { readNumbers(cell, ',', row.skills); }, unreadText(5),
-                         &Row::notice, &Row::tip},
+             .columns = {&Row::id, &Row::name, &Row::duration, &Row::worth, readSkills, unreadText(5), &Row::notice,
+                         &Row::tip},
              .key = &Row::id}) {}
 
 const _SBusinessMap* CBusinessMapData::GetBusinessMapInfoById(int32_t mapId) const {
@@ -173,12 +178,13 @@ const _SBusinessMap* CBusinessMapData::GetBusinessMapInfoById(int32_t mapId) con
 }
 
 const _SBusinessMap* CBusinessMapData::GetBusinessMapInfoByIndex(int32_t position) const {
-  const bool exists = position >= 0 && position < static_cast<int32_t>(index().size());
-  return exists ? at(index()[position]) : nullptr;
+  if (position < 0 || position >= static_cast<int32_t>(index().size())) return nullptr;
+  return at(index()[position]);
 }
 
 bool CBusinessMapData::isHaveBusinessSkillType(const _SBusinessMap* map, uint8_t type) {
-  if (!map || type == 0) return false;  // 0 fills the free places of `skills`
+  constexpr uint8_t kNoSkill = 0;  // fills the free places of `skills`
+  if (!map || type == kNoSkill) return false;
   return std::ranges::count(map->skills, type) > 0;
 }
 
@@ -195,11 +201,16 @@ std::vector<int32_t> CBusinessMapData::GetBusinessMaps(uint8_t type) const {
   return maps;
 }
 
+namespace {
+
+constexpr auto readMaps = [](_SSociatyConvoyData& row, std::string_view cell) { readNumbers(cell, ',', row.maps); };
+
+}  // namespace
+
 CSociatyConvoyData::CSociatyConvoyData()
     : Table({.name = "CSociatyConvoyData",
              .width = 4,
-             .columns = {&Row::level, &Row::guildLevel, &Row::price,
-                         [](Row& row, std::string_view cell) { readNumbers(cell, ',', row.maps); }},
+             .columns = {&Row::level, &Row::guildLevel, &Row::price, readMaps},
              .key = &Row::level}) {}
 
 const _SSociatyConvoyData* CSociatyConvoyData::GetSociatyConvoyData(int32_t level) const {

@@ -9,12 +9,12 @@
 
 // Tables of the guilds and their trade.
 //
-// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
-// --- Check-in: a member's daily donation, of which there are three kinds ---
+// --- Check-in ---
 
-// How many check-ins a player of a VIP level can make.
+// The check-ins that a VIP level allows. A check-in is a daily donation to the player's guild. There are three kinds.
 struct _SUnitedCheckinBasedata {
   int32_t vipLevel;
   std::array<int32_t, 3> checkins;  // per day, by kind
@@ -27,16 +27,20 @@ class CUnitedCheckinBasedata : public Table<_SUnitedCheckinBasedata> {
   const _SUnitedCheckinBasedata* GetSUnitedCheckinBasedataByID(int32_t vipLevel) const;
 };
 
-// The price and the effects of a kind of check-in. The first row is for the first kind, and so on.
+// The price and the effects of one kind of check-in.
 struct _SUnitedCheckinReward {
+  // Silver for the first kind of check-in, ingots for the two others.
+  int32_t price;
+
+  // Increase of the guild's funds, and of the player's own contribution.
+  int32_t contribution;
+
+  int32_t experience;  // for the guild
   int32_t unused0;
-  int32_t price;  // silver for the first kind, otherwise ingots
   int32_t unused2;
-  int32_t contribution;  // for the member and the guild's funds
-  int32_t experience;    // for the guild
 };
 
-// The kinds of check-ins, from SociatySigninAward.txt.
+// The three kinds of check-ins, from SociatySigninAward.txt.
 class CUnitedCheckinReward : public Table<_SUnitedCheckinReward> {
  public:
   CUnitedCheckinReward();
@@ -49,8 +53,8 @@ class CUnitedCheckinReward : public Table<_SUnitedCheckinReward> {
 struct _SUnitedBasedata {
   int32_t level;
   int32_t experience;  // needed for the next level
-  int32_t members;     // highest number of members
-  int32_t officers;    // highest number of officers
+  int32_t members;     // highest number
+  int32_t officers;    // highest number
 };
 
 // The levels of guilds, from SociatyBase.txt.
@@ -60,20 +64,22 @@ class CUnitedBasedata : public Table<_SUnitedBasedata> {
   const _SUnitedBasedata* GetSUnitedBasedataByID(int32_t level) const;
 };
 
-// A chapter of the guild dungeon, where all members attack the same boss.
+// A chapter of the guild dungeon. All members of the guild attack the same boss.
 struct _SUnitedChapterBasedata {
   int32_t id;
   const char* name;
-  const char* text;  // description, not shown
+  const char* text;  // description
   int32_t life;      // life of the boss
 
-  int32_t chapter;     // required chapter of the story
+  // Chapter of the story that members must have reached. Officers can attack the boss without it.
+  int32_t chapter;
+
   int32_t resetPrice;  // paid from the guild's funds
 
-  // The rewards.
+  // The rewards for an attack. The player gets some of the items.
   int32_t silver;
   int32_t contribution;
-  std::array<int32_t, 3> items;  // ids
+  std::array<int32_t, 3> items;  // item ids
 
   std::array<int32_t, 3> unused8;
 };
@@ -86,7 +92,7 @@ class CUnitedChapterBasedata : public Table<_SUnitedChapterBasedata> {
   int32_t GetSUnitedChapterBasedataSize() const { return static_cast<int32_t>(index().size()); }
 };
 
-// A level of a guild's exercise room, where members buy experience.
+// A level of a guild's exercise room. Members of the guild can buy experience there.
 struct _SGHExerciseRoomData {
   int32_t level;
 
@@ -94,11 +100,12 @@ struct _SGHExerciseRoomData {
   int32_t guildLevel;
   int32_t buildPrice;  // paid from the guild's funds
 
-  // The exercises. From the level `playerLevel` on, players can't make any.
+  // Players of this level or a higher one can't exercise.
   int32_t playerLevel;
-  int32_t price;  // ingots
-  int32_t experience;
-  int32_t times;  // exercises per day
+
+  int32_t price;       // ingots for one exercise
+  int32_t experience;  // gained by one exercise
+  int32_t times;       // exercises per day
 };
 
 // The levels of exercise rooms, from SociatyExpRoom.txt.
@@ -106,13 +113,14 @@ class CGHExerciseRoomData : public Table<_SGHExerciseRoomData> {
  public:
   CGHExerciseRoomData();
   const _SGHExerciseRoomData* GetGHExerciseRoomData(int32_t level) const;
-  int8_t GetGHExerciseRoomMaxLevel() const { return static_cast<int8_t>(size()); }
+  int8_t GetGHExerciseRoomMaxLevel() const { return static_cast<int8_t>(size()); }  // the first level is 1
 };
 
-// --- Trade: the guild's escorts, robberies and herb trips ---
+// --- Trade ---
 //
-// Heroes work on maps: they escort goods or gather herbs. For each type of work, they have a trade skill with a quality
-// from 0 (not learnt) to 5.
+// In the guild's trade, heroes transport goods (*escorts*) or gather herbs (*herb trips*). Both take place on *maps*,
+// and take some time. A hero needs a *trade skill*: type 1 for escorts, type 2 for herb trips. A trade skill has a
+// level, and a quality from 0 (not learnt) to 5.
 
 // The trade skills that a hero can learn.
 struct _SBusinessSkillRole {
@@ -125,22 +133,22 @@ class CBusinessSkillRoleData : public Table<_SBusinessSkillRole> {
  public:
   CBusinessSkillRoleData();
   const _SBusinessSkillRole* GetBusinessSkillRoleData(uint16_t heroId) const;
-  // Returns whether a hero can learn a trade skill.
+  // Returns whether a hero can learn the trade skill of this type.
   bool CheckRoleHaveSKill(uint16_t heroId, uint8_t type) const;
 };
 
 // A trade skill.
 struct _SBusinessSkillBase {
-  // What heroes can do with a quality of the skill.
+  // A quality of the skill.
   struct Quality {
-    std::bitset<256> maps;  // ids of permitted maps
-    int32_t levelCap;       // skill's highest level
+    std::bitset<256> maps;  // ids of the permitted maps
+    int32_t levelCap;       // highest level of the skill
     char name[10];
   };
 
-  uint8_t type;  // 1 escort, 2 herb trip
+  uint8_t type;
   char name[10];
-  std::array<Quality, 6> qualities;
+  std::array<Quality, 6> qualities;  // from 0 to 5
 };
 
 // The trade skills, from BusinessSkillBase.txt.
@@ -150,45 +158,43 @@ class CBusinessSkillBaseData : public Table<_SBusinessSkillBase> {
   const _SBusinessSkillBase* GetBusinessSkillData(uint8_t type) const;
 };
 
-// What it takes to learn a trade skill and to raise its quality.
+// The lessons of a trade skill. Each lesson raises the quality by 1, the first one from 0 to 1.
 struct _SBusinessSkillLearn {
-  // What the player needs.
+  // What the player needs for a lesson.
   struct Requirement {
-    int16_t level;  // player's level
+    int16_t level;  // player level
     uint8_t unused;
   };
 
-  // A part of the price.
+  // A part of a lesson's price.
   struct Cost {
-    uint8_t kind;  // 1 items, 5 ingots, 6 silver
+    uint8_t kind;  // 0 nothing, 1 items, 5 ingots, 6 silver
     int16_t id;    // item id
     int32_t count;
   };
 
-  uint8_t type;  // type of trade skill
-  char name[10];
-
-  // Both arrays are in the order of the hero's present quality. Each quality has one requirement and two costs.
+  uint8_t type;
+  char name[10];  // name of the skill
   std::array<Requirement, 5> requirements;
-  std::array<Cost, 10> costs;
+  std::array<Cost, 10> costs;  // two for each lesson
 };
 
-// The lessons for trade skills, from BusinessSkillLearn.txt.
+// The lessons of all trade skills, from BusinessSkillLearn.txt.
 class CBusinessSkillLearnData : public Table<_SBusinessSkillLearn> {
  public:
   CBusinessSkillLearnData();
   const _SBusinessSkillLearn* GetBusinessSkillLearnData(uint8_t type) const;
 };
 
-// A map where heroes work.
+// A map for escorts and herb trips.
 struct _SBusinessMap {
   int32_t id;
   const char* name;
-  int32_t duration;               // seconds of work
-  int32_t worth;                  // factor of the earnings
-  std::array<uint8_t, 5> skills;  // permitted trade skills, or 0
   const char* notice;             // description
   const char* tip;                // how to unlock the map
+  int32_t duration;               // seconds until the heroes return
+  int32_t worth;                  // factor of the earnings
+  std::array<uint8_t, 5> skills;  // types of trade skills
 };
 
 // The maps, from BusinessSkillMap.txt.
@@ -196,18 +202,18 @@ class CBusinessMapData : public Table<_SBusinessMap> {
  public:
   CBusinessMapData();
   const _SBusinessMap* GetBusinessMapInfoById(int32_t mapId) const;
-
-  // Returns the map at this position in the order of the ids, or null.
+  // Returns the map at this position, counted from 0 in the order of the ids. Returns null if there is none.
   const _SBusinessMap* GetBusinessMapInfoByIndex(int32_t position) const;
 
-  // Returns whether heroes can use a trade skill on the map, which can be null.
+  // Returns whether heroes can use the trade skill of this type on a map. Returns false if `map` is null.
   static bool isHaveBusinessSkillType(const _SBusinessMap* map, uint8_t type);
-  // Return the number and the ids of the maps for a trade skill.
+  // Returns the number of maps for the trade skill of this type.
   int32_t GetBusinessMapNumber(uint8_t type) const;
+  // Returns the ids of these maps in ascending order.
   std::vector<int32_t> GetBusinessMaps(uint8_t type) const;
 };
 
-// A level of a guild's camp, from which the escorts leave.
+// A level of a guild's camp. Escorts begin at the camp, and its level decides which maps they can use.
 struct _SSociatyConvoyData {
   int32_t level;
 
@@ -215,7 +221,7 @@ struct _SSociatyConvoyData {
   int32_t guildLevel;
   int32_t price;  // paid from the guild's funds
 
-  std::array<int32_t, 5> maps;  // ids of open maps
+  std::array<int32_t, 5> maps;  // ids of the maps
 };
 
 // The levels of camps, from SociatyConvoy.txt.
@@ -225,11 +231,11 @@ class CSociatyConvoyData : public Table<_SSociatyConvoyData> {
   const _SSociatyConvoyData* GetSociatyConvoyData(int32_t level) const;
 };
 
-// The escorts of players of a VIP level.
+// The escorts that a VIP level allows.
 struct _SBusinessVipData {
   int32_t vipLevel;
-  int32_t members;  // highest number per escort
-  int32_t teams;    // simultaneous escorts
+  int32_t members;  // heroes per escort, up to 5
+  int32_t teams;    // escorts at once, up to 4
 };
 
 // The escorts by VIP level, from BusinessVip.txt.

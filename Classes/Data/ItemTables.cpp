@@ -29,7 +29,7 @@ std::vector<const SItemBaseData*> CItemBaseDataList::GetItemBaseDataByQuality(in
 CBaoshiHechengBaseData::CBaoshiHechengBaseData()
     : Table({.name = "CBaoshiHechengBaseData",
              .width = 7,
-             .columns = {&Row::gem, &Row::unused1, &Row::text, &Row::unused3, &Row::result, &Row::costFactor},
+             .columns = {&Row::gem, &Row::unused1, &Row::description, &Row::unused3, &Row::result, &Row::costFactor},
              .key = &Row::gem,
              .check = Check::HeaderAndRows}) {}
 
@@ -55,16 +55,21 @@ CEquipBaseDataList::CEquipBaseDataList()
                          &Row::sellPrice,    &Row::smeltId,
                          &Row::suit},
              .key = &Row::id,
-             .prepare = [](Row& row) { row.scoreGrowth /= 100; },  // hundredths of a percent in the file
+             .prepare = [](Row& row) { row.scoreGrowth /= 100; },  // the file has hundredths of a percent
              .check = Check::HeaderAndRows}) {}
 
 const SBaseProperty* SEquipBaseData::property(size_t kind) const {
-  // Data::PROPERTY_STAMINA, PROPERTY_ENERGY and PROPERTY_LOW_ATTACK, in the order of `growing`.
-  constexpr std::array<size_t, 3> kGrowingProperties = {3, 8, 9};
-  for (size_t i = 0; i < growing.size(); i++) {
-    if (kGrowingProperties[i] == kind) return &growing[i];
+  constexpr size_t kStamina = 3, kEnergy = 8, kLowestDamage = 9;  // values of Data::EHeroProperty
+  switch (kind) {
+    case kStamina:
+      return &growing[0];
+    case kEnergy:
+      return &growing[1];
+    case kLowestDamage:
+      return &growing[2];
+    default:
+      return nullptr;
   }
-  return nullptr;
 }
 
 const SEquipBaseData* CEquipBaseDataList::GetEquipBaseByID(int32_t equipId) const {
@@ -90,9 +95,10 @@ CEquipXilianBaseData::CEquipXilianBaseData()
              .check = Check::HeaderAndRows}) {}
 
 const SEquipXilianBaseData* CEquipXilianBaseData::GetEquipXilianBase() const {
-  constexpr int64_t kNoRow = -1;
-  const int64_t position = index().size() > 0 ? int64_t{index()[0]} : kNoRow;
-  return at(position, {"CEquipXilianBaseData::GetEquipBase failed", "CEquipXilianBaseData::GetEquipXilianBase!"});
+  if (index().size() > 0) return at(index()[0]);  // the index is sorted by id
+
+  reportMiss({"CEquipXilianBaseData::GetEquipBase failed", "CEquipXilianBaseData::GetEquipXilianBase!"}, 0);
+  return nullptr;
 }
 
 CEquipJinjieBaseData::CEquipJinjieBaseData()

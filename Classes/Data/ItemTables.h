@@ -9,7 +9,7 @@
 
 // Tables of items, gems and equipment.
 //
-// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
 // --- Items and gems ---
@@ -25,32 +25,35 @@ struct SItemBaseData {
   int32_t quality;
   int32_t icon;
   const char* description;
-  const char* secondText;  // where to get it
+  const char* secondText;  // where the player gets the item
 
-  int32_t giftPackageTag;  // 1: listed last
-  int32_t pileLimit;       // highest number shown
-  int32_t sellPrice;       // silver
-  int32_t forgePrice;      // smelting points
-  int32_t race;            // character class, 1 to 3
+  // Character class for which a skill book is made: 1 to 3, or another number for any class.
+  int32_t race;
 
-  // The use of the item from the bag.
-  int32_t useFlag;       // 0 if it is impossible
-  int32_t countPerUse;   // items used up at once
-  int32_t needItem;      // id of the key, or 0
-  int32_t giftBoxItem;   // id of the contained item or skill
+  int32_t sellPrice;   // silver
+  int32_t forgePrice;  // smelting points
+
+  // How the bag shows the item.
+  int32_t giftPackageTag;  // 1 for the end of the list
+  int32_t pileLimit;       // highest number that it shows
+
+  // The use of the item.
+  int32_t useFlag;       // 0 if the item can't be used
+  int32_t countPerUse;   // items that one use takes
+  int32_t needItem;      // item id of the key, or 0
+  int32_t giftBoxItem;   // id of the contained item or taught skill
   int32_t consumeValue;  // gained stamina or spirit experience
 
-  // Gems.
-  int32_t nestedBuff;   // id of the state with the effect
+  // Only for gems.
+  int32_t nestedBuff;   // id of the state that the gem causes
   int32_t nestedLevel;  // from 1
-  int32_t nestedType;   // family of the gem
-  int32_t mergeCount;   // gems for the next level
+  int32_t nestedType;   // the same for all levels of a gem
+  int32_t mergeCount;   // gems that one merge takes
 
-  // Limits that no screen checks.
-  int32_t levelLimit;  // level of the player
+  // Nothing uses these.
+  int32_t levelLimit;  // required player level
   int32_t buyLimit;    // items per purchase
-  int32_t enterLayer;  // screen where the item is used
-
+  int32_t enterLayer;  // screen that uses the item
   int32_t unused6;
   std::array<int32_t, 3> unused16;
   const char* unused21;
@@ -62,11 +65,11 @@ class CItemBaseDataList : public Table<SItemBaseData> {
  public:
   CItemBaseDataList();
   const SItemBaseData* GetItemBaseByID(int32_t itemId) const;
-  // Returns the skill books of a quality. Other items are left out.
+  // Returns the skill books of a quality, but no other items.
   std::vector<const SItemBaseData*> GetItemBaseDataByQuality(int32_t quality) const;
 };
 
-// A merge, which turns several equal gems into one of the next level.
+// A merge: it turns several equal gems into one of the next level. SItemBaseData::mergeCount is their number.
 struct SGemMerge {
   int32_t gem;     // item id
   int32_t result;  // item id
@@ -74,8 +77,8 @@ struct SGemMerge {
   // n merges cost n * costFactor * costFactor * 10000 silver.
   int32_t costFactor;
 
+  const char* description;  // unused
   int32_t unused1;
-  const char* text;  // description, not shown
   std::array<int32_t, 2> unused3;
 };
 
@@ -90,7 +93,7 @@ class CBaoshiHechengBaseData : public Table<SGemMerge> {
 
 // A kind of equipment.
 struct SEquipBaseData {
-  // A property that the piece gives to its wearer.
+  // An increase of the wearer's property.
   struct Property {
     uint8_t kind;  // a Data::EHeroProperty
     int32_t value;
@@ -105,11 +108,10 @@ struct SEquipBaseData {
   int32_t type;  // 1 to 10, a slot of the hero
   int32_t quality;
 
-  // Who can wear the piece. A hero can do so from ten levels below `levelLimit`. The test servers also give the pieces
-  // for any character class to monsters.
-  int32_t levelLimit;
-  int32_t raceLimit;  // character class, 4 for any
-  int32_t exclusive;  // from 100: for one hero
+  // Who can wear the piece. Monsters wear pieces, too, but only those for any character class.
+  int32_t levelLimit;  // hero's required level plus 10
+  int32_t raceLimit;   // character class, 4 for any
+  int32_t exclusive;   // from 100 on, only one hero
 
   int32_t sellPrice;   // silver
   int32_t smeltId;     // id in CSmeltingBaseData
@@ -119,27 +121,30 @@ struct SEquipBaseData {
 
   // Enhancement, reforging and rank-up.
   int32_t maxEnhanceLevel;
-  int32_t enhanceItem;   // id of the material
-  int32_t scoreGrowth;   // percent per level of enhancement
+  int32_t enhanceItem;   // item id of the material
+  int32_t scoreGrowth;   // percent per enhancement level
   int32_t reforgePrice;  // silver
-  int32_t nextRank;      // equipment id, or 0
+  int32_t nextRank;      // id of the next better piece, or 0
 
-  // Gem holes.
+  // Holes for gems. The player opens the first one with silver, and each of the others with an item.
   int32_t maxGems;
   int32_t firstHolePrice;             // silver
-  std::array<int32_t, 3> punchItems;  // ids of items that open the others
+  std::array<int32_t, 3> punchItems;  // item ids
 
+  // The piece shows a star for each divine attribute, and another star if `star` is above 0.
   std::array<int32_t, 2> divine;  // ids in CArtifactBasedata, or 0
-  int32_t star;                   // from 1: shows a further star
-  int32_t suit;                   // id of the equipment set
+  int32_t star;
 
-  // Stamina, energy and lowest damage, which affinities increase. Growth is per level of enhancement.
+  int32_t suit;  // id of the equipment set, or 0
+
+  // Stamina, energy and lowest damage of the piece, and their growth per enhancement level. A hero with an affinity for
+  // the piece gets a percentage of one of them as a bonus.
   std::array<SBaseProperty, 3> growing;
 
   int32_t unused10;
   std::array<int32_t, 2> unused18;
 
-  // Returns the element of `growing` for a Data::EHeroProperty, or null if that property is none of the three.
+  // Returns the element of `growing` for a Data::EHeroProperty, or null if `growing` doesn't have that property.
   const SBaseProperty* property(size_t kind) const;
 };
 
@@ -150,11 +155,11 @@ class CEquipBaseDataList : public Table<SEquipBaseData> {
   const SEquipBaseData* GetEquipBaseByID(int32_t equipId) const;
 };
 
-// The highest values of the extra properties that equipment of a quality can have.
+// The highest values that extra properties can have on equipment of one quality.
 struct SEquipExtPropBaseData {
   // The highest value of one property.
   struct Limit {
-    int32_t property;  // as in Data::EHeroProperty
+    int32_t property;  // a Data::EHeroProperty
     int32_t value;
 
     static Columns<Limit> columns() { return {&Limit::property, &Limit::value}; }
@@ -171,24 +176,24 @@ class CEquipExtPropBaseDataList : public Table<SEquipExtPropBaseData> {
   const SEquipExtPropBaseData* GetEquipExtPropBaseByID(int32_t quality) const;
 };
 
-// The numbers behind reforging. Nothing uses them, and their meaning is not known.
+// Numbers for reforging. Nothing uses them, and their meaning is unknown.
 struct SEquipXilianBaseData {
   int32_t value0;
   int32_t id;
   std::array<int32_t, 7> values2;
 };
 
-// The numbers behind reforging, from EquipPure.dat.
+// The numbers for reforging, from EquipPure.dat.
 class CEquipXilianBaseData : public Table<SEquipXilianBaseData> {
  public:
   CEquipXilianBaseData();
-  // Returns the row with the lowest id.
+  // Returns the row with the lowest id, or null if the table is empty.
   const SEquipXilianBaseData* GetEquipXilianBase() const;
 };
 
-// The materials for a rank-up, which turns a piece of equipment into the next better one.
+// The materials for a rank-up. A rank-up turns a piece of equipment into the next better one.
 struct SEquipJinjieBaseData {
-  // A material. There is none if the count is 0.
+  // A material. Entries with the count 0 are empty.
   struct Material {
     int32_t item;  // item id
     int32_t count;
@@ -198,7 +203,7 @@ struct SEquipJinjieBaseData {
   };
 
   int32_t id;
-  int32_t equip;  // equipment id
+  int32_t equip;  // equipment id before the rank-up
   std::array<Material, 5> materials;
 };
 

@@ -4,12 +4,6 @@
 
 namespace Halvorn {
 
-namespace {
-
-constexpr int32_t kNoRow = -1;  // position that no table has
-
-}  // namespace
-
 int32_t MAX_VIP_CLASS = 0;
 
 CVipInfoData::CVipInfoData()
@@ -26,9 +20,9 @@ CVipInfoData::CVipInfoData()
              .check = Check::None}) {}
 
 const VipInfoData* CVipInfoData::getVipDetailInfo(uint32_t vipLevel) const {
-  // Only an empty table is reported as an error, not a missing level.
-  const char* failedCheck = rows().empty() ? "no data in map" : nullptr;
-  return find(static_cast<int32_t>(vipLevel), {nullptr, failedCheck});
+  // A missing level is an error only if the whole table is empty.
+  const char* assertion = rows().empty() ? "no data in map" : nullptr;
+  return find(static_cast<int32_t>(vipLevel), {/*logLine=*/nullptr, assertion});
 }
 
 CVipGiftBasedata::CVipGiftBasedata()
@@ -47,9 +41,12 @@ CVipBeforePrice::CVipBeforePrice()
              .log = {.failedLine = "CVipBeforePrice::LoadFromFile(%s).failed"}}) {}
 
 const SVipBeforePrice* CVipBeforePrice::GetVipBeforePriceByIndex(int32_t index) const {
-  constexpr int32_t kLastLevel = 10;
-  const int32_t position = index <= kLastLevel ? index : kNoRow;
-  return at(position, {nullptr, "viplevel Beyond the scope!"});
+  constexpr int32_t kLastIndex = 10;
+  const MissReport report(/*logLine=*/nullptr, "viplevel Beyond the scope!");
+  if (index <= kLastIndex) return at(index, report);
+
+  reportMiss(report, index);
+  return nullptr;
 }
 
 CZhanliTiliPurchase::CZhanliTiliPurchase()
@@ -58,8 +55,11 @@ CZhanliTiliPurchase::CZhanliTiliPurchase()
              .columns = {&Row::vipLevel, &Row::energyTimes, &Row::staminaTimes}}) {}
 
 const SZhanliTiliPurchase* CZhanliTiliPurchase::GetZhanliTiliPurchaseByIndex(int8_t vipLevel) const {
-  const int32_t position = vipLevel <= MAX_VIP_CLASS ? vipLevel : kNoRow;
-  return at(position, {nullptr, "viplevel Beyond the scope!"});
+  const MissReport report(/*logLine=*/nullptr, "viplevel Beyond the scope!");
+  if (vipLevel <= MAX_VIP_CLASS) return at(vipLevel, report);
+
+  reportMiss(report, vipLevel);
+  return nullptr;
 }
 
 CPlayerPowerVIPPurchasePrice::CPlayerPowerVIPPurchasePrice()
@@ -101,8 +101,8 @@ int32_t CRefreshCostByCount::GetRefreshCostByCount(int32_t shop, int32_t number)
   if (shop != kMall && shop != kArenaShop) return 0;
 
   const Row* found = first([&](const Row& row) {
-    const bool isInRange = row.from <= number && number <= row.to;
-    return row.shop == shop && isInRange;
+    const bool appliesToNumber = row.from <= number && number <= row.to;
+    return row.shop == shop && appliesToNumber;
   });
   return found ? found->price : 0;
 }
@@ -128,7 +128,7 @@ CMoneyTreeVipData::CMoneyTreeVipData()
              .check = Check::None}) {}
 
 void CMoneyTreeVipData::loaded(bool /*whole*/) {
-  if (size() > 0) MAX_VIP_CLASS = size() - 1;
+  if (size() > 0) MAX_VIP_CLASS = size() - 1;  // the first row is for VIP level 0
 }
 
 const _SMoneyTreeVipData* CMoneyTreeVipData::GetMoneyTreeVipData(int32_t vipLevel) const {

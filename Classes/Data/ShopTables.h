@@ -9,10 +9,11 @@
 // Tables of the VIP levels, of purchases that the VIP level limits, and of recharges and recruiting. A recharge is a
 // purchase of ingots for real money. The more a player recharges in total, the higher is his VIP level.
 //
-// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
-extern int32_t MAX_VIP_CLASS;  // highest VIP level
+// The highest VIP level. CMoneyTreeVipData sets it, because its last row is for this level.
+extern int32_t MAX_VIP_CLASS;
 
 // --- VIP levels ---
 
@@ -27,7 +28,7 @@ struct VipInfoData {
   };
 
   int32_t level;
-  int32_t recharge;  // yuan in total
+  int32_t recharge;  // required yuan in total
   std::array<Privilege, 20> privileges;
 };
 
@@ -35,15 +36,15 @@ struct VipInfoData {
 class CVipInfoData : public Table<VipInfoData> {
  public:
   CVipInfoData();
-  // Returns null for a level that the table lacks.
+  // Returns null if the table lacks the level.
   const VipInfoData* getVipDetailInfo(uint32_t vipLevel) const;
 };
 
-// A package that players can buy once from a certain VIP level.
+// A package of goods that a player can buy once, as soon as he has the VIP level.
 struct _SVipGiftBasedata {
   int32_t vipLevel;
-  int32_t oldPrice;  // ingots, shown for comparison
   int32_t price;     // ingots
+  int32_t oldPrice;  // ingots, shown for comparison
   std::array<Goods, 5> goods;
 };
 
@@ -54,26 +55,27 @@ class CVipGiftBasedata : public Table<_SVipGiftBasedata> {
   const _SVipGiftBasedata* GetSVipGiftBasedataByID(int32_t vipLevel) const;
 };
 
-// A price for a VIP level. Nothing uses it.
+// A price for a VIP level. Nothing uses it, and its purpose is unknown.
 struct SVipBeforePrice {
   int32_t vipLevel;
   int32_t price;
 };
 
-// The unused prices by VIP level, from VipBeforePrice.dat.
+// The prices by VIP level, from VipBeforePrice.dat.
 class CVipBeforePrice : public Table<SVipBeforePrice> {
  public:
   CVipBeforePrice();
+  // Returns the row at this position, counted from 0. Returns null for positions above 10.
   const SVipBeforePrice* GetVipBeforePriceByIndex(int32_t index) const;
 };
 
 // --- Purchases that the VIP level limits ---
 
-// How often a player of a VIP level can buy stamina per day. He can buy arena battles just as often.
+// The purchases of stamina that a VIP level allows. It allows the same number of purchases of arena battles.
 struct SZhanliTiliPurchase {
   int32_t vipLevel;
-  int32_t energyTimes;  // not used
-  int32_t staminaTimes;
+  int32_t energyTimes;   // unused
+  int32_t staminaTimes;  // per day
 };
 
 // The purchases of stamina and arena battles by VIP level, from PlayerPowerVIPPurchaseTimes.txt.
@@ -83,10 +85,10 @@ class CZhanliTiliPurchase : public Table<SZhanliTiliPurchase> {
   const SZhanliTiliPurchase* GetZhanliTiliPurchaseByIndex(int8_t vipLevel) const;
 };
 
-// The price of a purchase of stamina. The price of arena battles is the same.
+// The price of one purchase of stamina. Arena battles have the same prices.
 struct SPlayerPowerVIPPurchasePrice {
   int32_t number;        // number of the day's purchase
-  int32_t energyPrice;   // not used
+  int32_t energyPrice;   // unused
   int32_t staminaPrice;  // ingots
 };
 
@@ -94,30 +96,32 @@ struct SPlayerPowerVIPPurchasePrice {
 class CPlayerPowerVIPPurchasePrice : public Table<SPlayerPowerVIPPurchasePrice> {
  public:
   CPlayerPowerVIPPurchasePrice();
-  // Returns the prices of the day's purchase with this number, counted from 1, or null if there is no such purchase.
+  // Returns the price of the day's purchase with this number, counted from 1, or null if there is no such purchase.
   const SPlayerPowerVIPPurchasePrice* GetVipPurchaseYuanbaoByIndex(int32_t number) const;
 };
 
-// How often a player of a VIP level can start the dungeons of the adventure hub again.
+// The resets of dungeons in the adventure hub that a VIP level allows. After a reset, the player begins the dungeon
+// again.
 struct SResetTimes {
   int32_t vipLevel;
-  int32_t rushRiver;  // restarts per day
-  int32_t valley;     // restarts per day
+  int32_t rushRiver;  // resets per day
+  int32_t valley;     // resets per day
 };
 
-// The restarts of dungeons by VIP level, from ResetTimes.dat.
+// The resets of dungeons by VIP level, from ResetTimes.dat.
 class CResetTimes : public Table<SResetTimes> {
  public:
   CResetTimes();
   const SResetTimes* GetSResetTimesByVIPLevel(int32_t vipLevel) const;
 };
 
-// How often a player of a VIP level can replace the treasures: the goods that the mall sells only to VIP players.
+// The replacements of treasures that a VIP level allows. Treasures are goods that the mall sells only to VIP players.
+// The player can pay to have them replaced by others.
 struct _SVipShopTimesData {
   int32_t vipLevel;
   int32_t times;  // replacements per day
 
-  // The n-th replacement of a day costs n * priceStep ingots.
+  // On each day, the n-th replacement costs n * priceStep ingots.
   int32_t priceStep;
 };
 
@@ -128,16 +132,16 @@ class CVipShopTimesData : public Table<_SVipShopTimesData> {
   const _SVipShopTimesData* GetVipShopTimesData(int32_t vipLevel) const;
 };
 
-// The price for replacing the goods of a shop. It depends on the number of earlier replacements on that day.
+// The price for replacing all goods of a shop by others.
 struct _SRefreshCostByCount {
   uint8_t shop;  // 1 mall, 2 arena shop
 
-  // The day's first and last replacement with this price, counted from 1.
+  // The price applies from the day's replacement `from` to its replacement `to`, counted from 1.
   int32_t from;
   int32_t to;
 
-  uint8_t unused4;
   int32_t price;  // ingots
+  uint8_t unused4;
 };
 
 // The prices for replacing goods, from UpdateCost.txt.
@@ -148,13 +152,13 @@ class CRefreshCostByCount : public Table<_SRefreshCostByCount> {
   int32_t GetRefreshCostByCount(int32_t shop, int32_t number) const;
 };
 
-// --- Money tree: the player pays ingots to shake silver from it ---
+// --- Money tree ---
 
-// A shake of the money tree.
+// A shake of the money tree. The player pays ingots for it and gets silver.
 struct _SMoneyTreeBaseData {
   uint32_t number;  // number of the day's shake
   int32_t cost;     // ingots
-  int32_t tier;     // higher ones yield more
+  int32_t tier;     // higher tiers yield more silver
 };
 
 // The shakes of a day, from Moneytree.txt.
@@ -165,16 +169,17 @@ class CMoneyTreeData : public Table<_SMoneyTreeBaseData> {
   const _SMoneyTreeBaseData* GetShakeCostByCount(uint32_t number) const;
 };
 
-// What a player of a VIP level can do or receive per day, at the money tree and elsewhere.
+// What a VIP level allows or gives per day, at the money tree and elsewhere.
 struct _SMoneyTreeVipData {
   int16_t vipLevel;
   int32_t shakes;        // shakes of the money tree
-  int32_t welfare;       // silver as a gift
+  int32_t welfare;       // gift of silver
   int32_t lotteryDraws;  // draws at the turntable
 
-  // The god of wealth: his last cool-down step that the player can end for free, and red packets beyond the usual
-  // number.
+  // The last cool-down of the wealth god that the player can end for free, see _MammonsColdBase::step.
   int16_t freeMammonStages;
+
+  // Number of red packets that the player can open in addition to those in _MammonsBase.
   int16_t extraMammonUses;
 };
 
@@ -182,7 +187,7 @@ struct _SMoneyTreeVipData {
 class CMoneyTreeVipData : public Table<_SMoneyTreeVipData> {
  public:
   CMoneyTreeVipData();
-  // Returns the last row for a VIP level above the table.
+  // Returns the last row if the VIP level is above all levels in the table.
   const _SMoneyTreeVipData* GetMoneyTreeVipData(int32_t vipLevel) const;
 
  private:
@@ -198,16 +203,19 @@ struct SShopRechargeBaseData {
 
   int32_t price;        // yuan
   float exactPrice;     // dollars
-  const char* product;  // id at the seller
+  const char* product;  // id at the payment service
 
   // What the screen shows.
-  int32_t picture;
+  int32_t picture;  // number of the file
   const char* name;
   const char* description;
-  int32_t displayOrder;  // from 1
-  int32_t shown;         // 0 and 1, others are dropped
+  int32_t displayOrder;  // position in the list, from 1
 
-  int32_t tag;  // from 2: bonus for first purchase
+  // 0 or 1. The table drops rows with other numbers.
+  int32_t shown;
+
+  // 2 or more if the player's first purchase of this offer brings a bonus.
+  int32_t tag;
 };
 
 // The offers of ingots, from ShopRecharge.txt.
@@ -221,15 +229,15 @@ class CShopRechargeData : public Table<SShopRechargeBaseData> {
   void loaded(bool whole) override;
 };
 
-extern int32_t g_mShopRechargeNum;  // rows of CShopRechargeData
+extern int32_t g_mShopRechargeNum;  // number of CShopRechargeData's rows
 
-// A gift that the player can claim once for each of his recharges.
+// A gift for recharges. The player can claim it once for each recharge, but not more than `times` times in all.
 struct _SChonzhiGift {
   int32_t id;
-  int32_t ingots;  // size of the recharge, not checked
   std::array<Goods, 6> rewards;
-  int32_t times;  // highest number per player
+  int32_t times;
   char description[128];
+  int32_t ingots;  // size of the recharge, unused
 };
 
 // The gifts for recharges, from Chargegift.txt.
@@ -246,7 +254,7 @@ struct SFirstChargeGift {
   std::array<Goods, 10> goods;
 };
 
-// The gift for the first recharge, from firstchargegift.txt. If the file has several rows, the last one counts.
+// The gift for the first recharge, from firstchargegift.txt.
 class CFirstChargeBaseData : public Table<SFirstChargeGift> {
  public:
   CFirstChargeBaseData();
@@ -255,7 +263,7 @@ class CFirstChargeBaseData : public Table<SFirstChargeGift> {
   void loaded(bool whole) override;
 };
 
-extern std::array<Goods, 10> g_sFirstChargeGift;  // from CFirstChargeBaseData
+extern std::array<Goods, 10> g_sFirstChargeGift;  // last row of CFirstChargeBaseData
 
 // --- Heroes ---
 
@@ -276,16 +284,16 @@ class CShopDuiHuanData : public Table<ShopDuiHuanBaseData> {
   void loaded(bool whole) override;
 };
 
-extern int32_t g_mShopDuiHuanNum;  // rows of CShopDuiHuanData
+extern int32_t g_mShopDuiHuanNum;  // number of CShopDuiHuanData's rows
 
-// The prices for recruiting heroes by draws.
+// The prices for recruiting heroes by draws, in silver or in ingots.
 struct SPointMoneyInfo {
   int32_t id;
-  int32_t price;     // price of one draw
-  int32_t tenPrice;  // price of ten draws
-  int32_t draws;     // per day, 0 for any number
+  int32_t price;     // one draw
+  int32_t tenPrice;  // ten draws
+  int32_t draws;     // draws per day, 0 for any
 
-  // Seconds from a draw for silver to the next one, or from a free draw for ingots to the next free one.
+  // Seconds that must pass between two draws for silver, or between two free draws for ingots.
   int32_t freeAfter;
 };
 
@@ -293,7 +301,7 @@ struct SPointMoneyInfo {
 class CPointMoneyData : public Table<SPointMoneyInfo> {
  public:
   CPointMoneyData();
-  // Returns the prices in silver for index 0, and in ingots for index 1.
+  // Returns the prices in silver if `index` is 0, or in ingots if it is 1.
   const SPointMoneyInfo* GetPointMoneyDataByIndex(int32_t index) const;
 };
 

@@ -58,7 +58,7 @@ CVitalityData::CVitalityData()
            .textForm = TextForm::Skipped}) {}
 
 const VitalityInfoData* CVitalityData::getVitalityData(int32_t eventId) const {
-  return at(int64_t{eventId} - 1, {nullptr, "error EventId"});
+  return at(int64_t{eventId} - 1, {/*logLine=*/nullptr, "error EventId"});
 }
 
 CVitalityRewardData::CVitalityRewardData()
@@ -68,7 +68,7 @@ CVitalityRewardData::CVitalityRewardData()
              .textForm = TextForm::Skipped}) {}
 
 const VitalityRewardData* CVitalityRewardData::getVitalityRewardData(uint32_t rewardId) const {
-  return at(int64_t{rewardId} - 1, {nullptr, "error EventId"});
+  return at(int64_t{rewardId} - 1, {/*logLine=*/nullptr, "error EventId"});
 }
 
 CWelfareInfoData::CWelfareInfoData()
@@ -128,7 +128,7 @@ CInviteAwardData::CInviteAwardData()
            .log = {.failedLine = "CInviteAwardData::LoadFromFile(%s).failed"}}) {}
 
 const SInviteAwardData* CInviteAwardData::GetInviteData(int32_t position) const {
-  return at(position, {nullptr, "ZhanliData Index Beyond the scope!"});
+  return at(position, {/*logLine=*/nullptr, "ZhanliData Index Beyond the scope!"});
 }
 
 }  // namespace Halvorn

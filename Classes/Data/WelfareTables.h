@@ -9,19 +9,23 @@
 // Tables of what players receive for playing regularly: rewards for logging in and signing in, for vitality and daily
 // tasks, and the gifts of the first days.
 //
-// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
 // --- Rewards for logging in and signing in ---
 
-// A reward for logging in. The player collects the rewards with the same group and kind in the order of `sequence`.
+// A reward for logging in. The rewards with the same `group` and the same kind of goods form a series, from which the
+// player collects one after the other.
 struct SLoginRewardBaseData {
   int32_t id;
-  int32_t vipLevel;  // required exactly, unless 0
   int32_t group;     // 1 or 2
-  int32_t sequence;  // from 1
+  int32_t sequence;  // position in the series, from 1
+
+  // 0 for all players, otherwise only for players with exactly this VIP level.
+  int32_t vipLevel;
+
+  Goods reward;  // kinds as in ThingKind, up to Energy
   int32_t unused4;
-  Goods reward;
 };
 
 // The rewards for logging in, from PlayerReward.txt.
@@ -34,13 +38,13 @@ class CLoginRewardBaseData : public Table<SLoginRewardBaseData> {
   void loaded(bool whole) override;
 };
 
-// All rows of CLoginRewardBaseData in the order of the file. None if the file wasn't read to its end.
+// The rows of CLoginRewardBaseData: their number, and the first one. 0 and null if the file wasn't read to its end.
 extern int32_t g_mLoginRewardNum;
 extern const SLoginRewardBaseData* g_pLoginRewardBaseData;
 
-// Up to five rewards for a day or a holiday. Several tables have rows of this kind.
+// Up to five rewards for a day or a holiday. This is the row of several tables.
 struct SFiveRewards {
-  int32_t id;  // number of the day
+  int32_t id;  // number of the day or holiday
   std::array<Goods, 5> rewards;
 };
 using SMonthRewardBaseData = SFiveRewards;
@@ -58,15 +62,17 @@ class CMonthRewardBaseData : public Table<SMonthRewardBaseData> {
   void loaded(bool whole) override;
 };
 
-// All rows of CMonthRewardBaseData in the order of the file. None if the file wasn't read to its end.
+// The rows of CMonthRewardBaseData: their number, and the first one. 0 and null if the file wasn't read to its end.
 extern int32_t g_iMonthRewardNum;
 extern const SMonthRewardBaseData* g_pMonthRewardBaseData;
 
-// The reward for a sign-in, which the player can make once a day.
+// The reward for a sign-in. The player can sign in once a day.
 struct _MonthSignReward {
   int8_t day;  // number of the month's sign-in
   Goods reward;
-  uint8_t doubleVipLevel;  // doubles the reward, unless 0
+
+  // VIP level from which the player gets the reward twice. 0 if nobody does.
+  uint8_t doubleVipLevel;
 };
 
 // The rewards for a month's sign-ins, from SignIn.txt.
@@ -76,34 +82,34 @@ class MonthSignData : public Table<_MonthSignReward> {
   const _MonthSignReward* getMonthSignDataByID(int32_t day) const;
 };
 
-// --- Vitality: points for daily actions, which open chests ---
+// --- Vitality ---
 
-// An action that gives points once the player has done it often enough on a day.
+// A daily action. A player who has done it `times` times on a day gets vitality points.
 struct VitalityInfoData {
   int32_t id;
   const char* name;
   int32_t points;
+  int32_t times;
 
-  // The levels of players who have the action.
+  // Only players of the levels `minLevel` to `maxLevel` have this action.
   int32_t minLevel;
   int32_t maxLevel;
 
-  int32_t times;     // required repetitions
-  int32_t progress;  // number of the player's counter
+  int32_t progress;  // number of its counter, from 1
 };
 
-// The actions that give vitality, from Vitality.dat.
+// The daily actions, from Vitality.dat.
 class CVitalityData : public Table<VitalityInfoData> {
  public:
   CVitalityData();
-  // Returns the row at position `eventId` - 1.
+  // Returns the action at this position, counted from 1.
   const VitalityInfoData* getVitalityData(int32_t eventId) const;
 };
 
-// A chest that opens when the player has enough points.
+// A chest that a player can open once a day, as soon as he has enough vitality points.
 struct VitalityRewardData {
   int32_t id;
-  int32_t points;
+  int32_t points;  // required, but not spent
   std::array<Goods, 5> rewards;
 };
 
@@ -111,28 +117,28 @@ struct VitalityRewardData {
 class CVitalityRewardData : public Table<VitalityRewardData> {
  public:
   CVitalityRewardData();
-  // Returns the row at position `rewardId` - 1.
+  // Returns the chest at this position, counted from 1.
   const VitalityRewardData* getVitalityRewardData(uint32_t rewardId) const;
 };
 
 // --- Daily tasks ---
 
-// A task with a reward.
+// A daily task. A player who has done it `times` times on a day gets the reward.
 struct WelfareInfo {
   uint32_t id;
   const char* name;
   const char* description;
-  int32_t times;  // required repetitions
-  int32_t unused4;
-  Goods reward;
   int32_t picture;  // number of the file plus 1
+  int32_t times;
+  Goods reward;
+  int32_t unused4;
 };
 
 // The daily tasks, from DataTask.txt.
 class CWelfareInfoData : public Table<WelfareInfo> {
  public:
   CWelfareInfoData();
-  // Returns the task, or null. If the file has several rows with the id, the last one counts.
+  // Returns the task, or null if the table lacks it.
   const WelfareInfo* getWelfareDetailInfo(uint32_t taskId) const;
 };
 
@@ -159,12 +165,12 @@ class CCrazy7daysReward : public Table<_SCrazy7daysReward> {
   const _SCrazy7daysReward* GetSCrazy7daysRewardByID(int32_t day) const;
 };
 
-// The bonus that runs on one of the first days of a new player, or of a new VIP player.
+// The bonus for one of a new player's first days. The same bonuses apply again when he becomes a VIP player.
 struct _SNewCharGiftData {
   int32_t days;   // number of the day, from 1
-  int32_t bonus;  // a FirstDaysBonus
+  int32_t bonus;  // a FirstDaysBonus, see BattleRewards.h
 
-  // Factor of the player's gains, or the value that FirstDaysBonus describes.
+  // Depends on the bonus: the factor of the player's gains, the divisor of his costs, or the price of a quick battle.
   int32_t multiplier;
 
   const char* description;
@@ -174,7 +180,7 @@ struct _SNewCharGiftData {
 class CNewCharGiftData : public Table<_SNewCharGiftData> {
  public:
   CNewCharGiftData();
-  // Returns null for a day without a bonus.
+  // Returns null if the day has no bonus.
   const _SNewCharGiftData* GetSNewCharGiftDataByDays(int32_t days) const;
 };
 
@@ -183,7 +189,7 @@ struct SGrowGift {
   std::array<Goods, 10> goods;
 };
 
-// The gift for the second recharge, from growgift.txt. If the file has several rows, the last one counts.
+// The gift for the second recharge, from growgift.txt.
 class CGrowGiftBaseData : public Table<SGrowGift> {
  public:
   CGrowGiftBaseData();
@@ -192,14 +198,14 @@ class CGrowGiftBaseData : public Table<SGrowGift> {
   void loaded(bool whole) override;
 };
 
-extern std::array<Goods, 10> g_sGrowGift;  // from CGrowGiftBaseData
+extern std::array<Goods, 10> g_sGrowGift;  // last row of CGrowGiftBaseData
 
-// A reward for inviting other players, or for being invited.
+// A reward for a player who has invited others, or for an invited player.
 struct SInviteAwardData {
   int32_t id;
   char title[64];
   char description[128];
-  int32_t kind;     // 0 for the invited player
+  int32_t kind;     // 0 for an invited player
   int32_t invited;  // required number of invited players
   std::array<Goods, 4> rewards;
 };
