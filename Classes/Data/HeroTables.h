@@ -49,7 +49,7 @@ struct SHeroBaseData {
 
   int32_t evolutionLimit;  // highest number of evolutions
   int32_t aptitude;        // highest spirit level before evolutions
-  int32_t maturePerLevel;  // potential gained with each level
+  int32_t maturePerLevel;  // points for aptitude training
 
   // Experience that another hero gets in a power transfer, in addition to this hero's own experience.
   int32_t transferExperience;
@@ -207,7 +207,7 @@ struct SHeroJinHuaInfo {
   struct Step {
     std::array<Material, 5> materials;
     int32_t aptitude;  // highest spirit level afterwards
-    int32_t mature;    // potential gained
+    int32_t mature;    // points for aptitude training
 
     static Columns<Step> columns() { return {&Step::materials, &Step::aptitude, &Step::mature}; }
   };

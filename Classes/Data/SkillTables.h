@@ -148,8 +148,8 @@ class CSkillTanSuoData : public Table<SSkillTanSuoInfo> {
 // How many explorations a player of a VIP level can make per day, and what they cost.
 struct _SkillTanSuoSpend {
   uint32_t vipLevel;
-  int32_t value1;   // explorations for silver
-  int32_t value13;  // explorations for ingots
+  int32_t value1;   // number paid with silver
+  int32_t value13;  // number paid with ingots
 
   // Ingots for an exploration. If the player has `left` explorations for ingots left today, the price is the element
   // with the index (left + 49) / 50.
@@ -190,7 +190,7 @@ extern int32_t g_mDuiHuanNum;  // number of rows in CSkillDuiHuanData
 struct _HeartDemonsLine {
   int16_t chapter;
   std::array<const char*, 5> texts;  // names of the chapter, the stage and the boss, description, rewards
-  int16_t battle;                    // id of the mission
+  int16_t battle;                    // mission against the boss
   int16_t level;                     // required player level
 };
 

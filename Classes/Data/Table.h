@@ -101,7 +101,7 @@ class Table : public TableFile {
   // Description of a table and its file. Only the first three members are required.
   struct Layout {
     const char* name;  // of the class, for the log
-    uint32_t width;    // number of columns
+    uint32_t width;    // number of columns in the file
     Columns<Row> columns;
 
     // Field by which find() finds a row. If several rows have the same key, find() returns the last of them if
