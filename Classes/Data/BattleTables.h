@@ -8,7 +8,7 @@
 // Tables of what battles show: the slots of the lineup, the sentences of the battle log, skill effects, and a scripted
 // battle. Also the hints on the hub page.
 //
-// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
 // --- The lineup ---

@@ -33,7 +33,7 @@ struct Column {
 
     // Texts.
     Text,       // const char*, never null
-    CharArray,  // char[size]; a text that is too long is cut between two characters
+    CharArray,  // char[size]; long texts are cut between characters
     Parsed,     // any fields, which `parse` sets
   };
   Kind kind = Kind::UnreadNumber;
@@ -67,8 +67,8 @@ void appendColumns(std::vector<Column>& list, uint32_t offset);
 struct ColumnEntry {
   std::vector<Column> columns;
 
-  // Only for unread columns: the index that the first of them must have in the file. A failed assertion reports a list
-  // in which it has another one.
+  // Only for unread columns: the index of the first of them in the file. If the list has a mistake, so that the column
+  // gets another index, an assertion fails.
   std::optional<uint32_t> expectedIndex;
 
   void appendTo(std::vector<Column>& list) const;

@@ -219,7 +219,7 @@ class CGameDataManager {
   CFirstChargeBaseData firstChargeBaseData;
   CHolidayGiftData holidayGiftData;
   CGrowGiftBaseData growGiftBaseData;
-  CGonggaoData gonggaoData;  // always empty, because no file is loaded for it
+  CGonggaoData gonggaoData;  // always empty
 
  private:
   void ReadTxtData();  // loads all files, also binary ones

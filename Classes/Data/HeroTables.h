@@ -7,7 +7,7 @@
 
 // Tables of the heroes, and of the ways in which they become stronger.
 //
-// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
 // A battle property of a hero or a piece of equipment, such as strength or life, in hundredths.
@@ -161,9 +161,9 @@ class CHeroMatureInterval : public Table<SHeroMatureInterval> {
 
 // How many trainings a player can make per day, and their prices.
 struct SMatureCostInfo {
-  // Prices of trainings for ingots. They depend on how many such trainings the player has already made today.
+  // Price of some trainings for ingots. The trainings of a day are counted from 1.
   struct Band {
-    int32_t from, to;  // first and last training with this price, counted from 1
+    int32_t from, to;  // first and last training
     int32_t price;     // ingots
 
     static Columns<Band> columns() { return {&Band::from, &Band::to, &Band::price}; }
@@ -237,7 +237,9 @@ struct SJinjieBitData {
     const char* description;
     int32_t cost;
     std::array<Bonus, 5> bonuses;
-    std::array<int32_t, 48> properties;  // sum of `bonuses` for each battle property, as a whole number
+
+    // Sum of `bonuses` for each battle property, as a whole number. This has no column.
+    std::array<int32_t, 48> properties;
 
     static Columns<Star> columns() { return {&Star::name, &Star::description, &Star::cost, &Star::bonuses}; }
   };

@@ -18,7 +18,7 @@ struct LoadLog {
   const char* rowFailedLine = nullptr;
   const char* successfulLine = nullptr;  // an empty text writes no line
 
-  // Line that TableFile::RefreshFromFile writes after each call, or null.
+  // Line that TableFile::RefreshFromFile writes after each call, or null. Only tables of timed activities have one.
   const char* refreshedLine = nullptr;
 
   void logFailure(const std::string& path) const;

@@ -7,7 +7,7 @@
 
 // Tables of the player's levels, the creation of a role, new functions, and the beginner's guide.
 //
-// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
 // --- Levels ---
@@ -79,7 +79,7 @@ class CRoleNameBaseData : public Table<_SRoleName> {
 struct FunctionOpen {
   int32_t level;     // of the player
   int32_t function;  // page with the function
-  int32_t page;      // index of the tab on that page, or 888 for none
+  int32_t page;      // tab on that page; 888 for none
   const char* title;
   const char* description;
 };
@@ -106,12 +106,12 @@ struct SFreshmanGuide {
 
   // The guide can resume at this step after a login, and after the report of a new level.
   int32_t active;     // 0 if it doesn't resume here
-  int32_t interface;  // page to open after the login; 8, the hub, opens none
+  int32_t interface;  // page to open after the login
 
   // The first phase.
   const char* text;        // words of the tutor
-  const char* secondText;  // text of a boss battle, without the tutor
-  int32_t tutorHeight;     // index in a list of heights, 0 to 3
+  const char* secondText;  // shown during boss battles
+  int32_t tutorHeight;     // number of a height, 0 to 3
 
   // The second phase: the target and the finger.
   int32_t targetX, targetY;

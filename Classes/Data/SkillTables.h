@@ -8,7 +8,7 @@
 
 // Tables of the skills and the states that they cause, of the exploration for skills, the trials and the heart methods.
 //
-// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
 // --- Skills ---
@@ -39,12 +39,13 @@ struct SKillBaseData {
   const char* description;
 
   // What the skill does.
-  int32_t type;        // 1 attack, 2 defence, 3 help, 4 healing, 5 control
-  int32_t effectKind;  // 1 damage, 2 healing, 3 help, 4 hindrance
-  int32_t subType;     // 1 if it works without being used
-  int32_t target;      // 1 one opponent, 2 three opponents, 3 all opponents, 4 the own team, 5 the hero himself
-  int32_t percent;     // chance that the hero uses it
-  int32_t cost;        // rage
+  // - `type`: 1 attack, 2 defence, 3 help, 4 healing, 5 control.
+  // - `effectKind`: 1 damage, 2 healing, 3 help, 4 hindrance. Battles show no numbers for 3 and 4.
+  // - `target`: 1 one opponent, 2 three opponents, 3 all opponents, 4 the own team, 5 the hero himself.
+  int32_t type, effectKind, target;
+  int32_t subType;  // 1 if it works without being used
+  int32_t percent;  // chance that the hero uses it
+  int32_t cost;     // rage
   std::array<State, 5> states;
 
   // Fields that only the server uses.
@@ -52,8 +53,8 @@ struct SKillBaseData {
   int32_t innerForce;  // 1 if armour doesn't protect from it
 
   // How the player raises the level.
-  int32_t experience;         // needed for the next level, or 0 if this is the highest
-  int32_t offeredExperience;  // gained by a skill that is fed with this one
+  int32_t experience;         // needed for the next level; 0 for none
+  int32_t offeredExperience;  // for a skill that eats this one
   int32_t bookItem;           // id of the book for a partner's skill
 
   // What a battle shows.
@@ -61,7 +62,7 @@ struct SKillBaseData {
   const char* animation;  // animation of the hero
   const char* effect;     // animation at each target, or "0"
   const char* sound;      // file name without its extension
-  int32_t cutIn;          // above 0 if a picture announces the skill; unused
+  int32_t cutIn;          // above 0 for an announcing picture; unused
 
   int32_t sortValue;  // position in lists; unused
   std::array<int32_t, 3> unused12;
@@ -189,9 +190,12 @@ extern int32_t g_mDuiHuanNum;  // number of rows in CSkillDuiHuanData
 // A boss of a trial.
 struct _HeartDemonsLine {
   int16_t chapter;
-  std::array<const char*, 5> texts;  // names of the chapter, the stage and the boss, description, rewards
-  int16_t battle;                    // mission against the boss
-  int16_t level;                     // required player level
+
+  // Names of the chapter, the stage and the boss, description of the boss, names of the rewards.
+  std::array<const char*, 5> texts;
+
+  int16_t battle;  // mission against the boss
+  int16_t level;   // required player level
 };
 
 // A trial.

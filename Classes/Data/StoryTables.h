@@ -9,7 +9,7 @@
 
 // Tables of the story with its chapters and missions, of the tasks of the main line, and of the dungeons.
 //
-// Nothing uses the fields named `unused`. Their numbers are those of their first columns.
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
 // --- Missions: single battles against monsters, in the story, a dungeon, a trial or another part of the game ---
@@ -37,9 +37,11 @@ struct SMissionBaseData {
   int32_t silver;
   int32_t drop;  // id of a _t_SMissionDropInfo
 
+  // The slots of the monsters. The mission uses the first `bossCount` of them. `monsterCount` is the number of slots
+  // that aren't empty, and has no column.
   std::array<Monster, 8> monsters;
-  int32_t bossCount;     // number of slots that the mission uses, from the first
-  int32_t monsterCount;  // number of slots that aren't empty; has no column
+  int32_t bossCount;
+  int32_t monsterCount;
 
   int32_t iSummonerLev;  // unused
   std::array<int32_t, 3> unused4;
@@ -82,8 +84,10 @@ struct SMonsterBaseData {
   char name[24];
   int32_t picture;  // number in the names of its pictures
   int32_t level;
-  int32_t strength;               // percentage of the usual strength at its level; used only by the server
   std::array<int32_t, 5> skills;  // ids, or 0
+
+  // Percentage of the usual strength at the monster's level. Only the server uses it.
+  int32_t strength;
 
   // How the monster looks in a battle. The fields have the same meaning as in SHeroBaseData.
   int32_t distanceAttackType;
@@ -113,9 +117,11 @@ struct SChapterBaseData {
   int32_t bossMission;               // id of the mission with the boss
   std::array<int32_t, 20> missions;  // ids of the idle battles, or 0
 
-  // Seconds between two idle battles.
-  int32_t interval;      // while the player is logged in, unless the server sends another number
-  int32_t awayInterval;  // while he isn't; used only by the server
+  // Seconds between two idle battles while the player is in the game. The server can send another number.
+  int32_t interval;
+
+  // The same while the player is away. Only the server uses it.
+  int32_t awayInterval;
 
   int32_t unused2;
   std::array<int32_t, 3> unused4;
@@ -136,9 +142,13 @@ class CChapterBaseDataList : public Table<SChapterBaseData> {
 struct SMainLineRewardBaseData {
   int32_t id;
   const char* text;
-  int32_t kind;    // 1 level, 2 chapters, 3 partners, 4 equipment, 10 arena rank, 11 clearance task
-  int32_t target;  // level, number or rank that the player must reach
-  int32_t level;   // required player level
+
+  // What the player must reach: 1 a level, 2 the end of a chapter, 3 a number of partners in the lineup, 4 an
+  // enhancement of a piece of equipment, 10 a rank in the arena, 11 the beginning of a chapter (a clearance task).
+  // `target` is this level, chapter, number, enhancement or rank.
+  int32_t kind, target;
+
+  int32_t level;  // required player level
   std::array<Goods, 5> rewards;
 };
 
@@ -217,9 +227,11 @@ class CQMHJSWBaseData : public Table<SQMHJSWBaseData> {
 // A dialogue of the story.
 struct SStoryTalkBaseData {
   struct Line {
-    char picture[32];  // file name of the speaker's picture, or "1" for the player's own
-    int32_t side;      // side of the picture: 1 left, 2 right
-    char speaker[32];  // name, or "1" for the player's own
+    // The speaker. "1" stands for the player's own picture or name.
+    char picture[32];  // file name
+    int32_t side;      // 1 left, 2 right
+    char speaker[32];  // name
+
     const char* text;
 
     static Columns<Line> columns() { return {&Line::picture, &Line::side, &Line::speaker, &Line::text}; }

@@ -109,8 +109,8 @@ class Table : public TableFile {
     Key key = {};
     bool lastWins = false;
 
-    // Number of rows that the table always has, or 0 for as many as the file has. If the file has more rows, the others
-    // are ignored. If it has fewer, the missing rows have the value 0 in all fields, and empty texts.
+    // Number of rows that the table always has, or 0 for as many as the file has. If the file has more rows, the last
+    // ones are ignored. If it has fewer, the missing rows have the value 0 in all fields, and empty texts.
     size_t fixedRows = 0;
 
     // Called for each row after its cells were read. Sets fields that have no column, or changes others.

@@ -63,7 +63,7 @@ class TableFile : public CProperty {
   void RefreshFromFile(const std::string& path, bool text);
 
   const Format& format() const { return format_; }
-  int32_t size() const { return static_cast<int32_t>(rowCount_); }
+  int32_t size() const { return static_cast<int32_t>(rowCount_); }  // number of rows
 
  protected:
   explicit TableFile(Format format);

@@ -63,7 +63,8 @@ int64_t TextCells::number() {
   const bool hasPlus = at < end_ && *at == '+';
   if (hasMinus || hasPlus) at++;
 
-  uint64_t value = 0;  // unsigned, so that a number with too many digits wraps around instead of overflowing
+  // Unsigned, so that a number with too many digits wraps around instead of overflowing.
+  uint64_t value = 0;
   while (at < end_ && isDigit(*at)) {
     value = value * 10 + static_cast<uint64_t>(*at - '0');
     at++;

@@ -42,9 +42,10 @@ class TextCells {
   bool more() const { return next_ < end_; }
   int32_t cellsRead() const { return cellsRead_; }
 
-  // These functions read the next cell. After the last cell, they return an empty text or 0.
+  // These functions read the next cell. After the last cell, they return an empty text or 0. A cell that doesn't begin
+  // with a number is 0, too.
   std::string_view text();
-  int64_t number();  // 0 if the cell doesn't begin with a whole number
+  int64_t number();  // a whole number
   int64_t readShortNumber() { return number(); }
   double readDecimal();
 
