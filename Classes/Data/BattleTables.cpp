@@ -2,15 +2,17 @@
 
 namespace Halvorn {
 
+// --- The lineup ---
+
 CBattlePosData::CBattlePosData()
     : Table({.name = "CBattlePosData",
              .width = 3,
-             .columns = {shortInBinaryFile(&Row::position), shortInBinaryFile(&Row::value1), &Row::level},
+             .columns = {shortInBinaryFile(&Row::position), shortInBinaryFile(&Row::unused1), &Row::level},
              .fixedRows = 6,
              .check = Check::HeaderAndRows}) {}
 
-const SBattlePosData* CBattlePosData::GetSBattlePosDataByID(int32_t slot) const {
-  return at(slot, "CBattlePosData::GetSBattlePosDataByID[%d] failed");
+const SBattlePosData* CBattlePosData::GetSBattlePosDataByID(int32_t index) const {
+  return at(index, "CBattlePosData::GetSBattlePosDataByID[%d] failed");
 }
 
 // --- The battle log ---
@@ -24,18 +26,12 @@ const SBattleDesc* CSkillDescData::GetRandSkillDescData(uint32_t skillId) const 
 
 namespace {
 
-// Values of SBattleDesc::outcome in CAttackDescData.
-constexpr int32_t kAttack = 1;
-constexpr int32_t kFirstDefence = 2;
-constexpr int32_t kLastDefence = 4;
-
-// Values of SBattleDesc::id for attacks. Kinds 1 to 3 are the weapons of the three character classes.
-constexpr int32_t kFirstAttackKind = 1;
-constexpr int32_t kAnyAttackKind = 4;  // fits all attacks
+// Values of SBattleDesc::id in sentences about attacks. The first three weapons belong to the character classes.
+enum Weapon : int32_t { Sword = 1, Sabre = 2, Zither = 3, AnyWeapon = 4 };
 
 bool isValid(const SBattleDesc& sentence) {
-  if (sentence.outcome == kAttack) return sentence.id >= kFirstAttackKind && sentence.id <= kAnyAttackKind;
-  return sentence.outcome >= kFirstDefence && sentence.outcome <= kLastDefence;
+  if (sentence.subject == SBattleDesc::Attack) return sentence.id >= Sword && sentence.id <= AnyWeapon;
+  return sentence.subject >= SBattleDesc::FirstTargetHit && sentence.subject <= SBattleDesc::FurtherTargetHit;
 }
 
 }  // namespace
@@ -43,30 +39,30 @@ bool isValid(const SBattleDesc& sentence) {
 CAttackDescData::CAttackDescData()
     : Table({.name = "CAttackDescData",
              .width = 12,
-             .columns = {&Row::id, &Row::outcome, &Row::parts},
+             .columns = {&Row::id, &Row::subject, &Row::parts},
              .prepare =
                  [](Row& row) {
-                   const bool isDefence = row.outcome != kAttack;
-                   if (isDefence) row.id = row.outcome;
+                   if (row.subject != Row::Attack) row.id = row.subject;
                  },
              .keep = [](const Row& row) { return isValid(row); }}) {}
 
 const SBattleDesc* CAttackDescData::GetRandAtkDescData(uint32_t attack) const {
-  constexpr uint32_t kAttackKinds = 4;
-  if (attack >= kAttackKinds) return nullptr;
+  constexpr uint32_t kWeapons = 4;
+  if (attack >= kWeapons) return nullptr;
 
-  const int32_t kind = kFirstAttackKind + static_cast<int32_t>(attack);
+  const int32_t weapon = Sword + static_cast<int32_t>(attack);
   return draw([&](const Row& row) {
-    const bool fitsAttack = row.id == kind || row.id == kAnyAttackKind;
-    return row.outcome == kAttack && fitsAttack;
+    const bool fitsWeapon = row.id == weapon || row.id == AnyWeapon;
+    return row.subject == Row::Attack && fitsWeapon;
   });
 }
 
 const SBattleDesc* CAttackDescData::GetRandDefDescData(uint32_t defence) const {
-  return draw([&](const Row& row) {
-    const bool isDefence = row.outcome >= kFirstDefence;
-    return isDefence && static_cast<uint32_t>(row.outcome - kFirstDefence) == defence;
-  });
+  constexpr uint32_t kDefences = 3;
+  if (defence >= kDefences) return nullptr;
+
+  const int32_t subject = Row::FirstTargetHit + static_cast<int32_t>(defence);
+  return draw([&](const Row& row) { return row.subject == subject; });
 }
 
 // --- Skill effects ---
@@ -74,23 +70,23 @@ const SBattleDesc* CAttackDescData::GetRandDefDescData(uint32_t defence) const {
 BattleSkillEffectData::BattleSkillEffectData()
     : Table({.name = "BattleSkillEffectData",
              .width = 10,
-             .columns = {&Row::id, &Row::value1, &Row::animation, &Row::value3, &Row::value4, &Row::value5,
-                         &Row::frameDelay, &Row::repeats, &Row::value8, &Row::value9},
+             .columns = {&Row::id, &Row::unused1, &Row::animation, &Row::unused3, &Row::unused4, &Row::unused5,
+                         &Row::frameDelay, &Row::repeats, &Row::unused8, &Row::unused9},
              .key = &Row::id,
              .isBinaryFileOptional = true}),
-      ids({.name = "BattleSkillEffectData",
-           .width = 3,
-           .columns = {&_SkillEffectIdConfig::id, unreadText(1), &_SkillEffectIdConfig::type},
-           .key = &_SkillEffectIdConfig::id,
-           .log = {.loader = "LoadFromFileId"},
-           .isBinaryFileOptional = true}) {}
+      effects({.name = "BattleSkillEffectData",
+               .width = 3,
+               .columns = {&_SkillEffectIdConfig::id, unreadText(1), &_SkillEffectIdConfig::type},
+               .key = &_SkillEffectIdConfig::id,
+               .log = {.loader = "LoadFromFileId"},
+               .isBinaryFileOptional = true}) {}
 
-const _SkillEffectIdConfig* BattleSkillEffectData::GetSkillEffectIdConfigById(uint32_t id) const {
-  return ids.find(static_cast<int32_t>(id), "BattleSkillEffectData::GetSkillEffectIdConfigById[%d] failed");
+const _SkillEffectIdConfig* BattleSkillEffectData::GetSkillEffectIdConfigById(uint32_t effectId) const {
+  return effects.find(static_cast<int32_t>(effectId), "BattleSkillEffectData::GetSkillEffectIdConfigById[%d] failed");
 }
 
-const _BattleSkillEffectTypeConfig* BattleSkillEffectData::GetSkillEffectTypeConfigById(uint32_t typeId) const {
-  return find(static_cast<int32_t>(typeId), "BattleSkillEffectData::GetSkillEffectTypeConfigById[%d] failed");
+const _BattleSkillEffectTypeConfig* BattleSkillEffectData::GetSkillEffectTypeConfigById(uint32_t animationId) const {
+  return find(static_cast<int32_t>(animationId), "BattleSkillEffectData::GetSkillEffectTypeConfigById[%d] failed");
 }
 
 // --- Hints ---

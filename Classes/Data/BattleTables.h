@@ -5,101 +5,120 @@
 
 #include "Classes/Data/Table.h"
 
-// What battles show: the slots of the lineup, the sentences of the battle log, skill effects, and a scripted battle.
+// Tables of what battles show: the slots of the lineup, the sentences of the battle log, skill effects, and a scripted
+// battle. Also the hints on the hub page.
+//
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
-// Slot of the lineup.
+// --- The lineup ---
+
+// A slot of the lineup.
 struct SBattlePosData {
-  int32_t position;  // number of the slot, from 1
-  int32_t value1;
-  int32_t level;  // player level that opens the slot
+  int32_t position;  // from 1
+  int32_t level;     // player level that opens the slot
+  int32_t unused1;
 };
 
+// The six slots of the lineup, from BattlePos.txt.
 class CBattlePosData : public Table<SBattlePosData> {
  public:
   CBattlePosData();
-  const SBattlePosData* GetSBattlePosDataByID(int32_t slot) const;  // from 0
+  const SBattlePosData* GetSBattlePosDataByID(int32_t index) const;  // from 0
 };
 
 // --- The battle log ---
 
-// Sentence of the battle log. It consists of texts with names and numbers between them.
+// A sentence of the battle log. It consists of texts with names and numbers between them.
 struct SBattleDesc {
   struct Part {
     const char* text;
 
-    // What follows the text: 1 the name of the fighter who acts, 2 the name of the target, 3 the damage (with "!" for a
-    // critical hit), 4 the damage without "!", 5 the name of the skill. After a 0, the sentence ends.
+    // What follows the text:
+    //   0  nothing, because the sentence ends
+    //   1  name of the acting fighter
+    //   2  name of the target
+    //   3  change of the target's life, with "!" for a critical hit
+    //   4  change of the target's life, always without "!"
+    //   5  name of the skill
     int32_t code;
 
     static Columns<Part> columns() { return {&Part::text, &Part::code}; }
   };
 
-  int32_t id;  // of the skill; or the kind of attack or defence
+  // Skill id in CSkillDescData. In CAttackDescData, the weapon of an attack, or the same number as `subject`.
+  int32_t id;
   std::array<Part, 5> parts;
 
-  int32_t outcome;  // only for CAttackDescData: 1 for an attack, 2 to 4 for a defence
+  // What the sentence describes. Only CAttackDescData has this column.
+  enum Subject : int32_t { Attack = 1, FirstTargetHit = 2, NoDamage = 3, FurtherTargetHit = 4 };
+  int32_t subject;
 };
 
-// Sentences about skills.
+// The sentences about skills, from SkillDesc.txt.
 class CSkillDescData : public Table<SBattleDesc> {
  public:
   CSkillDescData();
 
-  // Returns a random sentence of a skill, or null if it has none.
+  // Returns a random sentence about a skill, or null if there is none.
   const SBattleDesc* GetRandSkillDescData(uint32_t skillId) const;
 };
 
-// Sentences about attacks without a skill, and about the defence against all attacks.
+// The sentences about attacks without a skill, and about the effect of all attacks on their targets. From
+// AttackDesc.txt.
 class CAttackDescData : public Table<SBattleDesc> {
  public:
   CAttackDescData();
 
-  // Returns a random sentence for an attack with a sword (0), a sabre (1), a zither (2) or something else (3).
+  // Returns a random sentence about an attack with a sword (0), a sabre (1), a zither (2) or another weapon (3).
   const SBattleDesc* GetRandAtkDescData(uint32_t attack) const;
 
-  // Returns a random sentence for the defence of a target: the first target is hit (0), any target takes no damage (1),
-  // or a further target is hit (2).
+  // Returns a random sentence about a target: the first target is hit (0), any target takes no damage (1), or a further
+  // target is hit (2).
   const SBattleDesc* GetRandDefDescData(uint32_t defence) const;
 };
 
 // --- Skill effects ---
 
-// Effect of a skill, and the type of its animation.
+// A skill effect.
 struct _SkillEffectIdConfig {
   uint16_t id;
-  int16_t type;
+  int16_t type;  // id of its animation
 };
 
-// Animation of skill effects.
+// An animation of skill effects.
 struct _BattleSkillEffectTypeConfig {
-  uint16_t id;  // from 100
-  int16_t value1;
-  uint8_t animation;  // 1: frames "jin_<id>_<0 to 7>.png"
-  int16_t value3, value4, value5;
+  uint16_t id;         // 100 for the first row, then without gaps
+  uint8_t animation;   // 1 if it has frames, see below
   int16_t frameDelay;  // milliseconds
-  uint8_t repeats;     // number of times it is played
-  int16_t value8, value9;
+  uint8_t repeats;     // how often it is played; unused
+
+  int16_t unused1;
+  int16_t unused3, unused4, unused5;
+  int16_t unused8, unused9;
 };
 
-// The table itself has the types of animations. `ids` assigns them to effects.
+// The animations of skill effects, from EffectType.txt. The frames of an animation are the pictures "jin_<id>_0.png" to
+// "jin_<id>_7.png".
 class BattleSkillEffectData : public Table<_BattleSkillEffectTypeConfig> {
  public:
   BattleSkillEffectData();
-  const _SkillEffectIdConfig* GetSkillEffectIdConfigById(uint32_t id) const;
-  const _BattleSkillEffectTypeConfig* GetSkillEffectTypeConfigById(uint32_t typeId) const;
+  const _SkillEffectIdConfig* GetSkillEffectIdConfigById(uint32_t effectId) const;
+  const _BattleSkillEffectTypeConfig* GetSkillEffectTypeConfigById(uint32_t animationId) const;
 
-  Table<_SkillEffectIdConfig> ids;
+  // The skill effects, from EffectId.txt.
+  Table<_SkillEffectIdConfig> effects;
 };
 
 // --- Hints ---
 
-// Hint for players. The hub shows one when there is no news.
+// A hint for players.
 struct _HelpAnnounceConfig {
   uint16_t id;
   const char* text;
 };
 
+// The hints that the hub page shows while there is no news, from Subtitle.txt.
 class HelpAnnounceData : public Table<_HelpAnnounceConfig> {
  public:
   HelpAnnounceData();
@@ -108,14 +127,13 @@ class HelpAnnounceData : public Table<_HelpAnnounceConfig> {
 
 // --- The scripted battle ---
 
-// Fighter of the scripted battle. The first eight rows are the slots of the first team. The other rows are the second
-// team.
+// A fighter of the scripted battle.
 struct _PlayBattleUnit {
-  uint16_t id;  // 0 for an empty slot
+  uint16_t id;  // hero id, or 0 for an empty slot
   int32_t life;
 };
 
-// Action of a fighter. Slots 0 to 7 are the first team, 8 to 15 the second one. An action of slot 0 begins a new round.
+// An action of a fighter. Fighters are identified by their slots: 0 to 7 for the first team, 8 to 15 for the second.
 struct _PlayBattleAction {
   struct Target {
     uint8_t slot;
@@ -123,16 +141,19 @@ struct _PlayBattleAction {
 
     static Columns<Target> columns() { return {&Target::slot, &Target::value}; }
   };
-  uint8_t actor;   // slot
+  uint8_t actor;   // slot; each action of slot 0 begins a round
   uint16_t skill;  // id, or 0 for an attack without a skill
   int8_t targetCount;
   std::array<Target, 5> targets;
 };
 
-// Battle that the client loads when it starts, before a server has sent one.
+// A battle that the client loads before the login, when no server has sent one yet. The rows are its fighters, from
+// PlayBatttleHero.txt: eight for the slots of the first team, then the second team.
 class CPlayBattle : public Table<_PlayBattleUnit> {
  public:
   CPlayBattle();
+
+  // From PlayBatttleData.txt.
   Table<_PlayBattleAction> actions;
 };
 

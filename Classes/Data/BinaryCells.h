@@ -9,29 +9,29 @@
 
 namespace Halvorn {
 
-// Reads the values of a binary table one after the other. The build creates these files from the text tables. They
-// contain, without gaps:
+// Reads the values of a binary table one after the other. tools/Content.cpp creates the binary tables from the text
+// tables. A file has these parts, without gaps between them:
 //
 //   version
 //   number of rows
-//   number of further header values, followed by these values
+//   number of extra values, which the client skips
+//   the extra values
 //   the cells of all rows
 //
-// Numbers are little-endian and have 32 bits, except in columns of the kind Int32Short. A text consists of its length
-// and its bytes.
+// A number has 32 bits, or 16 in a column of the kind Int32Short. The lowest byte comes first. A text consists of its
+// length in bytes and the bytes.
 class BinaryCells {
  public:
-  // The bytes of the file must exist as long as this object and the texts that it returns.
+  // The reader and the texts that it returns refer to `bytes`, so they can't be used longer than `bytes` exists.
   explicit BinaryCells(const engine::Bytes& bytes) : bytes_(bytes) {}
 
-  // Returns false once a read has gone beyond the end of the file. That read and all later ones return 0 or an empty
-  // text.
-  bool isComplete() const { return isComplete_; }
+  // Returns whether a read has gone beyond the end of the file. That read and all later ones return 0 or an empty text.
+  bool isTruncated() const { return isTruncated_; }
   size_t bytesLeft() const { return bytes_.size() - position_; }
 
   int64_t number() { return readValue<int32_t>(); }
   int64_t readShortNumber() { return readValue<int16_t>(); }
-  double readDecimal() { return static_cast<double>(number()); }
+  double readDecimal() { return static_cast<double>(number()); }  // binary files have only whole numbers
 
   std::string_view text() {
     const int64_t length = number();
@@ -55,8 +55,8 @@ class BinaryCells {
 
   // Returns the next bytes, or null if the file has fewer.
   const uint8_t* readBytes(size_t size) {
-    if (size > bytesLeft()) isComplete_ = false;
-    if (!isComplete_) return nullptr;
+    if (size > bytesLeft()) isTruncated_ = true;
+    if (isTruncated_) return nullptr;
 
     const uint8_t* bytes = bytes_.data() + position_;
     position_ += size;
@@ -65,7 +65,7 @@ class BinaryCells {
 
   const engine::Bytes& bytes_;
   size_t position_ = 0;
-  bool isComplete_ = true;
+  bool isTruncated_ = false;
 };
 
 }  // namespace Halvorn

@@ -4,8 +4,8 @@
 
 namespace Halvorn {
 
-void ColumnItem::appendTo(std::vector<Column>& list) const {
-  if (position) HALVORN_CHECK(*position == list.size(), "unread columns out of place");
+void ColumnEntry::appendTo(std::vector<Column>& list) const {
+  if (expectedIndex) HALVORN_CHECK(*expectedIndex == list.size(), "unread columns out of place");
   list.insert(list.end(), columns.begin(), columns.end());
 }
 

@@ -10,45 +10,47 @@
 #include <type_traits>
 #include <vector>
 
-// The columns of configuration tables. Each table lists the columns of its file, see Columns.
+// The columns of configuration tables. A table lists the columns of its file in a `Columns<Row>`, see below.
 namespace Halvorn {
 
-// One column of a file: how its cells are converted, and which field of the row stores them.
+// One column of a file: the kind of its cells, and the field of the row that stores them.
 struct Column {
   enum class Kind : uint8_t {
-    // The client skips these columns.
+    // Columns that the client skips.
     UnreadNumber,
     UnreadText,
 
-    // Numbers. The field has the type of the same name.
+    // Numbers. The type of the field has the same name.
     Int8,
     UInt8,
     Int16,
     UInt16,
     Int32,
-    Int32Short,  // 16 bits in binary files
+    Int32Short,  // an int32_t with 16 bits in binary files
     UInt32,
     Int64,
     Float,
 
+    // Texts.
     Text,       // const char*, never null
-    CharArray,  // char[size]; cuts long texts between characters
-    Parsed,     // stored by `parse`
+    CharArray,  // char[size]; long texts are cut between characters
+    Parsed,     // any fields, which `parse` sets
   };
   Kind kind = Kind::UnreadNumber;
-  uint32_t offset = 0;  // of the field in its row, in bytes
+  uint32_t offset = 0;  // of the field in the row, in bytes
   uint32_t size = 0;    // of a CharArray, in bytes
 
-  // Stores a cell with a format of its own. `owner` is the row, or the struct within it at `offset`.
+  // Only for Parsed. Sets fields of `owner` from the text of a cell. `owner` lies at `offset` in the row: it is a
+  // struct with a column list of its own, or the row itself.
   void (*parse)(void* owner, std::string_view cell) = nullptr;
 
-  // Returns whether the file has a text in this column, not a number.
+  // Returns whether the cells are texts in binary files. Otherwise they are numbers.
   bool isText() const {
     return kind == Kind::UnreadText || kind == Kind::Text || kind == Kind::CharArray || kind == Kind::Parsed;
   }
 };
 
-// Columns that the client skips, by their indices in the file.
+// Successive columns that the client skips. `first` and `last` are their indices in the file.
 struct Unread {
   uint32_t first, last;
   Column::Kind kind;
@@ -57,73 +59,76 @@ constexpr Unread unread(uint32_t first, uint32_t last) { return {first, last, Co
 constexpr Unread unread(uint32_t column) { return unread(column, column); }
 constexpr Unread unreadText(uint32_t column) { return {column, column, Column::Kind::UnreadText}; }
 
-// Entry of a column list, which stands for one or more columns.
-struct ColumnItem {
+// Appends the columns that fill a field of the type T. `offset` is the offset of the field in the row.
+template <class T>
+void appendColumns(std::vector<Column>& list, uint32_t offset);
+
+// The part of a list entry (see Columns) that doesn't depend on the type of the row.
+struct ColumnEntry {
   std::vector<Column> columns;
 
-  // Expected index of the first column. Only entries for unread columns have it. It reveals mistakes in the list.
-  std::optional<uint32_t> position;
+  // Only for unread columns: the index of the first of them in the file. If the list has a mistake, so that the column
+  // gets another index, an assertion fails.
+  std::optional<uint32_t> expectedIndex;
 
   void appendTo(std::vector<Column>& list) const;
 };
 
-// Appends the columns that fill a field of type T. `offset` is the offset of the field in its row.
-template <class T>
-void appendColumns(std::vector<Column>& list, uint32_t offset);
-
-// List of all columns of a file, in their order. An entry is a field of the row that stores them:
+// List of all columns of a file, in the order of the file. An entry is usually a field of the row, and stands for the
+// columns that fill this field:
 //
 //   {&Row::id, &Row::name, unread(2, 5), &Row::rewards}
 //
-// The type of the field decides how many columns it takes, and how they are converted:
-// - A number or a text (const char* or char[N]) takes one column.
-// - A std::array takes the columns of all its elements, one element after the other.
-// - A struct takes the columns that its function `static Columns<Struct> columns()` returns.
+// The type of the field decides how many columns these are, and how their cells are converted:
+// - A number or a text (const char* or char[N]) has one column.
+// - A std::array has the columns of its first element, then those of the second one, and so on.
+// - A struct has the columns that its function `static Columns<Struct> columns()` returns.
 //
-// The list can also contain:
+// Other entries are:
 // - {&Row::array, count}: only the first `count` elements of an array.
 // - unread(...) and unreadText(...): columns that the client skips.
-// - A lambda (Row&, std::string_view) without captures, which stores a cell with a format of its own.
+// - A lambda (Row&, std::string_view) without captures: a column whose text the lambda parses.
 template <class Row>
 class Columns {
  public:
   static_assert(std::is_trivially_copyable_v<Row>, "tables copy their rows as bytes");
 
-  struct Item : ColumnItem {
+  struct Entry : ColumnEntry {
     template <class T, class Owner>
       requires std::derived_from<Row, Owner>
-    Item(T Owner::* field) {
+    Entry(T Owner::* field) {
       appendColumns<T>(columns, offsetOf(field));
     }
 
     template <class T, size_t N>
-    Item(std::array<T, N> Row::* array, size_t count) : Item(array) {
+    Entry(std::array<T, N> Row::* array, size_t count) : Entry(array) {
       const size_t columnsPerElement = columns.size() / N;
       columns.resize(std::min(count, N) * columnsPerElement);
     }
 
-    template <std::invocable<Row&, std::string_view> Parse>
-    Item(Parse) {
-      const auto parse = [](void* owner, std::string_view cell) { Parse{}(*static_cast<Row*>(owner), cell); };
+    template <std::invocable<Row&, std::string_view> Lambda>
+    Entry(Lambda) {
+      const auto parse = [](void* row, std::string_view cell) { Lambda{}(*static_cast<Row*>(row), cell); };
       columns.push_back({.kind = Column::Kind::Parsed, .parse = parse});
     }
 
-    Item(Unread unread) {
-      columns.resize(unread.last - unread.first + 1, Column{.kind = unread.kind});
-      position = unread.first;
+    Entry(Unread unread) {
+      const uint32_t count = unread.last - unread.first + 1;
+      columns.resize(count, Column{.kind = unread.kind});
+      expectedIndex = unread.first;
     }
   };
 
-  Columns(std::initializer_list<Item> items) {
-    for (const Item& item : items) {
-      item.appendTo(list);
+  Columns(std::initializer_list<Entry> entries) {
+    for (const Entry& entry : entries) {
+      entry.appendTo(list);
     }
   }
 
   std::vector<Column> list;
 
  private:
-  // Does the same as offsetof, which doesn't accept pointers to members.
+  // Does the same as the macro offsetof, which doesn't accept pointers to members.
   template <class T, class Owner>
   static uint32_t offsetOf(T Owner::* field) {
     static constexpr Row sample{};
@@ -133,13 +138,15 @@ class Columns {
   }
 };
 
-// Entry for a number that has 16 bits in binary files, where all other numbers have 32.
+// Returns a list entry for a number with 16 bits in binary files. All other numbers have 32 bits there.
 template <class Row>
-typename Columns<Row>::Item shortInBinaryFile(int32_t Row::* field) {
-  typename Columns<Row>::Item item(field);
-  item.columns.front().kind = Column::Kind::Int32Short;
-  return item;
+typename Columns<Row>::Entry shortInBinaryFile(int32_t Row::* field) {
+  typename Columns<Row>::Entry entry(field);
+  entry.columns.front().kind = Column::Kind::Int32Short;
+  return entry;
 }
+
+// --- Columns of a field, by its type ---
 
 namespace detail {
 
@@ -148,7 +155,7 @@ struct IsArray : std::false_type {};
 template <class T, size_t N>
 struct IsArray<std::array<T, N>> : std::true_type {};
 
-// Returns the kind of column that fills a number of type T.
+// Returns the kind of column for a number of the type T.
 template <class T>
 constexpr Column::Kind numberKind() {
   using Kind = Column::Kind;
@@ -186,6 +193,7 @@ void appendColumns(std::vector<Column>& list, uint32_t offset) {
       appendColumns<Element>(list, elementOffset);
     }
   } else {
+    // A struct. The offsets in its own list begin at 0.
     for (Column column : T::columns().list) {
       column.offset += offset;
       list.push_back(column);

@@ -27,16 +27,34 @@ void CGameDataManager::StaticDestroy() {
 
 // --- Loading ---
 
+namespace {
+
+// Writes a line to the engine's log and to the game's own one.
+void logInBoth(const char* line) {
+  engine::note("%s", line);
+  Logger::LogTrace("%s", line);
+}
+
+// Logs `shownPath` for a file that was loaded, or that the file is missing.
+void logLoadedFile(const std::string& name, const std::string& shownPath) {
+  if (engine::files::exists(name)) {
+    engine::note("%s", shownPath.c_str());
+  } else {
+    engine::log("%s is missing: its table stays empty", name.c_str());
+  }
+}
+
+}  // namespace
+
 void CGameDataManager::InitAllData() {
   if (isLoaded_) {
     engine::note("have load data before now");
     return;
   }
 
-  engine::note("CGameDataManager::InitAllData");
-  Logger::LogTrace("CGameDataManager::InitAllData");
-
+  logInBoth("CGameDataManager::InitAllData");
   Data::g_bReadBinFile = false;
+
   const int32_t platform = Platform::g_PlatformType;
   const bool isSupported = HALVORN_CHECK(platform >= 1 && platform <= 3, "Platform not support, Error!");
   if (isSupported) {
@@ -45,38 +63,25 @@ void CGameDataManager::InitAllData() {
     ReadTxtData();
   }
 
-  engine::note("CGameDataManager::InitAllData-End");
-  Logger::LogTrace("CGameDataManager::InitAllData-End");
+  logInBoth("CGameDataManager::InitAllData-End");
   isLoaded_ = true;
 }
-
-namespace {
-
-// Logs that a file was loaded, or that it is missing.
-void logFile(const std::string& path, const std::string& loadedLine) {
-  if (engine::files::exists(path)) {
-    engine::note("%s", loadedLine.c_str());
-  } else {
-    engine::log("%s is missing: its table stays empty", path.c_str());
-  }
-}
-
-}  // namespace
 
 void CGameDataManager::ReadTxtData() {
   for (const File& file : files()) {
     const bool isBinary = std::string_view(file.name).ends_with(".dat");
     if (isBinary) {
       file.table.LoadFromFileBin(file.name);
-      logFile(file.name, engine::files::fullPath(file.name));
+      logLoadedFile(file.name, engine::files::fullPath(file.name));
     } else {
       file.table.LoadFromFile(file.name);
-      logFile(file.name, file.name);
+      logLoadedFile(file.name, file.name);
     }
   }
 }
 
 void CGameDataManager::RefreshActivityData(int32_t serverId, bool text) {
+  // The server has a number for each table, which is a part of the file name.
   const _SActivityMappingData* fileNumbers = activityMappingData.GetActivityMappingData(serverId);
   if (!fileNumbers) return;
 
@@ -100,7 +105,7 @@ void CGameDataManager::RefreshActivityData(int32_t serverId, bool text) {
   for (const auto& file : files) {
     const std::string path = formatText("data/ActivityConfig/%s_%d.%s", file.name, file.number, extension);
     file.table.RefreshFromFile(path, text);
-    logFile(path, path);
+    logLoadedFile(path, path);
   }
 }
 
@@ -232,7 +237,7 @@ std::vector<CGameDataManager::File> CGameDataManager::files() {
       {"data/SignIn.txt", monthSignData},
       {"data/DataTask.txt", welfareInfoData},
       {"data/EvilTask.txt", heartDemonsBattleData},
-      {"data/EvilTime.txt", heartDemonsBattleData.times},
+      {"data/EvilTime.txt", heartDemonsBattleData.conditions},
       {"data/EvilEquipBaseData.txt", heartPracticeData},
       {"data/Goldgod.txt", mammonsData},
       {"data/GoldgodCD.txt", mammonsData.coolDowns},
@@ -244,7 +249,7 @@ std::vector<CGameDataManager::File> CGameDataManager::files() {
       {"data/Propertyextract.txt", resetReincarnationGKData.draws},
       {"data/ReincarnationLevelReset.txt", resetReincarnationGKData},
       {"data/ReincarnationLevelResetVip.txt", reinResetChapterData},
-      {"data/EffectId.txt", battleSkillEffectData.ids},
+      {"data/EffectId.txt", battleSkillEffectData.effects},
       {"data/EffectType.txt", battleSkillEffectData},
       {"data/Subtitle.txt", helpAnnounceData},
   };

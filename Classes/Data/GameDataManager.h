@@ -24,14 +24,16 @@ namespace Data {
 extern bool g_bReadBinFile;  // unused, always false
 }
 namespace Platform {
-extern int32_t g_PlatformType;  // 1 Windows, 2 or 3 a phone; only changes a line of the log
-}
+// 1 for Windows, 2 or 3 for a phone. It only changes a line of the log. With any other value, no tables are loaded.
+extern int32_t g_PlatformType;
+}  // namespace Platform
 
-// All configuration tables of the game. They are loaded once, before the login, and only read afterwards:
+// All configuration tables of the game. They are loaded before the login. Afterwards, only RefreshActivityData changes
+// them.
 //
 //   const SItemBaseData* item = tables().itemBaseDataList.GetItemBaseByID(500);
 //
-// Lookups such as GetItemBaseByID report a missing row. Use `find` if the row may be missing.
+// Most lookups such as GetItemBaseByID report a missing row as an error. If a row may be missing, use find(id) instead.
 class CGameDataManager {
  public:
   static CGameDataManager* Instance;  // null before StaticInit
@@ -41,11 +43,11 @@ class CGameDataManager {
   // Loads all tables. Further calls do nothing.
   void InitAllData();
 
-  // Replaces the tables of timed activities with those of a game server, from text files or binary ones. Keeps the
-  // present tables if activityMappingData lacks the server.
+  // Loads the tables of timed activities again, from the files for one game server. If `text` is set, these are text
+  // files, else binary files. Does nothing if activityMappingData has no row for the server.
   void RefreshActivityData(int32_t serverId, bool text);
 
-  // Returns all files in the order in which they are loaded. Files with the extension ".dat" are binary.
+  // The files that InitAllData loads, in this order. Files with the extension ".dat" are binary.
   struct File {
     const char* name;
     CProperty& table;
@@ -61,9 +63,9 @@ class CGameDataManager {
 
   // --- Texts
   GetRidOfSensenitiveWord getRidOfSensenitiveWord;  // forbidden words
-  CGameHelpData gameHelpData;                       // help about the game
-  CHelpData helpData;                               // help about single screens
-  HelpAnnounceData helpAnnounceData;                // hints in the hub
+  CGameHelpData gameHelpData;                       // help about the whole game
+  CHelpData helpData;                               // help by topic
+  HelpAnnounceData helpAnnounceData;                // hints on the hub page
 
   // --- Heroes
   CHeroBaseDataList heroBaseDataList;
@@ -71,9 +73,9 @@ class CGameDataManager {
   CHeroAptitude heroAptitude;                // levels of the primordial spirit
   CHeroAptitudeDetail heroAptitudeDetail;    // bonuses of the primordial spirit
   CHeroEvolutionData heroEvolutionData;
-  CHeroMatureInterval heroMatureInterval;          // aptitude training: potential
-  CMatureCostInfo matureCostInfo;                  // aptitude training: ingots
-  CHeroMatureVipInfo heroMatureVipInfo;            // aptitude training: VIP levels
+  CHeroMatureInterval heroMatureInterval;          // aptitude training: price in potential
+  CMatureCostInfo matureCostInfo;                  // aptitude training: price in ingots
+  CHeroMatureVipInfo heroMatureVipInfo;            // aptitude training: trainings by VIP level
   CHeroSpecialEnhanceCost heroSpecialEnhanceCost;  // special training
   CHeroEquipInfoData heroEquipInfoData;            // affinities
   CHeroJinjieData heroJinjieData;                  // realm stars
@@ -126,16 +128,16 @@ class CGameDataManager {
   CMissionDropInfoList missionDropInfoList;
   CMainLineRewardBaseData mainLineRewardBaseData;  // tasks of the main line
   CBossBuyData bossBuyData;                        // prices of boss attempts
-  CBossBuyVipData bossBuyVipData;
-  CFastBattleBuyData fastBattleBuyData;  // quick battles
-  CFastBattleBuyVipData fastBattleBuyVipData;
-  CHuoDongBaseDataList ldlhBaseDataList;        // rush river
-  CHuoDongBaseDataList bhgBaseDataList;         // valley
-  CResetTimes resetTimes;                       // resets of these dungeons
-  CQMHJSWBaseData qMHJSWBaseData;               // powers in the dreamland
-  HeartDemonsBattleData heartDemonsBattleData;  // trials
-  CNobleBattleData nobleBattleData;             // noble houses
-  CWorldBossData worldBossData;                 // rules of the world boss
+  CBossBuyVipData bossBuyVipData;                  // boss attempts by VIP level
+  CFastBattleBuyData fastBattleBuyData;            // prices of quick battles
+  CFastBattleBuyVipData fastBattleBuyVipData;      // quick battles by VIP level
+  CHuoDongBaseDataList ldlhBaseDataList;           // dungeons of the rush river
+  CHuoDongBaseDataList bhgBaseDataList;            // dungeons of the valley
+  CResetTimes resetTimes;                          // resets of both, by VIP level
+  CQMHJSWBaseData qMHJSWBaseData;                  // powers that dreamland players buy
+  HeartDemonsBattleData heartDemonsBattleData;     // trials
+  CNobleBattleData nobleBattleData;                // noble houses
+  CWorldBossData worldBossData;                    // rules of the world boss
   CWorldBossList worldBossList;
   CHeraldryExchangeData heraldryExchangeData;
 
@@ -186,8 +188,10 @@ class CGameDataManager {
   MammonsData mammonsData;  // wealth god
   RedPackData redPackData;
 
-  // --- Timed activities. RefreshActivityData replaces these tables, except the first one.
+  // --- Timed activities
   CActivityMappingData activityMappingData;  // activity files of each server
+
+  // RefreshActivityData loads these tables again.
   CActivityConfigData activityConfigData;
   CSerialChargegift holidayChargegift;
   CSerialChargegift serialChargegift;
@@ -218,7 +222,7 @@ class CGameDataManager {
   CGonggaoData gonggaoData;  // always empty
 
  private:
-  void ReadTxtData();  // loads binary files, too
+  void ReadTxtData();  // loads all files, also binary ones
 
   bool isLoaded_ = false;
 };

@@ -6,9 +6,10 @@
 
 namespace Halvorn {
 
-// One part of a reward or a price: items, equipment, skills, heroes or an amount, such as silver. Kinds 1 to 4 are
-// those of ThingKind, and `id` names a row of their table. The meaning of the other kinds depends on the table that
-// contains the goods. Kind 0 stands for nothing.
+// One part of a reward or a price. `kind` says what it consists of:
+// - 0: nothing.
+// - 1 to 4: items, pieces of equipment, skills or heroes, as in ThingKind. `id` is the id of their table row.
+// - Above 4: an amount, for example of silver. Each table that contains goods has its own list of these kinds.
 struct Goods {
   int32_t kind, id, count;
 

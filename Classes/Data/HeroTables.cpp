@@ -47,8 +47,10 @@ void CHeroBaseDataList::loaded(bool /*whole*/) {
   const auto comesFromBreakthrough = [this](const Row& hero) {
     return std::ranges::any_of(rows(), [&](const Row& other) { return other.breakThroughHero == hero.id; });
   };
-  const auto isNewPartner = [&](const Row& hero) { return hero.id > kLastLeadHero && !comesFromBreakthrough(hero); };
-  partnerCount_ = static_cast<int8_t>(std::ranges::count_if(rows(), isNewPartner));
+
+  // A partner keeps his place when he becomes another hero, so that hero doesn't count.
+  const auto isCounted = [&](const Row& hero) { return hero.id > kLastLeadHero && !comesFromBreakthrough(hero); };
+  partnerCount_ = static_cast<int8_t>(std::ranges::count_if(rows(), isCounted));
 }
 
 const SHeroBaseData* CHeroBaseDataList::GetHeroBaseByID(int32_t heroId) const {
@@ -56,13 +58,15 @@ const SHeroBaseData* CHeroBaseDataList::GetHeroBaseByID(int32_t heroId) const {
 }
 
 int32_t SHeroBaseData::getBasePropValueByIndex(int index) const {
+  // The properties 0 to 2 are reported, too, but have a value nevertheless.
   HALVORN_CHECK(index >= 3 && index <= 22, "error index");
-
   const bool exists = index >= 0 && static_cast<size_t>(index) < properties.size();
   if (!exists) return 0;
+
   return static_cast<int32_t>(properties[static_cast<size_t>(index)].base / 100);
 }
 
+// Adds up the battle properties in groups. Each group has a weight, which nothing explains.
 int32_t SHeroBaseData::GetBaseBattleValue() const {
   const auto sumOf = [this](std::initializer_list<size_t> indices) {
     int64_t sum = 0;
@@ -91,6 +95,8 @@ const _t_SHeroExpInfo* CHeroExpIntervalData::getHeroExpInfo(int32_t level) const
   return find(level, "CHeroExpIntervalData::getHeroExpInfo[%d] failed");
 }
 
+// --- Primordial spirit ---
+
 CHeroAptitude::CHeroAptitude()
     : Table({.name = "CHeroAptitude",
              .width = 4,
@@ -116,7 +122,7 @@ const SHeroAptitudeDetailInfo* CHeroAptitudeDetail::getHeroAptitudeDetailInfo(in
 CHeroMatureInterval::CHeroMatureInterval()
     : Table({.name = "CHeroMatureCost",
              .width = 3,
-             .columns = {&Row::type, &Row::value1, &Row::potential},
+             .columns = {&Row::type, &Row::unused1, &Row::potential},
              .key = &Row::type}) {}
 
 const SHeroMatureInterval* CHeroMatureInterval::GetHeroMatureIntervalByType(int32_t type) const {
@@ -135,7 +141,7 @@ const SHeroMatureVipInfo* CHeroMatureVipInfo::GetHeroMatureIntervalByLevel(int32
   return find(vipLevel, "GetHeroMatureIntervalByLevel: type [%d] error");
 }
 
-// --- Evolution, breakthrough and power transfer ---
+// --- Evolution ---
 
 CHeroEvolutionData::CHeroEvolutionData()
     : Table({.name = "CHeroEvolutionData",
@@ -148,38 +154,17 @@ const SHeroJinHuaInfo* CHeroEvolutionData::getHeroEvolutionInfo(int32_t heroId) 
   return find(heroId, "CHeroJinHuaDataList::getHeroEvolutionInfo[%d] failed");
 }
 
-CHeroTuPoData::CHeroTuPoData()
-    : Table({.name = "CHeroTuPoData",
-             .width = 7,
-             .columns = {&Row::firstHero, &Row::secondHero, &Row::value2, &Row::result, &Row::costs},
-             .key = &Row::key,
-             .lastWins = true,
-             .prepare = [](Row& row) { row.key = static_cast<int32_t>(key(row.firstHero, row.secondHero)); }}) {}
-
-const SHeroTuPoInfo* CHeroTuPoData::getHeroTuPoInfo(uint32_t key) const { return find(static_cast<int32_t>(key)); }
-
-CHeroCGData::CHeroCGData()
-    : Table({.name = "CHeroCGData",
-             .width = 4,
-             .columns = {&Row::id, &Row::values1},
-             .key = &Row::id,
-             .lastWins = true}) {}
-
-const SHeroCGInfo* CHeroCGData::getHeroCGInfo(int32_t id) const {
-  return find(id, "CHeroCGDataList::getHeroCGInfo[%d] failed");
-}
-
 // --- Realm stars ---
 
 namespace {
 
-// Adds up the bonuses of each star by battle property.
+// Sets `properties` of all stars.
 void sumBonuses(SJinjieBitData& realm) {
   for (SJinjieBitData::Star& star : realm.stars) {
     const auto propertyCount = static_cast<int32_t>(star.properties.size());
     for (const SJinjieBitData::Bonus& bonus : star.bonuses) {
-      const bool isKnown = bonus.property >= 0 && bonus.property < propertyCount;
-      if (isKnown) star.properties[bonus.property] += bonus.value / 100;
+      const bool isPropertyKnown = bonus.property >= 0 && bonus.property < propertyCount;
+      if (isPropertyKnown) star.properties[bonus.property] += bonus.value / 100;
     }
   }
 }
@@ -210,6 +195,29 @@ CHeroEquipInfoData::CHeroEquipInfoData()
 
 const SHeroEquipInfo* CHeroEquipInfoData::getHeroEquipInfo(int32_t heroId) const {
   return find(heroId, "CHeroEquipInfoData::getHeroEquipInfo[%d] failed");
+}
+
+// --- Tables that nobody reads yet ---
+
+CHeroTuPoData::CHeroTuPoData()
+    : Table({.name = "CHeroTuPoData",
+             .width = 7,
+             .columns = {&Row::firstHero, &Row::secondHero, &Row::unused2, &Row::result, &Row::costs},
+             .key = &Row::key,
+             .lastWins = true,
+             .prepare = [](Row& row) { row.key = static_cast<int32_t>(key(row.firstHero, row.secondHero)); }}) {}
+
+const SHeroTuPoInfo* CHeroTuPoData::getHeroTuPoInfo(uint32_t key) const { return find(static_cast<int32_t>(key)); }
+
+CHeroCGData::CHeroCGData()
+    : Table({.name = "CHeroCGData",
+             .width = 4,
+             .columns = {&Row::id, &Row::unused1},
+             .key = &Row::id,
+             .lastWins = true}) {}
+
+const SHeroCGInfo* CHeroCGData::getHeroCGInfo(int32_t heroId) const {
+  return find(heroId, "CHeroCGDataList::getHeroCGInfo[%d] failed");
 }
 
 }  // namespace Halvorn

@@ -5,72 +5,84 @@
 
 #include "Classes/Data/Table.h"
 
-// Heroes, and the ways in which they become stronger.
+// Tables of the heroes, and of the ways in which they become stronger.
+//
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
-// Value of a battle property, in hundredths.
+// A battle property of a hero or a piece of equipment, such as strength or life, in hundredths.
 struct SBaseProperty {
-  int64_t base;    // at level 1
-  int32_t growth;  // with each further level
+  int64_t base;    // value at the beginning
+  int32_t growth;  // added by each new level or enhancement
 
   static Columns<SBaseProperty> columns() { return {&SBaseProperty::base, &SBaseProperty::growth}; }
 };
 
 // --- Heroes ---
 
-// Description of a hero. All heroes of the same kind share it.
+// A kind of hero.
 struct SHeroBaseData {
   int32_t id;
   const char* name;
   int32_t quality;
   const char* description;
   int32_t sellPrice;
-  int32_t icon;         // number of the hero's pictures
+  int32_t icon;         // number in the names of his pictures
   int32_t namePicture;  // unused
   int32_t race;         // character class
   int32_t levelUpLimit;
-  int32_t openLevel;                         // required player level
-  int32_t attackType;                        // 1 outer force, 2 inner force
-  std::array<SBaseProperty, 23> properties;  // only the first seven have columns
+  int32_t attackType;  // 1 outer force, 2 inner force
+  int32_t skill;       // id of the innate skill
+  int32_t listId;      // unused
 
-  // The hero in a battle.
-  int32_t attackOffsetX, attackOffsetY;  // distance from the target after a leap
-  int32_t distanceAttackType;            // 0: attacks without leaping
-  float height;                          // of the figure, in points
+  // By battle property. The file has only the first seven of them.
+  std::array<SBaseProperty, 23> properties;
 
-  int32_t vipLevel;  // required VIP level of the player
-  int32_t listId;    // unused
+  // What the player needs for the hero.
+  int32_t openLevel;  // player level
+  int32_t vipLevel;
+
+  // How the hero looks in a battle.
+  int32_t distanceAttackType;            // 0 if he attacks without leaping
+  int32_t attackOffsetX, attackOffsetY;  // distance to the target after a leap
+  float height;                          // in points, before the figure is scaled
 
   int32_t evolutionLimit;  // highest number of evolutions
   int32_t aptitude;        // highest spirit level before evolutions
-  int32_t maturePerLevel;  // potential gained with each level
-  int32_t skill;           // id of the innate skill
+  int32_t maturePerLevel;  // points for aptitude training
 
-  // Experience that the hero gives to another one in a power transfer, in addition to his own.
+  // Experience that another hero gets in a power transfer, in addition to this hero's own experience.
   int32_t transferExperience;
 
-  // A breakthrough turns the hero into another one, for stones, copies of the hero and silver.
+  // A breakthrough turns the hero into another one.
   int32_t breakThroughHero;  // id of that hero, or 0
-  int32_t highestQuality;    // reached by the last breakthrough
-  int32_t breakThroughStones, breakThroughCopies;
-  int32_t breakThroughPrice;
+  int32_t highestQuality;    // quality after the last breakthrough
+
+  // The price of the breakthrough.
+  int32_t breakThroughStones;
+  int32_t breakThroughCopies;  // further heroes of the same kind
+  int32_t breakThroughPrice;   // silver
 
   // --- Nobody calls these yet; they are kept for code that builds on the client
 
-  int32_t getBasePropValueByIndex(int index) const;  // whole number; 3 to 22
-  int32_t GetBaseBattleValue() const;                // combat power at level 1
+  // Returns the value of a battle property at level 1, as a whole number. Indices outside 3 to 22 are reported.
+  int32_t getBasePropValueByIndex(int index) const;
+
+  // Returns the combat power at level 1.
+  int32_t GetBaseBattleValue() const;
 };
 
-// The lead hero's three character classes, and what each becomes by breakthroughs, have the ids from 1 to this one. All
-// higher ids are partners.
+// The ids from 1 to this one are lead heroes: one for each character class, and those that they become by
+// breakthroughs. All higher ids are partners.
 constexpr int32_t kLastLeadHero = 9;
 
+// The heroes, from HeroBaseData.txt.
 class CHeroBaseDataList : public Table<SHeroBaseData> {
  public:
   CHeroBaseDataList();
   const SHeroBaseData* GetHeroBaseByID(int32_t heroId) const;
 
-  // Returns the number of partners that a player can have. A partner and what he becomes by breakthroughs count as one.
+  // Returns the number of partners, without those that other partners become by breakthroughs.
   int8_t partnerCount() const { return partnerCount_; }
 
  private:
@@ -81,114 +93,121 @@ class CHeroBaseDataList : public Table<SHeroBaseData> {
 
 // --- Levels ---
 
-// Level of a hero.
+// A level of a hero.
 struct _t_SHeroExpInfo {
   int32_t level;
   int32_t experience;  // needed for the next level
 };
 
+// The levels of heroes, from HeroExp.txt.
 class CHeroExpIntervalData : public Table<_t_SHeroExpInfo> {
  public:
   CHeroExpIntervalData();
   const _t_SHeroExpInfo* getHeroExpInfo(int32_t level) const;
 };
 
-// Level of the *primordial spirit*, a second level of each hero. The player feeds it with items.
+// --- Primordial spirit: a second level of each hero, which rises when the player feeds the spirit with items ---
+
+// A spirit level.
 struct SHeroAptitudeInfo {
-  int32_t grade;  // spirit level, from 0
-  int32_t item;   // id of the food
-  int32_t itemCount;
-  int32_t steps;  // experience needed for the next level
+  int32_t grade;      // from 0
+  int32_t item;       // id of the food
+  int32_t itemCount;  // eaten at once
+  int32_t steps;      // experience needed for the next level
 };
 
+// The spirit levels, from HeroAptitude.dat.
 class CHeroAptitude : public Table<SHeroAptitudeInfo> {
  public:
   CHeroAptitude();
   const SHeroAptitudeInfo* getHeroAptitudeInfo(int32_t grade) const;
 };
 
-// Bonuses of a hero for his primordial spirit: points of strength, agility, intelligence and stamina, in hundredths.
+// What a hero gains from his primordial spirit. Each array has hundredths of strength, agility, intelligence and
+// stamina.
 struct SHeroAptitudeDetailInfo {
   struct Grade {
-    std::array<int32_t, 4> perStep;    // for each point of experience
-    std::array<int32_t, 4> onPassing;  // once the spirit has passed the level
+    std::array<int32_t, 4> perStep;    // for each point of spirit experience
+    std::array<int32_t, 4> onPassing;  // for reaching the next spirit level
 
     static Columns<Grade> columns() { return {&Grade::perStep, &Grade::onPassing}; }
   };
   int32_t heroId;
-  std::array<Grade, 10> grades;  // by spirit level
+  std::array<Grade, 10> grades;
 };
 
+// The gains from primordial spirits by hero, from HeroAptitudeDetail.dat.
 class CHeroAptitudeDetail : public Table<SHeroAptitudeDetailInfo> {
  public:
   CHeroAptitudeDetail();
   const SHeroAptitudeDetailInfo* getHeroAptitudeDetailInfo(int32_t heroId) const;
 };
 
-// --- Aptitude training ---
+// --- Aptitude training: spends a hero's potential on critical hits and toughness ---
 
-// *Aptitude training* spends a hero's potential on critical hits and toughness. A number of trainings a day is free.
-// The others cost ingots.
-
-// Price of a training in potential.
+// The potential that a training takes.
 struct SHeroMatureInterval {
-  int32_t type;  // 1 paid training, 2 free training
-  int32_t value1;
-  int32_t potential;  // spent by one training
+  int32_t type;  // 1 training for ingots, 2 free training
+  int32_t potential;
+  int32_t unused1;
 };
 
+// The two types of aptitude training, from HeroMatureInterval.dat.
 class CHeroMatureInterval : public Table<SHeroMatureInterval> {
  public:
   CHeroMatureInterval();
   const SHeroMatureInterval* GetHeroMatureIntervalByType(int32_t type) const;
 };
 
-// Number of trainings a day, and their price in ingots. The table has one row.
+// How many trainings a player can make per day, and their prices.
 struct SMatureCostInfo {
+  // Price of some trainings for ingots. The trainings of a day are counted from 1.
   struct Band {
-    int32_t from, to;
-    int32_t price;
+    int32_t from, to;  // first and last training
+    int32_t price;     // ingots
 
     static Columns<Band> columns() { return {&Band::from, &Band::to, &Band::price}; }
   };
 
-  // The first element is different from the others: `from` is the number of free trainings a day, and `to` the number
-  // of paid ones. Each further element has the price of the day's paid trainings with the numbers `from` to `to`.
+  // The first element has no price: its `from` is the number of free trainings per day, its `to` the number of
+  // trainings for ingots.
   std::array<Band, 5> bands;
 };
 
+// The prices of aptitude training, from HeroMatureCost.dat. The table has one row.
 class CMatureCostInfo : public Table<SMatureCostInfo> {
  public:
   CMatureCostInfo();
 };
 
-// Paid trainings a day that a VIP level adds.
+// The trainings for ingots that a VIP level adds to those of SMatureCostInfo.
 struct SHeroMatureVipInfo {
   int32_t vipLevel;
-  int32_t extraTrainings;
+  int32_t extraTrainings;  // per day
 };
 
+// The additional trainings by VIP level, from HeroMatureVipInfo.dat.
 class CHeroMatureVipInfo : public Table<SHeroMatureVipInfo> {
  public:
   CHeroMatureVipInfo();
   const SHeroMatureVipInfo* GetHeroMatureIntervalByLevel(int32_t vipLevel) const;
 };
 
-// --- Evolution, breakthrough and power transfer ---
+// --- Evolution: makes a hero stronger, for items ---
 
-// The *evolutions* of a hero. Each one costs items and makes him stronger.
+// The evolutions of a hero.
 struct SHeroJinHuaInfo {
   struct Material {
     int32_t item;   // id, or 0
-    int32_t count;  // needed
-    int32_t price;  // ingots for each missing one
+    int32_t count;  // needed items
+    int32_t price;  // ingots for each missing item
 
     static Columns<Material> columns() { return {&Material::item, &Material::count, &Material::price}; }
   };
   struct Step {
     std::array<Material, 5> materials;
     int32_t aptitude;  // highest spirit level afterwards
-    int32_t mature;    // potential gained
+    int32_t mature;    // points for aptitude training
 
     static Columns<Step> columns() { return {&Step::materials, &Step::aptitude, &Step::mature}; }
   };
@@ -196,44 +215,16 @@ struct SHeroJinHuaInfo {
   std::array<Step, 10> steps;
 };
 
+// The evolutions by hero, from HeroEvolution.dat.
 class CHeroEvolutionData : public Table<SHeroJinHuaInfo> {
  public:
   CHeroEvolutionData();
   const SHeroJinHuaInfo* getHeroEvolutionInfo(int32_t heroId) const;
 };
 
-// Breakthrough of two heroes to a new one. Nobody reads this table yet: breakthroughs follow SHeroBaseData.
-struct SHeroTuPoInfo {
-  int32_t firstHero, secondHero;  // ids
-  int32_t value2;
-  int32_t result;                // id of the new hero
-  std::array<int32_t, 3> costs;  // id of an item, its count, silver
-
-  int32_t key;  // of the two heroes, see CHeroTuPoData
-};
-
-class CHeroTuPoData : public Table<SHeroTuPoInfo> {
- public:
-  CHeroTuPoData();
-  static constexpr uint32_t key(uint32_t firstHero, uint32_t secondHero) { return firstHero << 16 | secondHero; }
-  const SHeroTuPoInfo* getHeroTuPoInfo(uint32_t key) const;
-};
-
-// Power transfer: one hero gives his experience to another one. Nobody reads this table yet.
-struct SHeroCGInfo {
-  int32_t id;  // of the hero
-  std::array<int32_t, 3> values1;
-};
-
-class CHeroCGData : public Table<SHeroCGInfo> {
- public:
-  CHeroCGData();
-  const SHeroCGInfo* getHeroCGInfo(int32_t id) const;
-};
-
 // --- Realm stars ---
 
-// Realm of a lineup slot: ten stars that the player can buy. Each star gives all heroes of the lineup a bonus.
+// A realm: ten stars that the player buys one after the other for a slot of the lineup.
 struct SJinjieBitData {
   struct Bonus {
     int32_t property;  // number of the battle property
@@ -246,7 +237,9 @@ struct SJinjieBitData {
     const char* description;
     int32_t cost;
     std::array<Bonus, 5> bonuses;
-    std::array<int32_t, 48> properties;  // bonus for each battle property, as a whole number
+
+    // Sum of `bonuses` for each battle property, as a whole number. This has no column.
+    std::array<int32_t, 48> properties;
 
     static Columns<Star> columns() { return {&Star::name, &Star::description, &Star::cost, &Star::bonuses}; }
   };
@@ -255,23 +248,24 @@ struct SJinjieBitData {
   std::array<Star, 10> stars;
 };
 
-// Table of six realms. The game loads only its binary file, which this class ignores. So all values are 0: the server
-// adds the bonuses to the properties that it sends.
+// The six realms. In the game, all their values are 0: this class doesn't read RealmInfo.dat, because the server has
+// added the bonuses to the properties that it sends.
 class CHeroJinjieData : public Table<SJinjieBitData> {
  public:
   CHeroJinjieData();
   int LoadFromFileBin(const std::string& path) override;
-  const SJinjieBitData* GetSJinjieBitDataByID(int32_t index) const;
+  const SJinjieBitData* GetSJinjieBitDataByID(int32_t index) const;  // from 0
 };
 
-// --- Affinity ---
+// --- Affinity: a hero's bonus for wearing a certain piece of equipment ---
 
-// The *affinities* of a hero: bonuses for wearing certain pieces of equipment.
+// The affinities of a hero.
 struct SHeroEquipInfo {
+  // Pieces with the same bonus. The hero gets it for each of them that he wears.
   struct Combination {
-    std::array<int32_t, 5> equipment;  // ids of the pieces, each of which gives the bonus
+    std::array<int32_t, 5> equipment;  // ids
     int32_t property;                  // number of the battle property
-    int32_t bonus;                     // percent of the piece's own value
+    int32_t bonus;                     // percentage of the piece's value
     const char* text;
 
     static Columns<Combination> columns() {
@@ -282,10 +276,46 @@ struct SHeroEquipInfo {
   std::array<Combination, 4> combinations;
 };
 
+// The affinities by hero, from HeroEquipGattai.dat.
 class CHeroEquipInfoData : public Table<SHeroEquipInfo> {
  public:
   CHeroEquipInfoData();
   const SHeroEquipInfo* getHeroEquipInfo(int32_t heroId) const;
+};
+
+// --- Nobody reads these tables yet; they are kept for code that builds on the client ---
+
+// A breakthrough that turns two heroes into a new one. The breakthroughs of the game follow SHeroBaseData instead.
+struct SHeroTuPoInfo {
+  int32_t firstHero, secondHero;  // ids
+  int32_t result;                 // id of the new hero
+  std::array<int32_t, 3> costs;   // item id, number of items, silver
+  int32_t unused2;
+
+  int32_t key;  // see CHeroTuPoData::key
+};
+
+// The breakthroughs of two heroes, from HeroBreakThrough.dat.
+class CHeroTuPoData : public Table<SHeroTuPoInfo> {
+ public:
+  CHeroTuPoData();
+
+  // Returns the key of the row for two heroes.
+  static constexpr uint32_t key(uint32_t firstHero, uint32_t secondHero) { return firstHero << 16 | secondHero; }
+  const SHeroTuPoInfo* getHeroTuPoInfo(uint32_t key) const;
+};
+
+// A power transfer, in which a hero gives his experience to another one.
+struct SHeroCGInfo {
+  int32_t id;  // hero id
+  std::array<int32_t, 3> unused1;
+};
+
+// The power transfers by hero, from HeroTransform.dat.
+class CHeroCGData : public Table<SHeroCGInfo> {
+ public:
+  CHeroCGData();
+  const SHeroCGInfo* getHeroCGInfo(int32_t heroId) const;
 };
 
 }  // namespace Halvorn

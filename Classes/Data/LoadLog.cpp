@@ -5,19 +5,19 @@
 
 namespace Halvorn {
 
-void LoadLog::failed(const std::string& path) const {
+void LoadLog::logFailure(const std::string& path) const {
   const std::string line =
       failedLine ? formatText(failedLine, path) : formatText("%s::%s(%s) failed!", table, loader, path);
   Logger::LogFatal("%s", line.c_str());
 }
 
-void LoadLog::rowFailed(const std::string& path, size_t row) const {
+void LoadLog::logRowFailure(const std::string& path, size_t row) const {
   const std::string line = rowFailedLine ? formatText(rowFailedLine, path, row)
                                          : formatText("%s::%s(%s)-Line(%d) failed!", table, loader, path, row);
   Logger::LogFatal("%s", line.c_str());
 }
 
-void LoadLog::successful(const std::string& path) const {
+void LoadLog::logSuccess(const std::string& path) const {
   const std::string line =
       successfulLine ? formatText(successfulLine, path) : formatText("%s::%s(%s) successful!", table, loader, path);
   if (!line.empty()) Logger::LogInfo("%s", line.c_str());

@@ -5,23 +5,25 @@
 
 namespace Halvorn {
 
-// Writes the log lines of a table's loader. By default, they consist of the names of the table and the loader, the path
-// and the result: "CHelpData::LoadFromFile(data/help.txt) successful!". A table can replace each line.
+// Writes to the log whether a text table was loaded. A usual line consists of the names of the table's class and of the
+// loading function, the path and the result: "CHelpData::LoadFromFile(data/help.txt) successful!". Some tables have
+// lines of their own.
 struct LoadLog {
   const char* table = nullptr;
   const char* loader = "LoadFromFile";
 
-  // Replacements, or null for the default line. A %s stands for the path, and a following %d for the index of the row.
+  // Lines in place of the usual ones, or null. A %s stands for the path. In `rowFailedLine`, a %d after it stands for
+  // the index of the row.
   const char* failedLine = nullptr;
   const char* rowFailedLine = nullptr;
-  const char* successfulLine = nullptr;  // "" writes no line
+  const char* successfulLine = nullptr;  // an empty text writes no line
 
-  // Line for each call of TableFile::RefreshFromFile, or null for none.
+  // Line that TableFile::RefreshFromFile writes after each call, or null. Only tables of timed activities have one.
   const char* refreshedLine = nullptr;
 
-  void failed(const std::string& path) const;
-  void rowFailed(const std::string& path, size_t row) const;
-  void successful(const std::string& path) const;
+  void logFailure(const std::string& path) const;
+  void logRowFailure(const std::string& path, size_t row) const;
+  void logSuccess(const std::string& path) const;
 };
 
 }  // namespace Halvorn

@@ -4,13 +4,15 @@
 
 namespace Halvorn {
 
+// --- Levels ---
+
 CPlayerBaseDataList::CPlayerBaseDataList()
     : Table({.name = "CPlayerBaseDataList",
              .width = 15,
-             .columns = {&Row::level, &Row::experience, &Row::values2, &Row::staminaLimit, &Row::values8}}) {}
+             .columns = {&Row::level, &Row::experience, &Row::unused2, &Row::staminaLimit, &Row::unused8}}) {}
 
 const SPlayerBaseData* CPlayerBaseDataList::GetPlayerBaseByID(int32_t level) const {
-  const Row* row = at(level - 1);
+  const Row* row = at(level - 1);  // the first row is level 1
   if (!row) reportMiss({"CPlayerBaseDataList::GetPlayerBaseByID[%d] failed", "No Player base data!"}, level);
   return row;
 }
@@ -36,15 +38,16 @@ CRoleNameBaseData::CRoleNameBaseData()
 
 const char* CRoleNameBaseData::GetRoleNameBase(int32_t sex) {
   enum Kind : int32_t { Surname = 1, Male = 2, Female = 3 };
-  const auto drawName = [this](Kind kind) { return draw([kind](const Row& row) { return row.kind == kind; }); };
+  const auto findName = [this](Kind kind) { return draw([kind](const Row& row) { return row.kind == kind; }); };
 
-  const Row* male = drawName(Male);
-  const Row* female = drawName(Female);
-  const Row* surname = drawName(Surname);  // must exist, but isn't used
+  const Row* male = findName(Male);
+  const Row* female = findName(Female);
+  const Row* surname = findName(Surname);  // isn't a part of the result
   if (!male || !female || !surname) return nullptr;
 
   constexpr int32_t kMaleSex = 1;
-  appStrcpy(name_, sex == kMaleSex ? male->text : female->text);
+  const Row* name = sex == kMaleSex ? male : female;
+  appStrcpy(name_, name->text);
   return name_;
 }
 
@@ -59,37 +62,37 @@ COpenFunctionData::COpenFunctionData()
 
 const FunctionOpen* COpenFunctionData::getFreshFunctionInfo(int32_t level) const {
   const char* assertion = rows().empty() ? "no data in map" : nullptr;
-  return find(level, {nullptr, assertion});
+  return find(level, {kNoLogLine, assertion});
 }
 
-int32_t COpenFunctionData::getOpenLevelofFunction(int32_t function) const {
-  // The index lists the rows by level.
+int32_t COpenFunctionData::getOpenLevelofFunction(int32_t pageId) const {
+  // The entries of the index are sorted by level.
   for (size_t i = 0; i < index().size(); i++) {
     const uint32_t position = index()[i];
     const Row& row = rows()[position];
-    if (row.function == function) return row.level;
+    if (row.function == pageId) return row.level;
   }
   return 0;
 }
 
-// --- The beginner's guide ---
+// --- Beginner's guide ---
 
 CFreshmanGuideData::CFreshmanGuideData()
     : Table({.name = "CFreshmanGuideData",
              .width = 18,
              .columns = {&Row::id, &Row::active, &Row::interface, &Row::tutorHeight, &Row::fingerRotation,
                          &Row::targetScale, &Row::text, &Row::targetX, &Row::targetY, &Row::fingerX, &Row::fingerY,
-                         &Row::targetKind, &Row::targetWidth, &Row::targetHeight, &Row::value14, &Row::points,
+                         &Row::targetKind, &Row::targetWidth, &Row::targetHeight, &Row::unused14, &Row::points,
                          &Row::secondText, unread(17)},
              .key = &Row::id,
              .lastWins = true}) {}
 
 const SFreshmanGuide* CFreshmanGuideData::getFreshmanGuideInfo(int32_t step) const {
   const char* assertion = rows().empty() ? "no data in map" : "CFreshmanGuideData::getFreshmanGuideInfo-Error!";
-  return find(step, {nullptr, assertion});
+  return find(step, {kNoLogLine, assertion});
 }
 
-// --- Announcements ---
+// --- A table that nobody reads yet ---
 
 CGonggaoData::CGonggaoData() : Table({.name = "CGonggaoData", .width = 2, .columns = {&Row::id, &Row::text}}) {}
 

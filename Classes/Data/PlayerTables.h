@@ -5,18 +5,24 @@
 
 #include "Classes/Data/Table.h"
 
-// The player's level, the creation of a role, new functions and the beginner's guide.
+// Tables of the player's levels, the creation of a role, new functions, and the beginner's guide.
+//
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
-// Level of the player.
+// --- Levels ---
+
+// A level of the player.
 struct SPlayerBaseData {
   int32_t level;
-  int32_t experience;  // needed for the next level
-  std::array<int32_t, 5> values2;
+  int32_t experience;    // needed for the next level
   int32_t staminaLimit;  // used only by the server
-  std::array<int32_t, 7> values8;
+
+  std::array<int32_t, 5> unused2;
+  std::array<int32_t, 7> unused8;
 };
 
+// The levels of players, from PlayerBaseData.txt.
 class CPlayerBaseDataList : public Table<SPlayerBaseData> {
  public:
   CPlayerBaseDataList();
@@ -25,37 +31,41 @@ class CPlayerBaseDataList : public Table<SPlayerBaseData> {
 
 // --- Creation of a role ---
 
-// Choice that the player has when he creates a role: a character class and a sex.
+// A choice that the player has when he creates a role: a character class and a sex.
 struct _CreateRoleInfo {
   int32_t id;
-  int32_t race;       // character class
-  int32_t sex;        // 0 female, 1 male
-  char picture[24];   // file name
-  int32_t petId;      // id of the first partner
-  char raceText[24];  // motto of the character class
-  const char* description;
+  int32_t race;             // character class
+  int32_t sex;              // 0 female, 1 male
+  char picture[24];         // file name
+  char raceText[24];        // motto of the character class
+  const char* description;  // of the character class
+  int32_t petId;            // hero id of the first partner
 
   uint16_t key;  // see GetCreateRoleDataByID
 };
 
+// The choices for new roles, from CreateRoleData.txt.
 class CCreateRoleData : public Table<_CreateRoleInfo> {
  public:
   CCreateRoleData();
-  const _CreateRoleInfo* GetCreateRoleDataByID(int32_t key) const;  // key: 256 * race + sex
+
+  // Returns the choice with the key 256 * race + sex.
+  const _CreateRoleInfo* GetCreateRoleDataByID(int32_t key) const;
 };
 
-// Name that the game can propose for a role.
+// A name that the game can propose for a role.
 struct _SRoleName {
   int32_t kind;  // 1 surname, 2 male name, 3 female name
   char text[8];
 };
 
+// The names for new roles, from PlayerName.txt.
 class CRoleNameBaseData : public Table<_SRoleName> {
  public:
   CRoleNameBaseData();
 
-  // Returns a random male name for sex 1, else a female one. Returns null if the table lacks names of any kind. The
-  // next call overwrites the text.
+  // Returns a random male name for the sex 1, else a random female name. The next call overwrites the text. Returns
+  // null if one of the three kinds of names is missing.
   const char* GetRoleNameBase(int32_t sex);
 
  private:
@@ -64,68 +74,76 @@ class CRoleNameBaseData : public Table<_SRoleName> {
 
 // --- New functions ---
 
-// Function of the game that a player level opens. A popup announces it, and its button leads to the function.
+// A function of the game that players can use from a certain level on. A popup announces it, and has a button that
+// leads to the function.
 struct FunctionOpen {
-  int32_t level;
-  int32_t function;  // id of the page
+  int32_t level;     // of the player
+  int32_t function;  // page with the function
+  int32_t page;      // tab on that page; 888 for none
   const char* title;
   const char* description;
-  int32_t page;  // index of the tab on that page, or 888
 };
 
+// The functions by level, from OpenNewFunction.dat.
 class COpenFunctionData : public Table<FunctionOpen> {
  public:
   COpenFunctionData();
 
-  // Returns the function that opens at exactly this level, or null.
+  // Returns the function that becomes available at exactly this level, or null.
   const FunctionOpen* getFreshFunctionInfo(int32_t level) const;
 
-  // Returns the lowest level that opens the function, or 0 if there is none.
-  int32_t getOpenLevelofFunction(int32_t function) const;
+  // Returns the lowest level with a function on this page, or 0 if there is none.
+  int32_t getOpenLevelofFunction(int32_t pageId) const;
 };
 
-// --- The beginner's guide ---
+// --- Beginner's guide ---
 
-// Step of the beginner's guide. In its first phase, the tutor speaks. In the second phase, a finger points at the
-// target that the player should tap. Positions are points on the screen.
+// A step of the beginner's guide. It has two phases: first the tutor speaks, then a finger points at the target that
+// the player should tap. Positions are points of the screen.
 struct SFreshmanGuide {
   int32_t id;
-  int32_t active;     // 0 for a step at which the guide doesn't resume
-  int32_t interface;  // id of the page to open when the player resumes here; 8, the hub, opens none
+  int32_t points;  // 1 if the step begins with its second phase
 
-  // Indices of layout values, which the mask of the guide contains.
-  int32_t tutorHeight;     // 0 to 3
-  int32_t fingerRotation;  // quarter turns
-  int32_t targetScale;     // for target kind 0: 0 small, 1 full size
+  // The guide can resume at this step after a login, and after the report of a new level.
+  int32_t active;     // 0 if it doesn't resume here
+  int32_t interface;  // page to open after the login
 
-  const char* text;  // of the tutor
+  // The first phase.
+  const char* text;        // words of the tutor
+  const char* secondText;  // shown during boss battles
+  int32_t tutorHeight;     // number of a height, 0 to 3
+
+  // The second phase: the target and the finger.
   int32_t targetX, targetY;
+  int32_t targetKind;                 // 0 circle, 1 box
+  int32_t targetScale;                // of a circle: 0 small, 1 large
+  int32_t targetWidth, targetHeight;  // of a box, in tenths of its picture
   int32_t fingerX, fingerY;           // both 0 if there is no finger
-  int32_t targetKind;                 // 0 or 1, two pictures that mark the target
-  int32_t targetWidth, targetHeight;  // for target kind 1: scale in tenths
-  int32_t value14;
-  int32_t points;          // 1 if the step begins with its second phase
-  const char* secondText;  // replaces the line that asks for a tap
+  int32_t fingerRotation;             // quarter turns
+
+  int32_t unused14;
 };
 
+// The steps of the beginner's guide, from fresh_player_Tips.txt.
 class CFreshmanGuideData : public Table<SFreshmanGuide> {
  public:
   CFreshmanGuideData();
   const SFreshmanGuide* getFreshmanGuideInfo(int32_t step) const;
 };
 
-// --- Announcements ---
+// --- Nobody reads this table yet; it is kept for code that builds on the client ---
 
-// Announcement. Nobody reads this table yet, and CGameDataManager loads no file for it.
+// An announcement.
 struct SGonggaoData {
   int32_t id;
   const char* text;
 };
 
+// The announcements. The game has no file for them.
 class CGonggaoData : public Table<SGonggaoData> {
  public:
   CGonggaoData();
-  const SGonggaoData* GetGonggaoData(int32_t index) const;
+  const SGonggaoData* GetGonggaoData(int32_t index) const;  // from 0
 };
 
 }  // namespace Halvorn

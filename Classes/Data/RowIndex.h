@@ -9,39 +9,38 @@ namespace Halvorn {
 // Index of a table's rows by the value of one column, the key.
 class RowIndex {
  public:
-  // Fills the index: clear(), add() for each row in the order of the table, then finish(). If several rows have the
-  // same key, the index contains the last one if `lastWins` is set, else the first one.
+  // To fill the index, call clear(), then add() for each row in the order of the table, then finish(). If several rows
+  // have the same key, finish() keeps only the last of them if `lastWins` is set, else only the first.
   void clear() { entries_.clear(); }
   void add(int32_t key, size_t row) { entries_.push_back({key, static_cast<uint32_t>(row)}); }
   void finish(bool lastWins);
 
-  // Returns the position of a row in the table, or -1 if no row has the key. This binary search multiplies instead of
-  // branching, because the processor can't predict such branches.
+  // Returns the position in the table of the row with the key, or -1 if there is none.
   int64_t find(int32_t key) const {
     if (entries_.empty()) return -1;
 
+    // Binary search without a branch in the loop. The processor would often guess such a branch wrongly.
     const Entry* candidates = entries_.data();
     size_t count = entries_.size();
     while (count > 1) {
       const size_t half = count / 2;
-      const bool isBehindHalf = candidates[half - 1].key < key;
-      candidates += half * isBehindHalf;
+      const bool isBehindFirstHalf = candidates[half - 1].key < key;
+      candidates += half * isBehindFirstHalf;
       count -= half;
     }
     return candidates->key == key ? int64_t{candidates->row} : -1;
   }
 
-  // These functions list the rows in ascending order of their keys. The operator returns the row's position in the
-  // table.
+  // Access to the entries, which are sorted by key. The operator returns the position of the entry's row in the table.
   size_t size() const { return entries_.size(); }
-  uint32_t operator[](size_t index) const { return entries_[index].row; }
+  uint32_t operator[](size_t entry) const { return entries_[entry].row; }
 
  private:
   struct Entry {
     int32_t key;
     uint32_t row;  // position in the table
   };
-  std::vector<Entry> entries_;  // sorted by key
+  std::vector<Entry> entries_;
 };
 
 }  // namespace Halvorn

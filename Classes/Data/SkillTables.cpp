@@ -4,20 +4,26 @@
 
 namespace Halvorn {
 
+// --- Skills ---
+
 CSkillBaseData::CSkillBaseData()
     : Table({.name = "CSkillBaseData",
              .width = 66,
-             .columns = {&Row::id,         &Row::name,     &Row::icon,        &Row::effects,  &Row::values12,
-                         &Row::quality,    &Row::type,     &Row::effectKind,  &Row::subType,  &Row::target,
-                         &Row::values20,   &Row::percent,  &Row::group,       &Row::values25, &Row::cost,
-                         &Row::sortValue,  &Row::values32, &Row::experience,  &Row::bookItem, &Row::offeredExperience,
-                         &Row::states,     &Row::moves,    &Row::animation,   &Row::effect,   unread(54, 60),
-                         &Row::effectText, &Row::level,    &Row::description, &Row::cutIn,    &Row::sound},
+             .columns = {&Row::id,         &Row::name,        &Row::icon,
+                         &Row::effects,    &Row::unused12,    &Row::quality,
+                         &Row::type,       &Row::effectKind,  &Row::subType,
+                         &Row::target,     &Row::innerForce,  &Row::unused21,
+                         &Row::percent,    &Row::group,       &Row::unused25,
+                         &Row::cost,       &Row::sortValue,   &Row::unused32,
+                         &Row::experience, &Row::bookItem,    &Row::offeredExperience,
+                         &Row::states,     &Row::moves,       &Row::animation,
+                         &Row::effect,     unread(54, 60),    &Row::effectText,
+                         &Row::level,      &Row::description, &Row::cutIn,
+                         &Row::sound},
              .key = &Row::id,
              .prepare = [](Row& row) {
-               constexpr double kValueFactor = 0.67;
                for (Row::Effect& effect : row.effects) {
-                 effect.value = static_cast<int32_t>(effect.value * kValueFactor);
+                 effect.value = static_cast<int32_t>(effect.value * 0.67);
                }
              }}) {}
 
@@ -25,11 +31,13 @@ const SKillBaseData* CSkillBaseData::GetSkillBaseDataByID(int32_t skillId) const
   return find(skillId, "CSkillBaseData::GetSkillBaseDataByID[%d] failed");
 }
 
+// --- States and animations ---
+
 CStateBaseData::CStateBaseData()
     : Table({.name = "CStateBaseData",
              .width = 50,
-             .columns = {&Row::id, &Row::name, &Row::value2, &Row::spellType, &Row::values4, &Row::effects,
-                         &Row::values42},
+             .columns = {&Row::id, &Row::name, &Row::unused2, &Row::spellType, &Row::unused4, &Row::effects,
+                         &Row::unused42},
              .key = &Row::id}) {}
 
 const SStateBaseData* CStateBaseData::GetStateBaseDataByID(int32_t stateId) const {
@@ -46,7 +54,7 @@ const SEffectBaseData* CEffectBaseData::GetEffectBase(int32_t effectId) const { 
 CSkillTanSuoData::CSkillTanSuoData()
     : Table({.name = "CSkillTanSuoData",
              .width = 18,
-             .columns = {&Row::id, &Row::name, &Row::value2, &Row::price, &Row::finds, &Row::values12},
+             .columns = {&Row::id, &Row::name, &Row::unused2, &Row::price, &Row::finds, &Row::unused12},
              .log = {.failedLine = "CSkillTanSuoData::LoadFromFile(%s).failed",
                      .rowFailedLine = "SkillTanSuoImage::LoadFromFile(%s)-Line(%d) failed!",
                      .successfulLine = "CSkillTanSuoImageFile::LoadFromFile(%s) successful!"}}) {}
@@ -94,35 +102,34 @@ HeartDemonsBattleData::HeartDemonsBattleData()
     : Table({.name = "HeartDemonsBattleData",
              .width = 11,
              .columns = {unread(0), &Row::chapter, unread(2), &Row::texts, &Row::battle, &Row::level, unread(10)}}),
-      times({.name = "HeartDemonsBattleData",
-             .width = 6,
-             .columns = {unread(0), &_DemonsAndRushTimesConfig::chapter, &_DemonsAndRushTimesConfig::level,
-                         unread(3, 4), &_DemonsAndRushTimesConfig::attempts},
-             .key = &_DemonsAndRushTimesConfig::chapter,
-             .log = {.loader = "LoadFromFileTime"}}) {}
+      conditions({.name = "HeartDemonsBattleData",
+                  .width = 6,
+                  .columns = {unread(0), &_DemonsAndRushTimesConfig::chapter, &_DemonsAndRushTimesConfig::level,
+                              unread(3, 4), &_DemonsAndRushTimesConfig::attempts},
+                  .key = &_DemonsAndRushTimesConfig::chapter,
+                  .log = {.loader = "LoadFromFileTime"}}) {}
 
-// Combines the rows of each chapter. An incomplete chapter at the end of the file is ignored.
+// Combines the bosses of each trial. They are successive rows. An incomplete trial at the end of the file is ignored.
 void HeartDemonsBattleData::loaded(bool /*whole*/) {
-  constexpr size_t kStages = std::tuple_size_v<decltype(_HeartDemonsConfig::stages)>;
-  chapters_.clear();
-  for (size_t first = 0; first + kStages <= rows().size(); first += kStages) {
-    _HeartDemonsConfig& chapter = chapters_.emplace_back();
-    chapter.chapter = rows()[first].chapter;
-    std::copy_n(rows().begin() + first, kStages, chapter.stages.begin());
+  constexpr size_t kBosses = std::tuple_size_v<decltype(_HeartDemonsConfig::stages)>;
+  trials_.clear();
+  for (size_t first = 0; first + kBosses <= rows().size(); first += kBosses) {
+    _HeartDemonsConfig& trial = trials_.emplace_back();
+    trial.chapter = rows()[first].chapter;
+    std::copy_n(rows().begin() + first, kBosses, trial.stages.begin());
   }
 }
 
 const _HeartDemonsConfig* HeartDemonsBattleData::getHeartDemonsBattleDataByType(int32_t chapter) const {
-  const auto found = std::ranges::find(chapters_, chapter, &_HeartDemonsConfig::chapter);
-  if (found == chapters_.end()) {
-    reportMiss("HeartDemonsBattleData::getHeartDemonsBattleDataByType[%d] failed", chapter);
-    return nullptr;
-  }
-  return &*found;
+  const auto trial = std::ranges::find(trials_, chapter, &_HeartDemonsConfig::chapter);
+  if (trial != trials_.end()) return &*trial;
+
+  reportMiss("HeartDemonsBattleData::getHeartDemonsBattleDataByType[%d] failed", chapter);
+  return nullptr;
 }
 
 const _DemonsAndRushTimesConfig* HeartDemonsBattleData::getDemonsAndRushTimesConfigDataByType(int32_t chapter) const {
-  return times.find(chapter, "HeartDemonsBattleData::getDemonsAndRushTimesConfigDataByType[%d] failed");
+  return conditions.find(chapter, "HeartDemonsBattleData::getDemonsAndRushTimesConfigDataByType[%d] failed");
 }
 
 // --- Heart methods ---

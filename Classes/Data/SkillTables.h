@@ -6,68 +6,84 @@
 
 #include "Classes/Data/Table.h"
 
-// Skills, the states that they cause, exploration, trials and heart methods.
+// Tables of the skills and the states that they cause, of the exploration for skills, the trials and the heart methods.
+//
+// Nothing uses the columns in fields such as `unused3`.
 namespace Halvorn {
 
-// One level of a skill. Each level has a row and an id of its own.
+// --- Skills ---
+
+// A level of a skill. Each level has a row and an id of its own.
 struct SKillBaseData {
   struct Effect {
     int32_t kind;
-    int32_t value;  // two thirds of the file's number
+    int32_t value;  // 67 percent of the number in the file
     int32_t growth;
 
     static Columns<Effect> columns() { return {&Effect::kind, &Effect::value, &Effect::growth}; }
   };
   struct State {
-    int32_t id;  // of SStateBaseData
-    int32_t rounds;
+    int32_t id;      // of an SStateBaseData, or 0
+    int32_t rounds;  // number of rounds that it lasts
 
     static Columns<State> columns() { return {&State::id, &State::rounds}; }
   };
 
   int32_t id;
-  const char* name;
-  int32_t icon;
-  std::array<Effect, 3> effects;  // used only by the server
-  std::array<int32_t, 3> values12;
-  int32_t quality;
-  int32_t type;        // 1 attack, 2 defence, 3 help, 4 healing, 5 control
-  int32_t effectKind;  // 1 damage, 2 healing, 3 help, 4 hindrance
-  int32_t subType;     // 1 for a skill that works without being used
-  int32_t target;      // 1 one opponent, 2 three opponents, 3 all opponents, 4 the own team, 5 the hero himself
-  std::array<int32_t, 3> values20;
-  int32_t percent;  // chance that a hero uses the skill
-  int32_t group;    // id of the skill's first level
-  std::array<int32_t, 5> values25;
-  int32_t cost;       // rage
-  int32_t sortValue;  // unused
-  std::array<int32_t, 6> values32;
-
-  int32_t experience;         // needed for the next level; 0 at the highest
-  int32_t bookItem;           // id of the book that raises a partner's skill
-  int32_t offeredExperience;  // given to another skill that eats this one
-
-  std::array<State, 5> states;
-  int32_t moves;          // 1: the hero leaps to the target
-  const char* animation;  // of the hero
-  const char* effect;     // animation at each target, or "0"
-  const char* effectText;
+  int32_t group;  // id of the skill's first level
   int32_t level;
+  const char* name;
+  int32_t icon;  // number in the name of the picture
+  int32_t quality;
+  const char* effectText;
   const char* description;
-  int32_t cutIn;  // above 0 if a picture announces the skill; unused
-  const char* sound;
+
+  // What the skill does.
+  // - `type`: 1 attack, 2 defence, 3 help, 4 healing, 5 control.
+  // - `effectKind`: 1 damage, 2 healing, 3 help, 4 hindrance. Battles show no numbers for 3 and 4.
+  // - `target`: 1 one opponent, 2 three opponents, 3 all opponents, 4 the own team, 5 the hero himself.
+  int32_t type, effectKind, target;
+  int32_t subType;  // 1 if it works without being used
+  int32_t percent;  // chance that the hero uses it
+  int32_t cost;     // rage
+  std::array<State, 5> states;
+
+  // Fields that only the server uses.
+  std::array<Effect, 3> effects;
+  int32_t innerForce;  // 1 if armour doesn't protect from it
+
+  // How the player raises the level.
+  int32_t experience;         // needed for the next level; 0 for none
+  int32_t offeredExperience;  // for a skill that eats this one
+  int32_t bookItem;           // id of the book for a partner's skill
+
+  // What a battle shows.
+  int32_t moves;          // 1 if the hero leaps to his target
+  const char* animation;  // animation of the hero
+  const char* effect;     // animation at each target, or "0"
+  const char* sound;      // file name without its extension
+  int32_t cutIn;          // above 0 for an announcing picture; unused
+
+  int32_t sortValue;  // position in lists; unused
+  std::array<int32_t, 3> unused12;
+  std::array<int32_t, 2> unused21;
+  std::array<int32_t, 5> unused25;
+  std::array<int32_t, 6> unused32;
 };
 
+// The skills, from SkillBaseData.txt.
 class CSkillBaseData : public Table<SKillBaseData> {
  public:
   CSkillBaseData();
   const SKillBaseData* GetSkillBaseDataByID(int32_t skillId) const;
 };
 
-// State of a hero, such as being poisoned, or the bonus of a gem. It changes his battle properties.
+// --- States and animations ---
+
+// A state of a hero that changes his battle properties, such as poison or the bonus of a gem.
 struct SStateBaseData {
   struct Effect {
-    int32_t valueKind;  // 2 if `amount` is a number of points, else it is a percentage
+    int32_t valueKind;  // kind of `amount`: 2 points, otherwise a percentage
     int32_t property;   // number of the battle property
     int32_t amount;
 
@@ -75,36 +91,39 @@ struct SStateBaseData {
   };
   int32_t id;
   char name[24];
-  int32_t value2;
   int32_t spellType;  // kind of state, 1 to 6
-  std::array<int32_t, 8> values4;
   std::array<Effect, 10> effects;
-  std::array<int32_t, 8> values42;
+
+  int32_t unused2;
+  std::array<int32_t, 8> unused4;
+  std::array<int32_t, 8> unused42;
 };
 
+// The states, from StateBaseData.txt.
 class CStateBaseData : public Table<SStateBaseData> {
  public:
   CStateBaseData();
   const SStateBaseData* GetStateBaseDataByID(int32_t stateId) const;
 };
 
-// Animation that UIExt::EffectNode plays.
+// An animation that UIExt::EffectNode plays.
 struct SEffectBaseData {
   int32_t id;
-  int32_t frames;  // number of frames; the last one isn't shown
+  int32_t frames;  // number of pictures, plus 1
 };
 
+// The animations, from EffectFrame.dat.
 class CEffectBaseData : public Table<SEffectBaseData> {
  public:
   CEffectBaseData();
   const SEffectBaseData* GetEffectBase(int32_t effectId) const;
 };
 
-// --- Exploration ---
+// --- Exploration: sends heroes to a cave to find skills ---
 
-// Cave that the player's heroes can explore for skills.
+// A cave.
 struct SSkillTanSuoInfo {
-  // What the heroes can find. `kind` and `id` have the same meaning as in Goods.
+  // Something that the heroes can find. `kind` and `id` have the same meaning as in Goods.
   struct Find {
     int32_t kind;
     int32_t id;  // 0 for nothing
@@ -113,29 +132,32 @@ struct SSkillTanSuoInfo {
   };
   int32_t id;
   const char* name;
-  int32_t value2;
   int32_t price;  // silver
   std::array<Find, 4> finds;
-  std::array<int32_t, 6> values12;
+
+  int32_t unused2;
+  std::array<int32_t, 6> unused12;
 };
 
+// The caves, from SkillExplore.dat.
 class CSkillTanSuoData : public Table<SSkillTanSuoInfo> {
  public:
   CSkillTanSuoData();
   const SSkillTanSuoInfo* GetSkillTanSuoDataByID(int32_t index) const;  // from 0
 };
 
-// Number of explorations a day, and their price in ingots.
+// How many explorations a player of a VIP level can make per day, and what they cost.
 struct _SkillTanSuoSpend {
   uint32_t vipLevel;
-  int32_t value1;  // explorations for silver
+  int32_t value1;   // number paid with silver
+  int32_t value13;  // number paid with ingots
 
-  // The price depends on the number of explorations that are left today: it is the element (left + 49) / 50.
+  // Ingots for an exploration. If the player has `left` explorations for ingots left today, the price is the element
+  // with the index (left + 49) / 50.
   std::array<int32_t, 11> prices;
-
-  int32_t value13;  // explorations for ingots
 };
 
+// The explorations by VIP level, from SkillExploreVip.dat.
 class CSkillTanSuoSpendData : public Table<_SkillTanSuoSpend> {
  public:
   CSkillTanSuoSpendData();
@@ -144,13 +166,14 @@ class CSkillTanSuoSpendData : public Table<_SkillTanSuoSpend> {
 
 // --- Exchange ---
 
-// Skill that the player can get for skill pieces. The file also contains offers of another shop, whose ids aren't those
-// of skills. CSkillExchangeBaseData reads these.
+// A skill that players can get for skill pieces.
 struct SkillDuiHuanBaseData {
   int32_t skill;  // id
   int32_t price;  // skill pieces
 };
 
+// The skills for skill pieces, from SkillExchange.txt. This file also has the rows of CSkillExchangeBaseData. They are
+// in this table, too, but their ids aren't ids of skills.
 class CSkillDuiHuanData : public Table<SkillDuiHuanBaseData> {
  public:
   CSkillDuiHuanData();
@@ -162,62 +185,69 @@ class CSkillDuiHuanData : public Table<SkillDuiHuanBaseData> {
 };
 extern int32_t g_mDuiHuanNum;  // number of rows in CSkillDuiHuanData
 
-// --- Trials ---
+// --- Trials: chapters of five bosses. Chapters 1 to 3 are the venture, chapters 4 to 7 the heart demons ---
 
-// A *trial* is a chapter of five bosses. Chapters 1 to 3 are the venture, chapters 4 to 7 the heart demons.
-
-// Boss of a trial.
+// A boss of a trial.
 struct _HeartDemonsLine {
   int16_t chapter;
-  std::array<const char*, 5> texts;  // chapter, stage, name, description, rewards
-  int16_t battle;                    // id of the mission
-  int16_t level;                     // required player level
+
+  // Names of the chapter, the stage and the boss, description of the boss, names of the rewards.
+  std::array<const char*, 5> texts;
+
+  int16_t battle;  // mission against the boss
+  int16_t level;   // required player level
 };
 
+// A trial.
 struct _HeartDemonsConfig {
   int16_t chapter;
   std::array<_HeartDemonsLine, 5> stages;
 };
 
-// Conditions of a trial.
+// What a player needs for a trial.
 struct _DemonsAndRushTimesConfig {
   int16_t chapter;
-  int16_t level;     // required player level
-  int16_t attempts;  // per day
+  int16_t level;     // player level
+  int16_t attempts;  // highest number per day
 };
 
-// The rows of the table are the bosses. `times` has the conditions.
+// The trials. The rows are the bosses, from EvilTask.txt.
 class HeartDemonsBattleData : public Table<_HeartDemonsLine> {
  public:
   HeartDemonsBattleData();
   const _HeartDemonsConfig* getHeartDemonsBattleDataByType(int32_t chapter) const;
   const _DemonsAndRushTimesConfig* getDemonsAndRushTimesConfigDataByType(int32_t chapter) const;
 
-  Table<_DemonsAndRushTimesConfig> times;
+  // From EvilTime.txt.
+  Table<_DemonsAndRushTimesConfig> conditions;
 
  private:
   void loaded(bool whole) override;
 
-  std::vector<_HeartDemonsConfig> chapters_;
+  std::vector<_HeartDemonsConfig> trials_;
 };
 
-// --- Heart methods ---
+// --- Heart methods: techniques that heroes practise for better battle properties ---
 
-// *Heart method*: a technique that a hero practises for better battle properties.
+// A heart method.
 struct _HeartPracticeConfig {
   int32_t id;
   int16_t type;
   uint8_t quality;
-  int32_t icon;
+  int32_t icon;  // number in the name of the picture
   const char* name;
-  const char* valueFormat;  // text of the bonus, with a %d
+
+  // The bonus that the hero gets.
+  const char* valueFormat;  // its text, with a %d for the value
   int16_t property;         // number of the battle property
-  int32_t value;            // bonus at level 0
-  int32_t growth;           // with each level
-  const char* levels;       // total experience at the beginning of each level: "0,100,300"
-  int32_t value10;          // experience from converting the method
+  int32_t value;            // value at level 0
+  int32_t growth;           // added by each level
+
+  const char* levels;  // experience at which each level begins: "0,100,300"
+  int32_t value10;     // gained by converting the method
 };
 
+// The heart methods, from EvilEquipBaseData.txt.
 class HeartPracticeData : public Table<_HeartPracticeConfig> {
  public:
   HeartPracticeData();

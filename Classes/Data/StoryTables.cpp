@@ -10,14 +10,14 @@ namespace Halvorn {
 CMissionBaseDataList::CMissionBaseDataList()
     : Table({.name = "CMissionBaseDataList",
              .width = 57,
-             .columns = {&Row::id, &Row::iSummonerLev, &Row::name, &Row::description, &Row::values4, &Row::cost,
-                         &Row::dailyLimit, &Row::experience, &Row::heroExperience, &Row::silver, &Row::values12,
-                         &Row::drop, &Row::values15, &Row::bossCount, &Row::monsters, &Row::values44, &Row::picture,
-                         &Row::values49},
+             .columns = {&Row::id, &Row::iSummonerLev, &Row::name, &Row::description, &Row::unused4, &Row::cost,
+                         &Row::dailyLimit, &Row::experience, &Row::heroExperience, &Row::silver, &Row::unused12,
+                         &Row::drop, &Row::unused15, &Row::bossCount, &Row::monsters, &Row::unused44, &Row::picture,
+                         &Row::unused49},
              .key = &Row::id,
              .prepare = [](Row& row) {
-               const auto exists = [](const Row::Monster& monster) { return monster.id != 0; };
-               row.monsterCount = static_cast<int32_t>(std::ranges::count_if(row.monsters, exists));
+               const auto isInUse = [](const Row::Monster& slot) { return slot.id != 0; };
+               row.monsterCount = static_cast<int32_t>(std::ranges::count_if(row.monsters, isInUse));
              }}) {}
 
 const SMissionBaseData* CMissionBaseDataList::GetMissionBaseByID(int32_t missionId) const {
@@ -37,8 +37,8 @@ const _t_SMissionDropInfo* CMissionDropInfoList::GetMissionDropInfoByID(int32_t 
 CMonsterBaseDataList::CMonsterBaseDataList()
     : Table({.name = "CMonsterBaseDataList",
              .width = 56,
-             .columns = {&Row::id, &Row::name, &Row::picture, &Row::values3, &Row::skills, &Row::values10, &Row::level,
-                         &Row::strength, unread(14, 20), &Row::value21, unread(22, 50), &Row::attackOffsetX,
+             .columns = {&Row::id, &Row::name, &Row::picture, &Row::unused3, &Row::skills, &Row::unused10, &Row::level,
+                         &Row::strength, unread(14, 20), &Row::unused21, unread(22, 50), &Row::attackOffsetX,
                          &Row::attackOffsetY, &Row::distanceAttackType, &Row::height, unread(55)},
              .key = &Row::id}) {}
 
@@ -51,32 +51,12 @@ const SMonsterBaseData* CMonsterBaseDataList::GetMonsterBaseByID(int32_t monster
 CChapterBaseDataList::CChapterBaseDataList()
     : Table({.name = "CChapterBaseDataList",
              .width = 34,
-             .columns = {&Row::id, &Row::name, &Row::value2, &Row::level, &Row::values4, &Row::interval,
-                         &Row::awayInterval, &Row::values9, &Row::bossMission, &Row::value13, &Row::missions},
+             .columns = {&Row::id, &Row::name, &Row::unused2, &Row::level, &Row::unused4, &Row::interval,
+                         &Row::awayInterval, &Row::unused9, &Row::bossMission, &Row::unused13, &Row::missions},
              .key = &Row::id,
              .check = Check::None}) {}
 
 const SChapterBaseData* CChapterBaseDataList::GetChapterBaseByID(int32_t chapterId) const { return find(chapterId); }
-
-CStoryTalkBaseDataList::CStoryTalkBaseDataList()
-    : Table({.name = "CStoryTalkBaseDataList",
-             .width = 41,
-             .columns = {&Row::values0, &Row::id, &Row::values6, &Row::lineCount, &Row::lines},
-             .key = &Row::id}) {}
-
-const SStoryTalkBaseData* CStoryTalkBaseDataList::GetStoryTalkBaseByID(uint16_t talkId) const { return find(talkId); }
-
-CStoryIntroData::CStoryIntroData()
-    : Table({.name = "CStoryIntroData",
-             .width = 2,
-             .columns = {&Row::id, &Row::text},
-             .key = &Row::id,
-             .textForm = TextForm::Refused}) {}
-
-const char* CStoryIntroData::GetStoryIntroData(uint32_t id) const {
-  const SStoryIntroData* row = find(static_cast<int32_t>(id));
-  return row ? row->text : "";
-}
 
 // --- Tasks of the main line ---
 
@@ -104,7 +84,7 @@ void CMainLineRewardBaseData::loaded(bool /*whole*/) {
   g_MainLineRewardAllID.clear();
   g_MainLineRewardID.assign(rows().size(), 0);
 
-  size_t arenaRanks = 0;
+  size_t arenaRanks = 0;  // number of targets in g_szPKTargetArray
   for (const Row& task : rows()) {
     g_MainLineRewardAllID.push_back(task.id);
 
@@ -113,22 +93,22 @@ void CMainLineRewardBaseData::loaded(bool /*whole*/) {
       arenaRanks++;
     }
 
-    const bool isFirstClearance = task.kind == Clearance && task.target == 1;
-    if (isFirstClearance) g_MapTaskBeginIndex = task.id - 1;
+    const bool isForFirstChapter = task.kind == Clearance && task.target == 1;
+    if (isForFirstChapter) g_MapTaskBeginIndex = task.id - 1;
   }
 }
 
-// --- Dungeons ---
+// --- Dungeons of the adventure hub ---
 
 CHuoDongBaseDataList::CHuoDongBaseDataList()
     : Table({.name = "CHuoDongBaseDataList",
              .width = 68,
-             .columns = {&Row::id, &Row::name, &Row::description, &Row::level, &Row::picture, &Row::value5,
-                         &Row::canReset, &Row::resetPrices, &Row::rewards, &Row::missions, &Row::value47,
-                         &Row::stageCount, &Row::values49}}) {}
+             .columns = {&Row::id, &Row::name, &Row::description, &Row::level, &Row::picture, &Row::unused5,
+                         &Row::canReset, &Row::resetPrices, &Row::rewards, &Row::missions, &Row::unused47,
+                         &Row::stageCount, &Row::unused49}}) {}
 
 const SHuoDongBaseData* CHuoDongBaseDataList::GetHDBaseByID(int32_t index) const {
-  return at(index, {nullptr, "GetHDBaseBYID"});
+  return at(index, {kNoLogLine, "GetHDBaseBYID"});
 }
 
 CQMHJSWBaseData::CQMHJSWBaseData()
@@ -139,5 +119,27 @@ CQMHJSWBaseData::CQMHJSWBaseData()
              .check = Check::None}) {}
 
 const SQMHJSWBaseData* CQMHJSWBaseData::GetQMHJSWBase(int32_t level) const { return find(level); }
+
+// --- Tables that nobody reads yet ---
+
+CStoryTalkBaseDataList::CStoryTalkBaseDataList()
+    : Table({.name = "CStoryTalkBaseDataList",
+             .width = 41,
+             .columns = {&Row::unused0, &Row::id, &Row::unused6, &Row::lineCount, &Row::lines},
+             .key = &Row::id}) {}
+
+const SStoryTalkBaseData* CStoryTalkBaseDataList::GetStoryTalkBaseByID(uint16_t talkId) const { return find(talkId); }
+
+CStoryIntroData::CStoryIntroData()
+    : Table({.name = "CStoryIntroData",
+             .width = 2,
+             .columns = {&Row::id, &Row::text},
+             .key = &Row::id,
+             .textForm = TextForm::Refused}) {}
+
+const char* CStoryIntroData::GetStoryIntroData(uint32_t id) const {
+  const SStoryIntroData* row = find(static_cast<int32_t>(id));
+  return row ? row->text : "";
+}
 
 }  // namespace Halvorn

@@ -24,15 +24,19 @@ struct MissReport {
              std::source_location lookup = std::source_location::current())
       : logLine(logLine), assertion(assertion), lookup(lookup) {}
 
-  const char* logLine = nullptr;  // a %d stands for the key
-  const char* assertion = nullptr;
-  std::source_location lookup;  // the place that the assertion names
+  const char* logLine = nullptr;    // a %d in it stands for the key
+  const char* assertion = nullptr;  // text of the assertion
+  std::source_location lookup;      // function that the assertion names
 };
 
-// Writes the report of a lookup that has found no row for the key.
+// First argument for a MissReport that only fails an assertion.
+constexpr const char* kNoLogLine = nullptr;
+
+// Reports that a lookup has found no row for the key. Does nothing if the report is empty.
 void reportMiss(const MissReport& report, int64_t key);
 
-// Configuration table. Each table has a struct for its rows, a class with a few lookups, and a list of its columns:
+// Configuration table: rows of one type, which are loaded from a file. A new table needs a struct for its rows and a
+// class. The constructor of the class describes the file, and its functions find rows:
 //
 //   struct _SRideBaseData {
 //     int32_t level, playerLevel, vipLevel, price;
@@ -51,22 +55,24 @@ void reportMiss(const MissReport& report, int64_t key);
 //     return find(level, "CRideBaseData::GetSRideBaseData[%d] failed");
 //   }
 //
-// In row structs, fields with names such as `value3` or `values4` store column 3 of the file, or the columns from 4 on.
-// Their meaning is unknown, unless a comment says otherwise.
+// A field such as `unused3` has no known meaning, and nothing uses it. The number is the index of its column in the
+// file, or of its first column if the field is an array.
 template <class RowType>
 class Table : public TableFile {
  public:
   using Row = RowType;
 
-  // --- Types of some members of Layout. They convert a field or a lambda to the form that TableFile expects, which
-  // doesn't depend on the type of the rows. The lambdas must not have captures.
+  // --- Types of members of Layout. TableFile treats rows as bytes. These types convert a field or a lambda of a table
+  // to the form that TableFile needs. A lambda can't have captures, because it is created anew for each call.
 
   // Integer field of a row.
   struct Key {
     Key() = default;
     template <std::integral T>
-    Key(T Row::* field) : column(Columns<Row>({field}).list.front()) {
+    Key(T Row::* field) {
       static_assert(sizeof(T) <= sizeof(int32_t), "RowIndex has keys of 32 bits");
+      const Columns<Row> columnOfField({field});
+      column = columnOfField.list.front();
     }
 
     std::optional<Column> column;
@@ -75,8 +81,8 @@ class Table : public TableFile {
   // Lambda with the parameter Row&.
   struct RowFunction {
     RowFunction() = default;
-    template <std::invocable<Row&> Function>
-    RowFunction(Function) : call([](void* row) { Function{}(*static_cast<Row*>(row)); }) {}
+    template <std::invocable<Row&> Lambda>
+    RowFunction(Lambda) : call([](void* row) { Lambda{}(*static_cast<Row*>(row)); }) {}
 
     void (*call)(void* row) = nullptr;
   };
@@ -84,8 +90,8 @@ class Table : public TableFile {
   // Lambda with the parameter const Row& that returns a bool.
   struct RowTest {
     RowTest() = default;
-    template <std::predicate<const Row&> Test>
-    RowTest(Test) : call([](const void* row) { return Test{}(*static_cast<const Row*>(row)); }) {}
+    template <std::predicate<const Row&> Lambda>
+    RowTest(Lambda) : call([](const void* row) { return Lambda{}(*static_cast<const Row*>(row)); }) {}
 
     bool (*call)(const void* row) = nullptr;
   };
@@ -94,36 +100,37 @@ class Table : public TableFile {
 
   // Description of a table and its file. Only the first three members are required.
   struct Layout {
-    const char* name;  // the class, for the log
-    uint32_t width;    // number of columns
+    const char* name;  // of the class, for the log
+    uint32_t width;    // number of columns in the file
     Columns<Row> columns;
 
-    // Field by which find() finds a row. If several rows have the same key, it returns the first one, or the last one
-    // if `lastWins` is set.
+    // Field by which find() finds a row. If several rows have the same key, find() returns the last of them if
+    // `lastWins` is set, else the first.
     Key key = {};
     bool lastWins = false;
 
-    // If this isn't 0, the table always has exactly this number of rows. Further rows of the file are ignored, and
-    // missing ones are blank.
+    // Number of rows that the table always has, or 0 for as many as the file has. If the file has more rows, the last
+    // ones are ignored. If it has fewer, the missing rows have the value 0 in all fields, and empty texts.
     size_t fixedRows = 0;
 
-    // Called for each new row. Computes the fields that have no column.
+    // Called for each row after its cells were read. Sets fields that have no column, or changes others.
     RowFunction prepare = {};
 
     // Called after `prepare`. Returns whether the row stays in the table.
     RowTest keep = {};
 
-    // Checks of the number of columns, and the text of the assertion if one fails.
+    // How the number of columns is checked, and the text of the assertion that fails if it is wrong.
     Check check = Check::Header;
     const char* checkText = "Error!";
 
     LoadLog log = {};
 
     TextForm textForm = TextForm::Read;
-    bool isBinaryFileOptional = false;  // a missing binary file counts as loaded
+    bool isBinaryFileOptional = false;  // LoadFromFileBin succeeds without a file
 
     std::source_location definition = std::source_location::current();  // named by failed checks
   };
+
   explicit Table(const Layout& layout)
       : TableFile({.name = layout.name,
                    .width = layout.width,
@@ -143,23 +150,27 @@ class Table : public TableFile {
 
   // --- Access to the rows. They have the same order as in the file.
 
-  std::span<const Row> rows() const { return {reinterpret_cast<const Row*>(bytes()), static_cast<size_t>(size())}; }
+  std::span<const Row> rows() const { return {reinterpret_cast<const Row*>(rowBytes()), static_cast<size_t>(size())}; }
   const Row* begin() const { return rows().data(); }
   const Row* end() const { return begin() + size(); }
 
-  // --- Lookups. They return null if there is no such row. Some of them can report that.
+  // --- Lookups. They return null if there is no such row. Those with a `report` can also report this.
 
   // Returns the row with the given key.
   const Row* find(int32_t key, const MissReport& report = {}) const {
     const int64_t position = index().find(key);
-    if (position < 0) return missing(key, report);
-    return begin() + position;
+    if (position >= 0) return begin() + position;
+
+    reportMiss(report, key);
+    return nullptr;
   }
 
-  // Returns the row at the given position, from 0.
+  // Returns the row at the given position. The first row has the position 0.
   const Row* at(int64_t position, const MissReport& report = {}) const {
-    if (position < 0 || position >= size()) return missing(position, report);
-    return begin() + position;
+    if (position >= 0 && position < size()) return begin() + position;
+
+    reportMiss(report, position);
+    return nullptr;
   }
 
   // Returns the first row that passes a test.
@@ -169,11 +180,12 @@ class Table : public TableFile {
     return row != end() ? row : nullptr;
   }
 
-  // Returns the first row with row.*low <= number <= row.*high.
+  // Returns the first row whose range contains a number. The fields `low` and `high` are the ends of the range.
   template <class T>
   const Row* around(T Row::* low, T Row::* high, int64_t number, const MissReport& report = {}) const {
     const Row* row = first([&](const Row& each) { return each.*low <= number && number <= each.*high; });
-    return row ? row : missing(number, report);
+    if (!row) reportMiss(report, number);
+    return row;
   }
 
   // Returns all rows that pass a test.
@@ -191,14 +203,6 @@ class Table : public TableFile {
   const Row* draw(Test test) const {
     const std::vector<const Row*> candidates = all(test);
     return candidates.empty() ? nullptr : candidates[engine::randomIndex(candidates.size())];
-  }
-
- private:
-  // Reports that a lookup has found no row, and returns null.
-  static const Row* missing(int64_t key, const MissReport& report) {
-    const bool isSilent = !report.logLine && !report.assertion;
-    if (!isSilent) reportMiss(report, key);
-    return nullptr;
   }
 };
 

@@ -18,6 +18,7 @@ namespace {
 
 // --- Fields ---
 
+// Sets a field of the type T.
 template <class T, class Value>
 void store(std::byte* field, Value value) {
   *reinterpret_cast<T*>(field) = static_cast<T>(value);
@@ -88,6 +89,7 @@ void readRow(const std::vector<Column>& columns, Cells& cells, std::byte* row) {
   }
 }
 
+// Returns the value of a field of the type T.
 template <class T>
 int32_t load(const std::byte* field) {
   return static_cast<int32_t>(*reinterpret_cast<const T*>(field));
@@ -113,31 +115,17 @@ int32_t readKey(const Column& key, const std::byte* row) {
 
 // --- Checks ---
 
-// Rows of a text file that have more or fewer cells than the file's header says.
-struct MiscountedRows {
-  size_t count = 0;
-  std::string firstRow;  // its description for the log
+// Returns whether a row has another number of cells than its file has columns. One cell may be missing, because
+// TextCells doesn't count an empty last cell.
+bool isMiscounted(int32_t cellsInRow, int32_t columns) { return cellsInRow + 1 < columns || cellsInRow > columns; }
 
-  void addIfMiscounted(const TextTable& table, size_t row, int32_t cellCount) {
-    // One cell may be missing, because TextCells doesn't count an empty last cell.
-    const bool isMiscounted = cellCount + 1 < table.columns || cellCount > table.columns;
-    if (!isMiscounted) return;
-
-    if (count == 0) {
-      const auto separators = std::ranges::count(table.row(row), '^');
-      firstRow = formatText("Line(%d) has %d", row, separators + 1);
-    }
-    count++;
-  }
-};
-
-// Returns the number of rows to reserve memory for. A damaged file may claim any number, so the size of the file limits
-// it: each cell has at least two bytes.
+// Returns the number of rows to reserve memory for. A damaged file may claim any number of rows, so the result is
+// limited to the number that fits into the rest of the file.
 size_t rowsToReserve(int64_t claimedRows, size_t bytesLeft, size_t columnCount) {
   if (claimedRows <= 0) return 0;
 
-  constexpr size_t kMinCellSize = 2;
-  const size_t possibleRows = bytesLeft / (columnCount * kMinCellSize) + 1;
+  constexpr size_t kSmallestCell = 2;  // bytes
+  const size_t possibleRows = bytesLeft / (columnCount * kSmallestCell) + 1;
   return std::min(static_cast<size_t>(claimedRows), possibleRows);
 }
 
@@ -156,7 +144,6 @@ TableFile::TableFile(Format format) : format_(std::move(format)), blankRow_(form
   clearRows();
 }
 
-// Every load calls beginRows(), then addRow() and finishRow() for each row, then endRows().
 void TableFile::beginRows(size_t expectedRows) {
   replacedRows_ = std::exchange(rows_, {});
   rows_.reserve(std::max(expectedRows, format_.fixedRows) * format_.rowSize);
@@ -164,21 +151,17 @@ void TableFile::beginRows(size_t expectedRows) {
   index_.clear();
 }
 
+// Appends a blank row, and returns it.
 std::byte* TableFile::addRow() {
   rows_.insert(rows_.end(), blankRow_.begin(), blankRow_.end());
   rowCount_++;
-  return &rows_[rows_.size() - format_.rowSize];
+  return lastRow();
 }
 
+// Completes the last row after its cells were read. Removes the row if it doesn't belong in the table.
 void TableFile::finishRow() {
-  std::byte* row = &rows_[rows_.size() - format_.rowSize];
-  if (format_.completeRow) format_.completeRow(row);
-  if (format_.keepsRow && !format_.keepsRow(row)) removeLastRow();
-}
-
-void TableFile::removeLastRow() {
-  rows_.resize(rows_.size() - format_.rowSize);
-  rowCount_--;
+  if (format_.completeRow) format_.completeRow(lastRow());
+  if (format_.keepsRow && !format_.keepsRow(lastRow())) removeLastRow();
 }
 
 void TableFile::endRows(bool whole) {
@@ -200,6 +183,14 @@ void TableFile::endRows(bool whole) {
   loaded(whole);
 }
 
+std::byte* TableFile::lastRow() { return &rows_[rows_.size() - format_.rowSize]; }
+
+void TableFile::removeLastRow() {
+  rows_.resize(rows_.size() - format_.rowSize);
+  rowCount_--;
+}
+
+// Does what a load without rows does.
 void TableFile::clearRows() {
   beginRows(0);
   endRows(false);
@@ -214,46 +205,41 @@ bool TableFile::LoadFromFile(const std::string& path) {
   TextTable table;
   if (!LoadFromOriFileAndriod(path, table)) {
     clearRows();
-    format_.log.failed(path);
+    format_.log.logFailure(path);
     return false;
   }
 
   beginRows(table.rows());
-  MiscountedRows miscountedRows;
+  std::vector<size_t> miscountedRows;
   for (size_t i = 0; i < table.rows(); i++) {
     TextCells cells(table.row(i));
     if (!cells.more()) {
       endRows(false);
-      format_.log.rowFailed(path, i);
+      format_.log.logRowFailure(path, i);
       return false;
     }
 
     readRow(format_.columns, cells, addRow());
-    while (cells.more()) {
-      cells.text();  // cells behind the last column, which are only counted
-    }
     finishRow();
 
-    miscountedRows.addIfMiscounted(table, i, cells.cellsRead());
+    // Counts the cells behind the last column, too.
+    while (cells.more()) {
+      cells.text();
+    }
+    if (isMiscounted(cells.cellsRead(), table.columns)) miscountedRows.push_back(i);
     checkColumnCounts(table.columns, cells.cellsRead());
   }
   endRows(true);
 
-  const auto width = static_cast<int32_t>(format_.width);
-  if (format_.check != Check::None && table.rows() > 0 && table.columns != width) {
-    Logger::LogError("%s: %s has %d columns in place of %d", format_.name, path.c_str(), table.columns, width);
-  }
-  if (miscountedRows.count > 0) {
-    Logger::LogError("%s: %zu rows of %s have other than %d cells, first %s", format_.name, miscountedRows.count,
-                     path.c_str(), table.columns, miscountedRows.firstRow.c_str());
-  }
-  format_.log.successful(path);
+  logColumnMistakes(path, table, miscountedRows);
+  format_.log.logSuccess(path);
   return true;
 }
 
-// Reports a failed assertion for each wrong number of columns. A wrong header is reported again for every row.
+// Reports a failed assertion for each number that differs from the expected number of columns. This is called for every
+// row, so a wrong header is reported as often as there are rows.
 void TableFile::checkColumnCounts(int32_t columnsInHeader, int32_t cellsInRow) const {
-  const auto width = static_cast<int32_t>(format_.width);
+  const auto expectedColumns = static_cast<int32_t>(format_.width);
   const auto report = [this] {
     const std::source_location& place = format_.definition;
     reportAssertion(format_.checkText, place.file_name(), place.function_name(), static_cast<int>(place.line()));
@@ -261,8 +247,26 @@ void TableFile::checkColumnCounts(int32_t columnsInHeader, int32_t cellsInRow) c
 
   const bool checksHeader = format_.check != Check::None;
   const bool checksRows = format_.check == Check::HeaderAndRows;
-  if (checksHeader && columnsInHeader != width) report();
-  if (checksRows && cellsInRow != width) report();
+  if (checksHeader && columnsInHeader != expectedColumns) report();
+  if (checksRows && cellsInRow != expectedColumns) report();
+}
+
+// Logs the wrong numbers of columns in a file. In contrast to the failed assertions, these lines contain the path and
+// the numbers.
+void TableFile::logColumnMistakes(const std::string& path, const TextTable& table,
+                                  const std::vector<size_t>& miscountedRows) const {
+  const auto expectedColumns = static_cast<int32_t>(format_.width);
+  const bool wasHeaderRead = table.rows() > 0;
+  if (format_.check != Check::None && wasHeaderRead && table.columns != expectedColumns) {
+    Logger::LogError("%s: %s has %d columns in place of %d", format_.name, path.c_str(), table.columns,
+                     expectedColumns);
+  }
+
+  if (miscountedRows.empty()) return;
+  const size_t firstRow = miscountedRows.front();
+  const auto cellsInFirstRow = std::ranges::count(table.row(firstRow), '^') + 1;
+  Logger::LogError("%s: %zu rows of %s have other than %d cells, first Line(%zu) has %td", format_.name,
+                   miscountedRows.size(), path.c_str(), table.columns, firstRow, cellsInFirstRow);
 }
 
 // --- Binary files ---
@@ -278,29 +282,19 @@ int TableFile::LoadFromFileBin(const std::string& path) {
 
   BinaryCells cells(*bytes);
   cells.number();  // version
-  const int64_t claimedRows = cells.number();
-  const int64_t furtherHeaderValues = cells.number();
-  cells.skipBytes(static_cast<size_t>(furtherHeaderValues) * sizeof(int32_t));
+  const int64_t rowCount = cells.number();
+  const int64_t extraValues = cells.number();
+  cells.skipBytes(static_cast<size_t>(extraValues) * sizeof(int32_t));
+  readBinaryRows(cells, rowCount);
 
-  beginRows(rowsToReserve(claimedRows, cells.bytesLeft(), format_.columns.size()));
-  for (int64_t i = 0; i < claimedRows && cells.isComplete(); i++) {
-    readRow(format_.columns, cells, addRow());
-    if (cells.isComplete()) {
-      finishRow();
-    } else {
-      removeLastRow();
-    }
-  }
-  endRows(cells.isComplete());
-
-  if (!cells.isComplete()) {
+  if (cells.isTruncated()) {
     Logger::LogError("%s::LoadFromFileBin(%s) failed!", format_.name, path.c_str());
 
     // A damaged download is deleted. Then the path leads to the installed file.
     const bool isReplaced = engine::files::replaceDamaged(path).has_value();
     return isReplaced ? LoadFromFileBin(path) : 0;
   }
-  if (claimedRows <= 0) return 0;
+  if (rowCount <= 0) return 0;
 
   if (cells.bytesLeft() > 0) {
     Logger::LogWarn("%s::LoadFromFileBin(%s): %zu bytes after the last row", format_.name, path.c_str(),
@@ -308,6 +302,20 @@ int TableFile::LoadFromFileBin(const std::string& path) {
   }
   loadState_ = Loaded;
   return 1;
+}
+
+// Replaces the rows by those of a binary file. If the file is truncated, its complete rows stay in the table.
+void TableFile::readBinaryRows(BinaryCells& cells, int64_t rowCount) {
+  beginRows(rowsToReserve(rowCount, cells.bytesLeft(), format_.columns.size()));
+  for (int64_t i = 0; i < rowCount && !cells.isTruncated(); i++) {
+    readRow(format_.columns, cells, addRow());
+    if (cells.isTruncated()) {
+      removeLastRow();
+    } else {
+      finishRow();
+    }
+  }
+  endRows(!cells.isTruncated());
 }
 
 void TableFile::RefreshFromFile(const std::string& path, bool text) {

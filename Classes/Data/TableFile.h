@@ -14,26 +14,29 @@
 
 namespace Halvorn {
 
-// Base class of all tables with columns. It loads the rows from a file and keeps them, but doesn't know their type: a
-// row is a number of bytes, with fields at the offsets that the columns name. The class template Table adds the type.
+class BinaryCells;
+struct TextTable;
+
+// Base class of the template Table. It loads the rows from a file and stores them, but without their type: here, a row
+// consists of bytes, and the columns give the offsets of its fields.
 class TableFile : public CProperty {
  public:
-  // What LoadFromFile compares with Format::width, the table's number of columns. A difference is reported for each
-  // row, and the rows stay in the table.
+  // The numbers that LoadFromFile compares with the number of columns that the table expects. For each row, it reports
+  // every difference as a failed assertion. The rows stay in the table.
   enum class Check {
-    Header,         // the number in the file's header
-    HeaderAndRows,  // the same, and the number of cells in the row
+    Header,         // number of columns in the file's header
+    HeaderAndRows,  // also the number of cells in the row
     None,
   };
 
-  // What LoadFromFile does with the text form of the table.
+  // What LoadFromFile does with a text file. Some tables are loaded only from binary files.
   enum class TextForm {
     Read,     // loads the file
-    Skipped,  // returns true and loads nothing
-    Refused,  // returns false and loads nothing
+    Skipped,  // loads nothing and returns true
+    Refused,  // loads nothing and returns false
   };
 
-  // Description of a table. Table::Layout, from which it is made, explains the members.
+  // Description of the table. The constructor of Table makes it from a Table::Layout, which explains the members.
   struct Format {
     const char* name;
     uint32_t width;
@@ -56,11 +59,11 @@ class TableFile : public CProperty {
   bool LoadFromFile(const std::string& path) override;
   int LoadFromFileBin(const std::string& path) override;
 
-  // Calls LoadFromFile if `text` is set, else LoadFromFileBin. Writes a line to the log if the table has one for this.
+  // Calls LoadFromFile if `text` is set, else LoadFromFileBin. Then writes LoadLog::refreshedLine to the log.
   void RefreshFromFile(const std::string& path, bool text);
 
   const Format& format() const { return format_; }
-  int32_t size() const { return static_cast<int32_t>(rowCount_); }
+  int32_t size() const { return static_cast<int32_t>(rowCount_); }  // number of rows
 
  protected:
   explicit TableFile(Format format);
@@ -68,17 +71,24 @@ class TableFile : public CProperty {
   // Called after each load, also after a failed one. `whole` tells whether the whole file was read.
   virtual void loaded(bool /*whole*/) {}
 
-  const RowIndex& index() const { return index_; }         // empty if the table has no key
-  const std::byte* bytes() const { return rows_.data(); }  // all rows, without gaps
+  const RowIndex& index() const { return index_; }            // empty if the table has no key
+  const std::byte* rowBytes() const { return rows_.data(); }  // all rows, without gaps
 
  private:
+  // The steps of a load: beginRows(), then addRow() and finishRow() for each row, then endRows().
   void beginRows(size_t expectedRows);
   std::byte* addRow();
   void finishRow();
-  void removeLastRow();
   void endRows(bool whole);
+
+  std::byte* lastRow();
+  void removeLastRow();
   void clearRows();
+
+  void readBinaryRows(BinaryCells& cells, int64_t rowCount);
   void checkColumnCounts(int32_t columnsInHeader, int32_t cellsInRow) const;
+  void logColumnMistakes(const std::string& path, const TextTable& table,
+                         const std::vector<size_t>& miscountedRows) const;
 
   Format format_;
   std::vector<std::byte> blankRow_;  // initial value of all rows

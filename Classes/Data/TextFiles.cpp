@@ -27,48 +27,76 @@ int GetRidOfSensenitiveWord::InitSensitiveData(const std::string& path) {
 
 int GetRidOfSensenitiveWord::LoadFromFileBin(const std::string& /*path*/) { return 0; }
 
-// --- Help ---
+// --- Help about the whole game ---
 
 bool CGameHelpData::LoadFromFile(const std::string& path) {
-  constexpr LoadLog log{"CGameHelpData"};
+  constexpr LoadLog log{.table = "CGameHelpData"};
   lines_.clear();
   TextTable table;
   if (!LoadFromOriFileAndriod(path, table)) {
-    log.failed(path);
+    log.logFailure(path);
     return false;
   }
 
   for (size_t i = 0; i < table.rows(); i++) {
     lines_.emplace_back(table.row(i));
   }
-  log.successful(path);
+  log.logSuccess(path);
   return true;
 }
 
 int CGameHelpData::LoadFromFileBin(const std::string& /*path*/) { return 0; }
 
+// --- Help by topic ---
+
 int32_t MAX_HELP_TYPE = 0;
 
 bool CHelpData::LoadFromFile(const std::string& path) {
-  constexpr LoadLog log{"CHelpData"};
-  constexpr int32_t kMostTopics = 100;  // the file has two digits for them
-
+  constexpr LoadLog log{.table = "CHelpData"};
   topics_.clear();
   MAX_HELP_TYPE = 0;
   TextTable table;
   if (!LoadFromOriFileAndriod(path, table)) {
-    log.failed(path);
+    log.logFailure(path);
     return false;
   }
 
-  // In this file, the header's third number isn't the number of columns, but of topics.
+  // In this file, the third number of the header isn't the number of columns, but of topics.
+  constexpr int32_t kMostTopics = 100;  // their numbers have at most two digits
   MAX_HELP_TYPE = std::clamp(table.columns, 0, kMostTopics);
   topics_.resize(static_cast<size_t>(MAX_HELP_TYPE));
   if (topics_.empty()) return table.rows() == 0;
 
-  // The text of each topic so far. A topic can have several titles. Then each of its pages repeats the text of the
-  // pages before it.
-  std::vector<std::string> texts(topics_.size());
+  const std::optional<size_t> wrongRow = readTopics(table);
+  if (wrongRow) {
+    log.logRowFailure(path, *wrongRow);
+    return false;
+  }
+  log.logSuccess(path);
+  return true;
+}
+
+namespace {
+
+struct TitleLine {
+  size_t topic;
+  std::string_view title;
+};
+
+// Splits a line "*<topic>*<title>". The title is empty if the second star is missing.
+TitleLine parseTitleLine(std::string_view line) {
+  TextCells cells(line.substr(1), '*');
+  const auto topic = static_cast<size_t>(cells.number());
+  const size_t secondStar = line.find('*', 1);
+  return {topic, secondStar == line.npos ? "" : line.substr(secondStar + 1)};
+}
+
+}  // namespace
+
+// Reads the titles and pages of all topics. Stops at a title line with an unknown topic and returns the index of this
+// row. Returns null if there is none.
+std::optional<size_t> CHelpData::readTopics(const TextTable& table) {
+  std::vector<std::string> texts(topics_.size());  // all text of each topic so far
   size_t topic = 0;
   int32_t lineCount = 0;
   const auto finishPage = [&] {
@@ -79,35 +107,29 @@ bool CHelpData::LoadFromFile(const std::string& path) {
 
   for (size_t i = 0; i < table.rows(); i++) {
     const std::string_view line = table.row(i);
-    const bool isTitle = line.starts_with('*');
-    if (!isTitle) {
+    const bool isTitleLine = line.starts_with('*');
+    if (!isTitleLine) {
       texts[topic].append(line).append("\n");
       lineCount++;
       continue;
     }
 
     finishPage();
-    topic = static_cast<size_t>(TextCells(line.substr(1), '*').number());
-    if (topic >= topics_.size()) {
-      log.rowFailed(path, i);
-      return false;
-    }
+    const TitleLine titleLine = parseTitleLine(line);
+    if (titleLine.topic >= topics_.size()) return i;
 
-    const size_t secondStar = line.find('*', 1);
-    const std::string_view title = secondStar == line.npos ? "" : line.substr(secondStar + 1);
-    topics_[topic].titles.emplace_back(title);
+    topic = titleLine.topic;
+    topics_[topic].titles.emplace_back(titleLine.title);
     lineCount = 1;
   }
   finishPage();
-
-  log.successful(path);
-  return true;
+  return std::nullopt;
 }
 
 int CHelpData::LoadFromFileBin(const std::string& /*path*/) { return 0; }
 
-const SHelpData* CHelpData::GetHelpData(uint32_t type) const {
-  return type < topics_.size() ? &topics_[type] : nullptr;
+const SHelpData* CHelpData::GetHelpData(uint32_t topic) const {
+  return topic < topics_.size() ? &topics_[topic] : nullptr;
 }
 
 }  // namespace Halvorn

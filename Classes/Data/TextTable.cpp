@@ -52,29 +52,33 @@ int64_t TextCells::number() {
   if (!more()) return 0;
 
   const char* at = next_;
-  while (at < end_ && isBlank(*at)) {
-    at++;
-  }
+  const auto skipWhile = [&](auto isSkipped) {
+    while (at < end_ && isSkipped(*at)) {
+      at++;
+    }
+  };
 
-  const bool hasSign = at < end_ && (*at == '-' || *at == '+');
-  const bool isNegative = hasSign && *at == '-';
-  if (hasSign) at++;
+  skipWhile(isBlank);
+  const bool hasMinus = at < end_ && *at == '-';
+  const bool hasPlus = at < end_ && *at == '+';
+  if (hasMinus || hasPlus) at++;
 
-  uint64_t value = 0;  // unsigned, because too many digits may overflow it
+  // Unsigned, so that a number with too many digits wraps around instead of overflowing.
+  uint64_t value = 0;
   while (at < end_ && isDigit(*at)) {
     value = value * 10 + static_cast<uint64_t>(*at - '0');
     at++;
   }
 
-  while (at < end_ && *at != separator_) {
-    at++;
-  }
+  skipWhile([this](char c) { return c != separator_; });
   finishCell(at);
-  return static_cast<int64_t>(isNegative ? 0 - value : value);
+  return static_cast<int64_t>(hasMinus ? 0 - value : value);
 }
 
 double TextCells::readDecimal() {
   std::string_view cell = text();
+
+  // std::from_chars accepts neither blanks nor a plus sign at the beginning.
   while (!cell.empty() && (isBlank(cell.front()) || cell.front() == '+')) {
     cell.remove_prefix(1);
   }
@@ -109,15 +113,15 @@ int LoadFileToLinesAndriod(const std::string& path, TextLines& file) {
     file.lines.emplace_back(line, hasCarriageReturn ? lineBreak - 1 : lineBreak);
     line = lineBreak + 1;
   }
-  file.lines.emplace_back(line, fileEnd);
+  file.lines.emplace_back(line, fileEnd);  // the last line has no line break
   return static_cast<int>(file.lines.size());
 }
 
 namespace {
 
-// Handles an unusable file. If it is a download, deletes it and loads the installed file. Returns whether that
-// succeeded.
-bool loadInstalledTable(const std::string& path, TextTable& table) {
+// Reports that a file is missing or damaged. If it is a download, deletes it and loads the installed file in its place.
+// Returns whether `table` has been loaded.
+bool replaceUnusableFile(const std::string& path, TextTable& table) {
   Logger::LogError("LoadFromOriFileAndriod [%s] Failed!", path.c_str());
   HALVORN_CHECK(false, path.c_str());
 
@@ -129,25 +133,27 @@ bool loadInstalledTable(const std::string& path, TextTable& table) {
 
 bool LoadFromOriFileAndriod(const std::string& path, TextTable& table) {
   const bool isEmpty = LoadFileToLinesAndriod(path, table.file) == 0;
-  if (isEmpty) return loadInstalledTable(path, table);
+  if (isEmpty) return replaceUnusableFile(path, table);
 
   // A download can be a web page instead: the login page of a public network, or an error message of the server.
   const bool isWebPage = table.file.bytes.front() == '<';
-  if (isWebPage) return loadInstalledTable(path, table);
+  if (isWebPage) return replaceUnusableFile(path, table);
 
   TextCells header(table.file.lines.front());
   if (!header.more()) return false;
-  if (table.rows() == 0) return true;
+
+  const auto rows = static_cast<int64_t>(table.rows());
+  if (rows == 0) return true;  // whatever the header says
 
   table.version = static_cast<int32_t>(header.number());
   HALVORN_CHECK(table.version > 0, "LoadFromOriFileAndriod VerNum > 0");
 
   const int64_t expectedRows = header.number();
-  const auto rows = static_cast<int64_t>(table.rows());
-  const bool isWhole =
-      HALVORN_CHECK(rows == expectedRows,
-                    formatText("%s has %d lines below the first, which counts %d", path, rows, expectedRows).c_str());
-  if (!isWhole) return loadInstalledTable(path, table);
+  if (rows != expectedRows) {
+    const std::string text = formatText("%s has %d lines below the first, which counts %d", path, rows, expectedRows);
+    HALVORN_CHECK(false, text.c_str());
+    return replaceUnusableFile(path, table);
+  }
 
   table.columns = static_cast<int32_t>(header.number());
   return true;

@@ -13,15 +13,17 @@
 //   1^2^3            header: version, number of rows, number of columns
 //   7^sword^10       one line for each row, with the cells separated by "^"
 //   8^long bow^20    no line break at the end of the file
+//
+// The names that end in "Andriod" apply to all platforms.
 namespace Halvorn {
 
 // The lines of a text file, without line breaks.
 struct TextLines {
-  engine::Bytes bytes;                  // the file
-  std::vector<std::string_view> lines;  // these point into `bytes`
+  engine::Bytes bytes;                  // the whole file
+  std::vector<std::string_view> lines;  // parts of `bytes`
 };
 
-// A text table that is split into rows, but not into cells.
+// A text table whose rows are lines, not split into cells yet. LoadFromOriFileAndriod fills it.
 struct TextTable {
   int32_t version = 0;
   int32_t columns = 0;  // number of columns in the header
@@ -31,7 +33,8 @@ struct TextTable {
   std::string_view row(size_t index) const { return file.lines[index + 1]; }
 };
 
-// Reads the cells of a line one after the other. An empty cell at the end of the line doesn't count.
+// Reads the cells of a line one after the other. If nothing follows the last separator, it ends the last cell instead
+// of beginning an empty one: "a^b^" has two cells.
 class TextCells {
  public:
   explicit TextCells(std::string_view line, char separator = '^');
@@ -39,9 +42,10 @@ class TextCells {
   bool more() const { return next_ < end_; }
   int32_t cellsRead() const { return cellsRead_; }
 
-  // These functions read the next cell. Behind the last cell, they return an empty text or 0.
+  // These functions read the next cell. After the last cell, they return an empty text or 0. A cell that doesn't begin
+  // with a number is 0, too.
   std::string_view text();
-  int64_t number();  // 0 if the cell doesn't begin with a whole number
+  int64_t number();  // a whole number
   int64_t readShortNumber() { return number(); }
   double readDecimal();
 
@@ -54,7 +58,7 @@ class TextCells {
   int32_t cellsRead_ = 0;
 };
 
-// Fills an array with the numbers of a list such as "3,1,4". Elements behind the end of the list become 0.
+// Fills an array with the numbers of a list such as "3,1,4". If the list is too short, the other elements become 0.
 template <class Numbers>
 void readNumbers(std::string_view list, char separator, Numbers& numbers) {
   TextCells cells(list, separator);
