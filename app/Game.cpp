@@ -76,7 +76,7 @@ void connectLayers() {
   };
   g_uiCallbacks.guideAdvanced = [] { startGuideStep(g_guide.GuideId); };
 
-  engine::keyboard::setScreen(showOnScreenKeyboard);
+  engine::keyboard::setScreenKeyboard(showOnScreenKeyboard);
   engine::setLayoutTexts([](int id) { return std::string(GameString(static_cast<uint32_t>(id))); });
 }
 
@@ -144,7 +144,7 @@ void openScene() {
   const auto scene = Game::CRootScene::sharedRootScene();
   scene->initializeAll();
   engine::director().runScene(scene);
-  engine::director().setEnterStep(1);
+  engine::director().setGameStarted(true);
   Logger::LogTrace("initialize Game RootScene successful");
 }
 

@@ -28,7 +28,7 @@ void moveInputAboveKeyboard(Game::CRootScene& root, const engine::Node& input, i
 // typing by a tap on a button, and this button must stay under the finger.
 void moveBackAfterTouch(Game::CRootScene& root) {
   root.schedule(kMoveBackTimer, [&root](float) {
-    if (engine::director().touches().isDown()) return;
+    if (engine::director().touches().hasActiveFinger()) return;
     root.unschedule(kMoveBackTimer);
     root.setY(0);
   });

@@ -16,7 +16,7 @@ bool boxContains(const Node& node, Point worldPoint) {
 // the list, but the touch can still be a tap.
 bool isScrollingList(const Node& node, const Touch& touch) {
   const float distance = (touch.location - touch.start).length();
-  return distance > TouchDispatcher::kTremble && isInDraggedList(node);
+  return distance > TouchDispatcher::kMotionlessDistance && isInDraggedList(node);
 }
 
 Point centreOf(Size size) { return {size.width / 2, size.height / 2}; }
@@ -215,7 +215,7 @@ bool Button::onTouchBegan(Touch& touch) {
   // The dispatcher rejects quick taps that were meant for another button. The player can't mean a button that has just
   // appeared under the finger. A button with a new title counts as another one.
   const std::string visibleIdentity = name() + '\n' + title_->text();
-  if (!director().touches().isMeantFor(visibleIdentity)) return true;
+  if (!director().touches().joinTapSeries(visibleIdentity)) return true;
 
   fingerCanClick_ = true;
   setHighlighted(true);

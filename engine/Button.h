@@ -74,7 +74,7 @@ class Button : public Node {
   void onTouchMoved(Touch& touch) override;
   void onTouchEnded(Touch& touch) override;
   void onTouchCancelled(Touch& touch) override;
-  float holdsFor() const override { return TouchDispatcher::kResting; }
+  float maxRefreshDelay() const override { return TouchDispatcher::kSecondsUntilResting; }
   void visit(Renderer& renderer, const Transform& parentToWorld) override;
 
  private:

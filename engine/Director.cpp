@@ -102,12 +102,12 @@ void Director::draw() {
   renderer_.end();
 }
 
-void Director::restorePictures() {
+void Director::restoreTextures() {
   textures_.reloadAll();
   notifications_.post("event_come_to_foreground");
 }
 
-bool Director::savePicture(const std::string& path) {
+bool Director::saveScreenshot(const std::string& path) {
   if (!view_.isOpen()) return false;
 
   draw();  // again, because the screen can't be read after SDL_RenderPresent

@@ -57,14 +57,14 @@ class Director {
   void setDebugLine(const std::string& text);
 
   // Whether the game's scene has started. Only then are the borders of the screen decorated (see View).
-  int enterStep() const { return hasGameStarted_; }
-  void setEnterStep(int step) { hasGameStarted_ = step != 0; }
+  bool hasGameStarted() const { return hasGameStarted_; }
+  void setGameStarted(bool hasStarted) { hasGameStarted_ = hasStarted; }
 
   // Loads all textures again after the graphics device has lost them. Then posts "event_come_to_foreground".
-  void restorePictures();
+  void restoreTextures();
 
   // Saves a screenshot as a PNG file. Returns whether this succeeded.
-  bool savePicture(const std::string& path);
+  bool saveScreenshot(const std::string& path);
 
   // --- Touches ---
 

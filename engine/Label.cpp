@@ -233,7 +233,7 @@ void Label::draw(Renderer& renderer, const Transform& toWorld) {
   const float screenResolution = scale * director().view().pixelsPerPoint();
   const float sharpResolution =
       std::clamp(screenResolution, kFewestPixelsPerEm / fontSize_, kMostPixelsPerEm / fontSize_);
-  updatePictures(sharpResolution, renderer.frame());
+  updatePictures(sharpResolution, renderer.frameNumber());
 
   const bool isSharp = resolution_ == sharpResolution;
   const float pointsPerPixel = 1 / resolution_;

@@ -58,7 +58,7 @@ void note(const char* format, ...) {
   }
 }
 
-void logShownOnly(const std::string& line) {
+void writeToDebugLog(const std::string& line) {
   const std::scoped_lock lock(mutex);
   writeLine(line);
 }

@@ -16,7 +16,7 @@ void log(const char* format, ...) __attribute__((format(printf, 1, 2)));
 void note(const char* format, ...) __attribute__((format(printf, 1, 2)));
 // Writes the line to the debug log, but not to the fault sink. The game's logger uses it for faults that are already in
 // its log file.
-void logShownOnly(const std::string& line);
+void writeToDebugLog(const std::string& line);
 
 // --- Sinks ---
 

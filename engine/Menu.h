@@ -68,7 +68,7 @@ class Menu : public Layer {
   void onTouchMoved(Touch& touch) override;
   void onTouchEnded(Touch& touch) override;
   void onTouchCancelled(Touch& touch) override;
-  float holdsFor() const override { return TouchDispatcher::kResting; }
+  float maxRefreshDelay() const override { return TouchDispatcher::kSecondsUntilResting; }
 
  private:
   MenuItem* findItemAt(const Touch& touch) const;

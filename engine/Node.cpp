@@ -171,7 +171,7 @@ void Node::onExit() {
 
 void Node::run(const Ref<Action>& action) { director().actions().run(this, action); }
 void Node::stopAllActions() { director().actions().stopAll(this); }
-int Node::runningActions() const { return director().actions().runningCount(this); }
+int Node::runningActionCount() const { return director().actions().runningCount(this); }
 
 void Node::schedule(const TimerKey& key, Scheduler::Callback callback, Timing timing) {
   director().scheduler().schedule(this, key, std::move(callback), timing);

@@ -141,7 +141,7 @@ class Node : public Object {
   // Starts a copy of the action. Other actions of the node go on.
   void run(const Ref<Action>& action);
   void stopAllActions();
-  int runningActions() const;  // number of unfinished actions
+  int runningActionCount() const;  // number of unfinished actions
 
   // --- Timers: see Scheduler ---
 
@@ -186,7 +186,7 @@ class Node : public Object {
   virtual bool isDragging() const { return false; }
   // Seconds for which a motionless finger on this node delays the refresh of the screens. The refresh could replace
   // what the player is about to tap, or is reading.
-  virtual float holdsFor() const { return 0; }
+  virtual float maxRefreshDelay() const { return 0; }
 
   // --- Drawing ---
 

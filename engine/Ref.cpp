@@ -20,6 +20,6 @@ Object::~Object() {
   director().notifications().removeAll(this);
 }
 
-int Object::living() noexcept { return livingObjects; }
+int Object::livingCount() noexcept { return livingObjects; }
 
 }  // namespace engine

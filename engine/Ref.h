@@ -26,7 +26,7 @@ class Object {
   int references() const noexcept { return references_; }
 
   // Returns the number of all objects that exist. Tests use it to find leaks.
-  static int living() noexcept;
+  static int livingCount() noexcept;
 
  private:
   // These classes store plain pointers to objects. They set `wasRegistered_`, so that the destructor of the object

@@ -64,8 +64,8 @@ class Renderer {
   void draw(const Texture* texture, const Transform& toWorld, const std::vector<Vertex>& vertices,
             const std::vector<int>& indices, Blend blend = Blend::Normal);
 
-  int frame() const { return frame_; }          // how often begin() was called
-  int calls() const { return calls_; }          // draw calls of the last end()
+  int frameNumber() const { return frame_; }    // how often begin() was called
+  int drawCalls() const { return calls_; }      // draw calls of the last end()
   int triangles() const { return triangles_; }  // drawn by the last end()
 
  private:

@@ -13,7 +13,7 @@ namespace engine::keyboard {
 // - "password": the input is secret.
 // - "capitals": sentences begin with a capital letter.
 // - "done": the return key says that the text is complete.
-using Screen = std::function<void(const std::string& kind)>;
-void setScreen(Screen screen);
+using ScreenKeyboard = std::function<void(const std::string& kind)>;
+void setScreenKeyboard(ScreenKeyboard screen);
 
 }  // namespace engine::keyboard

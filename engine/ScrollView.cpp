@@ -165,7 +165,7 @@ void ScrollView::nudge(Point start, Point distance) {
     onTouchMoved(*touch);
     onTouchEnded(*touch);
   }
-  touch->isOver = true;  // usually set by the dispatcher
+  touch->hasEnded = true;  // usually set by the dispatcher
   bounces_ = oldBounces;
 }
 
@@ -238,11 +238,11 @@ void ScrollView::coast(float dt) {
 // Checks each touch itself, because onTouchEnded isn't called if setTouchOn has switched the view's touches off during
 // a drag.
 int ScrollView::touchCount() const {
-  return static_cast<int>(std::ranges::count_if(fingers_, [](const auto& finger) { return !finger->isOver; }));
+  return static_cast<int>(std::ranges::count_if(fingers_, [](const auto& finger) { return !finger->hasEnded; }));
 }
 
 void ScrollView::forgetLiftedFingers() {
-  std::erase_if(fingers_, [](const auto& finger) { return finger->isOver; });
+  std::erase_if(fingers_, [](const auto& finger) { return finger->hasEnded; });
 }
 
 bool ScrollView::onTouchBegan(Touch& touch) {
@@ -295,7 +295,7 @@ void ScrollView::beginDrag(Touch& touch) {
   isDragged_ = true;
   const auto fingers = fingers_;  // a copy, because the callbacks of cancelled touches can change the list
   for (const Ref<Touch>& finger : fingers) {
-    if (finger != &touch && !finger->isOver) director().touches().cancelled(finger->id);
+    if (finger != &touch && !finger->hasEnded) director().touches().cancelled(finger->id);
   }
   forgetLiftedFingers();
 }

@@ -73,7 +73,7 @@ class ScrollView : public Layer {
   // Whether a finger is scrolling the view, or has just stopped its movement. The result stays true until all nodes
   // have received the end of the touch.
   bool isDragging() const override { return (isDragged_ || hasStoppedMovement_) && touchCount() > 0; }
-  float holdsFor() const override { return TouchDispatcher::kResting; }
+  float maxRefreshDelay() const override { return TouchDispatcher::kSecondsUntilResting; }
 
   void onExit() override;
   bool onTouchBegan(Touch& touch) override;

@@ -54,7 +54,7 @@ void forEachSeen(Node& node, const std::function<void(Node&)>& function) {
   forEachSeenInside(designSpace, node, function);
 }
 
-Node* findVisible(const std::string& path) {
+Node* findSeen(const std::string& path) {
   Node* topmost = nullptr;
   forEachSeen([&](Node& node) {
     if (matches(node, path)) topmost = &node;

@@ -17,7 +17,7 @@ void forEachSeen(Node& node, const std::function<void(Node&)>& function);  // in
 
 // Returns the topmost node with this name that is seen, or null. The name can follow those of ancestors:
 // "row1/m_pBtnBuy" finds a node only if one of its ancestors is named row1.
-Node* findVisible(const std::string& path);
+Node* findSeen(const std::string& path);
 
 // Returns the middle of the node in the design space, which is where a person would tap.
 Point middleOf(const Node& node);

@@ -13,7 +13,7 @@ namespace {
 constexpr float kCursorWidth = 2;
 
 TextReceiver* attachedReceiver = nullptr;
-keyboard::Screen screenKeyboard;
+keyboard::ScreenKeyboard screenKeyboard;
 
 void showScreenKeyboard(const std::string& kind) {
   if (screenKeyboard) screenKeyboard(kind);
@@ -83,7 +83,7 @@ void TextReceiver::detach() {
   onDetached();
 }
 
-void keyboard::setScreen(Screen show) { screenKeyboard = std::move(show); }
+void keyboard::setScreenKeyboard(ScreenKeyboard show) { screenKeyboard = std::move(show); }
 TextReceiver* keyboard::receiver() { return attachedReceiver; }
 void keyboard::insertText(const std::string& text) {
   callReceiver([&](TextReceiver& receiver) { receiver.insertText(text); });

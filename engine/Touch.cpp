@@ -141,7 +141,7 @@ void TouchDispatcher::askNodes(Touch& touch) {
 
 void TouchDispatcher::moved(int id, Point location) {
   Finger* finger = findFinger(id);
-  const bool hasLeftPlace = finger && (location - finger->place).length() > kTremble;
+  const bool hasLeftPlace = finger && (location - finger->place).length() > kMotionlessDistance;
   if (hasLeftPlace) {
     finger->place = location;
     finger->secondsAtPlace = 0;
@@ -151,7 +151,7 @@ void TouchDispatcher::moved(int id, Point location) {
 
 void TouchDispatcher::ended(int id, Point location) {
   const Finger* finger = findFinger(id);
-  const bool wasDrag = finger && (location - finger->touch->start).length() > kTremble;
+  const bool wasDrag = finger && (location - finger->touch->start).length() > kMotionlessDistance;
   if (wasDrag) seriesButton_.reset();  // a drag ends the series
 
   finish(id, location, &Node::onTouchEnded);
@@ -203,7 +203,7 @@ void TouchDispatcher::finish(int id, Point location, Handler handler) {
   finger->isLifted = true;
   notifyClaimers(id, location, handler);
 
-  touch->isOver = true;
+  touch->hasEnded = true;
   std::erase_if(fingers_, [&](const Finger& other) { return other.touch == touch; });
 }
 
@@ -217,24 +217,24 @@ void TouchDispatcher::step(float dt) {
 
 // --- Questions about fingers and taps ---
 
-bool TouchDispatcher::isDown() const {
+bool TouchDispatcher::hasActiveFinger() const {
   return std::ranges::any_of(fingers_, [](const Finger& finger) {
-    const bool isResting = finger.secondsAtPlace >= kResting;
+    const bool isResting = finger.secondsAtPlace >= kSecondsUntilResting;
     return !finger.isLifted && !isResting;
   });
 }
 
-bool TouchDispatcher::isHolding() const {
+bool TouchDispatcher::delaysRefresh() const {
   for (const Finger& finger : fingers_) {
     if (finger.isLifted) continue;
     for (const Node* claimer : finger.claimers) {
-      if (finger.secondsAtPlace < claimer->holdsFor()) return true;
+      if (finger.secondsAtPlace < claimer->maxRefreshDelay()) return true;
     }
   }
   return false;
 }
 
-bool TouchDispatcher::isTakenInside(const Touch& touch, const Node& node) const {
+bool TouchDispatcher::isSwallowedInside(const Touch& touch, const Node& node) const {
   const auto finger = std::ranges::find(fingers_, &touch, [](const Finger& other) { return other.touch.get(); });
   const bool isSwallowed = finger != fingers_.end() && finger->isSwallowed && !finger->claimers.empty();
   if (!isSwallowed) return false;
@@ -253,7 +253,7 @@ bool TouchDispatcher::isRepeatedTap(Point location) const {
   return isAtSamePlace && (isSoonAfterTap || isSoonAfterChange);
 }
 
-bool TouchDispatcher::isMeantFor(const std::string& button) {
+bool TouchDispatcher::joinTapSeries(const std::string& button) {
   if (!seriesButton_) seriesButton_ = button;
   return seriesButton_ == button;
 }

@@ -20,7 +20,7 @@ class Touch : public Object {
   const Point start;
   Point previous;  // location before the last movement
   Point location;
-  bool isOver = false;  // true after its claimers were notified
+  bool hasEnded = false;  // true after its claimers were notified
 };
 
 // Passes touches to the nodes that registered for them.
@@ -59,17 +59,17 @@ class TouchDispatcher {
 
   // Seconds after which a motionless finger is *resting*. Such a finger isn't about to tap: players hold their phones
   // by the edge of the screen.
-  static constexpr float kResting = 2;
+  static constexpr float kSecondsUntilResting = 2;
   // Distance in points that a finger may move and still count as motionless.
-  static constexpr float kTremble = 10;
+  static constexpr float kMotionlessDistance = 10;
 
   // Whether the screen is touched by a finger that isn't resting.
-  bool isDown() const;
-  // Whether the refresh of the screens must wait, because it could replace something under a finger. Node::holdsFor
-  // says how long.
-  bool isHolding() const;
+  bool hasActiveFinger() const;
+  // Whether the refresh of the screens must wait, because it could replace something under a finger.
+  // Node::maxRefreshDelay says how long.
+  bool delaysRefresh() const;
   // Whether a descendant of the node has swallowed the touch.
-  bool isTakenInside(const Touch& touch, const Node& node) const;
+  bool isSwallowedInside(const Touch& touch, const Node& node) const;
 
   // --- Repeated taps ---
   //
@@ -84,7 +84,7 @@ class TouchDispatcher {
   bool isRepeatedTap(Point location) const;
   // Gives the current series to the button, unless the series belongs to another one. Returns whether it belongs to
   // this button. `button` describes what the player sees, so a button with a new title counts as another one.
-  bool isMeantFor(const std::string& button);
+  bool joinTapSeries(const std::string& button);
 
  private:
   struct Registration {
@@ -97,7 +97,7 @@ class TouchDispatcher {
     std::vector<Node*> claimers;
     bool isSwallowed = false;  // by the last claimer
     bool isLifted = false;     // while claimers are notified
-    Point place = {};          // without movements up to kTremble
+    Point place = {};          // without movements up to kMotionlessDistance
     float secondsAtPlace = 0;
   };
 

@@ -76,7 +76,7 @@ void View::close() {
   }
 }
 
-void View::settle() {
+void View::finishFrames() {
   if (!canvas_) return;
 
   // This waits for the driver, because a pixel can be read only after everything was drawn.
@@ -104,14 +104,14 @@ void View::resize(int width, int height) {
 float View::borderWidth() const { return screen_.width - options_.design.width * scale_; }
 float View::borderHeight() const { return screen_.height - options_.design.height * scale_; }
 
-BorderForm View::borderForm() const {
+BorderSides View::borderSides() const {
   constexpr float kMinPixels = 2;  // less is a rounding error
-  if (borderHeight() >= kMinPixels) return BorderForm::AboveAndBelow;
-  if (borderWidth() >= kMinPixels) return BorderForm::LeftAndRight;
-  return BorderForm::None;
+  if (borderHeight() >= kMinPixels) return BorderSides::AboveAndBelow;
+  if (borderWidth() >= kMinPixels) return BorderSides::LeftAndRight;
+  return BorderSides::None;
 }
 
-float View::pixelsPerUnit() const {
+float View::pixelsPerWindowUnit() const {
   int width = 0;
   SDL_GetWindowSize(window_, &width, nullptr);
   return screen_.width / static_cast<float>(std::max(1, width));

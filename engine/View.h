@@ -11,7 +11,7 @@ struct SDL_Texture;
 namespace engine {
 
 // Sides of the screen that have a border.
-enum class BorderForm { None, AboveAndBelow, LeftAndRight };
+enum class BorderSides { None, AboveAndBelow, LeftAndRight };
 
 // The window in which the game is drawn, or an invisible picture if there is no display.
 //
@@ -33,21 +33,21 @@ class View {
 
   // Waits until the graphics driver has drawn everything. Without a display nothing else waits for the driver, and its
   // memory would fill with unfinished work.
-  void settle();
+  void finishFrames();
 
   Size design() const { return options_.design; }
   Size screen() const { return screen_; }  // in pixels
   // Adapts the view to a new size of the window. Without a display, this function changes the size of the picture.
   void resize(int width, int height);
 
-  BorderForm borderForm() const;
+  BorderSides borderSides() const;
   float borderWidth() const;   // in pixels, left and right together
   float borderHeight() const;  // in pixels, above and below together
 
   float pixelsPerPoint() const { return scale_; }
   // Returns the size of a window unit in pixels, which isn't 1 on every display. SDL uses window units for the mouse
   // position and for the place of the input field.
-  float pixelsPerUnit() const;
+  float pixelsPerWindowUnit() const;
 
   // Convert positions between the screen and the design space. Pixels are counted from the top-left corner of the
   // screen.

@@ -20,7 +20,7 @@ using Phase = engine::Director::TouchPhase;
 namespace {
 
 engine::Point toPixel(int x, int y) {
-  return engine::Point{static_cast<float>(x), static_cast<float>(y)} * director().view().pixelsPerUnit();
+  return engine::Point{static_cast<float>(x), static_cast<float>(y)} * director().view().pixelsPerWindowUnit();
 }
 
 void paste() {
@@ -80,7 +80,7 @@ std::optional<float> Desktop::frame() {
   const bool isSeen = isWatched() || ++frames_ % kUnwatched == 0;
   const float passed =
       headless_ ? director().run(engine::Director::kFrameInterval, 1, isSeen) : director().run(seconds, speed, isSeen);
-  if (isSeen) director().view().settle();
+  if (isSeen) director().view().finishFrames();
   return passed;
 }
 
@@ -121,7 +121,7 @@ void Desktop::handle(const SDL_Event& event) {
       handleWindow(event.window.event);
       break;
     case SDL_RENDER_DEVICE_RESET:
-      director().restorePictures();
+      director().restoreTextures();
       break;
     case SDL_KEYDOWN:
       // Held down, only the key that deletes goes on.

@@ -54,7 +54,7 @@ Value openKeyboard(const std::vector<Value>&) {
   const auto* input = dynamic_cast<engine::Node*>(engine::keyboard::receiver());
   if (!input) return 0;
   const engine::View& view = engine::director().view();
-  const float unit = view.pixelsPerUnit(), point = view.pixelsPerPoint() / unit;
+  const float unit = view.pixelsPerWindowUnit(), point = view.pixelsPerPoint() / unit;
   const engine::Rect box = input->toWorld().apply(engine::Rect{{}, input->size()});
   const engine::Point corner = view.toScreen({box.left(), box.top()});
   const SDL_Rect place{static_cast<int>(corner.x / unit), static_cast<int>(corner.y / unit),

@@ -15,7 +15,7 @@ struct Veil : engine::ColorLayer {
   Veil() {
     setColor({0, 0, 0});
     setOpacity(150);
-    enableTouch(-2999, true);
+    enableTouch(-2999, kSwallowsTouches);
   }
   bool onTouchBegan(engine::Touch&) override { return true; }
 };

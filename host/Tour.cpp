@@ -86,7 +86,7 @@ std::string Tour::carryOut(const Words& words) {
   if ((step == "wait" || step == "gone") && (count == 1 || count == 2)) {
     const bool wanted = step == "wait";
     const float seconds = count == 2 ? number(2) : kPatience;
-    if (until([&] { return (findVisible(name) != nullptr) == wanted; }, seconds)) return "";
+    if (until([&] { return (findSeen(name) != nullptr) == wanted; }, seconds)) return "";
     return wanted ? "it is not to be seen" : "it is still there";
   }
   if (step == "tap" && count == 1) return tap(name);
@@ -130,7 +130,7 @@ std::string Tour::carryOut(const Words& words) {
   }
   if (step == "wheel" && count == 2) {
     const Node* node = nullptr;
-    if (!until([&] { return (node = findVisible(name)) && !program_.isBusy(); })) {
+    if (!until([&] { return (node = findSeen(name)) && !program_.isBusy(); })) {
       return node ? kNoAnswer : "it is not to be seen";
     }
     turnWheel(middleOf(*node), std::atoi(words[2].c_str()));
@@ -154,7 +154,7 @@ std::string Tour::carryOut(const Words& words) {
   if (step == "lost" && count == 0) return until(program_.giveUpAnswer, 1) ? "" : "no answer is pending";
   if (step == "shot" && count == 1) {
     std::filesystem::create_directories(std::filesystem::absolute(name).parent_path());
-    return director().savePicture(name) ? "" : "no picture was saved";
+    return director().saveScreenshot(name) ? "" : "no picture was saved";
   }
   if (step == "keep" && count == 0) {
     if (!answered()) return kNoAnswer;
@@ -168,14 +168,14 @@ std::string Tour::carryOut(const Words& words) {
 std::string Tour::tap(const std::string& name, float seconds) {
   Point point;
   const auto reachable = [&] {
-    const Node* node = findVisible(name);
+    const Node* node = findSeen(name);
     if (!node || program_.isBusy()) return false;
     point = middleOf(*node);
     return isTouched(*node, Touch(kFinger, point));
   };
   if (!until(reachable)) {
     if (program_.isBusy()) return kNoAnswer;
-    return findVisible(name) ? "its centre is out of reach" : "it is not to be seen";
+    return findSeen(name) ? "its centre is out of reach" : "it is not to be seen";
   }
   touch(point, point, seconds);
   return "";
@@ -214,12 +214,12 @@ std::string Tour::checkText(const std::string& name, const std::string& text) {
   if (text.empty()) return kNoText;
   std::string shown;
   const auto holds = [&] {
-    Node* node = findVisible(name);
+    Node* node = findSeen(name);
     shown = node ? seenText(*node) : "";
     return node && shown.find(text) != std::string::npos;
   };
   if (until(holds)) return "";
-  return findVisible(name) ? "it shows \"" + shown + '"' : "it is not to be seen";
+  return findSeen(name) ? "it shows \"" + shown + '"' : "it is not to be seen";
 }
 
 std::string Tour::checkPlayer() {

@@ -16,10 +16,10 @@ CBorderLayer::CBorderLayer() {
 
 void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
   const engine::View& view = engine::director().view();
-  const engine::BorderForm form = view.borderForm();
-  const bool hasGameStarted = engine::director().enterStep() != 0;
+  const engine::BorderSides form = view.borderSides();
+  const bool hasGameStarted = engine::director().hasGameStarted();
   const bool hasBanners = banners_[0] && banners_[1];
-  if (form == engine::BorderForm::None || !hasGameStarted || !hasBanners) return;
+  if (form == engine::BorderSides::None || !hasGameStarted || !hasBanners) return;
 
   // The first banner is on the left or above, the second one on the opposite side.
   const engine::Size screen = view.screen();
@@ -28,7 +28,7 @@ void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
   float rotation = 0;  // the picture is made for the border on the left
   float width = 0;     // across the border
   float length = 0;    // along the border
-  if (form == engine::BorderForm::AboveAndBelow) {
+  if (form == engine::BorderSides::AboveAndBelow) {
     rotation = 90;
     width = view.borderHeight() / 2;
     length = screen.width;

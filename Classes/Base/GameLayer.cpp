@@ -132,7 +132,7 @@ void CGameLayer::becomePopup() {
   removeFadingPicture();  // it would cover the new popup
   isPopup_ = true;
   constexpr int kUsualPriority = 0;
-  enableTouch(kUsualPriority, true);
+  enableTouch(kUsualPriority, kSwallowsTouches);
 }
 
 void CGameLayer::onExit() {

@@ -82,7 +82,7 @@ void CRootScene::callOpenScreens(void (CGameLayer::*method)()) {
 }
 
 void CRootScene::updateScreens() {
-  screensAreStale_ = engine::director().touches().isHolding();
+  screensAreStale_ = engine::director().touches().delaysRefresh();
   if (screensAreStale_) return;
   callOpenScreens(&CGameLayer::updateLayer);
 }

@@ -72,7 +72,7 @@ void CWaitLayer::updatetime(float dt) {
 void CWaitLayer::beginWait() {
   constexpr int kBeforeAllOthers = -2048;
   Data::g_Loading = WaitPhase::OverlayWaiting;
-  enableTouch(kBeforeAllOthers, true);
+  enableTouch(kBeforeAllOthers, kSwallowsTouches);
 
   // If the handler of a reply has sent this request, close() hasn't reset the number.
   secondsWaited_ = 0;

@@ -82,7 +82,7 @@ int formatAndWriteLine(Level level, const char* format, va_list values) {
   const int result = writeLine(level, text);
   const bool isError = level == Level::Error || level == Level::Fatal;
   // Unlike engine::log(), this function doesn't write the line to the file once more.
-  if (result == 0 && isError) engine::logShownOnly(text);
+  if (result == 0 && isError) engine::writeToDebugLog(text);
   return result;
 }
 

@@ -78,7 +78,7 @@ NATIVE(void) Java_com_velmont_GameView_nativeSetFolders(JNIEnv* env, jclass, jst
 NATIVE(jboolean) Java_com_velmont_GameView_nativeInit(JNIEnv*, jclass, jint width, jint height) {
   if (game) {
     director().view().resize(width, height);
-    director().restorePictures();
+    director().restoreTextures();
     return true;
   }
   if (!director().view().open({.width = width, .height = height})) return false;

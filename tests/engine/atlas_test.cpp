@@ -114,7 +114,7 @@ TEST_F(AtlasTest, ScreensOfSmallPicturesAndTextsTakeOneCall) {
     scene_->addChild(Label::create(std::to_string(i)));
   }
   frame();
-  EXPECT_EQ(director().renderer().calls(), 1);
+  EXPECT_EQ(director().renderer().drawCalls(), 1);
 }
 
 }  // namespace

@@ -92,7 +92,7 @@ TEST_F(CoreTest, TimePassesAlikeWhateverTheScreen) {
 }
 
 TEST_F(CoreTest, LetsNodesRemoveThemselvesInsideTheirOwnCallbacks) {
-  const int before = Object::living();
+  const int before = Object::livingCount();
   int calls = 0;
   for (int kind = 0; kind < 4; ++kind) {
     auto node = Node::create();
@@ -112,7 +112,7 @@ TEST_F(CoreTest, LetsNodesRemoveThemselvesInsideTheirOwnCallbacks) {
   director().notifications().post("news");
   run(0.1f);
   EXPECT_EQ(calls, 4);
-  EXPECT_EQ(Object::living(), before);
+  EXPECT_EQ(Object::livingCount(), before);
 }
 
 TEST_F(CoreTest, CarriesTimeFromOneStepOfASequenceToTheNext) {
@@ -127,7 +127,7 @@ TEST_F(CoreTest, CarriesTimeFromOneStepOfASequenceToTheNext) {
   EXPECT_FALSE(ended);
   director().step(0.25f);
   EXPECT_TRUE(ended);
-  EXPECT_EQ(node->runningActions(), 0);
+  EXPECT_EQ(node->runningActionCount(), 0);
 }
 
 TEST_F(CoreTest, RepeatsAnActionThatTakesNoTimeOnceAFrame) {
@@ -218,9 +218,9 @@ TEST_F(CoreTest, AsksWhatIsDrawnOnTopAndWhatStandsInASwallowerFirst) {
   EXPECT_EQ(heard, "plbPLB");
 
   director().touches().began(0, {1, 1});
-  EXPECT_TRUE(director().touches().isDown());
+  EXPECT_TRUE(director().touches().hasActiveFinger());
   director().touches().ended(0, {1, 1});
-  EXPECT_FALSE(director().touches().isDown());
+  EXPECT_FALSE(director().touches().hasActiveFinger());
 }
 
 TEST_F(CoreTest, LogsAMissingPictureOnceAndGivesNone) {

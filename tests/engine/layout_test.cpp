@@ -244,7 +244,7 @@ TEST_F(LayoutTest, ADownloadThatIsNoLayoutGivesWayToWhatIsInstalled) {
 }
 
 TEST_F(LayoutTest, RefusesWhatIsTooDeepOrTooLarge) {
-  const int before = Object::living();
+  const int before = Object::livingCount();
   std::string deep;
   for (int i = 0; i < 10000; ++i) {
     deep += "<node>";
@@ -267,7 +267,7 @@ TEST_F(LayoutTest, RefusesWhatIsTooDeepOrTooLarge) {
     ASSERT_EQ(log_.size(), 1u) << name;
     EXPECT_NE(log_[0].find("refused"), std::string::npos) << log_[0];
   }
-  EXPECT_EQ(Object::living(), before);
+  EXPECT_EQ(Object::livingCount(), before);
 }
 
 }  // namespace

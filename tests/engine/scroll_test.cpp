@@ -121,7 +121,7 @@ TEST_F(ScrollTest, ShowsNothingOutsideTheWindow) {
   frame();
   const TemporaryFolder folder;
   const std::string file = folder.path / "scroll.png";
-  ASSERT_TRUE(director().savePicture(file));
+  ASSERT_TRUE(director().saveScreenshot(file));
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load(file.c_str()), SDL_FreeSurface);
   const auto isRed = [&](int x, int y) {  // in the design space
     const auto* row = static_cast<const uint8_t*>(picture->pixels) + (799 - y) * picture->pitch;

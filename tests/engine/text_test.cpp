@@ -117,7 +117,7 @@ TEST_F(TextTest, ComesBackAfterTheDeviceLostItsPictures) {
                                     0xFF00FF00);
   SDL_UpdateTexture(other->atlas()->handle(), nullptr, noise.data(), other->atlas()->width() * 4);
   EXPECT_NE(screen(), before);
-  director().restorePictures();
+  director().restoreTextures();
   EXPECT_EQ(screen(), before) << "shown before";
   scene_->removeAllChildren();
   texts();

@@ -101,7 +101,7 @@ TEST_F(WidgetsTest, DoesNotClickWhenTheFingerScrolledTheListAround) {
 }
 
 TEST_F(WidgetsTest, OutlivesItsOwnClick) {
-  const int before = Object::living();
+  const int before = Object::livingCount();
   int clicks = 0;
   auto button = makeButton(clicks);
   button->onClick([&clicks](Node* sender) {
@@ -113,7 +113,7 @@ TEST_F(WidgetsTest, OutlivesItsOwnClick) {
   button.reset();
   tap({200, 300});
   EXPECT_EQ(clicks, 1);
-  EXPECT_EQ(Object::living(), before);
+  EXPECT_EQ(Object::livingCount(), before);
 }
 
 TEST_F(WidgetsTest, TakesFromTheNormalLookWhatAStateLacks) {
@@ -225,10 +225,10 @@ TEST_F(WidgetsTest, TypesIntoTheBoxThatWasTapped) {
 
   // A phone may have put its keyboard away: another tap brings it back.
   std::vector<std::string> keyboards;
-  keyboard::setScreen([&](const std::string& kind) { keyboards.push_back(kind); });
+  keyboard::setScreenKeyboard([&](const std::string& kind) { keyboards.push_back(kind); });
   tap(*code);
   tap(*code);
-  keyboard::setScreen({});
+  keyboard::setScreenKeyboard({});
   EXPECT_EQ(keyboards, (std::vector<std::string>{"text password", "text password"}));
 
   // A touch elsewhere closes the keyboard, even one that somebody swallows.
@@ -245,7 +245,7 @@ TEST_F(WidgetsTest, TypesIntoTheBoxThatWasTapped) {
 }
 
 TEST_F(WidgetsTest, LetsABoxLeaveInItsOwnCallbacks) {
-  const int before = Object::living();
+  const int before = Object::livingCount();
   const auto leave = [](EditBox& box) { box.removeFromParent(); };
   for (const auto callback : {&EditBox::onBegin, &EditBox::onChange, &EditBox::onReturn, &EditBox::onEnd}) {
     auto box = EditBox::create({200, 40});
@@ -261,7 +261,7 @@ TEST_F(WidgetsTest, LetsABoxLeaveInItsOwnCallbacks) {
       keyboard::pressReturn();
     }
     EXPECT_EQ(keyboard::receiver(), nullptr);
-    EXPECT_EQ(Object::living(), before);
+    EXPECT_EQ(Object::livingCount(), before);
   }
 }
 

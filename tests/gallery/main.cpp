@@ -311,7 +311,7 @@ int main(int count, char** arguments) {
       director().view().resize(static_cast<int>(size.width), static_cast<int>(size.height));
       director().step(0);
       const std::string file = folder + std::to_string(number) + (scale > 1 ? "-large.png" : ".png");
-      if (!director().savePicture(file)) return 1;
+      if (!director().saveScreenshot(file)) return 1;
       std::printf("%s\n", file.c_str());
     }
   }

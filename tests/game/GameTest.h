@@ -211,11 +211,11 @@ class GameTest : public testing::Test {
     run(0.1f);
     const std::filesystem::path folder = std::filesystem::path(kContentFolder) / "../gallery";
     std::filesystem::create_directories(folder);
-    EXPECT_TRUE(engine::director().savePicture(folder / name));
+    EXPECT_TRUE(engine::director().saveScreenshot(folder / name));
   }
 
   // The topmost one of that name; "row1/m_pBtnBuy" is the one in the row.
-  static engine::Node* find(const std::string& name) { return engine::findVisible(name); }
+  static engine::Node* find(const std::string& name) { return engine::findSeen(name); }
   static bool appears(const std::string& name) {
     return until([&] { return find(name) != nullptr; });
   }
@@ -224,7 +224,7 @@ class GameTest : public testing::Test {
   static void tap(engine::Point at) {
     // A person looks first at what has come under the finger.
     while (engine::director().touches().isRepeatedTap(at)) {
-      engine::director().step(1.0f / 60, false);
+      engine::director().stepWithoutDrawing(1.0f / 60);
     }
     tapAtOnce(at);
   }

@@ -143,7 +143,7 @@ TEST_F(Gallery, BannersFillWhatAWideWindowLeaves) {
   engine::View& view = engine::director().view();
   view.resize(1280, 800);
   save("letterbox.png");
-  ASSERT_TRUE(engine::director().savePicture(folder_.path / "wide.png"));
+  ASSERT_TRUE(engine::director().saveScreenshot(folder_.path / "wide.png"));
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load((folder_.path / "wide.png").c_str()),
                                                                      SDL_FreeSurface);
   view.resize(480, 800);

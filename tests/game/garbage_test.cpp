@@ -60,7 +60,7 @@ TEST_F(Garbage, NoReplyEndsTheGame) {
     for (size_t k = 0; k < messages.size(); ++k) {
       process(messages[k].first, messages[k].second, body());
       if (k % 50 != 0) continue;
-      engine::director().step(1.0f / 60, false);
+      engine::director().stepWithoutDrawing(1.0f / 60);
       root()->ClosePopups();  // they pile up
     }
   }

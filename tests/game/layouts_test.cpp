@@ -67,8 +67,8 @@ TEST_F(Layouts, OpenAndCloseAndLeaveNothingBehind) {
       g_RemoveGrayLayer();
       run(3);  // until no tip is left
       engine::director().textures().dropUnused();
-      pilesUp = round == 1 || engine::Object::living() > living;
-      living = engine::Object::living();
+      pilesUp = round == 1 || engine::Object::livingCount() > living;
+      living = engine::Object::livingCount();
     }
     EXPECT_FALSE(pilesUp) << "up to " << living << " objects";
   }

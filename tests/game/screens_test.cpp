@@ -31,11 +31,11 @@ TEST_F(Screens, LiveWithoutTheirPartsAndLeaveNothingBehind) {
     // The running text of the bars may change in between, but not every time.
     int left = 1;
     for (int times = 0; times < 3 && left > 0; ++times) {
-      const int before = engine::Object::living();
+      const int before = engine::Object::livingCount();
       visit(name, *root());
       run(0.1f);
-      if (engine::Object::living() > before) run(4);  // it may have said something in a tip
-      left = engine::Object::living() - before;
+      if (engine::Object::livingCount() > before) run(4);  // it may have said something in a tip
+      left = engine::Object::livingCount() - before;
     }
     EXPECT_LE(left, 0);
   }
@@ -63,7 +63,7 @@ TEST_F(Screens, GoOnWhenTheyAreShownAgain) {
 }
 
 int actionsIn(const engine::Node& node) {
-  int actions = node.runningActions();
+  int actions = node.runningActionCount();
   for (const auto& child : node.children()) {
     actions += actionsIn(*child);
   }

@@ -241,15 +241,15 @@ TEST_F(Toolkit, BannersFillTheBarsOnceTheGameHasBegun) {
   }
 
   engine::View& view = engine::director().view();
-  const auto triangles = [](int enterStep) {
-    engine::director().setEnterStep(enterStep);
+  const auto triangles = [](bool hasGameStarted) {
+    engine::director().setGameStarted(hasGameStarted);
     run(0.05f);
     return engine::director().renderer().triangles();
   };
-  EXPECT_EQ(triangles(1), triangles(0));
+  EXPECT_EQ(triangles(true), triangles(false));
   for (const auto& [width, height] : {std::pair(900, 800), std::pair(480, 1000)}) {
     view.resize(width, height);
-    EXPECT_EQ(triangles(1), triangles(0) + 4);
+    EXPECT_EQ(triangles(true), triangles(false) + 4);
   }
   view.resize(480, 800);
   for (const auto& layer : others) {

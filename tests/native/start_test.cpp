@@ -347,7 +347,7 @@ TEST_F(Start, LeavesNothingBehind) {
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
   end();
-  const int living = engine::Object::living();
+  const int living = engine::Object::livingCount();
   // More often with --gtest_repeat=10.
   for (int round = 0; round < 5; ++round) {
     start();
@@ -359,7 +359,7 @@ TEST_F(Start, LeavesNothingBehind) {
     EntryPoints::logoutCallback();
     ASSERT_TRUE(showsPage(Page::ReturningLogin));
     end();
-    ASSERT_EQ(engine::Object::living(), living) << round;
+    ASSERT_EQ(engine::Object::livingCount(), living) << round;
     ASSERT_EQ(engine::director().textures().count(), 0u);
   }
 }

@@ -42,7 +42,7 @@ class StageTest : public testing::Test {
   static void lift(engine::Point p) { engine::director().touches().ended(0, p); }
   static void tap(engine::Point p) {
     while (engine::director().touches().isRepeatedTap(p)) {
-      engine::director().step(1.0f / 60, false);
+      engine::director().stepWithoutDrawing(1.0f / 60);
     }
     press(p);
     lift(p);

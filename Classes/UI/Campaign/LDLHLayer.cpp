@@ -96,7 +96,7 @@ void CLDLHLayer::updateLayer() {
 bool CLDLHLayer::onTouchBegan(engine::Touch&) { return isInside(); }
 
 void CLDLHLayer::onTouchEnded(engine::Touch& touch) {
-  if (engine::director().touches().isTakenInside(touch, *this)) return;  // by a button, or the dungeons themselves
+  if (engine::director().touches().isSwallowedInside(touch, *this)) return;  // by a button, or the dungeons themselves
   const int next = dungeons_->chosen() + swipe(touch);
   if (next == dungeons_->chosen() || next < 0 || next >= dungeons_->count()) return;
   Sound::playEffect("sound/s_ui_slide.mp3");

@@ -38,7 +38,7 @@ class Finger : public engine::Layer {
   }
   void onTouchEnded(engine::Touch&) override { hide(); }
   void onTouchCancelled(engine::Touch&) override { hide(); }
-  float holdsFor() const override { return 60; }  // people read slowly
+  float maxRefreshDelay() const override { return 60; }  // people read slowly
   void onExit() override {
     hide();
     Layer::onExit();

@@ -21,7 +21,7 @@ constexpr float kChosenScale = 1.12f;
 
 }  // namespace
 
-CMainBottomLayer::CMainBottomLayer() { enableTouch(0, true); }
+CMainBottomLayer::CMainBottomLayer() { enableTouch(0, kSwallowsTouches); }
 
 void CMainBottomLayer::onNodeLoaded() {
   for (const auto& tab : tabs_) {

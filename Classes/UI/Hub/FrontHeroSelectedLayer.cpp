@@ -7,7 +7,7 @@
 
 namespace Halvorn {
 
-CFrontHeroSelectedLayer::CFrontHeroSelectedLayer() { enableTouch(0, true); }
+CFrontHeroSelectedLayer::CFrontHeroSelectedLayer() { enableTouch(0, kSwallowsTouches); }
 
 void CFrontHeroSelectedLayer::Initialize(const std::array<engine::Node*, 4>& heroes) {
   std::ranges::transform(heroes, places_.begin(), [](const engine::Node* hero) { return hero->x(); });

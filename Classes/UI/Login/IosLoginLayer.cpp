@@ -21,7 +21,7 @@ void CIosLoginLayer::onNodeLoaded() { openNotice(); }
 
 void CIosLoginLayer::onEnter() {
   CGameLayer::onEnter();
-  engine::director().setEnterStep(1);
+  engine::director().setGameStarted(true);
   scheduleUpdate();
 }
 

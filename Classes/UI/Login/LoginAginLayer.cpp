@@ -41,7 +41,7 @@ void CLoginAginLayer::onEnter() {
   setText(m_lbAccout, texts::account);
   CGameLayer::onEnter();
   Game::g_RootScene->ClosePopups();
-  engine::director().setEnterStep(1);
+  engine::director().setGameStarted(true);
   m_UserName->setX(getAccountPasswordMaxX() + 3);
   m_ServerName->setX(getAccountPasswordMaxX() + 3);
   takeLogin();

@@ -60,7 +60,7 @@ void CLoginLayer::onEnter() {
   setText(labelRegister, texts::registerTitle);
   setText(labelFastRegist, texts::fastTitle);
   CGameLayer::onEnter();
-  engine::director().setEnterStep(1);
+  engine::director().setGameStarted(true);
   // Who has played here before does not need a new account at one tap.
   const bool isNewcomer = GameNet::lastLoginInfo.empty();
   m_pBtnFastRegist->setVisible(isNewcomer);

@@ -19,7 +19,7 @@ constexpr int kMostRoles = 4;
 
 }  // namespace
 
-LoginSelectAccountLayer::LoginSelectAccountLayer() { enableTouch(0, true); }
+LoginSelectAccountLayer::LoginSelectAccountLayer() { enableTouch(0, kSwallowsTouches); }
 
 void LoginSelectAccountLayer::onNodeLoaded() {
   roles_ = RowList::over(m_pAccountListLayer, kRowHeight, [this](int index) { return createCellItem(index); });

@@ -84,13 +84,13 @@ TEST_P(AttacksGallery, IsWorthLookingAt) {
   const auto fight = [](int frames) {
     for (; frames > 0; --frames) {
       g_pBattleLayer->updateBattle(1 / 60.0f);
-      engine::director().step(1 / 60.0f, false);  // only what is saved gets drawn
+      engine::director().stepWithoutDrawing(1 / 60.0f);  // only what is saved gets drawn
     }
   };
   fight(108);  // the opening
   for (int i = 0; i < 26; ++i) {
     fight(6);
-    EXPECT_TRUE(engine::director().savePicture(formatText("%s/%s_%02d.png", folder, attack.name, i)));
+    EXPECT_TRUE(engine::director().saveScreenshot(formatText("%s/%s_%02d.png", folder, attack.name, i)));
   }
 }
 

@@ -207,7 +207,7 @@ TEST_F(BattlePlaybackTest, ComesToTheEndOfAnyRecordAndLeavesNothingBehind) {
   const auto living = [&] {
     EXPECT_TRUE(play({}, {}, {}));
     run(2);
-    return engine::Object::living();
+    return engine::Object::livingCount();
   };
   int before = 0;
 

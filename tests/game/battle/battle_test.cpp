@@ -79,7 +79,7 @@ class BattleTest : public GameTest {
   static void fight(float seconds) {
     for (float passed = 0; passed < seconds; passed += 0.05f) {
       g_pBattleLayer->updateBattle(0.05f);
-      engine::director().step(0.05f, false);  // not drawn
+      engine::director().stepWithoutDrawing(0.05f);  // not drawn
     }
   }
   static uint32_t owned() {

@@ -316,7 +316,7 @@ TEST_F(Hub, RedPacketsAreAskedForAgainWhetherThereWereAnyOrNot) {
   for (const auto& each : cases) {
     each.answer();
     for (int seconds = 0; seconds < 300; ++seconds) {
-      engine::director().step(1, false);
+      engine::director().stepWithoutDrawing(1);
     }
     EXPECT_TRUE(areAskedFor()) << each.name;
     EXPECT_FALSE(Data::isWaiting());
