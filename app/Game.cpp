@@ -248,7 +248,7 @@ GameApplication::~GameApplication() {
   VM::ResUpdate::release();
   VM::Util::setResPath("");
   Sound::stopMusic();
-  engine::audio::close();
+  engine::audio::releaseAll();
   Logger::LogNotice("the game ends");
   Logger::uninitializeLogger();
 }

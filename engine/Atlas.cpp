@@ -129,7 +129,7 @@ Atlas::Area Atlas::addToSharedAtlas(const SDL_Surface* picture) {
   return {atlas, {box->x + kBorder, box->y + kBorder, picture->w, picture->h}};
 }
 
-void Atlas::leaveAll() {
+void Atlas::startNewAtlases() {
   smallPictureAtlases.clear();
   mediumPictureAtlases.clear();
 }

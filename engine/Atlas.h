@@ -35,7 +35,7 @@ class Atlas {
   // atlases change less often.
   static Area add(const SDL_Surface* picture, bool needsOwnAtlas);
   // From now on, puts pictures only on new atlases. Needed when the device has lost its textures or is being closed.
-  static void leaveAll();
+  static void startNewAtlases();
 
   // Returns the blend mode for pictures whose colours were multiplied by their alpha.
   static SDL_BlendMode blendMode();

@@ -75,7 +75,7 @@ Effect loadEffect(const std::string& file) {
   if (effect) return effect;
 
   log("%s: %s", file.c_str(), bytes ? Mix_GetError() : "sound cannot be read");
-  const std::optional<std::string> installedFile = files::replaceDamaged(file);
+  const std::optional<std::string> installedFile = files::replaceDamagedDownload(file);
   return installedFile ? loadEffect(file) : nullptr;
 }
 
@@ -91,7 +91,7 @@ Music loadMusic(const std::string& file) {
   if (music.handle) return music;
 
   log("%s: %s", file.c_str(), bytes ? Mix_GetError() : "music cannot be read");
-  const std::optional<std::string> installedFile = files::replaceDamaged(file);
+  const std::optional<std::string> installedFile = files::replaceDamagedDownload(file);
   return installedFile ? loadMusic(file) : Music();
 }
 
@@ -162,7 +162,7 @@ void setEffectsVolume(float volume) {
   if (openDevice()) Mix_Volume(kAllChannels, toMixerVolume(volume));
 }
 
-void close() {
+void releaseAll() {
   if (!openDevice()) return;
   Mix_HaltMusic();
   Mix_HaltChannel(kAllChannels);

@@ -24,6 +24,6 @@ float effectsVolume();
 void setEffectsVolume(float volume);
 
 // Stops all sounds and releases their files. Sounds can still be played afterwards: their files are loaded again.
-void close();
+void releaseAll();
 
 }  // namespace engine::audio

@@ -71,7 +71,7 @@ void BitmapLabel::draw(Renderer& renderer, const Transform& toWorld) {
   Point corner;  // bottom left of the next picture
   for (const Ref<SpriteFrame>& glyph : glyphs_) {
     const Rect box{corner, glyph->box.size};
-    renderer.draw(glyph->texture.get(), toWorld, {box, glyph->fractions(), color(), opacity()});
+    renderer.draw(glyph->texture.get(), toWorld, {box, glyph->uv(), color(), opacity()});
     corner.x += box.size.width;
   }
 }

@@ -159,7 +159,7 @@ std::optional<std::string> readText(const std::string& name) {
   return std::string(bytes->begin(), bytes->end());
 }
 
-std::optional<std::string> replaceDamaged(const std::string& name) {
+std::optional<std::string> replaceDamagedDownload(const std::string& name) {
   const std::string download = downloadedPath(name);
   if (download.empty()) return std::nullopt;
   const bool isRemoved = unlink(download.c_str()) == 0;

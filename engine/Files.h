@@ -41,10 +41,10 @@ using ReadHook = std::function<std::optional<Bytes>(Bytes)>;
 void setReadHook(ReadHook hook);
 
 // The form in which read() returns a file: decoded by the read hook, or as it is stored.
-enum class Form { Restored, Raw };
+enum class Form { Decoded, Raw };
 
 // Returns the contents of a file, or null if it is missing or unreadable. Doesn't log that.
-std::optional<Bytes> read(const std::string& name, Form form = Form::Restored);
+std::optional<Bytes> read(const std::string& name, Form form = Form::Decoded);
 std::optional<std::string> readText(const std::string& name);
 
 // --- Writing ---

@@ -207,7 +207,7 @@ Font::Picture Font::pictureOf(const std::string& text, float pixelsPerEm, int ou
   if (!handle_ || text.empty()) return {};
 
   // After a reload, the pictures are missing on the graphics device.
-  const int reloads = director().textures().reloads();
+  const int reloads = director().textures().reloadCount();
   if (reloads != textureReloads_) pictures_.clear();
   textureReloads_ = reloads;
 

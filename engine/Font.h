@@ -89,7 +89,7 @@ class Font {
   static constexpr size_t kMinSearchThreshold = 256;
   std::map<PictureKey, Picture> pictures_;
   size_t searchThreshold_ = kMinSearchThreshold;  // number of pictures at which unused ones are dropped
-  int textureReloads_ = 0;                        // TextureCache::reloads() when the pictures were made
+  int textureReloads_ = 0;                        // TextureCache::reloadCount() when the pictures were made
 };
 
 }  // namespace engine

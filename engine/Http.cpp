@@ -64,7 +64,7 @@ class Transfer {
       response.ok = response.status >= 200 && response.status < 300;
       response.body = std::move(body_);
     } else if (isBodyTooLong_) {
-      response.error = "The answer is longer than " + std::to_string(request_.largest) + " bytes";
+      response.error = "The answer is longer than " + std::to_string(request_.maxBodySize) + " bytes";
     } else {
       const bool hasDetails = error_[0] != '\0';
       response.error = hasDetails ? error_ : curl_easy_strerror(result);
@@ -108,7 +108,7 @@ class Transfer {
   static size_t receive(const char* data, size_t elementSize, size_t count, void* self) {
     auto& transfer = *static_cast<Transfer*>(self);
     const size_t length = elementSize * count;
-    transfer.isBodyTooLong_ = transfer.body_.size() + length > transfer.request_.largest;
+    transfer.isBodyTooLong_ = transfer.body_.size() + length > transfer.request_.maxBodySize;
     if (transfer.isBodyTooLong_) return 0;
     transfer.body_.insert(transfer.body_.end(), data, data + length);
     return length;

@@ -12,6 +12,6 @@ std::string installedPath(const std::string& name);
 
 // Deletes the downloaded version of a damaged file, so that the game downloads it again later. Returns the contents of
 // the installed version, or null if it doesn't exist or no downloaded version was deleted.
-std::optional<std::string> replaceDamaged(const std::string& name);
+std::optional<std::string> replaceDamagedDownload(const std::string& name);
 
 }  // namespace engine::files

@@ -198,7 +198,7 @@ void Label::updatePictures(float sharpResolution, int frame) {
   }
 
   // After a reload, the pictures are missing on the graphics device.
-  const int reloads = director().textures().reloads();
+  const int reloads = director().textures().reloadCount();
   const bool areMissing = reloads != textureReloads_;
 
   // While the label grows or shrinks, slightly blurred pictures are good enough.

@@ -76,7 +76,7 @@ class Label : public Node {
   bool hasChanged_ = true;         // since the pictures were made
   float resolution_ = 0;           // of the pictures
   float lastSharpResolution_ = 0;  // best resolution in the previous frame
-  int textureReloads_ = 0;         // TextureCache::reloads() when the pictures were made
+  int textureReloads_ = 0;         // TextureCache::reloadCount() when the pictures were made
 
   // A text that changes often is drawn in another way: see Font::pictureOf.
   bool changesOften_ = false;

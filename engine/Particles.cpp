@@ -48,7 +48,7 @@ Ref<Particles> Particles::create(const Style& style) {
   if (!texture) return nullptr;
   auto particles = make<Particles>();
   particles->style_ = style;
-  particles->style_.most = std::clamp(style.most, 0, kMaxParticles);
+  particles->style_.maxCount = std::clamp(style.maxCount, 0, kMaxParticles);
   particles->texture_ = std::move(texture);
   return particles;
 }
@@ -59,7 +59,7 @@ Ref<Particles> Particles::create(const std::string& propertyList) {
 
   Style style;
   style.picture = list["picture"].text();
-  style.most = list["most"].integer(style.most);
+  style.maxCount = list["most"].integer(style.maxCount);
   style.rate = static_cast<float>(list["rate"].number(style.rate));
   style.duration = static_cast<float>(list["duration"].number(style.duration));
   readRange(list["life"], style.life);
@@ -103,11 +103,11 @@ void Particles::moveParticles(float dt) {
 
 // Emits the particles that are due. Those above the limit are skipped, not emitted later.
 void Particles::emitParticles(float dt) {
-  const auto limit = static_cast<float>(style_.most);
+  const auto limit = static_cast<float>(style_.maxCount);
   dueParticles_ = std::min(dueParticles_ + dt * style_.rate, limit);
   while (dueParticles_ >= 1) {
     dueParticles_ -= 1;
-    const bool isBelowLimit = static_cast<int>(particles_.size()) < style_.most;
+    const bool isBelowLimit = static_cast<int>(particles_.size()) < style_.maxCount;
     if (isBelowLimit) particles_.push_back(makeParticle());
   }
 }

@@ -21,8 +21,8 @@ class Particles : public Node {
 
   struct Style {
     std::string picture;
-    int most = 50;    // limit of particles shown together
-    float rate = 20;  // new particles per second
+    int maxCount = 50;  // limit of particles shown together
+    float rate = 20;    // new particles per second
     // Seconds until the effect stops emitting particles. If negative, the effect never stops.
     float duration = -1;
 

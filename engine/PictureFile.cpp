@@ -200,7 +200,7 @@ Picture loadPicture(const std::string& file) {
   Picture picture = decode(std::move(*bytes));
   if (!picture.surface) {
     log("%s: not a PNG or JPEG picture, damaged, or too large", file.c_str());
-    const std::optional<std::string> installedFile = files::replaceDamaged(file);
+    const std::optional<std::string> installedFile = files::replaceDamagedDownload(file);
     return installedFile ? loadPicture(file) : Picture();
   }
 

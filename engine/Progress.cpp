@@ -43,7 +43,7 @@ void ProgressBar::draw(Renderer& renderer, const Transform& toWorld) {
   const Rect picturePart{
       {picture.origin.x + left * picture.size.width, picture.origin.y + distanceFromTop * picture.size.height},
       {width * picture.size.width, height * picture.size.height}};
-  renderer.draw(frame_->texture.get(), toWorld, {box, frame_->fractions(picturePart), color(), opacity()});
+  renderer.draw(frame_->texture.get(), toWorld, {box, frame_->uvOf(picturePart), color(), opacity()});
 }
 
 // --- RadialProgress ---

@@ -69,7 +69,7 @@ PropertyList PropertyList::load(const std::string& name) {
   PropertyList list = parse(*text, name);
   if (!list.empty()) return list;
 
-  const std::optional<std::string> installedText = files::replaceDamaged(name);
+  const std::optional<std::string> installedText = files::replaceDamagedDownload(name);
   return installedText ? parse(*installedText, name) : PropertyList();
 }
 

@@ -137,7 +137,7 @@ std::string readBone(const pugi::xml_node& element, const Sheet& sheet, Skeleton
     const auto found = sheet.find(pictureName);
     if (found == sheet.end()) return "no picture \"" + pictureName + "\" in the atlas";
     bone.picture = found->second;
-    bone.uv = bone.picture->fractions();
+    bone.uv = bone.picture->uv();
 
     const Size size = bone.picture->box.size;
     const Point anchor = readPoint(element.attribute("anchor"), {0.5f, 0.5f});
@@ -209,7 +209,7 @@ std::shared_ptr<const SkeletonData> loadData(const std::string& dataFile, const 
   const std::string fault = text ? readData(*text, *sheet, *data) : "cannot be read";
   if (!fault.empty()) {
     log("%s: %s", dataFile.c_str(), fault.c_str());
-    const std::optional<std::string> installedFile = files::replaceDamaged(dataFile);
+    const std::optional<std::string> installedFile = files::replaceDamagedDownload(dataFile);
     return installedFile ? loadData(dataFile, sheetFile) : nullptr;
   }
   sharedData = data;
@@ -322,7 +322,7 @@ Rect Skeleton::figureBox() const {
   return {low, {high.x - low.x, high.y - low.y}};
 }
 
-Point Skeleton::joint(const std::string& boneName) const {
+Point Skeleton::bonePosition(const std::string& boneName) const {
   int index = data_->indexOf(boneName);
   if (index < 0) return position();
 

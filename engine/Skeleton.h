@@ -44,7 +44,7 @@ class Skeleton : public Node {
   Rect figureBox() const;
   // Returns the current position of a bone in the coordinates of the parent node. Returns the position of the skeleton
   // if there is no such bone.
-  Point joint(const std::string& boneName) const;
+  Point bonePosition(const std::string& boneName) const;
   // Returns the picture of a bone. Returns null if the bone has no picture, or if there is no such bone.
   Ref<SpriteFrame> picture(const std::string& boneName) const;
 

@@ -49,7 +49,7 @@ void Sprite::draw(Renderer& renderer, const Transform& toWorld) {
   if (!frame_) return;
 
   // The part of the texture. A negative width or height mirrors it.
-  Rect uv = frame_->fractions();
+  Rect uv = frame_->uv();
   if (flippedX_) {
     uv.origin.x += uv.size.width;
     uv.size.width = -uv.size.width;
@@ -119,7 +119,7 @@ void NineSlice::draw(Renderer& renderer, const Transform& toWorld) {
 
       const Rect part{{picture.origin.x + pictureX[column], picture.origin.y + pictureY[row + 1]},
                       {pictureX[column + 1] - pictureX[column], pictureY[row] - pictureY[row + 1]}};
-      renderer.draw(texture, toWorld, {box, frame_->fractions(part), color(), opacity()});
+      renderer.draw(texture, toWorld, {box, frame_->uvOf(part), color(), opacity()});
     }
   }
 }

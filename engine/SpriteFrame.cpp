@@ -20,7 +20,7 @@ std::optional<Rect> parseBox(const std::string& text) {
 
 }  // namespace
 
-Rect SpriteFrame::fractions(const Rect& boxOnTexture) const {
+Rect SpriteFrame::uvOf(const Rect& boxOnTexture) const {
   const Point origin = boxOnTexture.origin;
   const Size size = boxOnTexture.size;
   const Size whole = texture->size();

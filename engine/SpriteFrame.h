@@ -18,10 +18,10 @@ class SpriteFrame : public Object {
   explicit SpriteFrame(const Ref<Texture>& wholeTexture) : SpriteFrame(wholeTexture, Rect{{}, wholeTexture->size()}) {}
 
   // Returns the frame's box in fractions of the texture's size, as the renderer needs it.
-  Rect fractions() const { return fractions(box); }
+  Rect uv() const { return uvOf(box); }
   // Converts another box on the texture, for example a part of this frame, from points to fractions of the texture's
   // size. Both are counted from the texture's top-left corner.
-  Rect fractions(const Rect& boxOnTexture) const;
+  Rect uvOf(const Rect& boxOnTexture) const;
 
   const Ref<Texture> texture;
   const Rect box;  // in points, from the texture's top-left corner

@@ -115,7 +115,7 @@ void TextureCache::clear() { textures_.clear(); }
 
 void TextureCache::reloadAll() {
   ++reloads_;
-  Atlas::leaveAll();
+  Atlas::startNewAtlases();
   for (const auto& [file, texture] : textures_) {
     texture->grey_.reset();
     const Picture picture = loadPicture(file);

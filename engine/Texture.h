@@ -65,7 +65,7 @@ class TextureCache {
   // Loads and uploads all files again, after the device has lost its textures.
   void reloadAll();
   // Returns how often reloadAll() was called. After each call, fonts and labels have to draw their texts again.
-  int reloads() const { return reloads_; }
+  int reloadCount() const { return reloads_; }
 
  private:
   std::map<std::string, Ref<Texture>> textures_;  // by file name

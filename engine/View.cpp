@@ -63,7 +63,7 @@ bool View::open(const Options& options) {
 }
 
 void View::close() {
-  Atlas::leaveAll();
+  Atlas::startNewAtlases();
 
   if (renderer_) SDL_DestroyRenderer(renderer_);  // also destroys the canvas
   renderer_ = nullptr;

@@ -38,7 +38,7 @@ void XmlFile::read(const std::string& name, bool (*isExpectedRoot)(const pugi::x
   parse(*text, name);
   if (isExpectedRoot(root())) return;
 
-  const std::optional<std::string> installedText = files::replaceDamaged(name);
+  const std::optional<std::string> installedText = files::replaceDamagedDownload(name);
   if (installedText) parse(*installedText, name);
 }
 

@@ -42,7 +42,7 @@ void ResDownload::startDownload(const std::string& path, const std::string& url)
   const auto onResponse = [](const engine::http::Response& response) {
     if (instance) instance->downloadResCallback(response);
   };
-  engine::http::send({.url = url, .tag = path, .done = onResponse, .timeout = kNoTimeout, .largest = kLargestFile});
+  engine::http::send({.url = url, .tag = path, .done = onResponse, .timeout = kNoTimeout, .maxBodySize = kLargestFile});
 }
 
 void ResDownload::downloadResCallback(const engine::http::Response& response) {

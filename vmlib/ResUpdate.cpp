@@ -358,7 +358,7 @@ int ResUpdate::failedCount() const {
 
 // Returns the text of a resource list, or "" if the file can't be read.
 std::string ResUpdate::readList(const std::string& path) const {
-  const auto data = program_->getFileData(path, engine::files::Form::Restored);
+  const auto data = program_->getFileData(path, engine::files::Form::Decoded);
   return data ? std::string(data->begin(), data->end()) : "";
 }
 

@@ -116,7 +116,7 @@ void downloadResources(const std::string& url, const std::function<void()>& onFa
     VM::ResUpdate::Inst()->doResUpdate(*fileList);
   };
   const std::string folder = url.ends_with('/') ? url : url + '/';
-  engine::http::send({.url = folder + "res.zip", .tag = "resInfo", .done = onResponse, .largest = VM::LargestList});
+  engine::http::send({.url = folder + "res.zip", .tag = "resInfo", .done = onResponse, .maxBodySize = VM::LargestList});
 }
 
 // Ends the update without a download.

@@ -291,7 +291,7 @@ int TableFile::LoadFromFileBin(const std::string& path) {
     Logger::LogError("%s::LoadFromFileBin(%s) failed!", format_.name, path.c_str());
 
     // A damaged download is deleted. Then the path leads to the installed file.
-    const bool isReplaced = engine::files::replaceDamaged(path).has_value();
+    const bool isReplaced = engine::files::replaceDamagedDownload(path).has_value();
     return isReplaced ? LoadFromFileBin(path) : 0;
   }
   if (rowCount <= 0) return 0;

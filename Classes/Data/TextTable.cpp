@@ -125,7 +125,7 @@ bool replaceUnusableFile(const std::string& path, TextTable& table) {
   Logger::LogError("LoadFromOriFileAndriod [%s] Failed!", path.c_str());
   HALVORN_CHECK(false, path.c_str());
 
-  const bool isReplaced = engine::files::replaceDamaged(path).has_value();
+  const bool isReplaced = engine::files::replaceDamagedDownload(path).has_value();
   return isReplaced && LoadFromOriFileAndriod(path, table);
 }
 

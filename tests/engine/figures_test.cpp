@@ -123,7 +123,8 @@ TEST_F(FiguresTest, ADamagedDownloadGivesWayToWhatIsInstalled) {
 }
 
 TEST_F(FiguresTest, ParticlesLiveAndDieOut) {
-  auto sparks = Particles::create({.picture = "white.png", .most = 10, .rate = 100, .duration = 0.5f, .life = {1, 0}});
+  auto sparks =
+      Particles::create({.picture = "white.png", .maxCount = 10, .rate = 100, .duration = 0.5f, .life = {1, 0}});
   ASSERT_TRUE(sparks);
   scene_->addChild(sparks);
   run(1);

@@ -74,7 +74,7 @@ TEST(Http, SaysWhyThereIsNoAnswer) {
       {.url = closed},
       {.url = server.url("/cut")},
       {.url = server.url("/silent"), .timeout = 0.05},
-      {.url = server.url("/long"), .largest = 999},
+      {.url = server.url("/long"), .maxBodySize = 999},
       {.url = "file:///etc/hostname"},
       {.url = server.url("/file")},
       {.url = ""},
@@ -86,7 +86,7 @@ TEST(Http, SaysWhyThereIsNoAnswer) {
     EXPECT_TRUE(response.body.empty()) << request.url;
     EXPECT_NE(response.error, "") << request.url;
   }
-  EXPECT_TRUE(findRequestHandler({.url = server.url("/long"), .largest = 1000}).ok);
+  EXPECT_TRUE(findRequestHandler({.url = server.url("/long"), .maxBodySize = 1000}).ok);
 }
 
 TEST(Http, KeepsFewOnTheWireAndAnswersAll) {

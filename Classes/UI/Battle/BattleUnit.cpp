@@ -109,7 +109,8 @@ void BattleUnit::update(float) {
   if (!figure_ || dead_) return;
   const bool rested = std::exchange(rests_, !isUpFront() && figure_->isVisible());
   if (rested && rests_) return;  // nothing has moved
-  const float leap = figure_->joint("ground").y, head = fighter_.height + leap, room = kHighestHead - position().y;
+  const float leap = figure_->bonePosition("ground").y, head = fighter_.height + leap,
+              room = kHighestHead - position().y;
   // In the middle of the field they keep clear of the friends' behind, and beside a target of the target's own.
   const float way = std::abs(position().x - fighter_.home.x);
   const float ahead = std::max(std::min(0.5f * way, 65 - 0.62f * way), -34.0f);
@@ -122,7 +123,7 @@ engine::Ref<engine::Sprite> BattleUnit::makeThrow() const {
   const auto picture = figure_ ? figure_->picture("shot") : nullptr;
   if (!picture) return nullptr;
   const auto thrown = engine::Sprite::create(picture);
-  thrown->setPosition(position() + figure_->joint("shot"));
+  thrown->setPosition(position() + figure_->bonePosition("shot"));
   thrown->setFlippedX(figure_->isMirrored());
   return thrown;
 }
