@@ -54,7 +54,7 @@ void BitmapLabel::setText(const std::string& text) {
   Size size;
   size_t next = 0;
   for (size_t at = 0; at < text.size(); at = next) {
-    utf8::next(text, next);  // moves `next` to the next character
+    utf8::readCharacter(text, next);  // moves `next` to the next character
     const std::string character = text.substr(at, next - at);
     const auto found = font_->find(character);
     if (found == font_->end()) continue;

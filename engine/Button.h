@@ -46,7 +46,7 @@ class Button : public Node {
   void setSize(Size size) override;
   void setPreferredSize(Size size) { setSize(size); }  // the same as setSize
   // Sets the factor by which the button grows while it looks pressed.
-  void setZoom(float scale) { pressedScale_ = scale; }
+  void setPressedScale(float scale) { pressedScale_ = scale; }
 
   // A disabled button is drawn in its disabled state. It still swallows touches, but they have no effect.
   bool isEnabled() const { return enabled_; }

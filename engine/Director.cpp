@@ -147,7 +147,7 @@ void Director::setDebugLine(const std::string& text) {
     debugLine_->setPosition(0, design.height);
     debugLine_->setOutline({0, 0, 0}, 1);
   }
-  debugLine_->setText(std::string(utf8::cut(text, kMaxBytes)));
+  debugLine_->setText(std::string(utf8::truncated(text, kMaxBytes)));
 }
 
 void Director::reset() {

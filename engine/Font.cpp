@@ -171,7 +171,7 @@ float Font::widthInEms(std::string_view text) {
   float width = 0;
   size_t at = 0;
   while (at < text.size()) {
-    width += widthInEms(utf8::next(text, at));
+    width += widthInEms(utf8::readCharacter(text, at));
   }
   return width;
 }
@@ -195,7 +195,7 @@ std::string Font::withoutMissingCharacters(std::string_view text) {
   size_t at = 0;
   while (at < text.size()) {
     const size_t start = at;
-    const char32_t character = utf8::next(text, at);
+    const char32_t character = utf8::readCharacter(text, at);
     if (TTF_GlyphIsProvided32(asTtfFont(handle_.get()), character)) result += text.substr(start, at - start);
   }
   return result;
@@ -233,7 +233,7 @@ Font::Picture Font::pictureOf(const std::string& text, float pixelsPerEm, int ou
   return picture;
 }
 
-void Font::dropUnused() {
+void Font::dropUnusedPicturesOfAllFonts() {
   for (const auto& [name, font] : fonts()) {
     font->dropUnusedPictures();
   }

@@ -21,7 +21,7 @@ class Font {
   static Font& get(const std::string& name);
   static void closeAll();
   // Releases the pictures of texts that no label shows any more, in all fonts.
-  static void dropUnused();
+  static void dropUnusedPicturesOfAllFonts();
 
   // Return widths in ems, that is, for a font size of 1. Kerning is ignored.
   float widthInEms(std::string_view text);

@@ -37,7 +37,7 @@ void wrapParagraph(std::string_view paragraph, Font& font, float maxWidth, std::
   char32_t previous = 0;
   size_t next = 0;
   for (size_t at = 0; at < paragraph.size(); at = next) {
-    const char32_t character = utf8::next(paragraph, next);
+    const char32_t character = utf8::readCharacter(paragraph, next);
     if (at > lineStart && mayBreak(previous, character)) {
       lastBreak = at;
       widthToLastBreak = lineWidth;

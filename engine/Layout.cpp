@@ -66,7 +66,7 @@ void applyButton(Attributes& attributes, Button& button) {
   }
   applyFont(attributes, *button.titleLabel());
 
-  if (const auto zoom = attributes.number("zoom")) button.setZoom(*zoom);
+  if (const auto zoom = attributes.number("zoom")) button.setPressedScale(*zoom);
   if (const auto enabled = attributes.flag("enabled")) button.setEnabled(*enabled);
   if (const auto touchable = attributes.flag("touchable")) button.setTouchable(*touchable);
   if (const auto priority = attributes.integer("priority")) button.setPriority(*priority);
@@ -79,7 +79,7 @@ void applyButton(Attributes& attributes, Button& button) {
 void applyScrolling(Attributes& attributes, ScrollView& view) {
   if (const auto bounces = attributes.flag("bounces")) view.setBounces(*bounces);
   if (const auto clips = attributes.flag("clips")) view.setClips(*clips);
-  if (const auto touchable = attributes.flag("touchable")) view.setTouchOn(*touchable);
+  if (const auto touchable = attributes.flag("touchable")) view.setTouchEnabled(*touchable);
   if (const auto priority = attributes.integer("priority")) view.setPriority(*priority);
 }
 
@@ -133,8 +133,8 @@ Ref<Node> makeBar(Attributes& attributes) {
   auto bar = make<ProgressBar>();
   bar->setPicture(attributes.picture("picture"));
   bar->setPercent(attributes.number("percent").value_or(100));
-  if (const auto midpoint = attributes.point("midpoint")) bar->setMidpoint(*midpoint);
-  if (const auto rate = attributes.point("rate")) bar->setRate(*rate);
+  if (const auto midpoint = attributes.point("midpoint")) bar->setGrowthStart(*midpoint);
+  if (const auto rate = attributes.point("rate")) bar->setGrowthDirection(*rate);
   return bar;
 }
 
@@ -214,7 +214,7 @@ Ref<Node> makeInput(Attributes& attributes) {
   if (const auto color = attributes.color("placeholderColor")) input->setPlaceholderColor(*color);
   input->setPlaceholder(attributes.caption("placeholder").value_or(""));
 
-  input->setLimit(attributes.integer("limit").value_or(0));
+  input->setCharacterLimit(attributes.integer("limit").value_or(0));
   input->setPassword(attributes.flag("password").value_or(false));
   input->setCapitals(attributes.flag("capitals").value_or(false));
   input->setDoneKey(attributes.flag("doneKey").value_or(false));

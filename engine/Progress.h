@@ -30,10 +30,10 @@ class ProgressBar : public Progress {
   static Ref<ProgressBar> create(const std::string& file);  // null if the picture is missing
 
   // Sets the point from which the bar grows, as a fraction of the picture. By default, this is the left end.
-  void setMidpoint(Point start) { growthStart_ = start; }
+  void setGrowthStart(Point start) { growthStart_ = start; }
   // Sets the directions in which the bar grows: (1, 0) is a horizontal bar, (0, 1) a vertical one. The default is (1,
   // 0).
-  void setRate(Point direction) { growthDirection_ = direction; }
+  void setGrowthDirection(Point direction) { growthDirection_ = direction; }
 
   void draw(Renderer& renderer, const Transform& toWorld) override;
 

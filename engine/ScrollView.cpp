@@ -67,7 +67,7 @@ void ScrollView::setContentSize(Size size) {
   applyOffset(limited(offset()));
 }
 
-void ScrollView::resizeContent(Size size) {
+void ScrollView::resizeContentKeepingPlace(Size size) {
   keepDistanceFrom(Corner::TopLeft, [&] { content_->setSize(size); });
   didScroll();
 }
@@ -91,7 +91,7 @@ void ScrollView::setSize(Size window) {
 
 // --- Settings ---
 
-void ScrollView::setTouchOn(bool on) {
+void ScrollView::setTouchEnabled(bool on) {
   if (on == touchOn_) return;  // to register again would interrupt a drag
   touchOn_ = on;
   if (on) {
@@ -140,7 +140,7 @@ void ScrollView::setOffset(Point offset) {
   applyOffset(limited(offset));
 }
 
-void ScrollView::setOffsetIn(Point offset, float seconds) {
+void ScrollView::scrollToOffset(Point offset, float seconds) {
   if (seconds <= 0) return setOffset(offset);
   stopScrolling();
   targetOffset_ = limited(offset);
@@ -154,7 +154,7 @@ void ScrollView::stopScrolling() {
   secondsToTarget_ = 0;
 }
 
-void ScrollView::nudge(Point start, Point distance) {
+void ScrollView::simulateDrag(Point start, Point distance) {
   const Ref<ScrollView> keptAlive(this);  // the delegate may remove the view
   constexpr int kNoFinger = -1;
   const auto touch = make<Touch>(kNoFinger, start);
@@ -200,7 +200,7 @@ void ScrollView::updateFingerVelocity(float dt) {
   draggedDistance_ = {};
 }
 
-// Moves the content towards the target of setOffsetIn.
+// Moves the content towards the target of scrollToOffset.
 void ScrollView::moveToTarget(float dt) {
   if (secondsToTarget_ <= dt) {
     secondsToTarget_ = 0;
@@ -235,8 +235,8 @@ void ScrollView::coast(float dt) {
 
 // --- Touches ---
 
-// Checks each touch itself, because onTouchEnded isn't called if setTouchOn has switched the view's touches off during
-// a drag.
+// Checks each touch itself, because onTouchEnded isn't called if setTouchEnabled has switched the view's touches off
+// during a drag.
 int ScrollView::touchCount() const {
   return static_cast<int>(std::ranges::count_if(fingers_, [](const auto& finger) { return !finger->hasEnded; }));
 }
@@ -272,7 +272,7 @@ void ScrollView::onTouchMoved(Touch& touch) {
   }
   const bool isDraggingFinger = !fingers_.empty() && fingers_.front() == &touch;
   if (!isDraggingFinger) return;
-  secondsToTarget_ = 0;  // ends a movement that setOffsetIn has started during the touch
+  secondsToTarget_ = 0;  // ends a movement that scrollToOffset has started during the touch
 
   const Point low = minOffset();
   const Point high = maxOffset();

@@ -40,7 +40,7 @@ class ScrollView : public Layer {
   // Changes the content's size. Keeps the distance of the window from the content's top, unless the new size makes it
   // invalid, and doesn't interrupt scrolling. Screens use this when they update a content that the player may be
   // reading.
-  void resizeContent(Size size);
+  void resizeContentKeepingPlace(Size size);
   void setSize(Size window) override;
   using Node::setSize;
 
@@ -53,7 +53,7 @@ class ScrollView : public Layer {
   // Sets whether the content is invisible outside the window.
   void setClips(bool clips) { clips_ = clips; }
   bool clipsChildren() const override { return clips_; }
-  void setTouchOn(bool on);
+  void setTouchEnabled(bool on);
   void setPriority(int priority);  // smaller priorities receive touches first
 
   // --- Scrolling ---
@@ -63,12 +63,12 @@ class ScrollView : public Layer {
   Point maxOffset() const;  // shows the left end and the bottom
   // Both functions stop any other movement. An offset outside the range is replaced by the nearest valid one.
   void setOffset(Point offset);
-  void setOffsetIn(Point offset, float seconds);
-  // Stops the movement after setOffsetIn or after a drag.
+  void scrollToOffset(Point offset, float seconds);
+  // Stops the movement after scrollToOffset or after a drag.
   void stopScrolling();
   // Scrolls as if a finger had moved from `start` (in the design space) by `distance`, but not past an end. No other
   // node receives this touch. Used for mouse wheels.
-  void nudge(Point start, Point distance);
+  void simulateDrag(Point start, Point distance);
 
   // Whether a finger is scrolling the view, or has just stopped its movement. The result stays true until all nodes
   // have received the end of the touch.
@@ -128,7 +128,7 @@ class ScrollView : public Layer {
   Point velocity_;          // of the dragging finger, then of the coasting content; points per second
   float contentSpeed_ = 0;  // in the last frame, in points per second
 
-  // The movement that setOffsetIn has started.
+  // The movement that scrollToOffset has started.
   Point targetOffset_;
   float secondsToTarget_ = 0;  // 0 without such a movement
 };

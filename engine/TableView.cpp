@@ -89,7 +89,7 @@ void TableView::addCell(int index) {
   if (!cell) return;
   cell->index_ = index;
   cell->setSize(source_->tableCellSizeForIndex(this, index));
-  cell->setPosition(offsetOf(index));
+  cell->setPosition(cellPosition(index));
   shownCells_[index] = cell;
   content()->addChild(cell);
 }
@@ -103,7 +103,7 @@ void TableView::removeCell(int index) {
   reusableCells_.push_back(cell);
 }
 
-Ref<TableCell> TableView::reusableCell() {
+Ref<TableCell> TableView::takeReusableCell() {
   if (reusableCells_.empty()) return nullptr;
   Ref<TableCell> cell = std::move(reusableCells_.back());
   reusableCells_.pop_back();
@@ -122,7 +122,7 @@ int TableView::indexAt(Point contentPoint) const {
   return static_cast<int>(std::ranges::upper_bound(cellEnds_, distanceFromStart) - cellEnds_.begin());
 }
 
-Point TableView::offsetOf(int index) const {
+Point TableView::cellPosition(int index) const {
   if (index < 0 || index >= cellCount()) return {};
   const float start = index == 0 ? 0 : cellEnds_[static_cast<size_t>(index - 1)];
   const float end = cellEnds_[static_cast<size_t>(index)];

@@ -24,7 +24,7 @@ class TableCell : public Node {
 struct TableDataSource {
   virtual ~TableDataSource() = default;
   virtual int numberOfCellsInTableView(TableView* table) = 0;
-  // Returns a filled cell. It can be a new one or one from TableView::reusableCell.
+  // Returns a filled cell. It can be a new one or one from TableView::takeReusableCell.
   virtual Ref<TableCell> tableCellAtIndex(TableView* table, int index) = 0;
 
   // Returns the size of all cells.
@@ -73,11 +73,11 @@ class TableView : public ScrollView {
   // Returns the index of the cell at a point in the content's coordinates, or -1.
   int indexAt(Point contentPoint) const;
   // Returns the position of the cell's bottom-left corner in the content.
-  Point offsetOf(int index) const;
+  Point cellPosition(int index) const;
 
   // Hands a cell that has left the window to the data source, which can fill it again. The cell still has its old
   // children. Returns null if there is no such cell.
-  Ref<TableCell> reusableCell();
+  Ref<TableCell> takeReusableCell();
 
   bool onTouchBegan(Touch& touch) override;
   void onTouchEnded(Touch& touch) override;

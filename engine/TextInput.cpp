@@ -37,7 +37,7 @@ std::string withoutControlCharacters(std::string text) {
 }
 
 std::string withoutLastCharacter(const std::string& text) {
-  return text.substr(0, utf8::position(text, utf8::length(text) - 1));
+  return text.substr(0, utf8::byteIndexOf(text, utf8::characterCount(text) - 1));
 }
 
 // Detaches an edit box from the keyboard when a touch begins outside the box.
@@ -105,7 +105,7 @@ EditBox::EditBox()
       label_(Label::create()),
       cursor_(ColorLayer::create(Color{}, 255, {kCursorWidth, 0})),
       outsideTouchHandler_(make<OutsideTouchHandler>(*this)) {
-  setZoom(1);
+  setPressedScale(1);
   label_->setAnchor(0, 0.5f);
   cursor_->setVisible(false);
   window_->addChild(label_);
@@ -115,7 +115,7 @@ EditBox::EditBox()
 
 void EditBox::setText(const std::string& text) {
   text_ = text;
-  if (characterLimit_ > 0) text_.resize(utf8::position(text, characterLimit_));
+  if (characterLimit_ > 0) text_.resize(utf8::byteIndexOf(text, characterLimit_));
   refreshText();
 }
 
@@ -158,7 +158,7 @@ void EditBox::refreshText() {
     label_->setColor(placeholderColor_);
   } else if (password_) {
     std::string dots;
-    const int characters = utf8::length(text_);
+    const int characters = utf8::characterCount(text_);
     for (int i = 0; i < characters; ++i) {
       dots += "●";
     }
@@ -217,8 +217,8 @@ void EditBox::insertText(const std::string& text) {
   }
 
   if (characterLimit_ > 0) {
-    const int remainingCharacters = std::max(0, characterLimit_ - utf8::length(text_));
-    accepted.resize(utf8::position(accepted, remainingCharacters));
+    const int remainingCharacters = std::max(0, characterLimit_ - utf8::characterCount(text_));
+    accepted.resize(utf8::byteIndexOf(accepted, remainingCharacters));
   }
 
   if (!accepted.empty()) changeText(text_ + accepted);
@@ -289,14 +289,14 @@ void TextField::setPlaceholder(const std::string& text) {
   showInput();
 }
 
-void TextField::setInput(const std::string& text) {
+void TextField::setTextBeforeCursor(const std::string& text) {
   beforeCursor_ = text;
   showInput();
 }
 
-void TextField::splitAt(int characters) {
+void TextField::moveCursorTo(int characters) {
   const std::string text = beforeCursor_ + afterCursor_;
-  const size_t cursor = utf8::position(text, characters);
+  const size_t cursor = utf8::byteIndexOf(text, characters);
   beforeCursor_ = text.substr(0, cursor);
   afterCursor_ = text.substr(cursor);
   showInput();
@@ -307,11 +307,11 @@ void TextField::insertText(const std::string& text) {
   const size_t limit = static_cast<size_t>(std::max(0, byteLimit_));
   const size_t usedBytes = beforeCursor_.size() + afterCursor_.size();
   const size_t remainingBytes = usedBytes < limit ? limit - usedBytes : 0;
-  const std::string accepted(utf8::cut(drawable, remainingBytes));
+  const std::string accepted(utf8::truncated(drawable, remainingBytes));
   if (accepted.empty()) return;
 
   const bool isPrevented = delegate_ && delegate_->onTextFieldInsert(*this, accepted);
-  if (!isPrevented) setInput(beforeCursor_ + accepted);
+  if (!isPrevented) setTextBeforeCursor(beforeCursor_ + accepted);
 }
 
 void TextField::deleteBackward() {
@@ -320,7 +320,7 @@ void TextField::deleteBackward() {
   const std::string deleted = beforeCursor_.substr(remaining.size());
 
   const bool isPrevented = delegate_ && delegate_->onTextFieldDelete(*this, deleted);
-  if (!isPrevented) setInput(remaining);
+  if (!isPrevented) setTextBeforeCursor(remaining);
 }
 
 void TextField::showInput() {

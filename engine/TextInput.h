@@ -62,7 +62,7 @@ class EditBox : public Button, public TextReceiver {
   virtual void setText(const std::string& text);
   void setPlaceholder(const std::string& text);  // shown while the text is empty
   // Sets the greatest number of characters, or 0 for no limit.
-  void setLimit(int characters) { characterLimit_ = characters; }
+  void setCharacterLimit(int characters) { characterLimit_ = characters; }
   // Sets whether the box shows dots instead of the text.
   void setPassword(bool isPassword);
 
@@ -142,14 +142,14 @@ class TextField : public Label, public TextReceiver {
   const std::string& beforeCursor() const { return beforeCursor_; }
   const std::string& afterCursor() const { return afterCursor_; }
   // Replaces only the text before the cursor.
-  void setInput(const std::string& text);
+  void setTextBeforeCursor(const std::string& text);
   // Moves the cursor. `characters` is the number of characters before the new place.
-  void splitAt(int characters);
+  void moveCursorTo(int characters);
 
   const std::string& placeholder() const { return placeholder_; }
   void setPlaceholder(const std::string& text);
 
-  // Greatest size of the whole text, in bytes of UTF-8. It limits only the player's input, not setInput.
+  // Greatest size of the whole text, in bytes of UTF-8. It limits only the player's input, not setTextBeforeCursor.
   int byteLimit() const { return byteLimit_; }
   void setByteLimit(int bytes) { byteLimit_ = bytes; }
 

@@ -106,7 +106,7 @@ Ref<Texture> TextureCache::load(const std::string& file) {
 }
 
 void TextureCache::dropUnused() {
-  Font::dropUnused();
+  Font::dropUnusedPicturesOfAllFonts();
   // The cache itself has one reference to each texture.
   std::erase_if(textures_, [](const auto& entry) { return entry.second->references() == 1; });
 }

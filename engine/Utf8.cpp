@@ -8,7 +8,7 @@ bool isContinuation(char byte) { return (byte & 0xC0) == 0x80; }
 
 }  // namespace
 
-char32_t next(std::string_view text, size_t& at) {
+char32_t readCharacter(std::string_view text, size_t& at) {
   const auto first = static_cast<unsigned char>(text[at]);
   ++at;
   if (first < 0x80) return first;
@@ -17,14 +17,14 @@ char32_t next(std::string_view text, size_t& at) {
   if (first >= 0xE0) continuations = 2;
   if (first >= 0xF0) continuations = 3;
   const bool canBeFirst = first >= 0xC2 && first <= 0xF4;
-  if (!canBeFirst || at + continuations > text.size()) return kBroken;
+  if (!canBeFirst || at + continuations > text.size()) return kReplacementCharacter;
 
   // Each continuation byte has six bits of the character. The first byte has six bits at most, and one less for each
   // continuation byte.
   char32_t character = first & (0x3Fu >> continuations);
   for (size_t i = 0; i < continuations; ++i) {
     const char byte = text[at + i];
-    if (!isContinuation(byte)) return kBroken;
+    if (!isContinuation(byte)) return kReplacementCharacter;
     character = character << 6 | (byte & 0x3F);
   }
 
@@ -34,31 +34,31 @@ char32_t next(std::string_view text, size_t& at) {
   constexpr char32_t kLargest = 0x10FFFF;
   const bool isOverlong = character < kSmallest[continuations];
   const bool isSurrogate = character >= 0xD800 && character < 0xE000;
-  if (isOverlong || isSurrogate || character > kLargest) return kBroken;
+  if (isOverlong || isSurrogate || character > kLargest) return kReplacementCharacter;
 
   at += continuations;
   return character;
 }
 
-int length(std::string_view text) {
+int characterCount(std::string_view text) {
   int count = 0;
   size_t at = 0;
   while (at < text.size()) {
-    next(text, at);
+    readCharacter(text, at);
     ++count;
   }
   return count;
 }
 
-size_t position(std::string_view text, int character) {
+size_t byteIndexOf(std::string_view text, int character) {
   size_t at = 0;
   for (int i = 0; i < character && at < text.size(); ++i) {
-    next(text, at);
+    readCharacter(text, at);
   }
   return at;
 }
 
-std::string_view cut(std::string_view text, size_t bytes) {
+std::string_view truncated(std::string_view text, size_t bytes) {
   if (text.size() <= bytes) return text;
 
   // If the end would divide a character, moves the end back to the character's first byte.

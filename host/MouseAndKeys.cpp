@@ -51,7 +51,7 @@ void turnWheel(engine::Point at, int notches) {
     const engine::Point room = list->maxOffset() - list->minOffset();
     if ((isAcross ? room.x : room.y) <= 0 || !director().touches().has(list) || !isTouched(*list, *place)) continue;
     const auto turned = static_cast<float>(notches);
-    return list->nudge(at, isAcross ? engine::Point{kAcross * turned, 0} : engine::Point{0, -kNotch * turned});
+    return list->simulateDrag(at, isAcross ? engine::Point{kAcross * turned, 0} : engine::Point{0, -kNotch * turned});
   }
 }
 

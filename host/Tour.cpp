@@ -195,7 +195,7 @@ void Tour::tapAgain() {
 std::string Tour::type(const std::string& name, const std::string& text) {
   if (const std::string reason = tap(name); !reason.empty()) return reason;
   if (!keyboard::receiver()) return "it takes no text";
-  if (auto* field = dynamic_cast<TextField*>(keyboard::receiver())) field->splitAt(kLongestInput);
+  if (auto* field = dynamic_cast<TextField*>(keyboard::receiver())) field->moveCursorTo(kLongestInput);
   for (int i = 0; i < kLongestInput; ++i) {
     keyboard::deleteBackward();
   }

@@ -122,7 +122,7 @@ ChatChannel* findChannel(const std::string& id) {
 // Shortens a text to at most `bytes`, and replaces its line breaks by spaces. Players with another program can send any
 // text: a long one would fill the memory, and one with many lines would push all others out of the window.
 std::string limitText(const std::string& text, size_t bytes) {
-  std::string limited(engine::utf8::cut(text, bytes));
+  std::string limited(engine::utf8::truncated(text, bytes));
   std::ranges::replace(limited, '\n', ' ');
   return limited;
 }

@@ -123,7 +123,7 @@ bool isTouchedSprite(const engine::Ref<engine::Node>& sprite, engine::Point poin
 }
 
 std::vector<std::string> split(const std::string& text, int characters) {
-  const size_t end = engine::utf8::position(text, characters);
+  const size_t end = engine::utf8::byteIndexOf(text, characters);
   if (end == text.size()) return {text};
   return {text.substr(0, end), text.substr(end)};
 }

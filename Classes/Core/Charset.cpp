@@ -36,12 +36,12 @@ std::u32string ConvertUtf8ToUnicode(const char* text) {
   size_t position = 0;
   while (position < source.size()) {
     const size_t begin = position;
-    const char32_t character = engine::utf8::next(source, position);
+    const char32_t character = engine::utf8::readCharacter(source, position);
 
-    // engine::utf8::next() returns the replacement character for an invalid byte. A replacement character that the text
-    // itself contains has three bytes.
+    // engine::utf8::readCharacter() returns the replacement character for an invalid byte. A replacement character that
+    // the text itself contains has three bytes.
     const size_t length = position - begin;
-    const bool isInvalidByte = character == engine::utf8::kBroken && length == 1;
+    const bool isInvalidByte = character == engine::utf8::kReplacementCharacter && length == 1;
     if (!isInvalidByte) result += character;
   }
   return result;

@@ -215,7 +215,7 @@ struct ValueFormatter {
   std::optional<std::string> operator()(std::string_view value) const {
     if (directive.conversion != 's') return std::nullopt;
     // The precision of a text is the highest number of bytes.
-    if (directive.precision) value = engine::utf8::cut(value, *directive.precision);
+    if (directive.precision) value = engine::utf8::truncated(value, *directive.precision);
     return fillUp(directive, "", std::string(value));
   }
 };

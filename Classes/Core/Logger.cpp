@@ -141,7 +141,7 @@ void LogTraceScreen(const char* text) {
 
   const std::string line = formatText("Log Info: Tips::[%d]{_%s_}", nextNumber, text);
   ++nextNumber;
-  if (showLine) showLine(std::string(engine::utf8::cut(line, kMaxLineLength)).c_str());
+  if (showLine) showLine(std::string(engine::utf8::truncated(line, kMaxLineLength)).c_str());
 }
 
 }  // namespace Halvorn::Logger

@@ -13,7 +13,7 @@ void* appMemset(void* target, int value, int size) { return std::memset(target, 
 
 void appStrcpy(char* target, const char* source, int size) {
   if (size < 1) return;
-  const std::string_view text = engine::utf8::cut({source, strnlen(source, size)}, size - 1);
+  const std::string_view text = engine::utf8::truncated({source, strnlen(source, size)}, size - 1);
   char* end = std::copy(text.begin(), text.end(), target);
   std::memset(end, 0, size - text.size());
 }

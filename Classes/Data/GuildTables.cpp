@@ -99,7 +99,7 @@ constexpr auto readQualityNames = [](_SBusinessSkillBase& row, std::string_view 
   TextCells names(cell, '|');
   for (auto& quality : row.qualities) {
     constexpr size_t kLongestName = sizeof quality.name - 1;  // leaves room for the null character
-    const std::string_view name = engine::utf8::cut(names.text(), kLongestName);
+    const std::string_view name = engine::utf8::truncated(names.text(), kLongestName);
     name.copy(quality.name, kLongestName);
   }
 };

@@ -30,7 +30,7 @@ void storeText(std::byte* field, std::string_view text) {
 }
 
 void storeCharArray(std::byte* field, size_t size, std::string_view text) {
-  const std::string_view fittingText = engine::utf8::cut(text, size - 1);
+  const std::string_view fittingText = engine::utf8::truncated(text, size - 1);
   char* array = reinterpret_cast<char*>(field);
   fittingText.copy(array, fittingText.size());
   array[fittingText.size()] = 0;

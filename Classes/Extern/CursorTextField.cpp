@@ -43,7 +43,7 @@ void CCursorTextFieldTTF::showInput() {
   // cursor is cut, so that the whole text fits the limit.
   const size_t limit = static_cast<size_t>(std::max(0, byteLimit()));
   const size_t limitBeforeCursor = limit - std::min(after.size(), limit);
-  const std::string_view shownBefore = engine::utf8::cut(before, limitBeforeCursor);
+  const std::string_view shownBefore = engine::utf8::truncated(before, limitBeforeCursor);
   setText(masked(shownBefore) + (isCursorShown_ ? "|" : "") + masked(after));
 }
 
@@ -77,8 +77,8 @@ void CCursorTextFieldTTF::onDetached() {
 // --- Cursor position ---
 
 void CCursorTextFieldTTF::moveCursorToFraction(float fraction) {
-  const auto characters = static_cast<float>(engine::utf8::length(beforeCursor() + afterCursor()));
-  splitAt(static_cast<int>(characters * std::clamp(fraction, 0.0f, 1.0f)));
+  const auto characters = static_cast<float>(engine::utf8::characterCount(beforeCursor() + afterCursor()));
+  moveCursorTo(static_cast<int>(characters * std::clamp(fraction, 0.0f, 1.0f)));
 }
 
 float CCursorTextFieldTTF::fractionBefore(engine::Point tap, const engine::Rect& firstLine,
@@ -93,7 +93,7 @@ float CCursorTextFieldTTF::fractionBefore(engine::Point tap, const engine::Rect&
   float textWidth = 0;
   size_t position = 0;
   while (position < text.size()) {
-    const char32_t character = engine::utf8::next(text, position);  // advances `position`
+    const char32_t character = engine::utf8::readCharacter(text, position);  // advances `position`
     textWidth += assumedWidth(character);
   }
   if (textWidth <= 0) return kEndOfText;

@@ -70,12 +70,12 @@ class CCursorTextFieldTTF : public engine::TextField {
 
 // --- Nobody calls these yet; they are kept for code that builds on the client ---
 
-inline int calcCharCount(const std::string& text) { return engine::utf8::length(text); }
+inline int calcCharCount(const std::string& text) { return engine::utf8::characterCount(text); }
 
 // Shortens a text to its first characters. Returns its previous size in bytes.
 inline size_t cutCharByCount(std::string& text, int characters) {
   const size_t previousSize = text.size();
-  text.resize(engine::utf8::position(text, characters));
+  text.resize(engine::utf8::byteIndexOf(text, characters));
   return previousSize;
 }
 

@@ -48,7 +48,7 @@ void RowList::measureRowHeight() {
 }
 
 void RowList::scrollTo(int index) {
-  const float distanceFromFirstRow = table().offsetOf(0).y - table().offsetOf(index).y;
+  const float distanceFromFirstRow = table().cellPosition(0).y - table().cellPosition(index).y;
   const float offsetAtFirstRow = table().minOffset().y;
   table().setOffset({0, offsetAtFirstRow + distanceFromFirstRow});
 }

@@ -17,7 +17,7 @@ void CTableViewBaseLayer::InitTableViewLayer() {
   table_->setOrder(info_.order);
   table_->setPosition(info_.at);
   table_->setTableDelegate(this);
-  table_->setTouchOn(info_.touchable);
+  table_->setTouchEnabled(info_.touchable);
   addChild(table_);
   table_->reloadData();
 }
@@ -36,7 +36,7 @@ engine::Size CTableViewBaseLayer::cellSizeForTable(engine::TableView*) {
 }
 
 engine::Ref<engine::TableCell> CTableViewBaseLayer::tableCellAtIndex(engine::TableView*, int index) {
-  auto cell = table_->reusableCell();
+  auto cell = table_->takeReusableCell();
   if (!cell) cell = engine::TableCell::create();
   cell->removeAllChildren();
   UpdateCellAtIndex(*cell, index);

@@ -44,7 +44,7 @@ void CTableViewEX::scrollToCell(int index) {
   wasMovedByPlayer_ = false;
 
   const engine::Size cell = dataSource()->tableCellSizeForIndex(this, index);
-  const engine::Point positionInContent = offsetOf(index);
+  const engine::Point positionInContent = cellPosition(index);
   const engine::Point positionInWindow = positionInContent + offset();
   if (direction() == engine::Direction::Horizontal) {
     const bool isVisible = positionInWindow.x >= 0 && positionInWindow.x + cell.width <= size().width;
@@ -87,7 +87,7 @@ void CTableViewEX::adjustScrollView(const engine::Touch& touch) {
   const bool hidesCell = hiddenLength > cellLength * fractionToHide;
   const float distance = hidesCell ? cellLength - hiddenLength : -hiddenLength;
   const engine::Point offsetChange = isHorizontal ? engine::Point{-distance, 0} : engine::Point{0, distance};
-  setOffsetIn(offset() + offsetChange, std::abs(distance) / adjustSpeed_);
+  scrollToOffset(offset() + offsetChange, std::abs(distance) / adjustSpeed_);
 }
 
 // --- Touches ---

@@ -65,7 +65,7 @@ void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector
   const Spacing spacing = spacingWithoutCutLine(labels, window.height);
 
   view->content()->removeAllChildren();
-  view->resizeContent({window.width, std::max(textHeight(labels, spacing), window.height)});
+  view->resizeContentKeepingPlace({window.width, std::max(textHeight(labels, spacing), window.height)});
 
   float top = view->contentSize().height - spacing.aboveText;
   for (const auto& label : labels) {

@@ -53,9 +53,9 @@ void CTextFieldTTFLayer::createField(const std::string& placeholder, int byteLim
 void CTextFieldTTFLayer::setString(const std::string& text) {
   if (!field_) return;
 
-  // With the cursor at the end, setInput replaces the whole text.
+  // With the cursor at the end, setTextBeforeCursor replaces the whole text.
   field_->moveCursorToFraction(kEndOfText);
-  field_->setInput(text);
+  field_->setTextBeforeCursor(text);
 }
 
 std::string CTextFieldTTFLayer::getString() const {

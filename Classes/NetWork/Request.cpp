@@ -32,7 +32,7 @@ Request& Request::Bytes(const void* data, size_t size) {
 }
 
 Request& Request::Text(std::string_view text, size_t width) {
-  std::string field(engine::utf8::cut(text, width - 1));
+  std::string field(engine::utf8::truncated(text, width - 1));
   field.resize(width);
   return Bytes(field.data(), width);
 }

@@ -87,7 +87,7 @@ std::string fromJava(JNIEnv* env, jstring text) {
       characters += joinSurrogates(units[i], units[i + 1]);
       ++i;
     } else if (isSurrogate(units[i])) {
-      characters += engine::utf8::kBroken;
+      characters += engine::utf8::kReplacementCharacter;
     } else {
       characters += units[i];
     }
@@ -99,7 +99,7 @@ jstring toJava(JNIEnv* env, const std::string& text) {
   std::vector<jchar> units;
   size_t position = 0;
   while (position < text.size()) {
-    const char32_t character = engine::utf8::next(text, position);
+    const char32_t character = engine::utf8::readCharacter(text, position);
     const bool needsPair = character > 0xFFFF;
     if (needsPair) {
       units.push_back(static_cast<jchar>(0xD800 + ((character - 0x10000) >> 10)));

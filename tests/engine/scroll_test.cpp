@@ -87,14 +87,14 @@ TEST_F(ScrollTest, KeepsEveryOffsetInsideItsRange) {
 
 TEST_F(ScrollTest, ScrollsByItselfInTheGivenTime) {
   auto view = list();
-  view->setOffsetIn({0, -400}, 0.5f);
+  view->scrollToOffset({0, -400}, 0.5f);
   run(0.25f);
   EXPECT_NEAR(view->offset().y, -600, 1);
   run(0.25f);
   EXPECT_EQ(view->offset().y, -400);
 
   // Cut short by leaving the stage, it is found at its end.
-  view->setOffsetIn({0, -100}, 0.5f);
+  view->scrollToOffset({0, -100}, 0.5f);
   run(0.1f);
   view->removeFromParent();
   scene_->addChild(view);
@@ -104,13 +104,13 @@ TEST_F(ScrollTest, ScrollsByItselfInTheGivenTime) {
 TEST_F(ScrollTest, ScrollsAgainAfterItsTouchesWereSwitchedOffInMidDrag) {
   auto view = list();
   swipe(50, 5);
-  view->setTouchOn(false);
+  view->setTouchEnabled(false);
   lift({100, 200});
   swipe(50, 5);
   lift({100, 200});
   run(1);
   const float before = view->offset().y;
-  view->setTouchOn(true);
+  view->setTouchEnabled(true);
   swipe(50, 5);
   EXPECT_NEAR(view->offset().y, before + 50, 7);
 }
@@ -148,7 +148,7 @@ class TableTest : public ScrollTest, public TableDataSource, public TableDelegat
   }
   int numberOfCellsInTableView(TableView*) override { return count_; }
   Ref<TableCell> tableCellAtIndex(TableView* view, int) override {
-    if (auto cell = view->reusableCell()) return cell;
+    if (auto cell = view->takeReusableCell()) return cell;
     ++made_;
     return TableCell::create();
   }
@@ -209,7 +209,7 @@ TEST_F(TableTest, ScrollsOnWhenItIsFilledAnew) {
   auto view = table(TableView::Order::TopDown);
   const auto belowTop = [&] { return view->offset().y - view->minOffset().y; };
   view->setOffset({0, view->minOffset().y + 500});
-  view->setOffsetIn(view->minOffset(), 0.2f);
+  view->scrollToOffset(view->minOffset(), 0.2f);
   run(0.1f);
   count_ = 103;
   view->reloadKeepingPlace();
@@ -336,7 +336,7 @@ TEST_F(TableTest, TakesNoTouchThatStopsItForATap) {
     run(1);
     addButtons();
     EXPECT_EQ(taps(at), 1);
-    view->setOffsetIn({0, view->minOffset().y + 600}, 0.5f);
+    view->scrollToOffset({0, view->minOffset().y + 600}, 0.5f);
     run(0.25f);
     addButtons();
     EXPECT_EQ(taps(at), 0) << "it was scrolling by itself";
@@ -389,7 +389,7 @@ struct Pager : TableView {
   using TableView::TableView;
   void onTouchEnded(Touch& touch) override {
     unscheduleAll();
-    setOffsetIn({std::round(offset().x / 50) * 50, 0}, 0.25f);
+    scrollToOffset({std::round(offset().x / 50) * 50, 0}, 0.25f);
     ScrollView::onTouchEnded(touch);
   }
 };

@@ -146,14 +146,14 @@ TEST_F(TextTest, TakesLongAndBrokenTexts) {
 
 TEST(Utf8Test, CountsAndCutsWholeCharacters) {
   const std::string text = "a剑é\xFF侠";  // of 1, 3, 2, 1 and 3 bytes
-  EXPECT_EQ(utf8::length(text), 5);
+  EXPECT_EQ(utf8::characterCount(text), 5);
   const size_t cuts[] = {0, 1, 1, 1, 4, 4, 6, 7, 7, 7, 10, 10};
   for (size_t bytes = 0; bytes < std::size(cuts); ++bytes) {
-    EXPECT_EQ(utf8::cut(text, bytes).size(), cuts[bytes]) << bytes;
+    EXPECT_EQ(utf8::truncated(text, bytes).size(), cuts[bytes]) << bytes;
   }
   const size_t positions[] = {0, 1, 4, 6, 7, 10, 10};
   for (int i = 0; i < 7; ++i) {
-    EXPECT_EQ(utf8::position(text, i), positions[i]) << i;
+    EXPECT_EQ(utf8::byteIndexOf(text, i), positions[i]) << i;
   }
 }
 

@@ -185,7 +185,7 @@ TEST_F(WidgetsTest, TypesIntoTheBoxThatWasTapped) {
   name->onChange = [&](EditBox& box) { heard += box.text() + " "; };
   name->onReturn = [&](EditBox&) { heard += "return "; };
   name->onEnd = [&](EditBox&) { heard += "end "; };
-  name->setLimit(3);
+  name->setCharacterLimit(3);
   code->setKeyboard(EditBox::Keyboard::Number);
 
   keyboard::insertText("lost");
@@ -275,12 +275,12 @@ TEST_F(WidgetsTest, TypesAtTheCursorOfATextField) {
   EXPECT_EQ(field->text(), "your name");
   field->attach();
   keyboard::insertText("令🐉狐");
-  field->splitAt(1);
+  field->moveCursorTo(1);
   keyboard::insertText("!");
   keyboard::insertText("ab东");  // the last character would need 11 bytes
   EXPECT_EQ(field->beforeCursor(), "令ab");
   EXPECT_EQ(field->afterCursor(), "狐");
-  field->splitAt(1);
+  field->moveCursorTo(1);
   keyboard::deleteBackward();
   keyboard::deleteBackward();
   EXPECT_EQ(field->text(), "ab狐");

@@ -159,8 +159,8 @@ const std::vector<Exhibit> kExhibits = {
          put(place, ColorLayer::create({20, 16, 18}, 255, {96, 18}), x, 3);
          const auto progress = put(place, ProgressBar::create("bar.png"), x + 48, 12);
          progress->setSize(94, 16);
-         progress->setMidpoint(midpoint);
-         progress->setRate(rate);
+         progress->setGrowthStart(midpoint);
+         progress->setGrowthDirection(rate);
          progress->setPercent(35);
        };
        bar(0, {0, 0}, {1, 0});

@@ -108,11 +108,11 @@ TEST_F(TableViews, AreNudgedWithoutATapOrAPullPastTheirEnds) {
   CTableViewEX& list = show({100, 350}, Direction::Vertical);
   const float top = list.offset().y;
   for (const float to : {top + 60, top + 120, top + 180}) {
-    list.nudge({50, 100}, {0, 60});
+    list.simulateDrag({50, 100}, {0, 60});
     run(0.1f);
     EXPECT_FLOAT_EQ(list.offset().y, to);
   }
-  list.nudge({50, 100}, {0, 6000});
+  list.simulateDrag({50, 100}, {0, 6000});
   EXPECT_FLOAT_EQ(list.offset().y, 0);
   EXPECT_FALSE(list.isDragging());
   EXPECT_THAT(cells_->touched, ElementsAre());

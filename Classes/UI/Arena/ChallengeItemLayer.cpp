@@ -67,7 +67,7 @@ void CChallengeListTableView::updateItems() {
 void CChallengeListTableView::showOwn() {
   const auto own = std::ranges::find(g_arena.RankPlayerArray, g_player.roleId, &GameNet::_t_SRankInfo::roleId);
   if (own == g_arena.RankPlayerArray.end()) return;
-  table().setOffset({0, -table().offsetOf(static_cast<int>(own - g_arena.RankPlayerArray.begin())).y});
+  table().setOffset({0, -table().cellPosition(static_cast<int>(own - g_arena.RankPlayerArray.begin())).y});
 }
 
 // --- A player ---

@@ -18,7 +18,7 @@ class CStoryMainLayer : public CGameLayer {
 
   void OpenLastChapterInf();                // the panel of the newest chapter
   void showStageSweep(uint16_t missionId);  // over the map
-  void setScrollEnable(bool on) { m_pScroll->setTouchOn(on); }
+  void setScrollEnable(bool on) { m_pScroll->setTouchEnabled(on); }
   void BossBattle();  // against the boss of the shown chapter
 
  private:

@@ -173,7 +173,7 @@ void CBattleOffLineResultLayer::showFinds() {
     column->addChild(line);
   }
   m_pResultLayer->content()->removeAllChildren();
-  m_pResultLayer->resizeContent({width, std::max(height + kMargin, m_pResultLayer->size().height)});
+  m_pResultLayer->resizeContentKeepingPlace({width, std::max(height + kMargin, m_pResultLayer->size().height)});
   column->setPosition(0, m_pResultLayer->contentSize().height);
   m_pResultLayer->content()->addChild(column);
 }

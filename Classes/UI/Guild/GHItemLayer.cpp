@@ -25,7 +25,7 @@ void showNotice(const engine::Ref<engine::Label>& label, std::string notice) {
   std::string line = label->lines().front();
   label->setText(line + "…");
   while (label->lines().size() > 1 && !line.empty()) {
-    line.resize(engine::utf8::cut(line, line.size() - 1).size());
+    line.resize(engine::utf8::truncated(line, line.size() - 1).size());
     label->setText(line + "…");
   }
 }

@@ -173,7 +173,8 @@ void CHeroInfoLayer::updateLayer() {
   paper->addChild(race);
 
   m_pContainer->content()->removeAllChildren();
-  m_pContainer->resizeContent({m_pContainer->size().width, std::max(column.height(), m_pContainer->size().height)});
+  m_pContainer->resizeContentKeepingPlace(
+      {m_pContainer->size().width, std::max(column.height(), m_pContainer->size().height)});
   paper->setPosition(0, m_pContainer->contentSize().height);
   m_pContainer->content()->addChild(paper);
 }

@@ -67,7 +67,7 @@ void CreateInfoLayerNew::onEnter() {
   name_ = engine::make<NameInputEditBox>(mName->position());
   name_->setName("roleName");
   name_->setPlaceholder(GameString(kTypeNameText));
-  name_->setLimit(kLongestName);
+  name_->setCharacterLimit(kLongestName);
   name_->setCapitals(true);
   name_->setDoneKey(true);
   addChild(name_);

@@ -88,7 +88,7 @@ engine::Ref<engine::EditBox> CLoginLayer::genEditBox(const char* name, float y, 
   input->setAnchor(0, 0.5f);
   input->setPosition(left, y);
   input->setPlaceholder(GameString(placeholder));
-  input->setLimit(kLongestInput);
+  input->setCharacterLimit(kLongestInput);
   addChild(input);
   return input;
 }

@@ -35,7 +35,7 @@ void ShowGmAnnouncement(const std::string& text) {
   Game::g_RootScene->removeChildByTag(kTag);
   if (text.empty()) return;
   const auto banner = createFromLayout<CGmAnnouncementLayer>(kLayout);
-  banner->AddText(std::string(engine::utf8::cut(text, kLongest)));
+  banner->AddText(std::string(engine::utf8::truncated(text, kLongest)));
   Game::g_RootScene->addChild(banner, kAboveTips, kTag);
 }
 

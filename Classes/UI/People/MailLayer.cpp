@@ -63,7 +63,7 @@ void CMailLayer::updateLayer() {
   rows_->setCount(static_cast<int>(mails_.size()));
 }
 
-void CMailLayer::showNewest() { rows_->table().setOffsetIn(rows_->table().minOffset(), 0.15f); }
+void CMailLayer::showNewest() { rows_->table().scrollToOffset(rows_->table().minOffset(), 0.15f); }
 
 engine::Ref<engine::Node> CMailLayer::makeRow(int index) {
   const auto row = createFromLayout<CMailItemLayer>("layout/GnYoujianItemLayer.layout");
