@@ -359,7 +359,7 @@ void CRootScene::TickTcpNetReconnectFlag() {
   constexpr int kMostReconnects = 4;
   if (GameNet::g_bKicked) return;
 
-  if (!GameNet::g_bReconnectBlag) {
+  if (!GameNet::isReconnecting()) {
     framesSinceReconnect_ = 0;
     reconnects_ = 0;
     furthestSocketStatus_ = Net::NetTcpUnit::NS_Retry;
@@ -373,7 +373,7 @@ void CRootScene::TickTcpNetReconnectFlag() {
     furthestSocketStatus_ = socketStatus;
     framesSinceReconnect_ = 0;
     reconnects_ = 0;
-    Data::beginWaitAnew();
+    Data::restartWait();
   }
 
   ++framesSinceReconnect_;

@@ -14,11 +14,11 @@ namespace Halvorn {
 
 void playClickSound() { Sound::playEffect(2); }
 
-bool isWaitingForReply() { return Data::g_Loading != 0; }
+bool isWaitingForReply() { return Data::g_Loading != Data::WaitPhase::None; }
 
 void ignoreRepeatedTaps() {
   engine::director().touches().ignoreRepeatedTaps();
-  if (Data::isWaiting()) Data::g_changesGround = true;
+  if (Data::isWaiting()) Data::g_ignoresTapsAfterWait = true;
 }
 
 bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node) {

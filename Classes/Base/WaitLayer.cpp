@@ -81,7 +81,7 @@ void CWaitLayer::beginWait() {
 // Counts the seconds of the wait. After the first one, the spinner appears. Data::g_Allsec is the time since the
 // request or since the last counted second.
 void CWaitLayer::countSeconds(float dt) {
-  constexpr float kSecondsBeforeSpinner = 1;
+  using Data::kSecondsBeforeSpinner;
   constexpr int kSecondsUntilHeartbeat = 4;
   const bool isSecondOver = Data::g_Allsec > kSecondsBeforeSpinner;
   if (!isSecondOver) return;
@@ -96,7 +96,7 @@ void CWaitLayer::countSeconds(float dt) {
 
   // If the servers don't reply to this heartbeat either, giveUp closes the connection. The next regular heartbeat may
   // be too late to find this out.
-  const bool isHeartbeatDue = secondsWaited_ == kSecondsUntilHeartbeat && Data::g_bLoginServerHeartBeat;
+  const bool isHeartbeatDue = secondsWaited_ == kSecondsUntilHeartbeat && Data::isSignedIn();
   if (isHeartbeatDue) GameNet::Request(2, Heartbeat).Send();
   if (secondsWaited_ == kLongestWait) giveUp();
 }
@@ -129,7 +129,7 @@ void CWaitLayer::close() {
   freeTouches();
 
   // A screen has called ignoreRepeatedTaps() during the wait.
-  const bool mustIgnoreRepeatedTaps = std::exchange(Data::g_changesGround, false);
+  const bool mustIgnoreRepeatedTaps = std::exchange(Data::g_ignoresTapsAfterWait, false);
   if (mustIgnoreRepeatedTaps) ignoreRepeatedTaps();
 }
 
@@ -140,7 +140,7 @@ void CWaitLayer::giveUp() {
   }
   close();
 
-  const bool isConnectionLost = !Data::g_isServerThere || g_pLoginFlag;
+  const bool isConnectionLost = !Data::g_isServerResponding || g_pLoginFlag;
   if (isConnectionLost) {
     giveUpConnection();
   } else {
@@ -162,7 +162,7 @@ void CWaitLayer::giveUpReply() {
 // Closes the connection and returns to the login.
 void CWaitLayer::giveUpConnection() {
   constexpr bool kIsReplyMissing = true;
-  Data::endWait();
+  Data::endPendingRequests();
   g_pLoginFlag = false;
   showTip(texts::timedOut);
   Game::g_RootScene->CleanNetwork(kIsReplyMissing);

@@ -35,9 +35,9 @@ void ReInitializeData() {
   g_events = {};
   g_OldStory = {};
 
-  // First call endWait, because it changes g_Loading.
-  endWait();
-  g_Loading = 0;
+  // First call endPendingRequests, because it changes g_Loading.
+  endPendingRequests();
+  g_Loading = WaitPhase::None;
   g_Allsec = 0;
 
   g_bLoginServerHeartBeat = false;

@@ -140,7 +140,7 @@ Frames::Parsed Frames::ParseRecv(uint8_t* bytes, size_t length, CNetMemoryPool& 
     }
     done += kLengthSize + frameLength;
   }
-  return {done, Parsed::More};
+  return {done, Parsed::FrameIncomplete};
 }
 
 }  // namespace Halvorn::Net

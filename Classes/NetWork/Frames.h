@@ -39,11 +39,11 @@ class Frames {
 
     // Reason why the remaining bytes weren't parsed.
     enum {
-      More,      // next frame is incomplete
+      FrameIncomplete,
       PoolFull,  // no packet for next frame
       // The next frame has an impossible length, so nothing after it can be read.
       Broken,
-    } stoppedFor;
+    } stopReason;
   };
 
   // Decrypts all complete frames at the beginning of the received bytes. Appends a packet from the pool to `packets`

@@ -41,7 +41,7 @@ char g_szCreateName[25];
 uint8_t g_CreateSex = 0;
 uint8_t g_CreateRace = 0;
 uint32_t g_PetId = 0;
-bool g_isRoleLost = false;
+bool g_wasRoleCreationInterrupted = false;
 bool g_bReconnectBlag = false;
 bool g_bKicked = false;
 
@@ -94,7 +94,7 @@ void handleLoginNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   if (kind != Net::NetTcpUnit::kKeyRead) return;
   // The player may have logged in before the connection was made. That request is sent only now, so its time limit
   // begins again.
-  Data::beginWaitAnew();
+  Data::restartWait();
   g_uiCallbacks.sendDeviceReport();
 }
 
@@ -104,7 +104,7 @@ void handleLoginNetworkErrorCallback(uint32_t code, const std::string&) {
   // reply.
   const bool mustInformPlayer = !Net::isConnectionLoss(code) || Data::isWaiting();
   if (mustInformPlayer) g_uiCallbacks.loginFailed(texts::noLoginServer);
-  Data::endWait();
+  Data::endPendingRequests();
 }
 
 // --- Events of the connection to a game server ---
@@ -143,15 +143,15 @@ bool isCreatingRole() {
 // invent another one in vain.
 void reconnectForRole() {
   lastReconnectForRole = Clock::now();
-  Data::endWait();
+  Data::endPendingRequests();
   connectGameServer(g_ServerIndex);
-  g_isRoleLost = true;
+  g_wasRoleCreationInterrupted = true;
 }
 
 // Shows the message that the game server can't be reached, if the player hasn't seen it yet.
 void reportFailure() {
   // If the player is signed in, the root scene reconnects, and the wait continues.
-  if (!Data::isSignedIn()) Data::endWait();
+  if (!Data::isSignedIn()) Data::endPendingRequests();
 
   const bool isInBackground = g_EnterBackgroundStatus != 0;
   if (isInBackground || isFailureReported) return;
@@ -197,7 +197,7 @@ enum class ServerKind { Login, Game };
 
 void connect(ServerKind kind, std::string_view address, uint16_t port) {
   g_bReconnectBlag = false;
-  g_isRoleLost = false;
+  g_wasRoleCreationInterrupted = false;
   isFailureReported = false;
 
   // Drops the last messages of the old server. Otherwise they would be handled as messages of the new one.
@@ -294,7 +294,7 @@ void TcpNetReconnect() {
 
 void closeGameSocket() {
   g_bReconnectBlag = false;
-  Data::endWait();
+  Data::endPendingRequests();
   if (network) network->unit.CloseConnect();
 }
 
@@ -317,7 +317,7 @@ void loginServer() { sendLogin(Wait::SpinnerAtOnce); }
 void sendHandleGameNetwork_Reconnect() {
   // If the client has sent this login on another lost connection before, that one gets no reply any more.
   std::erase_if(Data::g_pendingRequests, [](const Data::PendingRequest& request) {
-    return std::any_cast<Reconnect>(&request.about) != nullptr;
+    return std::any_cast<Reconnect>(&request.context) != nullptr;
   });
   sendLogin(Wait::None, Reconnect{});
 }

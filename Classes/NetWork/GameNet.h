@@ -46,7 +46,7 @@ extern uint32_t g_PetId;      // hero id of the first partner
 
 // Whether the connection was lost after createRole(), but before the server replied. In this case, the client doesn't
 // know whether the role exists.
-extern bool g_isRoleLost;
+extern bool g_wasRoleCreationInterrupted;
 
 // Whether the client is reconnecting to the game server after a lost connection. The server's reply to the new login
 // sets this to false. Until then, the root scene makes an attempt every three seconds, and gives up after four of them.

@@ -27,7 +27,7 @@ void MessageTable::Clear() {
 }
 
 void MessageTable::Dispatch(const Net::_SNetPacket& packet) const {
-  Data::g_isServerThere = true;
+  Data::g_isServerResponding = true;
   Data::markGivenUpRequests();
 
   // This ends the player's wait, so it must come before the handler, which can send a request and begin a new wait.
@@ -58,11 +58,11 @@ uint8_t MessageTable::requestSubIdOf(uint8_t replySubId) const {
 void MessageTable::endWaitFor(const Data::PendingRequest& answered, uint8_t replySubId) const {
   // The player doesn't wait for requests in the background. The player may have sent the same request since then, but
   // that one gets a reply of its own.
-  if (!answered.holdsTouches) return;
+  if (!answered.blocksTouches) return;
 
   // The player waits for the last request that blocks touches.
   const auto& pending = Data::g_pendingRequests;
-  const auto awaited = std::ranges::find_if(pending.rbegin(), pending.rend(), &Data::PendingRequest::holdsTouches);
+  const auto awaited = std::ranges::find_if(pending.rbegin(), pending.rend(), &Data::PendingRequest::blocksTouches);
   const bool isWaitOver = isReplyTo(*awaited, replySubId) && Data::g_Loading != Data::WaitPhase::None;
   if (isWaitOver) Data::g_Loading = Data::WaitPhase::ReplyHandled;
 }

@@ -27,7 +27,7 @@ inline void ignore(Net::Reader&) {}
 //   if (const auto* openedMail = findRequestContext<OpenedMail>()) ...
 template <class T>
 const T* findRequestContext() {
-  return std::any_cast<T>(&Data::g_answeredRequest.about);
+  return std::any_cast<T>(&Data::g_answeredRequest.context);
 }
 
 // For handlers: returns whether the reply is late, which means that the player had stopped waiting for it. A handler

@@ -396,10 +396,10 @@ void NetTcpUnit::parseInput() {
   }
   parsedPackets_.clear();
 
-  if (parsed.stoppedFor == Frames::Parsed::Broken) {
+  if (parsed.stopReason == Frames::Parsed::Broken) {
     throw NetException("Parse NetWork Packet out of range 1.", NE_FrameTooLong);
   }
-  isInputBlocked_ = parsed.stoppedFor == Frames::Parsed::PoolFull;
+  isInputBlocked_ = parsed.stopReason == Frames::Parsed::PoolFull;
 }
 
 // Closes the connection after an error. After a failed attempt to connect, the next pass makes another one. After other

@@ -14,13 +14,13 @@ std::string textOf(const char* field, size_t width) {
 std::string Reader::Text(size_t width) {
   if (width == 0) return {};
   const size_t longestText = width - 1;
-  const std::string text = textOf(reinterpret_cast<const char*>(Rest()), std::min(longestText, Left()));
+  const std::string text = textOf(reinterpret_cast<const char*>(UnreadData()), std::min(longestText, BytesLeft()));
   Skip(width);
   return text;
 }
 
-std::string Reader::FullText(size_t width) {
-  const std::string text = textOf(reinterpret_cast<const char*>(Rest()), std::min(width, Left()));
+std::string Reader::UnterminatedText(size_t width) {
+  const std::string text = textOf(reinterpret_cast<const char*>(UnreadData()), std::min(width, BytesLeft()));
   Skip(width);
   return text;
 }

@@ -41,7 +41,7 @@ class Reader {
   // Reads a text field of `width` bytes. Its last byte is only a terminator and never belongs to the text.
   std::string Text(size_t width);
   // Reads a text field of `width` bytes without a terminator: the text can fill the field completely.
-  std::string FullText(size_t width);
+  std::string UnterminatedText(size_t width);
 
   // Reads a struct that has the same layout as in the message. If the body ends within the struct, the rest is zeros.
   template <class Record>
@@ -56,7 +56,7 @@ class Reader {
   // elements if the body ends earlier, and never more than `maxCount`.
   template <class Record>
   std::vector<Record> Records(size_t announcedCount, size_t maxCount = SIZE_MAX) {
-    const size_t completeRecords = Left() / sizeof(Record);
+    const size_t completeRecords = BytesLeft() / sizeof(Record);
     std::vector<Record> records(std::min({announcedCount, maxCount, completeRecords}));
     for (Record& record : records) {
       record = Read<Record>();
@@ -70,30 +70,30 @@ class Reader {
     return *this;
   }
   // Skips this number of bytes, or all remaining ones if there are fewer.
-  Reader& Skip(size_t bytes) { return Seek(position_ + std::min(bytes, Left())); }
+  Reader& Skip(size_t bytes) { return Seek(position_ + std::min(bytes, BytesLeft())); }
 
   size_t Position() const { return position_; }
   size_t Size() const { return size_; }
 
   // Returns the number of bytes that haven't been read yet.
-  size_t Left() const { return size_ - position_; }
+  size_t BytesLeft() const { return size_ - position_; }
   // Returns the bytes that haven't been read yet. The pointer is valid while the message is being handled.
-  const uint8_t* Rest() const { return body_ + position_; }
+  const uint8_t* UnreadData() const { return body_ + position_; }
 
  private:
   template <class T>
   T ReadNumber() {
     T value{};
-    const bool isComplete = Left() >= sizeof(T);
-    if (isComplete) std::memcpy(&value, Rest(), sizeof(T));
+    const bool isComplete = BytesLeft() >= sizeof(T);
+    if (isComplete) std::memcpy(&value, UnreadData(), sizeof(T));
     Skip(sizeof(T));
     return value;
   }
 
   // Copies `size` bytes, or all remaining ones if there are fewer.
   void CopyBytes(void* target, size_t size) {
-    const size_t available = std::min(size, Left());
-    if (available > 0) std::memcpy(target, Rest(), available);
+    const size_t available = std::min(size, BytesLeft());
+    if (available > 0) std::memcpy(target, UnreadData(), available);
     Skip(available);
   }
 

@@ -68,7 +68,7 @@ bool Request::Send(Wait wait, std::any context) {
   }
   if (blocksTouches) {
     Data::g_Loading = Data::WaitPhase::RequestSent;
-    Data::g_isServerThere = false;
+    Data::g_isServerResponding = false;
     Data::g_Allsec = wait == Wait::SpinnerAtOnce ? Data::kSecondsBeforeSpinner : 0.0f;
   }
   return true;

@@ -27,14 +27,14 @@ void readBase(Net::Reader& in, RewardRecord record, Reward& reward) {
       reward.id = in.U16();
       reward.uid = in.U64();
       reward.count = in.U16();
-      reward.heroValue = in.U64();
+      reward.innateSkillUid = in.U64();
       break;
     case RewardRecord::Gift:
       reward.kind = static_cast<uint8_t>(in.U8() + 1);
       reward.id = in.U16();
       reward.uid = in.U64();
-      reward.heroValue = in.U64();
-      reward.count = static_cast<uint32_t>(reward.heroValue);
+      reward.innateSkillUid = in.U64();
+      reward.count = static_cast<uint32_t>(reward.innateSkillUid);
       break;
   }
 }
@@ -48,9 +48,9 @@ void readStats(Net::Reader& in, Reward& reward) {
 
 bool isFollowedByStats(const Reward& reward, RewardStats stats) {
   switch (stats) {
-    case RewardStats::BehindEach:
+    case RewardStats::AfterEachReward:
       return true;
-    case RewardStats::BehindEquipment:
+    case RewardStats::AfterEachEquipment:
       return reward.kind == ThingKind::Equip;
     default:
       return false;
@@ -61,17 +61,17 @@ bool isFollowedByStats(const Reward& reward, RewardStats stats) {
 
 std::vector<Reward> ReadRewards(Net::Reader& in, size_t announcedCount, RewardStats stats, RewardRecord record) {
   std::vector<Reward> rewards;
-  while (rewards.size() < announcedCount && in.Left() >= sizeOf(record)) {
+  while (rewards.size() < announcedCount && in.BytesLeft() >= sizeOf(record)) {
     Reward reward{};
     readBase(in, record, reward);
     if (isFollowedByStats(reward, stats)) {
-      if (in.Left() < kStatsSize) break;
+      if (in.BytesLeft() < kStatsSize) break;
       readStats(in, reward);
     }
     rewards.push_back(reward);
   }
 
-  if (stats == RewardStats::AfterList) {
+  if (stats == RewardStats::AfterWholeList) {
     for (Reward& reward : rewards) {
       if (reward.kind == ThingKind::Equip) readStats(in, reward);
     }

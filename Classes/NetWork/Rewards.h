@@ -15,7 +15,7 @@ struct [[gnu::packed]] _RewardBase {
   uint32_t count;
   // Unique id of the new hero, skill or piece of equipment, or of the pile that an item joins.
   uint64_t uid;
-  uint64_t heroValue;  // uid of a hero's innate skill
+  uint64_t innateSkillUid;  // of a hero
 };
 
 // A reward with additional fields for a piece of equipment. They are 0 if the message doesn't contain them.
@@ -31,7 +31,7 @@ enum class RewardRecord {
   Base,
   // 21 bytes. The count has two bytes and follows the uid.
   Short,
-  // 19 bytes. The kind is a ThingKind minus 1. The last eight bytes are both the count and heroValue.
+  // 19 bytes. The kind is a ThingKind minus 1. The last eight bytes are both the count and innateSkillUid.
   Gift,
 };
 
@@ -40,18 +40,18 @@ enum class RewardStats {
   // The message doesn't contain these fields.
   None,
   // They follow each piece of equipment.
-  BehindEquipment,
+  AfterEachEquipment,
   // They follow each reward, even if it isn't equipment.
-  BehindEach,
+  AfterEachReward,
   // They follow the whole list, once for each piece of equipment.
-  AfterList,
+  AfterWholeList,
 };
 
 // Reads a list of rewards. `announcedCount` is the length of the list, as the message gives it. The result has fewer
 // elements if the body ends earlier.
 //
 //   const uint8_t count = in.U8();
-//   const auto rewards = ReadRewards(in, count, RewardStats::BehindEquipment);
+//   const auto rewards = ReadRewards(in, count, RewardStats::AfterEachEquipment);
 std::vector<Reward> ReadRewards(Net::Reader& in, size_t announcedCount, RewardStats stats = RewardStats::None,
                                 RewardRecord record = RewardRecord::Base);
 

@@ -4,7 +4,7 @@
 
 namespace Halvorn::Data {
 
-void beginWaitAnew() {
+void restartWait() {
   // In this phase, the wait overlay begins to count the seconds from 0.
   if (isWaiting()) g_Loading = WaitPhase::RequestSent;
 }
@@ -13,7 +13,7 @@ void markGivenUpRequests() {
   const bool areTouchesBlocked = g_Loading != WaitPhase::None;
   if (areTouchesBlocked) return;
   for (PendingRequest& request : g_pendingRequests) {
-    if (request.holdsTouches) request.isGivenUp = true;
+    if (request.blocksTouches) request.isGivenUp = true;
   }
 }
 
@@ -29,17 +29,17 @@ void endOldestRequests(size_t count) {
   }
 }
 
-void endWait() {
+void endPendingRequests() {
   endOldestRequests(g_pendingRequests.size());
   if (g_Loading != WaitPhase::None) g_Loading = WaitPhase::ReplyHandled;
 }
 
-void endRefused() {
-  if (g_pendingRequests.empty()) return endWait();
+void endRefusedRequest() {
+  if (g_pendingRequests.empty()) return endPendingRequests();
 
   const PendingRequest& refused = g_pendingRequests.front();
-  const bool isPlayerWaiting = refused.holdsTouches && !refused.isGivenUp;
-  if (isPlayerWaiting) return endWait();
+  const bool isPlayerWaiting = refused.blocksTouches && !refused.isGivenUp;
+  if (isPlayerWaiting) return endPendingRequests();
   endOldestRequests(1);
 }
 

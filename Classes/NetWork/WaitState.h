@@ -37,14 +37,14 @@ inline constexpr float kSecondsBeforeSpinner = 1;
 
 // Whether any message has arrived since the last request that blocks touches. If the player has waited too long, the
 // overlay checks this: without any message, it treats the connection as lost.
-inline bool g_isServerThere = false;
+inline bool g_isServerResponding = false;
 
 // Whether a screen has called ignoreRepeatedTaps() during the wait. The overlay then calls this function again when it
 // closes, because the reply also changes what lies under the player's finger.
-inline bool g_changesGround = false;
+inline bool g_ignoresTapsAfterWait = false;
 
 // Restarts the time limit of the current wait, because the connection has made progress.
-void beginWaitAnew();
+void restartWait();
 
 // --- Pending requests ---
 
@@ -52,9 +52,9 @@ void beginWaitAnew();
 struct PendingRequest {
   uint8_t mainId = 0;
   uint8_t subId = 0;
-  std::any about = {};                   // the request context: see GameNet::findRequestContext
+  std::any context = {};                 // the request context: see GameNet::findRequestContext
   std::function<void()> onNoReply = {};  // see GameNet::Request::IfNoReply
-  bool holdsTouches = false;             // touches are blocked until the reply
+  bool blocksTouches = false;            // touches are blocked until the reply
   bool isGivenUp = false;                // the player has stopped waiting
 };
 
@@ -77,11 +77,11 @@ void markGivenUpRequests();
 void endOldestRequests(size_t count);
 
 // Ends all requests, and the player's wait.
-void endWait();
+void endPendingRequests();
 
 // Handles a refusal, the server's message that it rejects a request. The message doesn't say which request is meant, so
 // this function assumes the oldest one. If the player waits for it, ends all requests and the wait. Otherwise ends only
 // the oldest request, and the player's wait for a later one continues.
-void endRefused();
+void endRefusedRequest();
 
 }  // namespace Halvorn::Data

@@ -133,7 +133,7 @@ void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
 void Recv_NGL_MingmenInfo(Net::Reader& in) {
   constexpr size_t kRecordSize = sizeof(uint16_t) + sizeof(NobleStageFirstWinner);
   const uint16_t stageCount = in.U16();
-  for (int i = 0; i < stageCount && in.Left() >= kRecordSize; ++i) {
+  for (int i = 0; i < stageCount && in.BytesLeft() >= kRecordSize; ++i) {
     const uint16_t stage = in.U16();
     g_player.nobleFirstWins[stage] = in.Read<NobleStageFirstWinner>();
   }

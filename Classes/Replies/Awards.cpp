@@ -27,7 +27,7 @@ constexpr uint32_t kRewardClaimed = 386;  // text id
 
 // Handles a daily action of the player, with the number of times that he has done it today, and his points.
 void Recv_NET_GS_REWARD_VITALITY(Net::Reader& in) {
-  if (in.Left() == 0) return;  // an empty message must not reset the points
+  if (in.BytesLeft() == 0) return;  // an empty message must not reset the points
   const uint8_t action = in.U8();
   const uint8_t timesDone = in.U8();
   g_player.SetDoneTimesByIndex(action, timesDone);
@@ -132,7 +132,7 @@ void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
   const uint8_t rewardCount = in.U8();
 
   g_player.rewardDrops.clear();
-  for (const Reward& reward : ReadRewards(in, rewardCount, RewardStats::AfterList)) {
+  for (const Reward& reward : ReadRewards(in, rewardCount, RewardStats::AfterWholeList)) {
     if (ThingKind::isObject(reward.kind)) addRewardToPopup(reward);
   }
   showTip(kRewardClaimed);

@@ -212,7 +212,7 @@ Data::BattleAction readAction(Net::Reader& in) {
 void readRound(Net::Reader& in, Data::BattleRound& round) {
   round.count = 0;
   const uint8_t actionCount = in.U8();
-  for (int i = 0; i < actionCount && in.Left() > 0; ++i) {
+  for (int i = 0; i < actionCount && in.BytesLeft() > 0; ++i) {
     const Data::BattleAction action = readAction(in);
     if (round.count == round.actions.size()) continue;
     round.actions[round.count] = action;
@@ -222,7 +222,7 @@ void readRound(Net::Reader& in, Data::BattleRound& round) {
 
 // Reads the next rounds of the record.
 void readRounds(Net::Reader& in, uint8_t roundCount) {
-  for (int i = 0; i < roundCount && in.Left() > 0; ++i) {
+  for (int i = 0; i < roundCount && in.BytesLeft() > 0; ++i) {
     if (g_BattleData.storedRounds == g_BattleData.rounds.size()) return;
     readRound(in, g_BattleData.rounds[g_BattleData.storedRounds]);
     ++g_BattleData.storedRounds;

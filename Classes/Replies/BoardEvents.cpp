@@ -65,7 +65,7 @@ void Recv_NET_GS_SHOP_TURN_TABLE(Net::Reader& in) {
   const uint8_t result = in.U8();
   const uint8_t sector = in.U8();
   const size_t prizeCount = result == kNothingWon ? 0 : 1;
-  const auto prizes = ReadRewards(in, prizeCount, RewardStats::BehindEquipment);
+  const auto prizes = ReadRewards(in, prizeCount, RewardStats::AfterEachEquipment);
   addItemsAndEquipment(prizes);
 
   // If the needle is turning, the turntable shows the result when it stops.
@@ -92,7 +92,7 @@ void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
   for (const PaidPile& pile : in.Records<PaidPile>(pileCount)) {
     if (pile.kind == Thing::Item) g_player.SetPile(pile.uid, pile.countLeft);  // only items have piles
   }
-  const auto goods = ReadRewards(in, 1, RewardStats::BehindEquipment);
+  const auto goods = ReadRewards(in, 1, RewardStats::AfterEachEquipment);
   addItemsAndEquipment(goods);
 
   // In the events of merchants, `progress` is the number of exchanges, and `claimed` the highest possible one. A number
@@ -114,7 +114,7 @@ void Recv_NET_GS_Lottery_Data(Net::Reader& in) { g_events.LotteryData = in.Read<
 // Adds the prizes of one draw or several. Shows them in the treasure hunt if the player still waits there, or else as
 // tips.
 void receivePrizes(Net::Reader& in, size_t count) {
-  const auto prizes = ReadRewards(in, count, RewardStats::BehindEquipment);
+  const auto prizes = ReadRewards(in, count, RewardStats::AfterEachEquipment);
   addItemsAndEquipment(prizes);
 
   auto* treasureHunt = findWaitingScreen<CJianghuXunbaoLayer>();
@@ -138,7 +138,7 @@ void Recv_NET_GS_Lottery_Ten_Times(Net::Reader& in) {
 
 // Handles a reward for the player's score.
 void Recv_NET_GS_Lottery_Get_Award(Net::Reader& in) {
-  for (const Reward& reward : ReadRewards(in, 1, RewardStats::BehindEquipment)) {
+  for (const Reward& reward : ReadRewards(in, 1, RewardStats::AfterEachEquipment)) {
     const bool isItem = reward.kind == Thing::Item;
     const bool isEquipment = reward.kind == Thing::Equip;
     if (!isItem && !isEquipment) continue;

@@ -231,7 +231,7 @@ void Recv_NGE_Equip_Evolution(Net::Reader& in) {
   }
 
   constexpr size_t kMaterialSize = sizeof(uint64_t) + sizeof(uint16_t);
-  for (int i = 0; i < materialCount && in.Left() >= kMaterialSize; ++i) {
+  for (int i = 0; i < materialCount && in.BytesLeft() >= kMaterialSize; ++i) {
     const uint64_t pile = in.U64();
     const uint16_t countLeft = in.U16();
     g_player.SetPile(pile, countLeft);
@@ -297,7 +297,7 @@ void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
   }
 
   const uint8_t consumedCount = in.U8();
-  for (int i = 0; i < consumedCount && in.Left() >= sizeof(uint64_t); ++i) {
+  for (int i = 0; i < consumedCount && in.BytesLeft() >= sizeof(uint64_t); ++i) {
     g_player.DestoryAssignItem(in.U64(), Data::EType::Equip);
   }
   unpickMissingPieces();

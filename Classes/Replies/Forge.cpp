@@ -51,7 +51,7 @@ void moveDropsToTips(std::vector<TipLine>& tips) {
 void removeSmeltedPieces(Net::Reader& in) {
   constexpr int kPrecious = 5;  // quality
   const uint8_t count = in.U8();
-  for (int i = 0; i < count && in.Left() >= sizeof(uint64_t); ++i) {
+  for (int i = 0; i < count && in.BytesLeft() >= sizeof(uint64_t); ++i) {
     const uint64_t uid = in.U64();
     const CEquip* piece = g_player.GetEquip(uid);
     const bool isPrecious = piece && piece->GetItemQuality() >= kPrecious;

@@ -48,7 +48,7 @@ void Recv_NGL_GetPlayerList(Net::Reader& in) {
   const uint8_t roleCount = in.U8();
 
   g_DBPlayerList.clear();
-  for (int i = 0; i < roleCount && in.Left() >= kRecordSize; ++i) {
+  for (int i = 0; i < roleCount && in.BytesLeft() >= kRecordSize; ++i) {
     const uint32_t id = in.U32();
     const uint16_t level = in.U16();
     g_DBPlayerList.push_back({.id = id, .level = level, .name = in.Text(kNameSize)});
@@ -79,7 +79,7 @@ void Recv_NGL_Register(Net::Reader&) {
   if (!isNewAccountShown && !isCreatingRole) showTip(kNoRoleYet, g_szLoginAccount);
 
   // The connection was lost before the server could create the role.
-  if (g_isRoleLost) showTip(kTapAgain);
+  if (g_wasRoleCreationInterrupted) showTip(kTapAgain);
   Game::OpenInterface(Page::RoleCreation);
 }
 
@@ -151,7 +151,7 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
 
   const auto& player = Data::g_player;
   Logger::LogNotice("%s, %d, plays at level %d", player.name.c_str(), player.roleId, player.level);
-  if (g_bReconnectBlag) {
+  if (isReconnecting()) {
     onReconnected();
     beginResync();
     return;
@@ -248,7 +248,7 @@ void Recv_NGL_ERROR(Net::Reader& in) {
     request = formatText("%d/%d", refused.mainId, refused.subId);
   }
   Logger::LogNotice("the servers refuse %s: %s", request.c_str(), reason.c_str());
-  if (code != BattleTooEarly) Data::endRefused();
+  if (code != BattleTooEarly) Data::endRefusedRequest();
   ShowSystemTips(reason);
 
   switch (code) {

@@ -47,7 +47,7 @@ void Recv_NET_GS_Business_Skill_Info(Net::Reader& in) {
     uint8_t kind, quality, level;
   };
   const uint8_t heroes = in.U8();
-  for (int i = 0; i < heroes && in.Left() > 0; ++i) {
+  for (int i = 0; i < heroes && in.BytesLeft() > 0; ++i) {
     Data::CHero* hero = g_player.GetHeroById(in.U16());
     for (const Skill& skill : in.Records<Skill>(in.U8())) {
       if (hero && (skill.kind == 1 || skill.kind == 2)) {
@@ -167,7 +167,7 @@ void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
   report.rewards = in.Records<_RewardBase>(in.U8());
   report.hero = in.U16();
   report.level = in.U8();
-  report.attacks = in.FullText(500);
+  report.attacks = in.UnterminatedText(500);
   const auto* escort = findRequestContext<Data::ReportedEscort>();
   auto* screen = findOpenScreen<CGHBusinessDefenseLayer>();
   if (screen && escort && screen->isAbout(escort->id)) screen->showReport(report);

@@ -47,7 +47,7 @@ void showHeroChanges(const std::vector<TipLine>& besides) {
 namespace {
 
 void removeHeroes(Net::Reader& in, size_t count) {
-  for (size_t i = 0; i < count && in.Left() >= sizeof(uint64_t); ++i) {
+  for (size_t i = 0; i < count && in.BytesLeft() >= sizeof(uint64_t); ++i) {
     g_player.DestoryAssignItem(in.U64(), Data::EType::Hero, 1);
   }
 }
@@ -57,7 +57,7 @@ void Recv_NGH_Hero_Evolution(Net::Reader& in) {
   Data::CHero* hero = g_player.GetHero(in.U64());
   const uint8_t evolutions = in.U8();
   constexpr size_t kRecord = 10;
-  for (int i = 0; i < items && in.Left() >= kRecord; ++i) {
+  for (int i = 0; i < items && in.BytesLeft() >= kRecord; ++i) {
     const uint64_t item = in.U64();
     g_player.SetPile(item, in.U16());
   }

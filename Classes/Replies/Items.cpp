@@ -51,7 +51,7 @@ class Drops {
   template <class Take>
   void read(size_t extraBytes, Take take) {
     const uint16_t count = in_.U16();
-    for (int i = 0; i < count && in_.Left() >= sizeof(_t_SDropItemInfo) + extraBytes; ++i) {
+    for (int i = 0; i < count && in_.BytesLeft() >= sizeof(_t_SDropItemInfo) + extraBytes; ++i) {
       take(in_.Read<_t_SDropItemInfo>());
     }
   }

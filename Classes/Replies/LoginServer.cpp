@@ -33,7 +33,7 @@ void readKnownAccounts(Net::Reader& in) {
   const uint32_t count = in.U32();
   Logger::LogInfo("wAccountNum=%u", count);
   if (lastLoginInfo.empty()) {
-    for (uint32_t i = 0; i < count && in.Left() >= kRecord; ++i) {
+    for (uint32_t i = 0; i < count && in.BytesLeft() >= kRecord; ++i) {
       _SLastLoginInfo& login = lastLoginInfo.emplace_back();
       appStrcpy(login.account, in.Text(sizeof login.account).c_str());
       appStrcpy(login.password, in.Text(sizeof login.password).c_str());
@@ -59,7 +59,7 @@ void Recv_NLL_Server_List(Net::Reader& in) {
     server.host[sizeof server.host - 1] = server.name[sizeof server.name - 1] = '\0';
   }
   g_uLoginAction = 3;
-  Data::g_isServerThere = false;  // it says nothing of a login that is on its way
+  Data::g_isServerResponding = false;  // it says nothing of a login that is on its way
   readKnownAccounts(in);
   // The player may have chosen one already, when the list comes anew.
   const uint16_t last = lastLoginInfo.empty() ? 0 : lastLoginInfo.front().server.number;

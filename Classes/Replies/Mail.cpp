@@ -35,7 +35,7 @@ void Recv_NET_GS_MAIL_ALL_SEND(Net::Reader& in) {
 }
 
 void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
-  if (!HALVORN_CHECK(in.Left() >= sizeof(_SDBMail), "error")) return;
+  if (!HALVORN_CHECK(in.BytesLeft() >= sizeof(_SDBMail), "error")) return;
   const auto mail = in.Read<_SDBMail>();
   const uint32_t replaced = in.U32();
   if (replaced && !HALVORN_CHECK(g_player.mails.erase(replaced), "error OldMailId")) return;

@@ -57,7 +57,7 @@ void Recv_NGL_DailyVipAward(Net::Reader& in) {
 void Recv_NGL_VipGiftAward(Net::Reader& in) {
   const uint8_t level = in.U8();
   if (level < 32) g_player.vipGifts |= 1u << level;
-  creditObjects(ReadRewards(in, in.U8(), RewardStats::BehindEquipment));
+  creditObjects(ReadRewards(in, in.U8(), RewardStats::AfterEachEquipment));
   showTip(texts::vipGift);
 }
 

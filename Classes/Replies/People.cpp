@@ -38,7 +38,7 @@ void Recv_NGL_Announce(Net::Reader& in) {
   enum Kind : int32_t { Banner = 1, News, Found, Players };
   Net::Reader record = in;
   const int32_t kind = in.I32();
-  const std::string text = in.Text(in.Left() + 1);
+  const std::string text = in.Text(in.BytesLeft() + 1);
   Logger::LogInfo("announcement %d: %s", kind, text.c_str());
   switch (kind) {
     case Banner:

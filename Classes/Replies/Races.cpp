@@ -56,7 +56,7 @@ void readEvent(Net::Reader& in) {
   event->running = running;
   event->placesLeft.clear();
   event->firstPlayers.clear();
-  for (int32_t i = 0; i < goalCount && in.Left() >= RaceGoal::kSize; ++i) {
+  for (int32_t i = 0; i < goalCount && in.BytesLeft() >= RaceGoal::kSize; ++i) {
     const RaceGoal goal = readGoal(in);
     g_player.AddKfHuodongLeftNum(rowOf(eventId), goal.rewardsLeft);
     g_player.AddKfHuodongFirstName(rowOf(eventId), goal.firstPlayer);
@@ -78,7 +78,7 @@ void Recv_NET_GS_OPER_Send(Net::Reader& in) {
   g_player.LoadKfHuodongRewardState();
 
   const int16_t eventCount = in.I16();
-  for (int i = 0; i < eventCount && in.Left() > 0; ++i) {
+  for (int i = 0; i < eventCount && in.BytesLeft() > 0; ++i) {
     readEvent(in);
   }
 }
@@ -99,7 +99,7 @@ void Recv_NET_GS_OPER_Award(Net::Reader& in) {
 
   Data::ServerRace* event = g_player.GetServerRace(eventId);
   if (event) event->running = running;
-  for (int32_t i = 0; i < goalCount && in.Left() >= RaceGoal::kSize; ++i) {
+  for (int32_t i = 0; i < goalCount && in.BytesLeft() >= RaceGoal::kSize; ++i) {
     setGoal(eventId, i, readGoal(in));
   }
 

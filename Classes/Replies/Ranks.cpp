@@ -23,7 +23,7 @@ void Recv_NET_GS_RANK_EQUIP_TOP(Net::Reader& in) {
   auto& pieces = Data::g_people.RankEquipArray;
   if (isFirst) pieces.clear();
   in.Skip(1);
-  for (int groups = in.U16(); groups > 0 && in.Left() > 0; --groups) {
+  for (int groups = in.U16(); groups > 0 && in.BytesLeft() > 0; --groups) {
     in.Skip(2);  // what the group is
     for (const _t_SDBEquipRankInfo& piece : in.Records<_t_SDBEquipRankInfo>(in.U16())) {
       pieces.push_back(piece);

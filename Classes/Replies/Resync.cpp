@@ -90,12 +90,12 @@ void onReconnected() {
 
   // The reply to the login has ended all requests that were sent before it. If the player still waits, but none of the
   // other requests blocks touches, he waits for a reply that was lost.
-  const bool isReplyPending = std::ranges::any_of(Data::g_pendingRequests, &Data::PendingRequest::holdsTouches);
+  const bool isReplyPending = std::ranges::any_of(Data::g_pendingRequests, &Data::PendingRequest::blocksTouches);
   const bool isReplyLost = Data::isWaiting() && !isReplyPending;
   const bool isBattleRequested = g_pBattleLayer && g_pBattleLayer->isRequested();
   const bool isBattleLost = isBattleRequested && Data::g_battle.queue.isOutcomeUnknown();
   if (isReplyLost || isBattleLost) showTip(kCheckLastAction);
-  if (isReplyLost) Data::g_Loading = 2;
+  if (isReplyLost) Data::g_Loading = Data::WaitPhase::ReplyHandled;
 
   Data::g_login.cWaitHeartBeatTime = 0;
   Data::g_battle.bBattleBeginFlag = false;  // the record of an announced battle is lost, too
@@ -148,7 +148,7 @@ void endResyncIfComplete() {
   if (!isComplete) return;
 
   // The connection is lost again. The next login begins another resync.
-  if (g_bReconnectBlag) return;
+  if (isReconnecting()) return;
 
   Data::g_login.isResyncing = false;
   deleteUnconfirmed();

@@ -57,7 +57,7 @@ bool addReward(const Reward& reward) {
 bool addPurchase(const Reward& reward) {
   if (reward.kind == Thing::Hero) {
     auto hero = Data::CHero::CreateDropHero(reward.id, reward.uid);
-    return g_player.PutHero(std::move(hero), reward.heroValue) != nullptr;
+    return g_player.PutHero(std::move(hero), reward.innateSkillUid) != nullptr;
   }
 
   Data::CEquip::Stats stats{};
@@ -90,7 +90,7 @@ void addItemsAndEquipment(const std::vector<Reward>& rewards) {
 
 void addItemsAndEquipment(Net::Reader& in) {
   const uint8_t count = in.U8();
-  addItemsAndEquipment(ReadRewards(in, count, RewardStats::BehindEquipment));
+  addItemsAndEquipment(ReadRewards(in, count, RewardStats::AfterEachEquipment));
 }
 
 void showRewardTips(const std::vector<Reward>& rewards) {

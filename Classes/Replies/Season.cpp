@@ -85,7 +85,7 @@ void Recv_NGL_PVPPK(Net::Reader& in) {
   constexpr size_t kHeroes = 3;
   constexpr size_t kSent = offsetof(SeasonOpponent, heroes) + kHeroes * sizeof(_SOpponentHero);
   g_arena.crossPlayerInfo = {};
-  if (in.Left() == 0) return showTip(texts::noOpponent);
+  if (in.BytesLeft() == 0) return showTip(texts::noOpponent);
   if (in.I8() == 0) return showTip(texts::refused);
   const auto opponent = in.Read<std::array<uint8_t, kSent>>();
   std::memcpy(&g_arena.crossPlayerInfo, opponent.data(), kSent);

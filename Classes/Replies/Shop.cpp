@@ -100,7 +100,7 @@ void readPurchase(Net::Reader& in, Goods& goods, uint32_t tipText) {
     if (isAll) offer.stock = 0;
     if (offer.goodsId == id) offer.stock = number;
   }
-  for (const Reward& reward : ReadRewards(in, isAll ? number : 1, RewardStats::BehindEach)) {
+  for (const Reward& reward : ReadRewards(in, isAll ? number : 1, RewardStats::AfterEachReward)) {
     addPurchase(reward);
   }
   showTip(tipText);

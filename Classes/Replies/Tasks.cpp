@@ -117,7 +117,7 @@ void Recv_NGL_DayTaskInfo(Net::Reader& in) {
   Logger::LogInfo(":%d", tasks);
   constexpr size_t kRecord = 5;
   const auto before = Data::g_events.finishCount;
-  for (size_t task = 0; task < tasks && in.Left() >= kRecord; ++task) {
+  for (size_t task = 0; task < tasks && in.BytesLeft() >= kRecord; ++task) {
     const int32_t count = in.I32();
     setTask(task, count, in.U8() != 0);
   }
@@ -163,7 +163,7 @@ void Recv_NGL_SignIn(Net::Reader& in) {
 
 void Recv_NGL_LoginReward(Net::Reader& in) {
   g_player.rewardDrops.clear();
-  for (const Reward& reward : ReadRewards(in, 4, RewardStats::AfterList, RewardRecord::Short)) {
+  for (const Reward& reward : ReadRewards(in, 4, RewardStats::AfterWholeList, RewardRecord::Short)) {
     if (ThingKind::isObject(reward.kind) && !addRewardToPopup(reward)) return;
   }
   showTip(texts::loginReward);
@@ -186,7 +186,7 @@ void Recv_NGL_DailyAward(Net::Reader& in) {
     reward.id = static_cast<uint16_t>(goods.id);
     reward.count = static_cast<uint32_t>(goods.count);
     reward.uid = in.U64();
-    reward.heroValue = in.U64();
+    reward.innateSkillUid = in.U64();
     if (!addRewardToPopup(reward)) return;
   }
   const auto group = static_cast<size_t>(row->group - 1), kind = static_cast<size_t>(goods.kind - 1);

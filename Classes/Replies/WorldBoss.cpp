@@ -24,7 +24,7 @@ void worldBossFell(const std::string& killer) {
 namespace {
 
 void Recv_NET_GS_Boss_Battle_Hurt(Net::Reader& in) {
-  const std::string name = in.FullText(28);
+  const std::string name = in.UnterminatedText(28);
   g_events.BossHurtName = name;
   g_events.BossDamage = in.I32();
   g_events.iBossRemainHp = in.I32();

@@ -163,7 +163,7 @@ class GameTest : public testing::Test {
   // hands over later is not late.
   static void endWait() {
     for (Halvorn::Data::PendingRequest& request : Halvorn::Data::g_pendingRequests) {
-      request.holdsTouches = false;
+      request.blocksTouches = false;
     }
     Halvorn::Data::g_Loading = 2;
   }

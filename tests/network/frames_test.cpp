@@ -102,11 +102,11 @@ TEST_F(FramesTest, ThatMakeNoSenseAreLeftOut) {
   };
   for (const auto& c : kCases) {
     EXPECT_EQ(received(c.stream), c.received);
-    EXPECT_EQ(parsed_.stoppedFor, Frames::Parsed::More);
+    EXPECT_EQ(parsed_.stopReason, Frames::Parsed::FrameIncomplete);
     EXPECT_EQ(c.stream.size() - parsed_.bytes, c.left);
   }
   EXPECT_EQ(received(good + Server::scrambled("", 4101) + good), "2/7:3 ");
-  EXPECT_EQ(parsed_.stoppedFor, Frames::Parsed::Broken);
+  EXPECT_EQ(parsed_.stopReason, Frames::Parsed::Broken);
   Logger::uninitializeLogger();
   Logger::setFolder("");
   EXPECT_THAT(folder.read("game.log"),
@@ -135,14 +135,14 @@ TEST_F(FramesTest, SurviveAMillionRandomOnes) {
     std::vector<uint8_t> bytes(stream.begin(), stream.end() - below(std::min<uint32_t>(stream.size(), 8)));
     const auto parsed = frames_.ParseRecv(bytes.data(), bytes.size(), pool_, packets_);
     ASSERT_LE(parsed.bytes, bytes.size());
-    stream.erase(0, parsed.stoppedFor == Frames::Parsed::Broken ? std::string::npos : parsed.bytes);
+    stream.erase(0, parsed.stopReason == Frames::Parsed::Broken ? std::string::npos : parsed.bytes);
 
     for (_SNetPacket* packet : std::exchange(packets_, {})) {
       ++packets;
       const std::vector<uint8_t> body(packet->body(), packet->body() + packet->bodyLength);
       pool_.ReleasUsedPacket(packet);
       Reader in(body.data(), body.size());
-      while (in.Left()) {
+      while (in.BytesLeft()) {
         switch (below(8)) {
           case 0:
             checksum += in.U8();
@@ -160,7 +160,7 @@ TEST_F(FramesTest, SurviveAMillionRandomOnes) {
             checksum += in.Records<GameNet::_RewardBase>(in.U8()).size();
             break;
           case 5:
-            checksum += GameNet::ReadRewards(in, in.U16(), GameNet::RewardStats::BehindEquipment).size();
+            checksum += GameNet::ReadRewards(in, in.U16(), GameNet::RewardStats::AfterEachEquipment).size();
             break;
           case 6:
             in.Skip(below(1 << 20));

@@ -76,7 +76,9 @@ class WayIntoTheGame : public FrontEndTest {
   }
   static void handleHeroes(MessageTable& table) { table.Register(10, keep); }  // a message for each hero
 
-  static void keep(Net::Reader& in) { belongings_.append(reinterpret_cast<const char*>(in.Rest()), in.Left()); }
+  static void keep(Net::Reader& in) {
+    belongings_.append(reinterpret_cast<const char*>(in.UnreadData()), in.BytesLeft());
+  }
 
   static inline std::string belongings_;  // bodies of the bag and the heroes
 };

@@ -84,12 +84,12 @@ TEST(ReaderTest, StaysInsideTheBody) {
   EXPECT_EQ(in.I32(), 0x07060504);
   Reader ahead = in;
   EXPECT_EQ(ahead.U64(), 0u);  // four bytes are left
-  EXPECT_EQ(ahead.Left(), 0u);
+  EXPECT_EQ(ahead.BytesLeft(), 0u);
   EXPECT_EQ(ahead.U8(), 0);
   EXPECT_EQ(ahead.Text(8), "");
   EXPECT_EQ(in.Skip(1).Text(40), "abc");
   EXPECT_EQ(in.Seek(1000).Position(), body.size());
-  EXPECT_EQ(in.Skip(SIZE_MAX).Left(), 0u);
+  EXPECT_EQ(in.Skip(SIZE_MAX).BytesLeft(), 0u);
   EXPECT_EQ(in.Seek(1).Records<Triple>(60000).size(), 3u);
   EXPECT_EQ(in.Seek(1).Records<Triple>(60000, 2).size(), 2u);
 }
@@ -128,9 +128,9 @@ TEST(Rewards, ComeInSixForms) {
     uint32_t gemSlots;
   } kCases[] = {
       {item + equipment, None, Base, 0},
-      {item + equipment + stats, BehindEquipment, Base, 5},
-      {item + none + equipment + stats, BehindEach, Base, 5},
-      {item + equipment + stats, AfterList, Base, 5},
+      {item + equipment + stats, AfterEachEquipment, Base, 5},
+      {item + none + equipment + stats, AfterEachReward, Base, 5},
+      {item + equipment + stats, AfterWholeList, Base, 5},
       {"01 0a00 0700000000000000 0500 0000000000000000 02 0b00 0800000000000000 0100 0000000000000000", None, Short, 0},
       {"00 0a00 0700000000000000 0500000000000000 01 0b00 0800000000000000 0100000000000000", None, Gift, 0},
   };
@@ -139,7 +139,7 @@ TEST(Rewards, ComeInSixForms) {
     Reader in(body.data(), body.size());
     const auto rewards = GameNet::ReadRewards(in, 200, c.stats, c.record);
     ASSERT_EQ(rewards.size(), 2u) << c.body;
-    EXPECT_EQ(in.Left(), 0u) << c.body;
+    EXPECT_EQ(in.BytesLeft(), 0u) << c.body;
     const auto is = [&](size_t i, int kind, int id, uint32_t count, uint64_t uid) {
       return rewards[i].kind == kind && rewards[i].id == id && rewards[i].count == count && rewards[i].uid == uid;
     };
@@ -148,7 +148,7 @@ TEST(Rewards, ComeInSixForms) {
     EXPECT_EQ(uint32_t{rewards[1].gemSlots}, c.gemSlots) << c.body;
 
     Reader cut(body.data(), body.size() - 1);
-    EXPECT_EQ(GameNet::ReadRewards(cut, 2, c.stats, c.record).size(), c.stats == AfterList ? 2u : 1u) << c.body;
+    EXPECT_EQ(GameNet::ReadRewards(cut, 2, c.stats, c.record).size(), c.stats == AfterWholeList ? 2u : 1u) << c.body;
   }
 }
 

@@ -154,7 +154,7 @@ Title titleOf(const Challenge* challenge) {
   return std::visit([](const auto& battle) { return titleOf(battle); }, *challenge);
 }
 
-bool isConnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running && !GameNet::g_bReconnectBlag; }
+bool isConnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running && !GameNet::isReconnecting(); }
 
 // The guide's battle, if it asked for one, counts as fought, and the wait overlay lingers while the stage loads.
 void choose() {
@@ -188,7 +188,7 @@ void goToChosenChapter() {
 void onIdleChapterReceived(int chapter) {
   // The report of a sweep begins so, too, and is no answer to the player's choice.
   const auto endsSweep = [](const PendingRequest& request) {
-    return std::any_cast<GameNet::EndedSweep>(&request.about);
+    return std::any_cast<GameNet::EndedSweep>(&request.context);
   };
   if (std::ranges::any_of(g_pendingRequests, endsSweep)) g_campaign.requestedIdleChapter = 0;
   const bool isAnswer = g_campaign.requestedIdleChapter == chapter;

@@ -288,7 +288,7 @@ TEST_F(CampaignTest, ASweepWhoseResultWasLostIsOverAllTheSame) {
   open(Page::StoryMap);
   run(0.5f);
   tap("m_BtnSaoDang");
-  Data::endWait();
+  Data::endPendingRequests();
   g_player.missionSweep = {};  // as the login after a lost connection tells
   Game::g_RootScene->updateScreens();
   EXPECT_FALSE(find("m_BtnSaoDang"));
