@@ -18,7 +18,7 @@ void addClamped(T& sum, int64_t amount) {
 }
 
 // Returns the sum of a number and an amount. The sum stays within the range from 0 to `highest`.
-constexpr int32_t changed(int32_t value, int64_t amount, int32_t highest = INT32_MAX) {
+constexpr int32_t clampedSum(int32_t value, int64_t amount, int32_t highest = INT32_MAX) {
   return static_cast<int32_t>(std::clamp<int64_t>(value + amount, 0, std::max(highest, 0)));
 }
 

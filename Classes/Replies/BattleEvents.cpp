@@ -265,7 +265,7 @@ void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
 
   addClamped(g_player.realmPoints, events.BossMyRealm);
   addClamped(g_player.heraldry, events.BossMyHeraldry);
-  events.BossMySumDamage = changed(events.BossMySumDamage, events.BossMyDamage);
+  events.BossMySumDamage = clampedSum(events.BossMySumDamage, events.BossMyDamage);
   addClamped(events.BossMyBattleTimes, 1);
   const auto* config = tables().worldBossData.getWorldBossConfig();
   events.iBossBattleCountdown = config ? config->countdown : 0;

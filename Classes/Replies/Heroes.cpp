@@ -29,17 +29,17 @@ using Data::g_player;
 
 namespace {
 
-const HeroBefore* heroBefore() {
+const HeroSnapshot* heroBefore() {
   if (const auto* training = findRequestContext<AptitudeTraining>()) return &training->hero;
   if (const auto* saved = findRequestContext<SavedSpecialTraining>()) return &saved->hero;
   if (const auto* raised = findRequestContext<RaisedMethod>()) return &raised->hero;
-  return findRequestContext<HeroBefore>();
+  return findRequestContext<HeroSnapshot>();
 }
 
 }  // namespace
 
 void showHeroChanges(const std::vector<TipLine>& besides) {
-  const HeroBefore* before = heroBefore();
+  const HeroSnapshot* before = heroBefore();
   const Data::CHero* hero = before ? g_player.GetHero(before->uid) : nullptr;
   hero ? ShowUpdateProp(*hero, before->properties, besides) : ShowTipLines(besides);
 }

@@ -126,7 +126,7 @@ void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
 
 // --- Draws ---
 
-void countDraw(const AskedDraw& asked) {
+void countDraw(const RequestedDraw& asked) {
   const bool isSilver = asked.kind == Draw::ForSilver, isTen = asked.kind == Draw::TenForIngots;
   const auto* prices = tables().pointMoneyData.GetPointMoneyDataByIndex(isSilver ? 0 : 1);
   if (!prices) return;
@@ -145,7 +145,7 @@ void countDraw(const AskedDraw& asked) {
 }
 
 void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
-  const auto* draw = findRequestContext<AskedDraw>();
+  const auto* draw = findRequestContext<RequestedDraw>();
   if (draw) countDraw(*draw);
   if (auto* books = findWaitingScreen<CSkillLotteryLayer>()) return books->openResultLayer();
   if (Data::g_drops.DropHero.empty()) return showRewardTips(g_player.droppedItems);

@@ -48,7 +48,7 @@ bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss) {
 
 bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, Settings, 1).U8(flags).Send(Wait::SpinnerAfterSecond); }
 
-bool Send_NET_GS_BATTLE_BOSS_SWEEP(uint16_t chapter, BossPayment payment) {
+bool requestBossSweep(uint16_t chapter, BossPayment payment) {
   uint64_t paymentDetail = 0;
   switch (payment) {
     case BossPayment::Attempt:
@@ -112,7 +112,7 @@ bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t 
   return Request(8, Trial, 8)
       .U16(static_cast<uint16_t>(stageNumber))
       .U16(sweep)
-      .U16(static_cast<uint16_t>(row->stages[stage].battle))
+      .U16(static_cast<uint16_t>(row->stages[stage].missionId))
       .U16(chapter)
       .Send(waitForStage(sweep), context);
 }

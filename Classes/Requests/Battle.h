@@ -28,7 +28,7 @@ enum class BossPayment : uint16_t {
   Purchase = 3,  // with ingots
 };
 // Sweeps a chapter's boss. Returns false if the player has no ticket to pay with.
-bool Send_NET_GS_BATTLE_BOSS_SWEEP(uint16_t chapter, BossPayment payment);
+bool requestBossSweep(uint16_t chapter, BossPayment payment);
 
 // Request context of beginning the sweep of a mission. The popup CSaoDangLayer sends this request.
 struct BegunSweep {

@@ -16,20 +16,20 @@ namespace Halvorn::GameNet {
 // --- Heart methods: techniques that a hero practises for better properties
 
 // Lets a hero practise a heart method. Each hero has several slots for heart methods, and `slot` counts from 1.
-// `formerUid` is the method that is in this slot now, or 0. The request context is a HeroBefore.
-bool Send_NGL_ReplaceSoulMethod(const Data::CHero& hero, uint64_t methodUid, uint64_t formerUid, uint8_t slot);
+// `formerUid` is the method that is in this slot now, or 0. The request context is a HeroSnapshot.
+bool requestHeartMethodPractice(const Data::CHero& hero, uint64_t methodUid, uint64_t formerUid, uint8_t slot);
 
 // Gives a heart method the stored experience, at most as much as its next level needs.
-bool Send_NGL_UpgradeSoulMethod(const Data::CHero& hero, const _SoulMethod& method);
+bool requestHeartMethodLevelUp(const Data::CHero& hero, const _SoulMethod& method);
 // Request context of raising a heart method.
 struct RaisedMethod {
-  HeroBefore hero;
+  HeroSnapshot hero;
   uint64_t uid;
   uint32_t level;  // before the request
 };
 
 // Turns a heart method into stored experience.
-bool Send_NGL_EatSoulMethod(uint64_t methodUid);
+bool requestHeartMethodConversion(uint64_t methodUid);
 // Request context of converting a heart method.
 struct ConvertedMethod {
   uint64_t uid;
@@ -38,10 +38,10 @@ struct ConvertedMethod {
 // --- Reincarnation: the lead hero's rebirth, which raises his properties
 
 // Begins again with the first of the reincarnation's stages. The player gets a reward for the stages that he has won.
-bool Send_NGL_ResetChapterTimes();
+bool requestReincarnationReset();
 // Draws a new random property. The hero has three slots for random properties, and `slot` counts from 0.
-bool Send_NGL_ReinUpProPerty(uint8_t slot);
+bool requestReincarnationProperty(uint8_t slot);
 // Lets the hero be reborn.
-bool Send_NGL_ReliveRecarnation();
+bool requestReincarnation();
 
 }  // namespace Halvorn::GameNet

@@ -51,12 +51,12 @@ bool sendWearing(EquipmentRequest subId, const CHero& hero, const CEquip& piece,
       .U16(slot)
       .U64(hero.uid)
       .U64(piece.uid)
-      .Send(Wait::SpinnerAfterSecond, HeroBefore(hero));
+      .Send(Wait::SpinnerAfterSecond, HeroSnapshot(hero));
 }
 
 }  // namespace
 
-bool Send_NGE_Equip_Wear(const CHero& hero, const CEquip& piece) {
+bool requestPutOn(const CHero& hero, const CEquip& piece) {
   constexpr int kSlotsForAllGems = 4;
   const CEquip* formerPiece = hero.GetEquip(piece.GetEquipType());
   const bool canTakeGems = piece.openGemSlots >= kSlotsForAllGems && !piece.HasGems();
@@ -65,13 +65,13 @@ bool Send_NGE_Equip_Wear(const CHero& hero, const CEquip& piece) {
   return sendWearing(subId, hero, piece, piece.GetEquipType());
 }
 
-bool Send_NGE_Equip_TakeOff(const CHero& hero, const CEquip& piece) {
+bool requestTakeOff(const CHero& hero, const CEquip& piece) {
   return sendWearing(PutOnOrTakeOff, hero, piece, kNoSlot);
 }
 
 // --- Improving a piece
 
-bool Send_NGE_Equip_Enhance(const CEquip& piece, uint64_t stonePileUid, uint16_t stoneCount) {
+bool requestEnhancement(const CEquip& piece, uint64_t stonePileUid, uint16_t stoneCount) {
   constexpr uint8_t kLevels = 1;  // ignored by the test servers
   return Request(4, Enhance, 19)
       .U64(piece.uid)
@@ -81,18 +81,18 @@ bool Send_NGE_Equip_Enhance(const CEquip& piece, uint64_t stonePileUid, uint16_t
       .Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGE_Equip_Utmost_Enhance(const CEquip& piece, uint8_t property, uint8_t grade) {
+bool requestBestEnhancement(const CEquip& piece, uint8_t property, uint8_t grade) {
   return Request(4, EnhanceToBest, 10).U64(piece.uid).U8(property).U8(grade).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGE_Equip_Pure(const CEquip& piece) {
+bool requestReforging(const CEquip& piece) {
   return Request(4, Reforge, 9)
       .U8(0)  // ignored by the test servers
       .U64(piece.uid)
       .Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGE_Equip_Evolution(const CEquip& piece, std::span<const Material> materials) {
+bool requestRankUp(const CEquip& piece, std::span<const Material> materials) {
   Request request(4, RankUp, static_cast<uint16_t>(9 + 10 * materials.size()));
   request.U8(static_cast<uint8_t>(materials.size())).U64(piece.uid);
   for (const Material& material : materials) {
@@ -101,13 +101,13 @@ bool Send_NGE_Equip_Evolution(const CEquip& piece, std::span<const Material> mat
   return request.Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGE_Equip_God_Feed(const CEquip& piece, std::span<const uint64_t> eaten) {
+bool requestDivineFeeding(const CEquip& piece, std::span<const uint64_t> eaten) {
   Request request(4, FeedDivine, static_cast<uint16_t>(9 + 8 * eaten.size()));
   request.U64(piece.uid);
   return appendUidList(request, eaten).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGE_Equip_God_Transform(const CEquip& from, const CEquip& to) {
+bool requestDivineTransfer(const CEquip& from, const CEquip& to) {
   return Request(4, TransferDivine, 17)
       .U64(from.uid)
       .U64(to.uid)
@@ -117,7 +117,7 @@ bool Send_NGE_Equip_God_Transform(const CEquip& from, const CEquip& to) {
 
 // --- Gems
 
-bool Send_NGE_Equip_Make_Hole(const CEquip& piece, uint64_t toolPileUid) {
+bool requestGemSlotOpening(const CEquip& piece, uint64_t toolPileUid) {
   const auto slotNumber = static_cast<uint8_t>(piece.openGemSlots + 1);
   return Request(4, OpenGemSlot, 17)
       .U64(piece.uid)
@@ -126,30 +126,30 @@ bool Send_NGE_Equip_Make_Hole(const CEquip& piece, uint64_t toolPileUid) {
       .Send(Wait::SpinnerAfterSecond, OpenedGemSlot{piece.uid});
 }
 
-bool Send_NGE_Equip_Embed(const CEquip& piece, uint64_t gemPileUid, uint8_t slot) {
+bool requestGemInsertion(const CEquip& piece, uint64_t gemPileUid, uint8_t slot) {
   return Request(4, InsertGem, 17).U64(piece.uid).U64(gemPileUid).U8(slot).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGE_Equip_UnEmbed(const CEquip& piece, uint8_t slot) {
+bool requestGemRemoval(const CEquip& piece, uint8_t slot) {
   return Request(4, RemoveGem, 9).U64(piece.uid).U8(slot).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NEI_Gem_Merge(uint64_t gemPileUid, uint32_t count, GemSlot gemSlot) {
+bool requestGemMerge(uint64_t gemPileUid, uint32_t count, GemSlot gemSlot) {
   return Request(9, MergeGems, 21)
       .U64(gemPileUid)
       .U32(count)
-      .U64(gemSlot.piece)
-      .U8(gemSlot.hole)
+      .U64(gemSlot.pieceUid)
+      .U8(gemSlot.slot)
       .Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NEI_Gem_Up(uint64_t gemPileUid, uint16_t target) {
+bool requestGemAdvancement(uint64_t gemPileUid, uint16_t target) {
   return Request(9, AdvanceGem, 10).U64(gemPileUid).U16(target).Send(Wait::SpinnerAfterSecond);
 }
 
 // --- The furnace, the forge and the mount
 
-bool Send_NGE_Equip_Smelt() {
+bool requestSmelting() {
   // The furnace can also give things. They arrive in a drop message before the reply, whose handler shows these lists.
   Data::g_drops = {};
 
@@ -158,18 +158,18 @@ bool Send_NGE_Equip_Smelt() {
   return appendUidList(request, pieces).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGE_Equip_Normal_View(std::any requestContext) {
+bool requestForgeOffer(std::any requestContext) {
   return Request(4, ViewForge).Send(Wait::SpinnerAfterSecond, std::move(requestContext));
 }
 
-bool Send_NGE_Equip_Normal_Forge(ForgeAction action) {
+bool requestForgeAction(ForgeAction action) {
   return Request(4, UseForge, 2)
       .U8(static_cast<uint8_t>(g_player.level))  // ignored by the test servers
       .U8(static_cast<uint8_t>(action))
       .Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGE_Equip_Ride_Level_Up() {
+bool requestMountLevelUp() {
   return Request(4, RaiseMount, 1).U8(g_player.mountLevel).Send(Wait::SpinnerAfterSecond, leadHeroSnapshot());
 }
 

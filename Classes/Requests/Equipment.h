@@ -16,20 +16,20 @@ namespace Halvorn::GameNet {
 
 // Puts a piece on a hero, in place of his own piece of the same kind. The gems of his own piece move to the new one, if
 // the new one has no gems yet and at least four open gem slots.
-bool Send_NGE_Equip_Wear(const Data::CHero& hero, const Data::CEquip& piece);
-bool Send_NGE_Equip_TakeOff(const Data::CHero& hero, const Data::CEquip& piece);
+bool requestPutOn(const Data::CHero& hero, const Data::CEquip& piece);
+bool requestTakeOff(const Data::CHero& hero, const Data::CEquip& piece);
 
 // --- Improving a piece
 
 // Raises the piece by one enhancement level, for stones.
-bool Send_NGE_Equip_Enhance(const Data::CEquip& piece, uint64_t stonePileUid, uint16_t stoneCount);
+bool requestEnhancement(const Data::CEquip& piece, uint64_t stonePileUid, uint16_t stoneCount);
 
 // Gives the piece a best enhancement: a further bonus for one of its properties. `grade` is from 1 to 4, and a higher
 // grade gives a higher bonus.
-bool Send_NGE_Equip_Utmost_Enhance(const Data::CEquip& piece, uint8_t property, uint8_t grade);
+bool requestBestEnhancement(const Data::CEquip& piece, uint8_t property, uint8_t grade);
 
 // Reforges the piece, which draws its random values anew.
-bool Send_NGE_Equip_Pure(const Data::CEquip& piece);
+bool requestReforging(const Data::CEquip& piece);
 
 // Items that the player pays for a rank-up.
 struct Material {
@@ -37,18 +37,18 @@ struct Material {
   uint16_t count;
 };
 // Turns the piece into the piece of the next rank.
-bool Send_NGE_Equip_Evolution(const Data::CEquip& piece, std::span<const Material> materials);
+bool requestRankUp(const Data::CEquip& piece, std::span<const Material> materials);
 
 // Raises the divine attributes of a piece by feeding other divine pieces to it.
-bool Send_NGE_Equip_God_Feed(const Data::CEquip& piece, std::span<const uint64_t> eaten);
+bool requestDivineFeeding(const Data::CEquip& piece, std::span<const uint64_t> eaten);
 // Moves the divine attributes to another piece of the same kind.
-bool Send_NGE_Equip_God_Transform(const Data::CEquip& from, const Data::CEquip& to);
+bool requestDivineTransfer(const Data::CEquip& from, const Data::CEquip& to);
 
 // --- Gems
 
 // Opens the next gem slot of a piece. The first slot costs silver, and `toolPileUid` is 0. Each of the others costs a
 // tool, which is an item.
-bool Send_NGE_Equip_Make_Hole(const Data::CEquip& piece, uint64_t toolPileUid);
+bool requestGemSlotOpening(const Data::CEquip& piece, uint64_t toolPileUid);
 // Request context of opening a gem slot: a value that the client keeps with the request, because the reply doesn't name
 // the piece.
 struct OpenedGemSlot {
@@ -56,36 +56,36 @@ struct OpenedGemSlot {
 };
 
 // These functions put a gem into a slot, and take it out. The slots count from 0.
-bool Send_NGE_Equip_Embed(const Data::CEquip& piece, uint64_t gemPileUid, uint8_t slot);
-bool Send_NGE_Equip_UnEmbed(const Data::CEquip& piece, uint8_t slot);
+bool requestGemInsertion(const Data::CEquip& piece, uint64_t gemPileUid, uint8_t slot);
+bool requestGemRemoval(const Data::CEquip& piece, uint8_t slot);
 
 // A gem slot of a piece. The default stands for no slot.
 struct GemSlot {
-  uint64_t piece = 0;  // unique id
-  uint8_t hole = 255;  // index of the slot
+  uint64_t pieceUid = 0;  // unique id
+  uint8_t slot = 255;     // index of the slot
 };
 // Merges `count` gems of one kind into better ones. If `gemSlot` is given, the gem in this slot is one of them, and the
 // better gem replaces it.
-bool Send_NEI_Gem_Merge(uint64_t gemPileUid, uint32_t count, GemSlot gemSlot = {});
+bool requestGemMerge(uint64_t gemPileUid, uint32_t count, GemSlot gemSlot = {});
 
 // Turns a gem of the highest ordinary level into a special gem. There are four of them, and `target` chooses one, from
 // 1 to 4.
-bool Send_NEI_Gem_Up(uint64_t gemPileUid, uint16_t target);
+bool requestGemAdvancement(uint64_t gemPileUid, uint16_t target);
 
 // --- The furnace, the forge and the mount
 
 // Turns the pieces in EquipmentState::pSmeltEquip into smelting points.
-bool Send_NGE_Equip_Smelt();
+bool requestSmelting();
 
 // Requests the thing that the forge offers. The reply opens the forge. If the forge is open already, pass a
 // ScreenRefresh as the request context: the reply then only updates the forge.
-bool Send_NGE_Equip_Normal_View(std::any requestContext = {});
+bool requestForgeOffer(std::any requestContext = {});
 
 enum class ForgeAction : uint8_t { Forge = 1, Refresh = 2 };
 // Forges the offered thing, or pays for another offer.
-bool Send_NGE_Equip_Normal_Forge(ForgeAction action);
+bool requestForgeAction(ForgeAction action);
 
 // Raises the mount by a level.
-bool Send_NGE_Equip_Ride_Level_Up();
+bool requestMountLevelUp();
 
 }  // namespace Halvorn::GameNet

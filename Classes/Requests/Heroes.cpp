@@ -31,12 +31,12 @@ enum AcupointRequest : uint8_t { OpenAcupoint = 2, OpenMeridian = 3 };
 std::any leadHeroSnapshot() {
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   if (!lead) return {};
-  return HeroBefore(*lead);
+  return HeroSnapshot(*lead);
 }
 
 // --- The lineup
 
-bool Send_NGH_Hero_Move(uint64_t heroUid, int from, int to) {
+bool requestLineupSlot(uint64_t heroUid, int from, int to) {
   return Request(5, MoveInLineup, 12)
       .U16(static_cast<uint16_t>(from))
       .U16(static_cast<uint16_t>(to))
@@ -44,7 +44,7 @@ bool Send_NGH_Hero_Move(uint64_t heroUid, int from, int to) {
       .Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGH_Hero_Field(uint64_t heroUid) {
+bool requestAnyLineupSlot(uint64_t heroUid) {
   constexpr int kReserve = -1;
   constexpr int kFirstPartnerSlot = 1;
   constexpr int kMaxSlots = 6;  // the lineup page has no more
@@ -59,12 +59,12 @@ bool Send_NGH_Hero_Field(uint64_t heroUid) {
   for (int slot = kFirstPartnerSlot; slot < slots; ++slot) {
     if (combatPowerAt(slot) < combatPowerAt(weakestSlot)) weakestSlot = slot;
   }
-  return Send_NGH_Hero_Move(heroUid, kReserve, weakestSlot);
+  return requestLineupSlot(heroUid, kReserve, weakestSlot);
 }
 
 // --- Training
 
-bool Send_NGH_Hero_Mature(uint64_t heroUid, uint8_t mode, int times, uint16_t wishes) {
+bool requestAttributeTraining(uint64_t heroUid, uint8_t mode, int times, uint16_t wishes) {
   return Request(5, TrainAttributes, 13)
       .U64(heroUid)
       .U8(mode)
@@ -74,28 +74,28 @@ bool Send_NGH_Hero_Mature(uint64_t heroUid, uint8_t mode, int times, uint16_t wi
       .Send(Wait::SpinnerAtOnce, AttributeTraining{heroUid});
 }
 
-bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten) {
+bool requestAptitudeTraining(const Data::CHero& hero, bool ten) {
   constexpr uint8_t kOnce = 1, kTenTimes = 2;
-  const AptitudeTraining context{.times = static_cast<uint16_t>(ten ? 10 : 1), .hero = HeroBefore(hero)};
+  const AptitudeTraining context{.times = static_cast<uint16_t>(ten ? 10 : 1), .hero = HeroSnapshot(hero)};
   // In spite of its name, this function requests aptitude training.
   return hero.Send_NGS_Hero_Mature(ten ? kTenTimes : kOnce, context);
 }
 
-bool Send_NGH_Hero_Enhance_Preview(uint64_t heroUid, std::span<const uint8_t> locked) {
+bool requestSpecialTraining(uint64_t heroUid, std::span<const uint8_t> locked) {
   Request request(5, TrainSpecially, static_cast<uint16_t>(9 + locked.size()));
   request.U64(heroUid).U8(static_cast<uint8_t>(locked.size())).Bytes(locked.data(), locked.size());
   return request.Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero) {
+bool acceptSpecialTraining(const Data::CHero& hero) {
   const auto& offeredValues = Data::g_heroes.specialTrainingOffers[hero.uid];
-  const SavedSpecialTraining context{.hero = HeroBefore(hero), .values = offeredValues};
+  const SavedSpecialTraining context{.hero = HeroSnapshot(hero), .values = offeredValues};
   return Request(5, AcceptSpecialTraining, 8).U64(hero.uid).Send(Wait::SpinnerAfterSecond, context);
 }
 
 // --- Growth
 
-bool Send_NGH_Hero_Aptitude(uint64_t heroUid, uint64_t pileUid, uint16_t itemCount) {
+bool requestSpiritFeeding(uint64_t heroUid, uint64_t pileUid, uint16_t itemCount) {
   return Request(5, FeedSpirit, 18)
       .U64(heroUid)
       .U64(pileUid)
@@ -103,7 +103,7 @@ bool Send_NGH_Hero_Aptitude(uint64_t heroUid, uint64_t pileUid, uint16_t itemCou
       .Send(Wait::SpinnerAfterSecond, RaisedSpirit{heroUid});
 }
 
-bool Send_NGH_Hero_Breakthrough(uint64_t heroUid, uint16_t stones, std::span<const uint64_t> duplicates) {
+bool requestBreakthrough(uint64_t heroUid, uint16_t stones, std::span<const uint64_t> duplicates) {
   Request request(5, BreakThrough, static_cast<uint16_t>(19 + 8 * duplicates.size()));
   request.U64(heroUid)
       .U64(0)  // ignored by the test servers
@@ -111,7 +111,7 @@ bool Send_NGH_Hero_Breakthrough(uint64_t heroUid, uint16_t stones, std::span<con
   return appendUidList(request, duplicates).Send(Wait::SpinnerAfterSecond, BreakingThrough{heroUid});
 }
 
-bool Send_NGH_Hero_Feed(uint64_t heroUid, std::span<const uint64_t> consumed) {
+bool requestPowerTransfer(uint64_t heroUid, std::span<const uint64_t> consumed) {
   Request request(5, TransferPower, static_cast<uint16_t>(9 + 8 * consumed.size()));
   request.U64(heroUid);
   return appendUidList(request, consumed).Send(Wait::SpinnerAfterSecond);
@@ -119,14 +119,14 @@ bool Send_NGH_Hero_Feed(uint64_t heroUid, std::span<const uint64_t> consumed) {
 
 // --- Acupoints
 
-bool Send_NET_GS_Acupoint_Enhance() {
+bool requestAcupointOpening() {
   return Request(22, OpenAcupoint, 4)
       .U16(Data::g_heroes.iAcupointID)
       .U16(Data::g_heroes.iAcupointGroupID)
       .Send(Wait::SpinnerAtOnce, leadHeroSnapshot());
 }
 
-bool Send_NET_GS_Acupoint_Break(uint64_t pileUid, uint16_t itemCount) {
+bool requestMeridianOpening(uint64_t pileUid, uint16_t itemCount) {
   return Request(22, OpenMeridian, 14)
       .U16(Data::g_heroes.iAcupointID)
       .U16(Data::g_heroes.iAcupointGroupID)

@@ -18,24 +18,24 @@ namespace Halvorn::GameNet {
 
 // Copy of a hero's properties before a request that can change them. It is the request context, or a part of it. The
 // reply's handler compares the copy with the new properties, and shows the changes.
-struct HeroBefore {
-  explicit HeroBefore(const Data::CHero& hero) : uid(hero.uid), properties(hero.properties) {}
+struct HeroSnapshot {
+  explicit HeroSnapshot(const Data::CHero& hero) : uid(hero.uid), properties(hero.properties) {}
 
   uint64_t uid;
   std::array<float, Data::kHeroProperties> properties;
 };
 
-// Returns a request context: the HeroBefore of the lead hero, or an empty value if there is no lead hero.
+// Returns a request context: the HeroSnapshot of the lead hero, or an empty value if there is no lead hero.
 std::any leadHeroSnapshot();
 
 // --- The lineup: the heroes that fight for the player
 
 // Moves a hero from one slot of the lineup to another, or from the reserve if `from` is -1. If the new slot has a hero,
 // the two change places.
-bool Send_NGH_Hero_Move(uint64_t heroUid, int from, int to);
+bool requestLineupSlot(uint64_t heroUid, int from, int to);
 
 // Moves a hero from the reserve to the first free slot. If no slot is free, he replaces the weakest partner.
-bool Send_NGH_Hero_Field(uint64_t heroUid);
+bool requestAnyLineupSlot(uint64_t heroUid);
 
 // --- Training
 
@@ -44,7 +44,7 @@ bool Send_NGH_Hero_Field(uint64_t heroUid);
 // - `times` is 1 or 10.
 // - `wishes` is a mask. Bits 1 to 4 choose attributes. The server applies a result only if one of the chosen attributes
 //   rises, or all of them if bit 0 is set. If no attribute is chosen, the server applies every result.
-bool Send_NGH_Hero_Mature(uint64_t heroUid, uint8_t mode, int times, uint16_t wishes);
+bool requestAttributeTraining(uint64_t heroUid, uint8_t mode, int times, uint16_t wishes);
 // Request context of the attribute training.
 struct AttributeTraining {
   uint64_t uid;  // of the hero
@@ -59,28 +59,28 @@ static_assert(sizeof(_SHeroMature) == 17);
 
 // Requests aptitude training, which raises critical hits and toughness. If `ten` is true, the hero is trained ten
 // times, else once.
-bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten);
+bool requestAptitudeTraining(const Data::CHero& hero, bool ten);
 // Request context of the aptitude training.
 struct AptitudeTraining {
   uint16_t times;
-  HeroBefore hero;
+  HeroSnapshot hero;
 };
 
 // Requests special training, which offers new values for five properties. `locked` contains the indexes of the
 // properties whose values must stay the same.
-bool Send_NGH_Hero_Enhance_Preview(uint64_t heroUid, std::span<const uint8_t> locked);
+bool requestSpecialTraining(uint64_t heroUid, std::span<const uint8_t> locked);
 // Accepts the offered values.
-bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero);
+bool acceptSpecialTraining(const Data::CHero& hero);
 // Request context of accepting the values.
 struct SavedSpecialTraining {
-  HeroBefore hero;
+  HeroSnapshot hero;
   std::array<uint8_t, 5> values;
 };
 
 // --- Growth
 
 // Raises the hero's primordial spirit by feeding items to it.
-bool Send_NGH_Hero_Aptitude(uint64_t heroUid, uint64_t pileUid, uint16_t itemCount);
+bool requestSpiritFeeding(uint64_t heroUid, uint64_t pileUid, uint16_t itemCount);
 // Request context of raising a spirit.
 struct RaisedSpirit {
   uint64_t hero;  // unique id
@@ -88,20 +88,20 @@ struct RaisedSpirit {
 
 // Tries to turn the hero into a hero of the next quality. This uses up stones and duplicates: other heroes with the
 // same id.
-bool Send_NGH_Hero_Breakthrough(uint64_t heroUid, uint16_t stones, std::span<const uint64_t> duplicates);
+bool requestBreakthrough(uint64_t heroUid, uint16_t stones, std::span<const uint64_t> duplicates);
 // Request context of the breakthrough.
 struct BreakingThrough {
   uint64_t hero;  // unique id
 };
 
 // Requests a power transfer: the hero gets the experience of the consumed heroes, who disappear.
-bool Send_NGH_Hero_Feed(uint64_t heroUid, std::span<const uint64_t> consumed);
+bool requestPowerTransfer(uint64_t heroUid, std::span<const uint64_t> consumed);
 
 // --- Acupoints: points on the lead hero's body that add properties once they are open
 
 // Tries to open the next acupoint.
-bool Send_NET_GS_Acupoint_Enhance();
+bool requestAcupointOpening();
 // Opens the next meridian, a group of ten acupoints, for some items.
-bool Send_NET_GS_Acupoint_Break(uint64_t pileUid, uint16_t itemCount);
+bool requestMeridianOpening(uint64_t pileUid, uint16_t itemCount);
 
 }  // namespace Halvorn::GameNet

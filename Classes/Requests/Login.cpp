@@ -61,7 +61,7 @@ const _SGameServerInfo* selectedServer() {
   return index < g_gsServerList.size() ? &g_gsServerList[index] : nullptr;
 }
 
-bool checkGameServer() {
+bool requireGameServer() {
   constexpr uint32_t kTapAgainText = 2204;
   const auto status = getSocketStatus();
   if (status == Net::NetTcpUnit::NS_Running) return true;

@@ -38,7 +38,7 @@ const _SGameServerInfo* selectedServer();
 
 // Returns whether the client is connected to the game server. If not, shows a tip and connects again. The pages on
 // which the player chooses or creates a role call this function before each request.
-bool checkGameServer();
+bool requireGameServer();
 
 // --- The role
 

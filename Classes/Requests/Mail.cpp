@@ -10,10 +10,10 @@ enum MailRequest : uint8_t { Open = 3, Delete = 4 };
 
 }  // namespace
 
-bool Send_NET_GS_MAIL_OPEN(uint32_t mail) {
+bool requestMailOpening(uint32_t mail) {
   return Request(16, Open, 4).U32(mail).Send(Wait::SpinnerAfterSecond, OpenedMail{mail});
 }
 
-bool Send_NET_GS_MAIL_DELETE(uint32_t mail) { return Request(16, Delete, 4).U32(mail).Send(Wait::SpinnerAfterSecond); }
+bool requestMailDeletion(uint32_t mail) { return Request(16, Delete, 4).U32(mail).Send(Wait::SpinnerAfterSecond); }
 
 }  // namespace Halvorn::GameNet

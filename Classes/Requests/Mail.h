@@ -7,13 +7,13 @@
 namespace Halvorn::GameNet {
 
 // Claims the things in a mail, and marks it as read.
-bool Send_NET_GS_MAIL_OPEN(uint32_t mail);
+bool requestMailOpening(uint32_t mail);
 // Request context of opening a mail: a value that the client keeps with the request, because the reply doesn't name the
 // mail.
 struct OpenedMail {
   uint32_t id;
 };
 
-bool Send_NET_GS_MAIL_DELETE(uint32_t mail);
+bool requestMailDeletion(uint32_t mail);
 
 }  // namespace Halvorn::GameNet

@@ -19,7 +19,7 @@ enum GameMasterRequest : uint8_t { Command = 5 };
 
 // --- The player
 
-bool Send_NGL_SetSign(const std::string& signature) {
+bool sendSignature(const std::string& signature) {
   // A signature can fill the whole field. Request::Text() would cut it, because it always ends the field with a zero.
   std::array<char, kLongestSignature> field{};
   signature.copy(field.data(), field.size());
@@ -28,23 +28,23 @@ bool Send_NGL_SetSign(const std::string& signature) {
       .Send(Wait::SpinnerAfterSecond, Signature{signature});
 }
 
-bool Send_NGL_CHANGE_ROLE_NAME(const std::string& name) {
+bool requestNewName(const std::string& name) {
   constexpr size_t kNameField = 24;
   return Request(2, Rename, 28).U32(g_player.roleId).Text(name, kNameField).Send(Wait::SpinnerAfterSecond);
 }
 
 // --- Other players
 
-bool Send_NGL_GetCharInfo(uint32_t roleId) {
+bool requestPlayerDetails(uint32_t roleId) {
   return Request(2, ShowPlayer, 5)
       .U8(1)  // ignored by the test servers
       .U32(roleId)
       .Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NET_GS_RANK_TOP() { return Request(10, BestPlayers).Send(Wait::SpinnerAfterSecond); }
+bool requestArenaRanking() { return Request(10, BestPlayers).Send(Wait::SpinnerAfterSecond); }
 
-bool Send_NET_GS_RANK_EQUIP_TOP(uint16_t kind) {
+bool requestEquipmentRanking(uint16_t kind) {
   return Request(10, BestEquipment, 2).U16(kind).Send(Wait::SpinnerAfterSecond);
 }
 

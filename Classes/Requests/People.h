@@ -13,24 +13,24 @@ namespace Halvorn::GameNet {
 constexpr size_t kLongestSignature = 64;  // bytes
 
 // Sets the text that the player shows on his page.
-bool Send_NGL_SetSign(const std::string& signature);
+bool sendSignature(const std::string& signature);
 // Request context of a new signature: a value that the client keeps with the request, because the reply doesn't repeat
 // it.
 struct Signature {
   std::string text;
 };
 
-bool Send_NGL_CHANGE_ROLE_NAME(const std::string& name);
+bool requestNewName(const std::string& name);
 
 // --- Other players
 
 // Requests the lead hero of another player. The reply opens a popup that shows him.
-bool Send_NGL_GetCharInfo(uint32_t roleId);
+bool requestPlayerDetails(uint32_t roleId);
 
 // Requests the best players of the arena.
-bool Send_NET_GS_RANK_TOP();
+bool requestArenaRanking();
 // Requests the best pieces of equipment of one kind.
-bool Send_NET_GS_RANK_EQUIP_TOP(uint16_t kind);
+bool requestEquipmentRanking(uint16_t kind);
 
 // --- Game masters: players who may send commands to the server
 

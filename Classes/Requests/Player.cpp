@@ -19,10 +19,10 @@ enum PlayerRequest : uint8_t { Sell = 12, Use = 18, BuyRefill = 22, ExpandBag = 
 
 // --- The bag
 
-bool Send_NGL_SellItem(std::span<const Sale> sales) {
+bool requestSale(std::span<const Sale> sales) {
   constexpr size_t kMaxSalesPerMessage = 300;
   if (sales.size() > kMaxSalesPerMessage) {
-    return Send_NGL_SellItem(sales.first(kMaxSalesPerMessage)) && Send_NGL_SellItem(sales.subspan(kMaxSalesPerMessage));
+    return requestSale(sales.first(kMaxSalesPerMessage)) && requestSale(sales.subspan(kMaxSalesPerMessage));
   }
 
   return Request(2, Sell, static_cast<uint16_t>(2 + sales.size_bytes()))
@@ -31,7 +31,7 @@ bool Send_NGL_SellItem(std::span<const Sale> sales) {
       .Send(Wait::SpinnerAfterSecond, PlayerSells{});
 }
 
-bool Send_NGL_Use_Item(uint64_t pileUid, int32_t count) {
+bool requestItemUse(uint64_t pileUid, int32_t count) {
   // The content of the item arrives in a drop message, which fills these lists.
   Data::g_drops = {};
   Data::g_equipment.pSmeltDropEquip.clear();
@@ -42,7 +42,7 @@ bool Send_NGL_Use_Item(uint64_t pileUid, int32_t count) {
       .Send(Wait::SpinnerAfterSecond, PlayerUses{g_player.silver});
 }
 
-bool Send_NGL_Extend_Package() {
+bool requestBagExpansion() {
   constexpr uint8_t kBag = 1;
   return Request(2, ExpandBag, 2).U8(kBag).U8(static_cast<uint8_t>(g_player.bagExpansions)).Send(Wait::SpinnerAtOnce);
 }

@@ -20,20 +20,20 @@ struct [[gnu::packed]] Sale {
   uint64_t uid;
   uint16_t count;  // of items; 1 for other objects
 };
-bool Send_NGL_SellItem(std::span<const Sale> sales);
+bool requestSale(std::span<const Sale> sales);
 // Request context of a sale. The server sends the same message as the reply when heroes were used up for something
 // else. Only with this context does the handler report them as sold.
 struct PlayerSells {};
 
 // Uses items of a pile.
-bool Send_NGL_Use_Item(uint64_t pileUid, int32_t count);
+bool requestItemUse(uint64_t pileUid, int32_t count);
 // Request context of using items.
 struct PlayerUses {
   uint32_t silver;  // the player's silver before the request
 };
 
 // Buys room for ten further pieces of equipment.
-bool Send_NGL_Extend_Package();
+bool requestBagExpansion();
 
 // --- Stamina and arena energy
 

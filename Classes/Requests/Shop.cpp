@@ -68,8 +68,8 @@ bool shakeMoneyTree(uint32_t times) { return Request(12, ShakeMoneyTree, 4).U32(
 
 // --- Draws
 
-bool draw(Draw kind, Wait wait) {
-  const AskedDraw context{.kind = kind, .ingots = g_player.ingots};
+bool requestDraw(Draw kind, Wait wait) {
+  const RequestedDraw context{.kind = kind, .ingots = g_player.ingots};
   return Request(12, MakeDraw, 4).U32(static_cast<uint32_t>(kind)).Send(wait, context);
 }
 

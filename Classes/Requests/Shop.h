@@ -42,9 +42,9 @@ bool shakeMoneyTree(uint32_t times);
 enum class Draw : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
 
 // Requests a draw. The heroes and books arrive before the reply, and are listed in Data::g_drops.
-bool draw(Draw kind, Wait wait);
+bool requestDraw(Draw kind, Wait wait);
 // Request context of the draw: a value that the client keeps with the request, because the reply doesn't repeat it.
-struct AskedDraw {
+struct RequestedDraw {
   Draw kind;
   uint32_t ingots;  // the player's ingots before the request
 };

@@ -34,7 +34,7 @@ SkillSlots carriedSkills(const Data::CHero& hero, SkillSet set) {
   return uids;
 }
 
-bool Send_NGS_Skill_Move(const Data::CHero& hero, SkillSet set, const SkillSlots& skills) {
+bool requestSkillSlots(const Data::CHero& hero, SkillSet set, const SkillSlots& skills) {
   const SkillRequest subId = set == SkillSet::Normal ? ArrangeNormal : ArrangePvP;
   Request request(6, subId, 48);
   request.U64(hero.uid);
@@ -47,7 +47,7 @@ bool Send_NGS_Skill_Move(const Data::CHero& hero, SkillSet set, const SkillSlots
 
 // --- Getting and improving skills
 
-bool Send_NGS_Skill_LevelUP(uint64_t skillUid, std::span<const uint64_t> food) {
+bool requestSkillFeeding(uint64_t skillUid, std::span<const uint64_t> food) {
   const size_t skillCount = 1 + food.size();
   Request request(6, Feed, static_cast<uint16_t>(1 + 8 * skillCount));
   request.U8(static_cast<uint8_t>(skillCount)).U64(skillUid);
@@ -57,7 +57,7 @@ bool Send_NGS_Skill_LevelUP(uint64_t skillUid, std::span<const uint64_t> food) {
   return request.Send(Wait::SpinnerAfterSecond, SkillFood{{food.begin(), food.end()}});
 }
 
-bool Send_NGS_Skill_TanSuo(bool forIngots) {
+bool requestExploration(bool forIngots) {
   // Everything that arrives before the reply is a find of this exploration.
   g_player.lastDrops.clear();
   return Request(6, Explore, 2).U8(forIngots).U8(g_player.explorationCave).Send(Wait::SpinnerAfterSecond);
@@ -66,15 +66,15 @@ bool Send_NGS_Skill_TanSuo(bool forIngots) {
 // The two functions below send the same message with different fields. The test servers distinguish them by the second
 // byte. For a skill, it is 0, because the ids of skills are small. For a book, it is the quality.
 
-bool Send_NGS_Skill_DuiHuan(uint16_t skillId, uint16_t price) {
+bool requestSkillPurchase(uint16_t skillId, uint16_t price) {
   return Request(6, Buy, 4).U16(skillId).U16(price).Send(Wait::SpinnerAfterSecond, BoughtSkill{skillId});
 }
 
-bool Send_NGS_Skill_Book(uint8_t characterClass, uint8_t quality, uint16_t index) {
+bool requestBookPurchase(uint8_t characterClass, uint8_t quality, uint16_t index) {
   return Request(6, Buy, 4).U8(characterClass).U8(quality).U16(index).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books) {
+bool requestBookFusion(const std::array<uint64_t, 5>& books) {
   Request request(6, FuseBooks, 40);
   for (const uint64_t book : books) {
     request.U64(book);
@@ -84,7 +84,7 @@ bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books) {
 
 // --- The skills of partners
 
-bool Send_NGS_Skill_Refresh(uint64_t heroUid, const std::array<bool, kSkillSlots>& kept) {
+bool requestPartnerSkillRefresh(uint64_t heroUid, const std::array<bool, kSkillSlots>& kept) {
   Request request(6, RefreshPartner, 12);
   request.U64(heroUid);
   for (const bool isKept : kept) {
@@ -93,7 +93,7 @@ bool Send_NGS_Skill_Refresh(uint64_t heroUid, const std::array<bool, kSkillSlots
   return request.Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NGS_Skill_Upgrade(uint64_t heroUid, uint8_t slot, const Data::CItem& book) {
+bool requestPartnerSkillLevelUp(uint64_t heroUid, uint8_t slot, const Data::CItem& book) {
   const RaisedSkill context{.hero = heroUid, .book = book.GetID()};
   return Request(6, RaisePartner, 17).U64(heroUid).U64(book.uid).U8(slot).Send(Wait::SpinnerAfterSecond, context);
 }

@@ -29,44 +29,44 @@ enum class SkillSet { Normal, PvP };
 SkillSlots carriedSkills(const Data::CHero& hero, SkillSet set);
 
 // Puts skills into the slots.
-bool Send_NGS_Skill_Move(const Data::CHero& hero, SkillSet set, const SkillSlots& skills);
+bool requestSkillSlots(const Data::CHero& hero, SkillSet set, const SkillSlots& skills);
 
 // --- Getting and improving skills
 
 // Raises a skill by feeding others to it.
-bool Send_NGS_Skill_LevelUP(uint64_t skillUid, std::span<const uint64_t> food);
+bool requestSkillFeeding(uint64_t skillUid, std::span<const uint64_t> food);
 // Request context of raising a skill.
 struct SkillFood {
   std::vector<uint64_t> skills;  // that were fed to it
 };
 
 // Explores the next cave, for ingots or for silver. The finds arrive before the reply.
-bool Send_NGS_Skill_TanSuo(bool forIngots);
+bool requestExploration(bool forIngots);
 
 // Things that the player has received, for example from an exploration.
 using Drops = Data::PlayerNumbers::Drops;
 
 // Buys a skill. Its price is a number of skill pieces, which are items.
-bool Send_NGS_Skill_DuiHuan(uint16_t skillId, uint16_t price);
+bool requestSkillPurchase(uint16_t skillId, uint16_t price);
 // Request context of buying a skill.
 struct BoughtSkill {
   uint16_t id;
 };
 
 // Buys a skill book for skill points. `index` is its place among the books for this character class and quality.
-bool Send_NGS_Skill_Book(uint8_t characterClass, uint8_t quality, uint16_t index);
+bool requestBookPurchase(uint8_t characterClass, uint8_t quality, uint16_t index);
 
 // Fuses up to five skill books of one quality. This gives skill points, and sometimes a better book. If there are fewer
 // than five, the other elements of `books` are 0.
-bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books);
+bool requestBookFusion(const std::array<uint64_t, 5>& books);
 
 // --- The skills of partners
 
 // Replaces the skills of a partner with random ones. `kept` says in which slots he keeps his skill.
-bool Send_NGS_Skill_Refresh(uint64_t heroUid, const std::array<bool, kSkillSlots>& kept);
+bool requestPartnerSkillRefresh(uint64_t heroUid, const std::array<bool, kSkillSlots>& kept);
 
 // Raises a partner's skill by a level, for a skill book.
-bool Send_NGS_Skill_Upgrade(uint64_t heroUid, uint8_t slot, const Data::CItem& book);
+bool requestPartnerSkillLevelUp(uint64_t heroUid, uint8_t slot, const Data::CItem& book);
 // Request context of raising a partner's skill.
 struct RaisedSkill {
   uint64_t hero;  // unique id

@@ -25,7 +25,7 @@ enum WealthGodRequest : uint8_t {
 
 }  // namespace
 
-void requestMammonInfo() { Request(2, Info).Send(); }
+void requestWealthGodInfo() { Request(2, Info).Send(); }
 void requestRedPackets() { Request(2, RedPackets).Send(); }
 
 bool reportTaps(int taps, bool isChallenge, const TapWorth& worth) {

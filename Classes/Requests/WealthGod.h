@@ -12,7 +12,7 @@
 namespace Halvorn::GameNet {
 
 // Requests the state of the wealth god.
-void requestMammonInfo();
+void requestWealthGodInfo();
 // Requests the red packets of all players, which the hub shows.
 void requestRedPackets();
 

@@ -14,6 +14,6 @@ bool Send_NET_GS_Boss_Open_Status();
 bool requestBossRanking(Wait wait = Wait::None);
 
 // Asks the server to attack the boss automatically for the player, or to stop doing so.
-bool applyForBoss(bool applies);
+bool requestAutomaticBossAttacks(bool applies);
 
 }  // namespace Halvorn::GameNet

@@ -15,7 +15,7 @@ class ConfigTest : public test::CoreTest {
   ~ConfigTest() override { engine::setDeviceLanguage(""); }
 
   void read(const std::string& entries) {
-    folder.write(g_ConfigFile[0], "<plist><dict>" + entries + "</dict></plist>");
+    folder.write(kSettingsFile, "<plist><dict>" + entries + "</dict></plist>");
     Config::initializeLocalization();
   }
   static std::string ofAlly(const std::string& key, const std::string& value) {
@@ -59,7 +59,7 @@ TEST_F(ConfigTest, AnUpdateSwitchesButNamesNoServers) {
     }
     return "<plist><dict>" + all + "</dict></plist>";
   };
-  folder.write(g_ConfigFile[0], entries("ours", "1"));
+  folder.write(kSettingsFile, entries("ours", "1"));
   folder.write("update/config.xml", entries("theirs", "0"));
   engine::files::setPathHook([&](const std::string&) { return folder.path / "update/config.xml"; });
   Config::initializeLocalization();

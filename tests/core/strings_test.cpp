@@ -17,7 +17,7 @@ namespace {
 class StringsTest : public test::CoreTest {
  protected:
   void readTable(const std::string& entries) {
-    folder.write(g_ConfigFile[1], "<plist><dict>" + entries + "</dict></plist>");
+    folder.write(kStringTableFile, "<plist><dict>" + entries + "</dict></plist>");
     initializeGameString();
   }
 };
@@ -51,7 +51,7 @@ TEST_F(StringsTest, KeepsFormerTextsWhenTheTableIsReadAgain) {
   EXPECT_STREQ(old, "old");
   EXPECT_STREQ(GameString(1), "new");
 
-  folder.write(g_ConfigFile[1], "<plist><dict><key>cut");
+  folder.write(kStringTableFile, "<plist><dict><key>cut");
   initializeGameString();
   EXPECT_STREQ(GameString(1), "new");
 
@@ -63,8 +63,8 @@ TEST_F(StringsTest, KeepsFormerTextsWhenTheTableIsReadAgain) {
 // not be shown. Of words that stand in two entries, one is forgotten when they change.
 TEST(StringTableTest, HasEveryEntryOnceInTheOrderOfTheNumbers) {
   engine::files::setRoots({kSourceFolder + "/content"});
-  const auto table = engine::PropertyList::load(g_ConfigFile[1]);
-  const std::string xml = engine::files::readText(g_ConfigFile[1]).value_or("");
+  const auto table = engine::PropertyList::load(kStringTableFile);
+  const std::string xml = engine::files::readText(kStringTableFile).value_or("");
   size_t written = 0;
   int former = -1;  // the highest number stands before all others
   for (size_t at = xml.find("<key>"); at != std::string::npos; at = xml.find("<key>", at + 1), ++written) {
@@ -115,7 +115,7 @@ TEST(StringTableTest, HoldsTheWordsOfAllLayouts) {
 // What has none would show as nothing: such as a tip without a word.
 TEST(StringTableTest, HasTheTextsThatTheCodeNames) {
   engine::files::setRoots({kSourceFolder + "/content"});
-  const auto table = engine::PropertyList::load(g_ConfigFile[1]);
+  const auto table = engine::PropertyList::load(kStringTableFile);
   size_t named = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/Classes")) {
     if (entry.path().extension() != ".cpp") continue;

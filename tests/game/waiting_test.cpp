@@ -57,7 +57,7 @@ TEST_F(Waiting, AnAnswerIsAboutItsRequestUntilThatEnds) {
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     Data::g_player.mails[kMail] = {};
-    GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+    GameNet::requestMailOpening(kMail);
     each.meanwhile();
     Data::g_player.mails[kMail].taken = 0;
     answer();
@@ -92,7 +92,7 @@ TEST_F(Waiting, LetsQuickFingersGetOnAsFastAsTheAnswersCome) {
   button->setPosition(240, 400);
   button->onClick([&](engine::Node*) {
     ++asked;
-    GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+    GameNet::requestMailOpening(kMail);
   });
   root()->addChild(button, 1);
   run(1);
@@ -223,9 +223,9 @@ TEST_F(Waiting, ALateAnswerBringsWhatWasAskedFor) {
   const Data::CHero* hero = Data::g_player.Put(Data::CHero::CreateDropHero(10, kHero));
 
   GameNet::Request(14, 5).Send(GameNet::Wait::SpinnerAfterSecond);
-  GameNet::Send_NGS_Skill_LevelUP(kFed, std::array{kFood});
+  GameNet::requestSkillFeeding(kFed, std::array{kFood});
   auto& offer = Data::g_heroes.specialTrainingOffers[kHero] = kOffered;
-  GameNet::Send_NGH_Hero_Enhance_Ensure(*hero);
+  GameNet::acceptSpecialTraining(*hero);
   giveUp();
   openPopup<CGiftCodeLayer>();
   Data::g_skills.EatedSkillVector = {kPicked};
@@ -246,7 +246,7 @@ TEST_F(Waiting, ALateAnswerBringsWhatWasAskedFor) {
 TEST_F(Waiting, ALateRefusalEndsNoOtherWait) {
   GameNet::Request(16, 4, 4).U32(9).Send(GameNet::Wait::SpinnerAfterSecond);
   giveUp();
-  GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  GameNet::requestMailOpening(kMail);
   receive(2, 1, Body().i32(1));
   EXPECT_TRUE(Data::isWaiting());
   Data::g_player.mails[kMail] = {};
@@ -260,7 +260,7 @@ TEST_F(Waiting, WhatIsLostTakesNoLaterRefusal) {
   GameNet::Request(16, 4, 4).U32(9).Send(GameNet::Wait::SpinnerAfterSecond);
   giveUp();
   receive(2, 7);  // what was asked after it is answered
-  GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  GameNet::requestMailOpening(kMail);
   receive(2, 1, Body().i32(1));
   EXPECT_FALSE(Data::isWaiting());
 }
@@ -269,7 +269,7 @@ TEST_F(Waiting, ARefusalOfWhatNobodyWaitsForEndsNoWait) {
   struct Asked {};
   GameNet::Request(25, 8, 4).U32(1).Send(GameNet::Wait::None, Asked{});
   EXPECT_FALSE(Data::isWaiting());
-  GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  GameNet::requestMailOpening(kMail);
   receive(2, 1, Body().i32(1));
   EXPECT_TRUE(Data::isWaiting());
 }
@@ -278,7 +278,7 @@ TEST_F(Waiting, ARefusalOfWhatNobodyWaitsForEndsNoWait) {
 TEST_F(Waiting, ABattleThatIsTooEarlyEndsNoWait) {
   constexpr int32_t kTooEarly = 131;
   Data::g_player.mails[kMail] = {};
-  GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  GameNet::requestMailOpening(kMail);
   receive(2, 1, Body().i32(kTooEarly));
   EXPECT_TRUE(Data::isWaiting());
   answer();
@@ -288,7 +288,7 @@ TEST_F(Waiting, ABattleThatIsTooEarlyEndsNoWait) {
 TEST_F(Waiting, WhoIsPassedOverHearsThatNoAnswerComes) {
   int unanswered = 0;
   GameNet::Request(16, 4, 4).U32(9).IfNoReply([&] { ++unanswered; }).Send();
-  GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  GameNet::requestMailOpening(kMail);
   EXPECT_EQ(unanswered, 0);
   answer();
   EXPECT_EQ(unanswered, 1);
@@ -304,7 +304,7 @@ TEST_F(Waiting, EndsWithALogout) {
   button->setPosition(240, 400);
   button->onClick([&](engine::Node*) { ++taps; });
   root()->addChild(button, 1);
-  GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  GameNet::requestMailOpening(kMail);
   run(0.1f);
   tap(button->position());
   EXPECT_EQ(taps, 0);

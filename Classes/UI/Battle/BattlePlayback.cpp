@@ -91,7 +91,7 @@ void BattlePlayback::recover() {
       if (!isAlive(who)) continue;
       Fighter& fighter = fighterAt(who);
       if (fighter.lifeGain > 0) {
-        fighter.life = changed(fighter.life, fighter.lifeGain, fighter.maxLife);
+        fighter.life = clampedSum(fighter.life, fighter.lifeGain, fighter.maxLife);
         view_.showGain(who, fighter.lifeGain, true);
         view_.showLife(who, fighter.life, fighter.maxLife);
       }
@@ -104,7 +104,7 @@ void BattlePlayback::recover() {
 
 void BattlePlayback::changeRage(int by) {
   Fighter& lead = fighterAt(kLead);
-  lead.rage = changed(lead.rage, by, lead.maxRage);
+  lead.rage = clampedSum(lead.rage, by, lead.maxRage);
   view_.showRage(kLead, lead.rage, lead.maxRage);
 }
 
@@ -271,7 +271,7 @@ void BattlePlayback::showAction() {
 
 bool BattlePlayback::change(FighterId who, int value) {
   Fighter& fighter = fighterAt(who);
-  fighter.life = changed(fighter.life, value, fighter.maxLife);
+  fighter.life = clampedSum(fighter.life, value, fighter.maxLife);
   view_.showLife(who, fighter.life, fighter.maxLife);
   return fighter.life > 0;
 }

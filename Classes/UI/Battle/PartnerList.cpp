@@ -125,7 +125,7 @@ void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
   playClickSound();
   if (!canBeSent(partner_)) return;
   completeGuideAction(GuideAction::FieldPartner);
-  GameNet::Send_NGH_Hero_Field(heroOf(partner_)->uid);
+  GameNet::requestAnyLineupSlot(heroOf(partner_)->uid);
   ignoreRepeatedTaps();  // the next one will take his place in the list
   completeGuideAction(GuideAction::UnfoldPartners);
 }

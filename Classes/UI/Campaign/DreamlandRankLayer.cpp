@@ -62,7 +62,7 @@ engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
     view->onClick([id = player.roleId](engine::Node*) {
       if (isWaitingForReply()) return;
       playClickSound();
-      GameNet::Send_NGL_GetCharInfo(id);
+      GameNet::requestPlayerDetails(id);
     });
   }
   return row;

@@ -84,15 +84,15 @@ void reportTicket() { report("使用道具", {{"goodsName", "BOSS挑战券"}, {"
 
 void useTicket() {
   const Data::CItem* ticket = g_player.GetItemById(GameNet::kBossTicket);
-  if (ticket && GameNet::Send_NGL_Use_Item(ticket->uid, 1)) reportTicket();
+  if (ticket && GameNet::requestItemUse(ticket->uid, 1)) reportTicket();
 }
 
 void sweepWithTicket(int chapter) {
-  if (GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(chapter), BossPayment::Ticket)) reportTicket();
+  if (GameNet::requestBossSweep(static_cast<uint16_t>(chapter), BossPayment::Ticket)) reportTicket();
 }
 
 void sweepAsVip(int chapter) {
-  GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(chapter), BossPayment::Purchase);
+  GameNet::requestBossSweep(static_cast<uint16_t>(chapter), BossPayment::Purchase);
   report("VIP购买boss挑战次数");
   analytics::purchase("BOSS战扫荡", 1, bossOffer().price);
 }
@@ -273,7 +273,7 @@ void CStoryMainLayer::sweepBoss() {
   if (!requireRoomForDrops()) return;
   if (Data::g_battle.queue.isFighting<Data::BossBattle>()) return showTip(texts::bossRuns);
   if (g_player.bossAttempts > 0) {
-    GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(selected_), BossPayment::Attempt);
+    GameNet::requestBossSweep(static_cast<uint16_t>(selected_), BossPayment::Attempt);
   } else if (tickets() > 0) {
     QuickBuyTips({.text = gameText(texts::sweepWithTicket, tickets()),
                   .titlePicture = kQuestion,

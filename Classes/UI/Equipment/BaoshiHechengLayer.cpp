@@ -57,8 +57,8 @@ void CBaoshiHechengLayer::merged() { UIExt::playEffect(*this, kMerged, {240, 440
 
 void CBaoshiHechengLayer::updateLayer() {
   // The set gem has become another one.
-  const Data::CEquip* piece = g_player.GetEquip(place_.piece);
-  if (isSet() && (!piece || piece->gems[place_.hole] != gem_)) return removeFromParent();
+  const Data::CEquip* piece = g_player.GetEquip(place_.pieceUid);
+  if (isSet() && (!piece || piece->gems[place_.slot] != gem_)) return removeFromParent();
   if (!pile()) return removeFromParent();  // the last of them are used up
 
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(gem_);
@@ -87,7 +87,7 @@ void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {
   if (gems->GetPileNum() + isSet() < count) return showTip(texts::tooFew);
   if (!requireSilver(costOf(gem_, times_))) return;
   Data::g_drops = {};
-  if (GameNet::Send_NEI_Gem_Merge(gems->uid, count, place_)) report("宝石合成");
+  if (GameNet::requestGemMerge(gems->uid, count, place_)) report("宝石合成");
 }
 
 }  // namespace Halvorn

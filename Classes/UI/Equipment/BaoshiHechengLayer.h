@@ -23,7 +23,7 @@ class CBaoshiHechengLayer : public CGameLayer {
 
  private:
   void OnBtn_Hecheng_Click();
-  bool isSet() const { return place_.piece != 0; }
+  bool isSet() const { return place_.pieceUid != 0; }
   const Data::CItem* pile() const;
 
   Part<engine::Node> m_Node1{this, "m_Node1"};

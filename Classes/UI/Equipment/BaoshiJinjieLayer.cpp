@@ -67,7 +67,7 @@ void CBaoshiJinjieLayer::OnBtn_Jinjie_Click() {
     const Thing missing{.kind = Thing::Item, .id = recipe->material};
     return ShowSystemTips(lookOf(missing).name + GameString(kTooFew));
   }
-  GameNet::Send_NEI_Gem_Up(gem_, static_cast<uint16_t>(chosen_ + 1));
+  GameNet::requestGemAdvancement(gem_, static_cast<uint16_t>(chosen_ + 1));
   ignoreRepeatedTaps();
 }
 

@@ -65,7 +65,7 @@ void CBaoshiListLayer::onNodeLoaded() {
 void CBaoshiListLayer::Initialize(GameNet::GemSlot place) { place_ = place; }
 
 void CBaoshiListLayer::updateLayer() {
-  const Data::CEquip* piece = g_player.GetEquip(place_.piece);
+  const Data::CEquip* piece = g_player.GetEquip(place_.pieceUid);
   if (!piece) return removeFromParent();
   gems_ = gemsFor(*piece);
   empty->setVisible(gems_.empty());
@@ -81,12 +81,12 @@ engine::Ref<engine::Node> CBaoshiListLayer::makeRow(int index) {
 }
 
 void CBaoshiListLayer::choose(int index) {
-  const Data::CEquip* piece = g_player.GetEquip(place_.piece);
+  const Data::CEquip* piece = g_player.GetEquip(place_.pieceUid);
   const Data::CItem* gem = g_player.GetItem(gems_[static_cast<size_t>(index)]);
   if (isWaitingForReply() || !piece || !gem) return;
   if (hasKindOf(*piece, *gem)) {
     showTip(kHasSuchGem);
-  } else if (GameNet::Send_NGE_Equip_Embed(*piece, gem->uid, place_.hole)) {
+  } else if (GameNet::requestGemInsertion(*piece, gem->uid, place_.slot)) {
     report("宝石镶嵌", {{"gem", gem->GetItemName()}});
   }
   close();

@@ -128,7 +128,7 @@ void CEquipBestQhLayer::enhance() {
   const auto* row = attribute(selected_);
   if (isWaitingForReply() || !piece || !row || grade_ < 1) return;
   report("装备极品强化", {{"times", "1"}});
-  GameNet::Send_NGE_Equip_Utmost_Enhance(*piece, static_cast<uint8_t>(row->property), static_cast<uint8_t>(grade_));
+  GameNet::requestBestEnhancement(*piece, static_cast<uint8_t>(row->property), static_cast<uint8_t>(grade_));
 }
 
 }  // namespace Halvorn

@@ -127,7 +127,7 @@ void CEquipGodFeedLayer::feed() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (isWaitingForReply() || !piece || g_equipment.pSmeltEquip.empty()) return;
   report("神器吞噬", {{"godattr", divineText(piece->divine[0])}});
-  GameNet::Send_NGE_Equip_God_Feed(*piece, g_equipment.pSmeltEquip);
+  GameNet::requestDivineFeeding(*piece, g_equipment.pSmeltEquip);
 }
 
 }  // namespace Halvorn

@@ -73,7 +73,7 @@ void CEquipGodTransformLayer::OnBtn_Transform_Click() {
   analytics::Details attributes = {{"godattr", divineText(piece->divine[0])}};
   if (piece->divine[1]) attributes.emplace_back("godattr2", divineText(piece->divine[1]));
   report("神器传承", attributes);
-  GameNet::Send_NGE_Equip_God_Transform(*piece, *to);
+  GameNet::requestDivineTransfer(*piece, *to);
 }
 
 }  // namespace Halvorn

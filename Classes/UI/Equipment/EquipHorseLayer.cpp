@@ -92,7 +92,7 @@ void CEquipHorseLayer::OnBtn_Active_Click() {
   if (g_player.vipLevel < next->vipLevel) return showTip(texts::lowVip);
   if (!requireIngots(next->price)) return;
   QuickBuyTips({.text = gameText(g_player.mountLevel ? texts::raise : texts::activate, next->price),
-                .yes = GameNet::Send_NGE_Equip_Ride_Level_Up});
+                .yes = GameNet::requestMountLevelUp});
 }
 
 }  // namespace Halvorn

@@ -242,7 +242,7 @@ void CEquipInfoLayer::OnBtn_Sell_Click() {
   if (piece()->divine[0]) return showTip(texts::isDivine);
   if (piece()->HasGems()) return showTip(texts::hasGems);
   const auto sell = [uid = thing_.uid] {
-    GameNet::Send_NGL_SellItem({{{.kind = Data::EType::Equip, .uid = uid, .count = 1}}});
+    GameNet::requestSale({{{.kind = Data::EType::Equip, .uid = uid, .count = 1}}});
   };
   if (!isPrecious(*piece())) return sell();
   QuickBuyTips({.text = GameString(texts::precious), .yes = sell});
@@ -250,7 +250,7 @@ void CEquipInfoLayer::OnBtn_Sell_Click() {
 
 void CEquipInfoLayer::OnBtn_XieXia_Click() {
   if (isWaitingForReply() || !piece() || !piece()->GetOwner()) return;
-  GameNet::Send_NGE_Equip_TakeOff(*piece()->GetOwner(), *piece());
+  GameNet::requestTakeOff(*piece()->GetOwner(), *piece());
   report("装备卸下");
   close();
 }

@@ -167,7 +167,7 @@ void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
   }
   const auto rankUp = [uid = piece->uid, materials] {
     const Data::CEquip* chosen = g_player.GetEquip(uid);
-    if (!chosen || !GameNet::Send_NGE_Equip_Evolution(*chosen, materials)) return;
+    if (!chosen || !GameNet::requestRankUp(*chosen, materials)) return;
     ignoreRepeatedTaps();
     report("装备进阶");
   };

@@ -230,7 +230,7 @@ void CEquipListLayer::wear(uint64_t uid) {
   if (isWaitingForReply() || !hero || !piece || g_guide.GuideId == GuideStep::LookAtPieces) return;
   playClickSound();
   const bool fits = piece->GetRequiredHeroLevel() <= hero->GetLevel();
-  if (GameNet::Send_NGE_Equip_Wear(*hero, *piece) && fits) goBack();
+  if (GameNet::requestPutOn(*hero, *piece) && fits) goBack();
 }
 
 }  // namespace Halvorn

@@ -52,7 +52,7 @@ std::string describe(const Thing& thing) {
 void refresh() {
   const bool paid = g_player.forgeRefreshes >= kFree;
   if (isWaitingForReply() || (paid && !requireIngots(kPrice))) return;
-  if (!GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Refresh)) return;
+  if (!GameNet::requestForgeAction(GameNet::ForgeAction::Refresh)) return;
   ignoreRepeatedTaps();
   report("普通打造刷新");
   analytics::purchase("普通打造刷新", 1, kPrice);
@@ -65,7 +65,7 @@ CEquipNormalForgeLayer::CEquipNormalForgeLayer() {
   onClick("OnBtn_Refresh_Click", &CEquipNormalForgeLayer::OnBtn_Refresh_Click);
 }
 
-void CEquipNormalForgeLayer::requestData() { GameNet::Send_NGE_Equip_Normal_View(GameNet::ScreenRefresh{}); }
+void CEquipNormalForgeLayer::requestData() { GameNet::requestForgeOffer(GameNet::ScreenRefresh{}); }
 
 void CEquipNormalForgeLayer::updateLayer() {
   const Thing thing = offered();
@@ -85,7 +85,7 @@ void CEquipNormalForgeLayer::OnBtn_Forge_Click() {
   playClickSound();
   if (lookOf(offered()).name.empty()) return showTip(texts::nothing);
   if (priceOf(offered()) > g_player.smeltingPoints) return showTip(texts::fewPoints);
-  if (!GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Forge)) return;
+  if (!GameNet::requestForgeAction(GameNet::ForgeAction::Forge)) return;
   ignoreRepeatedTaps();
   report("普通打造");
 }

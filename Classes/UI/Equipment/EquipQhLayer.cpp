@@ -77,7 +77,7 @@ void CEquipQhLayer::OnBtn_Streng_Click() {
   const uint32_t needed = enhanceStones(*piece);
   if (!stones || stones->GetPileNum() < needed) return showTip(texts::fewStones);
   report("装备强化", {{"times", "1"}});
-  GameNet::Send_NGE_Equip_Enhance(*piece, stones->uid, static_cast<uint16_t>(needed));
+  GameNet::requestEnhancement(*piece, stones->uid, static_cast<uint16_t>(needed));
 }
 
 }  // namespace Halvorn

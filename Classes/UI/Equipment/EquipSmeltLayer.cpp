@@ -29,7 +29,7 @@ void smelt() {
   if (isWaitingForReply()) return;
   if (g_equipment.pSmeltEquip.empty()) return showTip(texts::nothing);
   const size_t count = g_equipment.pSmeltEquip.size();
-  if (!GameNet::Send_NGE_Equip_Smelt()) return;
+  if (!GameNet::requestSmelting()) return;
   ignoreRepeatedTaps();  // other pieces will lie there
   report("装备熔炼", {{"num", std::to_string(count)}});
 }
@@ -95,7 +95,7 @@ void CEquipSmeltLayer::OnBtn_Smelt_Click() {
 void CEquipSmeltLayer::OnBtn_NormalForge_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  GameNet::Send_NGE_Equip_Normal_View();
+  GameNet::requestForgeOffer();
 }
 
 }  // namespace Halvorn

@@ -97,7 +97,7 @@ void CEquipXiangqianLayer::punch() {
     if (!item) return showTip(texts::noPunch);
     punch = item->uid;
   }
-  if (GameNet::Send_NGE_Equip_Make_Hole(*piece, punch)) {
+  if (GameNet::requestGemSlotOpening(*piece, punch)) {
     report("装备打孔", {{"holeNo", std::to_string(piece->openGemSlots + 1)}});
   }
 }
@@ -108,7 +108,7 @@ void CEquipXiangqianLayer::OnBtn_Unload_Click() {
   playClickSound();
   for (uint8_t hole = 0; hole < holes_.size(); ++hole) {
     const SItemBaseData* gem = gemIn(*piece, hole);
-    if (gem && GameNet::Send_NGE_Equip_UnEmbed(*piece, hole)) report("宝石卸下", {{"gem", gem->name}});
+    if (gem && GameNet::requestGemRemoval(*piece, hole)) report("宝石卸下", {{"gem", gem->name}});
   }
 }
 

@@ -40,7 +40,7 @@ void CEquipXilianLayer::OnBtn_Xilian_Click() {
   if (isWaitingForReply() || !piece) return;
   playClickSound();
   if (!requireSilver(priceOf(*piece), kFewSilver)) return;
-  if (!GameNet::Send_NGE_Equip_Pure(*piece)) return;
+  if (!GameNet::requestReforging(*piece)) return;
   ignoreRepeatedTaps();
   report("装备洗练");
 }

@@ -54,7 +54,7 @@ engine::Ref<engine::Node> cellOf(uint64_t uid, Data::EType kind) {
 void expandBag() {
   const int8_t expansions = g_player.bagExpansions;
   if (!requireIngots(kPrice * (expansions + 1))) return;
-  GameNet::Send_NGL_Extend_Package();
+  GameNet::requestBagExpansion();
   report("扩展包裹", {{"type", "1"}, {"times", std::to_string(expansions)}});
   analytics::purchase("扩展包裹", 1, kPrice * (expansions + 1));
 }

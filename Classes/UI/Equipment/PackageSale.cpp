@@ -45,7 +45,7 @@ void CPackageSale::OnBtn_Sale_Click(engine::Node* sender) {
   if (sales.empty()) return;
   report("装备出售", {{"money", std::to_string(g_player.silver)},
                       {"pinzhi", GameString(kQualityNames + static_cast<uint32_t>(group))}});
-  GameNet::Send_NGL_SellItem(sales);
+  GameNet::requestSale(sales);
 }
 
 }  // namespace Halvorn

@@ -152,7 +152,7 @@ void CToolInfoLayer::use(int32_t most, int merges) {
     if (isPill(row)) count = getReinUseNumToLevelUp(count, row.consumeValue);
     if (count < std::min(pile, most)) showTip(texts::pillsAtOnce, count);
   }
-  if (!GameNet::Send_NGL_Use_Item(own->uid, count)) return;
+  if (!GameNet::requestItemUse(own->uid, count)) return;
   if (most == kAtOnce) Sound::playEffect("sound/use_item.mp3");  // more make no sound
   report("使用道具", {{"goodsName", row.name}, {"number", std::to_string(isPackage(row) ? count : 1)}});
 }

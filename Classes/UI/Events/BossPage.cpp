@@ -92,7 +92,7 @@ void CBossPage::applyOrWithdraw() {
   if (g_player.vipLevel < rules->vipLevel && g_player.level < rules->level) {
     return showTip(texts::levelTooLow, rules->vipLevel, rules->level);
   }
-  if (isStrongEnoughForBoss()) GameNet::applyForBoss(!g_player.isWorldBossAutomatic);
+  if (isStrongEnoughForBoss()) GameNet::requestAutomaticBossAttacks(!g_player.isWorldBossAutomatic);
 }
 
 }  // namespace Halvorn

@@ -189,7 +189,7 @@ CDailyWelfareLayer::CDailyWelfareLayer() {
 }
 
 void CDailyWelfareLayer::onNodeLoaded() {
-  m_pBtnExchange->setVisible(Config::isVerifty);
+  m_pBtnExchange->setVisible(Config::showsAllFeatures());
   tabs_.add(
       m_pBtnAssist,
       [this] {

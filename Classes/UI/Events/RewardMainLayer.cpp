@@ -240,7 +240,7 @@ CRewardMainLayer::CRewardMainLayer() {
 }
 
 void CRewardMainLayer::onNodeLoaded() {
-  m_pBtnExchange->setVisible(Config::isVerifty);
+  m_pBtnExchange->setVisible(Config::showsAllFeatures());
   rewards_ = CRewardMainTableViewLayer::over(m_pScopeLayer);
   rewards_->updateItems();
 }

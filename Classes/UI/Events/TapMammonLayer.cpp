@@ -45,7 +45,7 @@ TapMammonLayer::TapMammonLayer() : globalPointer_(g_pTapMammonLayer, this) {
 
 void TapMammonLayer::onNodeLoaded() { schedule(&TapMammonLayer::NumCountDownUpdate, {.interval = kStep}); }
 
-void TapMammonLayer::requestData() { GameNet::requestMammonInfo(); }
+void TapMammonLayer::requestData() { GameNet::requestWealthGodInfo(); }
 
 void TapMammonLayer::updateLayer() {
   const GameNet::WealthGodInfo god = g_events.sMamonInfo;

@@ -152,7 +152,7 @@ void CHeroChuanGongLayer::cfContribute() {
     before_.properties[i] = static_cast<int64_t>(hero->properties[kToldProperties[i]]);
   }
   report("宠物献祭");
-  GameNet::Send_NGH_Hero_Feed(hero->uid, material_);
+  GameNet::requestPowerTransfer(hero->uid, material_);
 }
 
 // What the receiver has gained rises over him.

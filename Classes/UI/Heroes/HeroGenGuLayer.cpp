@@ -104,7 +104,7 @@ void CHeroGenGuLayer::OnBtn_PY_Click() {
   if (!wanted.areLeft) return showTip(texts::tooFewLeft);
   if (!requireIngots(wanted.ingots, texts::ingotsShort)) return;
   if (hero->potential < wanted.potential) return showTip(texts::potentialShort);
-  GameNet::Send_NGH_Hero_Training(*hero, ten_);
+  GameNet::requestAptitudeTraining(*hero, ten_);
 }
 
 }  // namespace Halvorn

@@ -171,7 +171,7 @@ void CHeroGenHuanLayer::OnBtn_Ok_Click() {
       if (hero->position != place) {
         if (hero->position == 0 || place == 0) return showTip(texts::leadStays);
         if (mayTakePlace(*hero, place)) {
-          GameNet::Send_NGH_Hero_Move(one, hero->position, place);
+          GameNet::requestLineupSlot(one, hero->position, place);
         } else {
           showTip(texts::placeBefore);
         }

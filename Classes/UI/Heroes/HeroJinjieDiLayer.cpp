@@ -219,7 +219,7 @@ void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
   if (isWaitingForReply() || !next) return;
   if (g_player.level < next->level) return showTip(texts::needsLevel, next->level);
   if (!requireSilver(next->price)) return;
-  if (GameNet::Send_NET_GS_Acupoint_Enhance()) opening_ = g_heroes.iAcupointID - 1;
+  if (GameNet::requestAcupointOpening()) opening_ = g_heroes.iAcupointID - 1;
 }
 
 void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {
@@ -232,7 +232,7 @@ void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {
   if (!material || material->GetPileNum() < static_cast<uint32_t>(next->materialCount)) {
     return showTip(texts::materialShort);
   }
-  GameNet::Send_NET_GS_Acupoint_Break(material->uid, static_cast<uint16_t>(next->materialCount));
+  GameNet::requestMeridianOpening(material->uid, static_cast<uint16_t>(next->materialCount));
 }
 
 void CHeroJinjieDiLayer::OnBtn_Prop() {

@@ -153,7 +153,7 @@ void CHeroListLayer::sell(const std::vector<uint64_t>& heroes) {
     hero->saleFlag = false;
   }
   if (!sales.empty()) {
-    GameNet::Send_NGL_SellItem(sales);
+    GameNet::requestSale(sales);
     listing_.showAll();
   }
   selling_ = !selling_;

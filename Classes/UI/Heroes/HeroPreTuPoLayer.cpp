@@ -42,7 +42,7 @@ std::vector<const Data::CHero*> copiesOf(const Data::CHero& hero) {
 void breakThrough(uint64_t hero, uint16_t stones, const std::vector<uint64_t>& copies) {
   if (isWaitingForReply()) return;
   report("宠物突破");
-  GameNet::Send_NGH_Hero_Breakthrough(hero, stones, copies);
+  GameNet::requestBreakthrough(hero, stones, copies);
   ignoreRepeatedTaps();
 }
 

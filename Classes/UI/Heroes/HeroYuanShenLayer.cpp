@@ -118,7 +118,7 @@ void CHeroYuanShenLayer::cultivate() {
   }
   report("星辰培养");
   level_ = hero->spiritLevel;
-  if (GameNet::Send_NGH_Hero_Aptitude(hero->uid, items->uid, static_cast<uint16_t>(row->itemCount))) remaining_ = run;
+  if (GameNet::requestSpiritFeeding(hero->uid, items->uid, static_cast<uint16_t>(row->itemCount))) remaining_ = run;
 }
 
 void CHeroYuanShenLayer::answered(uint8_t level) {

@@ -42,7 +42,7 @@ void CMercenaryLayer::OnBtn_Chuzhan_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   const Data::CHero* hero = partner(panel->shown());
-  if (hero && hero->position == -1) GameNet::Send_NGH_Hero_Field(hero->uid);
+  if (hero && hero->position == -1) GameNet::requestAnyLineupSlot(hero->uid);
 }
 
 }  // namespace Halvorn

@@ -138,7 +138,7 @@ void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
   if (kept.size() == kValues) return showTip(texts::allLocked);
   if (!canRise) return showTip(texts::isFull);
   if (!requireIngots(kLockPrice * static_cast<int64_t>(kept.size())) || !requireSilver(silverPrice())) return;
-  if (!GameNet::Send_NGH_Hero_Enhance_Preview(hero_, kept)) return;
+  if (!GameNet::requestSpecialTraining(hero_, kept)) return;
   ignoreRepeatedTaps();
   // The next offer may be the same as one that was declined.
   if (Data::g_declinedOffers.erase(hero_)) writeDeclinedOffers();
@@ -148,7 +148,7 @@ void CMercenarySpecialPYLayer::OnBtn_Save_Click() {
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (isWaitingForReply() || !hero) return;
   playClickSound();
-  GameNet::Send_NGH_Hero_Enhance_Ensure(*hero);
+  GameNet::acceptSpecialTraining(*hero);
   ignoreRepeatedTaps();
 }
 

@@ -117,7 +117,7 @@ void openCrossRealm() {
 
 // --- When a button shows, and when it wants attention ---
 
-bool isVerified() { return Config::isVerifty; }
+bool isVerified() { return Config::showsAllFeatures(); }
 bool isCrossRealmOn() { return Config::crossSuitOpen; }
 
 bool offersFirstCharge() { return (g_player.firstRecharge & 15) == 0; }

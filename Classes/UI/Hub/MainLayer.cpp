@@ -115,7 +115,7 @@ void CMainLayer::updateLayer() {
 }
 
 void CMainLayer::OnMain_HideBtn_Click() {
-  if (isCrossRealmOpen() || !Config::isVerifty) return;
+  if (isCrossRealmOpen() || !Config::showsAllFeatures()) return;
   playClickSound();
   toggle_->setEnabled(false);
   showPanels(!panelsOpen_);
@@ -152,7 +152,7 @@ void CMainLayer::OpenLumoGlintExchangeLayer() {
 
 void CMainLayer::onEnter() {
   CGameLayer::onEnter();
-  toggle_->setVisible(Config::isVerifty);
+  toggle_->setVisible(Config::showsAllFeatures());
   toggle_->setEnabled(true);
   showPanels(false, Motion::None);
 
@@ -169,7 +169,7 @@ void CMainLayer::onExit() {
 void CMainLayer::requestData() {
   if (std::exchange(Data::g_hub.areHubRequestsDue, false)) {
     GameNet::requestRedPackets();
-    GameNet::requestMammonInfo();
+    GameNet::requestWealthGodInfo();
   }
   GameNet::requestStaleGoods(GameNet::Wait::None);
   if (const uint32_t code = std::exchange(Data::g_events.inviteCode, 0)) Request(17, 2, 4).U32(code).Send();

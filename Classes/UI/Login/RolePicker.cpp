@@ -50,7 +50,7 @@ engine::Ref<engine::Node> LoginSelectAccountLayer::createCellItem(int index) {
 
 void LoginSelectAccountLayer::btnSelectPlayer(int index) {
   playClickSound();
-  if (!GameNet::checkGameServer()) return;
+  if (!GameNet::requireGameServer()) return;
   GameNet::g_dlPlayerId = shown_[static_cast<size_t>(index)].id;
   GameNet::loginServer();
   removeFromParent();

@@ -28,7 +28,7 @@ void CChangePlayerNameLayer::OnBtn_MakeSure_Click() {
   if (!checkNameLength(name)) return;
   if (g_IsIncludeForbidWords(name)) return showTip(texts::badWord);
   if (!requireIngots(kPrice, texts::tooFewIngots)) return;
-  GameNet::Send_NGL_CHANGE_ROLE_NAME(name);
+  GameNet::requestNewName(name);
 }
 
 }  // namespace Halvorn

@@ -62,7 +62,7 @@ void CGonggaoLayer::Initialize(Content content) {
   content_ = content;
   m_lbFunTitle->setText(GameString(content == Notice ? texts::notice : texts::events));
   events_->setVisible(content == Events);
-  notice->setVisible(content == Notice && Config::isVerifty);
+  notice->setVisible(content == Notice && Config::showsAllFeatures());
   noticeGround->setVisible(content == Notice);
   // The notice may still be on its way, or never come.
   if (content == Notice) {

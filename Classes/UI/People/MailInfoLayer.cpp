@@ -40,7 +40,7 @@ void CMailInfoLayer::Initialize(uint32_t mail) {
   if (opened == g_player.mails.end()) return;
   const std::vector<Thing> things = thingsIn(opened->second);
   showGoods(things);
-  if (things.empty() && !opened->second.taken) GameNet::Send_NET_GS_MAIL_OPEN(mail);  // it only wants to be read
+  if (things.empty() && !opened->second.taken) GameNet::requestMailOpening(mail);  // it only wants to be read
 }
 
 void CMailInfoLayer::updateLayer() {
@@ -85,7 +85,7 @@ void CMailInfoLayer::OnBtn_Get_Click() {
   if (isWaitingForReply() || opened == g_player.mails.end()) return;
   playClickSound();
   const GameNet::_SDBMail& mail = opened->second;
-  GameNet::Send_NET_GS_MAIL_OPEN(mail_);
+  GameNet::requestMailOpening(mail_);
   report("领取邮件");
   if (mail.amounts[1] != 0) {
     analytics::reward(formatText("%s-%s", "邮件", GameNet::textOf(mail.title)), mail.amounts[1]);

@@ -29,7 +29,7 @@ CMailItemLayer::CMailItemLayer() {
   onClick("OnBtn_Delete_Click", [this](engine::Node*) {
     if (isWaitingForReply() || !g_player.mails.contains(mail_)) return;
     playClickSound();
-    GameNet::Send_NET_GS_MAIL_DELETE(mail_);
+    GameNet::requestMailDeletion(mail_);
   });
 }
 

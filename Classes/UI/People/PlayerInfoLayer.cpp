@@ -76,7 +76,7 @@ void CPlayerInfoLayer::OnBtn_ChangeSign_Click() {
   if (signature.size() > GameNet::kLongestSignature) return showTip(texts::tooLong);
   if (signature.empty() || isWaitingForReply()) return;
   if (g_IsIncludeForbidWords(signature)) return showTip(texts::badWord);
-  GameNet::Send_NGL_SetSign(signature);
+  GameNet::sendSignature(signature);
   report("设置签名", {{"sign", signature}});
 }
 

@@ -84,8 +84,8 @@ void CRankLayer::open(Tab tab) {
 }
 
 void CRankLayer::requestData() {
-  if (tab_ == Arena && Data::g_arena.FrontRankPlayerArray.empty()) GameNet::Send_NET_GS_RANK_TOP();
-  if (tab_ == Equipment && kind_) GameNet::Send_NET_GS_RANK_EQUIP_TOP(kind_);
+  if (tab_ == Arena && Data::g_arena.FrontRankPlayerArray.empty()) GameNet::requestArenaRanking();
+  if (tab_ == Equipment && kind_) GameNet::requestEquipmentRanking(kind_);
   if (tab_ == Guilds) GameNet::Request(21, 8).Send(GameNet::Wait::SpinnerAtOnce);
 }
 

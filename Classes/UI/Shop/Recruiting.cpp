@@ -56,7 +56,7 @@ void recruit(Draw kind) {
     openPopup<CLimitTipsLayer>(CLimitTipsLayer::Heroes);
     return;
   }
-  if (!GameNet::draw(kind, GameNet::Wait::SpinnerAfterSecond)) return;
+  if (!GameNet::requestDraw(kind, GameNet::Wait::SpinnerAfterSecond)) return;
   ignoreRepeatedTaps();
   const char* event = kind == Draw::ForSilver ? "金币召宠" : "钻石召宠";
   if (kind != Draw::TenForIngots) report(event, {{"rank", std::to_string(Data::g_player.rank)}});

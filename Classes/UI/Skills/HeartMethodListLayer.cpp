@@ -105,7 +105,7 @@ void HeartMethodListLayer::convert(uint64_t method) {
   if (isWaitingForReply() || isScheduled(kPause) || !row) return;
   playClickSound();
   const auto convert = [method] {
-    GameNet::Send_NGL_EatSoulMethod(method);
+    GameNet::requestHeartMethodConversion(method);
     ignoreRepeatedTaps();  // the next method will take its place
   };
   if (row->quality < kPrecious) return convert();
@@ -121,7 +121,7 @@ void HeartMethodListLayer::practise(uint64_t method) {
   const Data::CHero* hero = g_player.GetHero(place_.hero);
   if (isWaitingForReply() || !hero || !HeartMethods::find(method)) return;
   const GameNet::_SoulMethod* held = HeartMethods::practised(place_.hero, place_.slot);
-  GameNet::Send_NGL_ReplaceSoulMethod(*hero, method, held ? uint64_t{held->uid} : 0, place_.slot);
+  GameNet::requestHeartMethodPractice(*hero, method, held ? uint64_t{held->uid} : 0, place_.slot);
   close();
 }
 

@@ -144,7 +144,7 @@ void HeartPracticeLayer::Btn_Up_Heart_Level(uint8_t slot) {
   playClickSound();
   if (g_skills.mPlayerSoulMethodExp == 0) return showTip(texts::nothingStored);
   if (method->level >= HeartMethods::kHighestLevel) return showTip(texts::isHighest);
-  GameNet::Send_NGL_UpgradeSoulMethod(*hero(), *method);
+  GameNet::requestHeartMethodLevelUp(*hero(), *method);
 }
 
 }  // namespace Halvorn

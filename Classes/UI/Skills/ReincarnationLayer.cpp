@@ -125,7 +125,7 @@ void ReincarnationTipsLayer::OnBtn_Menu_Sure() {
   if (isWaitingForReply()) return;
   playClickSound();
   if (about_ == Reset) {
-    GameNet::Send_NGL_ResetChapterTimes();
+    GameNet::requestReincarnationReset();
     return;
   }
   const auto* next = Reincarnation::next();
@@ -133,7 +133,7 @@ void ReincarnationTipsLayer::OnBtn_Menu_Sure() {
   const bool isReady =
       g_player.CountOf(next->item) >= static_cast<uint32_t>(next->itemCount) && info().spiritLevel >= next->spiritLevel;
   if (!isReady) return showTip(texts::notReady);
-  GameNet::Send_NGL_ReliveRecarnation();
+  GameNet::requestReincarnation();
 }
 
 }  // namespace Halvorn

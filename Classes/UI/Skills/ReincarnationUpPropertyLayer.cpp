@@ -68,7 +68,7 @@ void ReincarnationUpPropertyLayer::OnBtn_Get_Property(engine::Node* sender) {
   playClickSound();
   if (card > 0 && info().properties[card - 1] == 0) return showTip(texts::firstBefore);
   if (!requireIngots(priceOfNext())) return;
-  GameNet::Send_NGL_ReinUpProPerty(static_cast<uint8_t>(card));
+  GameNet::requestReincarnationProperty(static_cast<uint8_t>(card));
   ignoreRepeatedTaps();
 }
 

@@ -146,7 +146,7 @@ void CSkillChangeListLayer::OnBtn_OK_Click() {
     report("技能保存", {{"skill", names}});
     // Nobody goes against players without any skill.
     if (set_ == SkillSet::PvP && skills == SkillSlots{}) skills = GameNet::carriedSkills(*lead, SkillSet::Normal);
-    GameNet::Send_NGS_Skill_Move(*lead, set_, skills);
+    GameNet::requestSkillSlots(*lead, set_, skills);
   }
   completeGuideAction(GuideAction::SaveSkills);
   close();

@@ -24,7 +24,7 @@ constexpr size_t kMostSkills = 600;
 int piecesOwned() { return static_cast<int>(g_player.CountOf(kPieces)); }
 
 void exchangeFor(const SkillDuiHuanBaseData& offer, const SKillBaseData& skill) {
-  GameNet::Send_NGS_Skill_DuiHuan(static_cast<uint16_t>(offer.skill), static_cast<uint16_t>(offer.price));
+  GameNet::requestSkillPurchase(static_cast<uint16_t>(offer.skill), static_cast<uint16_t>(offer.price));
   ignoreRepeatedTaps();
   report("技能兑换", {{"skillInfo", formatText("%s-%d", skill.name, skill.quality)}});
 }

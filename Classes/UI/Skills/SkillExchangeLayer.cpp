@@ -77,7 +77,7 @@ void CSkillExchangeLayer::buy(size_t place) {
   if (isWaitingForReply() || !book) return;
   playClickSound();
   if (static_cast<int64_t>(g_player.skillPoints) < offers_[place].price) return showTip(texts::tooFewPoints);
-  GameNet::Send_NGS_Skill_Book(g_player.race, static_cast<uint8_t>(book->quality), static_cast<uint16_t>(place));
+  GameNet::requestBookPurchase(g_player.race, static_cast<uint8_t>(book->quality), static_cast<uint16_t>(place));
   ignoreRepeatedTaps();
 }
 

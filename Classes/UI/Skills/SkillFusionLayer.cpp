@@ -85,7 +85,7 @@ void CSkillFusionLayer::OnBtn_SureFuse_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   if (books_ == decltype(books_){}) return showTip(texts::noBooks);
-  const auto fuse = [books = books_] { GameNet::Send_NGS_Skill_Merge(books); };
+  const auto fuse = [books = books_] { GameNet::requestBookFusion(books); };
   const std::string missed = missedBooks();
   const bool isForMore = chanceOf(quality_) > 0;
   if (isForMore && missed.empty()) return fuse();

@@ -95,7 +95,7 @@ void CSkillListLayer::SwitchItem(size_t slot) {
   playClickSound();
   GameNet::SkillSlots skills = GameNet::carriedSkills(*lead, shown());
   std::swap(skills[slot - 1], skills[slot]);
-  GameNet::Send_NGS_Skill_Move(*lead, shown(), skills);
+  GameNet::requestSkillSlots(*lead, shown(), skills);
 }
 
 void CSkillListLayer::OnBtn_SkillUpdate_Click() {

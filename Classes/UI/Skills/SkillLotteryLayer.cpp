@@ -61,7 +61,7 @@ void CSkillLotteryLayer::drawLots(GameNet::Draw kind) {
   if (!requireIngots(drawPrice(kind), texts::tooFewIngots)) return;
   drawn_ = kind;
   report(kind == Draw::ForIngots ? "技能单抽" : "技能十抽", {{"rank", std::to_string(g_player.rank)}});
-  GameNet::draw(kind, GameNet::Wait::SpinnerAtOnce);
+  GameNet::requestDraw(kind, GameNet::Wait::SpinnerAtOnce);
   ignoreRepeatedTaps();
 }
 

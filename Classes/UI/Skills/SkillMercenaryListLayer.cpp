@@ -135,7 +135,7 @@ void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
        .yes = [held = engine::Ref(this)] { held->RefreshSkill(); }});
 }
 
-void CSkillMercenaryListLayer::RefreshSkill() { GameNet::Send_NGS_Skill_Refresh(hero_, kept()); }
+void CSkillMercenaryListLayer::RefreshSkill() { GameNet::requestPartnerSkillRefresh(hero_, kept()); }
 
 void CSkillMercenaryListLayer::OnBtn_SkillUp_Click(size_t slot) {
   const Data::CHero* hero = g_player.GetHero(hero_);
@@ -155,7 +155,7 @@ void CSkillMercenaryListLayer::RaiseSkill(size_t slot) {
   const Data::CHero* hero = g_player.GetHero(hero_);
   const Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr;
   const Data::CItem* book = skill ? bookFor(*skill) : nullptr;
-  if (book) GameNet::Send_NGS_Skill_Upgrade(hero_, static_cast<uint8_t>(slot), *book);
+  if (book) GameNet::requestPartnerSkillLevelUp(hero_, static_cast<uint8_t>(slot), *book);
 }
 
 bool raisesPartner(int book) {

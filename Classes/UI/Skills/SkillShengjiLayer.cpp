@@ -36,7 +36,7 @@ void refine() {
   const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
   if (isWaitingForReply() || !fed || g_skills.EatedSkillVector.empty()) return;
   report("技能升级", {{"skillLevel", std::to_string(fed->GetBase()->level)}});
-  GameNet::Send_NGS_Skill_LevelUP(fed->uid, g_skills.EatedSkillVector);
+  GameNet::requestSkillFeeding(fed->uid, g_skills.EatedSkillVector);
 }
 
 }  // namespace

@@ -190,7 +190,7 @@ void CSkillTanSuoLayer::explore(bool gold) {
   playClickSound();
   if (!hasRoom()) return;
   if (!(gold ? requireIngots(goldPrice_, texts::fewIngots) : requireSilver(silverPrice_, texts::fewSilver))) return;
-  GameNet::Send_NGS_Skill_TanSuo(gold);
+  GameNet::requestExploration(gold);
   if (gold) ignoreRepeatedTaps();
   report(gold ? "技能钻石探索" : "技能金币探索");
   if (!gold) completeGuideAction(GuideAction::Explore);

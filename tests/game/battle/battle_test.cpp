@@ -214,7 +214,7 @@ TEST_F(BattleTest, CountsKeysAsTheServersDo) {
   receive(2, 16, Body().u16(1).raw(found(kKey, kKeys).bytes()).zeros(10));
   record({});
   receive(2, 18, Body().u64(kChests).u16(0).zeros(3));  // opened by hand meanwhile
-  GameNet::Send_NGL_Use_Item(900, 1);                   // and something else after it
+  GameNet::requestItemUse(900, 1);                      // and something else after it
   fight(8);
   EXPECT_FALSE(g_player.GetItemById(kKey));
 }

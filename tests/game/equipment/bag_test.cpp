@@ -181,7 +181,7 @@ TEST_F(BagTest, GemsMoveOnlyToAPieceWithHolesForThemAndNoneOfItsOwn) {
   for (const Case& c : {Case{4, 0, "4/16 "}, {4, 710, "4/1 "}, {3, 0, "4/1 "}}) {
     next.openGemSlots = c.holes;
     next.gems[3] = c.gem;
-    GameNet::Send_NGE_Equip_Wear(lead(), next);
+    GameNet::requestPutOn(lead(), next);
     EXPECT_THAT(nextRequest(server, "4/"), testing::StartsWith(c.request));
     answered();
   }
@@ -192,7 +192,7 @@ TEST_F(BagTest, SellsAnyNumberAtOnce) {
   Server server;
   goHome(40);
   connectTo(server);
-  GameNet::Send_NGL_SellItem(std::vector<GameNet::Sale>(301, {Data::EType::Equip, 7, 1}));
+  GameNet::requestSale(std::vector<GameNet::Sale>(301, {Data::EType::Equip, 7, 1}));
   for (const uint16_t count : {300, 1}) {
     EXPECT_THAT(nextRequest(server, "2/12 "), testing::StartsWith("2/12 " + peer::Body().u16(count).bytes()));
   }
@@ -250,12 +250,12 @@ TEST_F(BagTest, TellsThatGemsHaveMovedOnlyWhenTheyHave) {
   piece(1, 1).openGemSlots = piece(1, 3).openGemSlots = 4;
   piece(1, 1).gems[1] = 700;
   lead().SetEquip(piece(1, 1), true);
-  GameNet::Send_NGE_Equip_Wear(lead(), piece(1, 3));
+  GameNet::requestPutOn(lead(), piece(1, 3));
   receive(2, 1, peer::Body().i32(1));
   receive(4, 1, peer::Body().u8(2).u8(0).i16(2).u64(kLead).u64(piece(2, 1).uid));
   EXPECT_FALSE(isTold()) << "that was refused, and this is another piece";
 
-  GameNet::Send_NGE_Equip_Wear(lead(), piece(1, 3));
+  GameNet::requestPutOn(lead(), piece(1, 3));
   receive(4, 16, peer::Body().u16(1).u64(0).u64(piece(1, 3).uid).u64(kLead).u8(2).u16(0).u64(0).u16(700).u64(5700));
   EXPECT_TRUE(isTold());
 }

@@ -320,7 +320,7 @@ TEST_F(HeroLists, LeadAPartnerToTheFirstFreePlaceOrThatOfTheWeakest) {
   Server server;
   connectTo(server);
   const auto asksFor = [&](int place) {
-    GameNet::Send_NGH_Hero_Field(kPartner + 5);
+    GameNet::requestAnyLineupSlot(kPartner + 5);
     run(0.1f);
     std::string request;
     do {

@@ -156,7 +156,7 @@ TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipTellsThePrice) {
   Data::g_events.NewCharDays = 2;
   run(6);
   addEquipment(2);
-  GameNet::Send_NGL_SellItem({{{.kind = Data::EType::Equip, .uid = kFirstUid, .count = 1}}});
+  GameNet::requestSale({{{.kind = Data::EType::Equip, .uid = kFirstUid, .count = 1}}});
   receive(2, 13, update(1, kFirstUid, 0));
   EXPECT_TRUE(wasTipShown(gameText(1108, price / 4, 2)));
   Data::g_events.NewCharDays = Data::g_events.OpenVipDays = 99;

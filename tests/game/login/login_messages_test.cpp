@@ -156,13 +156,13 @@ TEST_F(LoginMessages, WhatIsAskedBehindTheLoginOfALostConnectionIsAnswered) {
   receive(2, 8, role);
   receive(16, 1, Body().u8(2).raw(Body().u32(5).to(389).bytes()).raw(Body().u32(9).to(389).bytes()));
   const auto isTaken = [](uint32_t mail) { return Data::g_player.mails.at(mail).taken != 0; };
-  Send_NET_GS_MAIL_OPEN(5);
+  requestMailOpening(5);
   g_bReconnectBlag = true;
   sendHandleGameNetwork_Reconnect();
   Data::g_login.dwHeartBeatTime = 15;
   run(0.1f);
   EXPECT_EQ(Data::g_login.cWaitHeartBeatTime, 0) << "its answer would end the return too early";
-  Send_NET_GS_MAIL_OPEN(9);
+  requestMailOpening(9);
   receive(2, 8, role);
   receive(16, 3, Body().u8(0));
   EXPECT_TRUE(isTaken(9));
