@@ -46,7 +46,7 @@ void setVoPath(const std::string& path) {
   runOnMain([=] { Config::VoPath = path; });
 }
 
-void getVerFromDB(int32_t version) {
+void setSavedResourceVersion(int32_t version) {
   runOnMain([=] { Config::g_iDBVersion = version; });
 }
 

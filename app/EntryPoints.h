@@ -16,7 +16,7 @@ void setJniClassName(const std::string& name);
 // Sets the folder for voice recordings.
 void setVoPath(const std::string& path);
 // Sets the version of the resources that ThirdParty::saveVerToDB has stored at an earlier start. 0 means none.
-void getVerFromDB(int32_t version);
+void setSavedResourceVersion(int32_t version);
 
 // --- Results from the publisher's SDK ---
 

@@ -90,7 +90,7 @@ void initializeProcess() {
   g_CharBufer.initialize();
   Screens::registerAll();
   connectLayers();
-  VM::Util::connectToEngine();
+  VM::Util::installFileHooks();
   VM::Util::enableLog(true);
   Logger::setTraceScreen([](const char* line) { engine::director().setDebugLine(line); });
 }

@@ -104,7 +104,7 @@ int main() {
   }
   engine::files::setRoots({folder});
   engine::setLogSink([](const std::string&) {});
-  VM::Util::connectToEngine();
+  VM::Util::installFileHooks();
   VM::Util::setProtectionKeys("", key);
 
   std::vector<uint32_t> words(1 << 20);

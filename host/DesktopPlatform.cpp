@@ -130,7 +130,7 @@ DesktopPlatform::DesktopPlatform(bool wantsDetails) {
   using namespace Halvorn::EntryPoints;
   setJniClassName("desktop");
   setVoPath(engine::files::writablePath() + "voice/");
-  getVerFromDB(engine::settings::integer(kResourceVersion));
+  setSavedResourceVersion(engine::settings::integer(kResourceVersion));
 }
 
 bool DesktopPlatform::has(const Halvorn::Platform::Method& method) { return answers().contains(method.name); }

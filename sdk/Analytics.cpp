@@ -9,35 +9,35 @@ namespace {
 // account for a new player, its name is also its password.
 class LoggedSdk : public Sdk {
   void start(const std::string& applicationId, const std::string& channel) override {
-    event("start", {{"application", applicationId}, {"channel", channel}});
+    reportEvent("start", {{"application", applicationId}, {"channel", channel}});
   }
-  void account(const Account& account) override {
-    event("account", {{"server", account.server}, {"level", std::to_string(account.level)}});
+  void reportAccount(const Account& account) override {
+    reportEvent("account", {{"server", account.server}, {"level", std::to_string(account.level)}});
   }
-  void event(const std::string& name, const Details& details) override {
+  void reportEvent(const std::string& name, const Details& details) override {
     std::string line;
     for (const auto& [key, value] : details) {
       if (key != "accountId") line += " " + key + "=" + value;
     }
     Logger::LogInfo("analytics: %s%s", name.c_str(), line.c_str());
   }
-  void mission(const std::string& name, Mission change) override {
+  void reportMission(const std::string& name, Mission change) override {
     constexpr const char* kNames[] = {"begun", "completed", "failed"};
-    event("mission", {{"name", name}, {"change", kNames[static_cast<int>(change)]}});
+    reportEvent("mission", {{"name", name}, {"change", kNames[static_cast<int>(change)]}});
   }
-  void purchase(const std::string& what, int32_t count, double price) override {
-    event("purchase", {{"what", what}, {"count", std::to_string(count)}, {"price", std::to_string(price)}});
+  void reportPurchase(const std::string& what, int32_t count, double price) override {
+    reportEvent("purchase", {{"what", what}, {"count", std::to_string(count)}, {"price", std::to_string(price)}});
   }
-  void reward(const std::string& reason, double ingots) override {
-    event("reward", {{"reason", reason}, {"ingots", std::to_string(ingots)}});
+  void reportReward(const std::string& reason, double ingots) override {
+    reportEvent("reward", {{"reason", reason}, {"ingots", std::to_string(ingots)}});
   }
-  void itemUse(const std::string& item, int32_t count) override {
-    event("itemUse", {{"item", item}, {"count", std::to_string(count)}});
+  void reportItemUse(const std::string& item, int32_t count) override {
+    reportEvent("itemUse", {{"item", item}, {"count", std::to_string(count)}});
   }
-  void chargeRequest(const Charge& charge) override {
-    event("chargeRequest", {{"order", charge.orderId}, {"product", charge.productId}});
+  void reportChargeRequest(const Charge& charge) override {
+    reportEvent("chargeRequest", {{"order", charge.orderId}, {"product", charge.productId}});
   }
-  void chargeSuccess(const std::string& orderId) override { event("chargeSuccess", {{"order", orderId}}); }
+  void reportChargeSuccess(const std::string& orderId) override { reportEvent("chargeSuccess", {{"order", orderId}}); }
 };
 
 std::shared_ptr<Sdk> currentSdk = std::make_shared<LoggedSdk>();
@@ -47,13 +47,15 @@ std::shared_ptr<Sdk> currentSdk = std::make_shared<LoggedSdk>();
 void setSdk(std::shared_ptr<Sdk> sdk) { currentSdk = sdk ? std::move(sdk) : std::make_shared<LoggedSdk>(); }
 
 void start(const std::string& applicationId, const std::string& channel) { currentSdk->start(applicationId, channel); }
-void account(const Account& account) { currentSdk->account(account); }
-void event(const std::string& name, const Details& details) { currentSdk->event(name, details); }
-void mission(const std::string& name, Mission change) { currentSdk->mission(name, change); }
-void purchase(const std::string& what, int32_t count, double price) { currentSdk->purchase(what, count, price); }
-void reward(const std::string& reason, double ingots) { currentSdk->reward(reason, ingots); }
-void itemUse(const std::string& item, int32_t count) { currentSdk->itemUse(item, count); }
-void chargeRequest(const Charge& charge) { currentSdk->chargeRequest(charge); }
-void chargeSuccess(const std::string& orderId) { currentSdk->chargeSuccess(orderId); }
+void reportAccount(const Account& account) { currentSdk->reportAccount(account); }
+void reportEvent(const std::string& name, const Details& details) { currentSdk->reportEvent(name, details); }
+void reportMission(const std::string& name, Mission change) { currentSdk->reportMission(name, change); }
+void reportPurchase(const std::string& what, int32_t count, double price) {
+  currentSdk->reportPurchase(what, count, price);
+}
+void reportReward(const std::string& reason, double ingots) { currentSdk->reportReward(reason, ingots); }
+void reportItemUse(const std::string& item, int32_t count) { currentSdk->reportItemUse(item, count); }
+void reportChargeRequest(const Charge& charge) { currentSdk->reportChargeRequest(charge); }
+void reportChargeSuccess(const std::string& orderId) { currentSdk->reportChargeSuccess(orderId); }
 
 }  // namespace Halvorn::analytics

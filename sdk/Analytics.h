@@ -9,7 +9,7 @@
 // Reports statistics about the players to a third-party SDK. The names of the events are Chinese. This call reports
 // that the player challenges a noble house:
 //
-//   analytics::event("名门挑战", {{"name", player.name}, {"bossId", "7"}});
+//   analytics::reportEvent("名门挑战", {{"name", player.name}, {"bossId", "7"}});
 //
 // Main thread only.
 namespace Halvorn::analytics {
@@ -46,26 +46,26 @@ struct Charge {
 void start(const std::string& applicationId, const std::string& channel);
 
 // Reports who is playing, and at which level. Called after each login and each new level.
-void account(const Account& account);
+void reportAccount(const Account& account);
 
 // Reports an event for which there is no other function.
-void event(const std::string& name, const Details& details = {});
+void reportEvent(const std::string& name, const Details& details = {});
 
 // Reports that a mission begins or ends. `name` is the mission's name. If the player attacks the boss of a chapter, it
 // is the chapter's number.
-void mission(const std::string& name, Mission change);
+void reportMission(const std::string& name, Mission change);
 
 // Reports that the player spends ingots. `price` is the total price of all `count` pieces.
-void purchase(const std::string& what, int32_t count, double price);
+void reportPurchase(const std::string& what, int32_t count, double price);
 // Reports that the player gets ingots without paying for them.
-void reward(const std::string& reason, double ingots);
+void reportReward(const std::string& reason, double ingots);
 // Reports that the player uses up items. `item` is the id of their kind.
-void itemUse(const std::string& item, int32_t count);
+void reportItemUse(const std::string& item, int32_t count);
 
 // Reports that the player begins a recharge.
-void chargeRequest(const Charge& charge);
+void reportChargeRequest(const Charge& charge);
 // Reports that the player has received the ingots of a recharge.
-void chargeSuccess(const std::string& orderId);
+void reportChargeSuccess(const std::string& orderId);
 
 // --- The SDK ---
 
@@ -75,14 +75,14 @@ class Sdk {
  public:
   virtual ~Sdk() = default;
   virtual void start(const std::string& applicationId, const std::string& channel) = 0;
-  virtual void account(const Account& account) = 0;
-  virtual void event(const std::string& name, const Details& details) = 0;
-  virtual void mission(const std::string& name, Mission change) = 0;
-  virtual void purchase(const std::string& what, int32_t count, double price) = 0;
-  virtual void reward(const std::string& reason, double ingots) = 0;
-  virtual void itemUse(const std::string& item, int32_t count) = 0;
-  virtual void chargeRequest(const Charge& charge) = 0;
-  virtual void chargeSuccess(const std::string& orderId) = 0;
+  virtual void reportAccount(const Account& account) = 0;
+  virtual void reportEvent(const std::string& name, const Details& details) = 0;
+  virtual void reportMission(const std::string& name, Mission change) = 0;
+  virtual void reportPurchase(const std::string& what, int32_t count, double price) = 0;
+  virtual void reportReward(const std::string& reason, double ingots) = 0;
+  virtual void reportItemUse(const std::string& item, int32_t count) = 0;
+  virtual void reportChargeRequest(const Charge& charge) = 0;
+  virtual void reportChargeSuccess(const std::string& orderId) = 0;
 };
 
 // Sets the SDK. Without one (null, the default), the reports are written to the game's log.

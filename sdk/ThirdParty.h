@@ -33,7 +33,7 @@ void payment(const Payment& order);
 void binding(const std::string& text);
 
 // Stores the version of the resources on the device. At the next start, the platform side passes it to
-// EntryPoints::getVerFromDB.
+// EntryPoints::setSavedResourceVersion.
 void saveVerToDB(int32_t version);
 
 // --- Nobody calls these yet ---

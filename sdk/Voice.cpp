@@ -71,7 +71,7 @@ void send(uint32_t type, uint32_t command, const Parameters& parameters) {
   currentSdk->send(type, command, parameters);
 }
 
-void onReport(std::function<void(uint32_t, uint32_t, const Parameters&)> handler) {
+void setReportHandler(std::function<void(uint32_t, uint32_t, const Parameters&)> handler) {
   reportHandler = std::move(handler);
 }
 

@@ -41,7 +41,7 @@ void send(uint32_t type, uint32_t command, const Parameters& parameters = {});
 // --- Reports ---
 
 // Sets the handler of all reports. It is called on the main thread.
-void onReport(std::function<void(uint32_t type, uint32_t command, const Parameters& parameters)> handler);
+void setReportHandler(std::function<void(uint32_t type, uint32_t command, const Parameters& parameters)> handler);
 // Passes a report to the handler. The SDK calls this function, from any thread.
 void report(uint32_t type, uint32_t command, Parameters parameters);
 

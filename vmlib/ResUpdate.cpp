@@ -194,7 +194,7 @@ void ResUpdate::doResUpdate(const engine::Bytes& packedList, const std::string& 
 
   Util::setResPath(resPath_);
   updateThread_ = std::jthread([this, packedList, filesUrl = resUrl_](const std::stop_token& stop) {
-    const auto list = ZipUtils::inflateMemoryWithHint(packedList, kUsualListSize, LargestList);
+    const auto list = ZipUtils::inflateMemoryWithHint(packedList, kUsualListSize, kMaxListSize);
     if (list) {
       update(stop, {list->begin(), list->end()}, filesUrl);
     } else {
@@ -278,7 +278,7 @@ size_t ResUpdate::saveDownloads(const std::stop_token& stop, const ResourceList&
   constexpr size_t kFilesBetweenLists = 5;
   size_t savedFiles = 0;
   while (const std::optional<FileData> file = waitForDownload(stop)) {
-    Util::log("index %d, %s%s", savedCount(), resPath_.c_str(), file->path.c_str());
+    Util::log("index %d, %s%s", processedCount(), resPath_.c_str(), file->path.c_str());
     Util::log("file size %zu", file->data.size());
     const SaveResult result = saveFile(file->path, file->data, SaveStep::SaveDownload);
     if (result == SaveResult::DiskFull) {

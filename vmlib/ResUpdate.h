@@ -26,7 +26,7 @@ enum NotifyCode : int {
 };
 
 // Size limit of the update server's list in bytes. It applies to the compressed list and to the decompressed one.
-constexpr size_t LargestList = 1 << 20;
+constexpr size_t kMaxListSize = 1 << 20;
 
 // Interface through which the updater downloads and reads files, and reports events. ResDownload implements it. The
 // updater also calls these functions on its own threads.
@@ -88,7 +88,7 @@ class ResUpdate {
   bool unpackFailed() const { return unpackFailed_; }
 
   // Returns the number of unpacked files.
-  int unpackWritten() const { return unpackedCount_; }
+  int unpackedCount() const { return unpackedCount_; }
   // Returns the approximate number of files to unpack: the number of lines in the package's list. At least 1.
   int unpackTotal() const { return unpackTotal_; }
 
@@ -105,14 +105,14 @@ class ResUpdate {
   // Returns whether the update has ended, successfully or not.
   bool updateFinished() const { return updateFinished_; }
   // Returns whether the update has succeeded. If so, the resources have the update server's version.
-  bool updateComplete() const { return updateSucceeded_; }
+  bool updateSucceeded() const { return updateSucceeded_; }
   // Returns whether the update has failed because the disk is full.
   bool diskFull() const { return isDiskFull_; }
 
   // Returns the number of files that the update downloads.
   int downloadCount() const { return downloadCount_; }
   // Returns how many of these files were downloaded and then processed. This includes files that couldn't be written.
-  int savedCount() const { return processedCount_; }
+  int processedCount() const { return processedCount_; }
   // Returns how many of these files weren't downloaded, or weren't processed because the update ended early.
   int failedCount() const;
 

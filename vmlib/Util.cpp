@@ -43,7 +43,7 @@ Shared<std::string> RES_PATH;
 
 void setResPath(const std::string& path) { RES_PATH.set(withFinalSlash(path)); }
 
-void connectToEngine() {
+void installFileHooks() {
   engine::files::setPathHook(findResource);
   engine::files::setReadHook(getDecryptData);
 }

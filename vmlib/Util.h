@@ -25,7 +25,7 @@ extern Shared<std::string> RES_PATH;
 void setResPath(const std::string& path);
 
 // Makes the engine search for each file in the resource folder first, and decode protected files when it reads them.
-void connectToEngine();
+void installFileHooks();
 
 // Returns the contents of a resource file, decoded if the file is protected. Returns null if it can't be read.
 std::optional<engine::Bytes> getFileData(const std::string& name);

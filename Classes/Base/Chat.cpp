@@ -329,7 +329,7 @@ void ChatChannel::onHistoryPage(HistoryPage page) {
 // --- Both channels ---
 
 void enterChats() {
-  voice::onReport(VoImCallback);
+  voice::setReportHandler(VoImCallback);
   const bool isNewServer = g_worldChat.id() != Data::g_SWildCard;
   g_worldChat.enter(Data::g_SWildCard);
   g_guildChat.enter(Data::g_UWildCard);

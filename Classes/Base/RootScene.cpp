@@ -186,7 +186,7 @@ void CRootScene::updateUnpacking() {
     say(GameString(texts::noSpace));
   } else {
     status_ = Unpack;
-    const int percent = updater->unpackWritten() * 100 / updater->unpackTotal();
+    const int percent = updater->unpackedCount() * 100 / updater->unpackTotal();
     say(GameString(texts::unpacking) + formatText("(%d%%)", percent));
   }
 }
@@ -197,7 +197,7 @@ void CRootScene::updateDownload() {
   const auto* updater = VM::ResUpdate::Inst();
   if (!updater->updateFinished()) {
     const int fileCount = updater->downloadCount();
-    if (fileCount > 0) say(gameText(texts::downloading, updater->savedCount(), fileCount));
+    if (fileCount > 0) say(gameText(texts::downloading, updater->processedCount(), fileCount));
     return;
   }
 

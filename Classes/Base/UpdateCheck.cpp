@@ -116,7 +116,8 @@ void downloadResources(const std::string& url, const std::function<void()>& onFa
     VM::ResUpdate::Inst()->doResUpdate(*fileList);
   };
   const std::string folder = url.ends_with('/') ? url : url + '/';
-  engine::http::send({.url = folder + "res.zip", .tag = "resInfo", .done = onResponse, .maxBodySize = VM::LargestList});
+  engine::http::send(
+      {.url = folder + "res.zip", .tag = "resInfo", .done = onResponse, .maxBodySize = VM::kMaxListSize});
 }
 
 // Ends the update without a download.
@@ -210,7 +211,7 @@ void CRootScene::updateEnded() {
   Logger::LogTrace("Online ResVer:%d", onlineVersion_);
 
   // After an incomplete update, the old version stays, so that the next start downloads the missing files.
-  const bool hasNewVersion = updater.updateComplete() && onlineVersion_ > 0;
+  const bool hasNewVersion = updater.updateSucceeded() && onlineVersion_ > 0;
   if (hasNewVersion) {
     Config::g_iResVersion = onlineVersion_;
     saveResourceVersion(onlineVersion_);

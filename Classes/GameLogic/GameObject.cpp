@@ -31,7 +31,7 @@ std::unique_ptr<CItem> CItem::ConstructItem(const GameNet::SSCItem& record) {
 void CItem::Update(const GameNet::SSCItem& record) { pile_ = record.pile; }
 
 void CItem::SetPileNum(uint32_t number) {
-  if (number < pile_) analytics::itemUse(std::to_string(GetID()), static_cast<int32_t>(pile_ - number));
+  if (number < pile_) analytics::reportItemUse(std::to_string(GetID()), static_cast<int32_t>(pile_ - number));
   pile_ = number;
 }
 

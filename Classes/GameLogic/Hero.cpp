@@ -605,8 +605,8 @@ void reportTraining(uint8_t kind) {
   const TrainingStatistics& training = kTrainingStatistics[kind - 1];
   analytics::Details details = playerDetails();
   details.emplace_back("times", std::to_string(kind));
-  analytics::event(training.event, details);
-  if (training.price > 0) analytics::purchase(training.event, 1, training.price);
+  analytics::reportEvent(training.event, details);
+  if (training.price > 0) analytics::reportPurchase(training.event, 1, training.price);
 }
 
 }  // namespace
@@ -639,7 +639,7 @@ bool CHero::Send_NGS_Hero_Mature(uint8_t kind, std::any requestContext) const {
 
 bool CHero::Send_NGS_Hero_MaureEnure() const {
   if (!GameNet::Request(5, TrainingConfirmation, 8).U64(uid).Send()) return false;
-  analytics::event("佣兵培养确认", playerDetails());
+  analytics::reportEvent("佣兵培养确认", playerDetails());
   return true;
 }
 

@@ -460,7 +460,7 @@ void CPlayer::SetLevel(uint16_t newLevel) {
   level = newLevel;
 
   if (const GameNet::_SGameServerInfo* server = GameNet::selectedServer()) {
-    analytics::account({.id = formatText("%s:%d-%d", server->host, server->port, roleId), .level = level});
+    analytics::reportAccount({.id = formatText("%s:%d-%d", server->host, server->port, roleId), .level = level});
   }
 
   openRealms = countOpenRealms(level);

@@ -165,7 +165,7 @@ void readMonsterBattle(Net::Reader& in) {
 
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
   if (mission) {
-    analytics::mission(mission->name, isWon() ? analytics::Mission::Completed : analytics::Mission::Failed);
+    analytics::reportMission(mission->name, isWon() ? analytics::Mission::Completed : analytics::Mission::Failed);
   }
 
   if (isWon()) {

@@ -127,12 +127,12 @@ void reportLogin() {
   const auto& player = Data::g_player;
   thirdLoginWithTT();
   ThirdParty::binding(formatText("token=tk&uid=2_%d_%d", g_SelectedServerId, player.roleId));
-  analytics::account({.id = g_TDAccountId,
-                      .name = player.name,
-                      .server = {},
-                      .level = player.level,
-                      .gender = player.sex == 0 ? analytics::Account::Female : analytics::Account::Male});
-  analytics::event("进入主城", {{"accountId", g_TDAccountId}});
+  analytics::reportAccount({.id = g_TDAccountId,
+                            .name = player.name,
+                            .server = {},
+                            .level = player.level,
+                            .gender = player.sex == 0 ? analytics::Account::Female : analytics::Account::Male});
+  analytics::reportEvent("进入主城", {{"accountId", g_TDAccountId}});
 }
 
 // Handles the values of the player's role. The game then begins. After a lost connection, the player is in the game

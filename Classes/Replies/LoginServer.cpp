@@ -132,7 +132,7 @@ void Recv_NLL_Login_Merge(Net::Reader& in) {
   const _SGameServerInfo* server = selectedServer();
   if (!server) return showTip(texts::noAccountOrServer);
   g_TDAccountId = formatText("%s:%d-%s", server->host, server->port, account);
-  analytics::account({.id = g_TDAccountId, .server = server->name});
+  analytics::reportAccount({.id = g_TDAccountId, .server = server->name});
   std::memcpy(g_qwRandKey, &key, sizeof key);
   appStrcpy(g_szLoginAccount, account.c_str());
   appStrcpy(g_szNickName, nickname.c_str());

@@ -35,7 +35,7 @@ void refreshCurrencies(Net::Reader& in) {
   const std::string order = in.Text(128);
   if (!recharged) return;
   Logger::LogInfo("refresh order=%s", order.c_str());
-  analytics::chargeSuccess(order);
+  analytics::reportChargeSuccess(order);
 }
 
 void refreshLineup(Net::Reader& in) {

@@ -165,7 +165,7 @@ void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
     const auto vip = std::min<size_t>(g_player.vipLevel, row->quotas.size() - 1);
     const int quota = row->quotas[vip], left = limit ? quota - limit->bought : 0;
     const int cheaper = row->limit == kCheaperAtFirst ? std::clamp<int>(left, 0, count) : 0;
-    analytics::purchase(std::to_string(id), count, cheaper * row->quotaPrice + (count - cheaper) * row->price);
+    analytics::reportPurchase(std::to_string(id), count, cheaper * row->quotaPrice + (count - cheaper) * row->price);
     if (row->limit != 0 && limit) {
       limit->bought = static_cast<uint16_t>(std::clamp<int>(limit->bought + count, 0, quota));
     }

@@ -27,7 +27,7 @@ enum HeraldryRequest : uint8_t { Exchange = 2 };
 bool Send_NET_GS_ACTIVY_BATTLE_ENTER(const EventDungeons& dungeons, size_t dungeon) {
   const int missionId = dungeons.nextMission(dungeon);
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(missionId);
-  if (mission) analytics::mission(mission->name, analytics::Mission::Begun);
+  if (mission) analytics::reportMission(mission->name, analytics::Mission::Begun);
 
   g_player.lastDrops.clear();
   return Request(8, dungeons.entrySubId(), 6)

@@ -26,7 +26,7 @@ enum BattleRequest : uint8_t {
 
 // Reports to the statistics that the player attacks a boss. `id` is the id of the boss, or of its stage or chapter.
 void reportAttack(const char* event, int id) {
-  analytics::event(event, {{"name", g_player.name}, {"bossId", formatText("%d", id)}});
+  analytics::reportEvent(event, {{"name", g_player.name}, {"bossId", formatText("%d", id)}});
 }
 
 // Returns how the player waits for a stage. A sweep blocks touches. A battle doesn't, because the battle page itself
@@ -38,7 +38,7 @@ Wait waitForStage(uint16_t sweep) { return sweep ? Wait::SpinnerAtOnce : Wait::N
 // --- The story
 
 bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss) {
-  if (boss) analytics::mission(formatText("%d", chapter), analytics::Mission::Begun);
+  if (boss) analytics::reportMission(formatText("%d", chapter), analytics::Mission::Begun);
   return Request(8, Story, 6)
       .U16(chapter)
       .U16(boss)
@@ -133,7 +133,7 @@ bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
 
 bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t mission) {
   const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
-  if (row) analytics::mission(row->name, analytics::Mission::Begun);
+  if (row) analytics::reportMission(row->name, analytics::Mission::Begun);
 
   g_player.lastDrops.clear();
   return Request(8, Dreamland, 4).U16(stage).U16(mission).Send(Wait::SpinnerAfterSecond);

@@ -130,7 +130,7 @@ NATIVE(void) Java_com_velmont_Utils_nativeSetVoPath(JNIEnv* env, jclass, jstring
   EntryPoints::setVoPath(fromJava(env, path));
 }
 NATIVE(void) Java_com_velmont_Utils_nativeGetVerFromDB(JNIEnv*, jclass, jint version) {
-  EntryPoints::getVerFromDB(version);
+  EntryPoints::setSavedResourceVersion(version);
 }
 NATIVE(void) Java_com_velmont_Utils_nativeLoginCallback(JNIEnv* env, jclass, jstring userId, jstring token) {
   EntryPoints::loginCallback(fromJava(env, userId), fromJava(env, token));

@@ -122,7 +122,7 @@ TEST_F(Start, HearsWhatThePlatformSideHasSaidBefore) {
   std::thread([] {
     EntryPoints::setJniClassName("com/velmont/Utils");
     EntryPoints::setVoPath("/voice");
-    EntryPoints::getVerFromDB(7);
+    EntryPoints::setSavedResourceVersion(7);
   }).join();
   phone_->answers["getIMEI"] = "device-7";
   start();

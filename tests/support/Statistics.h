@@ -18,23 +18,23 @@ class Statistics {
   struct Sdk : Halvorn::analytics::Sdk {
     explicit Sdk(std::vector<std::string>& lines) : lines_(lines) {}
     void start(const std::string&, const std::string&) override {}
-    void account(const Halvorn::analytics::Account&) override {}
-    void event(const std::string& name, const Halvorn::analytics::Details& details) override {
+    void reportAccount(const Halvorn::analytics::Account&) override {}
+    void reportEvent(const std::string& name, const Halvorn::analytics::Details& details) override {
       lines_.push_back(name);
       for (const auto& [key, value] : details) {
         lines_.back() += ' ' + key + '=' + value;
       }
     }
-    void mission(const std::string&, Halvorn::analytics::Mission) override {}
-    void purchase(const std::string& what, int32_t count, double price) override {
+    void reportMission(const std::string&, Halvorn::analytics::Mission) override {}
+    void reportPurchase(const std::string& what, int32_t count, double price) override {
       lines_.push_back(what + ' ' + std::to_string(count) + " x " + std::to_string(static_cast<int>(price)));
     }
-    void reward(const std::string&, double) override {}
-    void itemUse(const std::string& item, int32_t count) override {
+    void reportReward(const std::string&, double) override {}
+    void reportItemUse(const std::string& item, int32_t count) override {
       lines_.push_back(item + " used " + std::to_string(count));
     }
-    void chargeRequest(const Halvorn::analytics::Charge&) override {}
-    void chargeSuccess(const std::string&) override {}
+    void reportChargeRequest(const Halvorn::analytics::Charge&) override {}
+    void reportChargeSuccess(const std::string&) override {}
 
     std::vector<std::string>& lines_;
   };

@@ -16,7 +16,7 @@ class ResourceTest : public testing::Test {
  protected:
   ResourceTest() {
     engine::files::setRoots({package});
-    VM::Util::connectToEngine();
+    VM::Util::installFileHooks();
     VM::Util::setResPath(resources);
     VM::Util::setProtectionKeys("271828", "0123456789abcdef");
   }

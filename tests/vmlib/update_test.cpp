@@ -128,7 +128,7 @@ TEST_F(Update, UnpackingCopiesFilesAsTheyAre) {
   EXPECT_EQ(folder.read("Res/b"), "B");
   EXPECT_EQ(folder.read("Res/res"), list);
   EXPECT_FALSE(std::filesystem::exists(resources + "empty"));
-  EXPECT_EQ(update.unpackWritten(), 3);
+  EXPECT_EQ(update.unpackedCount(), 3);
   EXPECT_EQ(update.unpackTotal(), 8);
   EXPECT_THAT(outside.codes(), ElementsAre(-7, -7, -6));
 }
@@ -156,8 +156,8 @@ TEST_F(Update, FetchesWhatChanged) {
   update.completeDownload("ui/new one", bytes("new"));
   update.completeDownload("changed", bytes("changed"));
   finish();
-  EXPECT_TRUE(update.updateComplete());
-  EXPECT_EQ(update.savedCount(), 2);
+  EXPECT_TRUE(update.updateSucceeded());
+  EXPECT_EQ(update.processedCount(), 2);
   EXPECT_EQ(update.failedCount(), 0);
   EXPECT_EQ(folder.read("Res/res"), "Ver:2\nsame,5\nui/new one,1,3\nchanged,2,7\n");
   EXPECT_EQ(folder.read("Res/ui/new one"), "new");
@@ -169,7 +169,7 @@ TEST_F(Update, NothingToFetchStillBringsTheNewVersion) {
   folder.write("package/res", "Ver:1\na,1\n");
   start("Ver:2\na,1\n", 0);
   finish();
-  EXPECT_TRUE(update.updateComplete());
+  EXPECT_TRUE(update.updateSucceeded());
   EXPECT_EQ(folder.read("Res/res"), "Ver:2\na,1\n");
   EXPECT_THAT(outside.codes(), ElementsAre(-4));
 }
@@ -207,8 +207,8 @@ TEST_F(Update, FailedDownloadsWaitForTheNextStart) {
   update.completeDownload("c", {});
   update.completeDownload("c", bytes("answered twice"));
   finish();
-  EXPECT_FALSE(update.updateComplete());
-  EXPECT_EQ(update.savedCount(), 1);
+  EXPECT_FALSE(update.updateSucceeded());
+  EXPECT_EQ(update.processedCount(), 1);
   EXPECT_EQ(update.failedCount(), 2);
   EXPECT_EQ(folder.read("Res/res"), "Ver:1\nd,1\nb,2,1\n");
 }
@@ -231,8 +231,8 @@ TEST_F(Update, AFileThatCannotBeWrittenIsFetchedAgain) {
   update.completeDownload("b", bytes("B"));
   finish();
   EXPECT_EQ(update.failedCount(), 0);
-  EXPECT_EQ(update.savedCount(), 2);
-  EXPECT_FALSE(update.updateComplete());
+  EXPECT_EQ(update.processedCount(), 2);
+  EXPECT_FALSE(update.updateSucceeded());
   EXPECT_EQ(folder.read("Res/res"), "Ver:1\nb,1,1\n");
 }
 
@@ -240,14 +240,14 @@ TEST_F(Update, StopsOnAFullDisk) {
   start("Ver:2\na,1\nb,1\nc,1\n", 3);
   outside.free = 10 + 1024;
   update.completeDownload("a", Bytes(10));
-  EXPECT_TRUE(test::runMainUntil([&] { return update.savedCount() == 1; }));
+  EXPECT_TRUE(test::runMainUntil([&] { return update.processedCount() == 1; }));
   update.completeDownload("b", Bytes(11));
   finish();
   update.completeDownload("c", Bytes(1));
   EXPECT_THAT(outside.codes(), ElementsAre(-4, -5, -4));
-  EXPECT_EQ(update.savedCount(), 1);
+  EXPECT_EQ(update.processedCount(), 1);
   EXPECT_EQ(update.failedCount(), 2);
-  EXPECT_FALSE(update.updateComplete());
+  EXPECT_FALSE(update.updateSucceeded());
   EXPECT_FALSE(std::filesystem::exists(resources + "b"));
 }
 
@@ -255,19 +255,19 @@ TEST_F(Update, AnUnusableListEndsTheUpdateAndChangesNothing) {
   folder.write("Res/res", "Ver:1\na,1\n");
   update.doResUpdate({}, "");
   EXPECT_TRUE(update.updateFinished());
-  EXPECT_TRUE(update.updateComplete());
+  EXPECT_TRUE(update.updateSucceeded());
   update.doResUpdate(packed("Ver:2\na,2\n"), "");
   EXPECT_TRUE(update.updateFinished());
-  EXPECT_FALSE(update.updateComplete());
+  EXPECT_FALSE(update.updateSucceeded());
   for (const auto& list : {bytes("<html>Not found</html>"), packed(std::string(64 << 20, 'a'))}) {
     update.doResUpdate(list, "http://host/r/");
     finish();
-    EXPECT_FALSE(update.updateComplete());
+    EXPECT_FALSE(update.updateSucceeded());
   }
   EXPECT_THAT(outside.codes(), ElementsAre(-4, -4, -4, -4));
   update.doResUpdate(packed("<html>Not found</html>"));
   finish();
-  EXPECT_FALSE(update.updateComplete());
+  EXPECT_FALSE(update.updateSucceeded());
   EXPECT_EQ(folder.read("Res/res"), "Ver:1\na,1\n");
   EXPECT_THAT(outside.paths(), IsEmpty());
 }
@@ -278,7 +278,7 @@ TEST_F(Update, PathsThatLeadOutsideAreIgnored) {
   update.completeDownload("../a", bytes("never asked for"));
   update.completeDownload("..a", bytes("fine"));
   finish();
-  EXPECT_TRUE(update.updateComplete());
+  EXPECT_TRUE(update.updateSucceeded());
   EXPECT_FALSE(std::filesystem::exists(root + "a"));
 }
 
@@ -287,7 +287,7 @@ TEST_F(Update, AnInterruptedUpdateGoesOnWhereItStopped) {
   start(list, 4);
   update.completeDownload("b", bytes("B"));
   update.completeDownload("d", bytes("D"));
-  EXPECT_TRUE(test::runMainUntil([&] { return update.savedCount() == 2; }));
+  EXPECT_TRUE(test::runMainUntil([&] { return update.processedCount() == 2; }));
   update.setInterface(nullptr);
 
   Outside later;
@@ -328,8 +328,8 @@ TEST_F(Update, EndsWhateverTheOrderOfTheAnswers) {
     }
     ASSERT_TRUE(test::runMainUntil([&] { return updater.updateFinished(); })) << "run " << run;
     ASSERT_EQ(updater.failedCount(), failures);
-    ASSERT_EQ(updater.savedCount(), 12 - failures);
-    ASSERT_EQ(updater.updateComplete(), failures == 0);
+    ASSERT_EQ(updater.processedCount(), 12 - failures);
+    ASSERT_EQ(updater.updateSucceeded(), failures == 0);
   }
 }
 
@@ -411,13 +411,13 @@ TEST_F(UpdateOverTheWeb, SecondStartFetchesOnlyWhatIsMissing) {
   ResUpdate first;
   EXPECT_EQ(run(first), expectedFirst);
   EXPECT_EQ(first.failedCount(), static_cast<int>(expectedSecond.size()));
-  EXPECT_FALSE(first.updateComplete());
+  EXPECT_FALSE(first.updateSucceeded());
   EXPECT_TRUE(folder.read("Res/res").starts_with("Ver:1\n"));
 
   isWell = true;
   ResUpdate second;
   EXPECT_EQ(run(second), expectedSecond);
-  EXPECT_TRUE(second.updateComplete());
+  EXPECT_TRUE(second.updateSucceeded());
   EXPECT_TRUE(folder.read("Res/res").starts_with("Ver:2\n"));
   for (int i = 0; i < files; ++i) {
     EXPECT_EQ(engine::files::readText(name(i)), isUnchanged(i) ? "packaged" : content(name(i)));

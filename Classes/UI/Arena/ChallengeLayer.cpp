@@ -40,7 +40,7 @@ void buyAttempts() {
   const int price = offer().price;
   GameNet::SEND_NGL_BuyTiliOrZhanli(kAttempts);
   report("购买竞技场次数");
-  if (price > 0) analytics::purchase("购买竞技场次数", 1, price);
+  if (price > 0) analytics::reportPurchase("购买竞技场次数", 1, price);
 }
 
 }  // namespace

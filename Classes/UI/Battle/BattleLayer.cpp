@@ -354,7 +354,7 @@ void CBattleLayer::buyFastBattle() {
   GameNet::Request(8, 7, 4).U32(g_player.serverIdleChapter).Send(GameNet::Wait::SpinnerAfterSecond);
   const auto* chapter = tables().chapterBaseDataList.GetChapterBaseByID(g_player.serverIdleChapter);
   report("快速战斗", {{"missionName", chapter ? chapter->name : ""}});
-  analytics::purchase("快速战斗", 1, offer.price);
+  analytics::reportPurchase("快速战斗", 1, offer.price);
 }
 
 }  // namespace Halvorn

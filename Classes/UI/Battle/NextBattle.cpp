@@ -114,7 +114,7 @@ void ask(const SeasonDuel& duel) {
   analytics::Details details{
       {"name1", me()}, {"name2", duel.opponent}, {"challenger1", formatText("%s %d", me(), g_player.level)}};
   if (duel.level >= kVeiledBelow) details.push_back({"challenger2", formatText("%s %d", duel.opponent, duel.level)});
-  analytics::event("跨服挑战", details);
+  analytics::reportEvent("跨服挑战", details);
   g_battle.mPVPBattleType = BattleState::BetweenServers;
   Request(2, 84, 1).U8(1).Send();
 }
@@ -125,10 +125,10 @@ Title titleOf(const ArenaChallenge& challenge) {
 void ask(const ArenaChallenge& challenge) {
   const GameNet::_t_SRankInfo& opponent = challenge.opponent;
   const std::string name = GameNet::textOf(opponent.name);
-  analytics::event("竞技场挑战", {{"name1", me()},
-                                  {"name2", name},
-                                  {"challenger1", strength(me(), g_player.level, g_player.UpdateBattleValue())},
-                                  {"challenger2", strength(name, +opponent.level, +opponent.combatPower)}});
+  analytics::reportEvent("竞技场挑战", {{"name1", me()},
+                                        {"name2", name},
+                                        {"challenger1", strength(me(), g_player.level, g_player.UpdateBattleValue())},
+                                        {"challenger2", strength(name, +opponent.level, +opponent.combatPower)}});
   g_Allsec = 0;
   Request(10, 4, 4).U32(opponent.roleId).Send();
 }
@@ -139,10 +139,11 @@ Title titleOf(const Robbery& robbery) {
 void ask(const Robbery& robbery) {
   const auto& owner = robbery.escort.members[0];
   const std::string name = GameNet::textOf(owner.name);
-  analytics::event("劫镖", {{"plunder_name", me()},
-                            {"convoy_name", name},
-                            {"plunder", formatText("%s %d", me(), g_player.level)},
-                            {"convoy", formatText("%s %d_%d_%d", name, +owner.roleId, +owner.heroIcon, +owner.level)}});
+  analytics::reportEvent("劫镖",
+                         {{"plunder_name", me()},
+                          {"convoy_name", name},
+                          {"plunder", formatText("%s %d", me(), g_player.level)},
+                          {"convoy", formatText("%s %d_%d_%d", name, +owner.roleId, +owner.heroIcon, +owner.level)}});
   g_Allsec = 0;
   Request(25, 6, 4).U32(robbery.escort.id).Send();
 }

@@ -77,7 +77,7 @@ void buyAttempts() {
   if (!requireIngots(offer.price, texts::noIngots)) return;
   GameNet::Request(2, 35, 1).U8(g_player.bossAttemptsBought).Send(GameNet::Wait::SpinnerAfterSecond);
   report("购买boss挑战次数");
-  analytics::purchase("购买boss挑战次数", 1, offer.price);
+  analytics::reportPurchase("购买boss挑战次数", 1, offer.price);
 }
 
 void reportTicket() { report("使用道具", {{"goodsName", "BOSS挑战券"}, {"number", "1"}}); }
@@ -94,7 +94,7 @@ void sweepWithTicket(int chapter) {
 void sweepAsVip(int chapter) {
   GameNet::requestBossSweep(static_cast<uint16_t>(chapter), BossPayment::Purchase);
   report("VIP购买boss挑战次数");
-  analytics::purchase("BOSS战扫荡", 1, bossOffer().price);
+  analytics::reportPurchase("BOSS战扫荡", 1, bossOffer().price);
 }
 
 void reportSweep(int chapter) { report("BOSS战扫荡", {{"chapterId", std::to_string(chapter)}}); }

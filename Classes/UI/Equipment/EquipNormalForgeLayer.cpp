@@ -55,7 +55,7 @@ void refresh() {
   if (!GameNet::requestForgeAction(GameNet::ForgeAction::Refresh)) return;
   ignoreRepeatedTaps();
   report("普通打造刷新");
-  analytics::purchase("普通打造刷新", 1, kPrice);
+  analytics::reportPurchase("普通打造刷新", 1, kPrice);
 }
 
 }  // namespace

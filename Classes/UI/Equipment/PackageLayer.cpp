@@ -56,7 +56,7 @@ void expandBag() {
   if (!requireIngots(kPrice * (expansions + 1))) return;
   GameNet::requestBagExpansion();
   report("扩展包裹", {{"type", "1"}, {"times", std::to_string(expansions)}});
-  analytics::purchase("扩展包裹", 1, kPrice * (expansions + 1));
+  analytics::reportPurchase("扩展包裹", 1, kPrice * (expansions + 1));
 }
 
 }  // namespace

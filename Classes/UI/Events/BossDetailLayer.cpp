@@ -145,7 +145,7 @@ void CBossDetailLayer::OnBtn_Boss_Revive() {
                 .yes = [price = row->revivePrice] {
                   Request(19, 4, 4).I32(g_events.iBossId).Send();
                   report("BOSS战复活1次");
-                  analytics::purchase("BOSS战复活", 1, price);
+                  analytics::reportPurchase("BOSS战复活", 1, price);
                 }});
 }
 
@@ -163,7 +163,7 @@ void CBossDetailLayer::OnBtn_Boss_Inspire() {
                 .yes = [price] {
                   Request(19, 5, 8).I32(g_events.iBossId).I32(1).Send(Wait::SpinnerAfterSecond);
                   report("BOSS战鼓舞1次");
-                  analytics::purchase("BOSS战鼓舞", 1, static_cast<double>(price));
+                  analytics::reportPurchase("BOSS战鼓舞", 1, static_cast<double>(price));
                 }});
 }
 

@@ -177,7 +177,7 @@ void claim(const SNewReward& reward) {
   playClickSound();
   entry.claim();
   report("领取任务奖励", {{"title", entry.title}});
-  if (entry.ingots) analytics::reward(entry.reason, entry.ingots);
+  if (entry.ingots) analytics::reportReward(entry.reason, entry.ingots);
 }
 
 }  // namespace

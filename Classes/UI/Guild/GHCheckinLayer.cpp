@@ -60,7 +60,7 @@ void CGHCheckinLayer::buy(size_t tier) {
       .Send(GameNet::Wait::SpinnerAfterSecond);
   ignoreRepeatedTaps();
   report(kNames[tier]);
-  if (tier > 0 && tier < awards.size()) analytics::purchase(kNames[tier], 1, awards[tier].price);
+  if (tier > 0 && tier < awards.size()) analytics::reportPurchase(kNames[tier], 1, awards[tier].price);
 }
 
 }  // namespace Halvorn

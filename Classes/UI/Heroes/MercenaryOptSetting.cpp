@@ -103,7 +103,7 @@ void CMercenaryOptSetting::train(bool ten) {
   }
   const std::string event = kModes[mode_ - 1].event + std::string(ten ? "(十次)" : "(一次)");
   report(event, {{"times", std::to_string(mode_)}});
-  if (mode_ > 1) analytics::purchase(event, 1, static_cast<double>(price));
+  if (mode_ > 1) analytics::reportPurchase(event, 1, static_cast<double>(price));
   GameNet::requestAttributeTraining(hero_, static_cast<uint8_t>(mode_), times, mask);
 }
 

@@ -58,7 +58,7 @@ void CStartPicLayer::showNext() {
 }  // namespace
 
 void CCreateInfoLayer::onNodeLoaded() {
-  analytics::event("登录成功开始开场动画", {{"accountId", GameNet::g_TDAccountId}});
+  analytics::reportEvent("登录成功开始开场动画", {{"accountId", GameNet::g_TDAccountId}});
 }
 
 void CCreateInfoLayer::onEnter() {

@@ -58,7 +58,7 @@ bool askForRole(const std::string& name, int race) {
   GameNet::g_CreateRace = static_cast<uint8_t>(race);
   GameNet::g_PetId = row ? static_cast<uint32_t>(row->petId) : 0;
   if (!GameNet::requireGameServer()) return false;
-  analytics::event("完成创建角色", {{"accountId", GameNet::g_TDAccountId}});
+  analytics::reportEvent("完成创建角色", {{"accountId", GameNet::g_TDAccountId}});
   GameNet::createRole();
   return true;
 }

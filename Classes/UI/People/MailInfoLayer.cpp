@@ -88,7 +88,7 @@ void CMailInfoLayer::OnBtn_Get_Click() {
   GameNet::requestMailOpening(mail_);
   report("领取邮件");
   if (mail.amounts[1] != 0) {
-    analytics::reward(formatText("%s-%s", "邮件", GameNet::textOf(mail.title)), mail.amounts[1]);
+    analytics::reportReward(formatText("%s-%s", "邮件", GameNet::textOf(mail.title)), mail.amounts[1]);
   }
 }
 

@@ -77,12 +77,12 @@ void pay(const Offer& offer, const std::string& order) {
                        .orderId = order,
                        .roleId = std::to_string(g_player.roleId),
                        .callbackUrl = Config::URL_PAY});
-  analytics::chargeRequest({.orderId = order,
-                            .productId = offer.product,
-                            .price = price,
-                            .currency = "CNY",
-                            .ingots = static_cast<double>(offer.ingots),
-                            .channel = Config::g_szPlatformAlly});
+  analytics::reportChargeRequest({.orderId = order,
+                                  .productId = offer.product,
+                                  .price = price,
+                                  .currency = "CNY",
+                                  .ingots = static_cast<double>(offer.ingots),
+                                  .channel = Config::g_szPlatformAlly});
 }
 
 // The text of a short answer; empty when it is none.

@@ -104,7 +104,7 @@ void GoodsShop::buy(const Goods& chosen) const {
   report(event, {{"goodsName", name}, {"number", std::to_string(chosen.stock)}});
   constexpr uint8_t kLastOfBag = 1;  // items and equipment
   if (money.currency == Ingots && chosen.type <= kLastOfBag) {
-    analytics::purchase(name, chosen.stock, static_cast<int32_t>(chosen.price));
+    analytics::reportPurchase(name, chosen.stock, static_cast<int32_t>(chosen.price));
   }
 }
 
@@ -144,7 +144,7 @@ void GoodsShop::buyAll() const {
   const int64_t ingots = sumIn(kMoney[1]);
   if (!requestAll()) return;
   report(eventOfAll);
-  if (ingots > 0) analytics::purchase(eventOfAll, 1, static_cast<double>(ingots));
+  if (ingots > 0) analytics::reportPurchase(eventOfAll, 1, static_cast<double>(ingots));
 }
 
 }  // namespace Halvorn

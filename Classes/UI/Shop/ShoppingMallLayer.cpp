@@ -35,7 +35,7 @@ void ask(const std::string& text, std::function<void()> yes) {
 
 void reportPaid(const char* event, int price) {
   report(event);
-  analytics::purchase(event, 1, price);
+  analytics::reportPurchase(event, 1, price);
 }
 
 // --- The money tree ---
