@@ -67,7 +67,7 @@ CNobleBattleData::CNobleBattleData()
     : Table({.name = "CNobleBattleData",
              .width = 12,
              .columns = {&Row::id, &Row::difficulty, &Row::picture, &Row::title, &Row::house, &Row::boss, &Row::skill,
-                         &Row::description, &Row::dropTip, &Row::dropItems, &Row::battle, &Row::unused11},
+                         &Row::description, &Row::dropTip, &Row::dropItems, &Row::missionId, &Row::unused11},
              .key = &Row::id}) {}
 
 const _SNobleBattleData* CNobleBattleData::GetNobleBattleById(int32_t stageId) const {
@@ -131,7 +131,7 @@ MammonsData::MammonsData()
     : Table({.name = "MammonsData",
              .width = 11,
              .columns = {&Row::level, &Row::life, &Row::levelUpPrice, &Row::levelUpItem, &Row::levelUpItemCount,
-                         &Row::redPack, &Row::uses, &Row::properties},
+                         &Row::redPack, &Row::redPacketsPerDay, &Row::properties},
              .key = &Row::level}),
       coolDowns({.name = "MammonsData",
                  .width = 3,
@@ -160,7 +160,7 @@ const _SRedPackData* RedPackData::getRedPackDataByType(int8_t type) const {
 CTreasureHouseData::CTreasureHouseData()
     : Table({.name = "CTreasureHouseData",
              .width = 19,
-             .columns = {&Row::id, &Row::house, &Row::shop, &Row::item, &Row::price, &Row::quotaPrice, &Row::limit,
+             .columns = {&Row::id, &Row::house, &Row::shop, &Row::item, &Row::price, &Row::quotaPrice, &Row::limitKind,
                          &Row::quotas},
              .key = &Row::item,
              .textForm = TextForm::Skipped}) {}

@@ -140,7 +140,7 @@ struct _SNobleBattleData {
   const char* dropTip;    // caption of `dropItems`
   const char* dropItems;  // names of possible rewards
 
-  int32_t battle;  // mission id, up to 65535
+  int32_t missionId;  // mission id, up to 65535
   int32_t unused11;
 };
 
@@ -206,11 +206,15 @@ class CAchievementBaseData : public Table<SAchievementData> {
 struct SFalserankData {
   // A hero of the opponent.
   struct Hero {
-    std::array<int32_t, 2> values0;     // hero id, unused number
-    int32_t skill;                      // skill id
-    std::array<int32_t, 2> properties;  // hundredths of life, unused number
+    int32_t heroId;
+    int32_t unused1;
+    int32_t skill;  // skill id
+    int32_t life;   // hundredths
+    int32_t unused4;
 
-    static Columns<Hero> columns() { return {&Hero::values0, &Hero::skill, &Hero::properties}; }
+    static Columns<Hero> columns() {
+      return {&Hero::heroId, &Hero::unused1, &Hero::skill, &Hero::life, &Hero::unused4};
+    }
   };
 
   int32_t id;
@@ -235,15 +239,15 @@ extern int32_t g_mFalserankNum;  // number of CFalserankData's rows
 // --- Races ---
 
 // A goal of a race. A race is a contest of a new server: the first players who reach the goal get the rewards.
-struct SActiveRankData {
+struct SRaceGoal {
   int32_t id;
   int32_t required;  // level or combat power
   int32_t places;    // number of winners, -1 for any
   std::array<Goods, 4> rewards;
   int32_t unused15;
 };
-using SActiveZhanliData = SActiveRankData;
-using SActiveChongjiData = SActiveRankData;
+using SActiveZhanliData = SRaceGoal;
+using SActiveChongjiData = SRaceGoal;
 
 // The goals of the race for combat power, from RankZhanli.dat.
 class CActiveZhanliData : public Table<SActiveZhanliData> {
@@ -274,8 +278,8 @@ struct _MammonsBase {
   int32_t levelUpItem;   // item id, or 0
   int32_t levelUpItemCount;
 
-  int8_t redPack;  // type of the released packet
-  int16_t uses;    // packets that the player can open
+  int8_t redPack;            // type of the released packet
+  int16_t redPacketsPerDay;  // packets that the player can open
 
   // Increase of the lead hero's strength, agility, intelligence and stamina.
   std::array<int16_t, 4> properties;
@@ -326,7 +330,7 @@ struct _STreasureHouse {
 
   int32_t price;                   // ingots for one unit
   int32_t quotaPrice;              // the same, within the quota
-  int32_t limit;                   // 3 if the quota applies
+  int32_t limitKind;               // 3 if the quota applies
   std::array<int32_t, 12> quotas;  // units per day, by VIP level
 };
 

@@ -66,7 +66,7 @@ void CEquipBestQhBaseData::loaded(bool whole) {
   }
 }
 
-const CEquipBestQhBaseData::Levels* CEquipBestQhBaseData::GetEquipBestQhBase(int32_t kind) const {
+const CEquipBestQhBaseData::RowsByProperty* CEquipBestQhBaseData::GetEquipBestQhBase(int32_t kind) const {
   const auto found = rowsByKind_.find(kind);
   if (found != rowsByKind_.end()) return &found->second;
 

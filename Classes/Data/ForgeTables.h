@@ -113,16 +113,16 @@ struct SEquipBestQhBaseData {
 // The best enhancements, from UtmostStrengthen.txt.
 class CEquipBestQhBaseData : public Table<SEquipBestQhBaseData> {
  public:
-  using Levels = std::map<int32_t, const SEquipBestQhBaseData*>;  // rows by property
+  using RowsByProperty = std::map<int32_t, const SEquipBestQhBaseData*>;
 
   CEquipBestQhBaseData();
   // Returns the best enhancements for a kind of equipment, or null if the kind isn't 1 to 10.
-  const Levels* GetEquipBestQhBase(int32_t kind) const;
+  const RowsByProperty* GetEquipBestQhBase(int32_t kind) const;
 
  private:
   void loaded(bool whole) override;
 
-  std::map<int32_t, Levels> rowsByKind_;
+  std::map<int32_t, RowsByProperty> rowsByKind_;
 };
 
 // --- Gems and equipment sets ---

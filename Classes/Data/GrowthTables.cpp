@@ -36,7 +36,7 @@ const _SSkillExchangeBaseData* CSkillExchangeBaseData::GetData(int32_t race, int
 CSkillMergeData::CSkillMergeData()
     : Table({.name = "CSkillMergeData",
              .width = 8,
-             .columns = {&Row::quality, &Row::name, &Row::unused2, &Row::percent, &Row::unused4, unread(6, 7)},
+             .columns = {&Row::quality, &Row::name, &Row::unused2, &Row::chancePerBook, &Row::unused4, unread(6, 7)},
              .key = &Row::quality}) {}
 
 const _SSkillMergeData* CSkillMergeData::GetSkillMergeData(int16_t quality) const {
@@ -55,7 +55,7 @@ CAcupointBaseData::CAcupointBaseData()
     : Table(
           {.name = "CAcupointBaseData",
            .width = 15,
-           .columns = {&Row::id, &Row::group, &Row::nextStep, &Row::name, &Row::level, &Row::price, &Row::luck,
+           .columns = {&Row::id, &Row::group, &Row::nextStep, &Row::name, &Row::level, &Row::price, &Row::fullLuck,
                        &Row::property, &Row::value, &Row::chance, &Row::material, &Row::materialCount, &Row::unused12},
            .key = &Row::id}) {}
 
@@ -73,7 +73,8 @@ PrimordialSpiritData::PrimordialSpiritData()
            .width = 14,
            .columns = {&_ReincarnationData::level, &_ReincarnationData::name, &_ReincarnationData::spiritLevel,
                        &_ReincarnationData::item, &_ReincarnationData::itemCount, &_ReincarnationData::bonuses,
-                       &_ReincarnationData::chapter, &_ReincarnationData::unused12, &_ReincarnationData::pictureOffset},
+                       &_ReincarnationData::difficulty, &_ReincarnationData::unused12,
+                       &_ReincarnationData::pictureOffset},
            .key = &_ReincarnationData::level,
            .log = {.loader = "LoadFromFileRein"}}) {}
 

@@ -78,9 +78,9 @@ class CSkillExchangeBaseData : public Table<_SSkillExchangeBaseData> {
 
 // The chance that a fusion of skill books produces a book of the next quality.
 struct _SSkillMergeData {
-  int32_t quality;   // of the fused books
-  const char* name;  // name of the quality, unused
-  int32_t percent;   // hundredths of a percent per book
+  int32_t quality;        // of the fused books
+  const char* name;       // name of the quality, unused
+  int32_t chancePerBook;  // hundredths of a percent per book
   int32_t unused2;
   std::array<int32_t, 2> unused4;
 };
@@ -125,9 +125,9 @@ struct _SAcupointBaseData {
   int32_t price;  // silver
 
   // The attempt succeeds with the probability `chance`. Each failure increases the player's luck. When his luck reaches
-  // `luck`, the next attempt is sure to succeed.
+  // `fullLuck`, the next attempt is sure to succeed.
   int32_t chance;  // percent
-  int32_t luck;
+  int32_t fullLuck;
 
   // The increase of the lead hero's property.
   int32_t property;  // a Data::EHeroProperty
@@ -178,7 +178,7 @@ struct _ReincarnationData {
   const char* name;  // description of the bonuses
 
   // Difficulty of the stages after this reincarnation, counted from 0. _ReincarnationGuanKaConfig counts from 1.
-  int16_t chapter;
+  int16_t difficulty;
 
   // Added to the number of the lead hero's pictures, because he looks different after the reincarnation.
   int16_t pictureOffset;

@@ -30,8 +30,8 @@ const _SUnitedBasedata* CUnitedBasedata::GetSUnitedBasedataByID(int32_t level) c
 CUnitedChapterBasedata::CUnitedChapterBasedata()
     : Table({.name = "CUnitedChapterBasedata",
              .width = 14,
-             .columns = {&Row::id, &Row::name, &Row::text, &Row::life, &Row::silver, &Row::contribution, &Row::chapter,
-                         &Row::resetPrice, &Row::unused8, &Row::items},
+             .columns = {&Row::id, &Row::name, &Row::text, &Row::life, &Row::silver, &Row::contribution,
+                         &Row::requiredStoryChapter, &Row::resetPrice, &Row::unused8, &Row::items},
              .key = &Row::id}) {}
 
 const _SUnitedChapterBasedata* CUnitedChapterBasedata::GetSUnitedChapterBasedataByID(int32_t chapter) const {
@@ -41,7 +41,7 @@ const _SUnitedChapterBasedata* CUnitedChapterBasedata::GetSUnitedChapterBasedata
 CGHExerciseRoomData::CGHExerciseRoomData()
     : Table({.name = "CGHExerciseRoomData",
              .width = 7,
-             .columns = {&Row::level, &Row::guildLevel, &Row::buildPrice, &Row::playerLevel, &Row::price,
+             .columns = {&Row::level, &Row::guildLevel, &Row::buildPrice, &Row::playerLevelLimit, &Row::price,
                          &Row::experience, &Row::times},
              .key = &Row::level}) {}
 

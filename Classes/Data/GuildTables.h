@@ -72,7 +72,7 @@ struct _SUnitedChapterBasedata {
   int32_t life;      // life of the boss
 
   // Chapter of the story that members must have reached. Officers can attack the boss without it.
-  int32_t chapter;
+  int32_t requiredStoryChapter;
 
   int32_t resetPrice;  // paid from the guild's funds
 
@@ -101,7 +101,7 @@ struct _SGHExerciseRoomData {
   int32_t buildPrice;  // paid from the guild's funds
 
   // Players of this level or a higher one can't exercise.
-  int32_t playerLevel;
+  int32_t playerLevelLimit;
 
   int32_t price;       // ingots for one exercise
   int32_t experience;  // gained by one exercise

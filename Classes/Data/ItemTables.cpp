@@ -3,17 +3,16 @@
 namespace Halvorn {
 
 CItemBaseDataList::CItemBaseDataList()
-    : Table(
-          {.name = "CItemBaseDataList",
-           .width = 30,
-           .columns = {&Row::id,          &Row::name,       &Row::type,         &Row::icon,           &Row::description,
-                       &Row::secondText,  &Row::unused6,    &Row::sellPrice,    &Row::giftPackageTag, &Row::pileLimit,
-                       &Row::levelLimit,  &Row::race,       &Row::buyLimit,     &Row::mergeCount,     &Row::countPerUse,
-                       &Row::quality,     &Row::unused16,   &Row::consumeValue, &Row::nestedBuff,     &Row::unused21,
-                       &Row::nestedLevel, &Row::nestedType, &Row::giftBoxItem,  &Row::unused25,       &Row::enterLayer,
-                       &Row::useFlag,     &Row::needItem,   &Row::forgePrice},
-           .key = &Row::id,
-           .check = Check::HeaderAndRows}) {}
+    : Table({.name = "CItemBaseDataList",
+             .width = 30,
+             .columns = {&Row::id,         &Row::name,      &Row::type,        &Row::icon,           &Row::description,
+                         &Row::secondText, &Row::unused6,   &Row::sellPrice,   &Row::giftPackageTag, &Row::pileLimit,
+                         &Row::levelLimit, &Row::race,      &Row::buyLimit,    &Row::mergeCount,     &Row::countPerUse,
+                         &Row::quality,    &Row::unused16,  &Row::gainPerItem, &Row::gemStateId,     &Row::unused21,
+                         &Row::gemLevel,   &Row::gemFamily, &Row::contentId,   &Row::unused25,       &Row::enterLayer,
+                         &Row::useFlag,    &Row::needItem,  &Row::forgePrice},
+             .key = &Row::id,
+             .check = Check::HeaderAndRows}) {}
 
 const SItemBaseData* CItemBaseDataList::GetItemBaseByID(int32_t itemId) const { return find(itemId); }
 
@@ -90,7 +89,7 @@ const SEquipExtPropBaseData* CEquipExtPropBaseDataList::GetEquipExtPropBaseByID(
 CEquipXilianBaseData::CEquipXilianBaseData()
     : Table({.name = "CEquipXilianBaseData",
              .width = 9,
-             .columns = {&Row::value0, &Row::id, &Row::values2},
+             .columns = {&Row::unused0, &Row::id, &Row::unused2},
              .key = &Row::id,
              .check = Check::HeaderAndRows}) {}
 

@@ -38,17 +38,17 @@ struct SItemBaseData {
   int32_t pileLimit;       // highest number that it shows
 
   // The use of the item.
-  int32_t useFlag;       // 0 if the item can't be used
-  int32_t countPerUse;   // items that one use takes
-  int32_t needItem;      // item id of the key, or 0
-  int32_t giftBoxItem;   // id of the contained item or taught skill
-  int32_t consumeValue;  // gained stamina or spirit experience
+  int32_t useFlag;      // 0 if the item can't be used
+  int32_t countPerUse;  // items that one use takes
+  int32_t needItem;     // item id of the key, or 0
+  int32_t contentId;    // id of the contained item or taught skill
+  int32_t gainPerItem;  // gained stamina or spirit experience
 
   // Only for gems.
-  int32_t nestedBuff;   // id of the state that the gem causes
-  int32_t nestedLevel;  // from 1
-  int32_t nestedType;   // the same for all levels of a gem
-  int32_t mergeCount;   // gems that one merge takes
+  int32_t gemStateId;  // id of the state that the gem causes
+  int32_t gemLevel;    // from 1
+  int32_t gemFamily;   // the same for all levels of a gem
+  int32_t mergeCount;  // gems that one merge takes
 
   // Nothing uses these.
   int32_t levelLimit;  // required player level
@@ -178,9 +178,9 @@ class CEquipExtPropBaseDataList : public Table<SEquipExtPropBaseData> {
 
 // Numbers for reforging. Nothing uses them, and their meaning is unknown.
 struct SEquipXilianBaseData {
-  int32_t value0;
+  int32_t unused0;
   int32_t id;
-  std::array<int32_t, 7> values2;
+  std::array<int32_t, 7> unused2;
 };
 
 // The numbers for reforging, from EquipPure.dat.

@@ -52,7 +52,7 @@ const SVipBeforePrice* CVipBeforePrice::GetVipBeforePriceByIndex(int32_t index) 
 CZhanliTiliPurchase::CZhanliTiliPurchase()
     : Table({.name = "CZhanliTiliPurchase",
              .width = 3,
-             .columns = {&Row::vipLevel, &Row::energyTimes, &Row::staminaTimes}}) {}
+             .columns = {&Row::vipLevel, &Row::energyTimes, &Row::purchasesPerDay}}) {}
 
 const SZhanliTiliPurchase* CZhanliTiliPurchase::GetZhanliTiliPurchaseByIndex(int8_t vipLevel) const {
   const MissReport report(/*logLine=*/nullptr, "viplevel Beyond the scope!");
@@ -122,8 +122,8 @@ const _SMoneyTreeBaseData* CMoneyTreeData::GetShakeCostByCount(uint32_t number) 
 CMoneyTreeVipData::CMoneyTreeVipData()
     : Table({.name = "CMoneyTreeVipData",
              .width = 6,
-             .columns = {&Row::vipLevel, &Row::shakes, &Row::welfare, &Row::lotteryDraws, &Row::freeMammonStages,
-                         &Row::extraMammonUses},
+             .columns = {&Row::vipLevel, &Row::shakes, &Row::welfare, &Row::lotteryDraws, &Row::lastFreeCoolDownStep,
+                         &Row::extraRedPackets},
              .key = &Row::vipLevel,
              .check = Check::None}) {}
 
@@ -143,7 +143,7 @@ int32_t g_mShopRechargeNum = 0;
 CShopRechargeData::CShopRechargeData()
     : Table({.name = "CShopRechargeData",
              .width = 11,
-             .columns = {&Row::id, &Row::picture, &Row::ingots, &Row::price, &Row::exactPrice, &Row::name,
+             .columns = {&Row::id, &Row::picture, &Row::ingots, &Row::price, &Row::dollarPrice, &Row::name,
                          &Row::description, &Row::product, &Row::tag, &Row::shown, &Row::displayOrder},
              .key = &Row::displayOrder,
              .keep = [](const Row& row) { return row.shown == 0 || row.shown == 1; }}) {}

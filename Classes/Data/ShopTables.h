@@ -74,8 +74,8 @@ class CVipBeforePrice : public Table<SVipBeforePrice> {
 // The purchases of stamina that a VIP level allows. It allows the same number of purchases of arena battles.
 struct SZhanliTiliPurchase {
   int32_t vipLevel;
-  int32_t energyTimes;   // unused
-  int32_t staminaTimes;  // per day
+  int32_t energyTimes;      // unused
+  int32_t purchasesPerDay;  // per day
 };
 
 // The purchases of stamina and arena battles by VIP level, from PlayerPowerVIPPurchaseTimes.txt.
@@ -177,10 +177,10 @@ struct _SMoneyTreeVipData {
   int32_t lotteryDraws;  // draws at the turntable
 
   // The last cool-down of the wealth god that the player can end for free, see _MammonsColdBase::step.
-  int16_t freeMammonStages;
+  int16_t lastFreeCoolDownStep;
 
   // Number of red packets that the player can open in addition to those in _MammonsBase.
-  int16_t extraMammonUses;
+  int16_t extraRedPackets;
 };
 
 // The daily limits and gifts by VIP level, from Moneytreevip.txt.
@@ -202,7 +202,7 @@ struct SShopRechargeBaseData {
   int32_t ingots;
 
   int32_t price;        // yuan
-  float exactPrice;     // dollars
+  float dollarPrice;    // dollars
   const char* product;  // id at the payment service
 
   // What the screen shows.

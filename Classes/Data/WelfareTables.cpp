@@ -51,11 +51,11 @@ const _MonthSignReward* MonthSignData::getMonthSignDataByID(int32_t day) const {
 }
 
 CVitalityData::CVitalityData()
-    : Table(
-          {.name = "CVitalityData",
-           .width = 7,
-           .columns = {&Row::id, &Row::name, &Row::points, &Row::minLevel, &Row::maxLevel, &Row::times, &Row::progress},
-           .textForm = TextForm::Skipped}) {}
+    : Table({.name = "CVitalityData",
+             .width = 7,
+             .columns = {&Row::id, &Row::name, &Row::points, &Row::minLevel, &Row::maxLevel, &Row::times,
+                         &Row::dailyAction},
+             .textForm = TextForm::Skipped}) {}
 
 const VitalityInfoData* CVitalityData::getVitalityData(int32_t eventId) const {
   return at(int64_t{eventId} - 1, {/*logLine=*/nullptr, "error EventId"});

@@ -95,7 +95,7 @@ struct VitalityInfoData {
   int32_t minLevel;
   int32_t maxLevel;
 
-  int32_t progress;  // number of its counter, from 1
+  int32_t dailyAction;  // number of its counter, from 1
 };
 
 // The daily actions, from Vitality.dat.

@@ -54,7 +54,7 @@ uint16_t CItem::GetLevelLimit() const {
 int32_t CItem::GetUseFlag() const { return column(base_, &SItemBaseData::useFlag, "GetUseFlag() m_pBase"); }
 int32_t CItem::GetNeedItemID() const { return column(base_, &SItemBaseData::needItem, "GetNeedItemID() m_pBase"); }
 uint16_t CItem::GetGiftBoxItemId() const {
-  return column<uint16_t>(base_, &SItemBaseData::giftBoxItem, "GetGiftBoxItemId() m_pBase");
+  return column<uint16_t>(base_, &SItemBaseData::contentId, "GetGiftBoxItemId() m_pBase");
 }
 uint16_t CItem::GetGiftPackageTag() const {
   return column<uint16_t>(base_, &SItemBaseData::giftPackageTag, "GetGiftPackageTag() m_pBase");
@@ -63,16 +63,16 @@ uint16_t CItem::GetIndexOfEnterLayer() const {
   return column<uint16_t>(base_, &SItemBaseData::enterLayer, "GetIndexOfEnterLayer() m_pBase");
 }
 int32_t CItem::GetConsumeItemModValue() const {
-  return column(base_, &SItemBaseData::consumeValue, "GetConsumeItemModValue() m_pBase");
+  return column(base_, &SItemBaseData::gainPerItem, "GetConsumeItemModValue() m_pBase");
 }
 uint16_t CItem::GetNestedItemType() const {
-  return column<uint16_t>(base_, &SItemBaseData::nestedType, "GetNestedItemType() m_pBase");
+  return column<uint16_t>(base_, &SItemBaseData::gemFamily, "GetNestedItemType() m_pBase");
 }
 uint16_t CItem::GetNestedItemLevel() const {
-  return column<uint16_t>(base_, &SItemBaseData::nestedLevel, "GetNestedItemLevel() m_pBase");
+  return column<uint16_t>(base_, &SItemBaseData::gemLevel, "GetNestedItemLevel() m_pBase");
 }
 uint16_t CItem::GetNestedItemBuffId() const {
-  return column<uint16_t>(base_, &SItemBaseData::nestedBuff, "GetNestedItemBuffId() m_pBase");
+  return column<uint16_t>(base_, &SItemBaseData::gemStateId, "GetNestedItemBuffId() m_pBase");
 }
 
 // --- Equipment ---

@@ -436,7 +436,7 @@ void CHero::ChangeProperty(int32_t property, double bonus, bool add) {
 void CHero::ApplyEquipNestedMod(const CEquip& piece, bool add) {
   for (size_t gemSlot = 0; gemSlot < piece.gems.size(); ++gemSlot) {
     const SItemBaseData* gem = piece.FindGem(gemSlot);
-    const auto* state = gem ? tables().stateBaseData.GetStateBaseDataByID(gem->nestedBuff) : nullptr;
+    const auto* state = gem ? tables().stateBaseData.GetStateBaseDataByID(gem->gemStateId) : nullptr;
     if (!state) continue;
 
     const SStateBaseData::Effect& effect = state->effects[0];  // only the first effect of a gem's state counts

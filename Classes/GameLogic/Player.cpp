@@ -615,7 +615,7 @@ void addRewardStates(ServerRace& race, size_t goals) {
 }
 
 // `reached` is the player's level or combat power.
-int countClaimableRewards(const ServerRace& race, std::span<const SActiveRankData> goals, int32_t reached) {
+int countClaimableRewards(const ServerRace& race, std::span<const SRaceGoal> goals, int32_t reached) {
   if (race.running != 1) return 0;
   const size_t knownGoals = std::min({goals.size(), race.rewardStates.size(), race.placesLeft.size()});
   int count = 0;

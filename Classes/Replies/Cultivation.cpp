@@ -118,7 +118,7 @@ int stagesOfEasierDifficulties(int8_t reincarnationLevel) {
   const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(reincarnationLevel);
   if (!row) return 0;
 
-  const int difficulty = row->chapter;  // from 0
+  const int difficulty = row->difficulty;  // from 0
   const bool isValid = difficulty < kDifficulties;
   return isValid ? kStagesOfDifficulty * difficulty : 0;
 }

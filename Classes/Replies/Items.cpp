@@ -194,7 +194,7 @@ std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const st
     const int64_t silver = before ? int64_t{g_player.silver} - before->silver : 0;
     if (silver > 0) lines.push_back({formatText("%s +%d", lookOf({.kind = Thing::Silver}).name, silver)});
   } else if (type == Drink) {
-    const int64_t refreshed = item.GetBase() ? int64_t{item.GetBase()->consumeValue} * used : 0;
+    const int64_t refreshed = item.GetBase() ? int64_t{item.GetBase()->gainPerItem} * used : 0;
     lines.push_back({formatText("%s +%d", GameString(texts::stamina), refreshed), TipLine::Gain});
   } else if (type == Tonic) {
     lines.push_back({GameString(texts::used), TipLine::Gain});
@@ -219,7 +219,7 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
     if (const int key = item->GetNeedItemID()) useUp(static_cast<uint16_t>(key), used);
     constexpr int kDrink = 1;
     const auto* row = tables().itemBaseDataList.GetItemBaseByID(item->GetID());
-    if (row && row->type == kDrink) addClamped(g_player.stamina, int64_t{used} * row->consumeValue);
+    if (row && row->type == kDrink) addClamped(g_player.stamina, int64_t{used} * row->gainPerItem);
     lines = linesOfUse(*item, used, gains);
     if (left == 0) g_player.DestoryAssignItem(uid, EType::Item, 0);
   }

@@ -164,9 +164,9 @@ void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
   if (row) {
     const auto vip = std::min<size_t>(g_player.vipLevel, row->quotas.size() - 1);
     const int quota = row->quotas[vip], left = limit ? quota - limit->bought : 0;
-    const int cheaper = row->limit == kCheaperAtFirst ? std::clamp<int>(left, 0, count) : 0;
+    const int cheaper = row->limitKind == kCheaperAtFirst ? std::clamp<int>(left, 0, count) : 0;
     analytics::reportPurchase(std::to_string(id), count, cheaper * row->quotaPrice + (count - cheaper) * row->price);
-    if (row->limit != 0 && limit) {
+    if (row->limitKind != 0 && limit) {
       limit->bought = static_cast<uint16_t>(std::clamp<int>(limit->bought + count, 0, quota));
     }
   }

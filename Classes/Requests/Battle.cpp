@@ -94,7 +94,7 @@ bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
   return Request(8, NobleHouse, 6)
       .U16(stage)
       .U16(sweep)
-      .U16(static_cast<uint16_t>(row->battle))  // ignored by the test servers
+      .U16(static_cast<uint16_t>(row->missionId))  // ignored by the test servers
       .Send(waitForStage(sweep));
 }
 

@@ -201,8 +201,8 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
   for (const auto& row : tables.itemBaseDataList) {
     EXPECT_TRUE(picture(g_szTemplateItemIconFile, row.icon)) << row.name;
     const bool book = row.type == 7;
-    EXPECT_TRUE(book ? skill(row.giftBoxItem) : orNone(item, row.giftBoxItem)) << row.name;
-    EXPECT_TRUE(orNone(item, row.needItem) && orNone(state, row.nestedBuff)) << row.name;
+    EXPECT_TRUE(book ? skill(row.contentId) : orNone(item, row.contentId)) << row.name;
+    EXPECT_TRUE(orNone(item, row.needItem) && orNone(state, row.gemStateId)) << row.name;
   }
   for (const auto& row : tables.baoshiHechengBaseData) {
     EXPECT_TRUE(item(row.gem) && item(row.result)) << row.gem;

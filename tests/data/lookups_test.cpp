@@ -60,7 +60,7 @@ TEST_F(LookupTest, FindsRowsInWaysOfTheirOwn) {
       {"fourth purchase", tables.bossBuyData.GetCostByID(4), 0},
       {"purchases of a VIP level", tables.bossBuyVipData.GetBossBuyTImesByVipLevel(1), 4},
       {"purchases below the VIP levels", tables.bossBuyVipData.GetBossBuyTImesByVipLevel(-1), 0},
-      {"reforging: the smallest id", tables.equipXilianBaseData.GetEquipXilianBase()->value0, 30},
+      {"reforging: the smallest id", tables.equipXilianBaseData.GetEquipXilianBase()->unused0, 30},
       {"a function that opens twice: the lower level", tables.openFunctionData.getOpenLevelofFunction(5), 12},
       {"a function that never opens", tables.openFunctionData.getOpenLevelofFunction(9), 0},
       {"skill exchange: the first of the page", tables.skillExchangeBaseData.GetData(1, 2)->id, 6},

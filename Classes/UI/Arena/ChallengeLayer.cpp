@@ -32,7 +32,7 @@ Offer offer() {
       tables().zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(g_player.vipLevel));
   const auto* next = tables().playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(g_player.energyBought + 1);
   if (!allowed || !next) return {};
-  return {.left = allowed->staminaTimes - g_player.energyBought, .price = next->staminaPrice};
+  return {.left = allowed->purchasesPerDay - g_player.energyBought, .price = next->staminaPrice};
 }
 
 void buyAttempts() {

@@ -56,9 +56,9 @@ void playGuidedDuel() {
   rival.combatPower = -1;  // the player has the first slots
   for (size_t place = 0; place < masters.size(); ++place) {
     const SFalserankData::Hero& hero = row->heroes[place];
-    rival.heroes[place].id = static_cast<uint16_t>(hero.values0[0]);
+    rival.heroes[place].id = static_cast<uint16_t>(hero.heroId);
     masters[place].skill = static_cast<uint16_t>(hero.skill);
-    masters[place].properties[Data::PROPERTY_LIFE] = static_cast<float>(hero.properties[0] / 100);
+    masters[place].properties[Data::PROPERTY_LIFE] = static_cast<float>(hero.life / 100);
     opponents.SetBattleHero(place, &masters[place]);
     const auto* skill = tables().skillBaseData.GetSkillBaseDataByID(hero.skill);
     if (skill && skill->sound[0]) Sound::preloadEffect(formatText("sound/battle_effect/%s.mp3", skill->sound));

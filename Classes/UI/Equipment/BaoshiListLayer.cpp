@@ -43,7 +43,7 @@ std::vector<uint64_t> gemsFor(const Data::CEquip& piece) {
 bool hasKindOf(const Data::CEquip& piece, const Data::CItem& gem) {
   return std::ranges::any_of(piece.gems, [&](uint16_t id) {
     const auto* set = id ? tables().itemBaseDataList.GetItemBaseByID(id) : nullptr;
-    return set && set->nestedType == gem.GetNestedItemType();
+    return set && set->gemFamily == gem.GetNestedItemType();
   });
 }
 

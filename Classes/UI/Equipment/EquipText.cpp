@@ -117,7 +117,7 @@ const SEquipBestQhBaseData* bestEnhancementRow(const Data::CEquip& piece) {
   constexpr int kGrades = 4;  // the table has a fifth that nobody can get
   if (piece.bestEnhanceGrade < 1 || piece.bestEnhanceGrade > kGrades) return nullptr;
   const auto* rows = tables().equipBestQhBaseData.GetEquipBestQhBase(piece.GetEquipType());
-  const auto row = rows ? rows->find(piece.bestEnhanceType) : CEquipBestQhBaseData::Levels::const_iterator();
+  const auto row = rows ? rows->find(piece.bestEnhanceType) : CEquipBestQhBaseData::RowsByProperty::const_iterator();
   return rows && row != rows->end() ? row->second : nullptr;
 }
 

@@ -54,7 +54,7 @@ bool raisesPartners(const SItemBaseData& book) {
 // A book raises a skill that the lead hero has learnt to a higher level. If it doesn't, a tip says why, or for whom it
 // is.
 bool canLearn(const SItemBaseData& book) {
-  const auto* taught = tables().skillBaseData.GetSkillBaseDataByID(book.giftBoxItem);
+  const auto* taught = tables().skillBaseData.GetSkillBaseDataByID(book.contentId);
   if (!taught) return true;
   const bool isForLead = canLearn(*taught);  // others of that family are food for his skills
   const Data::CSkill* known = isForLead ? furthestOfFamily(*taught) : nullptr;
@@ -113,7 +113,7 @@ void CToolInfoLayer::updateLayer() {
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(item_.id);
   if (!row) return;
   std::vector<TextLine> told{{.text = row->description, .color = onPaper::ink, .size = 17}};
-  if (const auto* taught = row->type == SkillBook ? tables().skillBaseData.find(row->giftBoxItem) : nullptr) {
+  if (const auto* taught = row->type == SkillBook ? tables().skillBaseData.find(row->contentId) : nullptr) {
     const bool isForLead = canLearn(*taught), isOfUse = isForLead && !isKnown(*taught);
     if (isForLead) told.push_back({.text = taughtBy(*row), .color = onPaper::ink, .size = 17});
     if (!isOfUse && raisesPartners(*row)) {
@@ -149,7 +149,7 @@ void CToolInfoLayer::use(int32_t most, int merges) {
   int32_t count = std::max(1, row.countPerUse);
   if (isPackage(row)) {
     count = std::min(pile, most);
-    if (isPill(row)) count = getReinUseNumToLevelUp(count, row.consumeValue);
+    if (isPill(row)) count = getReinUseNumToLevelUp(count, row.gainPerItem);
     if (count < std::min(pile, most)) showTip(texts::pillsAtOnce, count);
   }
   if (!GameNet::requestItemUse(own->uid, count)) return;

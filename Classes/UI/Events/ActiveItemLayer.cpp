@@ -21,7 +21,7 @@ constexpr uint32_t level = 409, levelEnd = 410, power = 414, powerEnd = 415, noL
 
 constexpr int32_t kNoLimit = -1;
 
-const SActiveRankData* goalOf(GameNet::Race race, int goal) {
+const SRaceGoal* goalOf(GameNet::Race race, int goal) {
   return race == GameNet::LevelRace ? tables().activeChongjiData.GetChongjiData(goal)
                                     : tables().activeZhanliData.GetZhanliData(goal);
 }
@@ -61,7 +61,7 @@ int raceGoals(GameNet::Race race) {
 }
 
 engine::Ref<engine::Node> raceGoal(GameNet::Race race, int goal) {
-  const SActiveRankData* row = goalOf(race, goal);
+  const SRaceGoal* row = goalOf(race, goal);
   const Data::ServerRace* event = g_player.GetServerRace(race);
   if (!row || !event) return nullptr;
   const bool isLevel = race == GameNet::LevelRace;

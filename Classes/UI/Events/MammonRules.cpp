@@ -24,7 +24,7 @@ int64_t silverOfTap(int godLevel) { return int64_t{godLevel} * 400 + 1000; }
 int64_t coolDownPrice() {
   const GameNet::WealthGodInfo god = Data::g_events.sMamonInfo;
   const auto* vip = vipRow();
-  if (god.coolDownStep <= (vip ? vip->freeMammonStages : 0)) return 0;
+  if (god.coolDownStep <= (vip ? vip->lastFreeCoolDownStep : 0)) return 0;
   const auto* step = tables().mammonsData.getMammonsColdDataByGKLevel(static_cast<int8_t>(god.coolDownStep));
   return step ? (int64_t{god.clears} + 1) * step->price : 0;
 }
@@ -35,7 +35,7 @@ const _SRedPackData* redPackOf(const _MammonsBase* god) {
 
 int redPackAllowance(const _MammonsBase& god) {
   const auto* vip = vipRow();
-  return god.uses + (vip ? vip->extraMammonUses : 0);
+  return god.redPacketsPerDay + (vip ? vip->extraRedPackets : 0);
 }
 
 }  // namespace Halvorn

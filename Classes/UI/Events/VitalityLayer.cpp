@@ -20,7 +20,7 @@ constexpr uint32_t kPoints = 411;  // texts
 const CVitalityRewardData& chests() { return tables().vitalityRewardData; }
 
 int doneTimes(const VitalityInfoData& event) {
-  const auto counter = static_cast<size_t>(event.progress - 1);
+  const auto counter = static_cast<size_t>(event.dailyAction - 1);
   return counter < g_player.vitalityDone.size() ? g_player.vitalityDone[counter] : 0;
 }
 

@@ -42,7 +42,7 @@ bool canExercise() {
   const auto* here = room();
   if (!here) {
     showTip(texts::notBuilt);
-  } else if (g_player.level >= here->playerLevel) {
+  } else if (g_player.level >= here->playerLevelLimit) {
     showTip(texts::tooGood, g_player.level);
   } else if (requireIngots(here->price, texts::fewIngots)) {
     if (exercisesLeft(*here) > 0) return true;
@@ -74,7 +74,7 @@ void CGHExerciseRoomLayer::updateLayer() {
   setShown(experience, here);
   if (here) {
     setText(experience, texts::brings, here->experience);
-    setGreenOrRed(experience, g_player.level < here->playerLevel);  // else it teaches him nothing
+    setGreenOrRed(experience, g_player.level < here->playerLevelLimit);  // else it teaches him nothing
     setText(m_pExcerciseCost, texts::price, here->price, GameString(texts::ingots));
     setGreenOrRed(m_pExcerciseCost, hasIngots(here->price));
     setText(m_pExcerciseCountDesc, texts::left, exercisesLeft(*here));
@@ -89,8 +89,8 @@ void CGHExerciseRoomLayer::updateLayer() {
   setGreenOrRed(m_pBuildCost, !next || static_cast<int64_t>(g_united.fund) >= next->buildPrice);
   setShown(teaches, next);
   if (!next) return;
-  setText(teaches, texts::teaches, next->playerLevel - 1);
-  setGreenOrRed(teaches, g_player.level < next->playerLevel);
+  setText(teaches, texts::teaches, next->playerLevelLimit - 1);
+  setGreenOrRed(teaches, g_player.level < next->playerLevelLimit);
 }
 
 void CGHExerciseRoomLayer::choose(int head) {

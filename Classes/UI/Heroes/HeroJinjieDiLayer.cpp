@@ -191,8 +191,8 @@ void CHeroJinjieDiLayer::updateLayer() {
   m_pTtfLevel->setText(std::to_string(next->level));
   setGreenOrRed(m_pTtfLevel, g_player.level >= next->level);
   m_pTtfDesc->setText(bonusOf(*next));
-  m_pTtfLucky->setText(formatText("%d/%d", g_heroes.iAcupointLuck, next->luck));
-  setText(chance, texts::chance, g_heroes.iAcupointLuck < next->luck ? next->chance : 100);
+  m_pTtfLucky->setText(formatText("%d/%d", g_heroes.iAcupointLuck, next->fullLuck));
+  setText(chance, texts::chance, g_heroes.iAcupointLuck < next->fullLuck ? next->chance : 100);
   m_pTtfCost->setText(std::to_string(next->price));
   setGreenOrRed(m_pTtfCost, hasSilver(next->price));
 }

@@ -53,7 +53,7 @@ int daysOf(uint16_t card) { return (card & 0xFF) - (card >> 8 ? 1 : 0); }
 bool isRenewable(uint16_t card) { return (card & 0xFF) <= kRenewable; }
 
 float exactPrice(const Offer& offer) {
-  return Config::UsDollarOrCNY ? offer.exactPrice : static_cast<float>(offer.price);
+  return Config::UsDollarOrCNY ? offer.dollarPrice : static_cast<float>(offer.price);
 }
 
 bool offersBonus(const Offer& offer) {

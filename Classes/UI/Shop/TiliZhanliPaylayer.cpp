@@ -32,7 +32,7 @@ int firstVipWithStamina() {
   int vip = 1;
   for (; vip < MAX_VIP_CLASS; ++vip) {
     const auto* row = levels.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(vip));
-    if (row && row->staminaTimes > 0) break;
+    if (row && row->purchasesPerDay > 0) break;
   }
   return vip;
 }
@@ -43,7 +43,7 @@ void decide() {
   const int vip = g_player.vipLevel, made = g_player.staminaBought;
   const auto* times = tables().zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(vip));
   const auto* price = tables().playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(made + 1);
-  const int allowed = times ? times->staminaTimes : 0;
+  const int allowed = times ? times->purchasesPerDay : 0;
   if (vip == 0) {
     const int first = firstVipWithStamina();
     return ask({.text = GameString(texts::forVips),

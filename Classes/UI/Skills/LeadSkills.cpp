@@ -64,7 +64,7 @@ bool isKnown(const SKillBaseData& skill) {
 
 std::string taughtBy(const SItemBaseData& book) {
   constexpr uint32_t kTeaches = 2216, kIsKnown = 2217;
-  const SKillBaseData* skill = tables().skillBaseData.find(book.giftBoxItem);
+  const SKillBaseData* skill = tables().skillBaseData.find(book.contentId);
   return skill ? gameText(isKnown(*skill) ? kIsKnown : kTeaches, skill->name, skill->level) : "";
 }
 

@@ -15,7 +15,7 @@ const PrimordialSpiritData& levels() { return tables().primordialSpiritData; }
 int difficulty() {
   constexpr int kHighest = 2;
   const auto* row = info().level > 0 ? levels().getReincarnationDataByLevel(info().level) : nullptr;
-  return row && row->chapter <= kHighest ? row->chapter : 0;
+  return row && row->difficulty <= kHighest ? row->difficulty : 0;
 }
 
 int cleared() { return info().stagesCleared; }

@@ -24,14 +24,14 @@ constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, on
 
 bool teachesLead(int item) {
   const SItemBaseData* book = tables().itemBaseDataList.GetItemBaseByID(item);
-  const SKillBaseData* skill = book ? tables().skillBaseData.find(book->giftBoxItem) : nullptr;
+  const SKillBaseData* skill = book ? tables().skillBaseData.find(book->contentId) : nullptr;
   return skill && canLearn(*skill) && !isKnown(*skill);
 }
 
 // For each book, in hundredths of a percent; none for the best, which have nothing above them.
 int chanceOf(int quality) {
   const auto* row = tables().skillMergeData.GetSkillMergeData(static_cast<int16_t>(quality));
-  return row ? row->percent : 0;
+  return row ? row->chancePerBook : 0;
 }
 
 }  // namespace

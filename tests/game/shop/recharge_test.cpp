@@ -117,7 +117,7 @@ TEST_F(Recharge, ThePublisherHearsThePriceThatTheButtonNames) {
     Config::UsDollarOrCNY = inDollars;
     pay();
   }
-  EXPECT_THAT(till->prices, testing::ElementsAre(static_cast<float>(offer->price), std::trunc(offer->exactPrice)));
+  EXPECT_THAT(till->prices, testing::ElementsAre(static_cast<float>(offer->price), std::trunc(offer->dollarPrice)));
   EXPECT_EQ(till->orders[0], "order7");
 
   const auto isToldByLogin = [](int32_t recharged) {
