@@ -34,7 +34,7 @@ struct Sample {
 struct SampleTable : Table<Sample> {
   SampleTable()
       : Table({.name = "Sample",
-               .width = 30,
+               .columnCount = 30,
                .columns = {&Row::id, &Row::name, &Row::description, &Row::values},
                .key = &Row::id}) {}
 };

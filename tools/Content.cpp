@@ -42,21 +42,21 @@ bool pack(const TableFile::Format& format, const std::string& textFile, const st
   if (!LoadFromOriFileAndriod(textFile, table)) return false;
   BinaryTable out;
   out.number(table.version);
-  out.number(static_cast<int32_t>(table.rows()));
+  out.number(static_cast<int32_t>(table.rowCount()));
   out.number<int32_t>(0);  // no further header words
-  for (size_t i = 0; i < table.rows(); i++) {
+  for (size_t i = 0; i < table.rowCount(); i++) {
     TextCells cells(table.row(i));
     for (const Column& column : format.columns) {
       if (column.isText()) {
-        out.text(cells.text());
+        out.text(cells.readText());
       } else if (column.kind == Column::Kind::Int32Short) {
-        out.number(static_cast<int16_t>(cells.number()));
+        out.number(static_cast<int16_t>(cells.readNumber()));
       } else {
-        out.number(static_cast<int32_t>(cells.number()));
+        out.number(static_cast<int32_t>(cells.readNumber()));
       }
     }
-    if (cells.more()) {
-      std::fprintf(stderr, "%s: row %zu has more than %u cells\n", textFile.c_str(), i, format.width);
+    if (cells.hasMore()) {
+      std::fprintf(stderr, "%s: row %zu has more than %u cells\n", textFile.c_str(), i, format.columnCount);
       return false;
     }
   }
@@ -68,27 +68,27 @@ bool packTyped(const std::string& textFile, const std::string& binaryFile) {
   constexpr int32_t kFormat = 1;
   enum Type : uint8_t { Int = 1, Text = 2 };
   TextTable table;
-  if (!LoadFromOriFileAndriod(textFile, table) || table.rows() == 0) return false;
+  if (!LoadFromOriFileAndriod(textFile, table) || table.rowCount() == 0) return false;
   BinaryTable out;
   out.number(kFormat);
-  out.number(static_cast<int16_t>(table.columns));
+  out.number(static_cast<int16_t>(table.columnCount));
   out.number<int16_t>(0);
   std::vector<Type> types;
-  for (TextCells heads(table.row(0)); heads.more();) {
-    const std::string_view head = heads.text(), name = head.substr(0, head.find(':'));
+  for (TextCells heads(table.row(0)); heads.hasMore();) {
+    const std::string_view head = heads.readText(), name = head.substr(0, head.find(':'));
     types.push_back(head.ends_with(":text") ? Text : Int);
     out.text(name);
     out.number(types.back());
   }
-  for (size_t i = 1; i < table.rows(); i++) {
+  for (size_t i = 1; i < table.rowCount(); i++) {
     TextCells cells(table.row(i));
     for (const Type type : types) {
-      type == Text ? out.text(cells.text()) : out.number(static_cast<int32_t>(cells.number()));
+      type == Text ? out.text(cells.readText()) : out.number(static_cast<int32_t>(cells.readNumber()));
     }
   }
-  if (types.size() != static_cast<size_t>(table.columns)) {
+  if (types.size() != static_cast<size_t>(table.columnCount)) {
     std::fprintf(stderr, "%s has %zu columns, and its first line counts %d\n", textFile.c_str(), types.size(),
-                 table.columns);
+                 table.columnCount);
     return false;
   }
   return engine::files::write(binaryFile, out.bytes().data(), out.bytes().size());

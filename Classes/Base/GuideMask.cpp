@@ -84,7 +84,7 @@ void g_AddGrayLayer() {
   const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(g_guide.GuideId);
   if (!step) return g_RemoveGrayLayer();
 
-  if (step->points == kStartsWithPointing) setGuidePhase(GuidePhase::Pointing);
+  if (step->beginsPointing == kStartsWithPointing) setGuidePhase(GuidePhase::Pointing);
   if (g_pGrayBackground) {
     g_pGrayBackground->ModifyInfo(*step);
   } else {

@@ -6,7 +6,7 @@ namespace Halvorn {
 
 CActivityMappingData::CActivityMappingData()
     : Table({.name = "CActivityMappingData",
-             .width = 10,
+             .columnCount = 10,
              .columns = {&Row::server, &Row::activityConfig, &Row::serialChargegift, &Row::holidayChargegift,
                          &Row::yuanbaoCostGift, &Row::silverCostGift, &Row::singleChargegift, &Row::foundationGift,
                          &Row::businessProp, &Row::lotteryActivityData},
@@ -18,7 +18,7 @@ const _SActivityMappingData* CActivityMappingData::GetActivityMappingData(int32_
 
 CActivityConfigData::CActivityConfigData()
     : Table({.name = "CActivityConfigData",
-             .width = 33,
+             .columnCount = 33,
              .columns = {&Row::id, &Row::name, &Row::description, &Row::oldPrice, &Row::amount, &Row::unused5,
                          &Row::kind, &Row::rewards},
              .key = &Row::id,
@@ -30,7 +30,7 @@ const _SActivityConfigData* CActivityConfigData::GetSActivityConfigDataByID(int3
 
 CSerialChargegift::CSerialChargegift()
     : Table({.name = "CSerialChargegift",
-             .width = 22,
+             .columnCount = 22,
              .columns = {&Row::id, &Row::threshold, &Row::rewards, &Row::unused20, &Row::text},
              .log = {.refreshedLine = "!!!!CSerialChargegift::RefreshFromFile(const char *szPath) success"}}) {}
 
@@ -40,11 +40,11 @@ const _SSerialChargegift* CSerialChargegift::GetSSerialChargegiftByID(int32_t po
 
 CMerchantConfigData::CMerchantConfigData()
     : Table({.name = "CMerchantConfigData",
-             .width = 11,
+             .columnCount = 11,
              .columns = {&Row::id, &Row::activity, &Row::price, &Row::goods},
              .log = {.refreshedLine = "CMerchantConfigData::RefreshFromFile(const char *szPath) sucess"}}) {}
 
-void CMerchantConfigData::loaded(bool /*whole*/) {
+void CMerchantConfigData::onLoaded(bool /*whole*/) {
   offersByEvent_.clear();
   for (const Row& row : rows()) {
     offersByEvent_[row.activity].push_back(&row);
@@ -57,14 +57,14 @@ const CMerchantConfigData::List* CMerchantConfigData::GetSMerchantConfigDataByTy
 }
 
 const _SMerchantConfigData* CMerchantConfigData::GetSMerchantConfigDataByID(int32_t id, int32_t activityId) const {
-  const Row* offer = first([&](const Row& row) { return row.id == id && row.activity == activityId; });
+  const Row* offer = findFirst([&](const Row& row) { return row.id == id && row.activity == activityId; });
   if (!offer) Logger::LogError("CMerchantConfigData::GetSMerchantConfigDataByID[%d, %d] failed", id, activityId);
   return offer;
 }
 
 CLotteryActivityData::CLotteryActivityData()
     : Table({.name = "CLotteryActivityData",
-             .width = 11,
+             .columnCount = 11,
              .columns = {&Row::id, &Row::activity, &Row::rule, &Row::unused3, &Row::scoreAward, &Row::rankAward,
                          &Row::unused6},
              .key = &Row::activity,
@@ -91,7 +91,7 @@ constexpr auto readTenPrice = [](_SLotteryRule& row, std::string_view cell) { ro
 
 CLotteryRule::CLotteryRule()
     : Table({.name = "CLotteryRule",
-             .width = 16,
+             .columnCount = 16,
              .columns = {&Row::id, readPrice, readTenPrice, &Row::unused3, unread(5, 12), &Row::prize},
              .key = &Row::id}) {}
 
@@ -100,14 +100,14 @@ const _SLotteryRule* CLotteryRule::GetSLotteryRule(int32_t ruleId) const {
 }
 
 CLotteryScoreAward::CLotteryScoreAward()
-    : Table({.name = "CLotteryScoreAward", .width = 33, .columns = {&Row::id, &Row::steps}, .key = &Row::id}) {}
+    : Table({.name = "CLotteryScoreAward", .columnCount = 33, .columns = {&Row::id, &Row::steps}, .key = &Row::id}) {}
 
 const _SLotteryScoreAward* CLotteryScoreAward::GetSLotteryScoreAward(int32_t id) const {
   return find(id, "CLotteryScoreAward::GetSLotteryScoreAward[%d] failed");
 }
 
 CLotteryRankAward::CLotteryRankAward()
-    : Table({.name = "CLotteryRankAward", .width = 41, .columns = {&Row::id, &Row::ranges}, .key = &Row::id}) {}
+    : Table({.name = "CLotteryRankAward", .columnCount = 41, .columns = {&Row::id, &Row::ranges}, .key = &Row::id}) {}
 
 const _SLotteryRankAward* CLotteryRankAward::GetSLotteryRankAward(int32_t id) const {
   return find(id, "CLotteryRankAward::GetSLotteryRankAward[%d] failed");

@@ -105,7 +105,7 @@ class CMerchantConfigData : public Table<_SMerchantConfigData> {
   const _SMerchantConfigData* GetSMerchantConfigDataByID(int32_t id, int32_t activityId) const;
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 
   std::map<int32_t, List> offersByEvent_;
 };

@@ -6,10 +6,10 @@ namespace Halvorn {
 
 CBattlePosData::CBattlePosData()
     : Table({.name = "CBattlePosData",
-             .width = 3,
+             .columnCount = 3,
              .columns = {shortInBinaryFile(&Row::position), shortInBinaryFile(&Row::unused1), &Row::level},
              .fixedRows = 6,
-             .check = Check::HeaderAndRows}) {}
+             .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
 const SBattlePosData* CBattlePosData::GetSBattlePosDataByID(int32_t index) const {
   return at(index, "CBattlePosData::GetSBattlePosDataByID[%d] failed");
@@ -18,10 +18,10 @@ const SBattlePosData* CBattlePosData::GetSBattlePosDataByID(int32_t index) const
 // --- The battle log ---
 
 CSkillDescData::CSkillDescData()
-    : Table({.name = "CSkillDescData", .width = 12, .columns = {&Row::id, unreadText(1), &Row::parts}}) {}
+    : Table({.name = "CSkillDescData", .columnCount = 12, .columns = {&Row::id, unreadText(1), &Row::parts}}) {}
 
 const SBattleDesc* CSkillDescData::GetRandSkillDescData(uint32_t skillId) const {
-  return draw([&](const Row& row) { return static_cast<uint32_t>(row.id) == skillId; });
+  return findRandom([&](const Row& row) { return static_cast<uint32_t>(row.id) == skillId; });
 }
 
 namespace {
@@ -38,20 +38,20 @@ bool isValid(const SBattleDesc& sentence) {
 
 CAttackDescData::CAttackDescData()
     : Table({.name = "CAttackDescData",
-             .width = 12,
+             .columnCount = 12,
              .columns = {&Row::id, &Row::subject, &Row::parts},
-             .prepare =
+             .completeRow =
                  [](Row& row) {
                    if (row.subject != Row::Attack) row.id = row.subject;
                  },
-             .keep = [](const Row& row) { return isValid(row); }}) {}
+             .keepsRow = [](const Row& row) { return isValid(row); }}) {}
 
 const SBattleDesc* CAttackDescData::GetRandAtkDescData(uint32_t attack) const {
   constexpr uint32_t kWeapons = 4;
   if (attack >= kWeapons) return nullptr;
 
   const int32_t weapon = Sword + static_cast<int32_t>(attack);
-  return draw([&](const Row& row) {
+  return findRandom([&](const Row& row) {
     const bool fitsWeapon = row.id == weapon || row.id == AnyWeapon;
     return row.subject == Row::Attack && fitsWeapon;
   });
@@ -62,20 +62,20 @@ const SBattleDesc* CAttackDescData::GetRandDefDescData(uint32_t defence) const {
   if (defence >= kDefences) return nullptr;
 
   const int32_t subject = Row::FirstTargetHit + static_cast<int32_t>(defence);
-  return draw([&](const Row& row) { return row.subject == subject; });
+  return findRandom([&](const Row& row) { return row.subject == subject; });
 }
 
 // --- Skill effects ---
 
 BattleSkillEffectData::BattleSkillEffectData()
     : Table({.name = "BattleSkillEffectData",
-             .width = 10,
+             .columnCount = 10,
              .columns = {&Row::id, &Row::unused1, &Row::animation, &Row::unused3, &Row::unused4, &Row::unused5,
                          &Row::frameDelay, &Row::repeats, &Row::unused8, &Row::unused9},
              .key = &Row::id,
              .isBinaryFileOptional = true}),
       effects({.name = "BattleSkillEffectData",
-               .width = 3,
+               .columnCount = 3,
                .columns = {&_SkillEffectIdConfig::id, unreadText(1), &_SkillEffectIdConfig::type},
                .key = &_SkillEffectIdConfig::id,
                .log = {.loader = "LoadFromFileId"},
@@ -93,7 +93,7 @@ const _BattleSkillEffectTypeConfig* BattleSkillEffectData::GetSkillEffectTypeCon
 
 HelpAnnounceData::HelpAnnounceData()
     : Table({.name = "HelpAnnounceData",
-             .width = 2,
+             .columnCount = 2,
              .columns = {&Row::id, &Row::text},
              .key = &Row::id,
              .isBinaryFileOptional = true}) {}
@@ -105,12 +105,15 @@ const _HelpAnnounceConfig* HelpAnnounceData::GetHelpAnnounceConfigById(uint32_t 
 // --- The scripted battle ---
 
 CPlayBattle::CPlayBattle()
-    : Table({.name = "CPlayBattle", .width = 3, .columns = {unread(0), &Row::id, &Row::life}, .check = Check::None}),
+    : Table({.name = "CPlayBattle",
+             .columnCount = 3,
+             .columns = {unread(0), &Row::id, &Row::life},
+             .columnCheck = ColumnCheck::None}),
       actions({.name = "CPlayBattle",
-               .width = 13,
+               .columnCount = 13,
                .columns = {&_PlayBattleAction::actor, &_PlayBattleAction::skill, &_PlayBattleAction::targetCount,
                            &_PlayBattleAction::targets},
-               .check = TableFile::Check::None,
+               .columnCheck = TableFile::ColumnCheck::None,
                .log = {.loader = "LoadFromFileForValue"}}) {}
 
 }  // namespace Halvorn

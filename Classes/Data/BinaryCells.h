@@ -29,12 +29,12 @@ class BinaryCells {
   bool isTruncated() const { return isTruncated_; }
   size_t bytesLeft() const { return bytes_.size() - position_; }
 
-  int64_t number() { return readValue<int32_t>(); }
+  int64_t readNumber() { return readValue<int32_t>(); }
   int64_t readShortNumber() { return readValue<int16_t>(); }
-  double readDecimal() { return static_cast<double>(number()); }  // binary files have only whole numbers
+  double readDecimal() { return static_cast<double>(readNumber()); }  // binary files have only whole numbers
 
-  std::string_view text() {
-    const int64_t length = number();
+  std::string_view readText() {
+    const int64_t length = readNumber();
     if (length <= 0) return "";
 
     const auto size = static_cast<size_t>(length);

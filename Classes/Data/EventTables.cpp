@@ -6,7 +6,7 @@ namespace Halvorn {
 
 CWorldBossData::CWorldBossData()
     : Table({.name = "CWorldBossData",
-             .width = 19,
+             .columnCount = 19,
              .columns = {&Row::id, &Row::unused1, &Row::power, &Row::vipLevel, &Row::countdown, &Row::revivePrice,
                          &Row::inspirePrice, &Row::inspireBonus, &Row::maxInspirations, unread(13, 14),
                          &Row::autoVipLevel, &Row::level, unread(17, 18)},
@@ -16,7 +16,7 @@ const WorldBossData* CWorldBossData::getWorldBossConfig() const { return size() 
 
 CWorldBossList::CWorldBossList()
     : Table({.name = "CWorldBossList",
-             .width = 7,
+             .columnCount = 7,
              .columns = {&Row::id, &Row::maxLife, &Row::unused2, &Row::description, &Row::name, &Row::level,
                          &Row::unused6}}) {}
 
@@ -33,17 +33,17 @@ int32_t purchasePrice(const Table<SPurchasePrice>& prices, uint32_t number) {
 
 }  // namespace
 
-CBossBuyData::CBossBuyData() : Table({.name = "CBossBuyData", .width = 2, .columns = {unread(0), &Row::price}}) {}
+CBossBuyData::CBossBuyData() : Table({.name = "CBossBuyData", .columnCount = 2, .columns = {unread(0), &Row::price}}) {}
 
 int32_t CBossBuyData::GetCostByID(uint32_t number) const { return purchasePrice(*this, number); }
 
 CFastBattleBuyData::CFastBattleBuyData()
-    : Table({.name = "CFastBattleBuyData", .width = 2, .columns = {unread(0), &Row::price}}) {}
+    : Table({.name = "CFastBattleBuyData", .columnCount = 2, .columns = {unread(0), &Row::price}}) {}
 
 int32_t CFastBattleBuyData::GetCostByID(uint32_t number) const { return purchasePrice(*this, number); }
 
 CBossBuyVipData::CBossBuyVipData()
-    : Table({.name = "CBossBuyVipData", .width = 2, .columns = {unread(0), &Row::attempts}}) {}
+    : Table({.name = "CBossBuyVipData", .columnCount = 2, .columns = {unread(0), &Row::attempts}}) {}
 
 int32_t CBossBuyVipData::GetBossBuyTImesByVipLevel(int32_t vipLevel) const {
   const Row* row = at(vipLevel);
@@ -51,7 +51,9 @@ int32_t CBossBuyVipData::GetBossBuyTImesByVipLevel(int32_t vipLevel) const {
 }
 
 CFastBattleBuyVipData::CFastBattleBuyVipData()
-    : Table({.name = "CFastBattleBuyVipData", .width = 3, .columns = {unread(0), &Row::battles, &Row::freeBattles}}) {}
+    : Table({.name = "CFastBattleBuyVipData",
+             .columnCount = 3,
+             .columns = {unread(0), &Row::battles, &Row::freeBattles}}) {}
 
 int32_t CFastBattleBuyVipData::GetBossBuyTImesByVipLevel(int32_t vipLevel) const {
   const Row* row = at(vipLevel);
@@ -65,7 +67,7 @@ int32_t CFastBattleBuyVipData::GetBossFreeTImesByVipLevel(int32_t vipLevel) cons
 
 CNobleBattleData::CNobleBattleData()
     : Table({.name = "CNobleBattleData",
-             .width = 12,
+             .columnCount = 12,
              .columns = {&Row::id, &Row::difficulty, &Row::picture, &Row::title, &Row::house, &Row::boss, &Row::skill,
                          &Row::description, &Row::dropTip, &Row::dropItems, &Row::missionId, &Row::unused11},
              .key = &Row::id}) {}
@@ -76,19 +78,19 @@ const _SNobleBattleData* CNobleBattleData::GetNobleBattleById(int32_t stageId) c
 
 CRankAwardData::CRankAwardData()
     : Table({.name = "CRankAwardData",
-             .width = 6,
+             .columnCount = 6,
              .columns = {&Row::best, &Row::worst, &Row::silver, &Row::unused3, &Row::honour, &Row::ingots}}) {}
 
 const SRankAward* CRankAwardData::GetRankAwardData(uint32_t rank) const {
-  return around(&Row::best, &Row::worst, rank);
+  return findByRange(&Row::best, &Row::worst, rank);
 }
 
 CAchievementBaseData::CAchievementBaseData()
     : Table({.name = "CAchievementBaseData",
-             .width = 14,
+             .columnCount = 14,
              .columns = {&Row::id, &Row::name, &Row::description, &Row::color, &Row::unused4, &Row::bonuses},
              .key = &Row::id,
-             .check = Check::HeaderAndRows}) {}
+             .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
 const SAchievementData* CAchievementBaseData::GetAchievementDataByID(int32_t titleId) const {
   const bool isNoTitle = titleId <= 0;
@@ -99,11 +101,11 @@ int32_t g_mFalserankNum = 0;
 
 CFalserankData::CFalserankData()
     : Table({.name = "CFalserankData",
-             .width = 22,
+             .columnCount = 22,
              .columns = {&Row::id, &Row::unused1, &Row::name, &Row::unused5, &Row::heroes},
              .key = &Row::id}) {}
 
-void CFalserankData::loaded(bool /*whole*/) { g_mFalserankNum = size(); }
+void CFalserankData::onLoaded(bool /*whole*/) { g_mFalserankNum = size(); }
 
 const SFalserankData* CFalserankData::GetFalserankDataByIndex(int32_t index) const {
   return at(index, "CFalserankData::GetFalserankDataByIndex[%d] failed");
@@ -111,7 +113,7 @@ const SFalserankData* CFalserankData::GetFalserankDataByIndex(int32_t index) con
 
 CActiveZhanliData::CActiveZhanliData()
     : Table({.name = "CActiveZhanliData",
-             .width = 16,
+             .columnCount = 16,
              .columns = {&Row::id, &Row::required, &Row::places, &Row::rewards, &Row::unused15}}) {}
 
 const SActiveZhanliData* CActiveZhanliData::GetZhanliData(int32_t index) const {
@@ -120,7 +122,7 @@ const SActiveZhanliData* CActiveZhanliData::GetZhanliData(int32_t index) const {
 
 CActiveChongjiData::CActiveChongjiData()
     : Table({.name = "CActiveChongjiData",
-             .width = 16,
+             .columnCount = 16,
              .columns = {&Row::id, &Row::required, &Row::places, &Row::rewards, &Row::unused15}}) {}
 
 const SActiveChongjiData* CActiveChongjiData::GetChongjiData(int32_t index) const {
@@ -129,12 +131,12 @@ const SActiveChongjiData* CActiveChongjiData::GetChongjiData(int32_t index) cons
 
 MammonsData::MammonsData()
     : Table({.name = "MammonsData",
-             .width = 11,
+             .columnCount = 11,
              .columns = {&Row::level, &Row::life, &Row::levelUpPrice, &Row::levelUpItem, &Row::levelUpItemCount,
                          &Row::redPack, &Row::redPacketsPerDay, &Row::properties},
              .key = &Row::level}),
       coolDowns({.name = "MammonsData",
-                 .width = 3,
+                 .columnCount = 3,
                  .columns = {&_MammonsColdBase::step, &_MammonsColdBase::seconds, &_MammonsColdBase::price},
                  .key = &_MammonsColdBase::step,
                  .log = {.loader = "LoadFromFileCD"}}) {}
@@ -149,7 +151,7 @@ const _MammonsColdBase* MammonsData::getMammonsColdDataByGKLevel(int8_t step) co
 
 RedPackData::RedPackData()
     : Table({.name = "RedPackData",
-             .width = 4,
+             .columnCount = 4,
              .columns = {&Row::type, &Row::text, &Row::count, unread(3)},
              .key = &Row::type}) {}
 
@@ -159,13 +161,13 @@ const _SRedPackData* RedPackData::getRedPackDataByType(int8_t type) const {
 
 CTreasureHouseData::CTreasureHouseData()
     : Table({.name = "CTreasureHouseData",
-             .width = 19,
+             .columnCount = 19,
              .columns = {&Row::id, &Row::house, &Row::shop, &Row::item, &Row::price, &Row::quotaPrice, &Row::limitKind,
                          &Row::quotas},
              .key = &Row::item,
              .textForm = TextForm::Skipped}) {}
 
-void CTreasureHouseData::loaded(bool /*whole*/) {
+void CTreasureHouseData::onLoaded(bool /*whole*/) {
   houses_ = {};
   for (const Row& row : rows()) {
     const bool isKnownHouse = row.house >= 1 && row.house <= std::ssize(houses_);
@@ -182,7 +184,7 @@ const _STreasureHouse* CTreasureHouseData::GetSTreasureHouseDataByItemID(int32_t
 
 CHeraldryExchangeData::CHeraldryExchangeData()
     : Table({.name = "CHeraldryExchangeData",
-             .width = 7,
+             .columnCount = 7,
              .columns = {&Row::id, &Row::name, &Row::limit, &Row::price, &Row::unused4, &Row::item, &Row::count},
              .key = &Row::id,
              .textForm = TextForm::Skipped}) {}

@@ -231,7 +231,7 @@ class CFalserankData : public Table<SFalserankData> {
   const SFalserankData* GetFalserankDataByIndex(int32_t index) const;
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 };
 
 extern int32_t g_mFalserankNum;  // number of CFalserankData's rows
@@ -343,7 +343,7 @@ class CTreasureHouseData : public Table<_STreasureHouse> {
   const _STreasureHouse* GetSTreasureHouseDataByItemID(int32_t itemId) const;
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 
   std::array<std::vector<const _STreasureHouse*>, 3> houses_;  // the lists, beginning with number 1
 };

@@ -7,7 +7,7 @@ namespace Halvorn {
 CArtifactBasedata::CArtifactBasedata()
     : Table(
           {.name = "CArtifactBasedata",
-           .width = 13,
+           .columnCount = 13,
            .columns = {&Row::id, &Row::name, &Row::text, &Row::level, &Row::property, &Row::value, &Row::requiredLevel,
                        unread(7), &Row::next, &Row::experience, &Row::unused10, &Row::totalExperience, &Row::previous},
            .key = &Row::id}) {}
@@ -18,7 +18,7 @@ const _SArtifactBasedata* CArtifactBasedata::GetSArtifactBasedataByID(int32_t ar
 
 CSmeltingBaseData::CSmeltingBaseData()
     : Table({.name = "CSmeltingBaseData",
-             .width = 10,
+             .columnCount = 10,
              .columns = {&Row::id, unreadText(1), unread(2, 5), &Row::points, unread(7, 9)},
              .key = &Row::id}) {}
 
@@ -28,7 +28,7 @@ const _SSmeltingBaseData* CSmeltingBaseData::GetSSmeltingBaseDataByID(int32_t sm
 
 CSpecialbuildBaseData::CSpecialbuildBaseData()
     : Table({.name = "CSpecialbuildBaseData",
-             .width = 63,
+             .columnCount = 63,
              .columns = {&Row::id, &Row::race, &Row::level, &Row::offers}}) {}
 
 const _SpecialbuildBaseData* CSpecialbuildBaseData::GetData(int32_t race, int32_t level) const {
@@ -45,11 +45,11 @@ const _SpecialbuildBaseData* CSpecialbuildBaseData::GetData(int32_t race, int32_
 
 CEquipBestQhBaseData::CEquipBestQhBaseData()
     : Table({.name = "CEquipBestQhBaseData",
-             .width = 21,
+             .columnCount = 21,
              .columns = {&Row::id, &Row::kind, &Row::property, &Row::unused3, &Row::options, &Row::unused20},
-             .check = Check::None}) {}
+             .columnCheck = ColumnCheck::None}) {}
 
-void CEquipBestQhBaseData::loaded(bool whole) {
+void CEquipBestQhBaseData::onLoaded(bool whole) {
   constexpr int32_t kLastKind = 10;
   rowsByKind_.clear();
   if (!whole) return;
@@ -77,7 +77,7 @@ const CEquipBestQhBaseData::RowsByProperty* CEquipBestQhBaseData::GetEquipBestQh
 
 CGemUpData::CGemUpData()
     : Table({.name = "CGemUpData",
-             .width = 12,
+             .columnCount = 12,
              .columns = {&Row::id, &Row::gem, &Row::targets, &Row::unused6, &Row::material, &Row::materialCount,
                          &Row::unused9, &Row::price},
              .key = &Row::gem}) {}
@@ -90,8 +90,8 @@ Columns<_SEquipSuitData::Bonus> _SEquipSuitData::Bonus::columns() {
   // Reads a property and its value from one cell, such as "7,300".
   constexpr auto readPropertyAndValue = [](Bonus& bonus, std::string_view cell) {
     TextCells numbers(cell, ',');
-    bonus.property = static_cast<int32_t>(numbers.number());
-    bonus.value = static_cast<int32_t>(numbers.number());
+    bonus.property = static_cast<int32_t>(numbers.readNumber());
+    bonus.value = static_cast<int32_t>(numbers.readNumber());
   };
   return {&Bonus::pieces, readPropertyAndValue};
 }
@@ -104,10 +104,10 @@ constexpr auto readMembers = [](_SEquipSuitData& row, std::string_view cell) { r
 
 CEquipSuitData::CEquipSuitData()
     : Table({.name = "CEquipSuitData",
-             .width = 9,
+             .columnCount = 9,
              .columns = {&Row::id, &Row::name, readMembers, &Row::bonuses},
              .key = &Row::key,
-             .prepare = [](Row& row) { row.key = static_cast<int8_t>(row.id); }}) {}
+             .completeRow = [](Row& row) { row.key = static_cast<int8_t>(row.id); }}) {}
 
 const _SEquipSuitData* CEquipSuitData::GetEquipSuitData(int32_t suitId) const {
   return find(suitId, "CEquipSuitData::GetEquipSuitData(int32_t suitId)[%d] failed");
@@ -115,7 +115,7 @@ const _SEquipSuitData* CEquipSuitData::GetEquipSuitData(int32_t suitId) const {
 
 CRideBaseData::CRideBaseData()
     : Table({.name = "CRideBaseData",
-             .width = 22,
+             .columnCount = 22,
              .columns = {&Row::level, &Row::playerLevel, &Row::vipLevel, &Row::price, &Row::bonuses},
              .key = &Row::level}) {}
 

@@ -120,7 +120,7 @@ class CEquipBestQhBaseData : public Table<SEquipBestQhBaseData> {
   const RowsByProperty* GetEquipBestQhBase(int32_t kind) const;
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 
   std::map<int32_t, RowsByProperty> rowsByKind_;
 };

@@ -6,18 +6,18 @@ namespace Halvorn {
 
 CHeroSkillBaseData::CHeroSkillBaseData()
     : Table({.name = "CHeroSkillBaseData",
-             .width = 5,
+             .columnCount = 5,
              .columns = {&Row::id, &Row::hero, &Row::level, &Row::skill, &Row::slot}}) {}
 
 std::vector<const _SHeroSkillBaseData*> CHeroSkillBaseData::GetSHeroSkillBaseData(int32_t heroId) const {
-  return all([&](const Row& row) { return row.hero == heroId; });
+  return findAll([&](const Row& row) { return row.hero == heroId; });
 }
 
 CRefreshSkillCost::CRefreshSkillCost()
-    : Table({.name = "CRefreshSkillCost", .width = 6, .columns = {&Row::from, &Row::to, &Row::prices}}) {}
+    : Table({.name = "CRefreshSkillCost", .columnCount = 6, .columns = {&Row::from, &Row::to, &Row::prices}}) {}
 
 int32_t CRefreshSkillCost::GetSRefreshSkillCost(int32_t number, int32_t keptSkills) const {
-  const Row* row = around(&Row::from, &Row::to, number);
+  const Row* row = findByRange(&Row::from, &Row::to, number);
   if (row && keptSkills >= 0 && keptSkills < std::ssize(row->prices)) return row->prices[keptSkills];
 
   Logger::LogError("CRefreshSkillCost::GetSRefreshSkillCost[%d,%d] failed", number, keptSkills);
@@ -26,16 +26,16 @@ int32_t CRefreshSkillCost::GetSRefreshSkillCost(int32_t number, int32_t keptSkil
 
 CSkillExchangeBaseData::CSkillExchangeBaseData()
     : Table({.name = "CSkillExchangeBaseData",
-             .width = 63,
+             .columnCount = 63,
              .columns = {&Row::id, &Row::race, &Row::page, &Row::offers}}) {}
 
 const _SSkillExchangeBaseData* CSkillExchangeBaseData::GetData(int32_t race, int32_t page) const {
-  return first([&](const Row& row) { return row.race == race && row.page == page; });
+  return findFirst([&](const Row& row) { return row.race == race && row.page == page; });
 }
 
 CSkillMergeData::CSkillMergeData()
     : Table({.name = "CSkillMergeData",
-             .width = 8,
+             .columnCount = 8,
              .columns = {&Row::quality, &Row::name, &Row::unused2, &Row::chancePerBook, &Row::unused4, unread(6, 7)},
              .key = &Row::quality}) {}
 
@@ -44,17 +44,18 @@ const _SSkillMergeData* CSkillMergeData::GetSkillMergeData(int16_t quality) cons
 }
 
 CHeroSpecialEnhanceCost::CHeroSpecialEnhanceCost()
-    : Table({.name = "CHeroSpecialEnhanceCost", .width = 3, .columns = {&Row::from, &Row::to, &Row::price}}) {}
+    : Table({.name = "CHeroSpecialEnhanceCost", .columnCount = 3, .columns = {&Row::from, &Row::to, &Row::price}}) {}
 
 int32_t CHeroSpecialEnhanceCost::GetHeroSpecialEnhanceCost(int32_t level) const {
-  const Row* row = around(&Row::from, &Row::to, level, "CHeroSpecialEnhanceCost::GetHeroSpecialEnhanceCost[%d] failed");
+  const Row* row =
+      findByRange(&Row::from, &Row::to, level, "CHeroSpecialEnhanceCost::GetHeroSpecialEnhanceCost[%d] failed");
   return row ? row->price : 0;
 }
 
 CAcupointBaseData::CAcupointBaseData()
     : Table(
           {.name = "CAcupointBaseData",
-           .width = 15,
+           .columnCount = 15,
            .columns = {&Row::id, &Row::group, &Row::nextStep, &Row::name, &Row::level, &Row::price, &Row::fullLuck,
                        &Row::property, &Row::value, &Row::chance, &Row::material, &Row::materialCount, &Row::unused12},
            .key = &Row::id}) {}
@@ -65,12 +66,12 @@ const _SAcupointBaseData* CAcupointBaseData::GetSAcupointBaseData(int32_t acupoi
 
 PrimordialSpiritData::PrimordialSpiritData()
     : Table({.name = "PrimordialSpiritData",
-             .width = 6,
+             .columnCount = 6,
              .columns = {&Row::level, &Row::experience, &Row::values},
              .key = &Row::level}),
       reincarnations(
           {.name = "PrimordialSpiritData",
-           .width = 14,
+           .columnCount = 14,
            .columns = {&_ReincarnationData::level, &_ReincarnationData::name, &_ReincarnationData::spiritLevel,
                        &_ReincarnationData::item, &_ReincarnationData::itemCount, &_ReincarnationData::bonuses,
                        &_ReincarnationData::difficulty, &_ReincarnationData::unused12,
@@ -89,12 +90,12 @@ const _PrimordialSpiritMainData* PrimordialSpiritData::getPrimordialSpiritMainDa
 ReincarnationGuanKaData::ReincarnationGuanKaData()
     : Table(
           {.name = "ReincarnationGuanKaData",
-           .width = 12,
+           .columnCount = 12,
            .columns = {&Row::id, &Row::difficulty, unread(2), &Row::title, &Row::boss, &Row::skill,
                        &Row::skillDescription, &Row::monsters, &Row::drops, &Row::resetRule, &Row::mission, &Row::icon},
            .key = &Row::id}),
       properties({.name = "ReincarnationGuanKaData",
-                  .width = 8,
+                  .columnCount = 8,
                   .columns = {&_RandomPropertyData::id, &_RandomPropertyData::name, &_RandomPropertyData::description,
                               &_RandomPropertyData::property, &_RandomPropertyData::value,
                               &_RandomPropertyData::unused5, &_RandomPropertyData::unused6, &_RandomPropertyData::icon},
@@ -111,11 +112,11 @@ const _RandomPropertyData* ReincarnationGuanKaData::getRandomPropertyDataById(in
 
 ResetReincarnationGKData::ResetReincarnationGKData()
     : Table({.name = "ResetReincarnationGKData",
-             .width = 4,
+             .columnCount = 4,
              .columns = {&Row::id, &Row::unused1, &Row::item, &Row::itemCount},
              .key = &Row::id}),
       draws({.name = "ResetReincarnationGKData",
-             .width = 2,
+             .columnCount = 2,
              .columns = {&_GetRandomPropertyConfig::draw, &_GetRandomPropertyConfig::price},
              .key = &_GetRandomPropertyConfig::draw,
              .log = {.loader = "LoadFromFileProperty"}}) {}
@@ -130,7 +131,7 @@ const _GetRandomPropertyConfig* ResetReincarnationGKData::getRandomPropertyConfi
 
 ReinResetChapterData::ReinResetChapterData()
     : Table({.name = "ReinResetChapterData",
-             .width = 2,
+             .columnCount = 2,
              .columns = {&Row::vipLevel, &Row::resets},
              .key = &Row::vipLevel}) {}
 

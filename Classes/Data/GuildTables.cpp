@@ -6,7 +6,7 @@ namespace Halvorn {
 
 CUnitedCheckinBasedata::CUnitedCheckinBasedata()
     : Table({.name = "CUnitedCheckinBasedata",
-             .width = 4,
+             .columnCount = 4,
              .columns = {&Row::vipLevel, &Row::checkins},
              .key = &Row::vipLevel}) {}
 
@@ -16,12 +16,12 @@ const _SUnitedCheckinBasedata* CUnitedCheckinBasedata::GetSUnitedCheckinBasedata
 
 CUnitedCheckinReward::CUnitedCheckinReward()
     : Table({.name = "CUnitedCheckinReward",
-             .width = 5,
+             .columnCount = 5,
              .columns = {&Row::unused0, &Row::price, &Row::unused2, &Row::contribution, &Row::experience}}) {}
 
 CUnitedBasedata::CUnitedBasedata()
     : Table({.name = "CUnitedBasedata",
-             .width = 4,
+             .columnCount = 4,
              .columns = {&Row::level, &Row::experience, &Row::members, &Row::officers},
              .key = &Row::level}) {}
 
@@ -29,7 +29,7 @@ const _SUnitedBasedata* CUnitedBasedata::GetSUnitedBasedataByID(int32_t level) c
 
 CUnitedChapterBasedata::CUnitedChapterBasedata()
     : Table({.name = "CUnitedChapterBasedata",
-             .width = 14,
+             .columnCount = 14,
              .columns = {&Row::id, &Row::name, &Row::text, &Row::life, &Row::silver, &Row::contribution,
                          &Row::requiredStoryChapter, &Row::resetPrice, &Row::unused8, &Row::items},
              .key = &Row::id}) {}
@@ -40,7 +40,7 @@ const _SUnitedChapterBasedata* CUnitedChapterBasedata::GetSUnitedChapterBasedata
 
 CGHExerciseRoomData::CGHExerciseRoomData()
     : Table({.name = "CGHExerciseRoomData",
-             .width = 7,
+             .columnCount = 7,
              .columns = {&Row::level, &Row::guildLevel, &Row::buildPrice, &Row::playerLevelLimit, &Row::price,
                          &Row::experience, &Row::times},
              .key = &Row::level}) {}
@@ -54,8 +54,8 @@ namespace {
 // Returns the numbers in a list such as "1,2,5" as a set.
 std::bitset<256> parseSet(std::string_view list) {
   std::bitset<256> numbers;
-  for (TextCells cells(list, ','); cells.more();) {
-    numbers.set(static_cast<uint8_t>(cells.number()));
+  for (TextCells cells(list, ','); cells.hasMore();) {
+    numbers.set(static_cast<uint8_t>(cells.readNumber()));
   }
   return numbers;
 }
@@ -65,7 +65,9 @@ constexpr auto readTypes = [](_SBusinessSkillRole& row, std::string_view cell) {
 }  // namespace
 
 CBusinessSkillRoleData::CBusinessSkillRoleData()
-    : Table({.name = "CBusinessSkillRoleData", .width = 2, .columns = {&Row::hero, readTypes}, .key = &Row::hero}) {}
+    : Table(
+          {.name = "CBusinessSkillRoleData", .columnCount = 2, .columns = {&Row::hero, readTypes}, .key = &Row::hero}) {
+}
 
 const _SBusinessSkillRole* CBusinessSkillRoleData::GetBusinessSkillRoleData(uint16_t heroId) const {
   return find(heroId, "CBusinessSkillRoleData::GetBusinessSkillRoleData failed");
@@ -82,7 +84,7 @@ namespace {
 constexpr auto readMapsOfQualities = [](_SBusinessSkillBase& row, std::string_view cell) {
   TextCells lists(cell, '|');
   for (auto& quality : row.qualities) {
-    quality.maps = parseSet(lists.text());
+    quality.maps = parseSet(lists.readText());
   }
 };
 
@@ -90,7 +92,7 @@ constexpr auto readMapsOfQualities = [](_SBusinessSkillBase& row, std::string_vi
 constexpr auto readLevelCaps = [](_SBusinessSkillBase& row, std::string_view cell) {
   TextCells levels(cell, '|');
   for (auto& quality : row.qualities) {
-    quality.levelCap = static_cast<int32_t>(levels.number());
+    quality.levelCap = static_cast<int32_t>(levels.readNumber());
   }
 };
 
@@ -99,7 +101,7 @@ constexpr auto readQualityNames = [](_SBusinessSkillBase& row, std::string_view 
   TextCells names(cell, '|');
   for (auto& quality : row.qualities) {
     constexpr size_t kLongestName = sizeof quality.name - 1;  // leaves room for the null character
-    const std::string_view name = engine::utf8::truncated(names.text(), kLongestName);
+    const std::string_view name = engine::utf8::truncated(names.readText(), kLongestName);
     name.copy(quality.name, kLongestName);
   }
 };
@@ -108,7 +110,7 @@ constexpr auto readQualityNames = [](_SBusinessSkillBase& row, std::string_view 
 
 CBusinessSkillBaseData::CBusinessSkillBaseData()
     : Table({.name = "CBusinessSkillBaseData",
-             .width = 5,
+             .columnCount = 5,
              .columns = {&Row::type, &Row::name, readMapsOfQualities, readLevelCaps, readQualityNames},
              .key = &Row::type}) {}
 
@@ -122,9 +124,9 @@ namespace {
 constexpr auto readRequirements = [](_SBusinessSkillLearn& row, std::string_view cell) {
   TextCells lessons(cell, '|');
   for (auto& requirement : row.requirements) {
-    TextCells numbers(lessons.text(), '#');
-    requirement.level = static_cast<int16_t>(numbers.number());
-    requirement.unused = static_cast<uint8_t>(numbers.number());
+    TextCells numbers(lessons.readText(), '#');
+    requirement.level = static_cast<int16_t>(numbers.readNumber());
+    requirement.unused = static_cast<uint8_t>(numbers.readNumber());
   }
 };
 
@@ -132,9 +134,9 @@ constexpr auto readRequirements = [](_SBusinessSkillLearn& row, std::string_view
 _SBusinessSkillLearn::Cost parseCost(std::string_view text) {
   TextCells numbers(text, ',');
   _SBusinessSkillLearn::Cost cost{};
-  cost.kind = static_cast<uint8_t>(numbers.number());
-  cost.id = static_cast<int16_t>(numbers.number());
-  cost.count = static_cast<int32_t>(numbers.number());
+  cost.kind = static_cast<uint8_t>(numbers.readNumber());
+  cost.id = static_cast<int16_t>(numbers.readNumber());
+  cost.count = static_cast<int32_t>(numbers.readNumber());
   return cost;
 }
 
@@ -142,9 +144,9 @@ _SBusinessSkillLearn::Cost parseCost(std::string_view text) {
 constexpr auto readCosts = [](_SBusinessSkillLearn& row, std::string_view cell) {
   TextCells lessons(cell, '|');
   for (size_t lesson = 0; lesson < row.requirements.size(); lesson++) {
-    TextCells costs(lessons.text(), '#');
-    row.costs[2 * lesson] = parseCost(costs.text());
-    row.costs[2 * lesson + 1] = parseCost(costs.text());
+    TextCells costs(lessons.readText(), '#');
+    row.costs[2 * lesson] = parseCost(costs.readText());
+    row.costs[2 * lesson + 1] = parseCost(costs.readText());
   }
 };
 
@@ -152,7 +154,7 @@ constexpr auto readCosts = [](_SBusinessSkillLearn& row, std::string_view cell) 
 
 CBusinessSkillLearnData::CBusinessSkillLearnData()
     : Table({.name = "CBusinessSkillLearnData",
-             .width = 4,
+             .columnCount = 4,
              .columns = {&Row::type, &Row::name, readRequirements, readCosts},
              .key = &Row::type}) {}
 
@@ -168,7 +170,7 @@ constexpr auto readSkills = [](_SBusinessMap& row, std::string_view cell) { read
 
 CBusinessMapData::CBusinessMapData()
     : Table({.name = "CBusinessMapData",
-             .width = 8,
+             .columnCount = 8,
              .columns = {&Row::id, &Row::name, &Row::duration, &Row::worth, readSkills, unreadText(5), &Row::notice,
                          &Row::tip},
              .key = &Row::id}) {}
@@ -209,7 +211,7 @@ constexpr auto readMaps = [](_SSociatyConvoyData& row, std::string_view cell) { 
 
 CSociatyConvoyData::CSociatyConvoyData()
     : Table({.name = "CSociatyConvoyData",
-             .width = 4,
+             .columnCount = 4,
              .columns = {&Row::level, &Row::guildLevel, &Row::price, readMaps},
              .key = &Row::level}) {}
 
@@ -219,7 +221,7 @@ const _SSociatyConvoyData* CSociatyConvoyData::GetSociatyConvoyData(int32_t leve
 
 CBusinessVipData::CBusinessVipData()
     : Table({.name = "CBusinessVipData",
-             .width = 3,
+             .columnCount = 3,
              .columns = {&Row::vipLevel, &Row::members, &Row::teams},
              .key = &Row::vipLevel}) {}
 

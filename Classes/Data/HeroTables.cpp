@@ -9,7 +9,7 @@ namespace Halvorn {
 
 CHeroBaseDataList::CHeroBaseDataList()
     : Table({.name = "CHeroBaseDataList",
-             .width = 69,
+             .columnCount = 69,
              .columns = {&Row::id,
                          &Row::name,
                          &Row::quality,
@@ -31,8 +31,8 @@ CHeroBaseDataList::CHeroBaseDataList()
                          &Row::vipLevel,
                          &Row::listId,
                          &Row::evolutionLimit,
-                         &Row::aptitude,
-                         &Row::maturePerLevel,
+                         &Row::spiritLimit,
+                         &Row::potentialPerLevel,
                          &Row::skill,
                          &Row::transferExperience,
                          &Row::breakThroughHero,
@@ -43,7 +43,7 @@ CHeroBaseDataList::CHeroBaseDataList()
                          unread(63, 68)},
              .key = &Row::id}) {}
 
-void CHeroBaseDataList::loaded(bool /*whole*/) {
+void CHeroBaseDataList::onLoaded(bool /*whole*/) {
   const auto comesFromBreakthrough = [this](const Row& hero) {
     return std::ranges::any_of(rows(), [&](const Row& other) { return other.breakThroughHero == hero.id; });
   };
@@ -85,7 +85,7 @@ int32_t SHeroBaseData::GetBaseBattleValue() const {
 
 CHeroExpIntervalData::CHeroExpIntervalData()
     : Table({.name = "CHeroExpIntervalData",
-             .width = 2,
+             .columnCount = 2,
              .columns = {&Row::level, &Row::experience},
              .key = &Row::level,
              .lastWins = true,
@@ -99,16 +99,16 @@ const _t_SHeroExpInfo* CHeroExpIntervalData::getHeroExpInfo(int32_t level) const
 
 CHeroAptitude::CHeroAptitude()
     : Table({.name = "CHeroAptitude",
-             .width = 4,
-             .columns = {&Row::grade, &Row::item, &Row::itemCount, &Row::steps},
+             .columnCount = 4,
+             .columns = {&Row::spiritLevel, &Row::item, &Row::itemCount, &Row::steps},
              .log = {.successfulLine = ""}}) {}
 
-const SHeroAptitudeInfo* CHeroAptitude::getHeroAptitudeInfo(int32_t grade) const { return at(grade); }
+const SHeroAptitudeInfo* CHeroAptitude::getHeroAptitudeInfo(int32_t spiritLevel) const { return at(spiritLevel); }
 
 CHeroAptitudeDetail::CHeroAptitudeDetail()
     : Table({.name = "CHeroAptitudeDetail",
-             .width = 81,
-             .columns = {&Row::heroId, &Row::grades},
+             .columnCount = 81,
+             .columns = {&Row::heroId, &Row::spiritLevels},
              .key = &Row::heroId,
              .lastWins = true,
              .log = {.successfulLine = ""}}) {}
@@ -121,7 +121,7 @@ const SHeroAptitudeDetailInfo* CHeroAptitudeDetail::getHeroAptitudeDetailInfo(in
 
 CHeroMatureInterval::CHeroMatureInterval()
     : Table({.name = "CHeroMatureCost",
-             .width = 3,
+             .columnCount = 3,
              .columns = {&Row::type, &Row::unused1, &Row::potential},
              .key = &Row::type}) {}
 
@@ -129,11 +129,11 @@ const SHeroMatureInterval* CHeroMatureInterval::GetHeroMatureIntervalByType(int3
   return find(type, "GetHeroMatureIntervalByType: type [%d] error");
 }
 
-CMatureCostInfo::CMatureCostInfo() : Table({.name = "CMatureCostInfo", .width = 15, .columns = {&Row::bands}}) {}
+CMatureCostInfo::CMatureCostInfo() : Table({.name = "CMatureCostInfo", .columnCount = 15, .columns = {&Row::bands}}) {}
 
 CHeroMatureVipInfo::CHeroMatureVipInfo()
     : Table({.name = "CHeroMatureCost",
-             .width = 2,
+             .columnCount = 2,
              .columns = {&Row::vipLevel, &Row::extraTrainings},
              .key = &Row::vipLevel}) {}
 
@@ -145,7 +145,7 @@ const SHeroMatureVipInfo* CHeroMatureVipInfo::GetHeroMatureIntervalByLevel(int32
 
 CHeroEvolutionData::CHeroEvolutionData()
     : Table({.name = "CHeroEvolutionData",
-             .width = 171,
+             .columnCount = 171,
              .columns = {&Row::heroId, &Row::steps},
              .key = &Row::heroId,
              .lastWins = true}) {}
@@ -173,10 +173,10 @@ void sumBonuses(SJinjieBitData& realm) {
 
 CHeroJinjieData::CHeroJinjieData()
     : Table({.name = "CHeroJinjieData",
-             .width = 132,
+             .columnCount = 132,
              .columns = {&Row::id, &Row::playerLevel, &Row::stars},
              .fixedRows = 6,
-             .prepare = [](Row& row) { sumBonuses(row); }}) {}
+             .completeRow = [](Row& row) { sumBonuses(row); }}) {}
 
 int CHeroJinjieData::LoadFromFileBin(const std::string& /*path*/) { return 1; }
 
@@ -188,7 +188,7 @@ const SJinjieBitData* CHeroJinjieData::GetSJinjieBitDataByID(int32_t index) cons
 
 CHeroEquipInfoData::CHeroEquipInfoData()
     : Table({.name = "CHeroEquipInfoData",
-             .width = 33,
+             .columnCount = 33,
              .columns = {&Row::heroId, &Row::combinations},
              .key = &Row::heroId,
              .lastWins = true}) {}
@@ -201,17 +201,17 @@ const SHeroEquipInfo* CHeroEquipInfoData::getHeroEquipInfo(int32_t heroId) const
 
 CHeroTuPoData::CHeroTuPoData()
     : Table({.name = "CHeroTuPoData",
-             .width = 7,
+             .columnCount = 7,
              .columns = {&Row::firstHero, &Row::secondHero, &Row::unused2, &Row::result, &Row::costs},
              .key = &Row::key,
              .lastWins = true,
-             .prepare = [](Row& row) { row.key = static_cast<int32_t>(key(row.firstHero, row.secondHero)); }}) {}
+             .completeRow = [](Row& row) { row.key = static_cast<int32_t>(key(row.firstHero, row.secondHero)); }}) {}
 
 const SHeroTuPoInfo* CHeroTuPoData::getHeroTuPoInfo(uint32_t key) const { return find(static_cast<int32_t>(key)); }
 
 CHeroCGData::CHeroCGData()
     : Table({.name = "CHeroCGData",
-             .width = 4,
+             .columnCount = 4,
              .columns = {&Row::id, &Row::unused1},
              .key = &Row::id,
              .lastWins = true}) {}

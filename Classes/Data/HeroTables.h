@@ -47,9 +47,9 @@ struct SHeroBaseData {
   int32_t attackOffsetX, attackOffsetY;  // distance to the target after a leap
   float height;                          // in points, before the figure is scaled
 
-  int32_t evolutionLimit;  // highest number of evolutions
-  int32_t aptitude;        // highest spirit level before evolutions
-  int32_t maturePerLevel;  // points for aptitude training
+  int32_t evolutionLimit;     // highest number of evolutions
+  int32_t spiritLimit;        // highest spirit level before evolutions
+  int32_t potentialPerLevel;  // points for aptitude training
 
   // Experience that another hero gets in a power transfer, in addition to this hero's own experience.
   int32_t transferExperience;
@@ -86,7 +86,7 @@ class CHeroBaseDataList : public Table<SHeroBaseData> {
   int8_t partnerCount() const { return partnerCount_; }
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 
   int8_t partnerCount_ = 0;
 };
@@ -110,30 +110,30 @@ class CHeroExpIntervalData : public Table<_t_SHeroExpInfo> {
 
 // A spirit level.
 struct SHeroAptitudeInfo {
-  int32_t grade;      // from 0
-  int32_t item;       // id of the food
-  int32_t itemCount;  // eaten at once
-  int32_t steps;      // experience needed for the next level
+  int32_t spiritLevel;  // from 0
+  int32_t item;         // id of the food
+  int32_t itemCount;    // eaten at once
+  int32_t steps;        // experience needed for the next level
 };
 
 // The spirit levels, from HeroAptitude.dat.
 class CHeroAptitude : public Table<SHeroAptitudeInfo> {
  public:
   CHeroAptitude();
-  const SHeroAptitudeInfo* getHeroAptitudeInfo(int32_t grade) const;
+  const SHeroAptitudeInfo* getHeroAptitudeInfo(int32_t spiritLevel) const;
 };
 
 // What a hero gains from his primordial spirit. Each array has hundredths of strength, agility, intelligence and
 // stamina.
 struct SHeroAptitudeDetailInfo {
-  struct Grade {
+  struct SpiritLevel {
     std::array<int32_t, 4> perStep;    // for each point of spirit experience
     std::array<int32_t, 4> onPassing;  // for reaching the next spirit level
 
-    static Columns<Grade> columns() { return {&Grade::perStep, &Grade::onPassing}; }
+    static Columns<SpiritLevel> columns() { return {&SpiritLevel::perStep, &SpiritLevel::onPassing}; }
   };
   int32_t heroId;
-  std::array<Grade, 10> grades;
+  std::array<SpiritLevel, 10> spiritLevels;
 };
 
 // The gains from primordial spirits by hero, from HeroAptitudeDetail.dat.
@@ -206,10 +206,10 @@ struct SHeroJinHuaInfo {
   };
   struct Step {
     std::array<Material, 5> materials;
-    int32_t aptitude;  // highest spirit level afterwards
-    int32_t mature;    // points for aptitude training
+    int32_t spiritLimit;  // highest spirit level afterwards
+    int32_t potential;    // points for aptitude training
 
-    static Columns<Step> columns() { return {&Step::materials, &Step::aptitude, &Step::mature}; }
+    static Columns<Step> columns() { return {&Step::materials, &Step::spiritLimit, &Step::potential}; }
   };
   int32_t heroId;
   std::array<Step, 10> steps;

@@ -4,7 +4,7 @@ namespace Halvorn {
 
 CItemBaseDataList::CItemBaseDataList()
     : Table({.name = "CItemBaseDataList",
-             .width = 30,
+             .columnCount = 30,
              .columns = {&Row::id,         &Row::name,      &Row::type,        &Row::icon,           &Row::description,
                          &Row::secondText, &Row::unused6,   &Row::sellPrice,   &Row::giftPackageTag, &Row::pileLimit,
                          &Row::levelLimit, &Row::race,      &Row::buyLimit,    &Row::mergeCount,     &Row::countPerUse,
@@ -12,13 +12,13 @@ CItemBaseDataList::CItemBaseDataList()
                          &Row::gemLevel,   &Row::gemFamily, &Row::contentId,   &Row::unused25,       &Row::enterLayer,
                          &Row::useFlag,    &Row::needItem,  &Row::forgePrice},
              .key = &Row::id,
-             .check = Check::HeaderAndRows}) {}
+             .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
 const SItemBaseData* CItemBaseDataList::GetItemBaseByID(int32_t itemId) const { return find(itemId); }
 
 std::vector<const SItemBaseData*> CItemBaseDataList::GetItemBaseDataByQuality(int32_t quality) const {
   constexpr int32_t kSkillBook = 7;
-  const auto books = all([&](const Row& row) { return row.type == kSkillBook && row.quality == quality; });
+  const auto books = findAll([&](const Row& row) { return row.type == kSkillBook && row.quality == quality; });
   if (books.empty()) {
     reportMiss({"CItemBaseDataList::GetItemBaseDataByQuality[%d] failed", "GetItemBaseDataByQuality"}, quality);
   }
@@ -27,10 +27,10 @@ std::vector<const SItemBaseData*> CItemBaseDataList::GetItemBaseDataByQuality(in
 
 CBaoshiHechengBaseData::CBaoshiHechengBaseData()
     : Table({.name = "CBaoshiHechengBaseData",
-             .width = 7,
+             .columnCount = 7,
              .columns = {&Row::gem, &Row::unused1, &Row::description, &Row::unused3, &Row::result, &Row::costFactor},
              .key = &Row::gem,
-             .check = Check::HeaderAndRows}) {}
+             .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
 const SGemMerge* CBaoshiHechengBaseData::GetBaoshiHechengBase(int32_t gem) const {
   return find(gem, "CBaoshiHechengBaseData::GetBaoshiHechengBase failed");
@@ -38,7 +38,7 @@ const SGemMerge* CBaoshiHechengBaseData::GetBaoshiHechengBase(int32_t gem) const
 
 CEquipBaseDataList::CEquipBaseDataList()
     : Table({.name = "CEquipBaseDataList",
-             .width = 39,
+             .columnCount = 39,
              .columns = {&Row::id,           &Row::name,
                          &Row::icon,         &Row::raceLimit,
                          &Row::type,         &Row::quality,
@@ -54,8 +54,8 @@ CEquipBaseDataList::CEquipBaseDataList()
                          &Row::sellPrice,    &Row::smeltId,
                          &Row::suit},
              .key = &Row::id,
-             .prepare = [](Row& row) { row.scoreGrowth /= 100; },  // the file has hundredths of a percent
-             .check = Check::HeaderAndRows}) {}
+             .completeRow = [](Row& row) { row.scoreGrowth /= 100; },  // the file has hundredths of a percent
+             .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
 const SBaseProperty* SEquipBaseData::property(size_t kind) const {
   constexpr size_t kStamina = 3, kEnergy = 8, kLowestDamage = 9;  // values of Data::EHeroProperty
@@ -77,10 +77,10 @@ const SEquipBaseData* CEquipBaseDataList::GetEquipBaseByID(int32_t equipId) cons
 
 CEquipExtPropBaseDataList::CEquipExtPropBaseDataList()
     : Table({.name = "CEquipExtPropBaseDataList",
-             .width = 17,
+             .columnCount = 17,
              .columns = {&Row::quality, &Row::limits},
              .key = &Row::quality,
-             .check = Check::HeaderAndRows}) {}
+             .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
 const SEquipExtPropBaseData* CEquipExtPropBaseDataList::GetEquipExtPropBaseByID(int32_t quality) const {
   return find(quality, "CEquipExtPropBaseDataList::GetEquipExtPropBaseByID[%d] failed");
@@ -88,10 +88,10 @@ const SEquipExtPropBaseData* CEquipExtPropBaseDataList::GetEquipExtPropBaseByID(
 
 CEquipXilianBaseData::CEquipXilianBaseData()
     : Table({.name = "CEquipXilianBaseData",
-             .width = 9,
+             .columnCount = 9,
              .columns = {&Row::unused0, &Row::id, &Row::unused2},
              .key = &Row::id,
-             .check = Check::HeaderAndRows}) {}
+             .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
 const SEquipXilianBaseData* CEquipXilianBaseData::GetEquipXilianBase() const {
   if (index().size() > 0) return at(index()[0]);  // the index is sorted by id
@@ -102,10 +102,10 @@ const SEquipXilianBaseData* CEquipXilianBaseData::GetEquipXilianBase() const {
 
 CEquipJinjieBaseData::CEquipJinjieBaseData()
     : Table({.name = "CEquipJinjieBaseData",
-             .width = 17,
+             .columnCount = 17,
              .columns = {&Row::id, &Row::equip, &Row::materials},
              .key = &Row::equip,
-             .check = Check::HeaderAndRows}) {}
+             .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
 const SEquipJinjieBaseData* CEquipJinjieBaseData::GetEquipJinjieBase(int32_t equip) const {
   return find(equip, "CEquipJinjieBaseData::GetEquipBase failed");

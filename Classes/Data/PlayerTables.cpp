@@ -8,7 +8,7 @@ namespace Halvorn {
 
 CPlayerBaseDataList::CPlayerBaseDataList()
     : Table({.name = "CPlayerBaseDataList",
-             .width = 15,
+             .columnCount = 15,
              .columns = {&Row::level, &Row::experience, &Row::unused2, &Row::staminaLimit, &Row::unused8}}) {}
 
 const SPlayerBaseData* CPlayerBaseDataList::GetPlayerBaseByID(int32_t level) const {
@@ -21,11 +21,11 @@ const SPlayerBaseData* CPlayerBaseDataList::GetPlayerBaseByID(int32_t level) con
 
 CCreateRoleData::CCreateRoleData()
     : Table({.name = "CCreateRoleData",
-             .width = 8,
-             .columns = {&Row::id, &Row::race, &Row::sex, &Row::picture, &Row::petId, &Row::raceText, &Row::description,
-                         unreadText(7)},
+             .columnCount = 8,
+             .columns = {&Row::id, &Row::race, &Row::sex, &Row::picture, &Row::partnerId, &Row::raceText,
+                         &Row::description, unreadText(7)},
              .key = &Row::key,
-             .prepare = [](Row& row) { row.key = static_cast<uint16_t>(row.race << 8 | row.sex); },
+             .completeRow = [](Row& row) { row.key = static_cast<uint16_t>(row.race << 8 | row.sex); },
              .log = {.failedLine = "CCreateRoleData::LoadFromFile(%s).failed",
                      .rowFailedLine = "CCreateRole::LoadFromFile(%s)-Line(%d) failed!"}}) {}
 
@@ -34,11 +34,14 @@ const _CreateRoleInfo* CCreateRoleData::GetCreateRoleDataByID(int32_t key) const
 }
 
 CRoleNameBaseData::CRoleNameBaseData()
-    : Table({.name = "CRoleNameBaseData", .width = 2, .columns = {&Row::kind, &Row::text}, .check = Check::None}) {}
+    : Table({.name = "CRoleNameBaseData",
+             .columnCount = 2,
+             .columns = {&Row::kind, &Row::text},
+             .columnCheck = ColumnCheck::None}) {}
 
 const char* CRoleNameBaseData::GetRoleNameBase(int32_t sex) {
   enum Kind : int32_t { Surname = 1, Male = 2, Female = 3 };
-  const auto findName = [this](Kind kind) { return draw([kind](const Row& row) { return row.kind == kind; }); };
+  const auto findName = [this](Kind kind) { return findRandom([kind](const Row& row) { return row.kind == kind; }); };
 
   const Row* male = findName(Male);
   const Row* female = findName(Female);
@@ -55,8 +58,8 @@ const char* CRoleNameBaseData::GetRoleNameBase(int32_t sex) {
 
 COpenFunctionData::COpenFunctionData()
     : Table({.name = "COpenFunctionData",
-             .width = 5,
-             .columns = {&Row::level, &Row::function, &Row::title, &Row::description, &Row::page},
+             .columnCount = 5,
+             .columns = {&Row::level, &Row::pageId, &Row::title, &Row::description, &Row::tab},
              .key = &Row::level,
              .lastWins = true}) {}
 
@@ -70,7 +73,7 @@ int32_t COpenFunctionData::getOpenLevelofFunction(int32_t pageId) const {
   for (size_t i = 0; i < index().size(); i++) {
     const uint32_t position = index()[i];
     const Row& row = rows()[position];
-    if (row.function == pageId) return row.level;
+    if (row.pageId == pageId) return row.level;
   }
   return 0;
 }
@@ -79,10 +82,10 @@ int32_t COpenFunctionData::getOpenLevelofFunction(int32_t pageId) const {
 
 CFreshmanGuideData::CFreshmanGuideData()
     : Table({.name = "CFreshmanGuideData",
-             .width = 18,
-             .columns = {&Row::id, &Row::active, &Row::interface, &Row::tutorHeight, &Row::fingerRotation,
+             .columnCount = 18,
+             .columns = {&Row::id, &Row::canResume, &Row::resumePageId, &Row::tutorHeight, &Row::fingerRotation,
                          &Row::targetScale, &Row::text, &Row::targetX, &Row::targetY, &Row::fingerX, &Row::fingerY,
-                         &Row::targetKind, &Row::targetWidth, &Row::targetHeight, &Row::unused14, &Row::points,
+                         &Row::targetKind, &Row::targetWidth, &Row::targetHeight, &Row::unused14, &Row::beginsPointing,
                          &Row::secondText, unread(17)},
              .key = &Row::id,
              .lastWins = true}) {}
@@ -94,7 +97,7 @@ const SFreshmanGuide* CFreshmanGuideData::getFreshmanGuideInfo(int32_t step) con
 
 // --- A table that nobody reads yet ---
 
-CGonggaoData::CGonggaoData() : Table({.name = "CGonggaoData", .width = 2, .columns = {&Row::id, &Row::text}}) {}
+CGonggaoData::CGonggaoData() : Table({.name = "CGonggaoData", .columnCount = 2, .columns = {&Row::id, &Row::text}}) {}
 
 const SGonggaoData* CGonggaoData::GetGonggaoData(int32_t index) const { return at(index); }
 

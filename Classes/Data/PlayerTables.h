@@ -39,7 +39,7 @@ struct _CreateRoleInfo {
   char picture[24];         // file name
   char raceText[24];        // motto of the character class
   const char* description;  // of the character class
-  int32_t petId;            // hero id of the first partner
+  int32_t partnerId;        // hero id of the first partner
 
   uint16_t key;  // see GetCreateRoleDataByID
 };
@@ -77,9 +77,9 @@ class CRoleNameBaseData : public Table<_SRoleName> {
 // A function of the game that players can use from a certain level on. A popup announces it, and has a button that
 // leads to the function.
 struct FunctionOpen {
-  int32_t level;     // of the player
-  int32_t function;  // page with the function
-  int32_t page;      // tab on that page; 888 for none
+  int32_t level;   // of the player
+  int32_t pageId;  // page with the function
+  int32_t tab;     // tab on that page; 888 for none
   const char* title;
   const char* description;
 };
@@ -102,11 +102,11 @@ class COpenFunctionData : public Table<FunctionOpen> {
 // the player should tap. Positions are points of the screen.
 struct SFreshmanGuide {
   int32_t id;
-  int32_t points;  // 1 if the step begins with its second phase
+  int32_t beginsPointing;  // 1 if the step begins with its second phase
 
   // The guide can resume at this step after a login, and after the report of a new level.
-  int32_t active;     // 0 if it doesn't resume here
-  int32_t interface;  // page to open after the login
+  int32_t canResume;     // 0 if it doesn't resume here
+  int32_t resumePageId;  // page to open after the login
 
   // The first phase.
   const char* text;        // words of the tutor

@@ -8,16 +8,16 @@ int32_t MAX_VIP_CLASS = 0;
 
 CVipInfoData::CVipInfoData()
     : Table({.name = "CVipInfoData",
-             .width = 42,
+             .columnCount = 42,
              .columns = {&Row::level, &Row::recharge, &Row::privileges},
              .key = &Row::level,
              .lastWins = true,
-             .prepare =
+             .completeRow =
                  [](Row& row) {
                    row.level = std::max(row.level, 0);
                    row.recharge = std::max(row.recharge, 0);
                  },
-             .check = Check::None}) {}
+             .columnCheck = ColumnCheck::None}) {}
 
 const VipInfoData* CVipInfoData::getVipDetailInfo(uint32_t vipLevel) const {
   // A missing level is an error only if the whole table is empty.
@@ -27,16 +27,16 @@ const VipInfoData* CVipInfoData::getVipDetailInfo(uint32_t vipLevel) const {
 
 CVipGiftBasedata::CVipGiftBasedata()
     : Table({.name = "CVipGiftBasedata",
-             .width = 18,
+             .columnCount = 18,
              .columns = {&Row::vipLevel, &Row::oldPrice, &Row::price, &Row::goods},
              .key = &Row::vipLevel,
-             .check = Check::HeaderAndRows}) {}
+             .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
 const _SVipGiftBasedata* CVipGiftBasedata::GetSVipGiftBasedataByID(int32_t vipLevel) const { return find(vipLevel); }
 
 CVipBeforePrice::CVipBeforePrice()
     : Table({.name = "CVipBeforePrice",
-             .width = 2,
+             .columnCount = 2,
              .columns = {&Row::vipLevel, &Row::price},
              .log = {.failedLine = "CVipBeforePrice::LoadFromFile(%s).failed"}}) {}
 
@@ -51,7 +51,7 @@ const SVipBeforePrice* CVipBeforePrice::GetVipBeforePriceByIndex(int32_t index) 
 
 CZhanliTiliPurchase::CZhanliTiliPurchase()
     : Table({.name = "CZhanliTiliPurchase",
-             .width = 3,
+             .columnCount = 3,
              .columns = {&Row::vipLevel, &Row::energyTimes, &Row::purchasesPerDay}}) {}
 
 const SZhanliTiliPurchase* CZhanliTiliPurchase::GetZhanliTiliPurchaseByIndex(int8_t vipLevel) const {
@@ -64,7 +64,7 @@ const SZhanliTiliPurchase* CZhanliTiliPurchase::GetZhanliTiliPurchaseByIndex(int
 
 CPlayerPowerVIPPurchasePrice::CPlayerPowerVIPPurchasePrice()
     : Table({.name = "CPlayerPowerVIPPurchasePrice",
-             .width = 3,
+             .columnCount = 3,
              .columns = {&Row::number, &Row::energyPrice, &Row::staminaPrice}}) {}
 
 const SPlayerPowerVIPPurchasePrice* CPlayerPowerVIPPurchasePrice::GetVipPurchaseYuanbaoByIndex(int32_t number) const {
@@ -73,7 +73,7 @@ const SPlayerPowerVIPPurchasePrice* CPlayerPowerVIPPurchasePrice::GetVipPurchase
 
 CResetTimes::CResetTimes()
     : Table({.name = "CResetTimes",
-             .width = 3,
+             .columnCount = 3,
              .columns = {&Row::vipLevel, &Row::rushRiver, &Row::valley},
              .key = &Row::vipLevel}) {}
 
@@ -83,7 +83,7 @@ const SResetTimes* CResetTimes::GetSResetTimesByVIPLevel(int32_t vipLevel) const
 
 CVipShopTimesData::CVipShopTimesData()
     : Table({.name = "CVipShopTimesData",
-             .width = 3,
+             .columnCount = 3,
              .columns = {&Row::vipLevel, &Row::times, &Row::priceStep},
              .key = &Row::vipLevel}) {}
 
@@ -93,14 +93,14 @@ const _SVipShopTimesData* CVipShopTimesData::GetVipShopTimesData(int32_t vipLeve
 
 CRefreshCostByCount::CRefreshCostByCount()
     : Table({.name = "CRefreshCostByCount",
-             .width = 6,
+             .columnCount = 6,
              .columns = {unread(0), &Row::shop, &Row::from, &Row::to, &Row::unused4, &Row::price}}) {}
 
 int32_t CRefreshCostByCount::GetRefreshCostByCount(int32_t shop, int32_t number) const {
   constexpr int32_t kMall = 1, kArenaShop = 2;
   if (shop != kMall && shop != kArenaShop) return 0;
 
-  const Row* found = first([&](const Row& row) {
+  const Row* found = findFirst([&](const Row& row) {
     const bool appliesToNumber = row.from <= number && number <= row.to;
     return row.shop == shop && appliesToNumber;
   });
@@ -109,10 +109,10 @@ int32_t CRefreshCostByCount::GetRefreshCostByCount(int32_t shop, int32_t number)
 
 CMoneyTreeData::CMoneyTreeData()
     : Table({.name = "CMoneyTreeData",
-             .width = 3,
+             .columnCount = 3,
              .columns = {&Row::number, &Row::cost, &Row::tier},
              .key = &Row::number,
-             .check = Check::None,
+             .columnCheck = ColumnCheck::None,
              .log = {.failedLine = "CMoneyTreeData::LoadFromFile(%s).failed"}}) {}
 
 const _SMoneyTreeBaseData* CMoneyTreeData::GetShakeCostByCount(uint32_t number) const {
@@ -121,13 +121,13 @@ const _SMoneyTreeBaseData* CMoneyTreeData::GetShakeCostByCount(uint32_t number) 
 
 CMoneyTreeVipData::CMoneyTreeVipData()
     : Table({.name = "CMoneyTreeVipData",
-             .width = 6,
+             .columnCount = 6,
              .columns = {&Row::vipLevel, &Row::shakes, &Row::welfare, &Row::lotteryDraws, &Row::lastFreeCoolDownStep,
                          &Row::extraRedPackets},
              .key = &Row::vipLevel,
-             .check = Check::None}) {}
+             .columnCheck = ColumnCheck::None}) {}
 
-void CMoneyTreeVipData::loaded(bool /*whole*/) {
+void CMoneyTreeVipData::onLoaded(bool /*whole*/) {
   if (size() > 0) MAX_VIP_CLASS = size() - 1;  // the first row is for VIP level 0
 }
 
@@ -142,13 +142,13 @@ int32_t g_mShopRechargeNum = 0;
 
 CShopRechargeData::CShopRechargeData()
     : Table({.name = "CShopRechargeData",
-             .width = 11,
+             .columnCount = 11,
              .columns = {&Row::id, &Row::picture, &Row::ingots, &Row::price, &Row::dollarPrice, &Row::name,
                          &Row::description, &Row::product, &Row::tag, &Row::shown, &Row::displayOrder},
              .key = &Row::displayOrder,
-             .keep = [](const Row& row) { return row.shown == 0 || row.shown == 1; }}) {}
+             .keepsRow = [](const Row& row) { return row.shown == 0 || row.shown == 1; }}) {}
 
-void CShopRechargeData::loaded(bool /*whole*/) { g_mShopRechargeNum = size(); }
+void CShopRechargeData::onLoaded(bool /*whole*/) { g_mShopRechargeNum = size(); }
 
 const SShopRechargeBaseData* CShopRechargeData::GetShopRechargeDataByIndex(int32_t index) const {
   return at(index, "CShopRechargeData::GetShopRechargeDataByIndex[%d] failed");
@@ -160,10 +160,10 @@ const SShopRechargeBaseData* CShopRechargeData::GetShopRechargeDataByDisplayOrde
 
 CChonzhiGiftData::CChonzhiGiftData()
     : Table({.name = "CChonzhiGiftData",
-             .width = 22,
+             .columnCount = 22,
              .columns = {&Row::id, &Row::ingots, &Row::rewards, &Row::times, &Row::description},
              .key = &Row::ingots,
-             .check = Check::None}) {}
+             .columnCheck = ColumnCheck::None}) {}
 
 const _SChonzhiGift* CChonzhiGiftData::GetChongzhiGiftDataByYuanBaoCount(int32_t ingots) const { return find(ingots); }
 
@@ -172,18 +172,18 @@ const _SChonzhiGift* CChonzhiGiftData::GetChongzhiGiftDataByIndex(int32_t index)
 std::array<Goods, 10> g_sFirstChargeGift = {};
 
 CFirstChargeBaseData::CFirstChargeBaseData()
-    : Table({.name = "CFirstChargeBaseData", .width = 30, .columns = {&Row::goods}}) {}
+    : Table({.name = "CFirstChargeBaseData", .columnCount = 30, .columns = {&Row::goods}}) {}
 
-void CFirstChargeBaseData::loaded(bool /*whole*/) {
+void CFirstChargeBaseData::onLoaded(bool /*whole*/) {
   if (size() > 0) g_sFirstChargeGift = rows().back().goods;
 }
 
 int32_t g_mShopDuiHuanNum = 0;
 
 CShopDuiHuanData::CShopDuiHuanData()
-    : Table({.name = "CShopDuiHuanData", .width = 2, .columns = {&Row::hero, &Row::price}, .key = &Row::hero}) {}
+    : Table({.name = "CShopDuiHuanData", .columnCount = 2, .columns = {&Row::hero, &Row::price}, .key = &Row::hero}) {}
 
-void CShopDuiHuanData::loaded(bool /*whole*/) { g_mShopDuiHuanNum = size(); }
+void CShopDuiHuanData::onLoaded(bool /*whole*/) { g_mShopDuiHuanNum = size(); }
 
 const ShopDuiHuanBaseData* CShopDuiHuanData::GetShopDuiHuanDataByID(int32_t heroId) const {
   return find(heroId, "CShopDuiHuanData::GetShopDuiHuanDataByID[%d] failed");
@@ -195,7 +195,7 @@ const ShopDuiHuanBaseData* CShopDuiHuanData::GetShopDuiHuanDataByIndex(int32_t i
 
 CPointMoneyData::CPointMoneyData()
     : Table({.name = "CPointMoneyData",
-             .width = 5,
+             .columnCount = 5,
              .columns = {&Row::id, &Row::price, &Row::tenPrice, &Row::freeAfter, &Row::draws},
              .fixedRows = 2,
              .log = {.failedLine = "CPointMoneyData::LoadFromFile(%s).failed",

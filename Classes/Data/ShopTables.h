@@ -191,7 +191,7 @@ class CMoneyTreeVipData : public Table<_SMoneyTreeVipData> {
   const _SMoneyTreeVipData* GetMoneyTreeVipData(int32_t vipLevel) const;
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 };
 
 // --- Recharges ---
@@ -226,7 +226,7 @@ class CShopRechargeData : public Table<SShopRechargeBaseData> {
   const SShopRechargeBaseData* GetShopRechargeDataByDisplayOrder(int32_t order) const;
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 };
 
 extern int32_t g_mShopRechargeNum;  // number of CShopRechargeData's rows
@@ -260,7 +260,7 @@ class CFirstChargeBaseData : public Table<SFirstChargeGift> {
   CFirstChargeBaseData();
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 };
 
 extern std::array<Goods, 10> g_sFirstChargeGift;  // last row of CFirstChargeBaseData
@@ -281,7 +281,7 @@ class CShopDuiHuanData : public Table<ShopDuiHuanBaseData> {
   const ShopDuiHuanBaseData* GetShopDuiHuanDataByIndex(int32_t index) const;
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 };
 
 extern int32_t g_mShopDuiHuanNum;  // number of CShopDuiHuanData's rows

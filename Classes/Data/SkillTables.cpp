@@ -8,20 +8,20 @@ namespace Halvorn {
 
 CSkillBaseData::CSkillBaseData()
     : Table({.name = "CSkillBaseData",
-             .width = 66,
+             .columnCount = 66,
              .columns = {&Row::id,         &Row::name,        &Row::icon,
                          &Row::effects,    &Row::unused12,    &Row::quality,
                          &Row::type,       &Row::effectKind,  &Row::subType,
                          &Row::target,     &Row::innerForce,  &Row::unused21,
-                         &Row::percent,    &Row::group,       &Row::unused25,
+                         &Row::useChance,  &Row::group,       &Row::unused25,
                          &Row::cost,       &Row::sortValue,   &Row::unused32,
                          &Row::experience, &Row::bookItem,    &Row::offeredExperience,
-                         &Row::states,     &Row::moves,       &Row::animation,
+                         &Row::states,     &Row::leaps,       &Row::animation,
                          &Row::effect,     unread(54, 60),    &Row::effectText,
                          &Row::level,      &Row::description, &Row::cutIn,
                          &Row::sound},
              .key = &Row::id,
-             .prepare = [](Row& row) {
+             .completeRow = [](Row& row) {
                for (Row::Effect& effect : row.effects) {
                  effect.value = static_cast<int32_t>(effect.value * 0.67);
                }
@@ -35,7 +35,7 @@ const SKillBaseData* CSkillBaseData::GetSkillBaseDataByID(int32_t skillId) const
 
 CStateBaseData::CStateBaseData()
     : Table({.name = "CStateBaseData",
-             .width = 50,
+             .columnCount = 50,
              .columns = {&Row::id, &Row::name, &Row::unused2, &Row::spellType, &Row::unused4, &Row::effects,
                          &Row::unused42},
              .key = &Row::id}) {}
@@ -45,7 +45,7 @@ const SStateBaseData* CStateBaseData::GetStateBaseDataByID(int32_t stateId) cons
 }
 
 CEffectBaseData::CEffectBaseData()
-    : Table({.name = "CEffectBaseData", .width = 2, .columns = {&Row::id, &Row::frames}, .key = &Row::id}) {}
+    : Table({.name = "CEffectBaseData", .columnCount = 2, .columns = {&Row::id, &Row::frames}, .key = &Row::id}) {}
 
 const SEffectBaseData* CEffectBaseData::GetEffectBase(int32_t effectId) const { return find(effectId); }
 
@@ -53,7 +53,7 @@ const SEffectBaseData* CEffectBaseData::GetEffectBase(int32_t effectId) const { 
 
 CSkillTanSuoData::CSkillTanSuoData()
     : Table({.name = "CSkillTanSuoData",
-             .width = 18,
+             .columnCount = 18,
              .columns = {&Row::id, &Row::name, &Row::unused2, &Row::price, &Row::finds, &Row::unused12},
              .log = {.failedLine = "CSkillTanSuoData::LoadFromFile(%s).failed",
                      .rowFailedLine = "SkillTanSuoImage::LoadFromFile(%s)-Line(%d) failed!",
@@ -65,8 +65,8 @@ const SSkillTanSuoInfo* CSkillTanSuoData::GetSkillTanSuoDataByID(int32_t index) 
 
 CSkillTanSuoSpendData::CSkillTanSuoSpendData()
     : Table({.name = "CSkillTanSuoSpendData",
-             .width = 14,
-             .columns = {&Row::vipLevel, &Row::value1, &Row::prices, &Row::value13},
+             .columnCount = 14,
+             .columns = {&Row::vipLevel, &Row::silverExplorations, &Row::prices, &Row::ingotExplorations},
              .key = &Row::vipLevel,
              .log = {.failedLine = "CSkillTanSuoSpendData::LoadFrom(%s).failed",
                      .rowFailedLine = "SkillTanSuoSpendData::LoadFromFile(%s)-Line(%d) failed!"}}) {}
@@ -81,12 +81,12 @@ int32_t g_mDuiHuanNum = 0;
 
 CSkillDuiHuanData::CSkillDuiHuanData()
     : Table({.name = "CSkillDuiHuanData",
-             .width = 2,
+             .columnCount = 2,
              .columns = {&Row::skill, &Row::price},
              .key = &Row::skill,
-             .check = Check::None}) {}
+             .columnCheck = ColumnCheck::None}) {}
 
-void CSkillDuiHuanData::loaded(bool /*whole*/) { g_mDuiHuanNum = size(); }
+void CSkillDuiHuanData::onLoaded(bool /*whole*/) { g_mDuiHuanNum = size(); }
 
 const SkillDuiHuanBaseData* CSkillDuiHuanData::GetSkillDuiHuanDataByID(int32_t skillId) const {
   return find(skillId, "CSkillDuiHuanData::GetSkillDuiHuanDataByID[%d] failed");
@@ -100,17 +100,17 @@ const SkillDuiHuanBaseData* CSkillDuiHuanData::GetSkillDuiHuanDataByIndex(int32_
 
 HeartDemonsBattleData::HeartDemonsBattleData()
     : Table({.name = "HeartDemonsBattleData",
-             .width = 11,
-             .columns = {unread(0), &Row::chapter, unread(2), &Row::texts, &Row::battle, &Row::level, unread(10)}}),
+             .columnCount = 11,
+             .columns = {unread(0), &Row::chapter, unread(2), &Row::texts, &Row::missionId, &Row::level, unread(10)}}),
       conditions({.name = "HeartDemonsBattleData",
-                  .width = 6,
+                  .columnCount = 6,
                   .columns = {unread(0), &_DemonsAndRushTimesConfig::chapter, &_DemonsAndRushTimesConfig::level,
                               unread(3, 4), &_DemonsAndRushTimesConfig::attempts},
                   .key = &_DemonsAndRushTimesConfig::chapter,
                   .log = {.loader = "LoadFromFileTime"}}) {}
 
 // Combines the bosses of each trial. They are successive rows. An incomplete trial at the end of the file is ignored.
-void HeartDemonsBattleData::loaded(bool /*whole*/) {
+void HeartDemonsBattleData::onLoaded(bool /*whole*/) {
   constexpr size_t kBosses = std::tuple_size_v<decltype(_HeartDemonsConfig::stages)>;
   trials_.clear();
   for (size_t first = 0; first + kBosses <= rows().size(); first += kBosses) {
@@ -136,9 +136,9 @@ const _DemonsAndRushTimesConfig* HeartDemonsBattleData::getDemonsAndRushTimesCon
 
 HeartPracticeData::HeartPracticeData()
     : Table({.name = "HeartPracticeData",
-             .width = 11,
+             .columnCount = 11,
              .columns = {&Row::id, &Row::type, &Row::quality, &Row::icon, &Row::name, &Row::valueFormat, &Row::property,
-                         &Row::value, &Row::growth, &Row::levels, &Row::value10},
+                         &Row::value, &Row::growth, &Row::levels, &Row::convertedExperience},
              .key = &Row::id}) {}
 
 const _HeartPracticeConfig* HeartPracticeData::GetHeartPracticeDataById(uint32_t id) const {

@@ -43,9 +43,9 @@ struct SKillBaseData {
   // - `effectKind`: 1 damage, 2 healing, 3 help, 4 hindrance. Battles show no numbers for 3 and 4.
   // - `target`: 1 one opponent, 2 three opponents, 3 all opponents, 4 the own team, 5 the hero himself.
   int32_t type, effectKind, target;
-  int32_t subType;  // 1 if it works without being used
-  int32_t percent;  // chance that the hero uses it
-  int32_t cost;     // rage
+  int32_t subType;    // 1 if it works without being used
+  int32_t useChance;  // chance that the hero uses it
+  int32_t cost;       // rage
   std::array<State, 5> states;
 
   // Fields that only the server uses.
@@ -58,7 +58,7 @@ struct SKillBaseData {
   int32_t bookItem;           // id of the book for a partner's skill
 
   // What a battle shows.
-  int32_t moves;          // 1 if the hero leaps to his target
+  int32_t leaps;          // 1 if the hero leaps to his target
   const char* animation;  // animation of the hero
   const char* effect;     // animation at each target, or "0"
   const char* sound;      // file name without its extension
@@ -149,8 +149,8 @@ class CSkillTanSuoData : public Table<SSkillTanSuoInfo> {
 // How many explorations a player of a VIP level can make per day, and what they cost.
 struct _SkillTanSuoSpend {
   uint32_t vipLevel;
-  int32_t value1;   // number paid with silver
-  int32_t value13;  // number paid with ingots
+  int32_t silverExplorations;  // number paid with silver
+  int32_t ingotExplorations;   // number paid with ingots
 
   // Ingots for an exploration. If the player has `left` explorations for ingots left today, the price is the element
   // with the index (left + 49) / 50.
@@ -181,7 +181,7 @@ class CSkillDuiHuanData : public Table<SkillDuiHuanBaseData> {
   const SkillDuiHuanBaseData* GetSkillDuiHuanDataByIndex(int32_t index) const;
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 };
 extern int32_t g_mDuiHuanNum;  // number of rows in CSkillDuiHuanData
 
@@ -194,8 +194,8 @@ struct _HeartDemonsLine {
   // Names of the chapter, the stage and the boss, description of the boss, names of the rewards.
   std::array<const char*, 5> texts;
 
-  int16_t battle;  // mission against the boss
-  int16_t level;   // required player level
+  int16_t missionId;  // mission against the boss
+  int16_t level;      // required player level
 };
 
 // A trial.
@@ -222,7 +222,7 @@ class HeartDemonsBattleData : public Table<_HeartDemonsLine> {
   Table<_DemonsAndRushTimesConfig> conditions;
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 
   std::vector<_HeartDemonsConfig> trials_;
 };
@@ -243,8 +243,8 @@ struct _HeartPracticeConfig {
   int32_t value;            // value at level 0
   int32_t growth;           // added by each level
 
-  const char* levels;  // experience at which each level begins: "0,100,300"
-  int32_t value10;     // gained by converting the method
+  const char* levels;           // experience at which each level begins: "0,100,300"
+  int32_t convertedExperience;  // gained by converting the method
 };
 
 // The heart methods, from EvilEquipBaseData.txt.

@@ -9,13 +9,13 @@ namespace Halvorn {
 
 CMissionBaseDataList::CMissionBaseDataList()
     : Table({.name = "CMissionBaseDataList",
-             .width = 57,
+             .columnCount = 57,
              .columns = {&Row::id, &Row::iSummonerLev, &Row::name, &Row::description, &Row::unused4, &Row::cost,
                          &Row::dailyLimit, &Row::experience, &Row::heroExperience, &Row::silver, &Row::unused12,
-                         &Row::drop, &Row::unused15, &Row::bossCount, &Row::monsters, &Row::unused44, &Row::picture,
-                         &Row::unused49},
+                         &Row::drop, &Row::unused15, &Row::usedMonsterSlots, &Row::monsters, &Row::unused44,
+                         &Row::picture, &Row::unused49},
              .key = &Row::id,
-             .prepare = [](Row& row) {
+             .completeRow = [](Row& row) {
                const auto isInUse = [](const Row::Monster& slot) { return slot.id != 0; };
                row.monsterCount = static_cast<int32_t>(std::ranges::count_if(row.monsters, isInUse));
              }}) {}
@@ -26,7 +26,7 @@ const SMissionBaseData* CMissionBaseDataList::GetMissionBaseByID(int32_t mission
 
 CMissionDropInfoList::CMissionDropInfoList()
     : Table({.name = "CMissionDropInfoList",
-             .width = 22,
+             .columnCount = 22,
              .columns = {&Row::id, &Row::count, &Row::drops},
              .key = &Row::id}) {}
 
@@ -36,7 +36,7 @@ const _t_SMissionDropInfo* CMissionDropInfoList::GetMissionDropInfoByID(int32_t 
 
 CMonsterBaseDataList::CMonsterBaseDataList()
     : Table({.name = "CMonsterBaseDataList",
-             .width = 56,
+             .columnCount = 56,
              .columns = {&Row::id, &Row::name, &Row::picture, &Row::unused3, &Row::skills, &Row::unused10, &Row::level,
                          &Row::strength, unread(14, 20), &Row::unused21, unread(22, 50), &Row::attackOffsetX,
                          &Row::attackOffsetY, &Row::distanceAttackType, &Row::height, unread(55)},
@@ -50,11 +50,11 @@ const SMonsterBaseData* CMonsterBaseDataList::GetMonsterBaseByID(int32_t monster
 
 CChapterBaseDataList::CChapterBaseDataList()
     : Table({.name = "CChapterBaseDataList",
-             .width = 34,
+             .columnCount = 34,
              .columns = {&Row::id, &Row::name, &Row::unused2, &Row::level, &Row::unused4, &Row::interval,
                          &Row::awayInterval, &Row::unused9, &Row::bossMission, &Row::unused13, &Row::missions},
              .key = &Row::id,
-             .check = Check::None}) {}
+             .columnCheck = ColumnCheck::None}) {}
 
 const SChapterBaseData* CChapterBaseDataList::GetChapterBaseByID(int32_t chapterId) const { return find(chapterId); }
 
@@ -68,16 +68,16 @@ int32_t g_MapTaskBeginIndex = 0;
 
 CMainLineRewardBaseData::CMainLineRewardBaseData()
     : Table({.name = "CMainLineRewardBaseData",
-             .width = 20,
+             .columnCount = 20,
              .columns = {&Row::id, &Row::text, &Row::kind, &Row::target, &Row::level, &Row::rewards},
              .key = &Row::id,
-             .check = Check::None}) {}
+             .columnCheck = ColumnCheck::None}) {}
 
 const SMainLineRewardBaseData* CMainLineRewardBaseData::GetMainLineRewardBaseDataByID(int32_t taskId) const {
   return find(taskId, "CMainLineRewardBaseData::GetMainLineRewardBaseDataByID[%d] failed");
 }
 
-void CMainLineRewardBaseData::loaded(bool /*whole*/) {
+void CMainLineRewardBaseData::onLoaded(bool /*whole*/) {
   enum Kind : int32_t { ArenaRank = 10, Clearance = 11 };
 
   g_iMainLineRewardNum = size();
@@ -102,7 +102,7 @@ void CMainLineRewardBaseData::loaded(bool /*whole*/) {
 
 CHuoDongBaseDataList::CHuoDongBaseDataList()
     : Table({.name = "CHuoDongBaseDataList",
-             .width = 68,
+             .columnCount = 68,
              .columns = {&Row::id, &Row::name, &Row::description, &Row::level, &Row::picture, &Row::unused5,
                          &Row::canReset, &Row::resetPrices, &Row::rewards, &Row::missions, &Row::unused47,
                          &Row::stageCount, &Row::unused49}}) {}
@@ -113,10 +113,10 @@ const SHuoDongBaseData* CHuoDongBaseDataList::GetHDBaseByID(int32_t index) const
 
 CQMHJSWBaseData::CQMHJSWBaseData()
     : Table({.name = "CQMHJSWBaseData",
-             .width = 9,
+             .columnCount = 9,
              .columns = {&Row::level, &Row::powers},
              .key = &Row::level,
-             .check = Check::None}) {}
+             .columnCheck = ColumnCheck::None}) {}
 
 const SQMHJSWBaseData* CQMHJSWBaseData::GetQMHJSWBase(int32_t level) const { return find(level); }
 
@@ -124,7 +124,7 @@ const SQMHJSWBaseData* CQMHJSWBaseData::GetQMHJSWBase(int32_t level) const { ret
 
 CStoryTalkBaseDataList::CStoryTalkBaseDataList()
     : Table({.name = "CStoryTalkBaseDataList",
-             .width = 41,
+             .columnCount = 41,
              .columns = {&Row::unused0, &Row::id, &Row::unused6, &Row::lineCount, &Row::lines},
              .key = &Row::id}) {}
 
@@ -132,7 +132,7 @@ const SStoryTalkBaseData* CStoryTalkBaseDataList::GetStoryTalkBaseByID(uint16_t 
 
 CStoryIntroData::CStoryIntroData()
     : Table({.name = "CStoryIntroData",
-             .width = 2,
+             .columnCount = 2,
              .columns = {&Row::id, &Row::text},
              .key = &Row::id,
              .textForm = TextForm::Refused}) {}

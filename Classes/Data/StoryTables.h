@@ -37,10 +37,10 @@ struct SMissionBaseData {
   int32_t silver;
   int32_t drop;  // id of a _t_SMissionDropInfo
 
-  // The slots of the monsters. The mission uses the first `bossCount` of them. `monsterCount` is the number of slots
-  // that aren't empty, and has no column.
+  // The slots of the monsters. The mission uses the first `usedMonsterSlots` of them. `monsterCount` is the number of
+  // slots that aren't empty, and has no column.
   std::array<Monster, 8> monsters;
-  int32_t bossCount;
+  int32_t usedMonsterSlots;
   int32_t monsterCount;
 
   int32_t iSummonerLev;  // unused
@@ -159,7 +159,7 @@ class CMainLineRewardBaseData : public Table<SMainLineRewardBaseData> {
   const SMainLineRewardBaseData* GetMainLineRewardBaseDataByID(int32_t taskId) const;
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 };
 
 // Values that are set when the tasks are loaded.

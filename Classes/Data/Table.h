@@ -47,7 +47,7 @@ void reportMiss(const MissReport& report, int64_t key);
 //
 //   CRideBaseData::CRideBaseData()
 //       : Table({.name = "CRideBaseData",
-//                .width = 22,
+//                .columnCount = 22,
 //                .columns = {&Row::level, &Row::playerLevel, &Row::vipLevel, &Row::price, &Row::bonuses},
 //                .key = &Row::level}) {}
 //
@@ -100,8 +100,8 @@ class Table : public TableFile {
 
   // Description of a table and its file. Only the first three members are required.
   struct Layout {
-    const char* name;  // of the class, for the log
-    uint32_t width;    // number of columns in the file
+    const char* name;      // of the class, for the log
+    uint32_t columnCount;  // number of columns in the file
     Columns<Row> columns;
 
     // Field by which find() finds a row. If several rows have the same key, find() returns the last of them if
@@ -114,13 +114,13 @@ class Table : public TableFile {
     size_t fixedRows = 0;
 
     // Called for each row after its cells were read. Sets fields that have no column, or changes others.
-    RowFunction prepare = {};
+    RowFunction completeRow = {};
 
-    // Called after `prepare`. Returns whether the row stays in the table.
-    RowTest keep = {};
+    // Called after `completeRow`. Returns whether the row stays in the table.
+    RowTest keepsRow = {};
 
     // How the number of columns is checked, and the text of the assertion that fails if it is wrong.
-    Check check = Check::Header;
+    ColumnCheck columnCheck = ColumnCheck::Header;
     const char* checkText = "Error!";
 
     LoadLog log = {};
@@ -133,14 +133,14 @@ class Table : public TableFile {
 
   explicit Table(const Layout& layout)
       : TableFile({.name = layout.name,
-                   .width = layout.width,
+                   .columnCount = layout.columnCount,
                    .columns = layout.columns.list,
                    .key = layout.key.column,
                    .lastWins = layout.lastWins,
                    .fixedRows = layout.fixedRows,
-                   .completeRow = layout.prepare.call,
-                   .keepsRow = layout.keep.call,
-                   .check = layout.check,
+                   .completeRow = layout.completeRow.call,
+                   .keepsRow = layout.keepsRow.call,
+                   .columnCheck = layout.columnCheck,
                    .checkText = layout.checkText,
                    .log = layout.log,
                    .textForm = layout.textForm,
@@ -175,22 +175,22 @@ class Table : public TableFile {
 
   // Returns the first row that passes a test.
   template <std::predicate<const Row&> Test>
-  const Row* first(Test test) const {
+  const Row* findFirst(Test test) const {
     const Row* row = std::find_if(begin(), end(), test);
     return row != end() ? row : nullptr;
   }
 
   // Returns the first row whose range contains a number. The fields `low` and `high` are the ends of the range.
   template <class T>
-  const Row* around(T Row::* low, T Row::* high, int64_t number, const MissReport& report = {}) const {
-    const Row* row = first([&](const Row& each) { return each.*low <= number && number <= each.*high; });
+  const Row* findByRange(T Row::* low, T Row::* high, int64_t number, const MissReport& report = {}) const {
+    const Row* row = findFirst([&](const Row& each) { return each.*low <= number && number <= each.*high; });
     if (!row) reportMiss(report, number);
     return row;
   }
 
   // Returns all rows that pass a test.
   template <std::predicate<const Row&> Test>
-  std::vector<const Row*> all(Test test) const {
+  std::vector<const Row*> findAll(Test test) const {
     std::vector<const Row*> found;
     for (const Row& row : rows()) {
       if (test(row)) found.push_back(&row);
@@ -200,8 +200,8 @@ class Table : public TableFile {
 
   // Returns a random row among those that pass a test.
   template <std::predicate<const Row&> Test>
-  const Row* draw(Test test) const {
-    const std::vector<const Row*> candidates = all(test);
+  const Row* findRandom(Test test) const {
+    const std::vector<const Row*> candidates = findAll(test);
     return candidates.empty() ? nullptr : candidates[engine::randomIndex(candidates.size())];
   }
 };

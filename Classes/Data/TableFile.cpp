@@ -44,46 +44,46 @@ void readRow(const std::vector<Column>& columns, Cells& cells, std::byte* row) {
     using Kind = Column::Kind;
     switch (column.kind) {
       case Kind::UnreadNumber:
-        cells.number();
+        cells.readNumber();
         break;
       case Kind::UnreadText:
-        cells.text();
+        cells.readText();
         break;
       case Kind::Int8:
-        store<int8_t>(field, cells.number());
+        store<int8_t>(field, cells.readNumber());
         break;
       case Kind::UInt8:
-        store<uint8_t>(field, cells.number());
+        store<uint8_t>(field, cells.readNumber());
         break;
       case Kind::Int16:
-        store<int16_t>(field, cells.number());
+        store<int16_t>(field, cells.readNumber());
         break;
       case Kind::UInt16:
-        store<uint16_t>(field, cells.number());
+        store<uint16_t>(field, cells.readNumber());
         break;
       case Kind::Int32:
-        store<int32_t>(field, cells.number());
+        store<int32_t>(field, cells.readNumber());
         break;
       case Kind::Int32Short:
         store<int32_t>(field, cells.readShortNumber());
         break;
       case Kind::UInt32:
-        store<uint32_t>(field, cells.number());
+        store<uint32_t>(field, cells.readNumber());
         break;
       case Kind::Int64:
-        store<int64_t>(field, cells.number());
+        store<int64_t>(field, cells.readNumber());
         break;
       case Kind::Float:
         store<float>(field, cells.readDecimal());
         break;
       case Kind::Text:
-        storeText(field, cells.text());
+        storeText(field, cells.readText());
         break;
       case Kind::CharArray:
-        storeCharArray(field, column.size, cells.text());
+        storeCharArray(field, column.size, cells.readText());
         break;
       case Kind::Parsed:
-        column.parse(field, cells.text());
+        column.parse(field, cells.readText());
         break;
     }
   }
@@ -180,7 +180,7 @@ void TableFile::endRows(bool whole) {
   }
   index_.finish(format_.lastWins);
 
-  loaded(whole);
+  onLoaded(whole);
 }
 
 std::byte* TableFile::lastRow() { return &rows_[rows_.size() - format_.rowSize]; }
@@ -209,11 +209,11 @@ bool TableFile::LoadFromFile(const std::string& path) {
     return false;
   }
 
-  beginRows(table.rows());
+  beginRows(table.rowCount());
   std::vector<size_t> miscountedRows;
-  for (size_t i = 0; i < table.rows(); i++) {
+  for (size_t i = 0; i < table.rowCount(); i++) {
     TextCells cells(table.row(i));
-    if (!cells.more()) {
+    if (!cells.hasMore()) {
       endRows(false);
       format_.log.logRowFailure(path, i);
       return false;
@@ -223,11 +223,11 @@ bool TableFile::LoadFromFile(const std::string& path) {
     finishRow();
 
     // Counts the cells behind the last column, too.
-    while (cells.more()) {
-      cells.text();
+    while (cells.hasMore()) {
+      cells.readText();
     }
-    if (isMiscounted(cells.cellsRead(), table.columns)) miscountedRows.push_back(i);
-    checkColumnCounts(table.columns, cells.cellsRead());
+    if (isMiscounted(cells.cellsRead(), table.columnCount)) miscountedRows.push_back(i);
+    checkColumnCounts(table.columnCount, cells.cellsRead());
   }
   endRows(true);
 
@@ -239,14 +239,14 @@ bool TableFile::LoadFromFile(const std::string& path) {
 // Reports a failed assertion for each number that differs from the expected number of columns. This is called for every
 // row, so a wrong header is reported as often as there are rows.
 void TableFile::checkColumnCounts(int32_t columnsInHeader, int32_t cellsInRow) const {
-  const auto expectedColumns = static_cast<int32_t>(format_.width);
+  const auto expectedColumns = static_cast<int32_t>(format_.columnCount);
   const auto report = [this] {
     const std::source_location& place = format_.definition;
     reportAssertion(format_.checkText, place.file_name(), place.function_name(), static_cast<int>(place.line()));
   };
 
-  const bool checksHeader = format_.check != Check::None;
-  const bool checksRows = format_.check == Check::HeaderAndRows;
+  const bool checksHeader = format_.columnCheck != ColumnCheck::None;
+  const bool checksRows = format_.columnCheck == ColumnCheck::HeaderAndRows;
   if (checksHeader && columnsInHeader != expectedColumns) report();
   if (checksRows && cellsInRow != expectedColumns) report();
 }
@@ -255,10 +255,10 @@ void TableFile::checkColumnCounts(int32_t columnsInHeader, int32_t cellsInRow) c
 // the numbers.
 void TableFile::logColumnMistakes(const std::string& path, const TextTable& table,
                                   const std::vector<size_t>& miscountedRows) const {
-  const auto expectedColumns = static_cast<int32_t>(format_.width);
-  const bool wasHeaderRead = table.rows() > 0;
-  if (format_.check != Check::None && wasHeaderRead && table.columns != expectedColumns) {
-    Logger::LogError("%s: %s has %d columns in place of %d", format_.name, path.c_str(), table.columns,
+  const auto expectedColumns = static_cast<int32_t>(format_.columnCount);
+  const bool wasHeaderRead = table.rowCount() > 0;
+  if (format_.columnCheck != ColumnCheck::None && wasHeaderRead && table.columnCount != expectedColumns) {
+    Logger::LogError("%s: %s has %d columns in place of %d", format_.name, path.c_str(), table.columnCount,
                      expectedColumns);
   }
 
@@ -266,7 +266,7 @@ void TableFile::logColumnMistakes(const std::string& path, const TextTable& tabl
   const size_t firstRow = miscountedRows.front();
   const auto cellsInFirstRow = std::ranges::count(table.row(firstRow), '^') + 1;
   Logger::LogError("%s: %zu rows of %s have other than %d cells, first Line(%zu) has %td", format_.name,
-                   miscountedRows.size(), path.c_str(), table.columns, firstRow, cellsInFirstRow);
+                   miscountedRows.size(), path.c_str(), table.columnCount, firstRow, cellsInFirstRow);
 }
 
 // --- Binary files ---
@@ -281,9 +281,9 @@ int TableFile::LoadFromFileBin(const std::string& path) {
   }
 
   BinaryCells cells(*bytes);
-  cells.number();  // version
-  const int64_t rowCount = cells.number();
-  const int64_t extraValues = cells.number();
+  cells.readNumber();  // version
+  const int64_t rowCount = cells.readNumber();
+  const int64_t extraValues = cells.readNumber();
   cells.skipBytes(static_cast<size_t>(extraValues) * sizeof(int32_t));
   readBinaryRows(cells, rowCount);
 

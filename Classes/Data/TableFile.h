@@ -23,7 +23,7 @@ class TableFile : public CProperty {
  public:
   // The numbers that LoadFromFile compares with the number of columns that the table expects. For each row, it reports
   // every difference as a failed assertion. The rows stay in the table.
-  enum class Check {
+  enum class ColumnCheck {
     Header,         // number of columns in the file's header
     HeaderAndRows,  // also the number of cells in the row
     None,
@@ -39,14 +39,14 @@ class TableFile : public CProperty {
   // Description of the table. The constructor of Table makes it from a Table::Layout, which explains the members.
   struct Format {
     const char* name;
-    uint32_t width;
+    uint32_t columnCount;
     std::vector<Column> columns;
     std::optional<Column> key;
     bool lastWins;
     size_t fixedRows;
     void (*completeRow)(void* row);
     bool (*keepsRow)(const void* row);
-    Check check;
+    ColumnCheck columnCheck;
     const char* checkText;
     LoadLog log;
     TextForm textForm;
@@ -69,7 +69,7 @@ class TableFile : public CProperty {
   explicit TableFile(Format format);
 
   // Called after each load, also after a failed one. `whole` tells whether the whole file was read.
-  virtual void loaded(bool /*whole*/) {}
+  virtual void onLoaded(bool /*whole*/) {}
 
   const RowIndex& index() const { return index_; }            // empty if the table has no key
   const std::byte* rowBytes() const { return rows_.data(); }  // all rows, without gaps

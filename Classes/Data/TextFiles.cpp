@@ -17,8 +17,8 @@ int GetRidOfSensenitiveWord::InitSensitiveData(const std::string& path) {
 
   for (const std::string_view line : file.lines) {
     TextCells cells(line, ' ');
-    while (cells.more()) {
-      const std::string_view word = cells.text();
+    while (cells.hasMore()) {
+      const std::string_view word = cells.readText();
       if (!word.empty()) words_.emplace_back(word);
     }
   }
@@ -38,7 +38,7 @@ bool CGameHelpData::LoadFromFile(const std::string& path) {
     return false;
   }
 
-  for (size_t i = 0; i < table.rows(); i++) {
+  for (size_t i = 0; i < table.rowCount(); i++) {
     lines_.emplace_back(table.row(i));
   }
   log.logSuccess(path);
@@ -63,9 +63,9 @@ bool CHelpData::LoadFromFile(const std::string& path) {
 
   // In this file, the third number of the header isn't the number of columns, but of topics.
   constexpr int32_t kMostTopics = 100;  // their numbers have at most two digits
-  MAX_HELP_TYPE = std::clamp(table.columns, 0, kMostTopics);
+  MAX_HELP_TYPE = std::clamp(table.columnCount, 0, kMostTopics);
   topics_.resize(static_cast<size_t>(MAX_HELP_TYPE));
-  if (topics_.empty()) return table.rows() == 0;
+  if (topics_.empty()) return table.rowCount() == 0;
 
   const std::optional<size_t> wrongRow = readTopics(table);
   if (wrongRow) {
@@ -86,7 +86,7 @@ struct TitleLine {
 // Splits a line "*<topic>*<title>". The title is empty if the second star is missing.
 TitleLine parseTitleLine(std::string_view line) {
   TextCells cells(line.substr(1), '*');
-  const auto topic = static_cast<size_t>(cells.number());
+  const auto topic = static_cast<size_t>(cells.readNumber());
   const size_t secondStar = line.find('*', 1);
   return {topic, secondStar == line.npos ? "" : line.substr(secondStar + 1)};
 }
@@ -105,7 +105,7 @@ std::optional<size_t> CHelpData::readTopics(const TextTable& table) {
     topics_[topic].lineCount = lineCount;
   };
 
-  for (size_t i = 0; i < table.rows(); i++) {
+  for (size_t i = 0; i < table.rowCount(); i++) {
     const std::string_view line = table.row(i);
     const bool isTitleLine = line.starts_with('*');
     if (!isTitleLine) {

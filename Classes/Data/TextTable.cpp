@@ -38,8 +38,8 @@ void TextCells::finishCell(const char* cellEnd) {
   cellsRead_++;
 }
 
-std::string_view TextCells::text() {
-  if (!more()) return {};
+std::string_view TextCells::readText() {
+  if (!hasMore()) return {};
 
   const char* cell = next_;
   const void* separator = std::memchr(cell, separator_, static_cast<size_t>(end_ - cell));
@@ -48,8 +48,8 @@ std::string_view TextCells::text() {
   return {cell, cellEnd};
 }
 
-int64_t TextCells::number() {
-  if (!more()) return 0;
+int64_t TextCells::readNumber() {
+  if (!hasMore()) return 0;
 
   const char* at = next_;
   const auto skipWhile = [&](auto isSkipped) {
@@ -76,7 +76,7 @@ int64_t TextCells::number() {
 }
 
 double TextCells::readDecimal() {
-  std::string_view cell = text();
+  std::string_view cell = readText();
 
   // std::from_chars accepts neither blanks nor a plus sign at the beginning.
   while (!cell.empty() && (isBlank(cell.front()) || cell.front() == '+')) {
@@ -90,8 +90,8 @@ double TextCells::readDecimal() {
 
 int ParseSToStringsAndriod(std::string_view line, char separator, std::vector<std::string_view>& cells) {
   TextCells reader(line, separator);
-  while (reader.more()) {
-    cells.push_back(reader.text());
+  while (reader.hasMore()) {
+    cells.push_back(reader.readText());
   }
   return static_cast<int>(cells.size());
 }
@@ -140,22 +140,22 @@ bool LoadFromOriFileAndriod(const std::string& path, TextTable& table) {
   if (isWebPage) return replaceUnusableFile(path, table);
 
   TextCells header(table.file.lines.front());
-  if (!header.more()) return false;
+  if (!header.hasMore()) return false;
 
-  const auto rows = static_cast<int64_t>(table.rows());
+  const auto rows = static_cast<int64_t>(table.rowCount());
   if (rows == 0) return true;  // whatever the header says
 
-  table.version = static_cast<int32_t>(header.number());
+  table.version = static_cast<int32_t>(header.readNumber());
   HALVORN_CHECK(table.version > 0, "LoadFromOriFileAndriod VerNum > 0");
 
-  const int64_t expectedRows = header.number();
+  const int64_t expectedRows = header.readNumber();
   if (rows != expectedRows) {
     const std::string text = formatText("%s has %d lines below the first, which counts %d", path, rows, expectedRows);
     HALVORN_CHECK(false, text.c_str());
     return replaceUnusableFile(path, table);
   }
 
-  table.columns = static_cast<int32_t>(header.number());
+  table.columnCount = static_cast<int32_t>(header.readNumber());
   return true;
 }
 

@@ -26,10 +26,10 @@ struct TextLines {
 // A text table whose rows are lines, not split into cells yet. LoadFromOriFileAndriod fills it.
 struct TextTable {
   int32_t version = 0;
-  int32_t columns = 0;  // number of columns in the header
+  int32_t columnCount = 0;  // according to the header
   TextLines file;
 
-  size_t rows() const { return file.lines.size() - 1; }  // number of rows
+  size_t rowCount() const { return file.lines.size() - 1; }
   std::string_view row(size_t index) const { return file.lines[index + 1]; }
 };
 
@@ -39,14 +39,14 @@ class TextCells {
  public:
   explicit TextCells(std::string_view line, char separator = '^');
 
-  bool more() const { return next_ < end_; }
+  bool hasMore() const { return next_ < end_; }
   int32_t cellsRead() const { return cellsRead_; }
 
   // These functions read the next cell. After the last cell, they return an empty text or 0. A cell that doesn't begin
   // with a number is 0, too.
-  std::string_view text();
-  int64_t number();  // a whole number
-  int64_t readShortNumber() { return number(); }
+  std::string_view readText();
+  int64_t readNumber();  // a whole number
+  int64_t readShortNumber() { return readNumber(); }
   double readDecimal();
 
  private:
@@ -64,7 +64,7 @@ void readNumbers(std::string_view list, char separator, Numbers& numbers) {
   TextCells cells(list, separator);
   for (auto& number : numbers) {
     using Number = std::remove_reference_t<decltype(number)>;
-    number = static_cast<Number>(cells.number());
+    number = static_cast<Number>(cells.readNumber());
   }
 }
 

@@ -7,12 +7,12 @@ const SLoginRewardBaseData* g_pLoginRewardBaseData = nullptr;
 
 CLoginRewardBaseData::CLoginRewardBaseData()
     : Table({.name = "CLoginRewardBaseData",
-             .width = 8,
+             .columnCount = 8,
              .columns = {&Row::id, &Row::vipLevel, &Row::group, &Row::sequence, &Row::unused4, &Row::reward},
              .key = &Row::id,
-             .check = Check::HeaderAndRows}) {}
+             .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
-void CLoginRewardBaseData::loaded(bool whole) {
+void CLoginRewardBaseData::onLoaded(bool whole) {
   g_mLoginRewardNum = whole ? size() : 0;
   g_pLoginRewardBaseData = whole ? rows().data() : nullptr;
 }
@@ -26,12 +26,12 @@ const SMonthRewardBaseData* g_pMonthRewardBaseData = nullptr;
 
 CMonthRewardBaseData::CMonthRewardBaseData()
     : Table({.name = "CMonthRewardBaseData",
-             .width = 16,
+             .columnCount = 16,
              .columns = {&Row::id, &Row::rewards},
              .key = &Row::id,
-             .check = Check::HeaderAndRows}) {}
+             .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
-void CMonthRewardBaseData::loaded(bool whole) {
+void CMonthRewardBaseData::onLoaded(bool whole) {
   g_iMonthRewardNum = whole ? size() : 0;
   g_pMonthRewardBaseData = whole ? rows().data() : nullptr;
 }
@@ -42,7 +42,7 @@ const SMonthRewardBaseData* CMonthRewardBaseData::GetMonthRewardBaseDataByID(int
 
 MonthSignData::MonthSignData()
     : Table({.name = "MonthSignData",
-             .width = 5,
+             .columnCount = 5,
              .columns = {&Row::day, &Row::reward, &Row::doubleVipLevel},
              .key = &Row::day}) {}
 
@@ -52,7 +52,7 @@ const _MonthSignReward* MonthSignData::getMonthSignDataByID(int32_t day) const {
 
 CVitalityData::CVitalityData()
     : Table({.name = "CVitalityData",
-             .width = 7,
+             .columnCount = 7,
              .columns = {&Row::id, &Row::name, &Row::points, &Row::minLevel, &Row::maxLevel, &Row::times,
                          &Row::dailyAction},
              .textForm = TextForm::Skipped}) {}
@@ -63,7 +63,7 @@ const VitalityInfoData* CVitalityData::getVitalityData(int32_t eventId) const {
 
 CVitalityRewardData::CVitalityRewardData()
     : Table({.name = "CVitalityRewardData",
-             .width = 17,
+             .columnCount = 17,
              .columns = {&Row::id, &Row::points, &Row::rewards},
              .textForm = TextForm::Skipped}) {}
 
@@ -73,7 +73,7 @@ const VitalityRewardData* CVitalityRewardData::getVitalityRewardData(uint32_t re
 
 CWelfareInfoData::CWelfareInfoData()
     : Table({.name = "CWelfareInfoData",
-             .width = 9,
+             .columnCount = 9,
              .columns = {&Row::id, &Row::name, &Row::description, &Row::times, &Row::unused4, &Row::reward,
                          &Row::picture},
              .key = &Row::id,
@@ -84,19 +84,19 @@ const WelfareInfo* CWelfareInfoData::getWelfareDetailInfo(uint32_t taskId) const
 }
 
 CNewServerAward::CNewServerAward()
-    : Table({.name = "CNewServerAward", .width = 16, .columns = {&Row::id, &Row::rewards}, .key = &Row::id}) {}
+    : Table({.name = "CNewServerAward", .columnCount = 16, .columns = {&Row::id, &Row::rewards}, .key = &Row::id}) {}
 
 const _SNewServerAward* CNewServerAward::GetSNewServerAwardByID(int32_t day) const { return find(day); }
 
 CHolidayGiftData::CHolidayGiftData()
-    : Table({.name = "CHolidayGiftData", .width = 16, .columns = {&Row::id, &Row::rewards}, .key = &Row::id}) {}
+    : Table({.name = "CHolidayGiftData", .columnCount = 16, .columns = {&Row::id, &Row::rewards}, .key = &Row::id}) {}
 
 const _SHolidayGiftData* CHolidayGiftData::GetHolidayGiftById(int32_t id) const {
   return find(id, "CHolidayGiftData::GetHolidayGiftById[%d] failed");
 }
 
 CCrazy7daysReward::CCrazy7daysReward()
-    : Table({.name = "CCrazy7daysReward", .width = 16, .columns = {&Row::id, &Row::rewards}, .key = &Row::id}) {}
+    : Table({.name = "CCrazy7daysReward", .columnCount = 16, .columns = {&Row::id, &Row::rewards}, .key = &Row::id}) {}
 
 const _SCrazy7daysReward* CCrazy7daysReward::GetSCrazy7daysRewardByID(int32_t day) const {
   return find(day, "CCrazy7daysReward::GetSCrazy7daysRewardByID[%d] failed");
@@ -104,7 +104,7 @@ const _SCrazy7daysReward* CCrazy7daysReward::GetSCrazy7daysRewardByID(int32_t da
 
 CNewCharGiftData::CNewCharGiftData()
     : Table({.name = "CNewCharGiftData",
-             .width = 4,
+             .columnCount = 4,
              .columns = {&Row::days, &Row::bonus, &Row::multiplier, &Row::description},
              .key = &Row::days}) {}
 
@@ -113,18 +113,21 @@ const _SNewCharGiftData* CNewCharGiftData::GetSNewCharGiftDataByDays(int32_t day
 std::array<Goods, 10> g_sGrowGift = {};
 
 CGrowGiftBaseData::CGrowGiftBaseData()
-    : Table({.name = "CGrowGiftBaseData", .width = 30, .columns = {&Row::goods}, .check = Check::HeaderAndRows}) {}
+    : Table({.name = "CGrowGiftBaseData",
+             .columnCount = 30,
+             .columns = {&Row::goods},
+             .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
-void CGrowGiftBaseData::loaded(bool /*whole*/) {
+void CGrowGiftBaseData::onLoaded(bool /*whole*/) {
   if (size() > 0) g_sGrowGift = rows().back().goods;
 }
 
 CInviteAwardData::CInviteAwardData()
     : Table(
           {.name = "CInviteAwardData",
-           .width = 18,
+           .columnCount = 18,
            .columns = {&Row::id, &Row::title, &Row::description, &Row::kind, &Row::invited, &Row::rewards, unread(17)},
-           .check = Check::HeaderAndRows,
+           .columnCheck = ColumnCheck::HeaderAndRows,
            .log = {.failedLine = "CInviteAwardData::LoadFromFile(%s).failed"}}) {}
 
 const SInviteAwardData* CInviteAwardData::GetInviteData(int32_t position) const {

@@ -35,7 +35,7 @@ class CLoginRewardBaseData : public Table<SLoginRewardBaseData> {
   const SLoginRewardBaseData* GetRewardBaseDataByID(int32_t rewardId) const;
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 };
 
 // The rows of CLoginRewardBaseData: their number, and the first one. 0 and null if the file wasn't read to its end.
@@ -59,7 +59,7 @@ class CMonthRewardBaseData : public Table<SMonthRewardBaseData> {
   const SMonthRewardBaseData* GetMonthRewardBaseDataByID(int32_t day) const;
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 };
 
 // The rows of CMonthRewardBaseData: their number, and the first one. 0 and null if the file wasn't read to its end.
@@ -195,7 +195,7 @@ class CGrowGiftBaseData : public Table<SGrowGift> {
   CGrowGiftBaseData();
 
  private:
-  void loaded(bool whole) override;
+  void onLoaded(bool whole) override;
 };
 
 extern std::array<Goods, 10> g_sGrowGift;  // last row of CGrowGiftBaseData

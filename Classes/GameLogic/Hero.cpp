@@ -194,7 +194,7 @@ void CHero::ComputePotential() {
   if (row) {
     const size_t stepsPassed = std::min<size_t>(evolutions, row->steps.size());
     for (size_t step = 0; step < stepsPassed; ++step) {
-      points += row->steps[step].mature;
+      points += row->steps[step].potential;
     }
   }
   potential = static_cast<uint16_t>(points);
@@ -317,8 +317,8 @@ void CHero::Evolve(uint8_t newEvolutions) {
   if (row) {
     const size_t end = std::min<size_t>(newEvolutions, row->steps.size());
     for (size_t step = evolutions; step < end; ++step) {
-      potential = static_cast<uint16_t>(potential + row->steps[step].mature);
-      aptitude = static_cast<uint8_t>(row->steps[step].aptitude);
+      potential = static_cast<uint16_t>(potential + row->steps[step].potential);
+      aptitude = static_cast<uint8_t>(row->steps[step].spiritLimit);
     }
   }
   evolutions = newEvolutions;
@@ -346,15 +346,15 @@ CHero::SpiritBonus CHero::ReGetAttributesByAptitudeType() const {
   if (!heroRow) return {};
 
   SpiritBonus bonus{};
-  const size_t highestLevel = std::min<size_t>(spiritLevel, heroRow->grades.size() - 1);
+  const size_t highestLevel = std::min<size_t>(spiritLevel, heroRow->spiritLevels.size() - 1);
   for (size_t level = 0; level <= highestLevel; ++level) {
     const auto* levelRow = tables().heroAptitude.getHeroAptitudeInfo(static_cast<int32_t>(level));
     if (!levelRow) continue;
 
-    if (level > 0) addHundredths(bonus, heroRow->grades[level - 1].onPassing, 1);
+    if (level > 0) addHundredths(bonus, heroRow->spiritLevels[level - 1].onPassing, 1);
     const bool isPassed = level < spiritLevel;
     const int32_t stepsDone = isPassed ? levelRow->steps : spiritExperience;
-    addHundredths(bonus, heroRow->grades[level].perStep, stepsDone);
+    addHundredths(bonus, heroRow->spiritLevels[level].perStep, stepsDone);
   }
   return bonus;
 }
@@ -697,9 +697,9 @@ uint16_t CHero::GetLevelUpLimit() const {
 int32_t CHero::GetEvoUpLimit() const {
   return column(base_, &SHeroBaseData::evolutionLimit, "GetEvoUpLimit() m_pBase");
 }
-int32_t CHero::GetAptitude() const { return column(base_, &SHeroBaseData::aptitude, "GetAptitude() m_pBase"); }
+int32_t CHero::GetAptitude() const { return column(base_, &SHeroBaseData::spiritLimit, "GetAptitude() m_pBase"); }
 int32_t CHero::GetGenGUValue() const {
-  return column(base_, &SHeroBaseData::maturePerLevel, "GetGenGUValue() m_pBase");
+  return column(base_, &SHeroBaseData::potentialPerLevel, "GetGenGUValue() m_pBase");
 }
 int32_t CHero::GetAttackType() const { return column(base_, &SHeroBaseData::attackType, "GetAttackType() m_pBase"); }
 int32_t CHero::GetDistanceAttackType() const {

@@ -51,8 +51,8 @@ void CMission::MallocTaskMonster() {
   if (!base_) return;
   FreeTaskMonster();
 
-  // `bossCount` is the number of used slots, with or without a boss.
-  const int32_t slotCount = std::clamp<int32_t>(base_->bossCount, 0, kMonsters);
+  // `usedMonsterSlots` is the number of used slots, with or without a boss.
+  const int32_t slotCount = std::clamp<int32_t>(base_->usedMonsterSlots, 0, kMonsters);
   for (int32_t i = 0; i < slotCount; ++i) {
     const SMissionBaseData::Monster& row = base_->monsters[i];
     auto monster = CMonster::CreateMonster(static_cast<uint16_t>(row.id));

@@ -96,8 +96,8 @@ void resumeGuide() {
     g_AddGrayLayer();
   } else if (g_guide.GuideId == kFirstBattle) {
     const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(kFirstBattle);
-    if (!step || !step->active || step->interface == Page::Hub) return;
-    Game::OpenInterface(step->interface);
+    if (!step || !step->canResume || step->resumePageId == Page::Hub) return;
+    Game::OpenInterface(step->resumePageId);
     g_AddGrayLayer();
   }
 }

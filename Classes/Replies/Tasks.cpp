@@ -86,8 +86,8 @@ void beginDayOfTraining() {
     g_player.ingotAptitudeTrainingsLeft = static_cast<uint16_t>(aDay.to + (vip ? vip->extraTrainings : 0));
   }
   if (const auto* trips = tables().skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel)) {
-    g_player.silverExplorationsLeft = static_cast<uint16_t>(trips->value1);
-    g_player.ingotExplorationsLeft = static_cast<uint16_t>(trips->value13);
+    g_player.silverExplorationsLeft = static_cast<uint16_t>(trips->silverExplorations);
+    g_player.ingotExplorationsLeft = static_cast<uint16_t>(trips->ingotExplorations);
   }
 }
 

@@ -70,8 +70,8 @@ TEST_F(ContentTest, EveryRowHasTheColumnsOfItsHeader) {
     }
     TextTable table;
     ASSERT_TRUE(LoadFromOriFileAndriod(path, table)) << name;
-    for (size_t i = 0; i < table.rows(); i++) {
-      EXPECT_EQ(std::ranges::count(table.row(i), '^') + 1, table.columns) << name << " row " << i;
+    for (size_t i = 0; i < table.rowCount(); i++) {
+      EXPECT_EQ(std::ranges::count(table.row(i), '^') + 1, table.columnCount) << name << " row " << i;
     }
   }
 }
@@ -109,11 +109,11 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
     EXPECT_TRUE(picture(g_szTemplateHeroFile::head, row.icon)) << row.name;
   }
   for (const auto& row : tables.heroAptitude) {
-    EXPECT_TRUE(orNone(item, row.item)) << row.grade;
+    EXPECT_TRUE(orNone(item, row.item)) << row.spiritLevel;
   }
 
   for (const auto& row : tables.createRoleData) {
-    EXPECT_TRUE(hero(row.petId)) << row.id;
+    EXPECT_TRUE(hero(row.partnerId)) << row.id;
   }
   for (const auto& row : tables.heroSkillBaseData) {
     EXPECT_TRUE(hero(row.hero) && skill(row.skill)) << row.id;
@@ -160,7 +160,8 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
     }
   }
   for (const auto& row : tables.heartDemonsBattleData) {
-    EXPECT_TRUE(mission(row.battle) && tables.heartDemonsBattleData.getDemonsAndRushTimesConfigDataByType(row.chapter))
+    EXPECT_TRUE(mission(row.missionId) &&
+                tables.heartDemonsBattleData.getDemonsAndRushTimesConfigDataByType(row.chapter))
         << row.texts[2];
   }
   for (const auto& row : tables.heartPracticeData) {
@@ -175,7 +176,7 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
   }
   for (const auto& row : tables.missionBaseDataList) {
     EXPECT_TRUE(tables.missionDropInfoList.GetMissionDropInfoByID(row.drop)) << row.name;
-    EXPECT_EQ(row.monsterCount, row.bossCount) << row.name;
+    EXPECT_EQ(row.monsterCount, row.usedMonsterSlots) << row.name;
     for (const auto& enemy : row.monsters) {
       EXPECT_TRUE(orNone(monster, enemy.id)) << row.name;
     }

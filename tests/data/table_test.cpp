@@ -31,12 +31,12 @@ struct Sample {
 
 Table<Sample>::Layout sampleLayout() {
   return {.name = "Sample",
-          .width = 12,
+          .columnCount = 12,
           .columns = {&Sample::id, &Sample::text, unread(2), &Sample::name, &Sample::small, &Sample::decimal,
                       &Sample::pairs, unreadText(10),
                       [](Sample& row, std::string_view cell) {
-                        for (TextCells numbers(cell, ','); numbers.more();) {
-                          row.sum += static_cast<int32_t>(numbers.number());
+                        for (TextCells numbers(cell, ','); numbers.hasMore();) {
+                          row.sum += static_cast<int32_t>(numbers.readNumber());
                         }
                       }},
           .key = &Sample::id};
@@ -75,11 +75,11 @@ TEST(TextCellsTest, CutsALine) {
   }
   TextCells numbers(" 12.9^-7x^^abc^+3^99999999999999999999^4");
   for (const int64_t expected : {12, -7, 0, 0, 3}) {
-    EXPECT_EQ(numbers.number(), expected);
+    EXPECT_EQ(numbers.readNumber(), expected);
   }
-  numbers.number();  // whatever it is
-  EXPECT_EQ(numbers.number(), 4);
-  EXPECT_EQ(numbers.number(), 0);
+  numbers.readNumber();  // whatever it is
+  EXPECT_EQ(numbers.readNumber(), 4);
+  EXPECT_EQ(numbers.readNumber(), 0);
 }
 
 TEST_F(TableTest, ReadsTheSameRowFromBothForms) {
@@ -263,7 +263,7 @@ TEST_F(TableTest, AllColumnListsAreWhole) {
   for (const auto& file : tables.files()) {
     const auto* table = dynamic_cast<const TableFile*>(&file.table);
     if (!table) continue;  // forbidden words and help texts have no columns
-    EXPECT_EQ(table->format().columns.size(), table->format().width) << file.name;
+    EXPECT_EQ(table->format().columns.size(), table->format().columnCount) << file.name;
     std::vector<uint32_t> fields;
     for (const Column& column : table->format().columns) {
       const bool kept = column.kind != Column::Kind::UnreadNumber && column.kind != Column::Kind::UnreadText &&

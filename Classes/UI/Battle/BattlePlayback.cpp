@@ -186,7 +186,7 @@ void BattlePlayback::begin() {
   const auto target = std::ranges::find_if(everybody, [&](FighterId who) { return isAlive(who); });
   // Whoever has nobody left to leap at strikes from where it stands, and so does who is told to by a negative count.
   const bool mayLeap = action().head.targets > 0 && target != everybody.end();
-  const bool leaps = (skill ? skill->moves == 1 : fighter(actor).leaps) && mayLeap;
+  const bool leaps = (skill ? skill->leaps == 1 : fighter(actor).leaps) && mayLeap;
   if (!leaps) return strike();
 
   const engine::Point goal = everybody.size() > 1 ? kCentre : fighter(*target).home;

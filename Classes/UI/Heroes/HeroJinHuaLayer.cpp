@@ -100,8 +100,8 @@ void CHeroJinHuaLayer::updateLayer() {
   mQianLIL->setText(formatText("%s %d", GameString(texts::potential), hero->potential));
   if (step) {
     mRight->setText(steps(hero->evolutions + 1));
-    mYSNameR->setText(realm(std::max<int>(step->aptitude, hero->GetAptitude())));
-    mQianLiR->setText(formatText("%s +%d", GameString(texts::potential), step->mature));
+    mYSNameR->setText(realm(std::max<int>(step->spiritLimit, hero->GetAptitude())));
+    mQianLiR->setText(formatText("%s +%d", GameString(texts::potential), step->potential));
   }
 
   for (size_t i = 0; i < items_.size(); ++i) {

@@ -56,7 +56,7 @@ bool askForRole(const std::string& name, int race) {
   appStrcpy(GameNet::g_szCreateName, name.c_str());
   GameNet::g_CreateSex = kSex;
   GameNet::g_CreateRace = static_cast<uint8_t>(race);
-  GameNet::g_PetId = row ? static_cast<uint32_t>(row->petId) : 0;
+  GameNet::g_PetId = row ? static_cast<uint32_t>(row->partnerId) : 0;
   if (!GameNet::requireGameServer()) return false;
   analytics::reportEvent("完成创建角色", {{"accountId", GameNet::g_TDAccountId}});
   GameNet::createRole();

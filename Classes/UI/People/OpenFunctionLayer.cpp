@@ -31,17 +31,17 @@ void COpenFunctionLayer::On_Btn_Go() {
   const FunctionOpen function = *function_;
   const engine::Ref<COpenFunctionLayer> held(this);
   Game::g_RootScene->ClosePopups();
-  if (function.function == Page::Training && function.page != kNoTab) {
+  if (function.pageId == Page::Training && function.tab != kNoTab) {
     constexpr int kLastTab = 3;
-    HALVORN_CHECK(function.page <= kLastTab, "error ChildId in PY");
+    HALVORN_CHECK(function.tab <= kLastTab, "error ChildId in PY");
     const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
-    if (lead) return openPage<CHeroPYBaseLayer>(lead->uid, function.page);
+    if (lead) return openPage<CHeroPYBaseLayer>(lead->uid, function.tab);
   }
-  if (function.function == Page::Heroes) return openLeadHero();  // it is he who learns something new there
-  Game::OpenInterface(function.function);
-  if (function.function == Page::Adventures && function.page != kNoTab && g_pHuodongLayer) {
-    HALVORN_CHECK(function.page < CQiyuLayer::WorldBoss, "error ChildId in HD");
-    g_pHuodongLayer->SetHuoDongType(function.page);
+  if (function.pageId == Page::Heroes) return openLeadHero();  // it is he who learns something new there
+  Game::OpenInterface(function.pageId);
+  if (function.pageId == Page::Adventures && function.tab != kNoTab && g_pHuodongLayer) {
+    HALVORN_CHECK(function.tab < CQiyuLayer::WorldBoss, "error ChildId in HD");
+    g_pHuodongLayer->SetHuoDongType(function.tab);
   }
 }
 

@@ -91,7 +91,7 @@ void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
   if (!report_->isVisible()) return;  // nobody has read it yet
   removeFromParent();
   const SFreshmanGuide* step = tables().freshmanGuideData.find(g_guide.GuideId);
-  if (step && step->active) g_AddGrayLayer();
+  if (step && step->canResume) g_AddGrayLayer();
   tellNewFunction();
 }
 

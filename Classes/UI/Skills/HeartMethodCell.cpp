@@ -66,7 +66,7 @@ int worth(const GameNet::_SoulMethod& method) {
   if (!row) return 0;
   const std::vector<int> levels = levelsOf(*row);
   const int passed = method.level >= 1 && method.level <= levels.size() ? levels[method.level - 1] : 0;
-  return row->value10 + passed + static_cast<int>(method.experience);
+  return row->convertedExperience + passed + static_cast<int>(method.experience);
 }
 
 }  // namespace HeartMethods

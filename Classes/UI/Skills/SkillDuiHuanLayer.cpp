@@ -85,7 +85,7 @@ void CSkillDuiHuanLayer::onNodeLoaded() {
 
 void CSkillDuiHuanLayer::updateLayer() {
   // The table also has the pages of books that are sold for points; these name no skill.
-  offers_ = tables().skillDuiHuanData.all([](const SkillDuiHuanBaseData& offer) {
+  offers_ = tables().skillDuiHuanData.findAll([](const SkillDuiHuanBaseData& offer) {
     const SKillBaseData* skill = tables().skillBaseData.find(offer.skill);
     return skill && canLearn(*skill);
   });

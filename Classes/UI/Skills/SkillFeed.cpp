@@ -20,7 +20,7 @@ int foodWorth(const Data::CSkill& skill) { return static_cast<int>(skill.experie
 int experienceLeft(const Data::CSkill& skill) {
   const SKillBaseData* now = skill.GetBase();
   int left = -static_cast<int>(skill.experience);
-  for (const SKillBaseData* row : tables().skillBaseData.all(
+  for (const SKillBaseData* row : tables().skillBaseData.findAll(
            [now](const SKillBaseData& row) { return now && row.group == now->group && row.level >= now->level; })) {
     left += row->experience;
   }

@@ -21,7 +21,7 @@ void CSkillInfoLayer::Initialize(const Thing& skill) {
   m_pSkillLevel->setText(formatText("LV:%d", row->level));
   m_pSkillDescribe->setText(row->description);
   m_pSkillEffect->setText(row->effectText == std::string(row->description) ? "" : row->effectText);
-  m_UsePercent->setText(formatText("%d%%", row->percent));
+  m_UsePercent->setText(formatText("%d%%", row->useChance));
   const auto* own = static_cast<const Data::CSkill*>(skill.owned());
   const int learnt = own ? static_cast<int>(own->experience) : 0;
   m_pSkillExp->setText(row->experience ? formatText("%d/%d", learnt, row->experience) : "MAX");

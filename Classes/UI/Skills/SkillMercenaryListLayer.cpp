@@ -162,7 +162,7 @@ bool raisesPartner(int book) {
   return std::ranges::any_of(g_player.GetBag().getSkillInBag(), [book](const Data::CSkill* skill) {
     const SKillBaseData* now = skill->GetBase();
     const bool isPartners = skill->GetOwner() && !skill->GetOwner()->isLead();
-    return isPartners && now && tables().skillBaseData.first([&](const SKillBaseData& stage) {
+    return isPartners && now && tables().skillBaseData.findFirst([&](const SKillBaseData& stage) {
       return stage.bookItem == book && stage.group == now->group && stage.level >= now->level &&
              stage.level <= kHighestByBook;
     });
