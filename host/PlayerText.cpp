@@ -52,7 +52,7 @@ std::string describePlayer() {
             player.ingotExplorationsLeft);
   lines.add("trainings", player.freeAptitudeTrainingsLeft, player.ingotAptitudeTrainingsLeft,
             player.silverTrainingsToday, player.skillRefreshes);
-  lines.add("bought", player.bagExpansions, player.staminaBought, player.energyBought, player.moneyTreeShakes);
+  lines.add("bought", player.bagExpansions, player.staminaPurchases, player.energyPurchases, player.moneyTreeShakes);
   lines.add("recharged", player.rechargeTotal, player.rechargedOffers, player.firstRecharge, player.vipGifts);
   lines.add("acupoint", g_heroes.iAcupointID, g_heroes.iAcupointGroupID, g_heroes.iAcupointProp);
   lines.add("heart methods", player.heartMethods.size(), g_skills.mPlayerSoulMethodExp);

@@ -139,7 +139,7 @@ void returnToStepInHub() {
   // The player may have beaten the first boss on another device. The earlier steps are then skipped.
   static constexpr PageSteps kAfterVictory[] = {{2001, 2013, kFirstBossBeaten}, {2014, 2017, 2014}};
 
-  const bool isFirstBossBeaten = g_player.storyProcess > kFirstChapter;
+  const bool isFirstBossBeaten = g_player.highestOpenChapter > kFirstChapter;
   for (const PageSteps& page : isFirstBossBeaten ? kAfterVictory : kBeforeVictory) {
     const bool isCurrentPage = page.first <= g_guide.GuideId && g_guide.GuideId <= page.last;
     if (!isCurrentPage) continue;

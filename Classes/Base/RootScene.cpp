@@ -94,7 +94,7 @@ void CRootScene::update(float dt) {
     if (function) function(dt);
   }
   handleMessages();
-  Data::letTimePass();
+  Data::updateCountdowns();
   UpdateLogic();
   if (status_ == InGame) Screens::runFrameFunctions(Screens::Moment::Battle, dt);
   if (g_pWaitLayer) g_pWaitLayer->updatetime(dt);

@@ -118,7 +118,7 @@ void CBag::sortEquipByOwner() {
   }
 }
 
-void CBag::seatHeroes(std::span<const uint64_t> uids) {
+void CBag::sortHeroes(std::span<const uint64_t> uids) {
   Page& page = pages_[static_cast<size_t>(EType::Hero)];
   std::erase(page.slots, nullptr);
   page.emptySlots.clear();

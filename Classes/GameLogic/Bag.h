@@ -49,7 +49,7 @@ class CBag {
   void sortEquipByOwner();
   // Sorts the heroes in the order of `uids`. Heroes whose unique id is missing there come last. Needed after a lost
   // connection, because screens find the lead hero and the partners by their slots in the server's order.
-  void seatHeroes(std::span<const uint64_t> uids);
+  void sortHeroes(std::span<const uint64_t> uids);
 
   // --- Nobody calls these yet; they are kept for code that builds on the client
   // Reserves memory for 100 more objects. Pages also grow by themselves.

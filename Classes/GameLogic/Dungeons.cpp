@@ -120,7 +120,7 @@ void DreamlandRun::win() {
   ++g_player.dreamlandProgress;  // one more in the low byte
 
   // The ranking may have a new reward for the player.
-  g_player.dreamlandRankAward = 0;
+  g_player.isDreamlandRewardClaimed = 0;
 }
 
 void DreamlandRun::end() {

@@ -237,7 +237,7 @@ bool CPlayer::DestoryAssignItem(uint64_t uid, EType kind, uint32_t count) {
   return true;
 }
 
-uint32_t CPlayer::InBag(uint64_t pileUid, uint32_t serverCount) const {
+uint32_t CPlayer::CountWithoutPendingDrops(uint64_t pileUid, uint32_t serverCount) const {
   const auto pending = pendingDropCounts.find(pileUid);
   if (pending == pendingDropCounts.end()) return serverCount;
   return serverCount - std::min(serverCount, pending->second);
@@ -252,7 +252,7 @@ uint32_t CPlayer::SetPile(uint64_t uid, uint32_t serverCount) {
   if (!pile) return 0;
 
   const uint32_t oldCount = pile->GetPileNum();
-  const uint32_t newCount = InBag(uid, serverCount);
+  const uint32_t newCount = CountWithoutPendingDrops(uid, serverCount);
   pile->SetPileNum(newCount);
   if (newCount == 0) Remove(*pile);
   return oldCount - std::min(oldCount, newCount);
@@ -485,16 +485,16 @@ void CPlayer::LevelUp(uint32_t gained) {
 // --- The story and the dungeons
 
 void CPlayer::SetStoryProcess(const BattleInfo& battle) {
-  const bool isInNextChapter = battle.chapterId == storyProcess + 1 && battle.chapterId <= UINT8_MAX;
+  const bool isInNextChapter = battle.chapterId == highestOpenChapter + 1 && battle.chapterId <= UINT8_MAX;
   if (!isInNextChapter) return;
-  storyProcess = static_cast<uint8_t>(battle.chapterId);
+  highestOpenChapter = static_cast<uint8_t>(battle.chapterId);
 
   // Selects the new chapter for the idle battles, but not the first two chapters.
   constexpr uint8_t kFirstSelectedChapter = 3;
-  if (storyProcess >= kFirstSelectedChapter) g_campaign.LastSelectChapter = storyProcess;
+  if (highestOpenChapter >= kFirstSelectedChapter) g_campaign.LastSelectChapter = highestOpenChapter;
 
   g_guide.bStartNewMission = false;
-  const bool isThirdChapterNew = storyProcess == 3;
+  const bool isThirdChapterNew = highestOpenChapter == 3;
   if (g_guide.GuideId == GuideStep::SecondBoss && isThirdChapterNew) {
     g_guide.GuideId++;
     g_guide.bIsFirstStep = false;
@@ -514,7 +514,8 @@ void CPlayer::SetBHGinfo(size_t index, const GameNet::SSCInstanceInfo& info) {
 
 namespace {
 
-// Returns the bit in `vitalityGifts` for the chest that opens at this number of points, or 0 if there is no such bit.
+// Returns the bit in `openedVitalityChests` for the chest that opens at this number of points, or 0 if there is no such
+// bit.
 uint64_t chestBit(uint16_t points) {
   constexpr int kPointsBetweenChests = 10;
   const int chest = points / kPointsBetweenChests - 1;
@@ -523,13 +524,13 @@ uint64_t chestBit(uint16_t points) {
 
 }  // namespace
 
-void CPlayer::SetVitalityGiftFlag(uint16_t points) { vitalityGifts |= chestBit(points); }
+void CPlayer::SetVitalityGiftFlag(uint16_t points) { openedVitalityChests |= chestBit(points); }
 
-bool CPlayer::IsGetVitalityReward(uint16_t points) const { return (vitalityGifts & chestBit(points)) != 0; }
+bool CPlayer::IsGetVitalityReward(uint16_t points) const { return (openedVitalityChests & chestBit(points)) != 0; }
 
 void CPlayer::SetDoneTimesByIndex(uint8_t action, uint8_t times) {
-  const bool isKnown = action >= 1 && action <= vitalityDone.size();
-  if (HALVORN_CHECK(isKnown, "error index")) vitalityDone[action - 1] = times;
+  const bool isKnown = action >= 1 && action <= dailyActionCounts.size();
+  if (HALVORN_CHECK(isKnown, "error index")) dailyActionCounts[action - 1] = times;
 }
 
 int CPlayer::GetGiftReceiveTotalNum() const {
@@ -542,20 +543,20 @@ int CPlayer::GetGiftReceiveTotalNum() const {
 
 // --- Events of the server's first days
 
-ServerRace* CPlayer::GetServerRace(int32_t id) { return id >= 1 ? FindEventInRow(id - 1) : nullptr; }
+ServerEvent* CPlayer::FindServerEvent(int32_t id) { return id >= 1 ? FindEventInRow(id - 1) : nullptr; }
 
 // Returns the event whose id is `row` + 1, or null.
-ServerRace* CPlayer::FindEventInRow(int32_t row) {
+ServerEvent* CPlayer::FindEventInRow(int32_t row) {
   const bool exists = row >= 0 && static_cast<size_t>(row) < serverEvents_.size();
   return exists ? &serverEvents_[row] : nullptr;
 }
 
 namespace {
 
-// Returns the value of a goal in one of the event's lists, such as ServerRace::placesLeft. Returns null if the event is
-// null or the list is too short.
+// Returns the value of a goal in one of the event's lists, such as ServerEvent::placesLeft. Returns null if the event
+// is null or the list is too short.
 template <class List>
-auto* findValue(ServerRace* event, List ServerRace::* list, int32_t goal) {
+auto* findValue(ServerEvent* event, List ServerEvent::* list, int32_t goal) {
   const bool exists = event && goal >= 0 && static_cast<size_t>(goal) < (event->*list).size();
   return exists ? &(event->*list)[goal] : nullptr;
 }
@@ -563,41 +564,41 @@ auto* findValue(ServerRace* event, List ServerRace::* list, int32_t goal) {
 }  // namespace
 
 void CPlayer::SetKfHuodongLeftNum(int32_t row, int32_t column, int32_t places) {
-  int32_t* placesLeft = findValue(FindEventInRow(row), &ServerRace::placesLeft, column);
+  int32_t* placesLeft = findValue(FindEventInRow(row), &ServerEvent::placesLeft, column);
   if (placesLeft) *placesLeft = places;
 }
 
 int32_t CPlayer::GetKfHuodongLeftNum(int32_t row, int32_t column) {
-  const int32_t* placesLeft = findValue(FindEventInRow(row), &ServerRace::placesLeft, column);
+  const int32_t* placesLeft = findValue(FindEventInRow(row), &ServerEvent::placesLeft, column);
   return placesLeft ? *placesLeft : 0;
 }
 
 void CPlayer::AddKfHuodongLeftNum(int32_t row, int32_t places) {
-  if (ServerRace* event = FindEventInRow(row)) event->placesLeft.push_back(places);
+  if (ServerEvent* event = FindEventInRow(row)) event->placesLeft.push_back(places);
 }
 
 void CPlayer::SetKfHuodongRewardState(int32_t row, int32_t column, int32_t state) {
-  int32_t* rewardState = findValue(FindEventInRow(row), &ServerRace::rewardStates, column);
+  int32_t* rewardState = findValue(FindEventInRow(row), &ServerEvent::rewardStates, column);
   if (rewardState) *rewardState = state;
 }
 
 int32_t CPlayer::GetKfHuodongRewardState(int32_t row, int32_t column) {
-  const int32_t* rewardState = findValue(FindEventInRow(row), &ServerRace::rewardStates, column);
+  const int32_t* rewardState = findValue(FindEventInRow(row), &ServerEvent::rewardStates, column);
   return rewardState ? *rewardState : 0;
 }
 
 void CPlayer::SetKfHuodongFirstName(int32_t row, int32_t column, const std::string& first) {
-  std::string* firstPlayer = findValue(FindEventInRow(row), &ServerRace::firstPlayers, column);
+  std::string* firstPlayer = findValue(FindEventInRow(row), &ServerEvent::firstPlayers, column);
   if (firstPlayer) *firstPlayer = first;
 }
 
 std::string CPlayer::GetKfHuodongFirstName(int32_t row, int32_t column) {
-  const std::string* firstPlayer = findValue(FindEventInRow(row), &ServerRace::firstPlayers, column);
+  const std::string* firstPlayer = findValue(FindEventInRow(row), &ServerEvent::firstPlayers, column);
   return firstPlayer ? *firstPlayer : "none";
 }
 
 void CPlayer::AddKfHuodongFirstName(int32_t row, const std::string& first) {
-  if (ServerRace* event = FindEventInRow(row)) event->firstPlayers.push_back(first);
+  if (ServerEvent* event = FindEventInRow(row)) event->firstPlayers.push_back(first);
 }
 
 namespace {
@@ -606,7 +607,7 @@ constexpr size_t kLevelRace = 0, kPowerRace = 1;  // indices of serverEvents_
 
 // Adds the reward state of each goal. The mask of claimed rewards has 32 bits: if there are more goals, all further
 // ones share the last bit.
-void addRewardStates(ServerRace& race, size_t goals) {
+void addRewardStates(ServerEvent& race, size_t goals) {
   constexpr size_t kLastBit = 31;
   for (size_t goal = 0; goal < goals; goal++) {
     const size_t bit = std::min(goal, kLastBit);
@@ -615,7 +616,7 @@ void addRewardStates(ServerRace& race, size_t goals) {
 }
 
 // `reached` is the player's level or combat power.
-int countClaimableRewards(const ServerRace& race, std::span<const SRaceGoal> goals, int32_t reached) {
+int countClaimableRewards(const ServerEvent& race, std::span<const SRaceGoal> goals, int32_t reached) {
   if (race.running != 1) return 0;
   const size_t knownGoals = std::min({goals.size(), race.rewardStates.size(), race.placesLeft.size()});
   int count = 0;
@@ -631,7 +632,7 @@ int countClaimableRewards(const ServerRace& race, std::span<const SRaceGoal> goa
 }  // namespace
 
 void CPlayer::LoadKfHuodongRewardState() {
-  for (ServerRace& event : serverEvents_) {
+  for (ServerEvent& event : serverEvents_) {
     event.rewardStates.clear();
   }
   addRewardStates(serverEvents_[kLevelRace], tables().activeChongjiData.rows().size());
@@ -676,7 +677,7 @@ GameNet::_t_shop_info_limit* CPlayer::GetShopBuyItemLimitByTypeAndID(uint16_t id
 
 void CPlayer::updataTaskTime(int seconds) {
   missionSweep.secondsLeft -= std::min(missionSweep.secondsLeft, static_cast<uint32_t>(seconds));
-  for (ServerRace& event : serverEvents_) {
+  for (ServerEvent& event : serverEvents_) {
     addClamped(event.timeLeft, -seconds);
   }
 }

@@ -85,7 +85,7 @@ class CPlayer : public PlayerNumbers {
 
   // Returns how many items a pile must have in the bag, if it has `serverCount` items on the server. The server adds
   // the drops of a battle when the battle begins, but the client adds them when it ends (see pendingDropCounts).
-  uint32_t InBag(uint64_t pileUid, uint32_t serverCount) const;
+  uint32_t CountWithoutPendingDrops(uint64_t pileUid, uint32_t serverCount) const;
   // Updates a pile that has `serverCount` items on the server, and deletes it if it is empty in the bag. Returns the
   // number of items that were removed.
   uint32_t SetPile(uint64_t uid, uint32_t serverCount);
@@ -144,7 +144,7 @@ class CPlayer : public PlayerNumbers {
   CMission* GetMission(uint16_t missionId) const { return story_.GetMission(missionId); }
 
   // Returns the highest open chapter.
-  int8_t GetStoryProcess() const { return static_cast<int8_t>(storyProcess); }
+  int8_t GetStoryProcess() const { return static_cast<int8_t>(highestOpenChapter); }
   // Called after each victory in the story. If the battle belongs to the chapter after the highest open one, the server
   // has opened this chapter, and the function does the same. The beginner's guide then continues if it has waited for
   // that.
@@ -170,7 +170,7 @@ class CPlayer : public PlayerNumbers {
   // --- Events of the server's first days ("KfHuodong" in names)
   // Returns the event with this id, or null. The events are 1 level race, 2 combat-power race, 3 double experience and
   // 4 double silver.
-  ServerRace* GetServerRace(int32_t id);
+  ServerEvent* FindServerEvent(int32_t id);
 
   // In these functions, `row` is the event's id - 1, and `column` is the index of a goal. If the event or the goal
   // doesn't exist, setters do nothing, and getters return 0 or "none".
@@ -271,7 +271,7 @@ class CPlayer : public PlayerNumbers {
   T* FindById(uint16_t id) const;
 
   std::span<const uint64_t> OpenLineup() const;
-  ServerRace* FindEventInRow(int32_t row);
+  ServerEvent* FindEventInRow(int32_t row);
   static void ClearOpponentCombatPower();
 
   std::array<Objects, kObjectKinds> objects_;  // by EType
@@ -284,7 +284,7 @@ class CPlayer : public PlayerNumbers {
   CMyStoryMgr story_;
   std::array<GameNet::SSCInstanceInfo, 8> ldlh_{};  // dungeons of the rush river
   std::array<GameNet::SSCInstanceInfo, 7> bhg_{};   // dungeons of the valley
-  std::array<ServerRace, 10> serverEvents_;         // by id - 1
+  std::array<ServerEvent, 10> serverEvents_;        // by id - 1
 
   ShopGoods shop_;
   ShopGoods honourShop_;

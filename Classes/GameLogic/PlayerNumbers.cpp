@@ -31,9 +31,9 @@ void copyCurrencies(const Record& record, PlayerNumbers& player) {
 void copyStamina(const Record& record, PlayerNumbers& player) {
   player.stamina = record.stamina;
   player.energy = record.energy;
-  player.staminaRecovery = record.staminaRecovery;
-  player.staminaBought = record.staminaBought;
-  player.energyBought = record.energyBought;
+  player.secondsUntilStamina = record.secondsUntilStamina;
+  player.staminaPurchases = record.staminaPurchases;
+  player.energyPurchases = record.energyPurchases;
 }
 
 void copyLineup(const Record& record, PlayerNumbers& player) {
@@ -47,11 +47,11 @@ void copyLineup(const Record& record, PlayerNumbers& player) {
 
 void copyStory(const Record& record, PlayerNumbers& player) {
   player.serverIdleChapter = record.serverIdleChapter;
-  player.storyProcess = record.storyProcess;
+  player.highestOpenChapter = record.highestOpenChapter;
   player.bossAttemptsBought = record.bossAttemptsBought;
-  player.quickBattlesBought = record.quickBattlesBought;
-  player.taskClear = record.taskClear;
-  player.battleFlags = record.battleFlags;
+  player.quickBattlesToday = record.quickBattlesToday;
+  player.chapterClearPoints = record.chapterClearPoints;
+  player.lootSettings = record.lootSettings;
   player.lastPlaybackStart = record.lastPlaybackStart;
   player.clockOffset = static_cast<int32_t>(record.serverClock - static_cast<int64_t>(engine::steadyClock()));
 
@@ -64,7 +64,7 @@ void copyDreamland(const Record& record, PlayerNumbers& player) {
   player.dreamlandProgress = record.dreamlandProgress;
   player.dreamlandSoulPoints = record.dreamlandSoulPoints;
   std::memcpy(player.dreamlandPowerLevels.data(), record.dreamlandPowerLevels, sizeof record.dreamlandPowerLevels);
-  player.dreamlandRankAward = record.dreamlandRankAward;
+  player.isDreamlandRewardClaimed = record.isDreamlandRewardClaimed;
 }
 
 void copySkills(const Record& record, PlayerNumbers& player) {
@@ -105,17 +105,17 @@ void copyRecharges(const Record& record, PlayerNumbers& player) {
 void copyRewards(const Record& record, PlayerNumbers& player) {
   constexpr uint8_t kCountBits = 0x7F;  // bit 7: unknown meaning
   player.vitality = record.vitality;
-  for (size_t action = 0; action < player.vitalityDone.size(); action++) {
-    player.vitalityDone[action] = record.vitalityDone[action] & kCountBits;
+  for (size_t action = 0; action < player.dailyActionCounts.size(); action++) {
+    player.dailyActionCounts[action] = record.dailyActionCounts[action] & kCountBits;
   }
-  player.vitalityGifts = record.vitalityGifts;
+  player.openedVitalityChests = record.openedVitalityChests;
 
   for (size_t kind = 0; kind < player.mainTasks.size(); kind++) {
     player.mainTasks[kind] = {.claimed = record.mainTasks[kind].claimed, .reached = record.mainTasks[kind].reached};
   }
   std::memcpy(player.rankTargets.data(), record.rankTargets, sizeof record.rankTargets);
-  player.mainLineReached = record.mainLineReached;
-  player.mainLineClaimed = record.mainLineClaimed;
+  player.clearanceReached = record.clearanceReached;
+  player.clearanceClaimed = record.clearanceClaimed;
 
   player.loginRewards = record.loginRewards;
   player.serverOpenDays = record.serverOpenDays;

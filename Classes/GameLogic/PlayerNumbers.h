@@ -60,12 +60,12 @@ struct PlayerNumbers {
   uint32_t exchangeableGlint = 0;
 
   // --- Stamina and arena energy
-  int32_t stamina = 0;        // price of sweeps
-  int32_t energy = 0;         // arena duels left
-  uint8_t staminaBought = 0;  // today's purchases of stamina
-  uint8_t energyBought = 0;   // today's purchases of energy
+  int32_t stamina = 0;           // price of sweeps
+  int32_t energy = 0;            // arena duels left
+  uint8_t staminaPurchases = 0;  // today's purchases of stamina
+  uint8_t energyPurchases = 0;   // today's purchases of energy
   // Seconds until the next point of stamina, counted when the last message arrived. The client doesn't count them down.
-  uint32_t staminaRecovery = 0;
+  uint32_t secondsUntilStamina = 0;
 
   // --- The lineup
   // Number of open slots. The server can send more than kLineupSlots.
@@ -83,18 +83,18 @@ struct PlayerNumbers {
   // CampaignState::LastSelectChapter is the one that the player has chosen.
   uint8_t serverIdleChapter = 0;
   // Highest open chapter. After the last boss, it is one more than the number of chapters.
-  uint8_t storyProcess = 0;
+  uint8_t highestOpenChapter = 0;
 
   int32_t bossAttempts = 0;        // attempts left at chapters' bosses
   uint8_t bossAttemptsBought = 0;  // attempts bought today
-  uint8_t quickBattlesBought = 0;  // today's quick battles, free or bought
+  uint8_t quickBattlesToday = 0;   // today's quick battles, free or bought
 
   // Settings for the rewards of battles, which the server applies. Bits 0 to 3: sell equipment of quality 1 to 4 at
   // once. Bit 4: leave chests closed, so that they use no keys. Bits 5 to 7: sell wine, gems and skill books at once.
-  uint8_t battleFlags = 0;
+  uint8_t lootSettings = 0;
 
   // Grows by 10 with each claimed reward for a cleared chapter. No screen shows it.
-  uint32_t taskClear = 0;
+  uint32_t chapterClearPoints = 0;
 
   // --- The server's clock
   // Difference between the server's clock and engine::steadyClock(), in seconds. The steady clock is used because the
@@ -122,11 +122,11 @@ struct PlayerNumbers {
   uint32_t dreamlandSoulPoints = 0;               // points left in this run
   std::array<uint8_t, 4> dreamlandPowerLevels{};  // powers bought for soul points
   // 1 if the player has claimed the reward for his best run so far.
-  uint8_t dreamlandRankAward = 0;
+  uint8_t isDreamlandRewardClaimed = 0;
 
-  uint16_t nobleProgress = 0;  // highest open stage, from 1
+  uint16_t highestOpenNobleStage = 0;  // highest open stage, from 1
   // Stages that the player has won or swept today, and that are closed until tomorrow: bit n for stage n + 1.
-  uint64_t nobleStages = 0;
+  uint64_t nobleStagesDoneToday = 0;
   std::map<uint16_t, GameNet::NobleStageFirstWinner> nobleFirstWins;  // by stage
 
   // Silver from the last stage of the dreamland or the noble houses.
@@ -185,9 +185,9 @@ struct PlayerNumbers {
 
   // --- Vitality: points for daily actions, which open chests
   uint16_t vitality = 0;
-  std::array<uint8_t, 100> vitalityDone{};  // today's actions, by number - 1
+  std::array<uint8_t, 100> dailyActionCounts{};  // today's actions, by number - 1
   // Opened chests: bit n for the chest that opens at 10 * (n + 1) points.
-  uint64_t vitalityGifts = 0;
+  uint64_t openedVitalityChests = 0;
 
   // --- Tasks of the main line
   // Tasks of one kind. Bit n of each mask stands for task n + 1.
@@ -202,8 +202,8 @@ struct PlayerNumbers {
 
   // Clearance tasks ask for one chapter after the other. These are the highest chapter that the player has reached, and
   // the last one whose reward he has claimed.
-  uint16_t mainLineReached = 0;
-  uint16_t mainLineClaimed = 0;
+  uint16_t clearanceReached = 0;
+  uint16_t clearanceClaimed = 0;
 
   // --- Rewards for signing in
   // Rewards claimed this month: bit n for day n. Bit 63 is set if today's reward is claimed.
@@ -232,24 +232,24 @@ struct PlayerNumbers {
   // --- Received objects that a screen still has to show
   using Drops = std::vector<GameNet::_t_SDropItemInfo>;
   Drops lastDrops;         // all objects of the last drop message
-  Drops droppedItems;      // only the items of that message
+  Drops lastItemDrops;     // only the items of that message
   Drops rewardDrops;       // objects for the reward popup
   Drops explorationDrops;  // finds of all explorations since the login
   std::vector<GameNet::_t_SMingmenDropItemInfo> sweepDrops;
 
   // Drops of the current battle. They arrive when the battle begins, but the client shows them at its end. Skills and
   // heroes are added to the player's objects at once, items and equipment only at the end.
-  Drops battleDrops;
-  // Four stats and the number of open gem slots of each piece of equipment in battleDrops.
-  std::vector<std::array<uint32_t, 5>> battleDropEquips;
-  // Number of items in battleDrops, by the unique id of their pile. In the server's piles, these items are already
-  // counted: see CPlayer::InBag.
+  Drops pendingDrops;
+  // Four stats and the number of open gem slots of each piece of equipment in pendingDrops.
+  std::vector<std::array<uint32_t, 5>> pendingEquipStats;
+  // Number of items in pendingDrops, by the unique id of their pile. In the server's piles, these items are already
+  // counted: see CPlayer::CountWithoutPendingDrops.
   std::map<uint64_t, uint32_t> pendingDropCounts;
 };
 
-// One of the events of a server's first days; see CPlayer::GetServerRace. Two of them are races: the reward for a goal
-// (a level or a combat power) is only for the first players who reach it.
-struct ServerRace {
+// One of the events of a server's first days; see CPlayer::FindServerEvent. Two of them are races: the reward for a
+// goal (a level or a combat power) is only for the first players who reach it.
+struct ServerEvent {
   int32_t running = 0;   // 1 while the event runs
   int32_t timeLeft = 0;  // seconds; negative after the end
   uint32_t claimed = 0;  // claimed rewards: bit n for goal n

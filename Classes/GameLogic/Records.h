@@ -183,10 +183,10 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint16_t gifts[10];  // GiftCounts, `taken` in the low byte
   uint8_t sweepRunning;
   uint8_t serverIdleChapter;
-  uint8_t storyProcess;
+  uint8_t highestOpenChapter;
   int32_t lastPlaybackStart;
   uint32_t serverClock;  // seconds since 1970
-  uint32_t taskClear;
+  uint32_t chapterClearPoints;
 
   // Sweep of a dungeon. The client ignores it.
   uint32_t dungeonSweepSeconds;
@@ -198,9 +198,9 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint16_t stageSweepId;
   uint16_t stageSweepBattles;
 
-  uint32_t staminaRecovery;
-  uint8_t staminaBought;
-  uint8_t energyBought;
+  uint32_t secondsUntilStamina;
+  uint8_t staminaPurchases;
+  uint8_t energyPurchases;
   int32_t rechargeTotal;
   uint16_t dailyAwardsClaimed[2];
   uint8_t dailyAwardCounts[2][8];
@@ -213,21 +213,21 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint32_t dreamlandSoulPoints;
   uint8_t dreamlandPowerLevels[4];
   uint16_t vitality;
-  uint8_t vitalityDone[100];
-  uint64_t vitalityGifts;
-  uint8_t dreamlandRankAward;
+  uint8_t dailyActionCounts[100];
+  uint64_t openedVitalityChests;
+  uint8_t isDreamlandRewardClaimed;
   MainTaskMasks mainTasks[9];
   uint32_t unread413;
   _SRankTarget rankTargets[20];
-  uint16_t mainLineReached;
-  uint16_t mainLineClaimed;
+  uint16_t clearanceReached;
+  uint16_t clearanceClaimed;
   uint32_t rechargedOffers;
   uint16_t unread485;
   int8_t bagExpansions;
   uint8_t unread488;
-  uint8_t battleFlags;
+  uint8_t lootSettings;
   uint8_t bossAttemptsBought;
-  uint8_t quickBattlesBought;
+  uint8_t quickBattlesToday;
   uint16_t unread492;
   char signature[64];
   uint8_t isWorldBossAutomatic;
@@ -258,7 +258,7 @@ struct [[gnu::packed]] SSCTaskInfo {
   uint16_t chapterId;
   uint8_t states[3];  // ignored by the client
   uint8_t unread;
-  uint16_t countPerHour;    // battles per hour
+  uint16_t battlesPerHour;  // battles per hour
   uint16_t battleInterval;  // seconds from start to start
   uint16_t winRate;         // percent
   uint16_t dropRate;        // equipment, in 1/100 percent
@@ -458,8 +458,8 @@ static_assert(sizeof(_t_hongbao_oper_data) == 29);
 // A player in the ranking of an event's red packet.
 struct [[gnu::packed]] _str_redpackage_info {
   uint32_t unread;
-  uint32_t condition;  // value that decides the tier
-  uint32_t amount;     // ingots or items received
+  uint32_t decidingValue;  // value that decides the tier
+  uint32_t amount;         // ingots or items received
   uint8_t unread12[8];
   char name[24];
 };
@@ -517,8 +517,9 @@ struct [[gnu::packed]] _t_SDreamRankInfo {
   uint8_t race;
   uint8_t sex;
   uint8_t level;
-  uint32_t values[2];  // combat power, soul points
-  uint16_t lastValue;  // highest stage won
+  uint32_t combatPower;
+  uint32_t soulPoints;
+  uint16_t bestStage;  // highest stage won
   uint8_t unread41[592];
 };
 static_assert(sizeof(_t_SDreamRankInfo) == 633);
@@ -576,7 +577,7 @@ struct [[gnu::packed]] SeasonStatus {
   uint16_t levelRewards;
   uint32_t phase;  // 1 signing up, 2 duels
   // Full days since the season has begun, or days until the next season if this one is closed.
-  uint32_t times;
+  uint32_t days;
 };
 static_assert(sizeof(SeasonStatus) == 34);
 

@@ -62,7 +62,7 @@ void TickBusinessTime(int seconds) {
 
 }  // namespace
 
-void passTime(int seconds) {
+void advanceCountdowns(int seconds) {
   g_player.updataTaskTime(seconds);
   g_united.CountDownUnitedChapter(seconds);
   TickSkillTanSuoTime(seconds);
@@ -72,12 +72,12 @@ void passTime(int seconds) {
   TickBusinessTime(seconds);
 }
 
-void letTimePass() {
+void updateCountdowns() {
   static auto lastCall = static_cast<int64_t>(engine::steadyClock());
   const auto now = static_cast<int64_t>(engine::steadyClock());
   const auto seconds = static_cast<int>(now - lastCall);
   lastCall = now;
-  if (seconds > 0) passTime(seconds);
+  if (seconds > 0) advanceCountdowns(seconds);
 }
 
 }  // namespace Halvorn::Data

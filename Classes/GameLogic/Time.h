@@ -4,10 +4,10 @@
 namespace Halvorn::Data {
 
 // Advances all countdowns by this time.
-void passTime(int seconds);
+void advanceCountdowns(int seconds);
 
 // Advances all countdowns by the time since the last call, including the time for which the device has slept. Called in
 // each frame, after the replies are handled. Uses the steady clock, because the player can't change it.
-void letTimePass();
+void updateCountdowns();
 
 }  // namespace Halvorn::Data

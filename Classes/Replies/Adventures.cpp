@@ -54,7 +54,7 @@ void Recv_NET_GS_TASK_SWEEP_END(Net::Reader&) {
 void Recv_NET_GS_TASK_TASKCLEARAWARD(Net::Reader& in) {
   constexpr uint32_t kPointsPerChapter = 10;
   const bool isClaimed = in.U8() == 1;
-  if (isClaimed) g_player.taskClear = static_cast<uint16_t>(g_player.taskClear + kPointsPerChapter);
+  if (isClaimed) g_player.chapterClearPoints = static_cast<uint16_t>(g_player.chapterClearPoints + kPointsPerChapter);
 }
 
 // --- The dreamland ---
@@ -89,7 +89,7 @@ void Recv_NET_GS_RANK_DREAM_AWARD(Net::Reader& in) {
   if (ingots < 1) return showTip(kNoReward);
 
   ShowSystemTips(formatText("%s%d%s", GameString(kReceived), ingots, GameString(kIngots)));
-  g_player.dreamlandRankAward = 1;
+  g_player.isDreamlandRewardClaimed = 1;
 }
 
 // --- The heraldry exchange ---
@@ -164,8 +164,8 @@ void Recv_NGL_MingmenTask(Net::Reader& in) {
   // After the last victory, the server sends one more than the number of stages.
   const int stageCount = tables().nobleBattleData.GetNobleBattleSize();
   if (highestOpenStage > stageCount) campaign.isPassNobleBattle = true;
-  g_player.nobleProgress = static_cast<uint16_t>(std::min<int>(highestOpenStage, stageCount));
-  g_player.nobleStages = stagesDoneToday;
+  g_player.highestOpenNobleStage = static_cast<uint16_t>(std::min<int>(highestOpenStage, stageCount));
+  g_player.nobleStagesDoneToday = stagesDoneToday;
   campaign.iTempMingmenMaxID = kNothingStored;
 }
 

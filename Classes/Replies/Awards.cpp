@@ -138,7 +138,7 @@ void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
   showTip(kRewardClaimed);
 
   if (kind == Clearance) {
-    g_player.mainLineClaimed = task;
+    g_player.clearanceClaimed = task;
   } else if (kind == ArenaRank) {
     claimRankTarget(task);
   } else if (auto* masks = findTaskMasks(kind)) {

@@ -256,7 +256,7 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
 }
 
 // Handles the player's settings for the rewards of battles, which the server applies.
-void Recv_NET_GS_BATTLE_FLAG(Net::Reader& in) { Data::g_player.battleFlags = in.U8(); }
+void Recv_NET_GS_BATTLE_FLAG(Net::Reader& in) { Data::g_player.lootSettings = in.U8(); }
 
 // Messages about the states of heroes (buffs and debuffs). The client ignores them, because states last only for a
 // battle, and the record of the battle contains them.

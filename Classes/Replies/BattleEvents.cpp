@@ -35,7 +35,7 @@ namespace {
 // Handles the beginning of a sweep or of quick battles. Both have the same request, but only that of a sweep has a
 // context.
 void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
-  g_player.quickBattlesBought = static_cast<uint8_t>(in.U32());
+  g_player.quickBattlesToday = static_cast<uint8_t>(in.U32());
 
   const auto* sweep = findRequestContext<BegunSweep>();
   if (sweep) beginSweep(*sweep);

@@ -33,7 +33,7 @@ static_assert(sizeof(EquipRecord) == 13 && sizeof(HeroRecord) == 23);
 void addObject(const ItemRecord& record) {
   Data::CItem* item = g_player.GetItem(record.uid);
   if (!item) item = g_player.Put(Data::CItem::CreateItem(record.id, record.uid));
-  if (item) item->SetPileNum(g_player.InBag(record.uid, record.pileSize));
+  if (item) item->SetPileNum(g_player.CountWithoutPendingDrops(record.uid, record.pileSize));
 }
 
 void addObject(const EquipRecord& record) {

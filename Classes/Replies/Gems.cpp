@@ -98,7 +98,7 @@ void growPile(std::vector<TipLine>& tips, uint64_t pile, uint16_t itemId, uint32
   if (!item) return;
 
   const uint32_t oldCount = item->GetPileNum();
-  const uint32_t newCount = g_player.InBag(pile, serverCount);
+  const uint32_t newCount = g_player.CountWithoutPendingDrops(pile, serverCount);
   const uint32_t gainedCount = newCount > oldCount ? newCount - oldCount : 0;
   tips.push_back({formatText("%s +%d", item->GetItemName(), gainedCount), TipLine::Gain});
   item->SetPileNum(newCount);

@@ -64,7 +64,7 @@ class Drops {
 void list(const _t_SDropItemInfo& drop) {
   g_player.lastDrops.push_back(drop);
   g_player.rewardDrops.push_back(drop);
-  if (drop.kind == static_cast<uint8_t>(EType::Item)) g_player.droppedItems.push_back(drop);
+  if (drop.kind == static_cast<uint8_t>(EType::Item)) g_player.lastItemDrops.push_back(drop);
 }
 
 // What battles and events have given. Items and equipment that come while a battle is starting belong to its end, and
@@ -77,14 +77,14 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   Data::g_drops.DropHero.clear();
   g_player.lastDrops.clear();
   g_player.rewardDrops.clear();
-  g_player.droppedItems.clear();
+  g_player.lastItemDrops.clear();
 
   const bool waits = Data::g_battle.bBattleBeginFlag;
   Drops drops(in);
   drops.read(0, [&](const _t_SDropItemInfo& drop) {
     if (waits) {
       g_player.pendingDropCounts[drop.uid] += drop.count;
-      return g_player.battleDrops.push_back(drop);
+      return g_player.pendingDrops.push_back(drop);
     }
     Data::CItem* item = g_player.AddToPile(drop.uid, drop.id, drop.count);
     if (!item) return;
@@ -97,8 +97,8 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
       value = in.U32();
     }
     if (waits) {
-      g_player.battleDrops.push_back(drop);
-      g_player.battleDropEquips.push_back(values);
+      g_player.pendingDrops.push_back(drop);
+      g_player.pendingEquipStats.push_back(values);
     } else if (Data::CEquip* piece = addEquip(drop.uid, drop.id, values)) {
       list(drop);
       Data::g_drops.DropEquip.push_back(piece);
@@ -110,18 +110,18 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
     if (!HALVORN_CHECK(skill, "Pointer pSkill is NULL")) return;
     list(drop);
     Data::g_drops.DropSkill.push_back(skill);
-    if (waits) g_player.battleDrops.push_back(drop);  // whose end tells of it
+    if (waits) g_player.pendingDrops.push_back(drop);  // whose end tells of it
   });
   drops.read(sizeof(uint64_t), [&](const _t_SDropItemInfo& drop) {
     Data::CHero* hero = g_player.PutHero(Data::CHero::CreateDropHero(drop.id, drop.uid), in.U64());
     if (!HALVORN_CHECK(hero, "Pointer pHero is NULL")) return;
     list(drop);
     Data::g_drops.DropHero.push_back(hero);
-    if (waits) g_player.battleDrops.push_back(drop);
+    if (waits) g_player.pendingDrops.push_back(drop);
   });
   in.Skip(2);
   drops.read(0, [&](const _t_SDropItemInfo& drop) {
-    if (waits) return g_player.battleDrops.push_back(drop);
+    if (waits) return g_player.pendingDrops.push_back(drop);
     if (isStoredMethod(drop)) showTip(texts::stored);
   });
 }
@@ -206,7 +206,7 @@ std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const st
 
 void Recv_NGL_Use_Item(Net::Reader& in) {
   const uint64_t uid = in.U64();
-  const uint32_t left = g_player.InBag(uid, in.U16());
+  const uint32_t left = g_player.CountWithoutPendingDrops(uid, in.U16());
   in.Skip(2);
   const auto gains = in.Records<ItemGain>(in.U8());
   std::vector<TipLine> lines;

@@ -51,7 +51,7 @@ void refreshPoints(Net::Reader& in) {
   g_player.honour = in.U32();
   g_player.smeltingPoints = in.I32();
   Data::setBossAttempts(in.I32());
-  g_player.quickBattlesBought = in.U8();
+  g_player.quickBattlesToday = in.U8();
   in.Skip(3);
   Data::g_united.contribution = in.U32();
   g_player.skillPoints = in.U32();
@@ -125,17 +125,17 @@ void Recv_NGL_Recover(Net::Reader& in) {
   // So many points have come back. Between two logins nothing else would tell the player that he can sweep again.
   const uint8_t points = in.U8();
   if (points == 0) return;
-  g_player.staminaRecovery = 240;
+  g_player.secondsUntilStamina = 240;
   addClamped(g_player.stamina, points);
 }
 // It names the purchases of energy, whichever of the two was bought. How much stamina there is in all, only a login
 // tells.
 void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
-  g_player.energyBought = static_cast<uint8_t>(in.U32());
+  g_player.energyPurchases = static_cast<uint8_t>(in.U32());
   const auto* bought = findRequestContext<Refill>();
   if (bought && *bought == Refill::Stamina) {
     constexpr int kBoughtAtOnce = 50;
-    ++g_player.staminaBought;
+    ++g_player.staminaPurchases;
     addClamped(g_player.stamina, kBoughtAtOnce);
   }
 }

@@ -35,7 +35,7 @@ RaceGoal readGoal(Net::Reader& in) {
 
 // Replaces a stored goal. Does nothing if the event or the goal doesn't exist.
 void setGoal(int32_t eventId, int32_t goalIndex, const RaceGoal& goal) {
-  const bool exists = g_player.GetServerRace(eventId) != nullptr;
+  const bool exists = g_player.FindServerEvent(eventId) != nullptr;
   if (!exists) return;
   g_player.SetKfHuodongLeftNum(rowOf(eventId), goalIndex, goal.rewardsLeft);
   g_player.SetKfHuodongFirstName(rowOf(eventId), goalIndex, goal.firstPlayer);
@@ -47,7 +47,7 @@ void readEvent(Net::Reader& in) {
   const int32_t eventId = in.I32();
   const int32_t goalCount = in.I32();
 
-  Data::ServerRace* event = g_player.GetServerRace(eventId);
+  Data::ServerEvent* event = g_player.FindServerEvent(eventId);
   if (!event) {
     in.Skip(RaceGoal::kSize * static_cast<size_t>(std::max(goalCount, 0)));
     return;
@@ -70,7 +70,7 @@ void Recv_NET_GS_OPER_Send(Net::Reader& in) {
   for (int eventId = 0; eventId < kIds; ++eventId) {
     const uint32_t claimedRewards = in.U32();  // a mask
     const int32_t secondsLeft = in.I32();
-    if (Data::ServerRace* event = g_player.GetServerRace(eventId)) {
+    if (Data::ServerEvent* event = g_player.FindServerEvent(eventId)) {
       event->claimed = claimedRewards;
       event->timeLeft = secondsLeft;
     }
@@ -84,7 +84,7 @@ void Recv_NET_GS_OPER_Send(Net::Reader& in) {
 }
 
 // Stores that the player has claimed the reward for a goal: in the mask, and in the list of the goals' states.
-void storeClaim(Data::ServerRace& event, int32_t eventId, int32_t goalIndex) {
+void storeClaim(Data::ServerEvent& event, int32_t eventId, int32_t goalIndex) {
   constexpr int32_t kGoalsInMask = 32, kClaimed = 1;
   if (goalIndex < kGoalsInMask) event.claimed |= 1u << goalIndex;
   g_player.SetKfHuodongRewardState(rowOf(eventId), goalIndex, kClaimed);
@@ -97,7 +97,7 @@ void Recv_NET_GS_OPER_Award(Net::Reader& in) {
   const int32_t eventId = in.I32();
   const int32_t goalCount = in.I32();
 
-  Data::ServerRace* event = g_player.GetServerRace(eventId);
+  Data::ServerEvent* event = g_player.FindServerEvent(eventId);
   if (event) event->running = running;
   for (int32_t i = 0; i < goalCount && in.BytesLeft() >= RaceGoal::kSize; ++i) {
     setGoal(eventId, i, readGoal(in));
@@ -113,7 +113,7 @@ void Recv_NET_GS_OPER_Award(Net::Reader& in) {
 void Recv_NET_GS_OPER_Status(Net::Reader& in) {
   const int32_t eventId = in.I32();
   const int32_t running = in.I32();
-  if (Data::ServerRace* event = g_player.GetServerRace(eventId)) event->running = running;
+  if (Data::ServerEvent* event = g_player.FindServerEvent(eventId)) event->running = running;
 }
 
 // Handles a change of one goal, because a player has reached it or claimed its reward.

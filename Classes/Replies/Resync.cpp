@@ -154,7 +154,7 @@ void endResyncIfComplete() {
   deleteUnconfirmed();
 
   // Screens find the partners by their slots in the bag, which must have the server's order.
-  Data::g_player.GetBag().seatHeroes(Data::g_login.heroes);
+  Data::g_player.GetBag().sortHeroes(Data::g_login.heroes);
   Game::g_RootScene->requestDataOfOpenScreens();
 }
 

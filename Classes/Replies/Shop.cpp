@@ -148,7 +148,7 @@ void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
   const auto* draw = findRequestContext<RequestedDraw>();
   if (draw) countDraw(*draw);
   if (auto* books = findWaitingScreen<CSkillLotteryLayer>()) return books->openResultLayer();
-  if (Data::g_drops.DropHero.empty()) return showRewardTips(g_player.droppedItems);
+  if (Data::g_drops.DropHero.empty()) return showRewardTips(g_player.lastItemDrops);
   openOrReplace<CGetPointHeroLayer>(draw && draw->kind == Draw::ForIngots);
 }
 

@@ -104,7 +104,7 @@ void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
     if (!item) item = g_player.Put(Data::CItem::CreateItem(id, uid));
     if (!HALVORN_CHECK(item, "Pointer pItem is NULL")) return;
     HALVORN_CHECK(item->GetID() == id, "can't match item id");
-    item->SetPileNum(g_player.InBag(uid, pile));
+    item->SetPileNum(g_player.CountWithoutPendingDrops(uid, pile));
     if (!findRequestContext<BoughtSkill>()) ShowSystemTips(GameString(kGained) + std::string(item->GetItemName()));
   }
 }
@@ -136,7 +136,7 @@ void Recv_NGS_Skill_Merge(Net::Reader& in) {
     g_player.DestoryAssignItem(used.uid, EType::Item, used.count);
   }
   const uint16_t points = in.U16();
-  const Drops books = std::exchange(g_player.droppedItems, {});
+  const Drops books = std::exchange(g_player.lastItemDrops, {});
   tellFused(points, books);
   if (auto* popup = findWaitingScreen<CSkillFusionLayer>()) popup->fused();
 }

@@ -46,7 +46,7 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
   g_player.PutAStory(std::move(story));
   g_player.serverIdleChapter = static_cast<uint8_t>(chapter);
   NextBattle::onIdleChapterReceived(chapter);
-  g_player.storyProcess = std::max(g_player.storyProcess, static_cast<uint8_t>(chapter));
+  g_player.highestOpenChapter = std::max(g_player.highestOpenChapter, static_cast<uint8_t>(chapter));
   // They are told with the end of their battle. What comes until then, as a sweep's report, has none.
   const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
   for (const _t_SOpenBoxInfo& chest : chests) {
@@ -94,12 +94,12 @@ void beginDayOfTraining() {
 // What is daily and has no message that takes it back.
 void beginDay() {
   g_player.vitality = 0;
-  g_player.vitalityDone = {};
-  g_player.vitalityGifts = 0;
+  g_player.dailyActionCounts = {};
+  g_player.openedVitalityChests = 0;
   g_player.isDailyVipRewardClaimed = 0;
   ++g_player.serverOpenDays;
   g_player.moneyTreeShakes = 0;
-  g_player.staminaBought = g_player.energyBought = g_player.bossAttemptsBought = 0;
+  g_player.staminaPurchases = g_player.energyPurchases = g_player.bossAttemptsBought = 0;
   g_player.sweptToday.clear();
   Data::DreamlandRun::beginDay();
   Data::g_united.beginDay();

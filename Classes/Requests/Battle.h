@@ -15,7 +15,7 @@ namespace Halvorn::GameNet {
 // battle, the request only chooses the chapter for the idle battles.
 bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss);
 
-// Changes the settings for the rewards of battles. `flags` is the new value of PlayerNumbers::battleFlags.
+// Changes the settings for the rewards of battles. `flags` is the new value of PlayerNumbers::lootSettings.
 bool Send_NET_GS_BATTLE_FLAG(uint8_t flags);
 
 // Id of the item that gives another attempt against a boss.

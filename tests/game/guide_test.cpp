@@ -156,7 +156,7 @@ TEST_F(Guide, LeadsBackToTheFirstBossUntilHeIsBeaten) {
     SCOPED_TRACE(formatText("%d, %d", step, passed));
     g_guide.GuideId = step;
     g_WriteGuideNum();
-    Data::g_player.storyProcess = passed;
+    Data::g_player.highestOpenChapter = passed;
     Game::OpenInterface(Page::Hub);
     EXPECT_EQ(g_guide.GuideId, next);
     root()->ReleaseGameInterface();

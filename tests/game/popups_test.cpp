@@ -140,7 +140,7 @@ class Questions : public EventsTest {
  protected:
   void SetUp() override {
     EventsTest::SetUp();
-    Data::g_player.storyProcess = 3;
+    Data::g_player.highestOpenChapter = 3;
     Data::g_campaign.LastSelectChapter = 2;
     Data::g_player.smeltingPoints = 1000000;
     Data::g_player.forgePoints = 1000000;

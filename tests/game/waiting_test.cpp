@@ -322,7 +322,7 @@ TEST_F(Waiting, NoSecondIsLostWhateverTheFrames) {
   Data::g_skills.iTSCDTime = Data::g_shop.SilverPointCoolTime = Data::g_events.iBossHuodongCountdown = 2 * kHour;
   Data::g_events.iBossBattleCountdown = kHour;
   Data::g_events.vHbActivity = {{.id = 1, .begins = 2 * kHour}};
-  Data::g_player.GetServerRace(1)->timeLeft = 2 * kHour;
+  Data::g_player.FindServerEvent(1)->timeLeft = 2 * kHour;
   Data::g_player.missionSweep = {.missionId = 1, .battles = 1, .secondsLeft = 2 * kHour};
   Data::g_guild.HerbTrips[10].elapsed = 0;
   const auto expectPassed = [](int seconds) {
@@ -330,7 +330,7 @@ TEST_F(Waiting, NoSecondIsLostWhateverTheFrames) {
     EXPECT_EQ(Data::g_shop.SilverPointCoolTime, 2 * kHour - seconds);
     EXPECT_EQ(Data::g_events.iBossHuodongCountdown, 2 * kHour - seconds);
     EXPECT_EQ(Data::g_events.vHbActivity[0].begins, static_cast<uint32_t>(2 * kHour - seconds));
-    EXPECT_EQ(Data::g_player.GetServerRace(1)->timeLeft, 2 * kHour - seconds);
+    EXPECT_EQ(Data::g_player.FindServerEvent(1)->timeLeft, 2 * kHour - seconds);
     EXPECT_EQ(Data::g_player.missionSweep.secondsLeft, static_cast<uint32_t>(2 * kHour - seconds));
     EXPECT_EQ(Data::g_guild.HerbTrips[10].elapsed, static_cast<uint32_t>(seconds));
   };

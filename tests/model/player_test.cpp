@@ -204,7 +204,7 @@ TEST_F(PlayerTest, VitalityChestsStandAtEveryTenthPoint) {
   for (const uint16_t points : {0, 9, 10, 640, 650}) {
     g_player.SetVitalityGiftFlag(points);
   }
-  EXPECT_EQ(g_player.vitalityGifts, uint64_t{1} | uint64_t{1} << 63);
+  EXPECT_EQ(g_player.openedVitalityChests, uint64_t{1} | uint64_t{1} << 63);
   EXPECT_TRUE(g_player.IsGetVitalityReward(10));
   EXPECT_FALSE(g_player.IsGetVitalityReward(650));
 }
@@ -213,7 +213,7 @@ TEST_F(PlayerTest, RacesCountWhatCanBeClaimed) {
   load(tables().activeChongjiData, 16, {{{1, "5"}}, {{1, "10"}}, {{1, "10"}}, {{1, "90"}}});
   load(tables().activeZhanliData, 16, {{{1, "100"}}});
   g_player.SetLevel(10);
-  ServerRace* levels = g_player.GetServerRace(1);
+  ServerEvent* levels = g_player.FindServerEvent(1);
   levels->claimed = 1;
   g_player.LoadKfHuodongRewardState();
   for (const int32_t places : {5, 0, -1, 5}) {
@@ -355,7 +355,7 @@ TEST_F(PlayerTest, ConvoysAndChaptersOfTheGuild) {
   chapter.chapterId = 2;
   chapter.countdown = 1;
   g_united.addUnitedChapter(chapter);
-  passTime(2);
+  advanceCountdowns(2);
   EXPECT_EQ(+g_united.getUnitedChapter(2)->countdown, 0u);
   EXPECT_EQ(g_united.getUnitedChapter(1), nullptr);
   g_united.addPlayerUChapter({.attempts = 5, .value = 0});

@@ -181,7 +181,7 @@ TEST_F(WireTest, TheLoginRecordFillsThePlayer) {
   record.silverDrawCooldown = 60;
   record.ingotDrawCooldown = 70;
   record.tenDrawsCooldown = 80;
-  record.vitalityDone[99] = 0x85;
+  record.dailyActionCounts[99] = 0x85;
   record.mainTasks[8].reached = 4;
   record.stageSweepId = 7;
   g_player.InitializeActorData(record);
@@ -197,7 +197,7 @@ TEST_F(WireTest, TheLoginRecordFillsThePlayer) {
   EXPECT_EQ(g_shop.SilverPointCoolTime, 60);
   EXPECT_EQ(g_shop.GoldPointCoolTime, 70);
   EXPECT_EQ(g_shop.TenDrawsCoolTime, 80);
-  EXPECT_EQ(g_player.vitalityDone[99], 5);
+  EXPECT_EQ(g_player.dailyActionCounts[99], 5);
   EXPECT_EQ(g_player.mainTasks[8].reached, 4u);
   EXPECT_EQ(g_player.missionSweep.missionId, 7);
   EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 0) << "eight open places, but the lineup has seven";

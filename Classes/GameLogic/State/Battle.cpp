@@ -7,14 +7,14 @@ namespace Halvorn::Data {
 
 Against BattleState::against() const {
   constexpr uint8_t kPVE = 1;
-  if (mPVPorPVE == kPVE) return Against::Game;
+  if (mPVPorPVE == kPVE) return Against::Monsters;
   if (mPVPBattleType == ForEscort) return Against::Escort;
   if (mPVPBattleType == BetweenServers) return Against::OtherServer;
 
   // The other duels are those of the arena. One of them belongs to the beginner's guide, and its opponents are no
   // players.
   const bool isGuidedDuel = g_arena.RankPlayerInfo.roleId == 0;
-  return isGuidedDuel ? Against::Masters : Against::Rival;
+  return isGuidedDuel ? Against::Masters : Against::ArenaOpponent;
 }
 
 const GameNet::_SCConvoyTeamInfo& robbedEscort() {

@@ -11,11 +11,11 @@ namespace Halvorn::Data {
 
 // Kinds of opponents in a battle.
 enum class Against : uint8_t {
-  Game,         // monsters of the game
-  Rival,        // player in the arena
-  Masters,      // heroes in the guide's duel
-  Escort,       // hero who defends an escort
-  OtherServer,  // player in the season
+  Monsters,       // monsters of the game
+  ArenaOpponent,  // player in the arena
+  Masters,        // heroes in the guide's duel
+  Escort,         // hero who defends an escort
+  OtherServer,    // player in the season
 };
 
 // The battles that the player has requested, and the current one.
@@ -30,7 +30,7 @@ struct BattleState {
   Against against() const;
 
   // Whether a battle is announced whose record hasn't arrived yet. Drops that arrive in the meantime belong to the end
-  // of this battle: see PlayerNumbers::battleDrops.
+  // of this battle: see PlayerNumbers::pendingDrops.
   bool bBattleBeginFlag = false;
   // Whether a battle was requested whose stage still has to load. The wait overlay then stays for at least one second.
   bool guanka = false;

@@ -18,12 +18,12 @@ struct CampaignState {
   // - NotChosen: the client follows the chapter that the server reports.
   // - Chosen: the player has chosen a chapter. The client requests it until the server confirms it. Until then, the
   //   client ignores the chapter that the server reports.
-  // - Heard: the server has confirmed the choice. From now on, it can move the idle battles on to the next chapter.
+  // - Confirmed: the server has confirmed the choice. From now on, it can move the idle battles on to the next chapter.
   //
   // The first battle in the chosen chapter ends the choice (NotChosen). There is one exception: if the player has
   // chosen the chapter in which the idle battles were anyway, a battle there doesn't prove that the server has received
   // the choice. Then it stays `Chosen`.
-  enum ChapterChoice : uint8_t { NotChosen, Chosen, Heard } chapterChoice = NotChosen;
+  enum ChapterChoice : uint8_t { NotChosen, Chosen, Confirmed } chapterChoice = NotChosen;
 
   // Chapter that the client has requested and the server hasn't confirmed yet, or 0.
   int32_t requestedIdleChapter = 0;
@@ -35,7 +35,7 @@ struct CampaignState {
   std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;
   // Whether the end of the current battle takes one of the player's attempts at bosses.
   bool takesBossAttempt = false;
-  // New value for PlayerNumbers::mainLineReached, or 0. The client stores it there when it shows the next victory.
+  // New value for PlayerNumbers::clearanceReached, or 0. The client stores it there when it shows the next victory.
   uint16_t pTempNum = 0;
   // Whether the next report of a sweep is about quick battles.
   bool isFromSweep = false;

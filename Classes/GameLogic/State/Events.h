@@ -35,12 +35,12 @@ struct EventRedPacket {
 
   bool asksForRank() const { return id % 2 == 0; }
   // Returns the player's number that decides his tier, or kUnknown.
-  uint32_t own() const { return asksForRank() ? rank : amount; }
+  uint32_t decidingValue() const { return asksForRank() ? rank : amount; }
   // Returns whether the player belongs to this tier.
   bool isFor(const GameNet::_t_hongbao_oper_data& tier) const {
-    if (own() == kUnknown) return false;
-    const bool isHighEnough = own() >= tier.lowest;
-    const bool isLowEnough = tier.highest == 0 || own() <= tier.highest;
+    if (decidingValue() == kUnknown) return false;
+    const bool isHighEnough = decidingValue() >= tier.lowest;
+    const bool isLowEnough = tier.highest == 0 || decidingValue() <= tier.highest;
     return isHighEnough && isLowEnough;
   }
   // Returns the player's tier, or null. If tiers overlap, returns the last one.

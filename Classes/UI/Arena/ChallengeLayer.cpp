@@ -30,9 +30,9 @@ struct Offer {
 Offer offer() {
   const auto* allowed =
       tables().zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(g_player.vipLevel));
-  const auto* next = tables().playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(g_player.energyBought + 1);
+  const auto* next = tables().playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(g_player.energyPurchases + 1);
   if (!allowed || !next) return {};
-  return {.left = allowed->purchasesPerDay - g_player.energyBought, .price = next->staminaPrice};
+  return {.left = allowed->purchasesPerDay - g_player.energyPurchases, .price = next->staminaPrice};
 }
 
 void buyAttempts() {

@@ -75,11 +75,11 @@ void CCrossRealmLayer::updateLayer() {
   m_pBtnSignUp->setVisible(!isOpen() || !hasJoined());
   m_pBtnBeginFight->setVisible(isOpen() && hasJoined());
   if (!isOpen()) {
-    setText(m_plbTimes, texts::closed, +season.times);
+    setText(m_plbTimes, texts::closed, +season.days);
   } else if (season.phase == 1) {
     setText(m_plbTimes, texts::signingUp, +season.phase);
   } else {
-    setText(m_plbTimes, texts::day, season.times + 1);
+    setText(m_plbTimes, texts::day, season.days + 1);
   }
   place->setVisible(isOpen() && hasJoined());
   rules->setVisible(!isOpen() || !hasJoined());

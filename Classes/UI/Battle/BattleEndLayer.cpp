@@ -35,7 +35,7 @@ constexpr uint32_t soulPoints = 510, honour = 511;
 
 constexpr int kDoubleExperience = 3, kDoubleSilver = 4;  // server events
 bool isOn(int event) {
-  const Data::ServerRace* found = g_player.GetServerRace(event);
+  const Data::ServerEvent* found = g_player.FindServerEvent(event);
   return found && found->running;
 }
 
@@ -76,7 +76,7 @@ void CBattleEndLayer::onNodeLoaded() {
   m_pRotateLight->run(forever(rotateBy(5, -360)));
   scheduleOnce(isWon() ? &CBattleEndLayer::cfSuccessTip : &CBattleEndLayer::cfFailTip, 1);
   // Other battles begin while this one is looked at.
-  isDuel_ = Data::g_battle.against() != Data::Against::Game;
+  isDuel_ = Data::g_battle.against() != Data::Against::Monsters;
   m_pTrial->setVisible(isDuel_);
   const SMissionBaseData* gains = isWon() && !isDuel_ ? mission() : nullptr;
   showPlayer(gains && g_player.level < Data::kHighestLevel ? gains->experience : 0);

@@ -63,7 +63,7 @@ struct FastBattles {
 
 FastBattles fastBattles() {
   const auto& byVip = tables().fastBattleBuyVipData;
-  const int bought = g_player.quickBattlesBought, free = byVip.GetBossFreeTImesByVipLevel(g_player.vipLevel);
+  const int bought = g_player.quickBattlesToday, free = byVip.GetBossFreeTImesByVipLevel(g_player.vipLevel);
   const int left = byVip.GetBossBuyTImesByVipLevel(g_player.vipLevel) - bought;
   if (bought < free) return {.number = bought + 1, .free = free - bought, .left = left, .price = 0};
   const std::optional<int> special = bonusValue(QuickBattleBonus);
@@ -310,7 +310,8 @@ void CBattleLayer::showLevels(int chapter) {
 
 void CBattleLayer::BtnTipBlink(bool canBegin) {
   constexpr int kEasy = 94;  // percent of the battles won
-  const bool goesOn = tables().chapterBaseDataList.GetChapterBaseByID(g_player.storyProcess);  // or all are beaten
+  const bool goesOn =
+      tables().chapterBaseDataList.GetChapterBaseByID(g_player.highestOpenChapter);  // or all are beaten
   const bool isEasy = Data::g_OldStory.chapterId == g_player.serverIdleChapter && Data::g_OldStory.winRate > kEasy;
   showTipPanel(goesOn && isEasy && (canBegin || m_BtnTip->isVisible()));
 }

@@ -112,7 +112,7 @@ void showLogLinesAsTips(const std::vector<LogLine>& lines) {
 }
 
 BattleLoot takePendingDrops() {
-  return {std::exchange(g_player.battleDrops, {}), std::exchange(g_player.battleDropEquips, {})};
+  return {std::exchange(g_player.pendingDrops, {}), std::exchange(g_player.pendingEquipStats, {})};
 }
 
 std::vector<LogLine> collect(const BattleLoot& loot, const Chests& chests) {

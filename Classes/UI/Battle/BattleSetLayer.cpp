@@ -15,7 +15,7 @@ CBattleSetLayer::CBattleSetLayer() {
 
 void CBattleSetLayer::onNodeLoaded() {
   for (size_t i = 0; i < options_.size(); ++i) {
-    const bool isOn = Data::g_player.battleFlags >> i & 1;
+    const bool isOn = Data::g_player.lootSettings >> i & 1;
     Logger::LogInfo("%d", isOn);
     options_[i]->setChecked(isOn);
   }

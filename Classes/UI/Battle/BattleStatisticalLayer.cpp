@@ -32,7 +32,7 @@ void CBattleStatisticalLayer::updateLayer() {
   const std::string perHour = formatText("/%s", GameString(texts::hour));
   const auto rate = [&](uint32_t value) { return std::to_string(value) + perHour; };
 
-  show(*m_pBattleTimes, rate(now.countPerHour), now.countPerHour, before.countPerHour);
+  show(*m_pBattleTimes, rate(now.battlesPerHour), now.battlesPerHour, before.battlesPerHour);
   show(*m_pBattleTime, formatText("%d%s", +now.battleInterval, GameString(texts::seconds)), now.battleInterval,
        before.battleInterval);
   show(*m_pWinOdds, formatText("%d%%", +now.winRate), now.winRate, before.winRate);

@@ -39,8 +39,8 @@ void takeNobleProgress() {
   if (Data::g_campaign.iTempMingmenMaxID <= 0) return;
   const auto stages = static_cast<int16_t>(tables().nobleBattleData.GetNobleBattleSize());
   if (Data::g_campaign.iTempMingmenMaxID > stages) Data::g_campaign.isPassNobleBattle = true;
-  g_player.nobleProgress = static_cast<uint16_t>(std::min(Data::g_campaign.iTempMingmenMaxID, stages));
-  g_player.nobleStages = std::exchange(Data::g_campaign.iTempMingmenRecord, 0);
+  g_player.highestOpenNobleStage = static_cast<uint16_t>(std::min(Data::g_campaign.iTempMingmenMaxID, stages));
+  g_player.nobleStagesDoneToday = std::exchange(Data::g_campaign.iTempMingmenRecord, 0);
   Data::g_campaign.iTempMingmenMaxID = -1;
 }
 
@@ -50,7 +50,7 @@ void takeStoryProgress(const Data::CBattleData& battle) {
   // No other chapter tells that the last boss has fallen.
   const int next = battle.info.chapterId + 1;
   if (battle.isBoss() && !tables().chapterBaseDataList.GetChapterBaseByID(next)) {
-    g_player.storyProcess = static_cast<uint8_t>(next);
+    g_player.highestOpenChapter = static_cast<uint8_t>(next);
   }
 }
 
@@ -60,7 +60,7 @@ void CBattleLayer::tellEncounter() {
   for (int place = 0; place < kFightersOnASide; ++place) {
     const Fighter& enemy = playback_.fighter({Side::Right, place});
     if (!enemy.present) continue;
-    if (against_ != Against::Game) {
+    if (against_ != Against::Monsters) {
       log_->add({{GameString(texts::meets)}, {enemy.name, colours::cyan}});
       return;
     }
@@ -123,13 +123,13 @@ void CBattleLayer::BattleEnd() {
   log_->add({{GameString(won ? texts::won : texts::lostWithAdvice)}});
   takeNobleProgress();
   const bool isAsked =
-      against_ == Against::Game ? Data::g_battle.queue.current() != nullptr : against_ != Against::Masters;
+      against_ == Against::Monsters ? Data::g_battle.queue.current() != nullptr : against_ != Against::Masters;
   if (isAsked) tellWhoWon(won);
   if (won) tellVictory(loot);
   BtnTipBlink(won);
   if (playback_.record().isBoss()) bossFought(playback_.record().info.chapterId, won);
   if (against_ == Against::OtherServer) tellDuel(won);
-  if (against_ == Against::Rival) returnToArena();
+  if (against_ == Against::ArenaOpponent) returnToArena();
   if (against_ == Against::Masters && Game::shownInterface() == Page::Battle) openPopup<CBattleEndLayer>();
 
   if (Data::g_battle.queue.isFighting<Data::SeasonDuel>()) GameNet::Request(2, 81).Send();
@@ -147,17 +147,17 @@ void CBattleLayer::tellWhoWon(bool won) {
   }
   const std::string& opponent = playback_.fighter({Side::Right, first}).name;
   ShowSystemTips(formatText("%s：%s", GameString(won ? texts::won : texts::lost), opponent));
-  if (against_ == Against::Game) return;
+  if (against_ == Against::Monsters) return;
   log_->add({{formatText(" %s*%d", GameString(texts::forgePoints), forgePointsOf(won)), colours::green}});
 }
 
 void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
   if (Data::g_battle.queue.isFighting<Data::BossBattle>()) Sound::playEffect("sound/battle_effect/win_boss.mp3");
   // A step of the clearance reward that waited for this victory. Chapters open with ordinary battles, too.
-  if (Data::g_campaign.pTempNum) g_player.mainLineReached = std::exchange(Data::g_campaign.pTempNum, 0);
-  if (against_ == Against::Game) takeStoryProgress(playback_.record());
+  if (Data::g_campaign.pTempNum) g_player.clearanceReached = std::exchange(Data::g_campaign.pTempNum, 0);
+  if (against_ == Against::Monsters) takeStoryProgress(playback_.record());
   if (against_ == Against::Escort) tellRobbery();
-  if (against_ != Against::Game) return;
+  if (against_ != Against::Monsters) return;
   tellRewards();
   for (const LogLine& line : loot) {
     log_->add(line);

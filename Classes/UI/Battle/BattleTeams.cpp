@@ -113,7 +113,7 @@ bool isStrongerThan(int64_t combatPower) { return combatPower == -1 || g_player.
 
 // The record lists the player's numbers first, whichever slots the teams have.
 void takeNumbers(Team& team, Side side, Against against) {
-  const bool boss = side == Side::Right && against == Against::Game && g_BattleData.isBoss();
+  const bool boss = side == Side::Right && against == Against::Monsters && g_BattleData.isBoss();
   const bool crowded = std::ranges::count(team, true, &Fighter::present) > 3;
   for (size_t place = 0; place < team.size(); ++place) {
     Fighter& fighter = team[place];
@@ -142,7 +142,7 @@ Team readOwnTeam() {
 
 BattleTeams readTeams(Against against) {
   BattleTeams teams{.left = lineup(), .right = {}, .leftIsFirst = true};
-  if (against == Against::Game) {
+  if (against == Against::Monsters) {
     teams.right = monsters();
   } else if (against == Against::Escort) {
     teams.right = robbed();

@@ -196,7 +196,7 @@ void onIdleChapterReceived(int chapter) {
   if (isAnswer) g_campaign.requestedIdleChapter = 0;
   if (g_campaign.chapterChoice == CampaignState::Chosen) {
     // Where the player has wanted to go meanwhile counts more than where the battles were when he said so.
-    if (isAnswer && g_campaign.LastSelectChapter == chapter) g_campaign.chapterChoice = CampaignState::Heard;
+    if (isAnswer && g_campaign.LastSelectChapter == chapter) g_campaign.chapterChoice = CampaignState::Confirmed;
     return;
   }
   if (g_campaign.LastSelectChapter != chapter) g_campaign.chapterChoice = CampaignState::NotChosen;
@@ -240,7 +240,7 @@ void requestAgain() {
     const auto* boss = g_battle.queue.fighting<BossBattle>();
     const int chapter = boss ? boss->chapter : 0;
     g_battle.queue.fail();
-    if (chapter) bossFought(chapter, g_player.storyProcess > chapter);
+    if (chapter) bossFought(chapter, g_player.highestOpenChapter > chapter);
   }
   requestChapter();
 }

@@ -35,7 +35,7 @@ void DreamlandRankLayer::requestData() { GameNet::Send_NET_GS_RANK_DREAM_DATA();
 
 void DreamlandRankLayer::updateLayer() {
   list_->setCount(static_cast<int>(ranks().size()));
-  m_pBtnReward->setEnabled(!ranks().empty() && Data::g_player.dreamlandRankAward == 0);
+  m_pBtnReward->setEnabled(!ranks().empty() && Data::g_player.isDreamlandRewardClaimed == 0);
 }
 
 engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
@@ -55,9 +55,9 @@ engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
     fitWidth(engine::Ref(name), 104);  // up to the stage
   }
   setChildText(*row, "level", number(texts::level, player.level));
-  setChildText(*row, "power", number(texts::power, player.values[0]));
-  setChildText(*row, "points", number(texts::points, player.values[1]));
-  setChildText(*row, "stage", number(texts::stage, player.lastValue));
+  setChildText(*row, "power", number(texts::power, player.combatPower));
+  setChildText(*row, "points", number(texts::points, player.soulPoints));
+  setChildText(*row, "stage", number(texts::stage, player.bestStage));
   if (auto* view = findChild<engine::Button>(*row, "m_pBtnView")) {
     view->onClick([id = player.roleId](engine::Node*) {
       if (isWaitingForReply()) return;

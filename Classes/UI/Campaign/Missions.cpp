@@ -66,7 +66,9 @@ std::string lackOfRoom(int mission, int victories) {
   const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
   const auto* drops = row ? tables().missionDropInfoList.GetMissionDropInfoByID(row->drop) : nullptr;
   if (!drops) return "";
-  const auto isSoldAnyway = [](int quality) { return quality <= 4 && Data::g_player.battleFlags >> (quality - 1) & 1; };
+  const auto isSoldAnyway = [](int quality) {
+    return quality <= 4 && Data::g_player.lootSettings >> (quality - 1) & 1;
+  };
   const int luck = bonusMultiplier(DropBonus);
   int finds = 0;  // in hundredths
   for (const auto& drop : drops->drops) {

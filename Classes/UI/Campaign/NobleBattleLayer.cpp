@@ -29,8 +29,8 @@ constexpr uint32_t noIngots = 172;
 constexpr int kSweepPrice = 5;
 
 int stages() { return tables().nobleBattleData.GetNobleBattleSize(); }
-int progress() { return std::max<int>(g_player.nobleProgress, 1); }  // the highest open stage
-bool isDone(int stage) { return g_player.nobleStages >> (stage - 1) & 1; }
+int progress() { return std::max<int>(g_player.highestOpenNobleStage, 1); }  // the highest open stage
+bool isDone(int stage) { return g_player.nobleStagesDoneToday >> (stage - 1) & 1; }
 bool isBeaten(int stage) { return stage < progress() || Data::g_campaign.isPassNobleBattle; }
 
 }  // namespace

@@ -62,7 +62,7 @@ int raceGoals(GameNet::Race race) {
 
 engine::Ref<engine::Node> raceGoal(GameNet::Race race, int goal) {
   const SRaceGoal* row = goalOf(race, goal);
-  const Data::ServerRace* event = g_player.GetServerRace(race);
+  const Data::ServerEvent* event = g_player.FindServerEvent(race);
   if (!row || !event) return nullptr;
   const bool isLevel = race == GameNet::LevelRace;
   const int32_t places = g_player.GetKfHuodongLeftNum(race - 1, goal);

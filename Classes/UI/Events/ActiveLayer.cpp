@@ -43,11 +43,11 @@ engine::Ref<engine::Node> page(const char* layout) {
 }
 
 bool raceRuns(int race) {
-  const Data::ServerRace* event = g_player.GetServerRace(race);
+  const Data::ServerEvent* event = g_player.FindServerEvent(race);
   return event && event->running != 0;
 }
 bool isRaceOver(int race) {
-  const Data::ServerRace* event = g_player.GetServerRace(race);
+  const Data::ServerEvent* event = g_player.FindServerEvent(race);
   return event && event->running == 0 && event->timeLeft <= 0;
 }
 

@@ -18,7 +18,7 @@ void CActiveRaceLayer::show(GameNet::Race race) {
 void CActiveRaceLayer::updateLayer() {
   constexpr uint32_t kTimeLeft = 416;
   if (!goals_) return;
-  const Data::ServerRace* event = Data::g_player.GetServerRace(race_);
+  const Data::ServerEvent* event = Data::g_player.FindServerEvent(race_);
   m_pLabelTime->setText(GameString(kTimeLeft) + formatDuration(event ? event->timeLeft : 0));
   goals_->setCount(raceGoals(race_));
 }

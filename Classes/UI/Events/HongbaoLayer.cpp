@@ -180,7 +180,7 @@ void CHongbaoInfoLayer::updateLayer() {
     }
   }
 
-  if (shown->own() == EventRedPacket::kUnknown) {
+  if (shown->decidingValue() == EventRedPacket::kUnknown) {
     m_pTtfMyCond->setText("---");
   } else if (shown->asksForRank()) {
     m_pTtfMyCond->setText(formatText("%s %u", GameString(texts::ownRank), shown->rank));
@@ -236,7 +236,7 @@ void CHongbaoInfoLayer::cfRefreshDownCount(float) {
 void CHongbaoRankItemLayer::show(const GameNet::_str_redpackage_info& player, bool isOpen) {
   m_pTtfName->setText(GameNet::textOf(player.name));
   fitWidth(m_pTtfName, 120);
-  m_pTtfData->setText(std::to_string(isOpen ? player.amount : player.condition));
+  m_pTtfData->setText(std::to_string(isOpen ? player.amount : player.decidingValue));
 }
 
 }  // namespace Halvorn

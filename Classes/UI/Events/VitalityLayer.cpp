@@ -21,7 +21,7 @@ const CVitalityRewardData& chests() { return tables().vitalityRewardData; }
 
 int doneTimes(const VitalityInfoData& event) {
   const auto counter = static_cast<size_t>(event.dailyAction - 1);
-  return counter < g_player.vitalityDone.size() ? g_player.vitalityDone[counter] : 0;
+  return counter < g_player.dailyActionCounts.size() ? g_player.dailyActionCounts[counter] : 0;
 }
 
 }  // namespace

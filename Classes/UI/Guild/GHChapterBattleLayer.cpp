@@ -134,7 +134,7 @@ void CGHChapterBattleLayer::OnBtn_Battle_Click() {
     return;
   }
   const auto* row = chapterRow();
-  if (row && g_player.storyProcess < row->requiredStoryChapter) return showTip(texts::storyTooShort, row->name);
+  if (row && g_player.highestOpenChapter < row->requiredStoryChapter) return showTip(texts::storyTooShort, row->name);
   challengeBoss();
 }
 

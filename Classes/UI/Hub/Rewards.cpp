@@ -76,9 +76,9 @@ int updateMainLineRewardNum() {
 }
 
 const SMainLineRewardBaseData* nextClearance() {
-  return tables().mainLineRewardBaseData.find(g_player.mainLineClaimed + g_MapTaskBeginIndex + 1);
+  return tables().mainLineRewardBaseData.find(g_player.clearanceClaimed + g_MapTaskBeginIndex + 1);
 }
-bool canClaimClearance() { return g_player.mainLineClaimed < g_player.mainLineReached && nextClearance(); }
+bool canClaimClearance() { return g_player.clearanceClaimed < g_player.clearanceReached && nextClearance(); }
 
 bool hasWelfare() {
   const auto& events = Data::g_events;

@@ -40,7 +40,7 @@ int firstVipWithStamina() {
 void ask(const Question& question) { openPopup<CTiliZhanliPaylayer>(question); }
 
 void decide() {
-  const int vip = g_player.vipLevel, made = g_player.staminaBought;
+  const int vip = g_player.vipLevel, made = g_player.staminaPurchases;
   const auto* times = tables().zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(vip));
   const auto* price = tables().playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(made + 1);
   const int allowed = times ? times->purchasesPerDay : 0;

@@ -67,7 +67,7 @@ void CSkillLotteryLayer::drawLots(GameNet::Draw kind) {
 
 void CSkillLotteryLayer::openResultLayer() {
   constexpr int kGood = 3;
-  const auto books = std::exchange(g_player.droppedItems, {});
+  const auto books = std::exchange(g_player.lastItemDrops, {});
   if (books.empty()) return;
   for (const auto& card : m_pNode) {
     card->removeAllChildren();

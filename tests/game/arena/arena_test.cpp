@@ -134,7 +134,7 @@ TEST_F(ArenaTest, SellsAttempts) {
   ask();
   ASSERT_TRUE(find("mBtnBuy")) << "the first costs 10";
   tap("mBtnClose");
-  Data::g_player.energyBought = 2;
+  Data::g_player.energyPurchases = 2;
   ask();
   EXPECT_TRUE(tipped(251));
   Data::g_player.energy = 30;

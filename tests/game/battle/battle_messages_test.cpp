@@ -21,7 +21,7 @@ void own(uint16_t item, uint32_t count) { g_player.UpdatePlayerItemInfo(item, it
 
 TEST_F(BattleMessages, SweepsChangeWhatThePlayerHas) {
   receive(8, 7, Body().u32(261).zeros(4));
-  EXPECT_EQ(g_player.quickBattlesBought, 5);
+  EXPECT_EQ(g_player.quickBattlesToday, 5);
 
   enum Payment : uint16_t { Attempt = 1, Ticket = 2, BoughtAttempt = 3 };
   const auto sweep = [](Payment payment, int32_t value, uint16_t tickets) {

@@ -163,9 +163,9 @@ TEST_F(BattleTest, AMasterLeavesSomethingAndIsDoneWithAlsoWhenHeWins) {
     Data::g_campaign.iTempMingmenMaxID = -1;
     if (stars) receive(8, 14, Body().u8(0).u16(kItem).u64(900).u32(70));
     receive(2, 48, Body().u16(3 + stars).u64(1));
-    EXPECT_NE(g_player.nobleProgress, 3 + stars) << "it would tell how the battle ends";
+    EXPECT_NE(g_player.highestOpenNobleStage, 3 + stars) << "it would tell how the battle ends";
     fight(8);
-    EXPECT_EQ(g_player.nobleProgress, 3 + stars);
+    EXPECT_EQ(g_player.highestOpenNobleStage, 3 + stars);
     EXPECT_EQ(Data::g_campaign.iTempMingmenMaxID, -1);
     EXPECT_EQ(log().find("]1个") != std::string::npos, stars > 0);
   }
@@ -234,14 +234,14 @@ TEST_F(BattleTest, SaysThatAFullBagTakesNoMoreEquipment) {
 TEST_F(BattleTest, AMasterIsFreeAgainWithTheNewDayOrGoneWithASweep) {
   g_player.level = 60;
   g_player.ingots = 100;
-  g_player.nobleProgress = 5;
+  g_player.highestOpenNobleStage = 5;
   Data::g_campaign.iTempMingmenMaxID = -1;
   receive(2, 48, Body().u16(5).u64(1));
-  EXPECT_EQ(g_player.nobleStages, 1u);
+  EXPECT_EQ(g_player.nobleStagesDoneToday, 1u);
   units();
   record({});
   receive(2, 48, Body().u16(5).u64(0));
-  EXPECT_EQ(g_player.nobleStages, 0u) << "midnight, and no master is being fought";
+  EXPECT_EQ(g_player.nobleStagesDoneToday, 0u) << "midnight, and no master is being fought";
 
   NextBattle::chooseNobleHouse(3);
   receive(8, 15, Body().u8(1).u16(2).u32(120).u32(400));
@@ -354,9 +354,9 @@ TEST_F(BattleTest, AnyVictoryBringsTheGiftForAChapterThatItHasOpened) {
   units();
   record({});
   receive(14, 3, Body().u8(11).u16(2));
-  EXPECT_EQ(g_player.mainLineReached, 0) << "it would tell how the battle ends";
+  EXPECT_EQ(g_player.clearanceReached, 0) << "it would tell how the battle ends";
   fight(8);
-  EXPECT_EQ(g_player.mainLineReached, 2);
+  EXPECT_EQ(g_player.clearanceReached, 2);
 }
 
 TEST_F(BattleTest, QuickBattlesAreShownToBeginnersWhileTheyAreFree) {
@@ -705,7 +705,7 @@ TEST_F(AskedBattles, ArePlayedAgainstTheirRivalHoweverLateTheyCome) {
 // Its end is told by nothing but the record that the player has of the chapters.
 TEST_F(AskedBattles, HoldNoNewcomerInTheGuideWhenTheyAreLost) {
   for (const auto& [beaten, step] : {std::pair{false, 2005}, {true, 2010}}) {
-    g_player.storyProcess = beaten ? 2 : 1;
+    g_player.highestOpenChapter = beaten ? 2 : 1;
     g_guide.GuideId = 2009;
     g_guide.bStartNewMission = true;
     queue().add(Data::BossBattle{1});

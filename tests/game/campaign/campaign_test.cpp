@@ -24,7 +24,7 @@ class CampaignTest : public HeroesTest {
  protected:
   void SetUp() override {
     HeroesTest::SetUp();
-    g_player.storyProcess = 3;
+    g_player.highestOpenChapter = 3;
     Data::g_campaign.LastSelectChapter = 2;
     goHome(40);
   }
@@ -380,11 +380,11 @@ TEST_F(CampaignTest, SweepsAsOftenAsADayAllows) {
 
 TEST_F(CampaignTest, WhoBeatsAMasterFirstIsNamedOnceTheBattleIsOver) {
   g_player.name = "李云";
-  g_player.nobleProgress = 1;
+  g_player.highestOpenNobleStage = 1;
   receive(2, 47, Body().u16(1).u16(1).text("李云", 24).u32(0));
   open(Page::NobleHouse);
   EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith("----")) << "it would tell how the battle ends";
-  g_player.nobleProgress = 2;
+  g_player.highestOpenNobleStage = 2;
   Game::g_RootScene->updateScreens();
   EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith("李云"));
 }
@@ -393,7 +393,7 @@ TEST_F(CampaignTest, WhoBeatsAMasterFirstIsNamedOnceTheBattleIsOver) {
 TEST_F(CampaignTest, GoesOnAfterARefusal) {
   g_player.bossAttempts = 5;
   g_player.vipLevel = 1;
-  g_player.nobleProgress = 5;
+  g_player.highestOpenNobleStage = 5;
   g_player.heraldry = 1000;
   const auto refused = [](const char* button, const char* confirmation = nullptr) {
     SCOPED_TRACE(button);
@@ -439,7 +439,7 @@ TEST_F(CampaignTest, ShowsHowABattleEndedAndBegins) {
   Data::g_BattleData.info = {.chapterId = 1, .boss = 1, .missionId = 110};
   g_player.lastDrops = {{.id = 502, .count = 3, .kind = 0, .uid = 0}, {.id = 103, .count = 1, .kind = 1, .uid = 0}};
   Data::g_people.lastLevelReport.level = g_player.level;
-  g_player.GetServerRace(3)->running = 1;
+  g_player.FindServerEvent(3)->running = 1;
   auto recruit = Data::CHero::CreateDropHero(12, 90, 1);
   recruit->position = 3;
   const Data::CHero& hero = *g_player.Put(std::move(recruit));

@@ -313,9 +313,9 @@ TEST_F(GuildDungeonTest, SaysWhyThereIsNoFight) {
     answered();
     return asked;
   };
-  g_player.storyProcess = 0;
+  g_player.highestOpenChapter = 0;
   EXPECT_FALSE(fight());
-  g_player.storyProcess = 1;
+  g_player.highestOpenChapter = 1;
   EXPECT_TRUE(fight());
   receive(21, 19, Body().u32(1).u32(0).u32(12345).u32(12345).u32(2000).u32(20));
   EXPECT_THAT(text("m_lbProgress"), testing::HasSubstr("4.12%"));

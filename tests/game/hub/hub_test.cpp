@@ -216,11 +216,11 @@ TEST_F(Hub, TellsOfAChestThatTheDaysVitalityHasOpened) {
 TEST_F(Hub, OnlyAClearanceWithAGiftLightsTheButton) {
   Data::CPlayer& player = Data::g_player;
   player.loginRewards = uint64_t{1} << 63;
-  player.mainLineClaimed = 0;
-  player.mainLineReached = 1;
+  player.clearanceClaimed = 0;
+  player.clearanceReached = 1;
   EXPECT_EQ(hasGifts(), nextClearance() != nullptr);
-  player.mainLineClaimed = 900;
-  player.mainLineReached = 901;
+  player.clearanceClaimed = 900;
+  player.clearanceReached = 901;
   EXPECT_FALSE(hasGifts());
 }
 

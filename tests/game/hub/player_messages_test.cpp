@@ -93,7 +93,7 @@ TEST_F(PlayerMessages, DropsAreAddedAndThoseOfABattleWaitForItsEnd) {
   Data::g_battle.bBattleBeginFlag = true;
   receive(2, 16, drops());
   EXPECT_FALSE(player.GetItem(50) || player.GetEquip(51));
-  EXPECT_EQ(player.battleDropEquips.at(0)[4], 1u);
+  EXPECT_EQ(player.pendingEquipStats.at(0)[4], 1u);
   const std::vector<LogLine> told = collect(takePendingDrops());
   ASSERT_EQ(told.size(), 4u);
   EXPECT_THAT(told.back().front().text, testing::HasSubstr("阿九"));

@@ -195,7 +195,7 @@ TEST_F(Recharge, OffersStaminaByVipLevel) {
   };
   for (const Case& c : {Case{0, 0, 999, 381}, {3, 5, 999, 250}, {3, 0, 5, 257}, {3, 0, 999, 264}}) {
     Data::g_player.vipLevel = c.vip;
-    Data::g_player.staminaBought = c.bought;
+    Data::g_player.staminaPurchases = c.bought;
     Data::g_player.ingots = c.ingots;
     Screens::openDialog(Screens::Dialog::StaminaBox);
     run(0.1f);
@@ -206,10 +206,10 @@ TEST_F(Recharge, OffersStaminaByVipLevel) {
   }
   save("stamina.png");
   tap("left");
-  EXPECT_EQ(Data::g_player.staminaBought, 0) << "not before the answer";
+  EXPECT_EQ(Data::g_player.staminaPurchases, 0) << "not before the answer";
   receive(2, 22, peer::Body().u32(7));
-  EXPECT_EQ(Data::g_player.staminaBought, 1);
-  EXPECT_EQ(Data::g_player.energyBought, 7);
+  EXPECT_EQ(Data::g_player.staminaPurchases, 1);
+  EXPECT_EQ(Data::g_player.energyPurchases, 7);
 }
 
 // However a screen of the shops or the arena is left, nothing that it had locked stays so.
