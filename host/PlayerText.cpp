@@ -74,7 +74,7 @@ std::string describePlayer() {
   for (const auto& [uid, object] : player.GetObjects(EType::Hero)) {
     const auto& hero = static_cast<const CHero&>(*object);
     lines.add("hero", hero.GetID(), uid, hero.position, hero.GetLevel(), hero.experience, hero.breakthroughs,
-              hero.evolutions, hero.aptitude, hero.potential, hero.spiritLevel, hero.spiritExperience,
+              hero.evolutions, hero.evolvedSpiritLimit, hero.potential, hero.spiritLevel, hero.spiritExperience,
               hero.specialTraining);
     lines.add("his properties", uid, hero.properties);
     for (size_t slot = 0; slot < kHeroSkills; ++slot) {

@@ -295,7 +295,7 @@ void CRootScene::ReleaseGameInterface() {
 
 void CRootScene::CleanNetwork(bool isReplyMissing) {
   const Data::BattleQueue& battles = Data::g_battle.queue;
-  const bool isResultMissing = battles.isOutcomeUnknown() || battles.next();
+  const bool isResultMissing = battles.isOutcomeUnknown() || battles.findNext();
   if (status_ == InGame && (isReplyMissing || isResultMissing)) showTip(texts::lookWhetherItWorked);
   status_ = Idle;
   GameNet::closeGameSocket();

@@ -47,8 +47,8 @@ void BattleQueue::withdraw(const Challenge& challenge) {
   if (place != waiting_.end()) waiting_.erase(place);
 }
 
-const Challenge* BattleQueue::begin() {
-  end();
+const Challenge* BattleQueue::startNext() {
+  endCurrent();
   if (waiting_.empty()) return nullptr;
 
   current_ = std::move(waiting_.front());
@@ -56,7 +56,7 @@ const Challenge* BattleQueue::begin() {
   return current();
 }
 
-void BattleQueue::end() {
+void BattleQueue::endCurrent() {
   current_.reset();
   late_.reset();
 }
@@ -68,7 +68,7 @@ void BattleQueue::postpone() {
   current_.reset();
 }
 
-void BattleQueue::fail() {
+void BattleQueue::giveUpCurrent() {
   constexpr int kMostRequests = 3;
   if (!current_) return;
 

@@ -89,7 +89,7 @@ class BattleQueue {
   }
 
   // Returns the waiting battle that comes next. Returns null if the next battle is an idle battle.
-  const Challenge* next() const { return waiting_.empty() ? nullptr : &waiting_.front(); }
+  const Challenge* findNext() const { return waiting_.empty() ? nullptr : &waiting_.front(); }
   const std::vector<Challenge>& waiting() const { return waiting_; }
 
   // Returns whether a battle waits whose place this one would take in `add`.
@@ -110,10 +110,10 @@ class BattleQueue {
 
   // Makes the next waiting battle the current one, and returns it. The caller then requests it from the server. Returns
   // null if none waits.
-  const Challenge* begin();
+  const Challenge* startNext();
 
   // Removes the current battle after its end.
-  void end();
+  void endCurrent();
 
   // Moves the current battle back to the front of the queue. The server has refused it because it was too early.
   void postpone();
@@ -121,7 +121,7 @@ class BattleQueue {
   // Gives up the current battle, because the server hasn't sent its record. The player can choose the battle again. A
   // season duel has used up an attempt already, so it returns to the queue instead. It is given up after three
   // unanswered requests, because the server doesn't seem to have such a duel.
-  void fail();
+  void giveUpCurrent();
 
   // Makes the battle that was given up last the current one again, because its record has arrived late.
   void resumeLateBattle();
@@ -132,13 +132,13 @@ class BattleQueue {
   // These functions return null if there is no current battle, or if it is of another kind.
   const Challenge* current() const { return current_ ? &*current_ : nullptr; }
   template <class Kind>
-  const Kind* fighting() const {
+  const Kind* findCurrent() const {
     return current_ ? std::get_if<Kind>(&*current_) : nullptr;
   }
 
   template <class Kind>
   bool isFighting() const {
-    return fighting<Kind>() != nullptr;
+    return findCurrent<Kind>() != nullptr;
   }
 
   // Returns whether a battle of this kind waits or is the current one.

@@ -68,7 +68,7 @@ struct BattleRound {
 struct BattleUnit {
   uint16_t id;  // in the configuration, 0 for an empty slot
   int32_t life, maxLife;
-  int32_t energy, maxEnergy;  // life and energy gained each round
+  int32_t lifeGain, energyGain;  // life and energy gained each round
 };
 
 // Kinds of battles against monsters. The server may send other values, too.
@@ -102,10 +102,10 @@ struct CBattleData {
   std::array<BattleUnit, 8> monsters;
 
   // Numbers of both teams at the start of the battle, by slot. The last two are the life and energy gained each round.
-  std::array<int32_t, 16> life, maxLife, energy, maxEnergy;
+  std::array<int32_t, 16> life, maxLife, lifeGain, energyGain;
 
   // Index of a chapter's boss in `monsters`. The boss's followers have the indexes after it.
-  static constexpr int kBossPlace = 5;
+  static constexpr int kBossIndex = 5;
 
   // Returns whether the opponent is a chapter's boss. A duel has no valid `info`.
   bool isBoss() const {

@@ -12,9 +12,9 @@ void setBossAttempts(int32_t attemptsLeft) {
   g_campaign.takesBossAttempt = false;
 }
 
-void beginBossVictory() { g_campaign.takesBossAttempt = true; }
+void deferBossAttempt() { g_campaign.takesBossAttempt = true; }
 
-void endBossVictory() {
+void takeDeferredBossAttempt() {
   const bool isAttemptDue = std::exchange(g_campaign.takesBossAttempt, false);
   if (isAttemptDue && g_player.bossAttempts > 0) --g_player.bossAttempts;
 }

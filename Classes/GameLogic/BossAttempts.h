@@ -12,10 +12,10 @@ namespace Halvorn::Data {
 // Stores the number of attempts that the server has sent.
 void setBossAttempts(int32_t attemptsLeft);
 
-// Called when the record of a victory arrives: the attempt will be subtracted by endBossVictory().
-void beginBossVictory();
+// Called when the record of a victory arrives: the attempt will be subtracted by takeDeferredBossAttempt().
+void deferBossAttempt();
 
 // Subtracts the attempt of the last victory, unless this has happened already.
-void endBossVictory();
+void takeDeferredBossAttempt();
 
 }  // namespace Halvorn::Data

@@ -113,8 +113,8 @@ void EventDungeons::reset(size_t dungeon) const {
 
 // The low byte of `dreamlandProgress` is the number of stages won in this run, the high byte the number of ended runs.
 
-int DreamlandRun::won() { return g_player.dreamlandProgress & 0xFF; }
-int DreamlandRun::ended() { return g_player.dreamlandProgress >> 8; }
+int DreamlandRun::stagesWon() { return g_player.dreamlandProgress & 0xFF; }
+int DreamlandRun::runsEnded() { return g_player.dreamlandProgress >> 8; }
 
 void DreamlandRun::win() {
   ++g_player.dreamlandProgress;  // one more in the low byte
@@ -124,12 +124,12 @@ void DreamlandRun::win() {
 }
 
 void DreamlandRun::end() {
-  const int endedRuns = DreamlandRun::ended() + 1;
+  const int endedRuns = DreamlandRun::runsEnded() + 1;
   g_player.dreamlandSoulPoints = 0;
   g_player.dreamlandPowerLevels = {};
   g_player.dreamlandProgress = static_cast<uint16_t>(endedRuns << 8);
 }
 
-void DreamlandRun::beginDay() { g_player.dreamlandProgress = static_cast<uint16_t>(DreamlandRun::won()); }
+void DreamlandRun::beginDay() { g_player.dreamlandProgress = static_cast<uint16_t>(DreamlandRun::stagesWon()); }
 
 }  // namespace Halvorn::Data

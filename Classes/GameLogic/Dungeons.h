@@ -64,8 +64,8 @@ struct DreamlandRun {
   static constexpr int kRuns = 2;  // each day
   static constexpr int kStages = 100;
 
-  static int won();    // stages won in this run
-  static int ended();  // runs that have ended today
+  static int stagesWon();  // stages won in this run
+  static int runsEnded();  // runs that have ended today
 
   static void win();  // adds a stage to those won
   static void end();  // also removes soul points and powers

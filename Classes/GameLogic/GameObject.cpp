@@ -221,7 +221,7 @@ void CEquip::SetExtPropInfo(size_t slot, uint8_t kind, int32_t value) {
   property.value = value;
   const int quality = GetItemQuality();
   if (quality < kLowestLimitedQuality) {
-    property.quality = 0;
+    property.highestValue = 0;
     return;
   }
 
@@ -229,7 +229,7 @@ void CEquip::SetExtPropInfo(size_t slot, uint8_t kind, int32_t value) {
   const auto* row = tables().equipExtPropBaseDataList.GetEquipExtPropBaseByID(quality);
   if (!row) return;
   for (const auto& limit : row->limits) {
-    if (limit.property == kind) property.quality = limit.value;
+    if (limit.property == kind) property.highestValue = limit.value;
   }
 }
 

@@ -189,7 +189,7 @@ class CEquip : public CGameObject {
   struct ExtProperty {
     uint8_t kind = kNoProperty;
     int32_t value = 0;
-    int32_t quality = 0;  // limit for the piece's quality
+    int32_t highestValue = 0;  // limit for the piece's quality
   };
   const std::array<ExtProperty, 6>& GetExtProps() const { return extProperties_; }
   void SetExtPropInfo(size_t slot, uint8_t kind, int32_t value);

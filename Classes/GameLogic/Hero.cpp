@@ -26,7 +26,7 @@ enum HeroRequest : uint8_t { Evolution = 1, Training = 4, TrainingConfirmation =
 void CHeroBase::InitBattle() {
   properties = {};
   const float levelsGained = std::max(level_ - 1, 0);
-  for (size_t property = 0; property < kTemplateProperties; ++property) {
+  for (size_t property = 0; property < kGrowingProperties; ++property) {
     properties[property] = GetBasePropValue(property) + GetModifyPropValue(property) * levelsGained;
   }
   maxLife_ = GetLife();
@@ -150,11 +150,11 @@ void CHero::Update(const GameNet::SSCHero& record) {
 void CHero::ReadValues(const GameNet::SSCHero& record) {
   level_ = record.level;
   position = record.position;
-  evolutionValue = record.evolutionValue;
+  heroCode = record.heroCode;
   breakthroughs = record.breakthroughs;
   evolutions = record.evolutions;
   experience = record.experience;
-  aptitude = record.aptitude;
+  evolvedSpiritLimit = record.evolvedSpiritLimit;
   spiritLevel = record.spiritLevel;
   potential = record.potential;
   spiritExperience = record.spiritExperience;
@@ -170,16 +170,16 @@ GameNet::SSCHero CHero::Get_SSCHero_Info(uint16_t id, uint64_t newUid) const {
   record.uid = newUid;
   record.level = level_;
   record.position = position;
-  record.evolutionValue = evolutionValue;
+  record.heroCode = heroCode;
   record.breakthroughs = breakthroughs;
   record.evolutions = evolutions;
   record.experience = experience;
-  record.aptitude = aptitude;
+  record.evolvedSpiritLimit = evolvedSpiritLimit;
   record.spiritLevel = spiritLevel;
   record.potential = potential;
   record.spiritExperience = spiritExperience;
   for (size_t i = 0; i < trainingValues_.size(); ++i) {
-    record.mature[i] = {kTrainedAttributes[i], trainingValues_[i]};
+    record.mature[i] = {kTrainedProperties[i], trainingValues_[i]};
   }
   std::memcpy(record.specialTraining, specialTraining.data(), sizeof record.specialTraining);
   return record;
@@ -218,7 +218,7 @@ void CHero::LevelUp(uint32_t gained) {
   const int levelsGained = level_ - levelBefore;
   if (levelsGained == 0) return;
   potential = static_cast<uint16_t>(potential + GetGenGUValue() * levelsGained);
-  for (size_t property = 0; property < kTemplateProperties; ++property) {
+  for (size_t property = 0; property < kGrowingProperties; ++property) {
     properties[property] += GetModifyPropValue(property) * static_cast<float>(levelsGained);
   }
 }
@@ -258,7 +258,7 @@ int32_t CHero::GetHeroZhanLi() const {
 void CHero::InitBaseBattleValue() {
   InitBattle();
   for (size_t i = 0; i < trainingValues_.size(); ++i) {
-    properties[kTrainedAttributes[i]] += trainingValues_[i];
+    properties[kTrainedProperties[i]] += trainingValues_[i];
   }
   const SpiritBonus bonus = ReGetAttributesByAptitudeType();
   for (size_t i = 0; i < bonus.size(); ++i) {
@@ -302,9 +302,9 @@ void CHero::SetHeroMatureValueByProp(uint16_t value, uint16_t property) {
 }
 
 size_t CHero::GetHeroMatureIndexByProp(uint16_t property) {
-  const auto found = std::ranges::find(kTrainedAttributes, property);
-  if (HALVORN_CHECK(found != kTrainedAttributes.end(), "GetHeroMatureIndexByProp-Error!")) {
-    return found - kTrainedAttributes.begin();
+  const auto found = std::ranges::find(kTrainedProperties, property);
+  if (HALVORN_CHECK(found != kTrainedProperties.end(), "GetHeroMatureIndexByProp-Error!")) {
+    return found - kTrainedProperties.begin();
   }
   Logger::LogError("CHero::GetHeroMatureIndexByProp[%d]-Error", property);
   return 0;
@@ -318,13 +318,15 @@ void CHero::Evolve(uint8_t newEvolutions) {
     const size_t end = std::min<size_t>(newEvolutions, row->steps.size());
     for (size_t step = evolutions; step < end; ++step) {
       potential = static_cast<uint16_t>(potential + row->steps[step].potential);
-      aptitude = static_cast<uint8_t>(row->steps[step].spiritLimit);
+      evolvedSpiritLimit = static_cast<uint8_t>(row->steps[step].spiritLimit);
     }
   }
   evolutions = newEvolutions;
 }
 
-uint8_t CHero::GetSpiritLimit() const { return static_cast<uint8_t>(std::max<int32_t>(aptitude, GetAptitude())); }
+uint8_t CHero::GetSpiritLimit() const {
+  return static_cast<uint8_t>(std::max<int32_t>(evolvedSpiritLimit, GetAptitude()));
+}
 
 namespace {
 
@@ -360,7 +362,7 @@ CHero::SpiritBonus CHero::ReGetAttributesByAptitudeType() const {
 }
 
 // Also drops the fractions of the four properties.
-void CHero::AddSpiritBonus(bool add) {
+void CHero::ApplySpiritBonus(bool add) {
   const SpiritBonus bonus = ReGetAttributesByAptitudeType();
   for (size_t i = 0; i < bonus.size(); ++i) {
     properties[i] = std::trunc(properties[i]) + static_cast<float>(add ? bonus[i] : -bonus[i]);
@@ -368,7 +370,7 @@ void CHero::AddSpiritBonus(bool add) {
 }
 
 void CHero::RaiseSpirit(uint32_t gainedExperience, uint8_t newLevel) {
-  AddSpiritBonus(kSubtract);
+  ApplySpiritBonus(kSubtract);
 
   // One feeding passes at most one level.
   const auto* row = tables().heroAptitude.getHeroAptitudeInfo(spiritLevel);
@@ -376,7 +378,7 @@ void CHero::RaiseSpirit(uint32_t gainedExperience, uint8_t newLevel) {
   if (row && spiritExperience >= row->steps) spiritExperience -= row->steps;
   spiritLevel = newLevel;
 
-  AddSpiritBonus(kAdd);
+  ApplySpiritBonus(kAdd);
 }
 
 // --- Equipment ---
@@ -614,7 +616,7 @@ void reportTraining(uint8_t kind) {
 bool CHero::Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution) {
   const auto pileCount = static_cast<uint8_t>(std::min<size_t>(evolution.consumed.size(), UINT8_MAX));
   GameNet::Request request(5, Evolution, static_cast<uint16_t>(10 + 10 * pileCount));
-  request.U8(pileCount).U64(evolution.hero).U8(evolution.step);
+  request.U8(pileCount).U64(evolution.heroUid).U8(evolution.step);
 
   auto pile = evolution.consumed.begin();
   for (int i = 0; i < pileCount; ++i) {

@@ -21,7 +21,7 @@ namespace Halvorn::GameNet {
 // Request for the next evolution of a hero.
 struct HeroEvolutionData {
   std::map<uint64_t, uint16_t> consumed;  // item counts by uid of pile
-  uint64_t hero = 0;                      // uid of the hero
+  uint64_t heroUid = 0;                   // uid of the hero
   uint8_t step = 0;                       // index of the evolution, from 0
 };
 
@@ -31,9 +31,9 @@ namespace Halvorn::Data {
 
 class CPlayer;
 
-constexpr size_t kHeroSkills = 5;           // skill slots of a hero
-constexpr size_t kHeroProperties = 48;      // battle properties, see EHeroProperty
-constexpr size_t kTemplateProperties = 23;  // the first properties grow with the level
+constexpr size_t kHeroSkills = 5;          // skill slots of a hero
+constexpr size_t kHeroProperties = 48;     // battle properties, see EHeroProperty
+constexpr size_t kGrowingProperties = 23;  // the first properties grow with the level
 
 // Numbers of the battle properties. Tables, messages and equipment use the same numbers. A property has a name here
 // only if some code treats it differently from the others.
@@ -160,14 +160,14 @@ class CHero : public CHeroBase {
   uint16_t breakthroughs = 0;
 
   // Number from the server that identifies the hero as the source of a state.
-  int32_t evolutionValue = 0;
+  int32_t heroCode = 0;
 
   // The *primordial spirit* is a second level of the hero, which rises when the player feeds it. Evolutions raise its
-  // highest level, which is stored in `aptitude` and is 0 before the first evolution. GetSpiritLimit() returns the
-  // limit that applies.
+  // highest level, which is stored in `evolvedSpiritLimit` and is 0 before the first evolution. GetSpiritLimit()
+  // returns the limit that applies.
   uint8_t spiritLevel = 0;
   int32_t spiritExperience = 0;  // within the spirit level
-  uint8_t aptitude = 0;
+  uint8_t evolvedSpiritLimit = 0;
 
   // Points from levels and evolutions. Aptitude training spends them.
   uint16_t potential = 0;
@@ -209,20 +209,20 @@ class CHero : public CHeroBase {
   // The primordial spirit gives bonuses to strength, agility, intelligence and stamina.
   using SpiritBonus = std::array<uint16_t, 4>;
   SpiritBonus ReGetAttributesByAptitudeType() const;  // returns the bonuses
-  void AddSpiritBonus(bool add);                      // adds or subtracts them
+  void ApplySpiritBonus(bool add);                    // adds or subtracts them
 
   // Adds experience to the spirit, sets its new level, and updates its bonuses in the properties.
   void RaiseSpirit(uint32_t gainedExperience, uint8_t newLevel);
 
   // --- Training values
   //
-  // A hero's record has a *training value* for each property in kTrainedAttributes, and this value is added to the
+  // A hero's record has a *training value* for each property in kTrainedProperties, and this value is added to the
   // property. A server can include all training in the properties that it sends, and leave the training values 0.
 
-  static constexpr std::array<uint16_t, 4> kTrainedAttributes = {4, PROPERTY_LIFE, PROPERTY_HIGH_ATTACK,
+  static constexpr std::array<uint16_t, 4> kTrainedProperties = {4, PROPERTY_LIFE, PROPERTY_HIGH_ATTACK,
                                                                  PROPERTY_RESISTANCE};
 
-  // These functions find a training value by its index in kTrainedAttributes.
+  // These functions find a training value by its index in kTrainedProperties.
   uint16_t GetHeroMatureValueByIndex(size_t index) const;
   void SetHeroMatureValueByIndex(uint16_t value, size_t index);
 
@@ -317,7 +317,7 @@ class CHero : public CHeroBase {
   int32_t getZhanLiAdd() const { return 0; }
   int32_t GetSacrificeFlag() const { return 0; }  // the configuration has none
   void SetCheckBoxFlag(bool flag) { saleFlag = flag; }
-  void InitHeroBattleValueByAptitudeByLevel() { AddSpiritBonus(kAdd); }
+  void InitHeroBattleValueByAptitudeByLevel() { ApplySpiritBonus(kAdd); }
 
  private:
   struct TradeSkill {
@@ -339,7 +339,7 @@ class CHero : public CHeroBase {
   std::array<CEquip*, kEquipSlots> equips_{};  // index 0 for slot 1
   Skills skills_{};
   Skills pvpSkills_{};
-  std::array<uint16_t, 4> trainingValues_{};  // indexed like kTrainedAttributes
+  std::array<uint16_t, 4> trainingValues_{};  // indexed like kTrainedProperties
   std::array<TradeSkill, 2> tradeSkills_;     // index 0 for kind 1
 };
 

@@ -17,8 +17,8 @@ std::unique_ptr<CState> CState::ConstructState(const GameNet::_SCSetSpell& recor
 }
 
 int32_t CState::GetBaseID() const { return column(base_, &SStateBaseData::id, "CState:GetBaseID"); }
-int32_t CState::GetOwnerCode() const { return HALVORN_CHECK(owner, "GetOwnerCode") ? owner->evolutionValue : 0; }
-int32_t CState::GetOccurCode() const { return HALVORN_CHECK(source, "GetOccurCode") ? source->evolutionValue : 0; }
+int32_t CState::GetOwnerCode() const { return HALVORN_CHECK(owner, "GetOwnerCode") ? owner->heroCode : 0; }
+int32_t CState::GetOccurCode() const { return HALVORN_CHECK(source, "GetOccurCode") ? source->heroCode : 0; }
 
 namespace {
 
@@ -86,7 +86,7 @@ CState* CHeroState::GetASpell(const CHero* source, int32_t spellType) const {
   if (!source) return nullptr;
 
   for (const auto& [id, state] : *GetSpellContainer(spellType)) {
-    if (state->GetOccurCode() == source->evolutionValue) return state.get();
+    if (state->GetOccurCode() == source->heroCode) return state.get();
   }
   return nullptr;
 }

@@ -33,8 +33,8 @@ class CState {
 
   const SStateBaseData* GetBase() const { return base_; }
   int32_t GetBaseID() const;     // id in the configuration
-  int32_t GetOwnerCode() const;  // the owner's evolutionValue
-  int32_t GetOccurCode() const;  // the source's evolutionValue
+  int32_t GetOwnerCode() const;  // the owner's heroCode
+  int32_t GetOccurCode() const;  // the source's heroCode
 
  private:
   const SStateBaseData* base_ = nullptr;

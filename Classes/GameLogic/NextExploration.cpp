@@ -43,7 +43,7 @@ void writeRoles(const std::set<std::string>& roles) {
 
 bool isNextExplorationBetter() { return readRoles().contains(currentRole()); }
 
-void keepNextExploration(bool isBetter) {
+void saveIsNextExplorationBetter(bool isBetter) {
   std::set<std::string> roles = readRoles();
   const std::string role = currentRole();
   const bool wasBetter = roles.contains(role);

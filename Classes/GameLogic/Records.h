@@ -87,17 +87,17 @@ struct [[gnu::packed]] SSCHero {
   uint8_t unread;
   uint64_t uid;
   uint16_t level;
-  int16_t position;        // slot in the lineup, or -1
-  int32_t evolutionValue;  // unknown meaning
+  int16_t position;  // slot in the lineup, or -1
+  int32_t heroCode;  // unknown meaning
   uint16_t breakthroughs;
   uint16_t evolutions;
   int32_t experience;
-  uint64_t skills[5];     // used against monsters
-  uint64_t pvpSkills[5];  // used in duels
-  uint64_t equips[10];    // by kind of equipment - 1
-  uint8_t aptitude;       // limit of `spiritLevel`
-  uint8_t spiritLevel;    // level of the primordial spirit
-  uint16_t potential;     // points for aptitude training
+  uint64_t skills[5];          // used against monsters
+  uint64_t pvpSkills[5];       // used in duels
+  uint64_t equips[10];         // by kind of equipment - 1
+  uint8_t evolvedSpiritLimit;  // limit of `spiritLevel`
+  uint8_t spiritLevel;         // level of the primordial spirit
+  uint16_t potential;          // points for aptitude training
   int32_t spiritExperience;
   _SHeroMatureValue mature[4];
   uint8_t unread211[18];

@@ -25,7 +25,7 @@ std::unique_ptr<CStory> CStory::ConstructStory(const GameNet::SSCTaskInfo& recor
 
 uint16_t CStory::GetId() const { return column<uint16_t>(base_, &SChapterBaseData::id, "CStory must be not nil"); }
 
-CStory::Duration CStory::TimeFor(uint32_t experience) const {
+CStory::Duration CStory::TimeToGain(uint32_t experience) const {
   const uint32_t perHour = info.experiencePerHour;
   if (perHour == 0) return {};
 

@@ -32,7 +32,7 @@ class CStory {
     uint32_t minutes = 0;
   };
   // Returns the time in which the player gains this experience from idle battles. Returns 0 if they bring none.
-  Duration TimeFor(uint32_t experience) const;
+  Duration TimeToGain(uint32_t experience) const;
 
  private:
   const SChapterBaseData* base_ = nullptr;

@@ -39,8 +39,8 @@ void setOpponent(size_t index, const Data::BattleUnit& unit) {
   g_BattleData.monsters[index] = unit;
   g_BattleData.life[slot] = unit.life;
   g_BattleData.maxLife[slot] = unit.maxLife;
-  g_BattleData.energy[slot] = unit.energy;
-  g_BattleData.maxEnergy[slot] = unit.maxEnergy;
+  g_BattleData.lifeGain[slot] = unit.lifeGain;
+  g_BattleData.energyGain[slot] = unit.energyGain;
 }
 
 namespace {
@@ -66,8 +66,8 @@ size_t setOwnTeam(std::span<const UnitRecord> units) {
     const UnitRecord& unit = units[heroCount];
     g_BattleData.life[slot] = unit.life;
     g_BattleData.maxLife[slot] = unit.life;
-    g_BattleData.energy[slot] = unit.lifeGain;
-    g_BattleData.maxEnergy[slot] = unit.energyGain;
+    g_BattleData.lifeGain[slot] = unit.lifeGain;
+    g_BattleData.energyGain[slot] = unit.energyGain;
     ++heroCount;
   }
   return heroCount;
@@ -83,8 +83,8 @@ void setMonsters(std::span<const UnitRecord> units) {
     setOpponent(i, {.id = unit.id,
                     .life = unit.life,
                     .maxLife = unit.life,
-                    .energy = unit.lifeGain,
-                    .maxEnergy = unit.energyGain});
+                    .lifeGain = unit.lifeGain,
+                    .energyGain = unit.energyGain});
   }
 }
 
@@ -93,7 +93,7 @@ void setMonsters(std::span<const UnitRecord> units) {
 void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
   // If the client has never played the battle before this one, its drops are still pending. The player gets them now.
   collect(takePendingDrops());
-  Data::endBossVictory();
+  Data::takeDeferredBossAttempt();
 
   // The stage has loaded. So the wait overlay needn't stay for a second any more when the player taps something else.
   Data::g_battle.guanka = false;
@@ -112,12 +112,12 @@ bool isWon() { return g_BattleData.result != 0; }  // the result is a number of 
 // Moves a boss and its followers to the last slots of the second team. The message about the units lists them first.
 void moveBossToLastSlots() {
   const auto moveFirstToEnd = [](auto first, auto last) {
-    const auto bossSlot = first + Data::CBattleData::kBossPlace;
+    const auto bossSlot = first + Data::CBattleData::kBossIndex;
     const auto bossTeamSize = last - bossSlot;
     std::rotate(first, first + bossTeamSize, last);
   };
   moveFirstToEnd(g_BattleData.monsters.begin(), g_BattleData.monsters.end());
-  for (auto* numbers : {&g_BattleData.life, &g_BattleData.maxLife, &g_BattleData.energy, &g_BattleData.maxEnergy}) {
+  for (auto* numbers : {&g_BattleData.life, &g_BattleData.maxLife, &g_BattleData.lifeGain, &g_BattleData.energyGain}) {
     moveFirstToEnd(numbers->begin() + kSecondTeamSlot, numbers->end());
   }
 }
@@ -125,7 +125,7 @@ void moveBossToLastSlots() {
 // Counts a victory over monsters in the player's progress.
 void countVictory() {
   const Data::BattleInfo& info = g_BattleData.info;
-  if (info.boss == 1) Data::beginBossVictory();
+  if (info.boss == 1) Data::deferBossAttempt();
 
   const int32_t pveKind = g_BattleData.pveKind;
   if (const auto* dungeons = Data::EventDungeons::of(pveKind)) {

@@ -168,7 +168,7 @@ void Recv_NGE_Equip_Replace(Net::Reader& in) {
   CEquip* formerPiece = hero && isSlotValid ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
   bool areGemsMoved = false;
   if (formerPiece) {
-    hero->SetEquip(*formerPiece, false);
+    hero->TakeOff(*formerPiece);
     formerPiece->activeDivine = {};
     const bool hasSameKind = piece && piece->GetEquipType() == kind;
     if (hasSameKind) areGemsMoved = moveGems(in, *formerPiece, *piece);
@@ -223,7 +223,7 @@ void Recv_NGE_Equip_Evolution(Net::Reader& in) {
   CHero* wearer = oldPiece ? oldPiece->GetOwner() : nullptr;
   const SetBonuses bonusesBefore = leadSetBonuses();
   if (CEquip* newPiece = replacePiece(oldUid, std::move(receivedPiece))) {
-    if (wearer) wearer->SetEquip(*newPiece, true);
+    if (wearer) wearer->PutOn(*newPiece);
     updateMarkers(*newPiece, bonusesBefore);
     if (g_pEquipJinjieLayer) g_pEquipJinjieLayer->ranked(oldUid, newPiece->uid);
     Sound::playEffect("sound/s_equip_jinjie.mp3");

@@ -68,9 +68,9 @@ void Recv_NGH_Hero_Evolution(Net::Reader& in) {
 // A place of the lineup strengthens whoever stands there.
 void place(Data::CHero* hero, int16_t position) {
   if (!hero) return;
-  hero->SetHeroBattlePropValue(hero->position, false);
+  hero->SetHeroBattlePropValue(hero->position, Data::CHero::kSubtract);
   hero->position = position;
-  hero->SetHeroBattlePropValue(position, true);
+  hero->SetHeroBattlePropValue(position, Data::CHero::kAdd);
 }
 
 bool wearsAnything(const Data::CHero& hero) {
@@ -113,9 +113,9 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
   Data::CHero* hero = g_player.GetHero(in.U64());
   if (!hero) return;
 
-  hero->AddSpiritBonus(false);
+  hero->ApplySpiritBonus(Data::CHero::kSubtract);
   const uint16_t level = in.U16();
-  for (size_t i = 0; i < Data::kTemplateProperties; ++i) {
+  for (size_t i = 0; i < Data::kGrowingProperties; ++i) {
     hero->properties[i] += hero->GetModifyPropValue(i) * static_cast<float>(level - hero->GetLevel());
   }
   hero->SetLevel(level);
@@ -123,8 +123,8 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
   hero->spiritLevel = in.U8();
   hero->spiritExperience = in.I32();
   hero->potential = in.U16();
-  hero->AddSpiritBonus(true);
-  for (size_t i = 0; i < Data::CHero::kTrainedAttributes.size(); ++i) {
+  hero->ApplySpiritBonus(Data::CHero::kAdd);
+  for (size_t i = 0; i < Data::CHero::kTrainedProperties.size(); ++i) {
     const uint16_t property = in.U16(), value = in.U16();
     const int gained = value - hero->GetHeroMatureValueByIndex(i);
     hero->SetHeroMatureValueByIndex(value, i);

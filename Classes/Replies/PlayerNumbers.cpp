@@ -103,10 +103,10 @@ void Recv_NGL_Feed_Realm(Net::Reader& in) {
   if (stars == 0 || stars > kMostStars) Logger::LogError("Star between 1-20");
   if (slot <= kLastSlot && stars <= kMostStars) {
     Data::CHero* hero = g_player.GetHeroFromDisplayList(slot);
-    if (hero) hero->SetHeroBattlePropValue(slot, false);
+    if (hero) hero->SetHeroBattlePropValue(slot, Data::CHero::kSubtract);
     g_player.realmPoints = points;
     g_player.starLevels[slot] = stars;
-    if (hero) hero->SetHeroBattlePropValue(slot, true);
+    if (hero) hero->SetHeroBattlePropValue(slot, Data::CHero::kAdd);
     if (auto* chart = findOpenScreen<CHeroJinjieDiLayer>()) chart->realmFed();
   }
   Sound::playEffect("sound/s_jihuo.mp3");

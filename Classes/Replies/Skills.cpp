@@ -80,7 +80,7 @@ void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
   in.Skip(1);
   g_player.silverExplorationsLeft = in.U16();
   g_player.ingotExplorationsLeft = in.U16();
-  Data::keepNextExploration(in.U8() == 1);
+  Data::saveIsNextExplorationBetter(in.U8() == 1);
   const Drops found = std::exchange(g_player.lastDrops, {});
   g_player.explorationDrops.insert(g_player.explorationDrops.end(), found.begin(), found.end());
   Sound::playEffect("sound/s_skill_tansuo.mp3");

@@ -66,8 +66,8 @@ TEST_F(BagTest, WornPiecesComeFirst) {
   CHero* hero = addHero(1, 77);
   const auto piece = [](uint16_t slot) { return g_player.Put(CEquip::CreateEquip(slot * 1000 + 1, slot)); };
   CEquip *a = piece(1), *b = piece(2), *c = piece(3), *d = piece(4);
-  hero->SetEquip(*b, true);
-  hero->SetEquip(*d, true);
+  hero->PutOn(*b);
+  hero->PutOn(*d);
   g_player.sortEquipsByOwner();
   EXPECT_EQ(g_player.GetBag().getEquipInBag(), (std::vector<CEquip*>{b, d, c, a}));
   expectConsistent();

@@ -95,7 +95,7 @@ TEST_F(HeroTest, EquipmentKeepsToOneHeroAndItsSlot) {
   EXPECT_EQ(hat->GetSortValue(), 4012);
   EXPECT_EQ(hat->GetReverseSortValue(), 6888);
 
-  lead->SetEquip(*hat, true);
+  lead->PutOn(*hat);
   EXPECT_EQ(lead->GetEquip(5), hat);
   EXPECT_EQ(hat->GetOwner(), lead);
   EXPECT_EQ(hat->position, 5);
@@ -103,9 +103,9 @@ TEST_F(HeroTest, EquipmentKeepsToOneHeroAndItsSlot) {
   EXPECT_EQ(hat->GetReverseSortValue(), 21888);
   EXPECT_EQ(lead->GetEquipSuitNum(3), 1);
 
-  partner->SetEquip(*hat, true);
+  partner->PutOn(*hat);
   EXPECT_EQ(lead->GetEquip(5), nullptr);
-  partner->SetEquip(*other, true);
+  partner->PutOn(*other);
   EXPECT_EQ(partner->GetEquip(5), other);
   EXPECT_EQ(hat->GetOwner(), nullptr);
   EXPECT_EQ(hat->position, -1);
@@ -114,7 +114,7 @@ TEST_F(HeroTest, EquipmentKeepsToOneHeroAndItsSlot) {
   // Sold heroes leave their things behind, and sold things their heroes.
   g_player.DestoryAssignItem(78, EType::Hero);
   EXPECT_EQ(other->GetOwner(), nullptr);
-  lead->SetEquip(*hat, true);
+  lead->PutOn(*hat);
   g_player.DestoryAssignItem(1, EType::Equip);
   EXPECT_EQ(lead->GetEquip(5), nullptr);
 }
@@ -150,7 +150,7 @@ TEST_F(HeroTest, AnotherHeroTakesOverAllButTheBaseSkill) {
   }
   old->SetNewPVPSkillInfo(4, old->GetSkill(1));
   for (const uint16_t slot : {1, 10}) {
-    old->SetEquip(*g_player.Put(CEquip::CreateEquip(slot * 1000 + 1, slot)), true);
+    old->PutOn(*g_player.Put(CEquip::CreateEquip(slot * 1000 + 1, slot)));
   }
 
   old->SetEquipAndSkillToOthers(*next);
@@ -197,9 +197,9 @@ TEST_F(HeroTest, ExtraPropertiesKnowTheBestOfTheirQuality) {
     EXPECT_EQ(piece->GetExtPropValueByIndex(5), 33);
     EXPECT_EQ(piece->GetExtPropValueByIndex(6), 0);
   }
-  EXPECT_EQ(plain->GetExtProps()[1].quality, 0);
-  EXPECT_EQ(good->GetExtProps()[1].quality, 120);
-  EXPECT_EQ(unknown->GetExtProps()[1].quality, 0);
+  EXPECT_EQ(plain->GetExtProps()[1].highestValue, 0);
+  EXPECT_EQ(good->GetExtProps()[1].highestValue, 120);
+  EXPECT_EQ(unknown->GetExtProps()[1].highestValue, 0);
 }
 
 TEST_F(HeroTest, SomePiecesSuitSomeHeroes) {
@@ -212,7 +212,7 @@ TEST_F(HeroTest, SomePiecesSuitSomeHeroes) {
   piece->enhanceLevel = 5;
   const float before = hero->properties[8];
   EXPECT_FALSE(hero->HeroEquipGattai(*piece, true)) << "it is not worn";
-  hero->SetEquip(*piece, true);
+  hero->PutOn(*piece);
   EXPECT_TRUE(hero->HeroEquipGattai(*piece, true));
   EXPECT_FLOAT_EQ(hero->properties[8] - before, 15);
   load(tables().heroEquipInfoData, 33, {{{0, "1"}, {3, "1001"}, {6, "48"}}});
@@ -226,7 +226,7 @@ TEST_F(HeroTest, ABreakthroughKeepsPlaceEquipmentAndSkills) {
   hero->SetLevel(30);
   const int16_t slot = hero->bagSlot;
   CEquip* piece = g_player.Put(CEquip::CreateEquip(1001, 1));
-  hero->SetEquip(*piece, true);
+  hero->PutOn(*piece);
 
   CHero* next = g_player.BreakThrough(*hero, 78, 500);
   ASSERT_TRUE(next);
@@ -271,7 +271,7 @@ TEST_F(HeroTest, RequestsAreReportedOnceSent) {
   EXPECT_TRUE(hero->Send_NGS_Hero_Mature(1));
   EXPECT_TRUE(hero->Send_NGS_Hero_Mature(3));
   EXPECT_TRUE(hero->Send_NGS_Hero_MaureEnure());
-  GameNet::HeroEvolutionData evolution{.consumed = {}, .hero = 77, .step = 1};
+  GameNet::HeroEvolutionData evolution{.consumed = {}, .heroUid = 77, .step = 1};
   for (uint64_t uid = 0; uid < 300; uid++) {
     evolution.consumed[uid] = 1;
   }
@@ -290,7 +290,7 @@ TEST_F(HeroTest, StatesAreFiledByTheirKind) {
   load(tables().stateBaseData, 50, rows);
   CHero* hero = addHero(1, 77);
   CHero* enemy = addHero(10, 78);
-  enemy->evolutionValue = 5;
+  enemy->heroCode = 5;
   CHeroState& states = hero->GetMyState();
   const auto add = [&](int16_t id) { return states.AddSpell(CState::ConstructState({id}), enemy); };
 

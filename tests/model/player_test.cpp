@@ -162,12 +162,12 @@ TEST_F(PlayerTest, StoriesReplaceEachOther) {
   EXPECT_EQ(g_player.GetAStory(3)->info.winRate, 95);
   EXPECT_EQ(g_player.GetAStory(4), nullptr);
 
-  const CStory::Duration left = g_player.GetAStory(3)->TimeFor(1550);
+  const CStory::Duration left = g_player.GetAStory(3)->TimeToGain(1550);
   EXPECT_EQ(left.hours, 2u);
   EXPECT_EQ(left.minutes, 35u);
   for (const auto& [perHour, minutes] : {std::pair{0u, 0u}, {59u, 16u}}) {
     g_player.GetAStory(3)->info.experiencePerHour = perHour;
-    EXPECT_EQ(g_player.GetAStory(3)->TimeFor(1550).minutes, minutes);
+    EXPECT_EQ(g_player.GetAStory(3)->TimeToGain(1550).minutes, minutes);
   }
   record.chapterId = 9;
   EXPECT_EQ(CStory::ConstructStory(record), nullptr);
@@ -373,7 +373,7 @@ TEST_F(PlayerTest, LeavingGivesTheSharedStateItsStartBack) {
   ReInitializeData();
   EXPECT_EQ(g_Loading, 0);
   EXPECT_EQ(g_guide.GuideId, 2001);
-  EXPECT_FALSE(g_battle.queue.next());
+  EXPECT_FALSE(g_battle.queue.findNext());
   EXPECT_TRUE(g_arena.RankPlayerArray.empty());
   EXPECT_FALSE(g_bLoginServerHeartBeat);
 }

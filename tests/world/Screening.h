@@ -57,7 +57,7 @@ class Screening : Halvorn::BattleView {
       if (packet.sub == 3) readRounds(in);
     }
     if (record_.isBoss()) {
-      std::rotate(right_.begin(), right_.end() - Halvorn::Data::CBattleData::kBossPlace, right_.end());
+      std::rotate(right_.begin(), right_.end() - Halvorn::Data::CBattleData::kBossIndex, right_.end());
     }
     // Of two players the stronger one has the first slots. The last blow tells who has lost.
     for (const auto& round : record_.rounds) {

@@ -18,7 +18,7 @@ Against BattleState::against() const {
 }
 
 const GameNet::_SCConvoyTeamInfo& robbedEscort() {
-  const auto* robbery = g_battle.queue.fighting<Robbery>();
+  const auto* robbery = g_battle.queue.findCurrent<Robbery>();
   const GameNet::_SCConvoyTeamInfo& lastEscortFound = g_guild.ConvoyTeamInfo;
   return robbery ? robbery->escort : lastEscortFound;
 }

@@ -206,7 +206,7 @@ void CBattleLayer::updateBattle(float dt) {
       endDelay_ += dt;
       if (endDelay_ <= kResultDelay) return;
       BattleEnd();
-      if (!Data::g_battle.queue.next()) reportNewLevel();  // it would lie over what the player has asked for
+      if (!Data::g_battle.queue.findNext()) reportNewLevel();  // it would lie over what the player has asked for
       return;
   }
 }
@@ -276,7 +276,7 @@ void CBattleLayer::InitializeBattaleInfo() {
   against_ = against;
   // A duel whose answer comes late waits for its turn again, and has had it.
   Data::BattleQueue& queue = Data::g_battle.queue;
-  if (against_ == Against::OtherServer && !queue.current() && queue.isWaiting<Data::SeasonDuel>()) queue.begin();
+  if (against_ == Against::OtherServer && !queue.current() && queue.isWaiting<Data::SeasonDuel>()) queue.startNext();
   NextBattle::begin(g_BattleData);
   cycle_ = Cycle::Playing;
   hasFought_ = true;

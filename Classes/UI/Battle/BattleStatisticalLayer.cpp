@@ -46,7 +46,7 @@ void CBattleStatisticalLayer::updateLayer() {
   const int64_t needed = level ? int64_t{level->experience} - g_player.experience : 0;
   const bool isKnown = g_player.level < Data::kHighestLevel && needed > 0 && now.experiencePerHour > 0;
   const Data::CStory::Duration time =
-      isKnown ? story->TimeFor(static_cast<uint32_t>(needed)) : Data::CStory::Duration{};
+      isKnown ? story->TimeToGain(static_cast<uint32_t>(needed)) : Data::CStory::Duration{};
   m_pTargetTips->setText(isKnown ? gameText(texts::nextLevel, g_player.level + 1, needed, time.hours, time.minutes)
                                  : "");
 }

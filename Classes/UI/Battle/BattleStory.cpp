@@ -169,7 +169,7 @@ void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
     if (const LogLine line = boxLine(box); !line.empty()) log_->add(line);
   }
   if (!Data::hasRoomForEquipment()) log_->add({{GameString(texts::bagFull), colours::red}});
-  Data::endBossVictory();
+  Data::takeDeferredBossAttempt();
 }
 
 void CBattleLayer::tellRewards() {

@@ -120,10 +120,10 @@ void takeNumbers(Team& team, Side side, Against against) {
     const size_t slot = side == Side::Left ? place : kFightersOnASide + place;
     fighter.life = g_BattleData.life[slot];
     fighter.maxLife = g_BattleData.maxLife[slot];
-    fighter.lifeGain = g_BattleData.energy[slot];
-    fighter.energyGain = g_BattleData.maxEnergy[slot];
+    fighter.lifeGain = g_BattleData.lifeGain[slot];
+    fighter.energyGain = g_BattleData.energyGain[slot];
     // The boss stands where the first of its team would.
-    const size_t first = boss ? Data::CBattleData::kBossPlace : 0;
+    const size_t first = boss ? Data::CBattleData::kBossIndex : 0;
     fighter.home = homeOf(side, (place + team.size() - first) % team.size(), fighter.height);
     fighter.isCrowded = crowded;
   }

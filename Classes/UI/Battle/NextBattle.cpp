@@ -226,10 +226,10 @@ Title of(const CBattleData& battle) {
 }
 
 void request() {
-  const Challenge* challenge = isConnected() ? g_battle.queue.begin() : nullptr;
+  const Challenge* challenge = isConnected() ? g_battle.queue.startNext() : nullptr;
   if (challenge && isMissed(*challenge)) showTip(kNoAttempt);
   while (challenge && isMissed(*challenge)) {
-    challenge = g_battle.queue.begin();
+    challenge = g_battle.queue.startNext();
   }
   if (!challenge) return requestChapter();
   std::visit([](auto battle) { ask(battle); }, *challenge);
@@ -237,9 +237,9 @@ void request() {
 
 void requestAgain() {
   if (isConnected()) {  // else nobody knows yet what has become of it
-    const auto* boss = g_battle.queue.fighting<BossBattle>();
+    const auto* boss = g_battle.queue.findCurrent<BossBattle>();
     const int chapter = boss ? boss->chapter : 0;
-    g_battle.queue.fail();
+    g_battle.queue.giveUpCurrent();
     if (chapter) bossFought(chapter, g_player.highestOpenChapter > chapter);
   }
   requestChapter();
@@ -261,7 +261,7 @@ void begin(const CBattleData& battle) {
 void postpone() { g_battle.queue.postpone(); }
 
 void end() {
-  g_battle.queue.end();
+  g_battle.queue.endCurrent();
   // Whoever goes back as soon as he was led on isn't heard, as if he had asked before he knew. He is told of again.
   g_campaign.requestedIdleChapter = 0;
   g_battle.mPVPBattleType = BattleState::BetweenServers;  // the other duels are announced, however late they come

@@ -53,7 +53,7 @@ CHDQMHJLayer::CHDQMHJLayer() : EventPage(kLevel), globalPointer_(g_pQMHJLayer, t
 }
 
 bool CHDQMHJLayer::mayEnter() {
-  if (DreamlandRun::ended() < DreamlandRun::kRuns) return true;
+  if (DreamlandRun::runsEnded() < DreamlandRun::kRuns) return true;
   showTip(texts::noRunLeft);
   return false;
 }
@@ -61,8 +61,8 @@ bool CHDQMHJLayer::mayEnter() {
 void CHDQMHJLayer::requestData() {
   if (!isInside() || isWaitingForReply()) return;
   // A lost connection can have taken along how a fight ended.
-  if (DreamlandRun::ended() >= DreamlandRun::kRuns) return showPicture();
-  if (offer().stage != DreamlandRun::won() + 1) Send_NET_GS_DREAMLAND_BATTLE_PREVIEW();
+  if (DreamlandRun::runsEnded() >= DreamlandRun::kRuns) return showPicture();
+  if (offer().stage != DreamlandRun::stagesWon() + 1) Send_NET_GS_DREAMLAND_BATTLE_PREVIEW();
 }
 
 void CHDQMHJLayer::FailedAndReset() {
@@ -71,8 +71,9 @@ void CHDQMHJLayer::FailedAndReset() {
 }
 
 void CHDQMHJLayer::updateLayer() {
-  m_pRuns->setText(formatText("%s%d/%d", GameString(texts::runs), DreamlandRun::ended(), DreamlandRun::kRuns));
-  m_pStage->setText(formatText("%s%d/%d", GameString(texts::stage), DreamlandRun::won() + 1, DreamlandRun::kStages));
+  m_pRuns->setText(formatText("%s%d/%d", GameString(texts::runs), DreamlandRun::runsEnded(), DreamlandRun::kRuns));
+  m_pStage->setText(
+      formatText("%s%d/%d", GameString(texts::stage), DreamlandRun::stagesWon() + 1, DreamlandRun::kStages));
   m_pPoints->setText(formatText("%d", Data::g_player.dreamlandSoulPoints));
   if (std::exchange(stage_, offer().stage) != offer().stage) ignoreRepeatedTaps();  // others stand there now
   for (size_t choice = 0; choice < std::size(offer().choices); ++choice) {
@@ -101,7 +102,7 @@ void CHDQMHJLayer::fight(size_t choice) {
 }
 
 void endDreamlandRun() {
-  const int won = Data::DreamlandRun::won(), points = std::exchange(Data::g_campaign.iAllJingHunValue, 0);
+  const int won = Data::DreamlandRun::stagesWon(), points = std::exchange(Data::g_campaign.iAllJingHunValue, 0);
   Data::g_campaign.iIncJingHunValue = 0;
   Data::g_campaign.dreamlandOffer = {};
   Data::DreamlandRun::end();
@@ -110,7 +111,7 @@ void endDreamlandRun() {
 }
 
 bool Send_NET_GS_DREAMLAND_BATTLE_PREVIEW() {
-  const int next = Data::DreamlandRun::won() + 1;
+  const int next = Data::DreamlandRun::stagesWon() + 1;
   if (next > Data::DreamlandRun::kStages) {
     endDreamlandRun();
     return false;

@@ -115,7 +115,7 @@ void CNobleBattleLayer::OnBtn_Difficulty_Click(int difficulty) {
 void CNobleBattleLayer::OnBtn_Battle_Click() {
   playClickSound();
   if (isDone(stage_)) return showTip(texts::fought);
-  const auto* fought = Data::g_battle.queue.fighting<Data::NobleHouseBattle>();
+  const auto* fought = Data::g_battle.queue.findCurrent<Data::NobleHouseBattle>();
   if (fought && fought->stage == stage_) {
     showTip(texts::battleRuns);
   } else if (Data::g_battle.queue.isWaiting(Data::NobleHouseBattle{stage_})) {

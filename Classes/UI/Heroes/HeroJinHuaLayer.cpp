@@ -144,7 +144,7 @@ void CHeroJinHuaLayer::OnBtn_JinHua_Click() {
   }
   report(needed.areComplete ? "宠物普通进化" : "宠物钻石进化");
   GameNet::HeroEvolutionData evolution{
-      .consumed = {}, .hero = hero->uid, .step = static_cast<uint8_t>(hero->evolutions)};
+      .consumed = {}, .heroUid = hero->uid, .step = static_cast<uint8_t>(hero->evolutions)};
   for (const auto& item : needed.items) {
     if (item.owned) {
       evolution.consumed[item.owned->uid] = static_cast<uint16_t>(std::min<uint32_t>(item.count(), UINT16_MAX));

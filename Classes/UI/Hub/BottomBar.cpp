@@ -50,7 +50,7 @@ void CMainBottomLayer::UpdateBlinkEfect() {
   const bool isFull = !Data::hasRoomForEquipment();
   setMarker(tabs_[Bag], Marker::Glow, isFull);
   setMarker(tabs_[Bag], Marker::RedPoint, isFull);
-  setMarker(tabs_[Heroes], Marker::Glow, Data::hasBetterEquip(0));
+  setMarker(tabs_[Heroes], Marker::Glow, Data::hasBetterEquip(Data::kAnyEquipKind));
 }
 
 int CMainBottomLayer::tabAt(const engine::Touch& touch) const {
@@ -71,7 +71,7 @@ void CMainBottomLayer::open(int tab) {
   if (tab == Skills && isWaitingForReply()) return;
   playClickSound();
   if (tab == Heroes) {
-    Data::forgetBetterEquip(0);
+    Data::forgetBetterEquip(Data::kAnyEquipKind);
     UpdateBlinkEfect();
     if (g_pHerolayer) g_pHerolayer->clearFlag();
   }

@@ -291,7 +291,7 @@ TEST_F(SeasonTest, ShowsWhatCameOfTheFights) {
   save("season_fights.png");
   EXPECT_EQ(Data::g_arena.CrossReport.size(), 2u);
   Data::g_battle.queue.add(Data::SeasonDuel{});
-  Data::g_battle.queue.begin();
+  Data::g_battle.queue.startNext();
   receive(2, 87, Body().u16(0));
   EXPECT_TRUE(Data::g_arena.CrossReport.empty());
 }

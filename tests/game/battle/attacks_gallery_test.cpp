@@ -63,7 +63,7 @@ TEST_P(AttacksGallery, IsWorthLookingAt) {
   }
   g_BattleData.life.fill(1000);
   g_BattleData.maxLife.fill(1000);
-  g_BattleData.energy = g_BattleData.maxEnergy = {};
+  g_BattleData.lifeGain = g_BattleData.energyGain = {};
   g_BattleData.rounds[0].count = 1;
   for (Data::BattleAction& action : g_BattleData.rounds[0].actions) {
     action = {};

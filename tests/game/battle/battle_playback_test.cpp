@@ -367,7 +367,7 @@ class FightsOfTheServers : public BattlePlaybackTest {
     ASSERT_NE(escort.id, 0u);
     Data::g_battle.queue = {};  // the season's last duel may wait there
     Data::g_battle.queue.add(Data::Robbery{escort});
-    Data::g_battle.queue.begin();
+    Data::g_battle.queue.startNext();
     hear(world_->ask(25, 5, peer::Body().u8(1)));  // the next one is looked for meanwhile
     const peer::Role& owner = *world_->world.player(escort.id);
     compare(

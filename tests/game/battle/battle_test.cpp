@@ -423,7 +423,7 @@ TEST_F(BattleTest, ARecordMayComeInPieces) {
 TEST_F(BattleTest, ABossStandsInTheMiddleAndTakesAnAttempt) {
   g_player.bossAttempts = 1;
   Data::g_battle.queue.add(Data::BossBattle{1});
-  Data::g_battle.queue.begin();
+  Data::g_battle.queue.startNext();
   units();
   record({.boss = true});
   ASSERT_TRUE(find("enemy5"));
@@ -569,7 +569,7 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   EXPECT_THAT(NextBattle::next().title, testing::HasSubstr(GameString(1127))) << "he has the turn of the boss";
   fight(8);
   EXPECT_THAT(asked(), testing::StartsWith("8/14 "));
-  queue().end();
+  queue().endCurrent();
 
   g_player.bossAttempts = 1;
   NextBattle::chooseChapter(3, true);
@@ -585,7 +585,7 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   for (const int chapter : {3, 2}) {
     NextBattle::chooseChapter(chapter, true);
   }
-  const auto* next = std::get_if<Data::BossBattle>(queue().next());
+  const auto* next = std::get_if<Data::BossBattle>(queue().findNext());
   EXPECT_TRUE(next && next->chapter == 2) << "the latest choice has the only attempt";
 }
 

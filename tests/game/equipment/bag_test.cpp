@@ -38,7 +38,7 @@ class BagTest : public HeroesTest {
             Data::CEquip::CreateEquip(static_cast<uint16_t>(kind * 100 + quality), uid, {quality * 3, 0, 7, 0}));
       }
     }
-    lead().SetEquip(piece(1, 1), true);
+    lead().PutOn(piece(1, 1));
     for (const uint16_t id : {500, 501, 502, 601, 605, 700, 800}) {
       give(id, 37);
     }
@@ -146,7 +146,7 @@ TEST_F(BagTest, EnhancementTellsOfABetterPieceInTheBag) {
   openPopup<CEquipQhLayer>(piece(1, 1).uid);
   EXPECT_EQ(text("afterwards"), GameString(kTakeTheBetterOne));
   for (const uint64_t quality : {4, 5}) {
-    lead().SetEquip(piece(1, quality), true);
+    lead().PutOn(piece(1, quality));
     root()->updateScreens();
     openPopup<CEquipQhLayer>(piece(1, quality).uid);
     EXPECT_NE(text("afterwards"), GameString(kTakeTheBetterOne)) << quality << ": it can become that one";
@@ -249,7 +249,7 @@ TEST_F(BagTest, TellsThatGemsHaveMovedOnlyWhenTheyHave) {
   g_InitTipsMulLayer();
   piece(1, 1).openGemSlots = piece(1, 3).openGemSlots = 4;
   piece(1, 1).gems[1] = 700;
-  lead().SetEquip(piece(1, 1), true);
+  lead().PutOn(piece(1, 1));
   GameNet::requestPutOn(lead(), piece(1, 3));
   receive(2, 1, peer::Body().i32(1));
   receive(4, 1, peer::Body().u8(2).u8(0).i16(2).u64(kLead).u64(piece(2, 1).uid));
@@ -502,23 +502,23 @@ TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
   Data::CHero& resting = partnerHero(2);
   EXPECT_TRUE(Data::findRecommendedPiece(resting, kTrousers)) << "what they leave";
   for (const uint64_t quality : {1, 2}) {
-    partnerHero(2 + static_cast<int>(quality)).SetEquip(piece(kTrousers, quality), true);
+    partnerHero(2 + static_cast<int>(quality)).PutOn(piece(kTrousers, quality));
   }
   EXPECT_FALSE(Data::findRecommendedPiece(resting, kTrousers));
   EXPECT_TRUE(Data::findRecommendedPiece(partnerHero(), kTrousers));
 
-  partnerHero().SetEquip(piece(kTrousers, 5), true);
+  partnerHero().PutOn(piece(kTrousers, 5));
   EXPECT_THAT(kept(kTrousers), testing::ElementsAre(3, 4)) << "two look for some";
-  lead().SetEquip(piece(kTrousers, 4), true);
-  partnerHero(1).SetEquip(piece(kTrousers, 3), true);
+  lead().PutOn(piece(kTrousers, 4));
+  partnerHero(1).PutOn(piece(kTrousers, 3));
   EXPECT_THAT(kept(kTrousers), testing::IsEmpty());
 
-  partnerHero(4).SetEquip(piece(kTrousers, 2), false);
+  partnerHero(4).TakeOff(piece(kTrousers, 2));
   for (const int enhancement : {4, 5}) {
     piece(kTrousers, 2).enhanceLevel = static_cast<uint16_t>(enhancement);
     EXPECT_EQ(isMissed(piece(kTrousers, 2)), enhancement == 5) << "who rests may have fought in them";
   }
-  partnerHero(1).SetEquip(piece(kTrousers, 3), false);
+  partnerHero(1).TakeOff(piece(kTrousers, 3));
   piece(kTrousers, 3).enhanceLevel = 5;
   for (uint64_t uid = 1; uid <= 4; ++uid) {
     Data::g_player.Put(Data::CEquip::CreateEquip(402, uid))->enhanceLevel = 5;
@@ -615,7 +615,7 @@ TEST_F(BagTest, WhoeverFollowsRedPointsMeltsAllThatNobodyMisses) {
 // Whoever follows the red points need not compare.
 TEST_F(BagTest, TheListPointsOutTheBestPieceBelowTheDivineOnes) {
   piece(1, 2).divine[0] = 1;
-  lead().SetEquip(piece(1, 3), true);
+  lead().PutOn(piece(1, 3));
   goHome(40);
   openSlots(1);
   ASSERT_LT(piece(1, 2).GetScore(), piece(1, 3).GetScore());
@@ -627,11 +627,11 @@ TEST_F(BagTest, TheListPointsOutTheBestPieceBelowTheDivineOnes) {
 TEST_F(BagTest, RecommendsNoPieceThatTakesMoreFromASuitThanItGives) {
   constexpr uint8_t kTrousers = 4;
   for (const uint64_t kind : {1, 2, 4}) {
-    partnerHero().SetEquip(piece(kind, 4), true);
+    partnerHero().PutOn(piece(kind, 4));
   }
   EXPECT_FALSE(Data::findRecommendedPiece(partnerHero(), kTrousers)) << "400 life for 140";
   EXPECT_TRUE(isMissed(piece(kTrousers, 5))) << "he may wear others, too, some day";
-  partnerHero().SetEquip(piece(3, 4), true);
+  partnerHero().PutOn(piece(3, 4));
   EXPECT_TRUE(Data::findRecommendedPiece(partnerHero(), kTrousers)) << "three are left";
   goHome(40);
   open(Page::Partners);
@@ -691,7 +691,7 @@ TEST_F(BagTest, AsksBeforeARankUpEndsTheBonusOfASuit) {
   give(502, 30).SetPileNum(9999);
   give(503, 10).SetPileNum(9999);
   for (const uint64_t kind : {1, 2, 3}) {
-    lead().SetEquip(piece(kind, 4), true);
+    lead().PutOn(piece(kind, 4));
   }
   openPage<CEquipJinjieLayer>(piece(3, 4).uid);
   run(0.1f);
@@ -700,7 +700,7 @@ TEST_F(BagTest, AsksBeforeARankUpEndsTheBonusOfASuit) {
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("生命 +400"));
   save("equipment_rank_up_suit.png");
   tap("mBtnClose");
-  lead().SetEquip(piece(4, 4), true);
+  lead().PutOn(piece(4, 4));
   tap("m_BtnJinjie");
   EXPECT_EQ(Data::g_Loading, 1) << "three are left";
 }
@@ -732,7 +732,7 @@ TEST_F(BagTest, PointsOutWhatTheLeadHeroCanWearWithProfit) {
 TEST_F(BagTest, PointsOutWhatIsWorthWearingOnceASuitIsBroken) {
   constexpr uint8_t kWeapon = 1, kShield = 2, kTrousers = 4;
   for (const uint64_t kind : {1, 2, 4}) {
-    lead().SetEquip(piece(kind, 4), true);
+    lead().PutOn(piece(kind, 4));
   }
   goHome(40);
   Data::UpdateBlink(piece(kTrousers, 5));
@@ -749,7 +749,7 @@ TEST_F(BagTest, PointsOutWhatIsWorthWearingOnceASuitIsBroken) {
   EXPECT_FALSE(Data::hasBetterEquip(kTrousers)) << "he has seen them, and no bonus is lost by this";
 
   for (const uint8_t kind : {kWeapon, kShield}) {
-    lead().SetEquip(piece(kind, 4), true);
+    lead().PutOn(piece(kind, 4));
   }
   GameNet::SSCEquip next{};
   next.uid = piece(kWeapon, 4).uid;
@@ -818,7 +818,7 @@ TEST_F(BagTest, TellsAllThatATravelBagHolds) {
 
 TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   Data::CEquip& sword = piece(1, 5);
-  lead().SetEquip(sword, true);
+  lead().PutOn(sword);
   sword.openGemSlots = 3;
   sword.gems[0] = 700;
   goHome(41);
@@ -840,7 +840,7 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   tap("m_BtnJinjie");
   EXPECT_EQ(Data::g_Loading, 1) << "now he could";
   answered();
-  lead().SetEquip(sword, false);
+  lead().TakeOff(sword);
   lead().SetLevel(41);
   tap("m_BtnJinjie");
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(gameText(2208, 60))) << "nobody could wear it";

@@ -422,9 +422,9 @@ TEST_F(RobberyTest, LetsThoseGoWhoAreFarAway) {
 // Something that this version does not know is left out; the rest is the player's.
 TEST_F(RobberyTest, ReportsTheLoot) {
   Data::g_battle.queue.add(Data::Robbery{g_guild.ConvoyTeamInfo});
-  Data::g_battle.queue.begin();
+  Data::g_battle.queue.startNext();
   g_guild.ConvoyTeamInfo.members[0].name[0] = '?';
-  Data::g_battle.queue.fail();  // the answer is late
+  Data::g_battle.queue.giveUpCurrent();  // the answer is late
   receive(25, 6, Body().zeros(1040));
   receive(25, 12, Body().u8(0));
   EXPECT_EQ(g_guild.PlunderReports.back().won, 0);

@@ -38,7 +38,7 @@ class HeroesTest : public HubTest {
   }
   static Data::CEquip& wear(Data::CHero& hero, uint16_t id, uint64_t uid) {
     Data::CEquip& piece = *Data::g_player.Put(Data::CEquip::CreateEquip(id, uid));
-    hero.SetEquip(piece, true);
+    hero.PutOn(piece);
     return piece;
   }
 };

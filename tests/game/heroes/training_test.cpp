@@ -119,7 +119,7 @@ TEST_F(Training, OfTheSpiritGoesOnUntilItIsAtItsLimit) {
   EXPECT_EQ(hero.spiritLevel, 2);
   EXPECT_EQ(text("mTTFExpVal"), "MAX");
 
-  hero.aptitude = 5;
+  hero.evolvedSpiritLimit = 5;
   tap("mBtnPY");
   EXPECT_TRUE(tipped(169)) << "four are left, and it takes six";
   EXPECT_TRUE(find("mBtnBuy")) << "the way to the mall";
@@ -304,7 +304,7 @@ TEST_F(Training, TakesNothingFromWhoTapsOnBehindALateAnswer) {
 
   give(508, 12);
   partnerHero().spiritLevel = 1;
-  partnerHero().aptitude = 5;
+  partnerHero().evolvedSpiritLimit = 5;
   open(Spirit);
   const engine::Point train = find("mBtnPY")->toWorldSpace({20, 20});
   tapsOn(train, 7, Body().u64(kPartner).u64(5508).u16(8).u8(2).u32(3));  // the next one takes six
@@ -349,7 +349,7 @@ TEST_F(Training, ShowsLargeNumbers) {
   Data::CHero& hero = partnerHero(5);
   hero.potential = UINT16_MAX;
   hero.spiritLevel = 9;
-  hero.aptitude = 10;
+  hero.evolvedSpiritLimit = 10;
   hero.properties.fill(9999999);
   hero.attributes.fill(999999);
   hero.specialTraining.fill(250);

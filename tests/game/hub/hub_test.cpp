@@ -119,7 +119,7 @@ TEST_F(Hub, MarkersSayWhatWaits) {
   Data::g_player.level = 14;
   root()->updateScreens();
   EXPECT_TRUE(isMarked("m_BtnSmelt"));
-  Data::g_player.GetHeroFromDisplayList(0)->SetEquip(*Data::g_player.GetEquip(7), true);
+  Data::g_player.GetHeroFromDisplayList(0)->PutOn(*Data::g_player.GetEquip(7));
   root()->updateScreens();
   EXPECT_FALSE(isMarked("m_BtnSmelt"));
 

@@ -122,7 +122,7 @@ TEST_F(PlayerMessages, ABetterPieceLightsTheHeroesTab) {
   EXPECT_FALSE(isMarked("m_pBtnZhuangbei"));
 
   Data::CPlayer& player = Data::g_player;
-  player.GetHeroFromDisplayList(0)->SetEquip(*player.GetEquip(51), true);
+  player.GetHeroFromDisplayList(0)->PutOn(*player.GetEquip(51));
   Body same;
   drop(same.u16(0).u16(1), 1, 101, 60).u32(11).u32(12).u32(13).u32(14).u32(1);
   receive(2, 16, same);
@@ -134,7 +134,7 @@ TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipTellsThePrice) {
   receive(2, 16, drops());
   addEquipment(1);
   addLead(1);
-  player.GetHeroFromDisplayList(0)->SetEquip(*player.GetEquip(51), true);
+  player.GetHeroFromDisplayList(0)->PutOn(*player.GetEquip(51));
   const int price = player.GetEquip(51)->GetSellPrice() + player.GetEquip(kFirstUid)->GetSellPrice();
   ASSERT_GT(price, 0);
   const Body sale = update(1, 51, 0).raw(update(1, kFirstUid, 0).bytes()).raw(update(1, 999, 0).bytes());

@@ -209,7 +209,8 @@ TEST_F(LostConnection, WhoHasToLogInAnewIsToldToLookWhatHasBecomeOfIt) {
       {"no answer, and awake", ask, [] { run(13); }},
       {"refused after the return", ask, [] { receive(2, 1, peer::Body().i32(18)); }},
       {"a fight that waits", order, sleep},
-      {"one that is late", [&] { order(), Data::g_battle.queue.begin(), Data::g_battle.queue.fail(); }, sleep},
+      {"one that is late", [&] { order(), Data::g_battle.queue.startNext(), Data::g_battle.queue.giveUpCurrent(); },
+       sleep},
       {"nothing", [] {}, sleep, false},
       {"a login", ask, sleep, false, Game::CRootScene::Login},
   };

@@ -82,7 +82,7 @@ TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
   EXPECT_EQ(page(), Page::Battle);
   GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(1, 0, 1);
   Screens::openDialog(Screens::Dialog::HeartDemons, 1);
-  const auto* battle = std::get_if<Data::HeartDemonBattle>(Data::g_battle.queue.next());
+  const auto* battle = std::get_if<Data::HeartDemonBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
   EXPECT_EQ(battle->chapter, 4) << "whatever is looked at or swept meanwhile";
   run(0.2f);
@@ -185,7 +185,7 @@ TEST_F(CultivationTest, ReincarnationIsClimbedStageByStage) {
   EXPECT_TRUE(find("m_pMenu_Battle")) << "won before, but VIP 6 is asked for";
   save("reincarnation_stage.png");
   tap("m_pMenu_Battle");
-  const auto* battle = std::get_if<Data::ReincarnationBattle>(Data::g_battle.queue.next());
+  const auto* battle = std::get_if<Data::ReincarnationBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
   EXPECT_EQ(battle->stage, 17);
 }
