@@ -42,7 +42,7 @@ class Popup {
             <layer name="list" at="28 140" box="424 560"/>
           </layer>)",
                                   "popup")),
-        rows_(RowList::over(engine::Ref(node_->find("list")), 98, makeRow)) {
+        rows_(RowList::createAt(engine::Ref(node_->find("list")), 98, makeRow)) {
     rows_->setCount(kRows);
     showPopup(node_, {});
   }

@@ -2,7 +2,7 @@
 
 namespace Halvorn {
 
-void celebrate(const engine::Node& screen) {
+void playVictoryAnimation(const engine::Node& screen) {
   using namespace engine::act;
 
   const auto runOn = [&screen](const char* nodeName, const ActionRef& action) {

@@ -9,6 +9,6 @@ namespace Halvorn {
 //
 // The nodes are found by their names in the layout: the title is m_pSuccessTitle, the light is m_pColorLight, and the
 // stars are m_pTitleStart0 to m_pTitleStart2. A layout may lack some of them.
-void celebrate(const engine::Node& screen);
+void playVictoryAnimation(const engine::Node& screen);
 
 }  // namespace Halvorn

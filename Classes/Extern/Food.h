@@ -11,7 +11,7 @@ namespace Halvorn {
 // Removes the surplus from the end of `food`, the uids of the objects to feed. The others are enough to reach
 // `neededExperience`, if there is enough food. `experienceOf(uid)` returns the experience that one object gives.
 template <typename ExperienceOf>
-void dropSurplus(std::vector<uint64_t>& food, int64_t neededExperience, ExperienceOf experienceOf) {
+void removeSurplusFood(std::vector<uint64_t>& food, int64_t neededExperience, ExperienceOf experienceOf) {
   size_t neededCount = 0;
   int64_t experience = 0;
   while (neededCount < food.size() && experience < neededExperience) {

@@ -77,7 +77,7 @@ int Game::getReinSkeletonOffset(int reincarnation) {
   return getReinIconOffset(reincarnation) / kIconsPerVariant;
 }
 
-HeroHead HeroHead::of(const Data::CHero& hero) {
+HeroLook HeroLook::of(const Data::CHero& hero) {
   const bool isPlayersLeadHero = Data::g_player.GetHeroFromDisplayList(0) == &hero;
   return {.icon = hero.GetIconId(),
           .quality = hero.GetQuality(),
@@ -85,25 +85,25 @@ HeroHead HeroHead::of(const Data::CHero& hero) {
           .reincarnation = isPlayersLeadHero ? Data::g_skills.pReincarnationInfo.level : 0};
 }
 
-HeroHead HeroHead::of(int heroId, int level, int reincarnation) {
+HeroLook HeroLook::of(int heroId, int level, int reincarnation) {
   const SHeroBaseData* row = tables().heroBaseDataList.GetHeroBaseByID(heroId);
   if (!row) return {};
   return {.icon = row->icon, .quality = row->quality, .level = level, .reincarnation = reincarnation};
 }
 
-bool HeroHead::isLead() const { return icon >= 1 && icon <= kLastLeadIcon; }
+bool HeroLook::isLead() const { return icon >= 1 && icon <= kLastLeadIcon; }
 
-int HeroHead::picture() const { return isLead() ? icon + Game::getReinIconOffset(reincarnation) : icon; }
+int HeroLook::pictureNumber() const { return isLead() ? icon + Game::getReinIconOffset(reincarnation) : icon; }
 
 // --- Heads ---
 
-void showHead(const engine::Ref<engine::Node>& holder, const HeroHead& head) {
+void showHead(const engine::Ref<engine::Node>& holder, const HeroLook& head) {
   constexpr int kTag = 124;
   if (!holder) return;
   holder->removeChildByTag(kTag);
   if (head.icon == 0) return;
 
-  const auto picture = engine::Sprite::create(formatText(g_szTemplateHeroFile::head, head.picture()));
+  const auto picture = engine::Sprite::create(formatText(g_szTemplateHeroFile::head, head.pictureNumber()));
   if (!picture) return;
   picture->setPosition(centreOf(*holder));
   holder->addChild(picture, 0, kTag);
@@ -123,7 +123,7 @@ engine::Ref<engine::Skeleton> monsterFigure(int picture) {
   return createStandingFigure(files + ".json", files + ".atlas");
 }
 
-void showFigure(const engine::Ref<engine::Node>& holder, const HeroHead& hero, engine::Point feet, float scale) {
+void showFigure(const engine::Ref<engine::Node>& holder, const HeroLook& hero, engine::Point feet, float scale) {
   constexpr int kTag = 1000;
   constexpr int kZ = 10;
 

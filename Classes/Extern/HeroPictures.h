@@ -21,24 +21,24 @@ int getReinSkeletonOffset(int reincarnation);
 }  // namespace Game
 
 // The values that decide how a hero's head and figure look.
-struct HeroHead {
+struct HeroLook {
   int icon = 0;     // as in the hero table; 0 for no hero
   int quality = 0;  // colour of the frame, 0 for no frame
   int level = 0;    // written on the head, 0 for no text
   int reincarnation = 0;
 
   // For one of the player's own heroes.
-  static HeroHead of(const Data::CHero& hero);
+  static HeroLook of(const Data::CHero& hero);
   // For any hero of the hero table. An unknown id gives the values for no hero.
-  static HeroHead of(int heroId, int level = 0, int reincarnation = 0);
+  static HeroLook of(int heroId, int level = 0, int reincarnation = 0);
 
   bool isLead() const;
   // Returns the number in the file names of the hero's pictures (see g_szTemplateHeroFile).
-  int picture() const;
+  int pictureNumber() const;
 };
 
 // Shows a hero's head in the centre of a layout node, in place of the previous head. For icon 0, the node stays empty.
-void showHead(const engine::Ref<engine::Node>& holder, const HeroHead& head);
+void showHead(const engine::Ref<engine::Node>& holder, const HeroLook& head);
 
 // Returns a hero's figure as on the battlefield, playing its animation "stand". Returns null if its files are missing.
 engine::Ref<engine::Skeleton> heroFigure(int icon, int reincarnation = 0);
@@ -47,7 +47,7 @@ engine::Ref<engine::Skeleton> monsterFigure(int picture);
 
 // Shows a hero's figure on a layout node, in place of the previous figure. The figure looks to the left, and its feet
 // are at the position `feet` on the node. If the node shows this hero already, his animation continues.
-void showFigure(const engine::Ref<engine::Node>& holder, const HeroHead& hero, engine::Point feet = {},
+void showFigure(const engine::Ref<engine::Node>& holder, const HeroLook& hero, engine::Point feet = {},
                 float scale = 1.2f);
 
 }  // namespace Halvorn

@@ -67,7 +67,7 @@ void addSideArrows(UIExt::CTableViewBaseLayer& list) {
 
 }  // namespace
 
-void addMoreArrows(UIExt::CTableViewBaseLayer& list) {
+void addScrollArrows(UIExt::CTableViewBaseLayer& list) {
   const bool isVertical = list.table().direction() == engine::Direction::Vertical;
   if (isVertical) {
     constexpr engine::Point kDistanceFromCorner{14, 16};
@@ -78,7 +78,7 @@ void addMoreArrows(UIExt::CTableViewBaseLayer& list) {
   }
 }
 
-void addMoreArrow(engine::ScrollView& text) {
+void addScrollArrow(engine::ScrollView& text) {
   constexpr engine::Point kDistanceFromCorner{12, 14};
   constexpr float kScale = 0.45f;
   const bool hasArrow = text.childByTag(kArrowTag) != nullptr;

@@ -6,9 +6,9 @@ namespace Halvorn {
 
 // Adds arrows that show where a list continues outside its window: one at each end of a horizontal list, and one at the
 // lower edge of a vertical list. An arrow is visible only while the player can scroll in its direction.
-void addMoreArrows(UIExt::CTableViewBaseLayer& list);
+void addScrollArrows(UIExt::CTableViewBaseLayer& list);
 
 // Adds such an arrow to the lower edge of a long text. Further calls for the same text do nothing.
-void addMoreArrow(engine::ScrollView& text);
+void addScrollArrow(engine::ScrollView& text);
 
 }  // namespace Halvorn

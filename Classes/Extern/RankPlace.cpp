@@ -4,7 +4,7 @@
 
 namespace Halvorn {
 
-void showPlace(const engine::Ref<engine::Sprite>& medal, const engine::Ref<engine::Label>& number, int64_t rank) {
+void showRank(const engine::Ref<engine::Sprite>& medal, const engine::Ref<engine::Label>& number, int64_t rank) {
   bool hasMedal = false;
   if (rank >= 1 && rank <= 3) {
     hasMedal = medal->setPicture(formatText("texture/kit/medal_%d.png", static_cast<int>(rank)));

@@ -2,14 +2,14 @@
 
 namespace Halvorn {
 
-engine::Ref<RowList> RowList::over(const engine::Ref<engine::Node>& placeholder, MakeRow makeRow) {
+engine::Ref<RowList> RowList::createAt(const engine::Ref<engine::Node>& placeholder, MakeRow makeRow) {
   constexpr float kHeightOfFirstRow = 0;
-  return over(placeholder, kHeightOfFirstRow, std::move(makeRow));
+  return createAt(placeholder, kHeightOfFirstRow, std::move(makeRow));
 }
 
-engine::Ref<RowList> RowList::over(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow) {
+engine::Ref<RowList> RowList::createAt(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow) {
   const auto list = engine::make<RowList>(placeholder->size(), std::move(makeRow), rowHeight);
-  list->standOver(placeholder);
+  list->addAt(placeholder);
   return list;
 }
 
@@ -22,7 +22,7 @@ RowList::RowList(engine::Size window, MakeRow makeRow, float rowHeight)
   table().addEndShadows(*this, kAboveTable);
 }
 
-void RowList::standOver(const engine::Ref<engine::Node>& placeholder) {
+void RowList::addAt(const engine::Ref<engine::Node>& placeholder) {
   setPosition(placeholder->boundingBox().origin);
   if (placeholder->parent()) placeholder->parent()->addChild(engine::Ref<engine::Node>(this), placeholder->z());
 }

@@ -9,7 +9,7 @@ namespace Halvorn {
 // A vertical list of rows of equal height, with the first row on top. Most lists of the game are row lists. In the
 // layout, an empty node keeps their place, the *placeholder*:
 //
-//   roles_ = RowList::over(m_pAccountListLayer, [this](int index) { return roleRow(index); });
+//   roles_ = RowList::createAt(m_pAccountListLayer, [this](int index) { return roleRow(index); });
 //   roles_->setCount(3);
 class RowList : public UIExt::CTableViewBaseLayer {
  public:
@@ -20,13 +20,13 @@ class RowList : public UIExt::CTableViewBaseLayer {
   //
   // Without a `rowHeight`, all rows get the height of the first one, which comes from the row's layout. Rows that are
   // created without a layout need a `rowHeight`.
-  static engine::Ref<RowList> over(const engine::Ref<engine::Node>& placeholder, MakeRow makeRow);
-  static engine::Ref<RowList> over(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow);
+  static engine::Ref<RowList> createAt(const engine::Ref<engine::Node>& placeholder, MakeRow makeRow);
+  static engine::Ref<RowList> createAt(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow);
 
   // Creates a list that isn't in the scene yet. For a `rowHeight` of 0, all rows get the height of the first one.
   RowList(engine::Size window, MakeRow makeRow, float rowHeight = 0);
   // Adds the list to the placeholder's parent, at the placeholder's position. Without a parent, only sets the position.
-  void standOver(const engine::Ref<engine::Node>& placeholder);
+  void addAt(const engine::Ref<engine::Node>& placeholder);
 
   // Both functions create all visible rows anew. The list keeps its scroll position, as far as the new count allows it.
   void setCount(int count);

@@ -14,7 +14,7 @@ constexpr uint32_t bit(int heroQuality) { return 1U << heroQuality; }
 
 }  // namespace
 
-uint32_t heroQualities(const QualityFilter& filter) {
+uint32_t heroQualityMask(const QualityFilter& filter) {
   constexpr uint32_t kAllHeroQualities = 0x3FF;  // 0 to 9
   constexpr std::array<uint32_t, 7> kQualitiesOfGrades = {
       0, bit(1), bit(2), bit(3), bit(4) | bit(5), bit(6) | bit(7), bit(8) | bit(9)};

@@ -15,7 +15,7 @@ constexpr QualityFilter kAllQualities = {true, true, true, true, true, true, tru
 
 // Returns the hero qualities that a filter lets through, as a bit mask with bit n for quality n. Each of the upper
 // three grades stands for two hero qualities. A filter without any grade lets all qualities through.
-uint32_t heroQualities(const QualityFilter& filter);
+uint32_t heroQualityMask(const QualityFilter& filter);
 
 // The filter popup ("shaixuan"), in which the player chooses the qualities that a list shows:
 //

@@ -6,7 +6,7 @@
 
 namespace Halvorn {
 
-engine::Ref<Strip> Strip::over(const engine::Ref<engine::Node>& placeholder, float cellWidth, MakeCell makeCell) {
+engine::Ref<Strip> Strip::createAt(const engine::Ref<engine::Node>& placeholder, float cellWidth, MakeCell makeCell) {
   const auto strip = engine::make<Strip>(placeholder->size(), cellWidth, std::move(makeCell));
   strip->setPosition(placeholder->boundingBox().origin);
   if (placeholder->parent()) placeholder->parent()->addChild(strip, placeholder->z());
@@ -33,7 +33,7 @@ void Strip::choose(int index) {
   if (chosenIndex_ >= 0) table().scrollToCell(chosenIndex_);
 }
 
-void Strip::showWhole(int index) {
+void Strip::scrollIntoView(int index) {
   const float cellStart = cellWidth_ * static_cast<float>(index);
   const float cellEnd = cellStart + cellWidth_;
   const float offsetAtLeftEdge = -cellStart;  // the cell begins where the window begins
@@ -58,7 +58,7 @@ void Strip::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
   chosenIndex_ = index;
   refresh();
   // Moves the cell as little as possible, so that it stays under the finger. scrollToCell could move it away.
-  showWhole(index);
+  scrollIntoView(index);
   if (onChosen_) onChosen_(index);  // may have been removed meanwhile
 }
 

@@ -8,7 +8,7 @@ namespace Halvorn {
 
 // A horizontal list of cells, of which the player can choose one, such as partners, chapters or events:
 //
-//   strip_ = Strip::over(m_pStrip, 100, [this](int index, bool isChosen) { return partnerCell(index, isChosen); });
+//   strip_ = Strip::createAt(m_pStrip, 100, [this](int index, bool isChosen) { return partnerCell(index, isChosen); });
 //   strip_->onChoose([this](int index) { showPartner(index); });
 //   strip_->setCount(6);
 class Strip : public UIExt::CTableViewBaseLayer {
@@ -17,7 +17,7 @@ class Strip : public UIExt::CTableViewBaseLayer {
 
   // Creates a strip with the position and size of a placeholder, which is an empty node of the layout, and adds it to
   // the placeholder's parent.
-  static engine::Ref<Strip> over(const engine::Ref<engine::Node>& placeholder, float cellWidth, MakeCell makeCell);
+  static engine::Ref<Strip> createAt(const engine::Ref<engine::Node>& placeholder, float cellWidth, MakeCell makeCell);
   // Creates a strip that isn't in the scene yet.
   Strip(engine::Size window, float cellWidth, MakeCell makeCell);
 
@@ -28,13 +28,13 @@ class Strip : public UIExt::CTableViewBaseLayer {
   int count() const { return count_; }
 
   // Index of the chosen cell, or -1.
-  int chosen() const { return chosenIndex_; }
+  int chosenIndex() const { return chosenIndex_; }
   // Chooses a cell and scrolls to it. For an unknown index, no cell is chosen. Doesn't call the functions that onChoose
   // and setChoiceCheck have set.
   void choose(int index);
 
   // Scrolls until the whole cell is in the window, and no further.
-  void showWhole(int index);
+  void scrollIntoView(int index);
 
   // Sets the function that is called after the player has chosen another cell by a tap. Without it, taps do nothing.
   void onChoose(std::function<void(int index)> onChosen) { onChosen_ = std::move(onChosen); }

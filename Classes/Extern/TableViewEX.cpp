@@ -149,7 +149,7 @@ void CTableViewEX::reportPressedCell(bool isPressed) {
 }
 
 void CTableViewEX::reportSwipe(const engine::Touch& touch) {
-  const int pageStep = swipe(touch);
+  const int pageStep = swipeStep(touch);
   if (pageStep == 0) return;
 
   const bool isToTheRight = pageStep < 0;  // to the previous page

@@ -31,7 +31,7 @@ class Tabs {
            const engine::Ref<engine::Node>& holder = {});
 
   // Index of the chosen tab, or -1 before the first choice.
-  int chosen() const { return chosenIndex_; }
+  int chosenIndex() const { return chosenIndex_; }
   // Chooses a tab. Plays no sound, and doesn't call the functions that onChoose and setChoiceCheck have set. Does
   // nothing for an unknown index.
   void choose(int index);

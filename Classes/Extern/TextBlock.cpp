@@ -13,9 +13,9 @@ using Labels = std::vector<engine::Ref<engine::Label>>;
 
 constexpr float kGap = 6;  // points between paragraphs
 
-Labels createLabels(const std::vector<TextLine>& paragraphs, float width) {
+Labels createLabels(const std::vector<Paragraph>& paragraphs, float width) {
   Labels labels;
-  for (const TextLine& paragraph : paragraphs) {
+  for (const Paragraph& paragraph : paragraphs) {
     const auto label = engine::Label::create(paragraph.text, paragraph.font, paragraph.size);
     label->setBox({width, 0});
     label->setColor(paragraph.color);
@@ -59,7 +59,7 @@ float textHeight(const Labels& labels, const Spacing& spacing) {
 
 }  // namespace
 
-void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<TextLine>& paragraphs) {
+void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<Paragraph>& paragraphs) {
   const engine::Size window = view->size();
   const Labels labels = createLabels(paragraphs, window.width);
   const Spacing spacing = spacingWithoutCutLine(labels, window.height);
@@ -73,7 +73,7 @@ void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector
     top -= label->size().height + kGap + spacing.belowParagraph;
     view->content()->addChild(label);
   }
-  addMoreArrow(*view);
+  addScrollArrow(*view);
 }
 
 void showLongText(const engine::Ref<engine::ScrollView>& view, const std::string& text, engine::Color color) {

@@ -8,7 +8,7 @@
 namespace Halvorn {
 
 // A paragraph of a long text. It wraps if it is wider than the view.
-struct TextLine {
+struct Paragraph {
   std::string text;
   engine::Color color;
   float size = 20;
@@ -17,7 +17,7 @@ struct TextLine {
 
 // Writes paragraphs below each other into a scroll view, in place of its previous text. The view keeps its scroll
 // position.
-void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<TextLine>& paragraphs);
+void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<Paragraph>& paragraphs);
 // Does the same with a text of one paragraph.
 void showLongText(const engine::Ref<engine::ScrollView>& view, const std::string& text, engine::Color color);
 

@@ -21,7 +21,7 @@ std::string shortCount(int64_t count) {
 
 // Returns the player's own piece of equipment, or null if the thing is something else.
 const Data::CEquip* findOwnPiece(const Thing& thing) {
-  return thing.kind == Thing::Equip ? static_cast<const Data::CEquip*>(thing.owned()) : nullptr;
+  return thing.kind == Thing::Equip ? static_cast<const Data::CEquip*>(thing.findOwned()) : nullptr;
 }
 
 // Adds a glow for each divine attribute that a new piece of equipment has.
@@ -81,7 +81,7 @@ void CThingCell::onInfoClicked() {
   if (onTapped_) {
     onTapped_();
   } else {
-    openThing(thing_);
+    openThingInfo(thing_);
   }
 }
 

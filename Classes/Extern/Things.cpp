@@ -40,12 +40,12 @@ Thing Thing::of(const Data::CGameObject& object) {
   return {};
 }
 
-Thing Thing::dropped(uint8_t recordKind, int32_t id, int64_t count, uint64_t uid) {
+Thing Thing::fromRecord(uint8_t recordKind, int32_t id, int64_t count, uint64_t uid) {
   const int32_t kind = recordKind + Item;  // records count from 0 for items
   return {.kind = kind, .id = id, .count = count, .uid = uid};
 }
 
-Data::CGameObject* Thing::owned() const {
+Data::CGameObject* Thing::findOwned() const {
   if (uid == 0 || !ThingKind::isObject(kind)) return nullptr;
   const auto type = static_cast<Data::EType>(kind - Item);  // both enumerations have the same order
   return Data::g_player.Get(uid, type);
@@ -201,7 +201,7 @@ void showReward(const engine::Ref<engine::Node>& holder, const Thing& thing, std
   holder->addChild(name, 0, kNameTag);
 }
 
-std::string rewardName(const Thing& thing) {
+std::string nameAndCount(const Thing& thing) {
   const std::string name = lookOf(thing).name;
   return name.empty() ? "" : name + "*" + std::to_string(thing.count);
 }
@@ -229,7 +229,7 @@ std::string namesOf(const std::vector<Thing>& things) {
   std::string names;
   for (const Thing& thing : withoutDuplicates(things)) {
     if (!names.empty()) names += "、";
-    names += thing.count > 1 ? rewardName(thing) : lookOf(thing).name;
+    names += thing.count > 1 ? nameAndCount(thing) : lookOf(thing).name;
   }
   return names;
 }
@@ -245,13 +245,13 @@ std::array<std::function<void(const Thing&)>, kLastKind + 1> g_informationOpener
 
 }  // namespace
 
-void openThing(const Thing& thing) {
+void openThingInfo(const Thing& thing) {
   if (thing.kind <= Thing::None || thing.kind > kLastKind) return;
   const auto& open = g_informationOpeners[static_cast<size_t>(thing.kind)];
   if (open) open(thing);
 }
 
-void onOpenThing(Thing::Kind kind, std::function<void(const Thing&)> open) {
+void onOpenThingInfo(Thing::Kind kind, std::function<void(const Thing&)> open) {
   g_informationOpeners[static_cast<size_t>(kind)] = std::move(open);
 }
 

@@ -29,10 +29,10 @@ struct Thing {
   // For one of the player's own objects.
   static Thing of(const Data::CGameObject& object);
   // For the server's records of drops, exploration finds and shop goods. Their kinds are smaller by 1 than `kind`.
-  static Thing dropped(uint8_t recordKind, int32_t id, int64_t count, uint64_t uid = 0);
+  static Thing fromRecord(uint8_t recordKind, int32_t id, int64_t count, uint64_t uid = 0);
 
   // Returns the player's own object, or null if the player doesn't own the thing or no longer has it.
-  Data::CGameObject* owned() const;
+  Data::CGameObject* findOwned() const;
 };
 
 // --- Appearance ---
@@ -85,7 +85,7 @@ constexpr LetTapThrough kLetTapThrough{};
 void showReward(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> onTapped = {});
 
 // Returns the name and the count, such as "寒铁砂*5". The text is empty for an unknown thing.
-std::string rewardName(const Thing& thing);
+std::string nameAndCount(const Thing& thing);
 
 // Returns the names of several things, such as "阿九、寒铁砂*5". Adds up the counts of equal things, and leaves out a
 // count of 1.
@@ -94,12 +94,12 @@ std::string namesOf(const std::vector<Thing>& things);
 // --- Information ---
 
 // Opens the popup with the information about a thing, whether the player owns the thing or not.
-void openThing(const Thing& thing);
+void openThingInfo(const Thing& thing);
 
 // Sets the function that opens the information for one kind. Each folder of Classes/UI does this for its kinds, in its
 // file Screens.cpp:
 //
-//   onOpenThing(Thing::Item, [](const Thing& thing) { openPopup<CToolInfoLayer>(thing); });
-void onOpenThing(Thing::Kind kind, std::function<void(const Thing&)> open);
+//   onOpenThingInfo(Thing::Item, [](const Thing& thing) { openPopup<CToolInfoLayer>(thing); });
+void onOpenThingInfo(Thing::Kind kind, std::function<void(const Thing&)> open);
 
 }  // namespace Halvorn

@@ -101,7 +101,7 @@ void showRewardTips(const std::vector<Reward>& rewards) {
 
 void showRewardTips(const Data::PlayerNumbers::Drops& drops) {
   for (const _t_SDropItemInfo& drop : drops) {
-    showRewardTip(Thing::dropped(drop.kind, drop.id, drop.count));
+    showRewardTip(Thing::fromRecord(drop.kind, drop.id, drop.count));
   }
 }
 

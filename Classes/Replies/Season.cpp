@@ -45,7 +45,7 @@ void tellLevelRewards(const SeasonStatus& before, const SeasonStatus& now) {
                         .id = reward->QueryInt(item + "ID"),
                         .count = reward->QueryInt(item + "Count")};
       if (thing.kind == Thing::None) continue;
-      things += (things.empty() ? "" : "、") + rewardName(thing);
+      things += (things.empty() ? "" : "、") + nameAndCount(thing);
     }
     showTip(texts::levelReward, reward->QueryString("name"), things);
   }

@@ -203,7 +203,7 @@ TEST_F(Gallery, ATableIsDraggedAndAListPulledPastItsEnd) {
   engine::Node& page = openPage(R"(
       <slice at="240 500" box="460 480" like="panel"/>
       <layer name="list" at="40 300" box="400 400"/>)");
-  const auto rows = RowList::over(engine::Ref(page.find("list")), 60, [](int index) {
+  const auto rows = RowList::createAt(engine::Ref(page.find("list")), 60, [](int index) {
     const auto row = engine::Sprite::create("texture/pic/bg_select_cell.png");
     row->setAnchor(0, 0);
     const auto number = engine::Label::create(std::to_string(index));
@@ -274,15 +274,15 @@ TEST_F(Gallery, ThingsAndHeroesTellWhatTheyAre) {
     const auto holder = engine::Node::create();
     holder->setPosition(static_cast<float>(70 + i * 85), 400.0f);
     page.addChild(holder);
-    showHead(holder, i < 2 ? HeroHead::of(i + 1, 100, i) : HeroHead::of(8 + i, i * 7));
+    showHead(holder, i < 2 ? HeroLook::of(i + 1, 100, i) : HeroLook::of(8 + i, i * 7));
   }
   std::vector<int> chosen;
-  const auto strip = Strip::over(engine::Ref(page.find("strip")), 100, [](int i, bool isChosen) {
+  const auto strip = Strip::createAt(engine::Ref(page.find("strip")), 100, [](int i, bool isChosen) {
     const auto cell = engine::Node::create();
     const auto holder = engine::Node::create();
     holder->setPosition(50, 50);
     cell->addChild(holder);
-    showHead(holder, HeroHead::of(10 + i, isChosen ? 1 : 0));
+    showHead(holder, HeroLook::of(10 + i, isChosen ? 1 : 0));
     return cell;
   });
   strip->setChoiceCheck([](int i) { return i != 2; });
@@ -292,7 +292,7 @@ TEST_F(Gallery, ThingsAndHeroesTellWhatTheyAre) {
   tap(engine::Point{170, 200});  // chosen already
   tap(engine::Point{270, 200});  // refused
   EXPECT_THAT(chosen, testing::ElementsAre(1));
-  EXPECT_EQ(strip->chosen(), 1);
+  EXPECT_EQ(strip->chosenIndex(), 1);
   save("things.png");
 }
 
@@ -442,7 +442,7 @@ TEST_F(Gallery, OneOfTheTabsIsShownAndKeepsItsState) {
   tap("one");
   tap("two");
   EXPECT_EQ(made, 2);
-  EXPECT_EQ(tabs.chosen(), 1);
+  EXPECT_EQ(tabs.chosenIndex(), 1);
   EXPECT_FALSE(tabs.content(0)->isVisible());
   EXPECT_TRUE(tabs.content(1)->isVisible());
 }

@@ -100,7 +100,7 @@ TEST_F(Kit, ShowsAPopupWithAList) {
         <button name="all" at="240 94" like="button" text="全部领取"/>)");
     popup.find("nothing")->setVisible(isEmpty);
     dynamic_cast<engine::Button*>(popup.find("all"))->setEnabled(!isEmpty && !isClaimed);
-    const auto rows = RowList::over(engine::Ref(popup.find("list")), 98, [&](int index) {
+    const auto rows = RowList::createAt(engine::Ref(popup.find("list")), 98, [&](int index) {
       const auto row = engine::parseLayout(R"(
           <layer box="424 98">
             <slice name="ground" at="212 49" box="424 94" like=")" +

@@ -17,7 +17,7 @@ class Goods : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/Goods.layout"};
   void Initialize(std::vector<std::string>* heard) { heard_ = heard; }
   void onNodeLoaded() override {
-    rows_ = RowList::over(list, 50, [this](int index) {
+    rows_ = RowList::createAt(list, 50, [this](int index) {
       const auto row = engine::Layer::create();
       const auto buy = engine::Button::create("Buy");
       buy->setName("buy");

@@ -39,10 +39,10 @@ void showPlayerHead(const engine::Ref<engine::Node>& holder, int icon, int reinc
 
 // --- The list ---
 
-engine::Ref<CChallengeListTableView> CChallengeListTableView::over(const engine::Ref<engine::Node>& placeholder,
-                                                                   PlayerList list) {
+engine::Ref<CChallengeListTableView> CChallengeListTableView::createAt(const engine::Ref<engine::Node>& placeholder,
+                                                                       PlayerList list) {
   auto table = engine::make<CChallengeListTableView>(placeholder->size(), list);
-  table->standOver(placeholder);
+  table->addAt(placeholder);
   return table;
 }
 
@@ -104,7 +104,7 @@ void CChallengeItemLayer::showBest(const GameNet::_t_SRankInfo& player) {
   m_pName->setText(GameNet::textOf(player.name));
   fitWidth(m_pName, 216);
   m_pLevel->setText(formatText("Lv.%d", +player.level));
-  showPlace(m_pSpriteRank, m_pBmfRank, player.rank);
+  showRank(m_pSpriteRank, m_pBmfRank, player.rank);
   m_pZhanli->setText(std::to_string(player.combatPower));
   m_pSign->setText(GameNet::textOf(player.signature));
 }
@@ -123,7 +123,7 @@ void CChallengeItemLayer::showOfSeason(const GameNet::_PVPRankInfo& player) {
   m_pName->setText(GameNet::textOf(player.name));
   fitWidth(m_pName, 216);
   m_pLevel->setText(formatText("Lv.%d", +player.level));
-  showPlace(m_pSpriteRank, m_pBmfRank, player.rank);
+  showRank(m_pSpriteRank, m_pBmfRank, player.rank);
   m_pZhanli->setText(std::to_string(player.combatPower));
   const bool hasGroup = player.group >= 1 && player.group <= 5;
   m_plbCrossParty->setText(hasGroup ? seasonGroupName(player.group) : "");

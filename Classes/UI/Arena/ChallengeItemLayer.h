@@ -12,13 +12,13 @@ namespace Halvorn {
 // A list of players over a layer of the layout: whom the player can challenge in the arena, the best of it, or the best
 // of the season between servers.
 //
-//   rivals_ = CChallengeListTableView::over(m_ChallengeListLayer, PlayerList::Opponents);
+//   rivals_ = CChallengeListTableView::createAt(m_ChallengeListLayer, PlayerList::Opponents);
 //   rivals_->updateItems();  // shows whom the last reply has brought
 enum class PlayerList { Opponents, Best, Season };
 
 class CChallengeListTableView : public RowList {
  public:
-  static engine::Ref<CChallengeListTableView> over(const engine::Ref<engine::Node>& placeholder, PlayerList list);
+  static engine::Ref<CChallengeListTableView> createAt(const engine::Ref<engine::Node>& placeholder, PlayerList list);
   CChallengeListTableView(engine::Size window, PlayerList list);
 
   void updateItems();

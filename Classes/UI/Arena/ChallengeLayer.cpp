@@ -53,7 +53,7 @@ CChallengeLayer::CChallengeLayer() {
 }
 
 void CChallengeLayer::onNodeLoaded() {
-  opponents_ = CChallengeListTableView::over(m_ChallengeListLayer, PlayerList::Opponents);
+  opponents_ = CChallengeListTableView::createAt(m_ChallengeListLayer, PlayerList::Opponents);
 }
 
 void CChallengeLayer::onEnter() {

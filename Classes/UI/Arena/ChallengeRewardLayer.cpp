@@ -41,7 +41,7 @@ CChallengeRewardLayer::CChallengeRewardLayer() {
 // The next battle empties the player's lists, so the popup has its own.
 void CChallengeRewardLayer::onNodeLoaded() {
   for (const GameNet::_t_SDropItemInfo& drop : Data::g_player.rewardDrops) {
-    received_.push_back(Thing::dropped(drop.kind, drop.id, drop.count, drop.uid));
+    received_.push_back(Thing::fromRecord(drop.kind, drop.id, drop.count, drop.uid));
   }
   for (const auto& money : Data::g_drops.ChallengeRewardVector) {
     received_.push_back({.kind = money.kind, .count = money.amount});

@@ -56,7 +56,7 @@ void CCrossFightPlayerInfoLayer::updateLayer() {
   fitWidth(m_pPlayerName, 174);
   m_pLevel->setText(formatText("Lv.%d", +opponent.level));
   m_pWarInfo->setText(std::to_string(+opponent.combatPower));
-  showHead(m_pIconNode, isVeiled ? HeroHead{} : HeroHead::of(opponent.heroes[0].id));
+  showHead(m_pIconNode, isVeiled ? HeroLook{} : HeroLook::of(opponent.heroes[0].id));
   const auto server = std::ranges::find_if(GameNet::g_gsServerList,
                                            [&](const auto& known) { return known.number == opponent.serverId; });
   m_pServerId->setText(server == GameNet::g_gsServerList.end() ? ""

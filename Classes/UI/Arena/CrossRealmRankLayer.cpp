@@ -5,7 +5,7 @@
 namespace Halvorn {
 
 void CCrossRealmRankLayer::onNodeLoaded() {
-  players_ = CChallengeListTableView::over(m_pCrossRankLayer, PlayerList::Season);
+  players_ = CChallengeListTableView::createAt(m_pCrossRankLayer, PlayerList::Season);
 }
 
 void CCrossRealmRankLayer::updateLayer() {

@@ -27,8 +27,8 @@ engine::Ref<engine::Node> makeRow(const GameNet::_CrossFightReport& fight) {
 CCrossReportLayer::CCrossReportLayer() {}
 
 void CCrossReportLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pContainLayer,
-                        [](int index) { return makeRow(Data::g_arena.CrossReport[static_cast<size_t>(index)]); });
+  rows_ = RowList::createAt(m_pContainLayer,
+                            [](int index) { return makeRow(Data::g_arena.CrossReport[static_cast<size_t>(index)]); });
 }
 
 void CCrossReportLayer::updateLayer() {

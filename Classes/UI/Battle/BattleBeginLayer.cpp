@@ -17,7 +17,7 @@ void CBattleBeginLayer::onEnter() {
   CGameLayer::onEnter();
   if (g_guide.GuideId <= GuideStep::LastOfArena) g_RemoveGrayLayer();
   if (const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0)) {
-    m_pMyIcon->setPicture(formatText(g_szTemplateHeroFile::head, HeroHead::of(*lead).picture()));
+    m_pMyIcon->setPicture(formatText(g_szTemplateHeroFile::head, HeroLook::of(*lead).pictureNumber()));
   }
 
   const auto slide = [](engine::Node& emblem, engine::Point from, float to) {

@@ -107,7 +107,7 @@ void CBattleEndLayer::cfSuccessTip(float) {
       stars_[star]->run(sequence(delay(wait), fadeIn(0.1f), scaleTo(0.1f, 1.5f), scaleTo(0.1f, 1)));
     }
   }
-  if (!isReported) celebrate(*this);
+  if (!isReported) playVictoryAnimation(*this);
 }
 
 void CBattleEndLayer::cfFailTip(float) {
@@ -166,7 +166,7 @@ void CBattleEndLayer::showHeroes(int experience) {
     engine::Node* node = hero ? find(formatText("m_NodeHero%d", row)) : nullptr;
     if (!node) continue;
     ++row;
-    showHead(engine::Ref<engine::Node>(node->find("head")), HeroHead::of(*hero));
+    showHead(engine::Ref<engine::Node>(node->find("head")), HeroLook::of(*hero));
     const int before = hero->GetLevel();
     const bool isDoubled = experience > 0 && isOn(kDoubleExperience);
     // Nobody else gives it to those who don't grow with the player.
@@ -189,7 +189,7 @@ void CBattleEndLayer::showDrops() {
   for (size_t i = 0; i < 4; ++i) {
     const engine::Ref<engine::Node> holder(find(formatText("m_NodeDrop%d", i)));
     if (holder && i < drops.size()) {
-      showThing(holder, Thing::dropped(drops[i].kind, drops[i].id, drops[i].count, drops[i].uid));
+      showThing(holder, Thing::fromRecord(drops[i].kind, drops[i].id, drops[i].count, drops[i].uid));
     }
   }
 }

@@ -36,7 +36,7 @@ CMercenaryTableViewBigLayer::CMercenaryTableViewBigLayer(engine::Size window) {
   SetTableViewinfo({.window = window, .cell = {85, 180}, .spacing = 5, .direction = engine::Direction::Horizontal});
   updatePartnerSort();
   InitTableViewLayer();
-  addMoreArrows(*this);
+  addScrollArrows(*this);
 }
 
 void CMercenaryTableViewBigLayer::updateLayer() {

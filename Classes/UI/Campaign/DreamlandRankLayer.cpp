@@ -28,7 +28,7 @@ DreamlandRankLayer::DreamlandRankLayer() {
 }
 
 void DreamlandRankLayer::onNodeLoaded() {
-  list_ = RowList::over(m_pList, [this](int index) { return makeRow(index); });
+  list_ = RowList::createAt(m_pList, [this](int index) { return makeRow(index); });
 }
 
 void DreamlandRankLayer::requestData() { GameNet::Send_NET_GS_RANK_DREAM_DATA(); }

@@ -57,7 +57,7 @@ CHDBaiHuaGuLayer::CHDBaiHuaGuLayer() : EventPage(kLevel) {
 }
 
 void CHDBaiHuaGuLayer::onNodeLoaded() {
-  stages_ = RowList::over(m_pStages, [this](int stage) { return makeStage(stage); });
+  stages_ = RowList::createAt(m_pStages, [this](int stage) { return makeStage(stage); });
   for (size_t gate = 0; gate < kGates; ++gate) {
     engine::Node* cell = m_pGates->find(formatText("gate%d", gate));
     if (!cell) continue;

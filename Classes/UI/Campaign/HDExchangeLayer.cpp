@@ -31,7 +31,7 @@ int heraldryExchangesLeft(const HeraldryExchangeData& goods) {
 }
 
 void CHDExchangeLayer::onNodeLoaded() {
-  goods_ = RowList::over(m_pExchangeListLayer, [this](int id) { return makeRow(id); });
+  goods_ = RowList::createAt(m_pExchangeListLayer, [this](int id) { return makeRow(id); });
 }
 
 void CHDExchangeLayer::updateLayer() {
@@ -50,7 +50,7 @@ engine::Ref<engine::Node> CHDExchangeLayer::makeRow(int id) {
   if (auto* whole = findChild<engine::Button>(*row, "m_pTouchLayer")) {
     whole->onClick([thing](engine::Node*) {
       playClickSound();
-      openThing(thing);
+      openThingInfo(thing);
     });
   }
   setChildText(*row, "m_pItemName", lookOf(thing).name);

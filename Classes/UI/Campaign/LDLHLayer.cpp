@@ -54,9 +54,9 @@ CLDLHLayer::CLDLHLayer() : EventPage(kLevel) {
 }
 
 void CLDLHLayer::onNodeLoaded() {
-  dungeons_ = Strip::over(m_pDungeons, 146, [this](int index, bool chosen) { return makeCell(index, chosen); });
+  dungeons_ = Strip::createAt(m_pDungeons, 146, [this](int index, bool chosen) { return makeCell(index, chosen); });
   dungeons_->table().setEnableAdjust(true);
-  addMoreArrows(*dungeons_);
+  addScrollArrows(*dungeons_);
   dungeons_->onChoose([this](int) { updateLayer(); });
 }
 
@@ -72,11 +72,11 @@ engine::Ref<engine::Node> CLDLHLayer::makeCell(int index, bool chosen) const {
   return cell;
 }
 
-size_t CLDLHLayer::chosen() const { return static_cast<size_t>(std::max(dungeons_->chosen(), 0)); }
+size_t CLDLHLayer::chosen() const { return static_cast<size_t>(std::max(dungeons_->chosenIndex(), 0)); }
 
 void CLDLHLayer::updateLayer() {
   dungeons_->setCount(openDungeons());
-  if (dungeons_->chosen() < 0 && dungeons_->count() > 0) dungeons_->choose(0);
+  if (dungeons_->chosenIndex() < 0 && dungeons_->count() > 0) dungeons_->choose(0);
   const SHuoDongBaseData* row = river().row(chosen());
   if (!row || !isInside()) return;
 
@@ -97,8 +97,8 @@ bool CLDLHLayer::onTouchBegan(engine::Touch&) { return isInside(); }
 
 void CLDLHLayer::onTouchEnded(engine::Touch& touch) {
   if (engine::director().touches().isSwallowedInside(touch, *this)) return;  // by a button, or the dungeons themselves
-  const int next = dungeons_->chosen() + swipe(touch);
-  if (next == dungeons_->chosen() || next < 0 || next >= dungeons_->count()) return;
+  const int next = dungeons_->chosenIndex() + swipeStep(touch);
+  if (next == dungeons_->chosenIndex() || next < 0 || next >= dungeons_->count()) return;
   Sound::playEffect("sound/s_ui_slide.mp3");
   dungeons_->choose(next);
   updateLayer();

@@ -38,19 +38,19 @@ void CLDLHSaoDangLayer::OnBtn_SaoDang_Click() {
 void CLDLHSaoDangLayer::finish() {
   constexpr float kCell = 76;
   finished_ = true;
-  const auto finds = Strip::over(m_pFinds, kCell, [drops = Data::g_player.rewardDrops](int index, bool) {
+  const auto finds = Strip::createAt(m_pFinds, kCell, [drops = Data::g_player.rewardDrops](int index, bool) {
     const GameNet::_t_SDropItemInfo& drop = drops[static_cast<size_t>(index)];
     const auto cell = engine::Node::create(), place = engine::Node::create();
     place->setPosition(kCell / 2, kCell / 2);
     place->setScale(0.84f);
-    showThing(place, Thing::dropped(drop.kind, drop.id, drop.count, drop.uid));
+    showThing(place, Thing::fromRecord(drop.kind, drop.id, drop.count, drop.uid));
     cell->addChild(place);
     return cell;
   });
   const int count = static_cast<int>(Data::g_player.rewardDrops.size());
   finds->setCount(count);
   finds->setX(finds->x() + std::max(finds->size().width - kCell * static_cast<float>(count), 0.0f) / 2);
-  addMoreArrows(*finds);
+  addScrollArrows(*finds);
 
   int experience = 0, silver = 0;
   for (int mission = sweep_.firstMission; mission <= sweep_.lastMission; ++mission) {

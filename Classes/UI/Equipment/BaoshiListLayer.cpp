@@ -58,7 +58,7 @@ void CBaoshiListItem::show(const Data::CItem& gem) {
 }
 
 void CBaoshiListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
+  rows_ = RowList::createAt(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
   rows_->onTap([this](int index) { choose(index); });
 }
 

@@ -85,8 +85,8 @@ void CEquipFastForgeItem::OnBtn_Forge_Click() {
 }
 
 void CEquipFastForgeLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pContentLayer, [this](int index) { return makeRow(index); });
-  addMoreArrows(*rows_);
+  rows_ = RowList::createAt(m_pContentLayer, [this](int index) { return makeRow(index); });
+  addScrollArrows(*rows_);
 }
 
 void CEquipFastForgeLayer::updateLayer() {

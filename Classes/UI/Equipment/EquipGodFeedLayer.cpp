@@ -65,7 +65,7 @@ void CEquipGodFeedLayer::updateLayer() {
   if (!stage) return removeFromParent();
   auto& picked = g_equipment.pSmeltEquip;
   std::erase_if(picked, [](uint64_t uid) { return !g_player.GetEquip(uid); });
-  dropSurplus(picked, divineExperienceLeft(*piece), [](uint64_t uid) { return experienceOf({uid}); });
+  removeSurplusFood(picked, divineExperienceLeft(*piece), [](uint64_t uid) { return experienceOf({uid}); });
 
   showThing(m_pGodNode, Thing::of(*piece), kLetTapThrough);
   m_pGodLevel->setText(formatText("%s Lv %d", stage->name, stage->level));

@@ -43,7 +43,7 @@ constexpr engine::Color kFaint{150, 124, 96}, kDivine{22, 82, 170}, kStats{126, 
 
 constexpr int kBestLevel = 40;  // from which a piece can have a best enhancement
 
-void addGems(std::vector<TextLine>& lines, const Data::CEquip& piece) {
+void addGems(std::vector<Paragraph>& lines, const Data::CEquip& piece) {
   constexpr engine::Color kGem{150, 70, 20};
   for (size_t i = 0; i < piece.gems.size(); ++i) {
     if (const auto* gem = gemIn(piece, i)) lines.push_back({formatText("%s：%s", gem->name, gem->description), kGem});
@@ -51,7 +51,7 @@ void addGems(std::vector<TextLine>& lines, const Data::CEquip& piece) {
 }
 
 // Without a header if that is 0.
-void addStage(std::vector<TextLine>& lines, uint32_t header, const std::array<uint16_t, 2>& attributes,
+void addStage(std::vector<Paragraph>& lines, uint32_t header, const std::array<uint16_t, 2>& attributes,
               engine::Color color) {
   const std::string effect = divineEffect(attributes);
   if (effect.empty()) return;
@@ -59,7 +59,7 @@ void addStage(std::vector<TextLine>& lines, uint32_t header, const std::array<ui
   lines.push_back({effect, color});
 }
 
-void addDivine(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfAnother) {
+void addDivine(std::vector<Paragraph>& lines, const Data::CEquip& piece, bool isOfAnother) {
   const CArtifactBasedata& stages = tables().artifactBasedata;
   for (const uint16_t id : piece.divine) {
     const auto* stage = id ? stages.GetSArtifactBasedataByID(id) : nullptr;
@@ -82,7 +82,7 @@ int countSuit(const Data::CEquip& piece, int32_t suit, bool isOfAnother) {
       }));
 }
 
-void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfAnother) {
+void addSuit(std::vector<Paragraph>& lines, const Data::CEquip& piece, bool isOfAnother) {
   const int32_t id = piece.GetBase() ? piece.GetBase()->suit : 0;
   const auto* suit = id > 0 ? tables().equipSuitData.GetEquipSuitData(id) : nullptr;
   if (!suit) return;
@@ -113,8 +113,8 @@ bool wantsEnhancement(const Data::CEquip& piece) {
          g_player.CountOf(piece.GetBase()->enhanceItem) >= enhanceStones(piece);
 }
 
-std::vector<TextLine> linesOf(const Data::CEquip& piece, bool isOfAnother) {
-  std::vector<TextLine> lines;
+std::vector<Paragraph> linesOf(const Data::CEquip& piece, bool isOfAnother) {
+  std::vector<Paragraph> lines;
   lines.push_back({raceLimit(piece), onPaper::good});
   lines.push_back({gameText(texts::wearable, piece.GetRequiredHeroLevel()), onPaper::good});
   lines.push_back({piece.GetItemDescription(), kFaint});
@@ -127,8 +127,8 @@ std::vector<TextLine> linesOf(const Data::CEquip& piece, bool isOfAnother) {
   if (piece.GetLevelLimit() >= kBestLevel) lines.push_back({bestEnhancement(piece), onPaper::ink});
   addDivine(lines, piece, isOfAnother);
   addSuit(lines, piece, isOfAnother);
-  std::erase_if(lines, [](const TextLine& line) { return line.text.empty(); });
-  for (TextLine& line : lines) {
+  std::erase_if(lines, [](const Paragraph& line) { return line.text.empty(); });
+  for (Paragraph& line : lines) {
     line.size = 17;
     line.font = "Song Bold";
   }
@@ -156,7 +156,7 @@ CEquipInfoLayer::CEquipInfoLayer() {
 
 void CEquipInfoLayer::Initialize(const Thing& piece) {
   thing_ = piece;
-  if (!piece.owned()) preview_ = Data::CEquip::CreateEquip(static_cast<uint16_t>(piece.id), 0);
+  if (!piece.findOwned()) preview_ = Data::CEquip::CreateEquip(static_cast<uint16_t>(piece.id), 0);
 }
 
 void CEquipInfoLayer::Initialize(std::unique_ptr<Data::CEquip> piece) {
@@ -167,7 +167,7 @@ void CEquipInfoLayer::Initialize(std::unique_ptr<Data::CEquip> piece) {
 void CEquipInfoLayer::Initialize(const GameNet::SSCEquip& piece) { Initialize(Data::CEquip::ConstructEquip(piece)); }
 
 const Data::CEquip* CEquipInfoLayer::piece() const {
-  return preview_ ? preview_.get() : static_cast<const Data::CEquip*>(thing_.owned());
+  return preview_ ? preview_.get() : static_cast<const Data::CEquip*>(thing_.findOwned());
 }
 
 void CEquipInfoLayer::updateLayer() {

@@ -172,7 +172,7 @@ void CEquipListLayer::showWorn(const Data::CEquip* piece) {
   if (rows_ && rows_->size() == window) return;
   if (rows_) rows_->removeFromParent();
   m_ScrollViewLayer->setSize(window);
-  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
+  rows_ = RowList::createAt(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
 }
 
 engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {

@@ -128,7 +128,7 @@ void CPackageLayer::onNodeLoaded() {
 }
 
 engine::Ref<RowList> CPackageLayer::makeList(const std::vector<uint64_t>& things, Data::EType kind) {
-  return RowList::over(m_EquiptListLayer, kRowHeight, [&things, kind, this](int index) {
+  return RowList::createAt(m_EquiptListLayer, kRowHeight, [&things, kind, this](int index) {
     const auto row = engine::Node::create();
     const float column = m_EquiptListLayer->size().width / kColumns;
     for (size_t i = 0; i < kColumns; ++i) {
@@ -164,7 +164,7 @@ void CPackageLayer::open(Tab tab) {
 
 void CPackageLayer::updateLayer() {
   const auto rows = [](const auto& things) { return static_cast<int>((things.size() + kColumns - 1) / kColumns); };
-  const bool equipment = tabs_.chosen() == Equipment;
+  const bool equipment = tabs_.chosenIndex() == Equipment;
   sortEquip();
   sortItem();
   m_PPackageSize->setText(

@@ -23,8 +23,8 @@ void registerEquipmentScreens() {
   Screens::add<CEquipHorseLayer>(Page::Mount, {.title = 1632, .tab = 2, .back = Page::Heroes});
   Screens::add<CEquipBestQhLayer>();
   Screens::add<CEquipJinjieLayer>(Page::RankUp, {.title = 1731});
-  onOpenThing(Thing::Item, [](const Thing& item) { openPopup<CToolInfoLayer>(item); });
-  onOpenThing(Thing::Equip, [](const Thing& piece) { openPopup<CEquipInfoLayer>(piece); });
+  onOpenThingInfo(Thing::Item, [](const Thing& item) { openPopup<CToolInfoLayer>(item); });
+  onOpenThingInfo(Thing::Equip, [](const Thing& piece) { openPopup<CEquipInfoLayer>(piece); });
 }
 
 }  // namespace Halvorn

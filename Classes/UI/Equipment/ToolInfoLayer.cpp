@@ -90,7 +90,7 @@ void CToolInfoLayer::Initialize(const Thing& item) {
     const bool forOne = row->race >= 1 && row->race <= 3;
     m_pRaceName->setText(GameString(forOne ? texts::races + static_cast<uint32_t>(row->race) - 1 : texts::anyRace));
   }
-  const bool isGem = row->type == Gem, usable = item.owned() && row->useFlag;
+  const bool isGem = row->type == Gem, usable = item.findOwned() && row->useFlag;
   const bool isTopGem = isGem && !canMerge(row->id);
   if (!isGem && !isPackage(*row) && row->type != SkillBook) Logger::LogInfo("item type = %d", row->type);
   m_pBtnUse->setVisible(usable && !isTopGem);
@@ -107,12 +107,12 @@ void CToolInfoLayer::Initialize(const Thing& item) {
 }
 
 void CToolInfoLayer::updateLayer() {
-  const auto* own = static_cast<const Data::CItem*>(item_.owned());
+  const auto* own = static_cast<const Data::CItem*>(item_.findOwned());
   if (item_.uid && !own) return removeFromParent();  // the last one has been used
   m_pNum->setText(own ? formatText("x%d", static_cast<int>(own->GetPileNum())) : "");
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(item_.id);
   if (!row) return;
-  std::vector<TextLine> told{{.text = row->description, .color = onPaper::ink, .size = 17}};
+  std::vector<Paragraph> told{{.text = row->description, .color = onPaper::ink, .size = 17}};
   if (const auto* taught = row->type == SkillBook ? tables().skillBaseData.find(row->contentId) : nullptr) {
     const bool isForLead = canLearn(*taught), isOfUse = isForLead && !isKnown(*taught);
     if (isForLead) told.push_back({.text = taughtBy(*row), .color = onPaper::ink, .size = 17});
@@ -128,7 +128,7 @@ void CToolInfoLayer::OnBtn_Use_Click() { use(kAtOnce, 1); }
 void CToolInfoLayer::OnBtn_UseMore_Click() { use(kMoreAtOnce, 10); }
 
 void CToolInfoLayer::use(int32_t most, int merges) {
-  const auto* own = static_cast<const Data::CItem*>(item_.owned());
+  const auto* own = static_cast<const Data::CItem*>(item_.findOwned());
   if (isWaitingForReply() || !own || !own->GetBase()) return;
   playClickSound();
   const SItemBaseData& row = *own->GetBase();

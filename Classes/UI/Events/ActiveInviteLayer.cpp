@@ -34,8 +34,8 @@ CActiveInviteLayer::CActiveInviteLayer() {
 }
 
 void CActiveInviteLayer::onNodeLoaded() {
-  awards_ = RowList::over(list, inviteAward);
-  addMoreArrows(*awards_);
+  awards_ = RowList::createAt(list, inviteAward);
+  addScrollArrows(*awards_);
 }
 
 void CActiveInviteLayer::updateLayer() {

@@ -102,15 +102,15 @@ void CActiveLayer::onExit() {
 
 // A swipe leads from one of the first three tabs to its neighbour.
 void CActiveLayer::onTouchEnded(engine::Touch& touch) {
-  const int next = tabs_.chosen() + swipe(touch);
-  if (next != tabs_.chosen() && tabs_.chosen() <= PowerRace && next >= FirstRecharge && next <= PowerRace) {
+  const int next = tabs_.chosenIndex() + swipeStep(touch);
+  if (next != tabs_.chosenIndex() && tabs_.chosenIndex() <= PowerRace && next >= FirstRecharge && next <= PowerRace) {
     tabs_.tap(next);
   }
 }
 
 void CActiveLayer::updateLayer() {
   constexpr uint8_t kGiftClaimed = 15;
-  m_pBtnDanchong->setVisible(tabs_.chosen() == FirstRecharge);
+  m_pBtnDanchong->setVisible(tabs_.chosenIndex() == FirstRecharge);
   showCount(FirstRecharge, g_player.rechargedOffers != 0 && (g_player.firstRecharge & kGiftClaimed) == 0);
   showCount(LevelRace, g_player.GetKfHuodongRewardCJNum());
   showCount(PowerRace, g_player.GetKfHuodongRewardZLNum());

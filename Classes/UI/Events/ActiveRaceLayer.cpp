@@ -11,8 +11,8 @@ void CActiveRaceLayer::show(GameNet::Race race) {
   race_ = race;
   m_pSpriteTitle->setPicture(race == GameNet::LevelRace ? "texture/pic/sc/pic_sctb_0037.png"
                                                         : "texture/pic/sc/pic_sctb_0038.png");
-  goals_ = RowList::over(list, [race](int goal) { return raceGoal(race, goal); });
-  addMoreArrows(*goals_);
+  goals_ = RowList::createAt(list, [race](int goal) { return raceGoal(race, goal); });
+  addScrollArrows(*goals_);
 }
 
 void CActiveRaceLayer::updateLayer() {

@@ -52,7 +52,7 @@ void CBossFinishedLayer::updateLayer() {
 
 void CBossFinishedLayer::cfSuccessTip(float) {
   if (Data::g_people.lastLevelReport.level < Data::g_player.level) return;  // the new level will be celebrated
-  celebrate(*this);
+  playVictoryAnimation(*this);
 }
 
 }  // namespace Halvorn

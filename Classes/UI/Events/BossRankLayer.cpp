@@ -31,7 +31,7 @@ void CBossRankRow::show(const GameNet::_str_worldboss_info& player) {
 CBossRankLayer::CBossRankLayer() {}
 
 void CBossRankLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pRankLayer, [](int index) {
+  rows_ = RowList::createAt(m_pRankLayer, [](int index) {
     const auto row = createFromLayout<CBossRankRow>("layout/hd/BossRankRow.layout");
     row->show(Data::g_events.vBossRank[static_cast<size_t>(index) + kSpecial]);
     return row;

@@ -28,8 +28,8 @@ void CCrazy7daysLayer::onNodeLoaded() {
   tabs_.add(
       m_pBtnCrazy7,
       [this] {
-        gifts_ = RowList::over(m_pList, [this](int index) { return makeRow(index); });
-        addMoreArrows(*gifts_);
+        gifts_ = RowList::createAt(m_pList, [this](int index) { return makeRow(index); });
+        addScrollArrows(*gifts_);
         return gifts_;
       },
       m_pNodeScroll);

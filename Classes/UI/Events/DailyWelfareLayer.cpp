@@ -193,7 +193,7 @@ void CDailyWelfareLayer::onNodeLoaded() {
   tabs_.add(
       m_pBtnAssist,
       [this] {
-        tasks_ = RowList::over(m_pContainer, [this](int index) -> engine::Ref<engine::Node> {
+        tasks_ = RowList::createAt(m_pContainer, [this](int index) -> engine::Ref<engine::Node> {
           const auto row = createFromLayout<CDailyTaskRow>("layout/DailyTaskItem.layout");
           row->Initialize(shown_[static_cast<size_t>(index)]);
           return row;
@@ -204,7 +204,7 @@ void CDailyWelfareLayer::onNodeLoaded() {
   tabs_.add(
       m_pBtnGift,
       [this] {
-        gifts_ = CRewardMainTableViewLayer::over(m_pScopeLayer);
+        gifts_ = CRewardMainTableViewLayer::createAt(m_pScopeLayer);
         return m_pDailyRewardLayer;
       },
       pages);
@@ -218,9 +218,9 @@ void CDailyWelfareLayer::onNodeLoaded() {
 void CDailyWelfareLayer::updateLayer() {
   shown_ = offered();
   tasks_->setCount(static_cast<int>(shown_.size()));
-  empty->setVisible(tabs_.chosen() == 0 && shown_.empty());
+  empty->setVisible(tabs_.chosenIndex() == 0 && shown_.empty());
   if (gifts_) gifts_->updateItems();
-  back->setX(tabs_.chosen() == 1 && m_pBtnExchange->isVisible() ? 136 : 240);  // beside the gifts' own button
+  back->setX(tabs_.chosenIndex() == 1 && m_pBtnExchange->isVisible() ? 136 : 240);  // beside the gifts' own button
   setMarker(m_pBtnDailySign, Marker::RedPoint, !g_events.IsSigned);
 }
 

@@ -29,8 +29,8 @@ CFoundationGiftLayer::CFoundationGiftLayer() {
 }
 
 void CFoundationGiftLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pList, [this](int index) { return makeRow(index); });
-  addMoreArrows(*rows_);
+  rows_ = RowList::createAt(m_pList, [this](int index) { return makeRow(index); });
+  addScrollArrows(*rows_);
 }
 
 void CFoundationGiftLayer::updateLayer() {

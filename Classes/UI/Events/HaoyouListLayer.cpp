@@ -11,7 +11,7 @@ namespace Halvorn {
 CHaoyouListLayer::CHaoyouListLayer() { onClick("OnBtn_SortUp_Click", &CHaoyouListLayer::OnBtn_SortUp_Click); }
 
 void CHaoyouListLayer::onNodeLoaded() {
-  players_ = RowList::over(mRoleListLayer, [this](int index) {
+  players_ = RowList::createAt(mRoleListLayer, [this](int index) {
     const auto& players = Data::g_events.inviterList;
     const auto place = static_cast<size_t>(index);
     const auto row = createFromLayout<CHaoyouListItem>("layout/Active/HaoyouListItem.layout");

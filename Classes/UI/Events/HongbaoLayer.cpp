@@ -69,7 +69,7 @@ CHongbaoLayer::CHongbaoLayer() {
 }
 
 void CHongbaoLayer::onNodeLoaded() {
-  packets_ = RowList::over(list, [this](int index) {
+  packets_ = RowList::createAt(list, [this](int index) {
     const auto row = createFromLayout<CHongbaoItemLayer>("layout/Active/HongbaoItem.layout");
     const auto packet = static_cast<size_t>(index);
     row->show(g_events.vHbActivity[packet], [this, packet] { open(packet); });
@@ -141,7 +141,7 @@ void CHongbaoInfoLayer::requestData() {
 }
 
 void CHongbaoInfoLayer::onNodeLoaded() {
-  ranking_ = RowList::over(ranking, [this](int index) {
+  ranking_ = RowList::createAt(ranking, [this](int index) {
     const auto row = createFromLayout<CHongbaoRankItemLayer>("layout/Active/HongbaoRankItem.layout");
     const auto place = static_cast<size_t>(index) + 1;  // behind the player's own record
     const auto& players = g_events.mHongbaoRank[packet()->id];

@@ -28,8 +28,8 @@ const _SLotteryScoreAward* scoreAwardOfHunt() {
 }
 
 void CJianghuScoreRewardLayer::onNodeLoaded() {
-  steps_ = RowList::over(m_pScrollLayer, [this](int index) { return makeRow(index); });
-  addMoreArrows(*steps_);
+  steps_ = RowList::createAt(m_pScrollLayer, [this](int index) { return makeRow(index); });
+  addScrollArrows(*steps_);
 }
 
 void CJianghuScoreRewardLayer::updateLayer() {
@@ -63,13 +63,13 @@ void CJianghuRankRewardLayer::onNodeLoaded() {
   const auto* hunt = huntOf(g_events.LotteryData.activity);
   const auto* award = hunt ? tables().lotteryRankAward.GetSLotteryRankAward(hunt->rankAward) : nullptr;
   if (!award) return;
-  ranges_ = RowList::over(m_pScrollLayer, [award](int index) {
+  ranges_ = RowList::createAt(m_pScrollLayer, [award](int index) {
     const auto& range = award->ranges[static_cast<size_t>(index)];
     std::string text = GameString(texts::rank) + std::to_string(range.best);
     if (range.worst != range.best) text += "-" + std::to_string(range.worst);
     return claimRow({.goods = {Thing::of(range.reward)}, .text = text}, {});
   });
-  addMoreArrows(*ranges_);
+  addScrollArrows(*ranges_);
   ranges_->setCount(static_cast<int>(award->ranges.size()));
 }
 

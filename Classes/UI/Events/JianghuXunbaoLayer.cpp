@@ -77,7 +77,7 @@ void CJianghuXunbaoLayer::onNodeLoaded() {
     homes_.push_back(slot->position());
   }
   m_pResultLayer->setVisible(false);
-  ranks_ = RowList::over(m_pScrollLayer, [this](int index) { return makeRow(index); });
+  ranks_ = RowList::createAt(m_pScrollLayer, [this](int index) { return makeRow(index); });
 }
 
 void CJianghuXunbaoLayer::requestData() {

@@ -126,7 +126,7 @@ void CLotteryLayer::tellPrize() {
   constexpr uint8_t kNothing = 1;
   if (spin_.result == kNothing) return showTip(texts::nothing);
   const Thing thing = row() ? Thing::of(row()->rewards[spin_.sector]) : Thing{};
-  const std::string prize = thing.kind == Thing::Equip ? lookOf(thing).name : rewardName(thing);
+  const std::string prize = thing.kind == Thing::Equip ? lookOf(thing).name : nameAndCount(thing);
   if (!prize.empty()) ShowSystemTips(formatText("%s %s", GameString(texts::won), prize));
 }
 

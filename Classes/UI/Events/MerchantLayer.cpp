@@ -61,8 +61,8 @@ CMerchantLayer::CMerchantLayer() : CBoardEvent("m_pRetainTime", "m_pMerchantDesc
 
 void CMerchantLayer::onNodeLoaded() {
   timeCaption_ = texts::offerEnds;
-  offers_ = RowList::over(m_pContainer, [this](int index) { return makeRow(index); });
-  addMoreArrows(*offers_);
+  offers_ = RowList::createAt(m_pContainer, [this](int index) { return makeRow(index); });
+  addScrollArrows(*offers_);
 }
 
 void CMerchantLayer::build() {

@@ -47,7 +47,7 @@ void CMonthSignDay::Initialize(int day) {
 }
 
 void MonthSignLayer::onNodeLoaded() {
-  weeks_ = RowList::over(m_pDays, kRowHeight, [this](int index) {
+  weeks_ = RowList::createAt(m_pDays, kRowHeight, [this](int index) {
     const auto row = engine::Node::create();
     for (int place = 0; place < kPerRow; ++place) {
       const int day = index * kPerRow + place + 1;
@@ -59,7 +59,7 @@ void MonthSignLayer::onNodeLoaded() {
     }
     return row;
   });
-  addMoreArrows(*weeks_);
+  addScrollArrows(*weeks_);
 }
 
 void MonthSignLayer::updateLayer() { weeks_->setCount((days() + kPerRow - 1) / kPerRow); }

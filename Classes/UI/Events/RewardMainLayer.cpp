@@ -52,7 +52,7 @@ int32_t ingotsIn(std::span<const Goods> goods) {
 std::string listed(std::span<const Goods> goods) {
   std::string text;
   for (const Goods& reward : goods) {
-    const std::string name = rewardName(Thing::of(reward));
+    const std::string name = nameAndCount(Thing::of(reward));
     if (!name.empty()) text += (text.empty() ? "" : "  ") + name;
   }
   return text;
@@ -199,7 +199,8 @@ void CRewardItemLayer::Initialize(const SNewReward& reward) {
 
 // --- The list ---
 
-engine::Ref<CRewardMainTableViewLayer> CRewardMainTableViewLayer::over(const engine::Ref<engine::Node>& placeholder) {
+engine::Ref<CRewardMainTableViewLayer> CRewardMainTableViewLayer::createAt(
+    const engine::Ref<engine::Node>& placeholder) {
   const auto list = engine::make<CRewardMainTableViewLayer>(placeholder->size());
   list->setPosition(placeholder->boundingBox().origin);
   if (placeholder->parent()) placeholder->parent()->addChild(list, placeholder->z());
@@ -241,7 +242,7 @@ CRewardMainLayer::CRewardMainLayer() {
 
 void CRewardMainLayer::onNodeLoaded() {
   m_pBtnExchange->setVisible(Config::showsAllFeatures());
-  rewards_ = CRewardMainTableViewLayer::over(m_pScopeLayer);
+  rewards_ = CRewardMainTableViewLayer::createAt(m_pScopeLayer);
   rewards_->updateItems();
 }
 

@@ -39,7 +39,7 @@ class CRewardItemLayer : public CGameLayer {
 // The list, for the centre and for the daily hub. What can be claimed now stands first; a tap on a row claims it.
 class CRewardMainTableViewLayer : public RowList {
  public:
-  static engine::Ref<CRewardMainTableViewLayer> over(const engine::Ref<engine::Node>& placeholder);
+  static engine::Ref<CRewardMainTableViewLayer> createAt(const engine::Ref<engine::Node>& placeholder);
   explicit CRewardMainTableViewLayer(engine::Size window);
   void updateItems();
 

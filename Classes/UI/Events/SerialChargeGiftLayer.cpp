@@ -43,8 +43,8 @@ CSerialChargeGiftLayer::CSerialChargeGiftLayer() {
 }
 
 void CSerialChargeGiftLayer::onNodeLoaded() {
-  tiers_ = RowList::over(m_pList, [this](int tier) { return makeRow(tier); });
-  addMoreArrows(*tiers_);
+  tiers_ = RowList::createAt(m_pList, [this](int tier) { return makeRow(tier); });
+  addScrollArrows(*tiers_);
 }
 
 void CSerialChargeGiftLayer::updateLayer() {

@@ -85,7 +85,7 @@ void CVitalityLayer::onNodeLoaded() {
     if (std::exchange(chest_, chest) != chest) showChest(chest);
   });
   m_pChests->addChild(chests_);
-  events_ = RowList::over(m_pEvents, [this](int index) { return makeRow(index); });
+  events_ = RowList::createAt(m_pEvents, [this](int index) { return makeRow(index); });
 }
 
 void CVitalityLayer::onEnter() {
@@ -136,7 +136,7 @@ void CVitalityLayer::showChest(int chest) {
 void CVitalityLayer::turn(int by) {
   const int chest = std::clamp(chest_ + by, 0, std::max(0, chests().size() - 1));
   playClickSound();
-  chests_->table().triggerViewIdx(chest);
+  chests_->table().scrollToCell(chest);
 }
 
 void CVitalityLayer::OnBtn_ReceiveGifts_Click() {

@@ -54,7 +54,7 @@ void CChooseCharacterLayer::updateLayer() {
     const Data::CHero* hero = i < offered_.size() ? g_player.GetHero(offered_[i]) : nullptr;
     setShown(heroes_[i], hero);
     if (!hero) continue;
-    showHead(heads_[i], HeroHead::of(*hero));
+    showHead(heads_[i], HeroLook::of(*hero));
     names_[i]->setText(hero->GetItemName());
     fitWidth(names_[i], 90);
     levels_[i]->setText(escortQuality(*hero));

@@ -34,7 +34,7 @@ CChooseMapLayer::CChooseMapLayer() { onClick("OnBtn_Confire_Click", &CChooseMapL
 
 void CChooseMapLayer::onNodeLoaded() {
   maps_ = maps().GetBusinessMaps(numberOf(TradeKind::Escort));
-  strip_ = Strip::over(m_pContainerLayer, kCellWidth, [this](int index, bool chosen) {
+  strip_ = Strip::createAt(m_pContainerLayer, kCellWidth, [this](int index, bool chosen) {
     const int map = maps_[static_cast<size_t>(index)];
     return mapCell({.picture = mapPicture(map),
                     .name = maps().GetBusinessMapInfoById(map)->name,
@@ -47,13 +47,13 @@ void CChooseMapLayer::onNodeLoaded() {
     return isOpen;
   });
   strip_->onChoose([this](int) { showMap(); });
-  addMoreArrows(*strip_);
+  addScrollArrows(*strip_);
 }
 
 void CChooseMapLayer::Initialize(uint64_t uid) {
   hero_ = uid;
   if (const Data::CHero* hero = Data::g_player.GetHero(uid)) {
-    showHead(m_Actor, HeroHead::of(*hero));
+    showHead(m_Actor, HeroLook::of(*hero));
     m_Info->setText(hero->GetItemName());
     m_Level->setText(escortQuality(*hero));
     setGreenOrRed(m_Level, qualityOf(*hero, TradeKind::Escort) > 0);
@@ -65,7 +65,7 @@ void CChooseMapLayer::Initialize(uint64_t uid) {
 }
 
 void CChooseMapLayer::showMap() {
-  const int chosen = strip_->chosen();
+  const int chosen = strip_->chosenIndex();
   const auto* map = chosen < 0 ? nullptr : maps().GetBusinessMapInfoById(maps_[static_cast<size_t>(chosen)]);
   m_pTip->setText(map ? formatText("%s\n%s%s", map->notice, GameString(texts::takes), timeToGo(map->duration)) : "");
 }
@@ -74,8 +74,8 @@ void CChooseMapLayer::OnBtn_Confire_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   const Data::CHero* hero = Data::g_player.GetHero(hero_);
-  if (!hero || strip_->chosen() < 0) return showTip(texts::chooseMap);
-  const int map = maps_[static_cast<size_t>(strip_->chosen())];
+  if (!hero || strip_->chosenIndex() < 0) return showTip(texts::chooseMap);
+  const int map = maps_[static_cast<size_t>(strip_->chosenIndex())];
   if (!mayWork(*hero, TradeKind::Escort, map)) return;
   GameNet::Request(25, 2, 9).U64(hero_).U8(static_cast<uint8_t>(map)).Send(GameNet::Wait::SpinnerAfterSecond);
   removeFromParent();

@@ -63,7 +63,7 @@ void CGHBusinessCaiyaoLayer::updateLayer() {
   const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
   for (size_t i = 0; i < heads_.size(); ++i) {
     const Data::CHero* hero = i < heroes.size() ? Data::g_player.GetHeroById(heroes[i]) : nullptr;
-    showHead(heads_[i], hero ? HeroHead::of(*hero) : HeroHead{});
+    showHead(heads_[i], hero ? HeroLook::of(*hero) : HeroLook{});
     names_[i]->setText(hero ? formatText("%s\n%s", hero->GetItemName(), tradeQuality(*hero, TradeKind::Herbs)) : "");
     fitWidth(names_[i], 48);
     setShown(marks_[i], hero && hero->uid == uid_);

@@ -78,7 +78,7 @@ void CGHBusinessDefenseLayer::updateLayer() {
   setShown(m_pBusinessLayer, escort && !isOver);
   setShown(m_pEndLayer, isOver);
   if (const Data::CHero* hero = g_player.GetBag().getHero(slot_); hero && !escort) {
-    showHead(leader, HeroHead::of(*hero));
+    showHead(leader, HeroLook::of(*hero));
     leaderName->setText(formatText("%s %s", hero->GetItemName(), escortQuality(*hero)));
     fitWidth(leaderName, 290);
   }

@@ -45,7 +45,7 @@ void CGHBusinessAttackReportItem::Initialize(const GameNet::_PlunderReportInfo& 
 }
 
 void CGHBusinessReportLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pLayer_Container, [](int index) {
+  rows_ = RowList::createAt(m_pLayer_Container, [](int index) {
     const auto row = createFromLayout<CGHBusinessAttackReportItem>("layout/gh/GHBusinessReportItem.layout");
     row->Initialize(Data::g_guild.PlunderReports[static_cast<size_t>(index)]);
     return row;

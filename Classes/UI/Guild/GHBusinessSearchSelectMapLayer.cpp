@@ -45,7 +45,7 @@ class HeldButton : public engine::Button {
 }  // namespace
 
 void CGHBusinessSearchSelectMapLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pLayer_Container, kRowHeight, [this](int row) { return makeRow(row); });
+  rows_ = RowList::createAt(m_pLayer_Container, kRowHeight, [this](int row) { return makeRow(row); });
 }
 
 void CGHBusinessSearchSelectMapLayer::Initialize(const Purpose& purpose) {

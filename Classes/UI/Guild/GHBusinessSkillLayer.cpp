@@ -90,7 +90,7 @@ CGHBusinessSkillItem::CGHBusinessSkillItem() {
 void CGHBusinessSkillItem::Initialize(const Data::CHero& hero, TradeKind kind) {
   hero_ = hero.uid;
   kind_ = kind;
-  showHead(m_pHeroIcon, HeroHead::of(hero));
+  showHead(m_pHeroIcon, HeroLook::of(hero));
   name->setText(hero.GetItemName());
   m_pBusinessLv->setText(tradeQuality(hero, kind));
   const bool hasLearnt = levelCap(hero, kind) > 0;
@@ -120,7 +120,7 @@ void CGHBusinessSkillItem::OnBtn_Comprehend_Click() {
 }
 
 void CGHBusinessSkillLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pContainer, [this](int index) {
+  rows_ = RowList::createAt(m_pContainer, [this](int index) {
     const auto row = createFromLayout<CGHBusinessSkillItem>("layout/gh/GHBusinessSkillItem.layout");
     row->Initialize(*g_player.GetHero(heroes_[static_cast<size_t>(index)]), kind());
     return row;

@@ -35,7 +35,7 @@ class CGHBusinessSkillLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  TradeKind kind() const { return tabs_.chosen() == 1 ? TradeKind::Herbs : TradeKind::Escort; }
+  TradeKind kind() const { return tabs_.chosenIndex() == 1 ? TradeKind::Herbs : TradeKind::Escort; }
 
   Part<engine::Button> m_pBtn_Plunder{this, "m_pBtn_Plunder"};
   Part<engine::Button> m_pBtn_Herbs{this, "m_pBtn_Herbs"};

@@ -95,7 +95,7 @@ void CGHCampLayer::updateLayer() {
     const Data::CHero* hero = g_player.GetBag().getHero(static_cast<int>(i));
     setShown(escorts_[i], isUsable(hero));
     if (!isUsable(hero)) continue;
-    showHead(escortHeads_[i], HeroHead::of(*hero));
+    showHead(escortHeads_[i], HeroLook::of(*hero));
     showStatus(escortStates_[i], escortStatus(static_cast<int>(i)));
   }
   const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
@@ -104,7 +104,7 @@ void CGHCampLayer::updateLayer() {
     const Data::CHero* hero = i < heroes.size() ? g_player.GetHeroById(heroes[i]) : nullptr;
     setShown(herbs_[i], hero);
     if (!hero) continue;
-    showHead(herbHeads_[i], HeroHead::of(*hero));
+    showHead(herbHeads_[i], HeroLook::of(*hero));
     showStatus(herbStates_[i], herbStatus(heroes[i]));
   }
 }

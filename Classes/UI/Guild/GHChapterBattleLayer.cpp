@@ -60,7 +60,7 @@ CGHChapterBattleLayer::CGHChapterBattleLayer() {
 }
 
 void CGHChapterBattleLayer::onNodeLoaded() {
-  chapters_ = Strip::over(m_pContainerLayer, kCellWidth, [](int index, bool chosen) {
+  chapters_ = Strip::createAt(m_pContainerLayer, kCellWidth, [](int index, bool chosen) {
     const auto* row = tables().unitedChapterBasedata.GetSUnitedChapterBasedataByID(index + 1);
     return mapCell({.picture = pictureOf(static_cast<uint32_t>(index + 1)),
                     .name = row ? row->name : "",
@@ -75,7 +75,7 @@ void CGHChapterBattleLayer::onNodeLoaded() {
     g_guild.UnitedChapterIndex = static_cast<uint32_t>(index + 1);
     updateLayer();
   });
-  addMoreArrows(*chapters_);
+  addScrollArrows(*chapters_);
   g_guild.UnitedChapterIndex = 1;
   chapters_->setCount(tables().unitedChapterBasedata.GetSUnitedChapterBasedataSize());
   chapters_->choose(0);

@@ -16,7 +16,7 @@ void CGHChapterRankItemLayer::Initialize(const GameNet::_t_sociaty_player_rank& 
 }
 
 void CGHChapterRankLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pContainerLayer, [](int index) {
+  rows_ = RowList::createAt(m_pContainerLayer, [](int index) {
     const auto row = createFromLayout<CGHChapterRankItemLayer>("layout/gh/GHChapterRankItemLayer.layout");
     row->Initialize(Data::g_guild.ChapterRanks[static_cast<size_t>(index)], index + 1);
     return row;

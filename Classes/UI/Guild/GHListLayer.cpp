@@ -37,7 +37,7 @@ CGHListLayer::CGHListLayer() {
 }
 
 void CGHListLayer::onNodeLoaded() {
-  rows_ = RowList::over(list, [](int index) {
+  rows_ = RowList::createAt(list, [](int index) {
     const auto row = createFromLayout<CGHItemLayer>(CGHItemLayer::kJoinable);
     row->Initialize(g_guild.SociatyListArray[static_cast<size_t>(index)]);
     return row;

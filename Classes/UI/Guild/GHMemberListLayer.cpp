@@ -78,12 +78,12 @@ CGHMemberListLayer::CGHMemberListLayer() {
 }
 
 void CGHMemberListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pListLayer, [](int index) {
+  rows_ = RowList::createAt(m_pListLayer, [](int index) {
     const auto row = createFromLayout<CGHMemberItemLayer>("layout/gh/GHMemberItemLayer.layout");
     row->Initialize(g_guild.SociatyMemberArray[static_cast<size_t>(index)]);
     return row;
   });
-  addMoreArrows(*rows_);
+  addScrollArrows(*rows_);
 }
 
 void CGHMemberListLayer::requestData() {

@@ -16,7 +16,7 @@ constexpr size_t kMostRows = 10;
 }  // namespace
 
 void CGHRankListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pListLayer, [](int index) {
+  rows_ = RowList::createAt(m_pListLayer, [](int index) {
     const auto row = createFromLayout<CGHItemLayer>(CGHItemLayer::kRanked);
     row->Initialize(g_guild.SociatyRankArray[static_cast<size_t>(index)], index + 1);
     return row;

@@ -212,7 +212,7 @@ CGHTeamPlace::CGHTeamPlace() {
 
 void CGHTeamPlace::show(const GameNet::_SConvoyMember& member, const std::string& whenFree) {
   const bool isTaken = member.roleId != 0 && member.heroIcon != 0;
-  showHead(head, isTaken ? HeroHead{.icon = member.heroIcon, .reincarnation = member.reincarnation} : HeroHead{});
+  showHead(head, isTaken ? HeroLook{.icon = member.heroIcon, .reincarnation = member.reincarnation} : HeroLook{});
   std::string who = isTaken ? gameText(texts::member, GameNet::textOf(member.name), +member.level) : "";
   if (const size_t gap = who.rfind(' '); gap != who.npos) who[gap] = '\n';  // too wide for one line
   name->setText(who);

@@ -96,13 +96,13 @@ std::string missedAmong(const std::vector<uint64_t>& given, uint32_t ownReason,
 
 CHeroCard::CHeroCard() {
   onClick("OnBtn_Info_Click", [this](engine::Node*) {
-    if (const Data::CHero* hero = Data::g_player.GetHero(hero_)) openThing(Thing::of(*hero));
+    if (const Data::CHero* hero = Data::g_player.GetHero(hero_)) openThingInfo(Thing::of(*hero));
   });
 }
 
 void CHeroCard::show(const Data::CHero& hero) {
   hero_ = hero.uid;
-  showHead(mHeroIconNode, HeroHead::of(hero));
+  showHead(mHeroIconNode, HeroLook::of(hero));
   mTTFRoleName->setText(hero.GetItemName());
   fitWidth(mTTFRoleName, 106);
   mTTFRoleName->setColor(nameColor(lookOf(Thing::of(hero))));

@@ -61,7 +61,7 @@ class HeroListing {
   void showAll() { filter_ = kAllQualities; }
   void turnRound();        // on a tap
   void chooseQualities();  // on a tap
-  std::vector<Data::CHero*> heroes() const { return sortedHeroes(heroQualities(filter_), order_); }
+  std::vector<Data::CHero*> heroes() const { return sortedHeroes(heroQualityMask(filter_), order_); }
   std::string otherOrder() const;  // the title of the button that leads there
 
  private:

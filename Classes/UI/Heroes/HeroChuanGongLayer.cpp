@@ -72,7 +72,7 @@ void CHeroChuanGongLayer::updateLayer() {
   });
   const Data::CHero* hero = g_player.GetHero(receiver_);
   const TransferResult result = transferTo(receiver_, material_);
-  showHead(receiver, hero ? HeroHead::of(*hero) : HeroHead{});
+  showHead(receiver, hero ? HeroLook::of(*hero) : HeroLook{});
   mTTFName1->setText(hero ? hero->GetItemName() : "");
   nobody->setVisible(!hero);
   fitWidth(mTTFName1, 180);
@@ -87,7 +87,7 @@ void CHeroChuanGongLayer::updateLayer() {
   m_NextExpPic->setPercent(hero ? result.after * 100 : 0);
   for (size_t i = 0; i < kSlots; ++i) {
     const Data::CHero* given = i < material_.size() ? g_player.GetHero(material_[i]) : nullptr;
-    showHead(slots_[i], given ? HeroHead::of(*given) : HeroHead{});
+    showHead(slots_[i], given ? HeroLook::of(*given) : HeroLook{});
   }
   if (std::exchange(isFed_, false)) LevelUp();  // his new strength has come behind the answer
 }
@@ -100,7 +100,7 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   if (!hero) return showTip(texts::noReceiver);
   if (isFull(*hero)) return showTip(texts::isFull);
   const int64_t room = transferRoom(*hero);
-  auto others = sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst);
+  auto others = sortedHeroes(heroQualityMask(kAllQualities), HeroOrder::WeakestFirst);
   std::erase_if(others,
                 [hero](const Data::CHero* other) { return !isSpare(*other) || other == hero || isRare(*other); });
   std::ranges::stable_partition(others,

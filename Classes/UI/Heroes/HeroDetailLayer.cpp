@@ -23,7 +23,7 @@ constexpr uint32_t outer = 135, inner = 136;
 void CHeroInfoBgLayer::Initialize(const Thing& hero) { hero_ = hero; }
 
 void CHeroInfoBgLayer::updateLayer() {
-  if (const auto* own = static_cast<const Data::CHero*>(hero_.owned())) return mHeroDetailInfo->show(*own, true);
+  if (const auto* own = static_cast<const Data::CHero*>(hero_.findOwned())) return mHeroDetailInfo->show(*own, true);
   if (hero_.uid != 0) return;  // he has gone meanwhile
   if (const auto offered = Data::CHero::CreateDropHero(static_cast<uint16_t>(hero_.id), 0)) {
     mHeroDetailInfo->show(*offered, false);

@@ -58,7 +58,7 @@ CHeroGenHuanLayer::CHeroGenHuanLayer() {
 }
 
 void CHeroGenHuanLayer::onNodeLoaded() {
-  rows_ = RowList::over(mHeroListLayer, [this](int index) { return makeRow(index); });
+  rows_ = RowList::createAt(mHeroListLayer, [this](int index) { return makeRow(index); });
   rows_->onTap([this](int index) { pick(heroes_[static_cast<size_t>(index)]); });
 }
 
@@ -158,7 +158,7 @@ void CHeroGenHuanLayer::OnBtn_Ok_Click() {
       return openPage<CHeroChuanGongLayer>(one);
     case HeroPicking::Material: {
       std::vector<uint64_t> material;
-      for (const Data::CHero* hero : sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst)) {
+      for (const Data::CHero* hero : sortedHeroes(heroQualityMask(kAllQualities), HeroOrder::WeakestFirst)) {
         if (picked_.contains(hero->uid)) material.push_back(hero->uid);
       }
       return openPage<CHeroChuanGongLayer>(picking_.receiver, material);

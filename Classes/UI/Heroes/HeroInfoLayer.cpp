@@ -150,7 +150,7 @@ void CHeroInfoLayer::Initialize(uint64_t hero) {
   hero_ = hero;
   updateLayer();
   m_pContainer->setOffset({0, m_pContainer->minOffset().y});
-  addMoreArrow(*m_pContainer);
+  addScrollArrow(*m_pContainer);
 }
 
 void CHeroInfoLayer::updateLayer() {

@@ -102,7 +102,7 @@ CStarBitLayer::CStarBitLayer() {
 void CStarBitLayer::triggerViewIdx(int page) {
   if (page < 0 || page >= kPages) return;
   page_ = page;
-  table().triggerViewIdx(page);
+  table().scrollToCell(page);
   if (turned_) turned_();
 }
 
@@ -114,7 +114,7 @@ void CStarBitLayer::UpdateCellAtIndex(engine::TableCell& cell, int index) {
 
 void CStarBitLayer::scrollViewDidScroll(engine::ScrollView*) {
   const int page = table().getCellByViewPoint(table().toWorldSpace({kPage.width / 2, kPage.height / 2}));
-  if (page < 0 || page == page_ || !table().isInternalTrigger()) return;
+  if (page < 0 || page == page_ || !table().wasMovedByPlayer()) return;
   page_ = page;
   Sound::playEffect("sound/s_ui_slide.mp3");
   if (turned_) turned_();

@@ -77,7 +77,7 @@ void CHeroJinjieLayer::updateLayer() {
                        : hero         ? formatText("%s Lv.%d", hero->GetItemName(), hero->GetLevel())
                                       : GameString(kEmpty));
     fitWidth(names_[i], 96);
-    const int picture = hero ? HeroHead::of(*hero).picture() : 0;
+    const int picture = hero ? HeroLook::of(*hero).pictureNumber() : 0;
     if (std::exchange(shown_[i], picture) == picture) continue;
     m_HeroImage[i]->removeAllChildren();
     if (hero) showFigure(m_HeroImage[i], *hero);

@@ -80,21 +80,21 @@ void CHeroLayer::onEnter() {
 // The strongest partners stand last in the strip, beyond its edge. Who is just being dressed stays in view.
 void CHeroLayer::showWhoWaits() {
   const auto waits = [this](int index) { return m_partnerEquipNode->pointsOutGear(index); };
-  if (partners_->chosen() >= 0 && waits(partners_->chosen())) return;
+  if (partners_->chosenIndex() >= 0 && waits(partners_->chosenIndex())) return;
   const auto partners = std::views::iota(0, partners_->count());
   const auto first = std::ranges::find_if(partners, waits);
-  if (first != partners.end()) partners_->showWhole(*first);
+  if (first != partners.end()) partners_->scrollIntoView(*first);
 }
 
 void CHeroLayer::updateLayer() {
   partners_->refresh();
-  leadChosen->setVisible(partners_->chosen() < 0);
+  leadChosen->setVisible(partners_->chosenIndex() < 0);
   setMarker(lineup, Marker::RedPoint, placeToFill() > 0);
   if (const Data::CHero* hero = lead()) updateLead(*hero);
 }
 
 void CHeroLayer::updateLead(const Data::CHero& hero) {
-  const HeroHead look = HeroHead::of(hero);
+  const HeroLook look = HeroLook::of(hero);
   showHead(mRoleImage, look);
   m_PRoleName->setText(formatText("%s  Lv.%d", g_player.name, g_player.level));
   fitWidth(m_PRoleName, 250);

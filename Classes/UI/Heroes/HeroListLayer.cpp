@@ -26,7 +26,7 @@ constexpr int kTrainingLevel = 22, kTransferLevel = 5;
 // Those who are ticked, also on an earlier visit. Whoever has been fielded since is not for sale any more.
 std::vector<uint64_t> chosenForSale() {
   std::vector<uint64_t> chosen;
-  for (const Data::CHero* hero : sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst)) {
+  for (const Data::CHero* hero : sortedHeroes(heroQualityMask(kAllQualities), HeroOrder::WeakestFirst)) {
     if (hero->saleFlag && isSpare(*hero)) chosen.push_back(hero->uid);
   }
   return chosen;
@@ -78,7 +78,7 @@ CHeroListLayer::CHeroListLayer() {
 }
 
 void CHeroListLayer::onNodeLoaded() {
-  rows_ = RowList::over(mRoleListLayer, [this](int index) { return makeRow(index); });
+  rows_ = RowList::createAt(mRoleListLayer, [this](int index) { return makeRow(index); });
   rows_->onTap([this](int index) {
     if (selling_) tick(heroes_[static_cast<size_t>(index)]);
   });

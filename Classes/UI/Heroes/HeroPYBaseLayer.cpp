@@ -34,7 +34,7 @@ CHeroYSBtnLayer::CHeroYSBtnLayer() {
 
 void CHeroYSBtnLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
-  showHead(mHeroIcon, hero ? HeroHead::of(*hero) : HeroHead{});
+  showHead(mHeroIcon, hero ? HeroLook::of(*hero) : HeroLook{});
   mTTFName->setText(hero ? hero->GetItemName() : GameString(texts::nobody));
   fitWidth(mTTFName, 200);
   showQuality(mHeroQuality, stars, hero ? hero->GetQuality() : 0);
@@ -53,7 +53,7 @@ Data::CHero* CHeroPYBaseLayer::hero() {
 CHeroPYBaseLayer::CHeroPYBaseLayer() : globalPointer_(g_pHeroPYBaseLayer, this) {
   onClick("OnBtn_Help_Click", [this](engine::Node*) {
     playClickSound();
-    Screens::openDialog(Screens::Dialog::Help, static_cast<uint64_t>(kHelpTopics[tabs_.chosen()]));
+    Screens::openDialog(Screens::Dialog::Help, static_cast<uint64_t>(kHelpTopics[tabs_.chosenIndex()]));
   });
 }
 
@@ -81,13 +81,13 @@ void CHeroPYBaseLayer::brokeThrough(uint64_t hero, uint64_t next) {
 }
 
 void CHeroPYBaseLayer::onEnter() {
-  if (tabs_.chosen() < 0) tabs_.choose(Aptitude);
+  if (tabs_.chosenIndex() < 0) tabs_.choose(Aptitude);
   CGameLayer::onEnter();
 }
 
 void CHeroPYBaseLayer::updateLayer() {
   if (hero_ && !hero()) return goBack();
-  help->setVisible(kHelpTopics[tabs_.chosen()] != 0);
+  help->setVisible(kHelpTopics[tabs_.chosenIndex()] != 0);
 }
 
 // The layout has the level of each tab as the tag of its button.

@@ -77,20 +77,20 @@ void CHeroPreTuPoLayer::updateLayer() {
   btnTupo->setEnabled(better != nullptr);
   if (!hero) return;
 
-  showHead(now, HeroHead::of(*hero));
+  showHead(now, HeroLook::of(*hero));
   nowName->setText(hero->GetBase() ? hero->GetBase()->name : "");  // the lead hero's, too, beside what he becomes
   showQuality(mHeroQuality, LStar, hero->GetQuality());
   mHeroPower1->setText(formatText("%s %d", GameString(texts::strength), hero->GetHeroZhanLi()));
   if (!better) return;
 
-  showHead(next, HeroHead::of(better->id, hero->GetLevel(), HeroHead::of(*hero).reincarnation));
+  showHead(next, HeroLook::of(better->id, hero->GetLevel(), HeroLook::of(*hero).reincarnation));
   nextName->setText(better->name);
   showQuality(mDstHeroQuality, RStar, better->quality);
   const SHeroBaseData& base = *hero->GetBase();
   heroNode->setVisible(base.breakThroughCopies > 0);  // there is only one lead hero
   itemNode->setX(base.breakThroughCopies > 0 ? 130 : 240);
   showThing(ItemIcon, {Thing::Item, kStone});
-  showHead(HeroIcon, HeroHead::of(base.id));
+  showHead(HeroIcon, HeroLook::of(base.id));
   showOwnedAndNeeded(mItemCountHave, stones(), base.breakThroughStones);
   showOwnedAndNeeded(mHeroCountHave, static_cast<int64_t>(copiesOf(*hero).size()), base.breakThroughCopies);
   mCostGold->setText(std::to_string(base.breakThroughPrice));

@@ -29,7 +29,7 @@ void CMercenaryOptRow::show(const GameNet::_SHeroMature& result) {
 }
 
 void CMercenaryOptResult::onNodeLoaded() {
-  rows_ = RowList::over(m_pScrollLayer, [this](int index) -> engine::Ref<engine::Node> {
+  rows_ = RowList::createAt(m_pScrollLayer, [this](int index) -> engine::Ref<engine::Node> {
     const auto row = createFromLayout<CMercenaryOptRow>("layout/wj/MercenaryOptRow.layout");
     row->show(results_[static_cast<size_t>(index)]);
     return row;

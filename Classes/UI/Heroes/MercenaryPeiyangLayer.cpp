@@ -49,7 +49,7 @@ void CMercenaryPeiyangLayer::Initialize(uint64_t hero) {
 void CMercenaryPeiyangLayer::updateLayer() {
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (!hero) return;
-  showHead(m_pIcon, HeroHead::of(*hero));
+  showHead(m_pIcon, HeroLook::of(*hero));
   showRace(m_pSpriteProfession, *hero);
   m_pTtfRoleName->setText(hero->GetItemName());
   strength->setText(formatText("%s %d", GameString(texts::strength), hero->GetHeroZhanLi()));

@@ -40,7 +40,7 @@ engine::Ref<engine::Node> partnerCell(int index, bool chosen, const CPartnerPane
   cell->addChild(place);
   const std::string lock = partnerLock(index);
   if (lock.empty()) {
-    HeroHead head = HeroHead::of(*partner(index));
+    HeroLook head = HeroLook::of(*partner(index));
     showHead(place, head);
   } else {
     const auto add = [&cell](const engine::Ref<engine::Node>& part, float y) {
@@ -98,8 +98,8 @@ int placeToFill() {
 
 engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel) {
   constexpr float kCell = 84;  // so that a part of the next one shows at the edge
-  const auto strip =
-      Strip::over(placeholder, kCell, [&panel](int index, bool chosen) { return partnerCell(index, chosen, panel); });
+  const auto strip = Strip::createAt(placeholder, kCell,
+                                     [&panel](int index, bool chosen) { return partnerCell(index, chosen, panel); });
   strip->setChoiceCheck([](int index) {
     const std::string lock =
         g_player.level < kPartnersLevel ? gameText(texts::partnersOpen, kPartnersLevel) : partnerLock(index);
@@ -113,7 +113,7 @@ engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, c
 void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero) {
   constexpr engine::Point kPlace{100, 70};
   constexpr float kScale = 1.05f;  // so that the tallest one stays below his name
-  showFigure(holder, HeroHead::of(hero), kPlace, kScale);
+  showFigure(holder, HeroLook::of(hero), kPlace, kScale);
 }
 
 void showRace(const engine::Ref<engine::Sprite>& mark, const Data::CHero& hero) {
@@ -128,7 +128,7 @@ void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, 
 void openSlot(const Data::CHero* hero, uint8_t kind) {
   playClickSound();
   if (!hero) return showTip(texts::noHero);
-  if (const Data::CEquip* piece = hero->GetEquip(kind)) return openThing(Thing::of(*piece));
+  if (const Data::CEquip* piece = hero->GetEquip(kind)) return openThingInfo(Thing::of(*piece));
   openPage<CEquipListLayer>(hero->uid, kind);
 }
 

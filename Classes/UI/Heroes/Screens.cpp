@@ -33,7 +33,7 @@ void registerHeroesScreens() {
   Screens::add<CMercenarySpecialPYLayer>();
   Screens::add<CEnhancementRow>();
   Screens::addDialog(Screens::Dialog::PartnerTraining, [](uint64_t hero) { openPopup<CMercenaryPeiyangLayer>(hero); });
-  onOpenThing(Thing::Hero, [](const Thing& hero) { openPopup<CHeroInfoBgLayer>(hero); });
+  onOpenThingInfo(Thing::Hero, [](const Thing& hero) { openPopup<CHeroInfoBgLayer>(hero); });
 }
 
 }  // namespace Halvorn

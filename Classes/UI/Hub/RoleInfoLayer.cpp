@@ -37,7 +37,7 @@ void CRoleInfoLayer::updateLayer() {
   if (!HALVORN_CHECK(row, "Level Error")) return;
 
   if (const Data::CHero* lead = player.GetHeroFromDisplayList(0)) {
-    mRoleImage->setPicture(formatText(g_szTemplateHeroFile::portrait, HeroHead::of(*lead).picture()));
+    mRoleImage->setPicture(formatText(g_szTemplateHeroFile::portrait, HeroLook::of(*lead).pictureNumber()));
   }
   constexpr float kNameRoom = 122;  // up to the VIP level
   m_RoleName->setText(player.name);

@@ -22,7 +22,7 @@ constexpr int kMostRoles = 4;
 LoginSelectAccountLayer::LoginSelectAccountLayer() { enableTouch(0, kSwallowsTouches); }
 
 void LoginSelectAccountLayer::onNodeLoaded() {
-  roles_ = RowList::over(m_pAccountListLayer, kRowHeight, [this](int index) { return createCellItem(index); });
+  roles_ = RowList::createAt(m_pAccountListLayer, kRowHeight, [this](int index) { return createCellItem(index); });
   roles_->onTap([this](int index) { btnSelectPlayer(index); });
   updateLayer();
 }

@@ -51,7 +51,7 @@ CLoginSelectServerLayer::CLoginSelectServerLayer() {
 
 void CLoginSelectServerLayer::onNodeLoaded() {
   m_pTtfVersion->setText(Config::g_Version);
-  list_ = RowList::over(mScrollViewLayer, kRowHeight, [this](int index) { return makeRow(servers_[index]); });
+  list_ = RowList::createAt(mScrollViewLayer, kRowHeight, [this](int index) { return makeRow(servers_[index]); });
 }
 
 void CLoginSelectServerLayer::updateLayer() {

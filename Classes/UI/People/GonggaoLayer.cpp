@@ -51,7 +51,7 @@ void CActiveRow::updateTime() {
 // --- The board ---
 
 void CGonggaoLayer::onNodeLoaded() {
-  events_ = RowList::over(m_pContainer, [this](int index) {
+  events_ = RowList::createAt(m_pContainer, [this](int index) {
     const auto row = createFromLayout<CActiveRow>("layout/ActiveRow.layout");
     row->show(ids_[static_cast<size_t>(index)]);
     return row;
@@ -66,7 +66,7 @@ void CGonggaoLayer::Initialize(Content content) {
   noticeGround->setVisible(content == Notice);
   // The notice may still be on its way, or never come.
   if (content == Notice) {
-    showLongText(notice, std::vector<TextLine>{{GameString(texts::noNotice), {255, 246, 220}, 20}});
+    showLongText(notice, std::vector<Paragraph>{{GameString(texts::noNotice), {255, 246, 220}, 20}});
   }
   if (content == Notice) schedule("notice", [this](float) { showNotice(); }, {.interval = 0.2f});
 }
@@ -88,7 +88,7 @@ void CGonggaoLayer::updateLayer() {
 void CGonggaoLayer::showNotice() {
   const auto& lines = NoticeParser::inst().lines;
   if (lines.empty() || std::exchange(shownNotice_, lines.data()) == lines.data()) return;
-  std::vector<TextLine> text;
+  std::vector<Paragraph> text;
   for (const auto& line : lines) {
     for (const _NoticeItem& run : line) {
       text.push_back({run.text, run.color, static_cast<float>(run.size)});

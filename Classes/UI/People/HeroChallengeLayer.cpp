@@ -31,7 +31,7 @@ void CHeroChallengeLayer::onNodeLoaded() {
   m_PLabelTiLi->setText(whole(properties[Data::PROPERTY_LIFE]));
   m_PLabelYuanQi->setText(whole(properties[Data::PROPERTY_ENERGY]));
   props->show(properties);
-  if (const HeroHead head = HeroHead::of(player.heroId, 0, player.reincarnation); head.icon) {
+  if (const HeroLook head = HeroLook::of(player.heroId, 0, player.reincarnation); head.icon) {
     showFigure(mRoleLayer, head);
   }
   showPieces();

@@ -51,7 +51,7 @@ void CMailItemLayer::UpdateCellGift(uint32_t id) {
 CMailLayer::CMailLayer() {}
 
 void CMailLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pList, [this](int index) { return makeRow(index); });
+  rows_ = RowList::createAt(m_pList, [this](int index) { return makeRow(index); });
 }
 
 void CMailLayer::updateLayer() {

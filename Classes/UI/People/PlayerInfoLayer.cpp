@@ -38,7 +38,7 @@ void CPlayerInfoLayer::updateLayer() {
   }
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   if (!lead) return;
-  showFigure(m_pSpriteRole, HeroHead::of(*lead));
+  showFigure(m_pSpriteRole, HeroLook::of(*lead));
   m_Name->setText(g_player.name);
   fitWidth(m_Name, 138);  // up to the button
   m_ID->setText(std::to_string(g_player.roleId));

@@ -31,10 +31,10 @@ constexpr size_t kMostGuilds = 10;
 void CEquipRankItemLayer::show(const GameNet::_t_SDBEquipRankInfo& piece, int place) {
   const Thing thing{.kind = Thing::Equip, .id = piece.id};
   const ThingLook look = lookOf(thing);
-  showPlace(medal, m_pRankLabel, place);
+  showRank(medal, m_pRankLabel, place);
   const GameNet::SSCEquip record{.id = piece.id, .divine = {piece.divine[0], piece.divine[1]}};
   if (const auto owned = Data::CEquip::ConstructEquip(record)) {
-    showPiece(m_pEquipNode, *owned, [thing] { openThing(thing); });
+    showPiece(m_pEquipNode, *owned, [thing] { openThingInfo(thing); });
   }
   m_pEquipName->setText(look.name);
   m_pEquipName->setColor(nameColor(look));
@@ -91,7 +91,7 @@ void CRankLayer::requestData() {
 
 void CRankLayer::showTab() {
   if (rows_) rows_->removeFromParent();
-  rows_ = RowList::over(m_pRankListLayer, [this](int index) { return makeRow(index); });
+  rows_ = RowList::createAt(m_pRankListLayer, [this](int index) { return makeRow(index); });
   showHeading();
   m_pBtnLunJianRank->setEnabled(tab_ != Arena);
   m_pBtnMemberRank->setEnabled(tab_ != Guilds);

@@ -141,7 +141,7 @@ void openRecharge() { openPopup<CChargeLayer>(); }
 CChargeLayer::CChargeLayer() { onClick("OnBtn_Vip_Click", &CChargeLayer::OnBtn_Vip_Click); }
 
 void CChargeLayer::onNodeLoaded() {
-  offers_ = RowList::over(m_pVipTableLayer, [](int row) {
+  offers_ = RowList::createAt(m_pVipTableLayer, [](int row) {
     const auto offer = createFromLayout<CChargeItemLayer>("layout/sc/ScItemLayer.layout");
     offer->Initialize(shownOffers()[static_cast<size_t>(row)]);
     return offer;

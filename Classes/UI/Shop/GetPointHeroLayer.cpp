@@ -126,7 +126,7 @@ void CGetPointHeroLayer::showMany() {
 
 void CGetPointHeroLayer::tellOf(size_t index) {
   const Data::CHero* hero = index < heroes_.size() ? Data::g_player.GetHero(heroes_[index]) : nullptr;
-  if (hero) openThing(Thing::of(*hero));
+  if (hero) openThingInfo(Thing::of(*hero));
 }
 
 void CGetPointHeroLayer::OnBtn_Continue_Click() {

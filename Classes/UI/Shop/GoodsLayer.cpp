@@ -36,7 +36,7 @@ void CGoodsLayer::Initialize(const GoodsShop& shop, size_t index) {
 
   const bool isSold = goods->stock == 0;
   const GoodsShop::Money& money = GoodsShop::moneyOf(*goods);
-  const Thing thing = Thing::dropped(goods->type, goods->id, money.byPiece ? 1 : goods->stock);
+  const Thing thing = Thing::fromRecord(goods->type, goods->id, money.byPiece ? 1 : goods->stock);
   const ThingLook look = lookOf(thing);
   m_pGoodsName->setText(look.name);
   m_pGoodsName->setColor(nameColor(look));

@@ -60,7 +60,7 @@ void openGoodsOfDay() {
 bool areInMall(int item) {
   const auto& goods = g_player.GetSJMBParam();
   return goods.empty() || std::ranges::any_of(goods, [item](const GoodsShop::Goods& each) {
-           const Thing thing = Thing::dropped(each.type, each.id, each.stock);
+           const Thing thing = Thing::fromRecord(each.type, each.id, each.stock);
            return thing.kind == Thing::Item && thing.id == item && each.stock > 0;
          });
 }
@@ -78,7 +78,7 @@ const GoodsShop::Goods* GoodsShop::at(size_t index) const {
 }
 
 bool GoodsShop::isKnown(const Goods& goods) {
-  return goods.goodsId != 0 && !lookOf(Thing::dropped(goods.type, goods.id, 1)).name.empty();
+  return goods.goodsId != 0 && !lookOf(Thing::fromRecord(goods.type, goods.id, 1)).name.empty();
 }
 
 bool GoodsShop::isSame(const Goods& one, const Goods& other) {
@@ -96,7 +96,7 @@ const GoodsShop::Money& GoodsShop::moneyOf(const Goods& goods) {
 
 void GoodsShop::buy(const Goods& chosen) const {
   if (!isKnown(chosen) || chosen.stock == 0) return;
-  const std::string name = lookOf(Thing::dropped(chosen.type, chosen.id, 1)).name;
+  const std::string name = lookOf(Thing::fromRecord(chosen.type, chosen.id, 1)).name;
   const Money& money = moneyOf(chosen);
   if (money.balance() < chosen.price) return money.tellShort();
   if (!request(chosen)) return;

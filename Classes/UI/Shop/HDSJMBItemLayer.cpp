@@ -9,7 +9,7 @@ void CHDSJMBItemLayer::Initialize(const GoodsShop& shop, size_t first) {
 }
 
 engine::Ref<RowList> goodsList(const engine::Ref<engine::Node>& place, const GoodsShop& shop) {
-  return RowList::over(place, [&shop](int row) {
+  return RowList::createAt(place, [&shop](int row) {
     const auto goods = createFromLayout<CHDSJMBItemLayer>("layout/hd/HDSJMBItemLayer.layout");
     goods->Initialize(shop, 3 * static_cast<size_t>(row));
     return goods;

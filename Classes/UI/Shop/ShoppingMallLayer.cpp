@@ -109,10 +109,10 @@ void CShoppingMallLayer::onNodeLoaded() {
 
 void CShoppingMallLayer::onEnter() {
   CGameLayer::onEnter();
-  if (!std::exchange(cameFromSweep_, false) && g_player.vipLevel < kTreasureVip && tabs_.chosen() == HighShop) {
+  if (!std::exchange(cameFromSweep_, false) && g_player.vipLevel < kTreasureVip && tabs_.chosenIndex() == HighShop) {
     tabs_.choose(NormalShop);
   }
-  goods_->table().triggerViewIdx(0);
+  goods_->table().scrollToCell(0);
 }
 
 void CShoppingMallLayer::onExit() {
@@ -124,14 +124,14 @@ void CShoppingMallLayer::treeShaken() { UIExt::playEffect(*this, 903, {240, 420}
 
 void CShoppingMallLayer::requestData() {
   GameNet::requestStaleGoods(GameNet::Wait::SpinnerAfterSecond);
-  if (tabs_.chosen() == HighShop) GameNet::requestGoods(GameNet::GoodsOf::VipShop);
+  if (tabs_.chosenIndex() == HighShop) GameNet::requestGoods(GameNet::GoodsOf::VipShop);
 }
 
 void CShoppingMallLayer::updateLayer() {
-  m_pNomalShop->setVisible(tabs_.chosen() == NormalShop);
-  m_pSharkLayer->setVisible(tabs_.chosen() == MoneyTree);
-  m_pHighShop->setVisible(tabs_.chosen() == HighShop);
-  const bool hasTreasures = g_player.level >= kTreasureLevel || tabs_.chosen() == HighShop;
+  m_pNomalShop->setVisible(tabs_.chosenIndex() == NormalShop);
+  m_pSharkLayer->setVisible(tabs_.chosenIndex() == MoneyTree);
+  m_pHighShop->setVisible(tabs_.chosenIndex() == HighShop);
+  const bool hasTreasures = g_player.level >= kTreasureLevel || tabs_.chosenIndex() == HighShop;
   m_BtnHighShop->setVisible(hasTreasures);
   m_pHighShopPumpkin->setVisible(hasTreasures);
   goods_->setCount(kMall.rows());

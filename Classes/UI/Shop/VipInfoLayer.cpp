@@ -64,7 +64,7 @@ int CVipInfoTableViewLayer::levels() const {
 
 void CVipInfoTableViewLayer::showLevel(int vipLevel) {
   page_ = std::clamp(vipLevel, 1, std::max(levels(), 1)) - 1;
-  table().triggerViewIdx(page_);
+  table().scrollToCell(page_);
   turned_();
 }
 
@@ -76,7 +76,7 @@ void CVipInfoTableViewLayer::UpdateCellAtIndex(engine::TableCell& cell, int inde
 
 void CVipInfoTableViewLayer::scrollViewDidScroll(engine::ScrollView*) {
   const int page = table().getCellByViewPoint(table().toWorldSpace({size().width / 2, size().height / 2}));
-  if (page < 0 || page == page_ || !table().isInternalTrigger()) return;
+  if (page < 0 || page == page_ || !table().wasMovedByPlayer()) return;
   page_ = page;
   Sound::playEffect("sound/s_ui_slide.mp3");
   turned_();

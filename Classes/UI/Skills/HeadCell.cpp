@@ -19,7 +19,7 @@ void HeadCell::showBoss(int icon, int quality, const std::string& text, bool isO
   show(text, isOpen, isChosen);
 }
 
-void HeadCell::showHero(const HeroHead& hero, const std::string& text, bool isOpen, bool isChosen) {
+void HeadCell::showHero(const HeroLook& hero, const std::string& text, bool isOpen, bool isChosen) {
   showHead(head, hero);
   show(text, isOpen, isChosen);
 }

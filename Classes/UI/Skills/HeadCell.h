@@ -15,7 +15,7 @@ class HeadCell : public CGameLayer {
   // With a caption below. Who is locked stands in the shadow.
   void showBoss(int icon, int quality, const std::string& text, bool isOpen, bool isChosen);
   void showNeed(const std::string& text) { need->setText(text); }  // stands on who is locked
-  void showHero(const HeroHead& hero, const std::string& text, bool isOpen, bool isChosen);
+  void showHero(const HeroLook& hero, const std::string& text, bool isOpen, bool isChosen);
   void showVacant(const std::string& text) { show(text, false, false); }  // the place of somebody who is still to come
 
  private:

@@ -96,7 +96,7 @@ HeartDemonsChapterLayer::HeartDemonsChapterLayer() {
 void HeartDemonsChapterLayer::Initialize(int firstChapter) {
   first_ = firstChapter;
   const int count = TrialMode::of(first_).chapters;
-  chapters_ = Strip::over(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
+  chapters_ = Strip::createAt(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
   chapters_->setChoiceCheck([this](int index) {
     if (isChapterOpen(first_ + index)) return true;
     const auto* row = table().getDemonsAndRushTimesConfigDataByType(first_ + index);
@@ -142,7 +142,7 @@ void HeartDemonsBattleLayer::Initialize(int chapter) {
   chapter_ = chapter;
   row_ = table().getHeartDemonsBattleDataByType(chapter);
   if (!row_) return;
-  stages_ = Strip::over(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
+  stages_ = Strip::createAt(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
   stages_->setChoiceCheck([this](int index) {
     if (reachable(index) == index) return true;
     showTip(texts::levelTooLow);
@@ -169,7 +169,7 @@ int HeartDemonsBattleLayer::current() const {
 void HeartDemonsBattleLayer::updateLayer() {
   if (!stages_) return;
   stages_->refresh();
-  const int chosen = stages_->chosen();
+  const int chosen = stages_->chosenIndex();
   showStage(chapter_, stage(chosen));
   m_lbDemonName->setText(formatText("%s·%s", GameString(TrialMode::of(chapter_).name), stage(chosen).texts[0]));
   m_pBattleSweep->setVisible(chosen < current());
@@ -188,9 +188,9 @@ engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool chose
 void HeartDemonsBattleLayer::btn_Enter() {
   playClickSound();
   if (!stages_) return;  // a chapter that the tables lack
-  if (!isOpen(stages_->chosen())) return showTip(texts::levelTooLow);
+  if (!isOpen(stages_->chosenIndex())) return showTip(texts::levelTooLow);
   if (attemptsLeft(chapter_) == 0) return showTip(texts::noAttempts);
-  const Data::TrialBattle battle{.chapter = chapter_, .stage = stages_->chosen()};
+  const Data::TrialBattle battle{.chapter = chapter_, .stage = stages_->chosenIndex()};
   const bool isHeartDemon = TrialMode::of(chapter_).hasPractice;
   Data::g_battle.queue.add(isHeartDemon ? Data::Challenge(Data::HeartDemonBattle{battle}) : battle);
   leave();
@@ -203,8 +203,8 @@ void HeartDemonsBattleLayer::btn_sweep() {
   if (!stages_) return;
   if (attemptsLeft(chapter_) == 0) return showTip(texts::noAttempts);
   if (!requireRoomForDrops()) return;
-  GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(chapter_), static_cast<uint16_t>(stages_->chosen()),
-                                           1);
+  GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(chapter_),
+                                           static_cast<uint16_t>(stages_->chosenIndex()), 1);
 }
 
 }  // namespace Halvorn

@@ -46,7 +46,7 @@ class HeartDemonsChapterLayer : public HeartDemonsLayer {
   void updateLayer() override;
 
  private:
-  int chapter() const { return first_ + chapters_->chosen(); }
+  int chapter() const { return first_ + chapters_->chosenIndex(); }
   engine::Ref<engine::Node> makeCell(int index, bool chosen) const;
 
   int first_ = 1;

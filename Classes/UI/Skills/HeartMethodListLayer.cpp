@@ -67,7 +67,8 @@ void HeartMethodListLayer::Initialize(const HeartPlace& place) {
     const engine::Size all = m_ScrollViewLayer->size();
     m_ScrollViewLayer->setSize({all.width, all.height - m_EquipedLayer->size().height});
   }
-  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(methods_[static_cast<size_t>(index)]); });
+  rows_ =
+      RowList::createAt(m_ScrollViewLayer, [this](int index) { return makeRow(methods_[static_cast<size_t>(index)]); });
 }
 
 void HeartMethodListLayer::updateLayer() {

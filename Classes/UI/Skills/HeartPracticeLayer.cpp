@@ -58,7 +58,7 @@ HeartPracticeLayer::HeartPracticeLayer() {
 }
 
 void HeartPracticeLayer::Initialize(uint64_t hero) {
-  heroes_ = Strip::over(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
+  heroes_ = Strip::createAt(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
   heroes_->setChoiceCheck([](int index) {
     ShowSystemTips(lockOf(index));
     return lockOf(index).empty();
@@ -78,7 +78,7 @@ void HeartPracticeLayer::Initialize(uint64_t hero) {
   }
 }
 
-const Data::CHero* HeartPracticeLayer::hero() const { return heroAt(heroes_->chosen()); }
+const Data::CHero* HeartPracticeLayer::hero() const { return heroAt(heroes_->chosenIndex()); }
 
 void HeartPracticeLayer::updateLayer() {
   if (!heroes_) return;
@@ -98,7 +98,7 @@ engine::Ref<engine::Node> HeartPracticeLayer::makeCell(int index, bool chosen) c
     cell->showVacant(lock);
     return cell;
   }
-  cell->showHero(HeroHead::of(*hero), lock.empty() ? hero->GetItemName() : lock, lock.empty(), chosen);
+  cell->showHero(HeroLook::of(*hero), lock.empty() ? hero->GetItemName() : lock, lock.empty(), chosen);
   return cell;
 }
 

@@ -83,7 +83,7 @@ void ReincarnationLayer::OnBtn_UseExp_Click() {
   const SItemBaseData* row = itemRow(kPill);
   if (!pills) return showTip(texts::noPill, row ? row->name : "");
   if (!Reincarnation::canSpiritRise()) return showTip(texts::spiritIsFull);
-  openThing(Thing::of(*pills));
+  openThingInfo(Thing::of(*pills));
 }
 
 // --- The question ---

@@ -29,7 +29,7 @@ void registerSkillsScreens() {
   Screens::addDialog(Screens::Dialog::HeartDemons,
                      [](uint64_t firstChapter) { openPopup<HeartDemonsChapterLayer>(static_cast<int>(firstChapter)); });
   Screens::addDialog(Screens::Dialog::Reincarnation, [](uint64_t) { openPopup<ReincarnationLayer>(); });
-  onOpenThing(Thing::Skill, [](const Thing& skill) { openPopup<CSkillInfoLayer>(skill); });
+  onOpenThingInfo(Thing::Skill, [](const Thing& skill) { openPopup<CSkillInfoLayer>(skill); });
 }
 
 }  // namespace Halvorn

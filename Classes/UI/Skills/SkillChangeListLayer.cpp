@@ -46,8 +46,8 @@ void CSkillChangeItemLayer::show(const SKillBaseData& skill, uint64_t own, int l
 CSkillChangeListLayer::CSkillChangeListLayer() { onClick("OnBtn_OK_Click", &CSkillChangeListLayer::OnBtn_OK_Click); }
 
 void CSkillChangeListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
-  addMoreArrows(*rows_);
+  rows_ = RowList::createAt(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
+  addScrollArrows(*rows_);
 }
 
 void CSkillChangeListLayer::Initialize(SkillSet set) {

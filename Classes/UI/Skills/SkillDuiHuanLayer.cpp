@@ -75,12 +75,12 @@ CSkillDuiHuanLayer::CSkillDuiHuanLayer() : SkillPage(Page::SkillExchange) {}
 
 void CSkillDuiHuanLayer::onNodeLoaded() {
   showThing(icon, {.kind = Thing::Item, .id = kPieces});
-  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) -> engine::Ref<engine::Node> {
+  rows_ = RowList::createAt(m_ScrollViewLayer, [this](int index) -> engine::Ref<engine::Node> {
     const auto row = createFromLayout<CSkillDuiHuanItem>("layout/skill/SkillDuiHuanItemLayer.layout");
     row->show(*offers_[static_cast<size_t>(index)], piecesOwned());
     return row;
   });
-  addMoreArrows(*rows_);
+  addScrollArrows(*rows_);
 }
 
 void CSkillDuiHuanLayer::updateLayer() {

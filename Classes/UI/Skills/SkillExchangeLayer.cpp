@@ -46,7 +46,7 @@ CSkillExchangeLayer::CSkillExchangeLayer() : SkillBooks(Exchange) {}
 
 void CSkillExchangeLayer::onNodeLoaded() {
   SkillBooks::onNodeLoaded();
-  rows_ = RowList::over(m_pTouchBtn, [this](int index) { return makeRow(index); });
+  rows_ = RowList::createAt(m_pTouchBtn, [this](int index) { return makeRow(index); });
   for (const auto& button : m_BtnSelect) {
     tabs_.add(button);
   }
@@ -57,7 +57,7 @@ void CSkillExchangeLayer::onNodeLoaded() {
 void CSkillExchangeLayer::updateLayer() {
   setText(m_pTotal, texts::points, g_player.skillPoints);
   offers_.clear();
-  const auto* page = tables().skillExchangeBaseData.GetData(g_player.race, tabs_.chosen() + 1);
+  const auto* page = tables().skillExchangeBaseData.GetData(g_player.race, tabs_.chosenIndex() + 1);
   for (size_t i = 0; page && i < page->offers.size(); ++i) {
     if (page->offers[i].item > 0) offers_.push_back(page->offers[i]);
   }

@@ -117,7 +117,7 @@ void tellFused(uint16_t points, const GameNet::Drops& books) {
   std::vector<TipLine> lines;
   if (points > 0) lines.push_back({gameText(texts::points, points), TipLine::Gain});
   for (const GameNet::_t_SDropItemInfo& drop : books) {
-    const ThingLook look = lookOf(Thing::dropped(drop.kind, drop.id, drop.count));
+    const ThingLook look = lookOf(Thing::fromRecord(drop.kind, drop.id, drop.count));
     if (look.quality > 0) {
       lines.push_back({formatText("%s：%s", GameString(texts::got), look.name), tipLineColor(look.quality)});
     }

@@ -22,7 +22,7 @@ void CSkillInfoLayer::Initialize(const Thing& skill) {
   m_pSkillDescribe->setText(row->description);
   m_pSkillEffect->setText(row->effectText == std::string(row->description) ? "" : row->effectText);
   m_UsePercent->setText(formatText("%d%%", row->useChance));
-  const auto* own = static_cast<const Data::CSkill*>(skill.owned());
+  const auto* own = static_cast<const Data::CSkill*>(skill.findOwned());
   const int learnt = own ? static_cast<int>(own->experience) : 0;
   m_pSkillExp->setText(row->experience ? formatText("%d/%d", learnt, row->experience) : "MAX");
   constexpr float kRoom = 76;  // up to the end of the bar

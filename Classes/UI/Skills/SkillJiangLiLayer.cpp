@@ -14,7 +14,7 @@ constexpr uint32_t kCount = 118;
 }  // namespace
 
 void CSkillFind::show(const GameNet::_t_SDropItemInfo& find) {
-  const Thing thing = Thing::dropped(find.kind, find.id, find.count, find.uid);
+  const Thing thing = Thing::fromRecord(find.kind, find.id, find.count, find.uid);
   const ThingLook look = lookOf(thing);
   showThing(icon, {.kind = thing.kind, .id = thing.id});
   name->setText(look.name);

@@ -57,7 +57,7 @@ CSkillListLayer::CSkillListLayer() : SkillPage(Page::Skills) {
 }
 
 void CSkillListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
+  rows_ = RowList::createAt(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
   tabs_.add(m_pBtnNomalSkill);
   tabs_.add(m_pBtnPVPSkill);
   tabs_.onChoose([this](int) { updateLayer(); });
@@ -71,7 +71,7 @@ void CSkillListLayer::onEnter() {
 
 void CSkillListLayer::updateLayer() { rows_->setCount(GameNet::kSkillSlots); }
 
-SkillSet CSkillListLayer::shown() const { return tabs_.chosen() == 1 ? SkillSet::PvP : SkillSet::Normal; }
+SkillSet CSkillListLayer::shown() const { return tabs_.chosenIndex() == 1 ? SkillSet::PvP : SkillSet::Normal; }
 
 engine::Ref<engine::Node> CSkillListLayer::makeRow(int index) {
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);

@@ -53,7 +53,7 @@ void SkillPage::open(const Neighbour& neighbour) {
 bool SkillPage::onTouchBegan(engine::Touch& touch) { return isForSwipes(touch.location); }
 
 void SkillPage::onTouchEnded(engine::Touch& touch) {
-  const int step = swipe(touch);
+  const int step = swipeStep(touch);
   if (step == 0) return;
   const auto pages = row();
   auto place = std::ranges::find(pages, page_, &Neighbour::page) - pages.begin() + step;

@@ -45,7 +45,7 @@ std::vector<uint64_t> growingSkills() {
 CSkillPicker::CSkillPicker() { onClick("OnBtn_OK_Click", &CSkillPicker::OnBtn_OK_Click); }
 
 void CSkillPicker::onNodeLoaded() {
-  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
+  rows_ = RowList::createAt(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
 }
 
 void CSkillPicker::Initialize(Purpose purpose) {

@@ -78,7 +78,7 @@ void CSkillShengjiLayer::updateLayer() {
     const Data::CSkill* skill = g_player.GetSkill(uid);
     return !skill || !isFood(*skill);
   });
-  if (fed) dropSurplus(food, experienceLeft(*fed), worthOf);
+  if (fed) removeSurplusFood(food, experienceLeft(*fed), worthOf);
   int worth = 0;
   for (size_t i = 0; i < m_EatenSkillIcon.size(); ++i) {
     const Data::CSkill* skill = i < food.size() ? g_player.GetSkill(food[i]) : nullptr;

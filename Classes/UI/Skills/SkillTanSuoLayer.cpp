@@ -82,7 +82,7 @@ void CSkillCave::show(int index, const char* caveName, bool isHere) {
   frame->setVisible(isHere);
   const Data::CHero* explorer = isHere ? g_player.GetHeroFromDisplayList(0) : nullptr;
   if (!explorer) return;
-  showFigure(m_spriteMove, HeroHead::of(*explorer));
+  showFigure(m_spriteMove, HeroLook::of(*explorer));
   m_spriteMove->run(act::forever(act::sequence(act::moveBy(kStep, {0, 2}), act::moveBy(kStep, {0, -2}))));
 }
 
@@ -107,7 +107,7 @@ CSkillTanSuoLayer::CSkillTanSuoLayer() : SkillPage(Page::SkillExploration) {
 
 void CSkillTanSuoLayer::onNodeLoaded() {
   // Nobody chooses from them: it is the server who leads.
-  caves_ = Strip::over(m_ImageLayer, kCaveWidth, [](int index, bool) { return makeCave(index); });
+  caves_ = Strip::createAt(m_ImageLayer, kCaveWidth, [](int index, bool) { return makeCave(index); });
   caves_->setCount(kCaves);
 }
 
@@ -200,12 +200,12 @@ void CSkillTanSuoLayer::explore(bool gold) {
 void CSkillTanSuoLayer::showFinds(const GameNet::Drops& found) {
   constexpr int kGood = 4;
   const auto isGood = [](const GameNet::_t_SDropItemInfo& drop) {
-    return lookOf(Thing::dropped(drop.kind, drop.id, drop.count)).quality >= kGood;
+    return lookOf(Thing::fromRecord(drop.kind, drop.id, drop.count)).quality >= kGood;
   };
   if (found.empty()) return showTip(texts::foundNothing);
   if (std::ranges::any_of(found, isGood)) openPopup<CSkillTanSuoResultLayer>(found);
   const GameNet::_t_SDropItemInfo& last = found.back();
-  found_ = lookOf(Thing::dropped(last.kind, last.id, last.count)).name;
+  found_ = lookOf(Thing::fromRecord(last.kind, last.id, last.count)).name;
 }
 
 void CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click() {

@@ -14,7 +14,7 @@ void CSkillTanSuoResultLayer::Initialize(const GameNet::Drops& found) {
   const auto middle = [](size_t count) { return (static_cast<float>(count) - 1) / 2; };
   int quality = 0;
   for (size_t i = 0; i < found.size(); ++i) {
-    const Thing thing = Thing::dropped(found[i].kind, found[i].id, found[i].count, found[i].uid);
+    const Thing thing = Thing::fromRecord(found[i].kind, found[i].id, found[i].count, found[i].uid);
     const ThingLook look = lookOf(thing);
     const float x = (static_cast<float>(i) - middle(found.size())) * kWidth;
     const auto holder = engine::Node::create();

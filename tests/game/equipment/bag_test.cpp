@@ -90,7 +90,7 @@ TEST_F(BagTest, ShowsFiltersAndSellsEquipment) {
 TEST_F(BagTest, ShowsAndEnhancesAPiece) {
   goHome(40);
   Data::CEquip& sword = piece(1, 1);
-  openThing(Thing::of(sword));
+  openThingInfo(Thing::of(sword));
   run(0.1f);
   save("equipment_detail.png");
   tap("m_btnQiangHua");
@@ -397,7 +397,7 @@ TEST_F(BagTest, LeadsBackToWhereThePlayerCameFrom) {
 
   // The rank-up page closes what it was opened from, and leads back to the partner.
   openPopup<CEquipSmeltLayer>();
-  openThing(Thing::of(piece(1, 5)));
+  openThingInfo(Thing::of(piece(1, 5)));
   run(0.1f);
   tap("m_btnJinjie");
   EXPECT_EQ(page(), Page::RankUp);
@@ -635,7 +635,7 @@ TEST_F(BagTest, RecommendsNoPieceThatTakesMoreFromASuitThanItGives) {
   EXPECT_TRUE(Data::findRecommendedPiece(partnerHero(), kTrousers)) << "three are left";
   goHome(40);
   open(Page::Partners);
-  openThing(Thing::of(piece(kTrousers, 4)));
+  openThingInfo(Thing::of(piece(kTrousers, 4)));
   run(0.1f);
   EXPECT_TRUE(isMarked("m_btnGenhuan", Marker::RedPoint));
   Data::g_player.level = 29;
@@ -644,7 +644,7 @@ TEST_F(BagTest, RecommendsNoPieceThatTakesMoreFromASuitThanItGives) {
   give(502, 37).SetPileNum(999);
   for (const auto& [quality, isWanted] : {std::pair{1, false}, {5, true}}) {
     root()->ClosePopups();
-    openThing(Thing::of(piece(10, quality)));
+    openThingInfo(Thing::of(piece(10, quality)));
     run(0.1f);
     EXPECT_EQ(isMarked("m_btnQiangHua", Marker::Glow), isWanted) << "boots in the bag";
   }
@@ -805,7 +805,7 @@ TEST_F(BagTest, OffersNoMoreThanSixToPick) {
 TEST_F(BagTest, TellsAllThatATravelBagHolds) {
   goHome(40);
   g_InitTipsMulLayer();
-  openThing(Thing::of(give(605, 1)));
+  openThingInfo(Thing::of(give(605, 1)));
   run(0.1f);
   tap("m_pBtnUse");
   receive(2, 16, peer::Body().u16(0).u16(1).u16(1001).u32(1).u8(1).u64(70).zeros(20).zeros(8));
@@ -855,7 +855,7 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   sword.divine = {2, 4};
   sword.openGemSlots = 4;
   sword.gems = {700, 710, 720, 730};
-  openThing(Thing::of(sword));
+  openThingInfo(Thing::of(sword));
   run(0.1f);
   save("equipment_detail_full.png");
 }
@@ -863,13 +863,13 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
 TEST_F(BagTest, SellsNothingPreciousUnasked) {
   goHome(40);
   piece(3, 1).gems[0] = 700;
-  openThing(Thing::of(piece(3, 1)));
+  openThingInfo(Thing::of(piece(3, 1)));
   run(0.1f);
   tap("m_btnSell");
   EXPECT_EQ(Data::g_Loading, 0) << "its gems would go with it";
   root()->ClosePopups();
   for (const uint64_t quality : {4, 5}) {
-    openThing(Thing::of(piece(10, quality)));
+    openThingInfo(Thing::of(piece(10, quality)));
     run(0.1f);
     tap("m_btnSell");
     EXPECT_EQ(Data::g_Loading, quality == 4);
@@ -925,7 +925,7 @@ TEST_F(BagTest, HasIconsOfOneSize) {
 TEST_F(BagTest, UsesItems) {
   goHome(40);
   give(602, 9);
-  openThing(Thing::of(give(601, 37)));
+  openThingInfo(Thing::of(give(601, 37)));
   run(0.4f);  // it fades in
   save("item_detail.png");
   Data::g_player.GetItemById(602)->SetPileNum(0);
@@ -939,24 +939,24 @@ TEST_F(BagTest, UsesItems) {
   answered();
   EXPECT_FALSE(find("m_pBtnUse")) << "it goes with the last one";
 
-  openThing(Thing::of(give(800, 37)));
+  openThingInfo(Thing::of(give(800, 37)));
   run(0.4f);  // it fades in
   save("item_book.png");
   tap("m_pBtnUse");
   EXPECT_TRUE(wasTipShown(GameString(1215))) << "he doesn't know the skill yet";
-  openThing(Thing::of(give(801, 38)));
+  openThingInfo(Thing::of(give(801, 38)));
   run(0.1f);
   tap("m_pBtnUse");
   EXPECT_TRUE(wasTipShown(GameString(2219))) << "of another trade";
   Data::g_player.Put(Data::CSkill::CreateSkill(100, 8100));
-  openThing(Thing::of(*Data::g_player.GetItemById(800)));
+  openThingInfo(Thing::of(*Data::g_player.GetItemById(800)));
   run(0.1f);
   const std::string before = text("mGoodsInfo");
   Data::g_player.Put(Data::CSkill::CreateSkill(102, 8102));
   root()->updateScreens();
   EXPECT_NE(text("mGoodsInfo"), before) << "he knows it now";
 
-  openThing(Thing::of(give(10710, 37)));
+  openThingInfo(Thing::of(give(10710, 37)));
   run(0.1f);
   tap("m_pBtnUse");
   EXPECT_TRUE(wasTipShown(gameText(1552, 3))) << "the last level takes 1600, and a pill gives 500";

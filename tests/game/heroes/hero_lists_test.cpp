@@ -135,10 +135,10 @@ TEST_F(HeroLists, LeadThroughPickerTransferAndLineup) {
   tap(engine::Point{240, 138});
   EXPECT_EQ(page(), Page::Lineup) << "who stands where the finger was lifted is picked already";
 
-  openThing({Thing::Hero, 15});
+  openThingInfo({Thing::Hero, 15});
   save("heroes_detail.png");
   EXPECT_FALSE(text("mHeroDescription").empty());
-  openThing(Thing::of(lead()));
+  openThingInfo(Thing::of(lead()));
   EXPECT_EQ(text("mTTFExp"), "") << "he has none of his own";
 }
 

@@ -198,11 +198,11 @@ TEST_F(SkillsTest, AreLearntFromABookOnce) {
     Data::g_player.DestoryAssignItem(copy, Data::EType::Skill);
   }
   Data::g_player.Put(Data::CSkill::CreateSkill(100, kFirst));
-  openThing({Thing::Skill, 104});
+  openThingInfo({Thing::Skill, 104});
   run(0.1f);
   EXPECT_EQ(text("m_pSkillLevel"), "LV:1") << "its quality is another number";
   root()->ClosePopups();
-  openThing(Thing::of(*Data::g_player.GetItemById(kBook)));
+  openThingInfo(Thing::of(*Data::g_player.GetItemById(kBook)));
   run(0.1f);
   tap("m_pBtnUse");
   EXPECT_EQ(Data::g_Loading, 1);
