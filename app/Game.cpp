@@ -72,7 +72,7 @@ void connectLayers() {
   g_uiCallbacks.bagChanged = [] { Game::g_RootScene->UpDateMainBottomLayer(); };
   g_uiCallbacks.connectionLost = [] {
     Game::g_RootScene->beginRelogin();
-    if (g_pWaitLayer) g_pWaitLayer->freeTouches();
+    if (g_pWaitLayer) g_pWaitLayer->unblockTouches();
   };
   g_uiCallbacks.guideAdvanced = [] { startGuideStep(g_guide.GuideId); };
 

@@ -7,18 +7,19 @@
 namespace Halvorn {
 namespace {
 
-// Number of calls of expireOpenQuestion. An answer has an effect only if this number hasn't changed since the question.
+// Number of calls of expireOpenConfirmation. An answer has an effect only if this number hasn't changed since the
+// question.
 int expirations = 0;
 
 }  // namespace
 
-void showConfirmationBox(const Question& confirmation) {
+void showConfirmationBox(const Confirmation& confirmation) {
   if (!confirmation.text.empty()) openPopup<CConvenientUILayer>(confirmation);
 }
 
-void expireOpenQuestion() { ++expirations; }
+void expireOpenConfirmation() { ++expirations; }
 
-std::function<void()> unlessForgotten(std::function<void()> answer) {
+std::function<void()> unlessExpired(std::function<void()> answer) {
   return [answer = std::move(answer), expirationsBefore = expirations] {
     const bool isExpired = expirations != expirationsBefore;
     if (answer && !isExpired) answer();
@@ -26,14 +27,14 @@ std::function<void()> unlessForgotten(std::function<void()> answer) {
 }
 
 CConvenientUILayer::CConvenientUILayer() {
-  onTap(mBtnClose, &CConvenientUILayer::On_Btn_Close);
-  onTap(mBtnBuy, &CConvenientUILayer::On_Btn_Go);
+  onRelease(mBtnClose, &CConvenientUILayer::On_Btn_Close);
+  onRelease(mBtnBuy, &CConvenientUILayer::On_Btn_Go);
 }
 
-void CConvenientUILayer::Initialize(const Question& confirmation) {
+void CConvenientUILayer::Initialize(const Confirmation& confirmation) {
   constexpr uint32_t kGeneralTitle = 1591;
-  yes_ = unlessForgotten(confirmation.yes);
-  closed_ = confirmation.closed;
+  yes_ = unlessExpired(confirmation.yes);
+  closed_ = confirmation.onClosed;
   mTipsInfo->setText(confirmation.text);
 
   bool hasTitlePicture = false;
@@ -44,9 +45,9 @@ void CConvenientUILayer::Initialize(const Question& confirmation) {
   if (title.empty() && !hasTitlePicture) title = GameString(kGeneralTitle);
   m_lbTitle->setText(title);
 
-  if (confirmation.isOpen) {
-    schedule("still asked", [this, isOpen = confirmation.isOpen](float) {
-      if (!isOpen()) removeFromParent();
+  if (confirmation.isStillNeeded) {
+    schedule("still asked", [this, isStillNeeded = confirmation.isStillNeeded](float) {
+      if (!isStillNeeded()) removeFromParent();
     });
   }
 

@@ -11,7 +11,7 @@
 namespace Halvorn {
 
 // Texts and functions of a confirmation box. Everything except `text` is optional.
-struct Question {
+struct Confirmation {
   std::string text;
   std::string note;          // in red, below the text
   std::string title;         // by default a general title
@@ -19,7 +19,7 @@ struct Question {
 
   // For a question that can become pointless while the box is open, because time passes. When this function returns
   // false, the box closes by itself.
-  std::function<bool()> isOpen;
+  std::function<bool()> isStillNeeded;
 
   // Called if the player agrees. This may be much later, so the function must own everything that it uses. It can
   // capture values, or keep its screen alive with [held = engine::Ref(this)]. It can't use a row of a list, because
@@ -27,7 +27,7 @@ struct Question {
   std::function<void()> yes;
 
   // Called when the player has closed the box with either button. By then, he has read the text.
-  std::function<void()> closed;
+  std::function<void()> onClosed;
 };
 
 // Opens a confirmation box, which asks the player before something is paid or can't be undone:
@@ -35,18 +35,18 @@ struct Question {
 //   showConfirmationBox({.text = gameText(texts::sure, price), .yes = [number = number_] { forge(number); }});
 //
 // If the text is empty, nothing happens.
-void showConfirmationBox(const Question& confirmation);
+void showConfirmationBox(const Confirmation& confirmation);
 
 // Does the same.
-inline void QuickBuyTips(const Question& confirmation) { showConfirmationBox(confirmation); }
+inline void QuickBuyTips(const Confirmation& confirmation) { showConfirmationBox(confirmation); }
 
 // Makes the open confirmation box ineffective: it stays open, but "yes" only closes it. Called when its text may have
 // become wrong, because a day begins or the shop has other goods.
-void expireOpenQuestion();
+void expireOpenConfirmation();
 
-// Returns a function that calls `answer`, but does nothing once expireOpenQuestion has been called. Popups that ask the
-// player without a confirmation box use it for their answers.
-std::function<void()> unlessForgotten(std::function<void()> answer);
+// Returns a function that calls `answer`, but does nothing once expireOpenConfirmation has been called. Popups that ask
+// the player without a confirmation box use it for their answers.
+std::function<void()> unlessExpired(std::function<void()> answer);
 
 // The confirmation box. It lies above everything else.
 class CConvenientUILayer : public CGameLayer {
@@ -57,7 +57,7 @@ class CConvenientUILayer : public CGameLayer {
                                      .parent = PopupPlace::RootScene};
 
   CConvenientUILayer();
-  void Initialize(const Question& confirmation);
+  void Initialize(const Confirmation& confirmation);
 
   void On_Btn_Go();     // yes
   void On_Btn_Close();  // no

@@ -21,7 +21,7 @@ namespace {
 // Opens the help. The button's tag is the number of the topic.
 void openHelp(engine::Node* button) {
   playClickSound();
-  Screens::openDialog(Screens::Dialog::Help, static_cast<uint64_t>(button->tag()));
+  Screens::openSharedPopup(Screens::SharedPopup::Help, static_cast<uint64_t>(button->tag()));
 }
 
 void multiplyOpacity(engine::Node& node, float factor) {
@@ -68,7 +68,7 @@ void removeFadingPicture() {
 
 }  // namespace
 
-std::string layoutName(const std::type_info& type) {
+std::string classNameInLayouts(const std::type_info& type) {
   int status = 0;
   const std::unique_ptr<char, void (*)(void*)> demangled(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status),
                                                          std::free);
@@ -109,7 +109,7 @@ engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
 void CGameLayer::onLoaded() {
   for (const PartBinding& binding : partBindings_) {
     if (binding.isBound) continue;
-    engine::log("%s: its layout has no %s", layoutName(typeid(*this)).c_str(), binding.nodeName.c_str());
+    engine::log("%s: its layout has no %s", classNameInLayouts(typeid(*this)).c_str(), binding.nodeName.c_str());
     binding.bindSubstitute();
   }
 
@@ -160,7 +160,7 @@ void CGameLayer::close() {
   scene->addChild(engine::make<FadingPicture>(*this, popupToWorld), z(), FadingPicture::kTag);
 }
 
-// --- Buttons that were given to onTap ---
+// --- Buttons that were given to onRelease ---
 
 // Returns the button under the finger, or null.
 const CGameLayer::ReleaseButton* CGameLayer::findReleaseButton(const engine::Touch& touch) const {

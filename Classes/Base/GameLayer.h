@@ -59,7 +59,7 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   void onEnter() override;
   void onExit() override;
 
-  // These three functions handle the touches of the buttons that were given to onTap.
+  // These three functions handle the touches of the buttons that were given to onRelease.
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch& touch) override;
   void onTouchCancelled(engine::Touch&) override { highlight(nullptr); }
@@ -91,10 +91,10 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   void onClick(const char* name, engine::ClickHandler handler) { clickHandlers_.push_back({name, std::move(handler)}); }
 
   // Sets the handler of a button on which a finger may slide before it is lifted. In contrast to onClick, it doesn't
-  // matter where the finger came down. If buttons overlap, the one that was given to onTap first is tapped. This works
-  // only in screens that receive touches themselves, such as popups.
+  // matter where the finger came down. If buttons overlap, the one that was given to onRelease first is tapped. This
+  // works only in screens that receive touches themselves, such as popups.
   template <class Screen>
-  void onTap(const Part<engine::Button>& button, void (Screen::*method)()) {
+  void onRelease(const Part<engine::Button>& button, void (Screen::*method)()) {
     releaseButtons_.push_back({&button, [this, method] { (static_cast<Screen*>(this)->*method)(); }});
   }
 
@@ -113,7 +113,7 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
     const char* name;
     engine::ClickHandler handler;
   };
-  // Button that was given to onTap.
+  // Button that was given to onRelease.
   struct ReleaseButton {
     // Pointer to the part, because the part itself is null until the layout has been read.
     const Part<engine::Button>* part;
@@ -190,7 +190,7 @@ class Parts : public std::array<Part<Kind>, Count> {
 };
 
 // Returns the name of a class without its namespace, as layout files write it.
-std::string layoutName(const std::type_info& type);
+std::string classNameInLayouts(const std::type_info& type);
 
 // Layout files name classes, and the engine creates these classes by their names. This variable makes the name of one
 // class known at the start of the program. A variable template does this only if the program uses it somewhere, so
@@ -198,7 +198,7 @@ std::string layoutName(const std::type_info& type);
 // that only layouts create.
 template <class Screen>
 inline const bool isRegisteredForLayouts = [] {
-  engine::layoutClasses().add(layoutName(typeid(Screen)), [] { return engine::make<Screen>(); });
+  engine::layoutClasses().add(classNameInLayouts(typeid(Screen)), [] { return engine::make<Screen>(); });
   return true;
 }();
 

@@ -102,7 +102,7 @@ bool isGuideShown() { return g_pGrayBackground && g_pGrayBackground->isVisible()
 CGrayBackground::CGrayBackground()
     : globalPointer_(g_pGrayBackground, this), target_(engine::Sprite::create()), finger_(engine::Sprite::create()) {
   constexpr int kAboveCover = 1;
-  onTap(mBtnClose, &CGrayBackground::askToSkip);
+  onRelease(mBtnClose, &CGrayBackground::askToSkip);
   schedule(&CGrayBackground::cfArrowFlash, {.interval = 0.5f});
   scheduleUpdate();
 
@@ -120,7 +120,7 @@ bool CGrayBackground::canStepBeDone() const {
   // the player has no boss attempt left.
   constexpr int kTapsInVain = 3;
   const bool isTargetInactive = targetTaps_ >= kTapsInVain;
-  const bool hasPageChanged = targetTaps_ > 0 && pageOfLastTap_ != Game::shownInterface();
+  const bool hasPageChanged = targetTaps_ > 0 && pageOfLastTap_ != Game::shownPageId();
   if (isTargetInactive || hasPageChanged) return false;
 
   const bool isPopupOpen = isPopupOpenBelow(*this);
@@ -276,7 +276,7 @@ bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
   setGuidePhase(GuidePhase::Speaking);
   if (targetTaps_ == 0) reportPhase(GuidePhase::Pointing);
   ++targetTaps_;
-  pageOfLastTap_ = Game::shownInterface();
+  pageOfLastTap_ = Game::shownPageId();
   return false;
 }
 
@@ -292,7 +292,7 @@ void CGrayBackground::onTouchEnded(engine::Touch& touch) {
 void CGrayBackground::askToSkip() {
   constexpr uint32_t kQuestion = 825;
   constexpr uint32_t kTitle = 1591;
-  QuickBuyTips({.text = GameString(kQuestion), .title = GameString(kTitle), .yes = confirmClose});
+  showConfirmationBox({.text = GameString(kQuestion), .title = GameString(kTitle), .yes = confirmClose});
 }
 
 void CGrayBackground::confirmClose() {

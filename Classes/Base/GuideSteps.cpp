@@ -70,7 +70,7 @@ void endSequence(const Sequence& sequence) {
   g_RemoveGrayLayer();
 
   // New features are not announced while the mask is open, so some may be waiting.
-  Screens::openDialog(Screens::Dialog::NewFunction);
+  Screens::openSharedPopup(Screens::SharedPopup::NewFunction);
 }
 
 // --- Actions ---
@@ -267,7 +267,7 @@ void bossFought(int chapter, bool won) {
   // battle page for this, because the next step begins there.
   const bool isFirstBossPending = chapter == kFirstChapter && g_guide.GuideId == kReturnToFirstBoss;
   const bool isSecondBossPending = chapter == kSecondChapter && g_GuildFlag[SecondBossPending];
-  const bool isOnBattlePage = Game::shownInterface() == Page::Battle;
+  const bool isOnBattlePage = Game::shownPageId() == Page::Battle;
   const bool isLateVictory = won && (isFirstBossPending || isSecondBossPending) && isOnBattlePage;
   if (!wasAskedFor && !isLateVictory) return;
 

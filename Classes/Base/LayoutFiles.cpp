@@ -190,9 +190,9 @@ const char* GameLayoutFile(uint32_t id) {
 const char* pageLayout(int page) {
   // For these three pages, the table has files that don't exist.
   switch (page) {
-    case Page::BossIntro:
+    case Page::WorldBossIntro:
       return "layout/hd/BossIntroLayer.layout";
-    case Page::BossDetail:
+    case Page::WorldBoss:
       return "layout/hd/BossDetailLayer.layout";
     case Page::GuildHall:
       return "layout/gh/GHMainLayer.layout";

@@ -70,7 +70,7 @@ void CRootScene::ClosePopups() {
 
 // Calls a method of the shown page, the bars, the popups and all screens in them.
 void CRootScene::callOpenScreens(void (CGameLayer::*method)()) {
-  const int pageId = shownInterface();
+  const int pageId = shownPageId();
   const engine::Ref<engine::Node> page(pageId != 0 ? GetGameNode(pageId) : nullptr);
   if (page) callScreens(page, method);
 
@@ -95,7 +95,7 @@ void OpenInterface(int id) {
   if (g_RootScene) g_RootScene->OpenInterface(id);
 }
 
-int shownInterface() { return g_RootScene ? g_RootScene->interfaceLayer()->shownId() : 0; }
+int shownPageId() { return g_RootScene ? g_RootScene->interfaceLayer()->shownId() : 0; }
 
 engine::Node* findOrLoadPage(int id) { return g_RootScene ? g_RootScene->LoadInterfaceLayer(id) : nullptr; }
 
@@ -106,7 +106,7 @@ void LoadInterface(int id) {
 }
 
 void showInitializedPage(int id) {
-  if (shownInterface() != id) return OpenInterface(id);
+  if (shownPageId() != id) return OpenInterface(id);
 
   engine::director().touches().ignoreRepeatedTaps();  // as if another page had opened
   const engine::Ref page(findOrLoadPage(id));

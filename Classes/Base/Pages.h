@@ -13,7 +13,7 @@ enum Id : int {
   FirstLogin = 1,
   ReturningLogin = 2,
   ServerList = 3,
-  RaceChoice = 5,
+  ClassChoice = 5,
   RoleCreation = 6,
   RoleName = 7,
   Hub = 8,
@@ -38,19 +38,19 @@ enum Id : int {
   Lineup = 42,
   GameMaster = 80,
   Recruitment = 81,
-  PremiumDraw = 82,
+  IngotDraw = 82,
   SilverDraw = 83,
   Splash = 97,
-  Guide = 99,
+  GameHelp = 99,
   Activities = 106,
   Vitality = 108,
   Loading = 116,
   Update = 117,
   BattleBegin = 118,
-  Friends = 125,
+  InvitedPlayers = 125,
   Partners = 130,
-  BossIntro = 137,
-  BossDetail = 138,
+  WorldBossIntro = 137,
+  WorldBoss = 138,
   GuildHall = 139,
   GuildList = 141,
   GuildRanks = 145,
@@ -95,7 +95,7 @@ namespace Game {
 void OpenInterface(int id);
 
 // Returns the id of the shown page, or 0 if there is none.
-int shownInterface();
+int shownPageId();
 
 // Loads a page and adds it to the scene, but doesn't show it. The battle page needs this, because battles begin before
 // the player opens it.

@@ -35,7 +35,7 @@ void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place) 
   const int z = place.parent == PopupPlace::BarNode ? kBelowBars : place.z;
   parentNode(place.parent)->addChild(popup, z, place.tag);
   callScreens(popup, &CGameLayer::updateLayer);
-  if (place.fadesIn > 0) CTools::fadeIn(*popup, place.fadesIn);
+  if (place.fadeInSeconds > 0) CTools::fadeIn(*popup, place.fadeInSeconds);
 }
 
 }  // namespace Halvorn

@@ -28,7 +28,7 @@ struct PopupPlace {
   // Tag by which the popup's parent finds it. Most popups need none.
   int tag = -1;
   // Duration of fading in, in seconds.
-  float fadesIn = 0;
+  float fadeInSeconds = 0;
   Parent parent = PopupNode;
 };
 

@@ -30,8 +30,8 @@
 namespace Halvorn::Game {
 namespace {
 
-constexpr int kLoginPages[] = {Page::FirstLogin, Page::ReturningLogin, Page::ServerList,
-                               Page::RaceChoice, Page::RoleCreation,   Page::RoleName};
+constexpr int kLoginPages[] = {Page::FirstLogin,  Page::ReturningLogin, Page::ServerList,
+                               Page::ClassChoice, Page::RoleCreation,   Page::RoleName};
 constexpr engine::Point kMiddle{240, 400};
 constexpr const char* kLogo = "texture/logo.png";
 constexpr const char* kSilenceTimer = "silent login server";
@@ -50,7 +50,7 @@ bool isTypingNewAccount() {
   const GameNet::_SLastLoginInfo* lastLogin = getLoginInfo(0);
   const bool isAccepted = lastLogin && std::string(lastLogin->account) == GameNet::g_szLoginAccount &&
                           loginPassword(*lastLogin) == GameNet::g_szLoginPassword;
-  return shownInterface() == Page::FirstLogin && !isAccepted;
+  return shownPageId() == Page::FirstLogin && !isAccepted;
 }
 
 }  // namespace
@@ -100,7 +100,7 @@ void CRootScene::update(float dt) {
   if (g_pWaitLayer) g_pWaitLayer->updatetime(dt);
   Data::g_player.SendHeartBeat(dt);
   TickTcpNetReconnectFlag();
-  Screens::runFrameFunctions(Screens::Moment::Afterwards, dt);
+  Screens::runFrameFunctions(Screens::Moment::EndOfFrame, dt);
   if (screensAreStale_) updateScreens();
 }
 
@@ -165,10 +165,10 @@ void CRootScene::showStartScreen() {
 }
 
 // Shows a text about the progress on the start screen.
-void CRootScene::say(const std::string& progress) { setText(progressLabel_, progress); }
+void CRootScene::showProgress(const std::string& progress) { setText(progressLabel_, progress); }
 
 // Removes the start screen.
-void CRootScene::endStart() {
+void CRootScene::removeStartScreen() {
   if (logo_) logo_->removeFromParent();
   if (progressLabel_) progressLabel_->removeFromParent();
   logo_.reset();
@@ -180,14 +180,14 @@ void CRootScene::updateUnpacking() {
   const auto* updater = VM::ResUpdate::Inst();
   if (updater->unpackFinished()) {
     status_ = Download;
-    say(GameString(texts::checking));
+    showProgress(GameString(texts::checking));
     doUpdate();
   } else if (updater->unpackFailed()) {
-    say(GameString(texts::noSpace));
+    showProgress(GameString(texts::noSpace));
   } else {
     status_ = Unpack;
     const int percent = updater->unpackedCount() * 100 / updater->unpackTotal();
-    say(GameString(texts::unpacking) + formatText("(%d%%)", percent));
+    showProgress(GameString(texts::unpacking) + formatText("(%d%%)", percent));
   }
 }
 
@@ -197,20 +197,20 @@ void CRootScene::updateDownload() {
   const auto* updater = VM::ResUpdate::Inst();
   if (!updater->updateFinished()) {
     const int fileCount = updater->downloadCount();
-    if (fileCount > 0) say(gameText(texts::downloading, updater->processedCount(), fileCount));
+    if (fileCount > 0) showProgress(gameText(texts::downloading, updater->processedCount(), fileCount));
     return;
   }
 
   const int failedCount = updater->failedCount();
-  if (failedCount == 0) return updateEnded();
-  say(updater->diskFull() ? GameString(texts::noSpace) : gameText(texts::failed, failedCount));
+  if (failedCount == 0) return onUpdateEnded();
+  showProgress(updater->diskFull() ? GameString(texts::noSpace) : gameText(texts::failed, failedCount));
 }
 
 // Removes everything that belongs to the last player. Opens the login page as soon as the login server has sent its
 // list of game servers. Until then, this function is called in every frame.
 void CRootScene::waitForServerList() {
   // The pages with the account stay, so that the player needn't type it again. The creation of a role begins anew.
-  for (const Page::Id id : {Page::RaceChoice, Page::RoleCreation, Page::RoleName}) {
+  for (const Page::Id id : {Page::ClassChoice, Page::RoleCreation, Page::RoleName}) {
     ReleaseInterface(id);
   }
   ReleaseGameInterface();
@@ -218,13 +218,13 @@ void CRootScene::waitForServerList() {
   Data::ReInitializeData();
 
   if (GameNet::g_gsServerList.empty()) {
-    say(GameString(texts::waiting));
+    showProgress(GameString(texts::waiting));
     keepConnecting();
     return;
   }
 
   unschedule(kSilenceTimer);
-  endStart();
+  removeStartScreen();
   status_ = Login;
   LoginStep();
 }
@@ -323,7 +323,7 @@ bool CRootScene::Relogining() {
       nextReloginStep_ = OpenLogin;
       return true;
     case OpenLogin:
-      endStart();
+      removeStartScreen();
       LoginStep();
       nextReloginStep_ = NoRelogin;
       return true;
@@ -390,7 +390,7 @@ void CRootScene::abandonReconnect() {
   reconnects_ = 0;
   GameNet::g_bReconnectBlag = false;
   beginRelogin();
-  if (g_pWaitLayer) g_pWaitLayer->freeTouches();
+  if (g_pWaitLayer) g_pWaitLayer->unblockTouches();
   showTip(texts::connectionLost);
   CleanNetwork();
 }

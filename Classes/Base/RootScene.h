@@ -94,7 +94,8 @@ class CRootScene : public engine::Node {
   void ReleaseInterface(int id);
   // Destroys the login page and the other pages that are shown before the player is in the game.
   void ReleaseLoginInterface();
-  // Destroys all other pages, the bars and the popups, and calls the functions that were given to Screens::addClosing.
+  // Destroys all other pages, the bars and the popups, and calls the functions that were given to
+  // Screens::callAtLogout.
   void ReleaseGameInterface();
   void ClosePopups();
 
@@ -170,15 +171,15 @@ class CRootScene : public engine::Node {
   // From the start to the login
   void UpdateLogic();
   void showStartScreen();
-  void say(const std::string& progress);
-  void endStart();
+  void showProgress(const std::string& progress);
+  void removeStartScreen();
   void updateUnpacking();
   void updateDownload();
   void waitForServerList();
   void keepConnecting();
 
   // Update check
-  void updateEnded();
+  void onUpdateEnded();
   void saveResourceVersion(int version);
   void connectToLogin();
 

@@ -31,7 +31,7 @@ void setText(const engine::Ref<engine::Label>& label, const std::string& text) {
   if (label) label->setText(text);
 }
 
-void fitWidth(const engine::Ref<engine::Label>& label, float width) {
+void shrinkToWidth(const engine::Ref<engine::Label>& label, float width) {
   if (!label || width <= 0) return;
   const float textWidth = label->size().width;
   if (textWidth > 0) label->setScale(std::min(1.0f, width / textWidth));

@@ -47,7 +47,7 @@ void setText(const engine::Ref<engine::Label>& label, uint32_t textId, const Val
 }
 
 // Scales the label down to `width` if its text is wider.
-void fitWidth(const engine::Ref<engine::Label>& label, float width);
+void shrinkToWidth(const engine::Ref<engine::Label>& label, float width);
 
 // Colours the text green if the player has enough of something, and red if not. The two colours are made for paper
 // backgrounds.

@@ -8,7 +8,7 @@ namespace Halvorn::Screens {
 namespace {
 
 std::map<int, PageOptions> pages;  // by interface id
-std::map<Dialog, std::function<void(uint64_t)>> openFunctions;
+std::map<SharedPopup, std::function<void(uint64_t)>> openFunctions;
 std::map<Moment, std::vector<std::function<void(float)>>> frameFunctions;
 std::vector<std::function<void()>> logoutFunctions;
 
@@ -20,16 +20,16 @@ bool hasPage(int interfaceId) { return pages.contains(interfaceId); }
 
 PageOptions pageOptions(int interfaceId) { return hasPage(interfaceId) ? pages[interfaceId] : PageOptions{}; }
 
-void addDialog(Dialog popup, std::function<void(uint64_t)> open) { openFunctions[popup] = std::move(open); }
+void addSharedPopup(SharedPopup popup, std::function<void(uint64_t)> open) { openFunctions[popup] = std::move(open); }
 
-void openDialog(Dialog popup, uint64_t argument) {
+void openSharedPopup(SharedPopup popup, uint64_t argument) {
   const auto found = openFunctions.find(popup);
   if (found == openFunctions.end()) return;
   const auto& open = found->second;
   open(argument);
 }
 
-void everyFrame(Moment moment, std::function<void(float)> function) {
+void callEveryFrame(Moment moment, std::function<void(float)> function) {
   frameFunctions[moment].push_back(std::move(function));
 }
 
@@ -39,7 +39,7 @@ void runFrameFunctions(Moment moment, float dt) {
   }
 }
 
-void addClosing(std::function<void()> function) { logoutFunctions.push_back(std::move(function)); }
+void callAtLogout(std::function<void()> function) { logoutFunctions.push_back(std::move(function)); }
 
 void runLogoutFunctions() {
   for (const auto& function : logoutFunctions) {

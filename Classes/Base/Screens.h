@@ -16,7 +16,7 @@ namespace Halvorn::Screens {
 // Registers a class for layouts that contain it as a part. Only classes that no code creates need this. `name` is the
 // name that the layouts use.
 template <class Screen>
-void add(const std::string& name = layoutName(typeid(Screen))) {
+void add(const std::string& name = classNameInLayouts(typeid(Screen))) {
   engine::layoutClasses().add(name, [] { return engine::make<Screen>(); });
 }
 
@@ -38,7 +38,7 @@ PageOptions pageOptions(int interfaceId);
 
 // --- Popups that other areas open ---
 
-enum class Dialog {
+enum class SharedPopup {
   // The argument of these three is the uid of a hero.
   PartnerTraining,
   PartnerSkills,
@@ -46,7 +46,7 @@ enum class Dialog {
 
   // The trials. The argument is their first chapter: 1 for the venture (chapters 1 to 3), 4 for the heart demons
   // (chapters 4 to 7).
-  HeartDemons,
+  Trials,
 
   Reincarnation,
 
@@ -68,11 +68,11 @@ enum class Dialog {
 
 // Registers the function that opens a popup:
 //
-//   addDialog(Dialog::PartnerTraining, [](uint64_t heroUid) { openPopup<CMercenaryPeiyangLayer>(heroUid); });
-void addDialog(Dialog popup, std::function<void(uint64_t argument)> open);
+//   addSharedPopup(SharedPopup::PartnerTraining, [](uint64_t heroUid) { openPopup<CMercenaryPeiyangLayer>(heroUid); });
+void addSharedPopup(SharedPopup popup, std::function<void(uint64_t argument)> open);
 
 // Opens a popup. Most popups need no argument.
-void openDialog(Dialog popup, uint64_t argument = 0);
+void openSharedPopup(SharedPopup popup, uint64_t argument = 0);
 
 // --- Functions of the main loop and the logout ---
 
@@ -81,19 +81,19 @@ enum class Moment {
   // After messages were handled. Only while the player is in the game.
   Battle,
   // At the end of the main loop, just before the refresh.
-  Afterwards
+  EndOfFrame
 };
 
 // Registers a function that the main loop calls in every frame, whatever page is shown. Functions of the same moment
 // are called in the order of their registration.
-void everyFrame(Moment moment, std::function<void(float dt)> function);
+void callEveryFrame(Moment moment, std::function<void(float dt)> function);
 // Calls the functions of a moment. Only the main loop does this.
 void runFrameFunctions(Moment moment, float dt);
 
 // Registers a function that is called when the player leaves the game. It ends what a login has begun, except for
 // pages, bars and popups, which close by themselves.
-void addClosing(std::function<void()> function);
-// Calls the functions that were given to addClosing. Only CRootScene::ReleaseGameInterface does this.
+void callAtLogout(std::function<void()> function);
+// Calls the functions that were given to callAtLogout. Only CRootScene::ReleaseGameInterface does this.
 void runLogoutFunctions();
 
 // --- Registration ---

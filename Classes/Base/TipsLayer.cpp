@@ -29,7 +29,7 @@ std::deque<std::string> recentTips;       // texts for wasTipShown, oldest first
 const engine::Node* topmostScreen() {
   const auto& popups = Game::g_RootScene->popupNode()->children();
   if (!popups.empty()) return popups.back().get();
-  const int pageId = Game::shownInterface();
+  const int pageId = Game::shownPageId();
   return pageId != 0 ? Game::g_RootScene->GetGameNode(pageId) : nullptr;
 }
 
@@ -127,7 +127,7 @@ void CTipsLayer::showText(const s_TipSet& tip) {
     m_text->setFontName(kFont);
     m_text->setOutline(kBlack, 1);
   }
-  fitWidth(m_text, kWidestText);
+  shrinkToWidth(m_text, kWidestText);
 
   // The background is a band that fades out at both ends, so it has to be wider than the text.
   constexpr float kFadingEnds = 160;  // both together

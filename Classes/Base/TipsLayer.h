@@ -60,7 +60,7 @@ class CTipsMulLayer : public CGameLayer {
   void startTip();
 
   // Returns whether a list is visible.
-  bool isTelling() const { return lineCount_ > 0; }
+  bool isShowingLines() const { return lineCount_ > 0; }
 
  private:
   void cfTips(float);

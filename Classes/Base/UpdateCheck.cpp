@@ -167,7 +167,7 @@ bool CRootScene::parseUpdateCfg(const std::string& response) {
   const Data::NewerPackage package = readPackage(fields);
   if (checkNeedUpdateVersion(Config::g_Version, package.version)) {
     status_ = Idle;
-    endStart();
+    removeStartScreen();
     Data::g_newerPackage = package;
     OpenInterface(Page::Update);
     return true;
@@ -199,7 +199,7 @@ void CRootScene::saveResourceVersion(int version) {
 }
 
 // Called when the update has ended, with or without a download.
-void CRootScene::updateEnded() {
+void CRootScene::onUpdateEnded() {
   // The update may have brought new texts and settings.
   initializeGameString();
   Config::initializeLocalization();
@@ -227,7 +227,7 @@ void CRootScene::connectToLogin() {
   GameNet::LoadLoginServerInfo();
   GameNet::connectLoginServer();
   status_ = WaitForServerList;
-  say(GameString(kConnecting));
+  showProgress(GameString(kConnecting));
 }
 
 // --- The notice of a game server ---

@@ -16,7 +16,7 @@ namespace {
 constexpr int kLongestWait = 12;  // seconds
 
 // Values of Data::g_Loading.
-enum WaitPhase : uint8_t { None = 0, RequestSent = 1, ReplyHandled = 2, OverlayWaiting = 3 };
+namespace WaitPhase = Data::WaitPhase;
 
 // Sub id of main id 2.
 enum LoginRequest : uint8_t { Heartbeat = 7 };
@@ -53,7 +53,7 @@ void CWaitLayer::updatetime(float dt) {
   switch (Data::g_Loading) {
     case WaitPhase::None:
       // A logout resets the wait state, but doesn't close the overlay.
-      freeTouches();
+      unblockTouches();
       spinner_->setVisible(false);
       return;
     case WaitPhase::RequestSent:
@@ -126,7 +126,7 @@ void CWaitLayer::close() {
   Data::g_Loading = WaitPhase::None;
   Data::g_battle.guanka = false;
   spinner_->setVisible(false);
-  freeTouches();
+  unblockTouches();
 
   // A screen has called ignoreRepeatedTaps() during the wait.
   const bool mustIgnoreRepeatedTaps = std::exchange(Data::g_ignoresTapsAfterWait, false);

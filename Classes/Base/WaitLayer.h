@@ -24,7 +24,7 @@ class CWaitLayer : public engine::Layer {
   void updatetime(float dt);
 
   // Stops blocking touches, whatever the wait state is.
-  void freeTouches() { disableTouch(); }
+  void unblockTouches() { disableTouch(); }
 
   bool onTouchBegan(engine::Touch&) override { return true; }
 

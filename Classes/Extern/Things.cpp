@@ -197,7 +197,7 @@ void showReward(const engine::Ref<engine::Node>& holder, const Thing& thing, std
   name->setAnchor(0.5f, 0.5f);
   name->setPosition(holder->size().width / 2, holder->size().height / 2 - kDistanceBelowCentre);
   name->setColor(nameColor(look));
-  fitWidth(name, kMaxNameWidth);
+  shrinkToWidth(name, kMaxNameWidth);
   holder->addChild(name, 0, kNameTag);
 }
 

@@ -104,11 +104,11 @@ void Recv_NET_GS_RANK_AWARD(Net::Reader& in) {
   uint8_t& claimable = g_arena.playerRankInfo.awards;
   if (claimable & Objects) {
     claimable = static_cast<uint8_t>(claimable & ~Objects);
-    if (hasDroppedObjects()) Screens::openDialog(Screens::Dialog::ReceivedRewards);
+    if (hasDroppedObjects()) Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
   } else if (claimable & Currencies) {
     claimable = static_cast<uint8_t>(claimable & ~Currencies);
     g_player.rewardDrops.clear();  // objects of another reward
-    Screens::openDialog(Screens::Dialog::ReceivedRewards);
+    Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
   }
 }
 

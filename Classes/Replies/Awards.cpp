@@ -65,7 +65,7 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
   // show them.
   if (g_player.rewardDrops.empty()) return;
   if (chest) listCurrencies(*chest);
-  Screens::openDialog(Screens::Dialog::ReceivedRewards);
+  Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
 }
 
 // --- The tasks of the main line ---

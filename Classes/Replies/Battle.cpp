@@ -147,7 +147,7 @@ void countVictory() {
 void showResultInAdventureHub(const SMissionBaseData* mission) {
   constexpr uint32_t kWon = 1077, kLost = 2238, kBagFull = 718;
   const bool isAdventure = Data::EventDungeons::of(g_BattleData.pveKind) || g_BattleData.pveKind == Data::PVE_DREAMLAND;
-  if (!isAdventure || Game::shownInterface() != Page::Adventures) return;
+  if (!isAdventure || Game::shownPageId() != Page::Adventures) return;
 
   showTip(isWon() ? kWon : kLost);
   if (!isWon()) return;

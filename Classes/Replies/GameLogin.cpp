@@ -75,7 +75,7 @@ void Recv_NGL_Register(Net::Reader&) {
   // has none. It isn't needed if a confirmation box already tells him about his new account, or if he is creating a
   // role.
   const bool isNewAccountShown = findOpenScreen<CConvenientUILayer>() != nullptr;
-  const bool isCreatingRole = Game::shownInterface() == Page::RoleCreation;
+  const bool isCreatingRole = Game::shownPageId() == Page::RoleCreation;
   if (!isNewAccountShown && !isCreatingRole) showTip(kNoRoleYet, g_szLoginAccount);
 
   // The connection was lost before the server could create the role.
@@ -259,7 +259,7 @@ void Recv_NGL_ERROR(Net::Reader& in) {
       break;
     case SessionExpired:
       Game::g_RootScene->CleanNetwork(wasWaiting);
-      Game::g_RootScene->SetLoginStatus(1);
+      Game::g_RootScene->beginRelogin();
       break;
     case NoMealNow:
       Data::g_events.CanEatChicken = false;

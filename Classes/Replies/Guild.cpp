@@ -39,7 +39,7 @@ void endMembership() {
   g_guild.SociatyMemberArray.clear();
   if (!wasMember) return;
   thirdLoginWithTT();  // its chat is no longer the player's
-  const bool isInHall = Game::shownInterface() == Page::GuildHall;
+  const bool isInHall = Game::shownPageId() == Page::GuildHall;
   if (isInHall || findOpenScreen<CGHBusinessDefenseLayer>()) Game::g_RootScene->ClosePopups();
   if (isInHall) Game::OpenInterface(Page::Hub);
   showTip(texts::left);
@@ -105,7 +105,7 @@ void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
 }
 
 // The guild itself follows, and leads into its hall whoever still stands before the list.
-void welcome() { g_guild.joinedElsewhere = isReplyLate() && Game::shownInterface() != Page::GuildList; }
+void welcome() { g_guild.joinedElsewhere = isReplyLate() && Game::shownPageId() != Page::GuildList; }
 
 void Recv_NET_GS_Sociaty_Create(Net::Reader&) {
   welcome();

@@ -232,7 +232,7 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
     }
   }
   if (!lines.empty()) ShowTipLines(lines);
-  const bool isOnMap = Game::shownInterface() == Page::StoryMap && g_pStoryMainLayer;
+  const bool isOnMap = Game::shownPageId() == Page::StoryMap && g_pStoryMainLayer;
   if (wasBossTicket && isOnMap && !isReplyLate()) g_pStoryMainLayer->BossBattle();
 }
 

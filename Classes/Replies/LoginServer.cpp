@@ -82,8 +82,8 @@ void tellMadeUpAccount(const std::string& account, bool isNew, bool isKept) {
   };
   if (isNew) setUnread(true);
   if (!isNew && (account != g_szLoginPassword || !engine::settings::integer(kIsUnread))) return;
-  QuickBuyTips({.text = gameText(isKept ? texts::madeUp : texts::writeItDown, account),
-                .closed = [setUnread] { setUnread(false); }});
+  showConfirmationBox({.text = gameText(isKept ? texts::madeUp : texts::writeItDown, account),
+                       .onClosed = [setUnread] { setUnread(false); }});
 }
 
 void rememberLogin(const std::string& account, const std::string& nickname, bool isMadeUp) {
@@ -103,7 +103,7 @@ void tellRefusal() {
   // Only made-up accounts have their name as password. Who has typed another one is asked for it, where the device has
   // not kept it.
   const bool isGuess = std::string(g_szLoginPassword) == g_szLoginAccount;
-  if (!isGuess || Game::shownInterface() != Page::ReturningLogin) return showTip(texts::refused);
+  if (!isGuess || Game::shownPageId() != Page::ReturningLogin) return showTip(texts::refused);
   openPage<CLoginLayer>(g_szLoginAccount);
   showTip(texts::typePassword);
 }

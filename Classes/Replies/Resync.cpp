@@ -106,7 +106,7 @@ void beginResync() {
   withdrawSeasonDuel();
 
   // An open confirmation box may be outdated, because a new day may have begun.
-  expireOpenQuestion();
+  expireOpenConfirmation();
 
   // Heroes are the last objects that the server sends with a login. If there are none, the connection was lost during
   // the first login, and the client has nothing to compare.

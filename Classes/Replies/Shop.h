@@ -15,7 +15,7 @@ namespace Halvorn::GameNet {
 template <class... Screens>
 void goodsChanged() {
   if (!(findOpenScreen<Screens>() || ...)) return;
-  expireOpenQuestion();
+  expireOpenConfirmation();
   ignoreRepeatedTaps();
 }
 

@@ -108,7 +108,7 @@ void beginDay() {
   Data::g_shop.GoldPointCoolTime = Data::g_shop.TenDrawsCoolTime = 0;
   markGoodsStale();
   beginDayOfTraining();
-  expireOpenQuestion();
+  expireOpenConfirmation();
   Game::g_RootScene->requestDataOfOpenScreens();  // what they have filled is of yesterday
 }
 
@@ -170,7 +170,7 @@ void Recv_NGL_LoginReward(Net::Reader& in) {
   const std::time_t now = serverClock();
   Data::g_events.cDayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
   g_player.loginRewards |= uint64_t{1} << Data::g_events.cDayOfMonth;
-  if (!g_player.rewardDrops.empty()) Screens::openDialog(Screens::Dialog::ReceivedRewards);
+  if (!g_player.rewardDrops.empty()) Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
 }
 
 void Recv_NGL_DailyAward(Net::Reader& in) {
@@ -194,7 +194,7 @@ void Recv_NGL_DailyAward(Net::Reader& in) {
   uint8_t& counter = g_player.dailyAwardCounts[group][kind];
   counter = counter >= kMostCounted ? 0 : static_cast<uint8_t>(counter + 1);
   showTip(texts::awarded, lookOf(Thing::of(goods)).name);
-  if (!g_player.rewardDrops.empty()) Screens::openDialog(Screens::Dialog::ReceivedRewards);
+  if (!g_player.rewardDrops.empty()) Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
 }
 
 }  // namespace

@@ -219,7 +219,7 @@ class GameTest : public testing::Test {
   static bool appears(const std::string& name) {
     return until([&] { return find(name) != nullptr; });
   }
-  static int page() { return Halvorn::Game::shownInterface(); }
+  static int page() { return Halvorn::Game::shownPageId(); }
 
   static void tap(engine::Point at) {
     // A person looks first at what has come under the finger.

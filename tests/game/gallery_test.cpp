@@ -362,7 +362,7 @@ class Collection : public Gallery {
       const auto name = engine::Label::create(looks_[i].name, "Song Bold", 13);
       name->setColor(onPaper::ink);
       name->setPosition(0, -width / 2 - 5);
-      fitWidth(name, width - 2);
+      shrinkToWidth(name, width - 2);
       cell->addChild(name);
       page.addChild(cell);
     }

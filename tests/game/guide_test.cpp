@@ -243,7 +243,7 @@ TEST_F(GuideMask, IsOutOfTheWayWhereItsStepCantBeDone) {
   EXPECT_TRUE(isSeen()) << "the step is still to be done";
   tap(engine::Point{160, 60});
   EXPECT_EQ(clicks_, 2) << "and the next tap does it";
-  Game::OpenInterface(Page::Friends);
+  Game::OpenInterface(Page::InvitedPlayers);
   EXPECT_FALSE(isSeen()) << "the tap has led elsewhere";
   Game::OpenInterface(Page::Settings);
   EXPECT_TRUE(isSeen());

@@ -97,7 +97,7 @@ TEST_F(Layouts, RowsWaitForWhoTellsThemWhatATapDoes) {
 }
 
 TEST_F(Layouts, CallScreensByTheNamesOfTheirClasses) {
-  EXPECT_EQ(layoutName(typeid(CGameLayer)), "CGameLayer");
+  EXPECT_EQ(classNameInLayouts(typeid(CGameLayer)), "CGameLayer");
   for (const char* name : {"CHeroCard", "CHeroLayer", "NobleBattleLayer", "CHuodongLayer"}) {
     EXPECT_TRUE(engine::layoutClasses().find(name)) << name;
   }
@@ -110,7 +110,7 @@ TEST_F(Layouts, AreMissedWithoutHarm) {
   for (const auto& file : std::filesystem::recursive_directory_iterator(content / "layout")) {
     if (file.path().extension() != ".layout") continue;
     const auto screen = engine::cast<CGameLayer>(engine::readLayout(file.path().lexically_relative(content).string()));
-    const auto* make = screen ? engine::layoutClasses().find(layoutName(typeid(*screen))) : nullptr;
+    const auto* make = screen ? engine::layoutClasses().find(classNameInLayouts(typeid(*screen))) : nullptr;
     if (!make) continue;
     SCOPED_TRACE(file.path().filename().string());
     root()->setStatus(Game::CRootScene::Idle);

@@ -47,15 +47,15 @@ class Popups : public GameTest {
 
 TEST_F(Popups, TheConfirmBoxAsksAndActsOnTheButtonWhereTheFingerIsLifted) {
   std::vector<std::string> confirmed;
-  QuickBuyTips({.text = ""});
+  showConfirmationBox({.text = ""});
   EXPECT_FALSE(findOpenScreen<CConvenientUILayer>());
 
-  const Question last{.text = "And once more?", .yes = [&] { confirmed.emplace_back("last"); }};
-  const Question question{.text = "Expand the bag?", .title = "Bag", .yes = [&] {
-                            confirmed.emplace_back("first");
-                            QuickBuyTips(last);
-                          }};
-  QuickBuyTips(question);
+  const Confirmation last{.text = "And once more?", .yes = [&] { confirmed.emplace_back("last"); }};
+  const Confirmation question{.text = "Expand the bag?", .title = "Bag", .yes = [&] {
+                                confirmed.emplace_back("first");
+                                showConfirmationBox(last);
+                              }};
+  showConfirmationBox(question);
   EXPECT_EQ(text("mTipsInfo"), "Expand the bag?");
   EXPECT_EQ(text("m_lbTitle"), "Bag");
   drag(middle("mBtnBuy"), {240, 790});
@@ -65,21 +65,21 @@ TEST_F(Popups, TheConfirmBoxAsksAndActsOnTheButtonWhereTheFingerIsLifted) {
   EXPECT_THAT(confirmed, ElementsAre());
 
   // The answer may be the next question.
-  QuickBuyTips(question);
+  showConfirmationBox(question);
   tap("mBtnBuy");
   EXPECT_EQ(text("mTipsInfo"), "And once more?");
   tap("mBtnBuy");
   EXPECT_FALSE(findOpenScreen<CConvenientUILayer>());
   EXPECT_THAT(confirmed, ElementsAre("first", "last"));
 
-  QuickBuyTips(question);
+  showConfirmationBox(question);
   root()->ReleaseGameInterface();
   EXPECT_FALSE(findOpenScreen<CConvenientUILayer>());
 }
 
 TEST_F(Popups, AQuestionIsAnsweredAboveEverythingElse) {
   bool confirmed = false;
-  QuickBuyTips({.text = "Skip it?", .yes = [&] { confirmed = true; }});
+  showConfirmationBox({.text = "Skip it?", .yes = [&] { confirmed = true; }});
   openPopup<CLimitTipsLayer>(CLimitTipsLayer::Items);
   openPopup<CGrayBackground>(*tables().freshmanGuideData.getFreshmanGuideInfo(2001));
   tap("mBtnBuy");
@@ -159,7 +159,7 @@ class Questions : public EventsTest {
   }
   static void meetWorldBoss(int restsFor) {
     receive(19, 3, peer::Body().i32(0).i32(0).i32(500).i32(restsFor).i32(0).i32(0).i32(0));
-    Game::OpenInterface(Page::BossDetail);
+    Game::OpenInterface(Page::WorldBoss);
     Data::g_events.iBossId = 9;
   }
   // The servers count daily tasks from none again.
@@ -299,7 +299,7 @@ TEST_F(Questions, BuyNothingOnceADayHasBegun) {
       {"a fight for a ticket", [] { askForBoss(3); }, [] { tap("mBtnBuy"); }},
       {"stamina",
        [] {
-         Screens::openDialog(Screens::Dialog::StaminaBox);
+         Screens::openSharedPopup(Screens::SharedPopup::StaminaBox);
          tap("left");  // some, please: for how much?
        },
        [] { tap("left"); }},

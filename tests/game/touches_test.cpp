@@ -96,7 +96,7 @@ TEST_F(Touches, ReachWhatLiesOnTopAndNothingBelow) {
 
   // A question over it, and another popup beside it.
   heard_.clear();
-  QuickBuyTips({.text = "Sure?", .yes = [this] { heard_.push_back("yes"); }});
+  showConfirmationBox({.text = "Sure?", .yes = [this] { heard_.push_back("yes"); }});
   tap(engine::Point{340, 600});  // a row's button under the question
   tap("mBtnBuy");
   EXPECT_THAT(heard_, ElementsAre("yes"));

@@ -155,7 +155,7 @@ TEST_F(Waiting, LetsQuickFingersPayOnce) {
     answered();
   };
   paysOnce("mGoldBtn");
-  Game::OpenInterface(Page::PremiumDraw);
+  Game::OpenInterface(Page::IngotDraw);
   paysOnce("m_pBtnOne");
   openPopup<CGHCheckinLayer>();
   paysOnce("m_pBtnBuy_0");

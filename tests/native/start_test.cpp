@@ -103,7 +103,7 @@ class Start : public testing::Test {
     return holds();
   }
   bool showsPage(int id) {
-    return until([=] { return Game::shownInterface() == id; });
+    return until([=] { return Game::shownPageId() == id; });
   }
   void logIn() {
     Game::g_RootScene->doLsLogin();
@@ -175,7 +175,7 @@ TEST_F(Start, OffersANewerPackage) {
   start();
   ASSERT_TRUE(Game::g_RootScene->parseUpdateCfg("[1.0.1][http://halvorn.example/new.apk][86.5][A new guild][-1][]"));
   EXPECT_EQ(status(), Game::CRootScene::Idle);
-  EXPECT_EQ(Game::shownInterface(), Page::Update);
+  EXPECT_EQ(Game::shownPageId(), Page::Update);
   const auto* size = dynamic_cast<engine::Label*>(Game::g_RootScene->find("m_pTtfFileSize"));
   ASSERT_TRUE(size);
   EXPECT_THAT(size->text(), HasSubstr("86.5"));

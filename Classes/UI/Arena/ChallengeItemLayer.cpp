@@ -86,7 +86,7 @@ void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
   showGround(player.roleId);
   showPlayerHead(m_pNodeNew, player.icon, player.reincarnation, player.roleId);
   m_pNameNew->setText(GameNet::textOf(player.name));
-  fitWidth(m_pNameNew, 172);
+  shrinkToWidth(m_pNameNew, 172);
   m_pLevelNew->setText(formatText("Lv.%d", +player.level));
   m_pRank->setText(std::to_string(player.rank));
   m_pZhanliNew->setText(std::to_string(player.combatPower));
@@ -102,7 +102,7 @@ void CChallengeItemLayer::showBest(const GameNet::_t_SRankInfo& player) {
   showGround(player.roleId);
   showPlayerHead(m_pNode, player.icon, player.reincarnation, player.roleId);
   m_pName->setText(GameNet::textOf(player.name));
-  fitWidth(m_pName, 216);
+  shrinkToWidth(m_pName, 216);
   m_pLevel->setText(formatText("Lv.%d", +player.level));
   showRank(m_pSpriteRank, m_pBmfRank, player.rank);
   m_pZhanli->setText(std::to_string(player.combatPower));
@@ -121,7 +121,7 @@ void CChallengeItemLayer::showOfSeason(const GameNet::_PVPRankInfo& player) {
   showGround(roleId);
   showPlayerHead(m_pNode, player.icon, player.reincarnation, roleId);
   m_pName->setText(GameNet::textOf(player.name));
-  fitWidth(m_pName, 216);
+  shrinkToWidth(m_pName, 216);
   m_pLevel->setText(formatText("Lv.%d", +player.level));
   showRank(m_pSpriteRank, m_pBmfRank, player.rank);
   m_pZhanli->setText(std::to_string(player.combatPower));

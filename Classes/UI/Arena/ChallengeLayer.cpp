@@ -74,7 +74,7 @@ void CChallengeLayer::updateLayer() {
 void CChallengeLayer::UpdataMyInfo() {
   const uint32_t rank = Data::g_arena.playerRankInfo.rank;
   m_MyName->setText(g_player.name);
-  fitWidth(m_MyName, 240);
+  shrinkToWidth(m_MyName, 240);
   m_MyLevel->setText(formatText("Lv.%d", g_player.level));
   m_MyRank->setText(std::to_string(rank));
   m_MyZhanli->setText(std::to_string(g_player.UpdateBattleValue()));
@@ -95,9 +95,9 @@ void CChallengeLayer::OnBtn_BuyTime_Click() {
   const auto [left, price] = offer();
   if (left <= 0 || price <= 0) return showTip(texts::noneLeftToBuy);
   if (!requireIngots(price, texts::noIngots)) return;
-  QuickBuyTips({.text = gameText(texts::sure, price, +g_player.vipLevel, left),
-                .title = GameString(texts::buyAttempts),
-                .yes = buyAttempts});
+  showConfirmationBox({.text = gameText(texts::sure, price, +g_player.vipLevel, left),
+                       .title = GameString(texts::buyAttempts),
+                       .yes = buyAttempts});
 }
 
 // --- The other buttons ---

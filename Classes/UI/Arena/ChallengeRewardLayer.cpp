@@ -23,7 +23,7 @@ void CChallengeRewardItem::show(const Thing& thing) {
   showThing(m_Node, single);
   m_Name->setText(look.name);
   m_Name->setColor(nameColor(look));
-  fitWidth(m_Name, 124);
+  shrinkToWidth(m_Name, 124);
   m_Num->setText(formatText("%s%d", GameString(kCount), thing.count));
 }
 

@@ -33,7 +33,7 @@ void CChallengeShopLayer::requestData() { GameNet::requestGoods(GameNet::GoodsOf
 
 void CChallengeShopLayer::updateLayer() {
   m_ShopTips->setText(std::to_string(g_player.honour));
-  fitWidth(m_ShopTips, 90);
+  shrinkToWidth(m_ShopTips, 90);
   goods_->setCount(kHonourShop.rows());
   empty->setVisible(goods_->count() == 0);
 }
@@ -44,9 +44,9 @@ void CChallengeShopLayer::OnBtn_ShopRefresh_Click() {
   playClickSound();
   const int price = tables().refreshCostByCount.GetRefreshCostByCount(kOfArena, g_player.honourShopRefreshes + 1);
   if (price < 1) return ShowSystemTips("error");
-  QuickBuyTips({.text = gameText(texts::sureToRefresh, price), .title = GameString(texts::refresh), .yes = [] {
-                  if (GameNet::refreshHonourShop()) report("荣誉商店刷新");
-                }});
+  showConfirmationBox({.text = gameText(texts::sureToRefresh, price), .title = GameString(texts::refresh), .yes = [] {
+                         if (GameNet::refreshHonourShop()) report("荣誉商店刷新");
+                       }});
 }
 
 void CChallengeShopLayer::OnBtn_BuyAll_Click() {

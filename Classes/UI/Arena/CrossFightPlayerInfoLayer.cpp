@@ -53,7 +53,7 @@ void CCrossFightPlayerInfoLayer::updateLayer() {
   }
   veiled->setVisible(isVeiled);
   m_pPlayerName->setText(GameNet::textOf(opponent.name));
-  fitWidth(m_pPlayerName, 174);
+  shrinkToWidth(m_pPlayerName, 174);
   m_pLevel->setText(formatText("Lv.%d", +opponent.level));
   m_pWarInfo->setText(std::to_string(+opponent.combatPower));
   showHead(m_pIconNode, isVeiled ? HeroLook{} : HeroLook::of(opponent.heroes[0].id));

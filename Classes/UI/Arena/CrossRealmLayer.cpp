@@ -140,9 +140,9 @@ void CCrossRealmLayer::OnBtn_RefreshRole_Click() {
   playClickSound();
   if (!canFight()) return showTip(texts::noOther);
   if (isDuelDue()) return showTip(texts::stillFighting);
-  QuickBuyTips({.text = gameText(texts::sure, +g_arena.PVPInfo.refreshCost),
-                .title = GameString(texts::otherOpponent),
-                .yes = [] { Request(2, 83).Send(Wait::SpinnerAfterSecond); }});
+  showConfirmationBox({.text = gameText(texts::sure, +g_arena.PVPInfo.refreshCost),
+                       .title = GameString(texts::otherOpponent),
+                       .yes = [] { Request(2, 83).Send(Wait::SpinnerAfterSecond); }});
 }
 
 void CCrossRealmLayer::OnBtn_BFight_Click() {

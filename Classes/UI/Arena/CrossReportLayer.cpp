@@ -18,7 +18,7 @@ engine::Ref<engine::Node> makeRow(const GameNet::_CrossFightReport& fight) {
   setText(label("result"), won ? texts::won : texts::lost);
   setGreenOrRed(label("result"), won);
   setText(label("fight"), won ? texts::youWon : texts::youLost, GameNet::textOf(fight.name));
-  fitWidth(label("fight"), 330);
+  shrinkToWidth(label("fight"), 330);
   return row;
 }
 

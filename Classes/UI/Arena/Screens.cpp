@@ -7,7 +7,7 @@
 namespace Halvorn {
 
 void registerArenaScreens() {
-  Screens::addDialog(Screens::Dialog::ReceivedRewards, [](uint64_t) { openPopup<CChallengeRewardLayer>(); });
+  Screens::addSharedPopup(Screens::SharedPopup::ReceivedRewards, [](uint64_t) { openPopup<CChallengeRewardLayer>(); });
   Screens::add<CChallengeLayer>(Page::Arena, {.title = 1080, .tab = 0});
 }
 

@@ -195,7 +195,7 @@ void CBattleLayer::updateBattle(float dt) {
       if (elapsed() <= interval()) CheckBattleStatus();  // a login has told of one whose record was lost
       return;
     case Cycle::Playing:
-      field_->setSounds(Game::shownInterface() == Page::Battle);
+      field_->setSounds(Game::shownPageId() == Page::Battle);
       if (clock_ > 1) {
         clock_ = 0;
         NextBattle::goToChosenChapter();
@@ -261,9 +261,9 @@ void CBattleLayer::showTitle() {
   nodeBossTitle->setVisible(shown.isBoss && !guided);
   showLevels(guided ? 0 : shown.chapter);
   m_pNextChallenge1->setText(next.line);
-  fitWidth(m_pNextChallenge1, 210);  // between the teams
+  shrinkToWidth(m_pNextChallenge1, 210);  // between the teams
   m_pNextChallenge2->setText(next.aside.empty() ? next.line : next.aside);
-  fitWidth(m_pNextChallenge2, 180);  // between the buttons
+  shrinkToWidth(m_pNextChallenge2, 180);  // between the buttons
   m_pNextChallenge1->setVisible(!playing);
   m_pNextChallenge2->setVisible(playing && goesElsewhere);  // in place of the levels
   if (playing && goesElsewhere) nodeLevels->setVisible(false);
@@ -340,7 +340,7 @@ void CBattleLayer::OnBtn_FastFight_Click() {
   playClickSound();
   if (!canFightFast()) return;
   const FastBattles offer = fastBattles();
-  QuickBuyTips(
+  showConfirmationBox(
       {.text = gameText(texts::fastFight, offer.number, offer.price, +g_player.vipLevel, offer.left, offer.free),
        .note = note(),
        .title = GameString(texts::fastFights),

@@ -105,7 +105,7 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
 bool isStoredMethod(const GameNet::_t_SDropItemInfo& drop) { return drop.kind == HeartPractice && drop.uid == 0; }
 
 void showLogLinesAsTips(const std::vector<LogLine>& lines) {
-  if (Game::shownInterface() != Page::Adventures) return;
+  if (Game::shownPageId() != Page::Adventures) return;
   for (const LogLine& line : lines) {
     if (!line.empty()) ShowSystemTips(line.front().text);
   }

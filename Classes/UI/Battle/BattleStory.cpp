@@ -130,7 +130,7 @@ void CBattleLayer::BattleEnd() {
   if (playback_.record().isBoss()) bossFought(playback_.record().info.chapterId, won);
   if (against_ == Against::OtherServer) tellDuel(won);
   if (against_ == Against::ArenaOpponent) returnToArena();
-  if (against_ == Against::Masters && Game::shownInterface() == Page::Battle) openPopup<CBattleEndLayer>();
+  if (against_ == Against::Masters && Game::shownPageId() == Page::Battle) openPopup<CBattleEndLayer>();
 
   if (Data::g_battle.queue.isFighting<Data::SeasonDuel>()) GameNet::Request(2, 81).Send();
   if (std::exchange(Data::g_battle.isReinBattleBegin, false)) GameNet::Request(2, 90).Send();
@@ -195,7 +195,7 @@ void CBattleLayer::tellRobbery() {
 
 // The ladder has changed, and who has watched the fight wants to see it.
 void CBattleLayer::returnToArena() {
-  if (Game::shownInterface() == Page::Battle) return Game::OpenInterface(Page::Arena);
+  if (Game::shownPageId() == Page::Battle) return Game::OpenInterface(Page::Arena);
   GameNet::Request(10, 1).Send();
 }
 

@@ -53,7 +53,7 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fight
   const auto name = engine::Label::create(level + fighter.name, "Song Bold", 15);
   name->setColor(left ? engine::Color{237, 237, 195} : engine::Color{247, 247, 204});
   name->setOutline({0, 0, 0}, 1);
-  fitWidth(name, fighter.isCrowded ? 110 : 150);
+  shrinkToWidth(name, fighter.isCrowded ? 110 : 150);
   name->setPosition(keptOnScreen(name->size().width * name->scaleX()), 24);
   overhead_->addChild(name);
   life_ = makeBar("texture/picture/progress_tili_battle_1.png", 8);

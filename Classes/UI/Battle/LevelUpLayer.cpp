@@ -34,11 +34,11 @@ void flashNewLevel() {
   // It is often told right behind, in the same place: the flash lets it go first.
   Game::g_RootScene->schedule(kTimer,
                               [](float) {
-                                if (g_pTipsMulLayer && g_pTipsMulLayer->isTelling()) return;
+                                if (g_pTipsMulLayer && g_pTipsMulLayer->isShowingLines()) return;
                                 if (findOpenScreen<CBattleOffLineResultLayer>() || findOpenScreen<COpenFunctionLayer>())
                                   return;
                                 // It would tell how the battle ends, whose report tells of the level, too.
-                                const bool watched = Game::shownInterface() == Page::Battle;
+                                const bool watched = Game::shownPageId() == Page::Battle;
                                 if (watched && g_pBattleLayer && g_pBattleLayer->isPlaying()) return;
                                 Game::g_RootScene->unschedule(kTimer);
                                 if (findOpenScreen<CPlayerShengJiLayer>() || findOpenScreen<CLevelUpLayer>()) {

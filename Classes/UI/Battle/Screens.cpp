@@ -12,10 +12,10 @@ void registerBattleScreens() {
   Screens::add<CMercenaryCellBigLayer>();
   Screens::add<CLevelUpLayer>();
   Screens::add<CBattleBeginLayer>(Page::BattleBegin);
-  Screens::everyFrame(Screens::Moment::Battle, [](float dt) {
+  Screens::callEveryFrame(Screens::Moment::Battle, [](float dt) {
     if (g_pBattleLayer) g_pBattleLayer->updateBattle(dt);
   });
-  Screens::addClosing(forgetNewLevel);
+  Screens::callAtLogout(forgetNewLevel);
 }
 
 }  // namespace Halvorn

@@ -52,7 +52,7 @@ engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
   setChildText(*row, "rank", formatText("%d", index + 1));
   if (auto* name = findChild<engine::Label>(*row, "name")) {
     name->setText(GameNet::textOf(player.name));
-    fitWidth(engine::Ref(name), 104);  // up to the stage
+    shrinkToWidth(engine::Ref(name), 104);  // up to the stage
   }
   setChildText(*row, "level", number(texts::level, player.level));
   setChildText(*row, "power", number(texts::power, player.combatPower));

@@ -11,7 +11,7 @@ namespace Halvorn {
 // brought shows.
 class CLDLHSaoDangLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/hd/LDLHSaoDangLayer.layout", .fadesIn = 0.3f};
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/LDLHSaoDangLayer.layout", .fadeInSeconds = 0.3f};
 
   CLDLHSaoDangLayer();
   void Initialize(size_t dungeon);

@@ -102,7 +102,7 @@ void CNobleBattleLayer::updateLayer() {
   std::string name = first == g_player.nobleFirstWins.end() ? "" : GameNet::textOf(first->second.name);
   if (name == g_player.name && !isBeaten(stage_)) name.clear();  // the battle that wins it is still being played
   m_pFirstBlood->setText(formatText("%s：%s", GameString(texts::firstWin), name.empty() ? "----" : name));
-  fitWidth(m_pFirstBlood, 200);
+  shrinkToWidth(m_pFirstBlood, 200);
 }
 
 // The stage at the same place there.

@@ -69,7 +69,8 @@ void CQiyuLayer::SetHuoDongType(int tab) {
 }
 
 void CQiyuLayer::show(int tab) {
-  if (tab == WorldBoss) return showBoss(Data::g_events.iBossHuodongCountdown > 0 ? Page::BossIntro : Page::BossDetail);
+  if (tab == WorldBoss)
+    return showBoss(Data::g_events.iBossHuodongCountdown > 0 ? Page::WorldBossIntro : Page::WorldBoss);
   tabs_.choose(tab);
   setShown(boss_, false);
 }

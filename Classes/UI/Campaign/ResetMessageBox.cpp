@@ -32,7 +32,7 @@ std::string moreResets(const Data::EventDungeons& dungeons) {
 
 void reset(const Data::EventDungeons& dungeons, size_t dungeon, int price) {
   if (!requireIngots(price, texts::noIngots)) {
-    return QuickBuyTips({.text = GameString(texts::recharge), .yes = rechargeInMall});
+    return showConfirmationBox({.text = GameString(texts::recharge), .yes = rechargeInMall});
   }
   GameNet::Send_NET_GS_ACTIVY_RESET(dungeons, dungeon);
 }
@@ -46,8 +46,8 @@ void CResetMessageBox::Initialize(const Data::EventDungeons& dungeons, size_t du
   m_pText->setText(left > 0 ? gameText(texts::price, price, kHighestVip, left) : moreResets(dungeons));
   const int free = dungeons.stages(dungeon) - dungeons.progress(dungeon);
   stagesLeft->setText(left > 0 && free > 0 ? gameText(texts::stagesLeft, free) : "");
-  reset_ = unlessForgotten(left > 0 ? [&dungeons, dungeon, price] { reset(dungeons, dungeon, price); }
-                                    : std::function<void()>());
+  reset_ = unlessExpired(left > 0 ? [&dungeons, dungeon, price] { reset(dungeons, dungeon, price); }
+                                  : std::function<void()>());
 }
 
 void CResetMessageBox::OnBtn_OK_Click() {

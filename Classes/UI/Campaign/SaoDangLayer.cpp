@@ -146,7 +146,7 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
   if (warning.empty()) return end();
   askedToEnd_ = true;
   updateLayer();
-  if (requireRoomForDrops()) QuickBuyTips({.text = warning, .yes = [held = engine::Ref(this)] { held->end(); }});
+  if (requireRoomForDrops()) showConfirmationBox({.text = warning, .yes = [held = engine::Ref(this)] { held->end(); }});
 }
 
 void CSaoDangLayer::end() {

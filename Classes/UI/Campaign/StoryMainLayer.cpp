@@ -66,9 +66,9 @@ BossOffer bossOffer() {
 
 void askToBuy(const char* title, std::function<void()> buy) {
   const BossOffer offer = bossOffer();
-  QuickBuyTips({.text = gameText(texts::buy, offer.price, +g_player.vipLevel, offer.left),
-                .titlePicture = title,
-                .yes = std::move(buy)});
+  showConfirmationBox({.text = gameText(texts::buy, offer.price, +g_player.vipLevel, offer.left),
+                       .titlePicture = title,
+                       .yes = std::move(buy)});
 }
 
 void buyAttempts() {
@@ -111,7 +111,7 @@ CStoryMainLayer::CStoryMainLayer() : globalPointer_(g_pStoryMainLayer, this) {
   onClick("OnBtn_Stamina_Click", [](engine::Node*) {
     if (isWaitingForReply()) return;
     playClickSound();
-    Screens::openDialog(Screens::Dialog::StaminaBox);
+    Screens::openSharedPopup(Screens::SharedPopup::StaminaBox);
   });
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
     if (isWaitingForReply()) return;
@@ -266,7 +266,7 @@ void CStoryMainLayer::challengeBoss() {
     return completeGuideAction(GuideAction::ChallengeBoss);
   }
   if (tickets() == 0) return showTip(texts::noAttempts);
-  QuickBuyTips({.text = GameString(texts::useTicket), .titlePicture = kQuestion, .yes = useTicket});
+  showConfirmationBox({.text = GameString(texts::useTicket), .titlePicture = kQuestion, .yes = useTicket});
 }
 
 void CStoryMainLayer::sweepBoss() {
@@ -275,9 +275,9 @@ void CStoryMainLayer::sweepBoss() {
   if (g_player.bossAttempts > 0) {
     GameNet::requestBossSweep(static_cast<uint16_t>(selected_), BossPayment::Attempt);
   } else if (tickets() > 0) {
-    QuickBuyTips({.text = gameText(texts::sweepWithTicket, tickets()),
-                  .titlePicture = kQuestion,
-                  .yes = [chapter = selected_] { sweepWithTicket(chapter); }});
+    showConfirmationBox({.text = gameText(texts::sweepWithTicket, tickets()),
+                         .titlePicture = kQuestion,
+                         .yes = [chapter = selected_] { sweepWithTicket(chapter); }});
   } else if (g_player.bossAttemptsBought == 0) {
     return showTip(texts::noSweeps);
   } else if (const BossOffer offer = bossOffer(); offer.left <= 0) {

@@ -181,7 +181,7 @@ void CBattleOffLineResultLayer::showFinds() {
 void CBattleOffLineResultLayer::OnBtn_HighShop_Click() {
   close();
   Game::OpenInterface(Page::Mall);
-  Screens::openDialog(Screens::Dialog::TreasureShop);
+  Screens::openSharedPopup(Screens::SharedPopup::TreasureShop);
 }
 
 // --- Who opens it ---

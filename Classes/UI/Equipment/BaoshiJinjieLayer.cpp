@@ -45,7 +45,7 @@ void CBaoshiJinjieLayer::updateLayer() {
     showThing(targets_[i], {.kind = Thing::Item, .id = recipe->targets[i]}, kLetTapThrough);
     names_[i]->setText(target ? target->name : "");
     effects_[i]->setText(target ? target->description : "");
-    fitWidth(effects_[i], kWidth);
+    shrinkToWidth(effects_[i], kWidth);
     choices_[i]->setBackground(g_XuanZeFile[static_cast<int>(i) == chosen_]);
   }
   setText(m_pCostCoin, kCost, recipe->price, g_player.silver);

@@ -117,10 +117,10 @@ void CEquipBestQhLayer::OnBtn_BestQh_Click() {
   const auto* held = bestEnhancementRow(*piece);
   if (!held) return enhance();
   const int32_t value = held->options[piece->bestEnhanceGrade - 1u].value;
-  QuickBuyTips({.text = gameText(texts::sure, GameString(bestAttribute(held->property).text), value,
-                                 GameString(bestAttribute(row->property).text), option.value),
-                .title = GameString(texts::title),
-                .yes = [held = engine::Ref(this)] { held->enhance(); }});
+  showConfirmationBox({.text = gameText(texts::sure, GameString(bestAttribute(held->property).text), value,
+                                        GameString(bestAttribute(row->property).text), option.value),
+                       .title = GameString(texts::title),
+                       .yes = [held = engine::Ref(this)] { held->enhance(); }});
 }
 
 void CEquipBestQhLayer::enhance() {

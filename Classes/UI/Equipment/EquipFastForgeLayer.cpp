@@ -79,9 +79,9 @@ void CEquipFastForgeItem::OnBtn_Forge_Click() {
   playClickSound();
   if (g_player.smeltingPoints < offer_.price) return showTip(texts::fewPoints);
   if (static_cast<int64_t>(g_player.forgePoints) < offer_.forgePoints) return showTip(texts::lowForge);
-  QuickBuyTips({.text = gameText(texts::sure, offer_.price, offer_.forgePoints),
-                .title = GameString(texts::title),
-                .yes = [offer = offer_, number = number_] { forge(offer, number); }});
+  showConfirmationBox({.text = gameText(texts::sure, offer_.price, offer_.forgePoints),
+                       .title = GameString(texts::title),
+                       .yes = [offer = offer_, number = number_] { forge(offer, number); }});
 }
 
 void CEquipFastForgeLayer::onNodeLoaded() {

@@ -118,9 +118,9 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
                             : isAny(isMissed)                                                       ? texts::precious
                                                                                                     : 0;
   if (!question) return feed();
-  QuickBuyTips({.text = GameString(question), .title = GameString(texts::title), .yes = [held = engine::Ref(this)] {
-                  held->feed();
-                }});
+  showConfirmationBox({.text = GameString(question),
+                       .title = GameString(texts::title),
+                       .yes = [held = engine::Ref(this)] { held->feed(); }});
 }
 
 void CEquipGodFeedLayer::feed() {

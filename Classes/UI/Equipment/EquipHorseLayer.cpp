@@ -91,8 +91,8 @@ void CEquipHorseLayer::OnBtn_Active_Click() {
   if (g_player.level < next->playerLevel) return showTip(texts::lowLevel);
   if (g_player.vipLevel < next->vipLevel) return showTip(texts::lowVip);
   if (!requireIngots(next->price)) return;
-  QuickBuyTips({.text = gameText(g_player.mountLevel ? texts::raise : texts::activate, next->price),
-                .yes = GameNet::requestMountLevelUp});
+  showConfirmationBox({.text = gameText(g_player.mountLevel ? texts::raise : texts::activate, next->price),
+                       .yes = GameNet::requestMountLevelUp});
 }
 
 }  // namespace Halvorn

@@ -182,10 +182,10 @@ void CEquipInfoLayer::updateLayer() {
   m_pEquipScore->setText(formatText("%s%d", GameString(texts::score), shown->GetScore()));
   const Data::CHero* wearer = shown->GetOwner();
   m_pOwner->setText(wearer ? formatText("%s%s", GameString(texts::owner), wearer->GetItemName()) : "");
-  fitWidth(m_pOwner, 150);  // beside the holes
+  shrinkToWidth(m_pOwner, 150);  // beside the holes
   showHoles(*shown);
 
-  const int page = Game::shownInterface();
+  const int page = Game::shownPageId();
   const bool onHero = page == Page::Heroes || page == Page::Partners;
   const bool own = !preview_ && !isPicking();  // what is picked stays as it is
   m_btnQiangHua->setVisible(own);
@@ -245,7 +245,7 @@ void CEquipInfoLayer::OnBtn_Sell_Click() {
     GameNet::requestSale({{{.kind = Data::EType::Equip, .uid = uid, .count = 1}}});
   };
   if (!isPrecious(*piece())) return sell();
-  QuickBuyTips({.text = GameString(texts::precious), .yes = sell});
+  showConfirmationBox({.text = GameString(texts::precious), .yes = sell});
 }
 
 void CEquipInfoLayer::OnBtn_XieXia_Click() {

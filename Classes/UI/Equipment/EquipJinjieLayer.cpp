@@ -135,7 +135,7 @@ void CEquipJinjieLayer::updateLayer() {
   showLimits(piece, levelLeft, m_pXQNumLeft);
   showLimits(ranked.get(), levelRight, m_pXQNumRight);
   m_actorName->setText(wearer ? formatText("%s%s", GameString(kWearer), wearer->GetItemName()) : "");
-  fitWidth(m_actorName, 400);
+  shrinkToWidth(m_actorName, 400);
 
   bool enough = recipe != nullptr;
   for (size_t i = 0; i < materials_.size(); ++i) {
@@ -173,7 +173,7 @@ void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
   };
   const std::string lines = warning(*piece);
   if (lines.empty()) return rankUp();
-  QuickBuyTips({.text = lines + GameString(kSure), .yes = rankUp});
+  showConfirmationBox({.text = lines + GameString(kSure), .yes = rankUp});
 }
 
 }  // namespace Halvorn

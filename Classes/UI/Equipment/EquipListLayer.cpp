@@ -92,7 +92,7 @@ void CEquipItemLayer::show(const Data::CEquip& piece, uint64_t hero) {
   if (isTooHigh) setGreenOrRed(m_pOwner, false);
   constexpr float kGap = 8;  // between the name and the score
   m_pOwner->setX(m_Name->x() + m_Name->size().width + kGap);
-  fitWidth(m_pOwner, m_ZhanLi->x() - m_ZhanLi->size().width - kGap - m_pOwner->x());
+  shrinkToWidth(m_pOwner, m_ZhanLi->x() - m_ZhanLi->size().width - kGap - m_pOwner->x());
   const bool isHis = owner && owner->uid == hero;
   m_pOwner->setVisible(!isHis);
   m_PeiYang->setVisible(hero && !owner);

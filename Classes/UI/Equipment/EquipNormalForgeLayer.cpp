@@ -94,7 +94,7 @@ void CEquipNormalForgeLayer::OnBtn_Refresh_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   if (g_player.forgeRefreshes < kFree) return refresh();
-  QuickBuyTips({.text = gameText(texts::sure, kPrice), .title = GameString(texts::title), .yes = refresh});
+  showConfirmationBox({.text = gameText(texts::sure, kPrice), .title = GameString(texts::title), .yes = refresh});
 }
 
 }  // namespace Halvorn

@@ -87,9 +87,9 @@ void CEquipSmeltLayer::OnBtn_Smelt_Click() {
     return piece && (g_equipment.equipSmeltTips ? isPrecious(*piece) : isMissed(*piece));
   });
   if (!asks) return smelt();
-  QuickBuyTips({.text = formatText("%s\n%s", GameString(texts::precious), GameString(texts::sure)),
-                .title = GameString(texts::title),
-                .yes = smelt});
+  showConfirmationBox({.text = formatText("%s\n%s", GameString(texts::precious), GameString(texts::sure)),
+                       .title = GameString(texts::title),
+                       .yes = smelt});
 }
 
 void CEquipSmeltLayer::OnBtn_NormalForge_Click() {

@@ -81,9 +81,9 @@ void CEquipXiangqianLayer::OnBtn_Punch_Click() {
       piece->openGemSlots == 0
           ? formatText("%d%s", piece->GetBase()->firstHolePrice, GameString(texts::silver))
           : formatText("%s%s", GameString(texts::oneItem), lookOf({.kind = Thing::Item, .id = punchItem(*piece)}).name);
-  QuickBuyTips({.text = formatText("%s%s", GameString(texts::punchFor), price),
-                .title = GameString(texts::title),
-                .yes = [held = engine::Ref(this)] { held->punch(); }});
+  showConfirmationBox({.text = formatText("%s%s", GameString(texts::punchFor), price),
+                       .title = GameString(texts::title),
+                       .yes = [held = engine::Ref(this)] { held->punch(); }});
 }
 
 void CEquipXiangqianLayer::punch() {

@@ -209,9 +209,10 @@ void CPackageLayer::OnBtn_Expand_Click() {
   playClickSound();
   if (g_player.bagExpansions >= kExpansions) return showTip(texts::isLargest);
   const int next = g_player.bagExpansions + 1;
-  QuickBuyTips({.text = gameText(texts::expand, Data::kCapacityPerExpansion, kPrice * next, kExpansions + 1 - next),
-                .title = GameString(texts::expandTitle),
-                .yes = expandBag});
+  showConfirmationBox(
+      {.text = gameText(texts::expand, Data::kCapacityPerExpansion, kPrice * next, kExpansions + 1 - next),
+       .title = GameString(texts::expandTitle),
+       .yes = expandBag});
 }
 
 }  // namespace Halvorn

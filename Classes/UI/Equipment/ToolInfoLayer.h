@@ -11,7 +11,7 @@ namespace Halvorn {
 // What an item is, and for the player's own the place where it is used.
 class CToolInfoLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/dj/ToolnfoLayer.layout", .fadesIn = 0.3f};
+  static constexpr PopupPlace kPlace{.layout = "layout/dj/ToolnfoLayer.layout", .fadeInSeconds = 0.3f};
 
   CToolInfoLayer();
   void Initialize(const Thing& item);

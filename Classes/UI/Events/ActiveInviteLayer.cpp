@@ -29,7 +29,7 @@ CActiveInviteLayer::CActiveInviteLayer() {
   onClick("OnBtn_Share_Click", &CActiveInviteLayer::OnBtn_Share_Click);
   onClick("OnBtn_Friend_Click", [](engine::Node*) {
     playClickSound();
-    Game::OpenInterface(Page::Friends);
+    Game::OpenInterface(Page::InvitedPlayers);
   });
 }
 

@@ -99,7 +99,7 @@ void CBossDetailLayer::updateLayer() {
 }
 
 void CBossDetailLayer::goOn() {
-  if (g_events.iBossHuodongCountdown > 0) openPage(Page::BossIntro);
+  if (g_events.iBossHuodongCountdown > 0) openPage(Page::WorldBossIntro);
 }
 
 void CBossDetailLayer::updateHp() {
@@ -139,14 +139,14 @@ void CBossDetailLayer::OnBtn_Boss_Revive() {
   if (g_player.isWorldBossAutomatic) return showTip(texts::fightsByHimself);
   if (!row || g_events.iBossBattleCountdown <= 0) return;
   if (!requireIngots(row->revivePrice, texts::reviveTooDear)) return;
-  QuickBuyTips({.text = beforePaying(gameText(texts::revive, row->revivePrice)),
-                .titlePicture = "texture/picture/lb_title_revive.png",
-                .isOpen = isResting,
-                .yes = [price = row->revivePrice] {
-                  Request(19, 4, 4).I32(g_events.iBossId).Send();
-                  report("BOSS战复活1次");
-                  analytics::reportPurchase("BOSS战复活", 1, price);
-                }});
+  showConfirmationBox({.text = beforePaying(gameText(texts::revive, row->revivePrice)),
+                       .titlePicture = "texture/picture/lb_title_revive.png",
+                       .isStillNeeded = isResting,
+                       .yes = [price = row->revivePrice] {
+                         Request(19, 4, 4).I32(g_events.iBossId).Send();
+                         report("BOSS战复活1次");
+                         analytics::reportPurchase("BOSS战复活", 1, price);
+                       }});
 }
 
 void CBossDetailLayer::OnBtn_Boss_Inspire() {
@@ -157,14 +157,14 @@ void CBossDetailLayer::OnBtn_Boss_Inspire() {
   if (g_events.iBossInspireTimes >= row->maxInspirations) return showTip(texts::fullyInspired);
   const int64_t price = row->inspirePrice * (int64_t{g_events.iBossInspireTimes} + 1);
   if (!requireIngots(price, texts::inspireTooDear)) return;
-  QuickBuyTips({.text = beforePaying(gameText(texts::inspire, price, row->inspireBonus)),
-                .titlePicture = "texture/picture/lb_title_comeon.png",
-                .isOpen = isStanding,
-                .yes = [price] {
-                  Request(19, 5, 8).I32(g_events.iBossId).I32(1).Send(Wait::SpinnerAfterSecond);
-                  report("BOSS战鼓舞1次");
-                  analytics::reportPurchase("BOSS战鼓舞", 1, static_cast<double>(price));
-                }});
+  showConfirmationBox({.text = beforePaying(gameText(texts::inspire, price, row->inspireBonus)),
+                       .titlePicture = "texture/picture/lb_title_comeon.png",
+                       .isStillNeeded = isStanding,
+                       .yes = [price] {
+                         Request(19, 5, 8).I32(g_events.iBossId).I32(1).Send(Wait::SpinnerAfterSecond);
+                         report("BOSS战鼓舞1次");
+                         analytics::reportPurchase("BOSS战鼓舞", 1, static_cast<double>(price));
+                       }});
 }
 
 }  // namespace Halvorn

@@ -15,14 +15,14 @@ using Data::g_events;
 
 CBossFinishedLayer::CBossFinishedLayer() {
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
-    if (g_pHuodongLayer) g_pHuodongLayer->showBoss(Page::BossIntro);
+    if (g_pHuodongLayer) g_pHuodongLayer->showBoss(Page::WorldBossIntro);
     removeFromParent();
   });
 }
 
 void CBossFinishedLayer::onNodeLoaded() {
   m_pTtfKillerName->setText(g_events.BossKillerName);
-  fitWidth(m_pTtfKillerName, 250);
+  shrinkToWidth(m_pTtfKillerName, 250);
   if (const WorldBossDataInfo* boss = currentBoss()) m_pTtfBossName->setText(boss->name);
   m_pRotateLight->run(engine::act::forever(engine::act::rotateBy(5, 360)));
   scheduleOnce(&CBossFinishedLayer::cfSuccessTip, 1);

@@ -8,7 +8,7 @@ namespace Halvorn {
 void CBossHurtLayer::updateValue(const std::string& name, int damage) {
   using namespace engine::act;
   m_pTtfName->setText(name);
-  fitWidth(m_pTtfName, 140);  // it grows to half as much again
+  shrinkToWidth(m_pTtfName, 140);  // it grows to half as much again
   m_pTtfDamage->setText(formatText("－%d", damage));
   run(sequence(scaleTo(0.5f, 1.5f), scaleTo(0.5f, 1)));
   delayRemove(2);

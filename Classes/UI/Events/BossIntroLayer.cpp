@@ -33,7 +33,7 @@ void CBossIntroLayer::updateLayer() {
   const auto& ranking = g_events.vBossRank;
   const bool isKilled = !ranking.empty() && ranking[0].roleId != 0;
   m_pLastKiller->setText(isKilled ? GameNet::textOf(ranking[0].name) : "-------");
-  fitWidth(m_pLastKiller, 200);
+  shrinkToWidth(m_pLastKiller, 200);
 
   const auto* rules = tables().worldBossData.getWorldBossConfig();
   const bool isApplied = Data::g_player.isWorldBossAutomatic != 0;
@@ -43,7 +43,7 @@ void CBossIntroLayer::updateLayer() {
 }
 
 void CBossIntroLayer::goOn() {
-  if (g_events.iBossHuodongCountdown <= 0) openPage(Page::BossDetail);
+  if (g_events.iBossHuodongCountdown <= 0) openPage(Page::WorldBoss);
 }
 
 }  // namespace Halvorn

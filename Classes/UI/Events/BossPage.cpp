@@ -49,7 +49,7 @@ CBossPage::CBossPage() {
   onClick("On_Help_Click", [](engine::Node*) {
     constexpr uint64_t kTopic = 6;
     playClickSound();
-    Screens::openDialog(Screens::Dialog::Help, kTopic);
+    Screens::openSharedPopup(Screens::SharedPopup::Help, kTopic);
   });
 }
 

@@ -23,7 +23,7 @@ void CBossRankRow::show(const GameNet::_str_worldboss_info& player) {
   rank->setText(std::to_string(player.rank));
   level->setText(formatText("Lv:%u", player.level));
   name->setText(GameNet::textOf(player.name));
-  fitWidth(name, 130);
+  shrinkToWidth(name, 130);
   damage->setText(std::to_string(player.damage));
   percent->setText(player.share ? formatText("%d%%", player.share) : "<1%");
 }

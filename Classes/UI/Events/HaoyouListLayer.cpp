@@ -48,7 +48,7 @@ void CHaoyouListItem::SetHaoyouInfoFromServer(const GameNet::_str_invitation_inf
   const auto time = static_cast<std::time_t>(player.time);
   const std::tm date = *std::localtime(&time);
   m_pRoleName->setText(GameNet::textOf(player.name));
-  fitWidth(m_pRoleName, 164);
+  shrinkToWidth(m_pRoleName, 164);
   m_pLevel->setText(std::to_string(player.level));
   m_pInviteTime->setText(formatText("%d-%d-%d", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday));
 }

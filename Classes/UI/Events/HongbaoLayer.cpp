@@ -235,7 +235,7 @@ void CHongbaoInfoLayer::cfRefreshDownCount(float) {
 
 void CHongbaoRankItemLayer::show(const GameNet::_str_redpackage_info& player, bool isOpen) {
   m_pTtfName->setText(GameNet::textOf(player.name));
-  fitWidth(m_pTtfName, 120);
+  shrinkToWidth(m_pTtfName, 120);
   m_pTtfData->setText(std::to_string(isOpen ? player.amount : player.decidingValue));
 }
 

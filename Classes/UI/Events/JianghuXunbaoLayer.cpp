@@ -106,7 +106,7 @@ engine::Ref<engine::Node> CJianghuXunbaoLayer::makeRow(int index) {
   const auto write = [&](const char* name, const std::string& text) {
     const engine::Ref label(dynamic_cast<engine::Label*>(row->find(name)));
     if (label) label->setText(text);
-    fitWidth(label, 250);
+    shrinkToWidth(label, 250);
   };
   if (engine::Node* own = row->find("own")) own->setVisible(GameNet::textOf(player.name) == g_player.name);
   write("rank", std::to_string(index + 1));

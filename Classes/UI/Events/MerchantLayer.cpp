@@ -99,10 +99,11 @@ void CMerchantLayer::exchange(const _SMerchantConfigData& offer) {
   if (exchangesLeft() < 1) return showTip(texts::noExchanges);
   if (const uint32_t text = missing(offer)) return showTip(text);
   report("行商易物兑换", {{"times", "1"}});
-  QuickBuyTips({.text = GameString(texts::sure), .titlePicture = "texture/picture/lb_tips.png", .yes = [id = offer.id] {
-                  GameNet::Request(12, 33, 2).U16(static_cast<uint16_t>(id)).Send(GameNet::Wait::SpinnerAtOnce);
-                  Logger::LogInfo("行商义务 %d", id);
-                }});
+  showConfirmationBox(
+      {.text = GameString(texts::sure), .titlePicture = "texture/picture/lb_tips.png", .yes = [id = offer.id] {
+         GameNet::Request(12, 33, 2).U16(static_cast<uint16_t>(id)).Send(GameNet::Wait::SpinnerAtOnce);
+         Logger::LogInfo("行商义务 %d", id);
+       }});
 }
 
 void tellExchanged(const Thing& product) {

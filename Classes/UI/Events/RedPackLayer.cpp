@@ -53,7 +53,7 @@ void RedPackLayer::showReciever(const GameNet::_SRedPackInfo& packet) {
   } else {
     setText(m_pTitle, texts::fromPlayer, GameNet::textOf(packet.sender), kind ? kind->text : "");
   }
-  fitWidth(m_pTitle, 156);  // between the diamonds of the ribbon
+  shrinkToWidth(m_pTitle, 156);  // between the diamonds of the ribbon
   for (size_t i = 0; i < shares_.size(); ++i) {
     const GameNet::_SRedPackShare& share = packet.shares[i];
     const std::string item = lookOf({Thing::Item, static_cast<int32_t>(share.itemId)}).name;

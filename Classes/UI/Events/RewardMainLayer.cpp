@@ -189,7 +189,7 @@ void CRewardItemLayer::Initialize(const SNewReward& reward) {
   const Entry entry = entryOf(reward);
   m_PIcon->setPicture(formatText("texture/picture/reward_00%d.png", reward.parameter % kPictures + 1));
   m_pTitle->setText(entry.title);
-  fitWidth(m_pTitle, 205);
+  shrinkToWidth(m_pTitle, 205);
   Logger::LogInfo("%s", entry.rewards.c_str());
   m_pRewardDesc->setText(entry.rewards);
   m_pBtnFinish->setTitle(GameString(entry.claimable ? texts::claim : entry.claimed ? texts::claimed : texts::notYet));

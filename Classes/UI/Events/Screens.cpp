@@ -30,12 +30,12 @@ void registerEventsScreens() {
   Screens::add<CVitalityLayer>(Page::Vitality, {.title = 1911, .tab = 0, .back = Page::Hub});
   Screens::add<CNewCharGiftLayer>();
 
-  Screens::add<CBossIntroLayer>(Page::BossIntro, {.title = 1575, .tab = 0});
-  Screens::add<CBossDetailLayer>(Page::BossDetail, {.title = 1575, .tab = 0});
+  Screens::add<CBossIntroLayer>(Page::WorldBossIntro, {.title = 1575, .tab = 0});
+  Screens::add<CBossDetailLayer>(Page::WorldBoss, {.title = 1575, .tab = 0});
 
   Screens::add<CActiveLayer>(Page::Activities, {.title = 1966, .tab = 0});
   Screens::add<CActiveInviteLayer>();
-  Screens::add<CHaoyouListLayer>(Page::Friends, {.title = 1966, .tab = 0, .back = Page::Activities});
+  Screens::add<CHaoyouListLayer>(Page::InvitedPlayers, {.title = 1966, .tab = 0, .back = Page::Activities});
   Screens::add<CHongbaoLayer>();
   Screens::add<CHongbaoInfoLayer>();
   Screens::add<CChickenLayer>();

@@ -56,7 +56,7 @@ void CChooseCharacterLayer::updateLayer() {
     if (!hero) continue;
     showHead(heads_[i], HeroLook::of(*hero));
     names_[i]->setText(hero->GetItemName());
-    fitWidth(names_[i], 90);
+    shrinkToWidth(names_[i], 90);
     levels_[i]->setText(escortQuality(*hero));
     setGreenOrRed(levels_[i], qualityOf(*hero, TradeKind::Escort) > 0);
   }

@@ -65,7 +65,7 @@ void CGHBusinessCaiyaoLayer::updateLayer() {
     const Data::CHero* hero = i < heroes.size() ? Data::g_player.GetHeroById(heroes[i]) : nullptr;
     showHead(heads_[i], hero ? HeroLook::of(*hero) : HeroLook{});
     names_[i]->setText(hero ? formatText("%s\n%s", hero->GetItemName(), tradeQuality(*hero, TradeKind::Herbs)) : "");
-    fitWidth(names_[i], 48);
+    shrinkToWidth(names_[i], 48);
     setShown(marks_[i], hero && hero->uid == uid_);
   }
   const HerbTrip& trip = Data::g_guild.HerbTrips[hero_];

@@ -80,7 +80,7 @@ void CGHBusinessDefenseLayer::updateLayer() {
   if (const Data::CHero* hero = g_player.GetBag().getHero(slot_); hero && !escort) {
     showHead(leader, HeroLook::of(*hero));
     leaderName->setText(formatText("%s %s", hero->GetItemName(), escortQuality(*hero)));
-    fitWidth(leaderName, 290);
+    shrinkToWidth(leaderName, 290);
   }
   if (!escort || isOver) return;
 

@@ -38,7 +38,7 @@ void CGHBusinessAttackReportItem::Initialize(const GameNet::_PlunderReportInfo& 
     ++count;
   }
   loot->setText(lines);
-  fitWidth(loot, 336);
+  shrinkToWidth(loot, 336);
   if (count > 0) return;
   title->setY(size().height / 2);
   text->setY(size().height / 2);

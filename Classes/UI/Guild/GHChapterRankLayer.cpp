@@ -11,7 +11,7 @@ void CGHChapterRankItemLayer::Initialize(const GameNet::_t_sociaty_player_rank& 
   m_plbRank->setText(std::to_string(place));
   m_plbLevel->setText(formatText("Lv.%d", +player.level));
   m_plbName->setText(GameNet::textOf(player.name));
-  fitWidth(m_plbName, 146);
+  shrinkToWidth(m_plbName, 146);
   m_plbDamage->setText(std::to_string(+player.damage));
 }
 

@@ -45,9 +45,9 @@ void CGHChapterTipLayer::OnBtn_Reset_Click() {
   if (Data::g_united.fund < price_) return showTip(texts::fewFunds);
   const uint32_t chapter = Data::g_guild.UnitedChapterIndex;
   if (!isBossWounded(chapter)) return reset(chapter);
-  QuickBuyTips({.text = gameText(texts::isWounded, +Data::g_united.getUnitedChapter(chapter)->bossLife),
-                .isOpen = [chapter] { return isBossWounded(chapter); },
-                .yes = [chapter] { reset(chapter); }});
+  showConfirmationBox({.text = gameText(texts::isWounded, +Data::g_united.getUnitedChapter(chapter)->bossLife),
+                       .isStillNeeded = [chapter] { return isBossWounded(chapter); },
+                       .yes = [chapter] { reset(chapter); }});
 }
 
 }  // namespace Halvorn

@@ -85,7 +85,7 @@ void CGHExerciseRoomLayer::updateLayer() {
   setShown(m_pSpriteCostIcon, next);
   setShown(m_pBtnBuild, next);
   m_pBuildCost->setText(next ? std::to_string(next->buildPrice) : isValid() ? GameString(texts::highest) : "");
-  fitWidth(m_pBuildCost, 108);
+  shrinkToWidth(m_pBuildCost, 108);
   setGreenOrRed(m_pBuildCost, !next || static_cast<int64_t>(g_united.fund) >= next->buildPrice);
   setShown(teaches, next);
   if (!next) return;

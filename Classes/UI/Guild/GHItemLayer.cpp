@@ -40,10 +40,10 @@ void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int place) {
   m_pTtfGhID->setText(formatText(place ? "ID:%d" : "%d", +guild.id));
   m_pTtfGhLevel->setText(formatText("Lv:%d", +guild.level));
   m_pTtfGhName->setText(GameNet::textOf(guild.name));
-  fitWidth(m_pTtfGhName, place ? 240 : 152);
+  shrinkToWidth(m_pTtfGhName, place ? 240 : 152);
   showNotice(m_pTtfAnnounce, GameNet::textOf(guild.notice));
   m_pTtfCondition->setText(std::to_string(+guild.requiredCombatPower));
-  fitWidth(m_pTtfCondition, 68);
+  shrinkToWidth(m_pTtfCondition, 68);
   if (!place) setGreenOrRed(m_pTtfCondition, isStrongEnough(joinBattleValue_));
   const _SUnitedBasedata* level = tables().unitedBasedata.GetSUnitedBasedataByID(guild.level);
   if (level) m_pTtfMemberNum->setText(formatText("%d/%d", +guild.members, level->members));

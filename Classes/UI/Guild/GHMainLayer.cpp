@@ -131,11 +131,11 @@ void CGHMainLayer::updateLayer() {
   const CUnitedBasedata& levels = tables().unitedBasedata;
   const _SUnitedBasedata* level = levels.GetSUnitedBasedataByID(g_united.level);
   m_pName->setText(g_united.name);
-  fitWidth(m_pName, 195);
+  shrinkToWidth(m_pName, 195);
   m_pUId->setText(std::to_string(g_united.id));
   m_pLevel->setText(formatText("Lv. %d", +g_united.level));
   m_pContribution->setText(std::to_string(g_united.fund));
-  fitWidth(m_pContribution, 70);
+  shrinkToWidth(m_pContribution, 70);
   showNotice(m_pTipsContent, g_united.notice);
   if (level) {
     const bool isHighest = !levels.GetSUnitedBasedataByID(g_united.level + 1) || level->experience <= 0;

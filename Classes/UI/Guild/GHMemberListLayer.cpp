@@ -54,10 +54,10 @@ void CGHMemberItemLayer::Initialize(const Data::GuildMember& member) {
   setShown(own, isOwn);
   m_pTtfPosition->setText(player.post <= Leader ? GameString(texts::post + player.post) : "");
   m_pTtfName->setText(GameNet::textOf(player.name));
-  fitWidth(m_pTtfName, 122);
+  shrinkToWidth(m_pTtfName, 122);
   m_pTtfLevel->setText(formatText("Lv%d", +player.level));
   m_pTtfContribution->setText(std::to_string(+player.contribution));
-  fitWidth(m_pTtfContribution, 84);
+  shrinkToWidth(m_pTtfContribution, 84);
   m_pTtfJuyiNum->setText(player.checkin <= kBestCheckIn ? GameString(texts::checkIn + player.checkin) : "");
   m_pTtfStatus->setText(member.hoursAway > 0 ? away(member.hoursAway) : GameString(texts::online));
   m_pTtfStatus->setColor(member.hoursAway > 0 ? kAway : onPaper::good);
@@ -93,7 +93,7 @@ void CGHMemberListLayer::requestData() {
 void CGHMemberListLayer::updateLayer() {
   rows_->setCount(static_cast<int>(g_guild.SociatyMemberArray.size()));
   m_pTtfGHName->setText(g_united.name);
-  fitWidth(m_pTtfGHName, 186);
+  shrinkToWidth(m_pTtfGHName, 186);
   m_pTtfGHLevel->setText(std::to_string(g_united.level));
   const _SUnitedBasedata* level = tables().unitedBasedata.GetSUnitedBasedataByID(g_united.level);
   if (level) m_pTtfGHMemberNum->setText(formatText("%d/%d", +g_united.members, level->members));
@@ -111,9 +111,9 @@ void CGHMemberListLayer::updateLayer() {
 void CGHMemberListLayer::OnBtn_Quit_Click() {
   if (g_united.post == Leader) return showTip(texts::leaderStays);
   playClickSound();
-  QuickBuyTips({.text = GameString(texts::sureToLeave), .title = GameString(texts::leave), .yes = [] {
-                  GameNet::Request(21, 4).Send(GameNet::Wait::SpinnerAtOnce);
-                }});
+  showConfirmationBox({.text = GameString(texts::sureToLeave), .title = GameString(texts::leave), .yes = [] {
+                         GameNet::Request(21, 4).Send(GameNet::Wait::SpinnerAtOnce);
+                       }});
 }
 
 }  // namespace Halvorn

@@ -60,9 +60,9 @@ void CGHMemberSetLayer::OnBtn_Set_Click(engine::Node* sender) {
   if (action == Leader || action == Expel) {
     const bool isLeader = action == Leader;
     const uint32_t question = isLeader ? texts::sureToLead : texts::sureToExpel;
-    return QuickBuyTips({.text = formatText("%s%s", GameString(question), GameNet::textOf(member->name)),
-                         .title = GameString(isLeader ? texts::lead : texts::expel),
-                         .yes = [held = engine::Ref(this), action] { held->set(action); }});
+    return showConfirmationBox({.text = formatText("%s%s", GameString(question), GameNet::textOf(member->name)),
+                                .title = GameString(isLeader ? texts::lead : texts::expel),
+                                .yes = [held = engine::Ref(this), action] { held->set(action); }});
   }
   if (action == Officer && !hasFreeSeat()) return showTip(texts::seatsFull);
   set(action);

@@ -216,7 +216,7 @@ void CGHTeamPlace::show(const GameNet::_SConvoyMember& member, const std::string
   std::string who = isTaken ? gameText(texts::member, GameNet::textOf(member.name), +member.level) : "";
   if (const size_t gap = who.rfind(' '); gap != who.npos) who[gap] = '\n';  // too wide for one line
   name->setText(who);
-  fitWidth(name, 82);
+  shrinkToWidth(name, 82);
   status->setText(isTaken ? "" : whenFree);
 }
 

@@ -104,7 +104,7 @@ void CHeroCard::show(const Data::CHero& hero) {
   hero_ = hero.uid;
   showHead(mHeroIconNode, HeroLook::of(hero));
   mTTFRoleName->setText(hero.GetItemName());
-  fitWidth(mTTFRoleName, 106);
+  shrinkToWidth(mTTFRoleName, 106);
   mTTFRoleName->setColor(nameColor(lookOf(Thing::of(hero))));
   mTTFStrength->setText(formatText("%s %d", GameString(414), hero.GetHeroZhanLi()));
   showQuality(mHeroQuality, stars, hero.GetQuality(), kStarsInLists);

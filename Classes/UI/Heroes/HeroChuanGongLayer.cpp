@@ -75,7 +75,7 @@ void CHeroChuanGongLayer::updateLayer() {
   showHead(receiver, hero ? HeroLook::of(*hero) : HeroLook{});
   mTTFName1->setText(hero ? hero->GetItemName() : "");
   nobody->setVisible(!hero);
-  fitWidth(mTTFName1, 180);
+  shrinkToWidth(mTTFName1, 180);
   showQuality(mMainQuality, stars, hero ? hero->GetQuality() : 0, kStarsInLists);
   mLevel1->setText(hero ? formatText("Lv.%d", hero->GetLevel()) : "");
   mLevel2->setText(hero && result.level > hero->GetLevel() ? formatText("Lv.%d", result.level) : "");
@@ -138,9 +138,9 @@ void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
   if (material_.empty()) return showTip(texts::nothingGiven);
   const std::string missed = missedAmong(material_, texts::rare, isRare);
   if (missed.empty()) return cfContribute();
-  QuickBuyTips({.text = gameText(texts::sure, missed),
-                .title = GameString(texts::title),
-                .yes = [held = engine::Ref(this)] { held->cfContribute(); }});
+  showConfirmationBox({.text = gameText(texts::sure, missed),
+                       .title = GameString(texts::title),
+                       .yes = [held = engine::Ref(this)] { held->cfContribute(); }});
 }
 
 void CHeroChuanGongLayer::cfContribute() {

@@ -33,7 +33,7 @@ void CHeroInfoBgLayer::updateLayer() {
 void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
   showFigure(mHeroImageNode, hero);
   mHeroName->setText(hero.GetItemName());
-  fitWidth(mHeroName, 200);
+  shrinkToWidth(mHeroName, 200);
   mHeroName->setColor(nameColor(lookOf(Thing::of(hero))));
   showQuality(mHeroQuality, stars, hero.GetQuality());
   mHeroLevel->setText(formatText("Lv.%d", hero.GetLevel()));

@@ -116,7 +116,7 @@ void CHeroGenHuanLayer::updateLayer() {
   if (isMaterial) {
     constexpr float kRoom = 164;  // between "back" and the order
     setText(m_ChuanGongInfo, texts::material, picked_.size(), transferWorth({picked_.begin(), picked_.end()}));
-    fitWidth(m_ChuanGongInfo, kRoom);
+    shrinkToWidth(m_ChuanGongInfo, kRoom);
   }
   mpBtnSorted->setTitle(listing_.otherOrder());
   rows_->setCount(static_cast<int>(heroes_.size()));

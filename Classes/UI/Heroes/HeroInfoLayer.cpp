@@ -36,7 +36,7 @@ class Lines {
     label->setColor(color);
     label->setAnchor(0, 1);
     label->setPosition(x_, -top_);
-    fitWidth(label, kPaper - x_);
+    shrinkToWidth(label, kPaper - x_);
     paper_.addChild(label);
     x_ += label->size().width * label->scaleX() + 4;
     bottom_ = std::max(bottom_, top_ + label->size().height);

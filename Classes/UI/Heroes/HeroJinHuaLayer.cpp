@@ -108,7 +108,7 @@ void CHeroJinHuaLayer::updateLayer() {
     const bool isUsed = i < needed.items.size();
     showThing(items_[i], isUsed ? Thing{Thing::Item, needed.items[i].id} : Thing{});
     names_[i]->setText(isUsed ? lookOf({Thing::Item, needed.items[i].id}).name : "");
-    fitWidth(names_[i], 84);
+    shrinkToWidth(names_[i], 84);
     counts_[i]->setVisible(isUsed);
     if (isUsed) showOwnedAndNeeded(counts_[i], needed.items[i].count(), needed.items[i].needed);
   }

@@ -76,7 +76,7 @@ void CHeroJinjieLayer::updateLayer() {
     names_[i]->setText(!isOpen(place) ? gameText(kLevel, levelOf(place))
                        : hero         ? formatText("%s Lv.%d", hero->GetItemName(), hero->GetLevel())
                                       : GameString(kEmpty));
-    fitWidth(names_[i], 96);
+    shrinkToWidth(names_[i], 96);
     const int picture = hero ? HeroLook::of(*hero).pictureNumber() : 0;
     if (std::exchange(shown_[i], picture) == picture) continue;
     m_HeroImage[i]->removeAllChildren();

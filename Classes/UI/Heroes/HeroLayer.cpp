@@ -97,7 +97,7 @@ void CHeroLayer::updateLead(const Data::CHero& hero) {
   const HeroLook look = HeroLook::of(hero);
   showHead(mRoleImage, look);
   m_PRoleName->setText(formatText("%s  Lv.%d", g_player.name, g_player.level));
-  fitWidth(m_PRoleName, 250);
+  shrinkToWidth(m_PRoleName, 250);
   m_PZhanli->setText(formatText("%s %d", GameString(texts::strength), hero.GetHeroZhanLi()));
   showFigure(mRoleLayer, hero);
   props->show(hero.properties);
@@ -177,13 +177,13 @@ void CHeroLayer::OnBtn_JingMai_Click() {
 void CHeroLayer::Btn_HeartEnter_Click() {
   if (g_player.level < kHeartLevel) return showTip(texts::heartOpen, kHeartLevel);
   playClickSound();
-  if (const Data::CHero* hero = lead()) Screens::openDialog(Screens::Dialog::HeartPractice, hero->uid);
+  if (const Data::CHero* hero = lead()) Screens::openSharedPopup(Screens::SharedPopup::HeartPractice, hero->uid);
 }
 
 void CHeroLayer::Btn_ZhuanSheng_Click() {
   playClickSound();
   if (g_player.level < kReincarnationLevel) return showTip(texts::level, kReincarnationLevel);
-  Screens::openDialog(Screens::Dialog::Reincarnation);
+  Screens::openSharedPopup(Screens::SharedPopup::Reincarnation);
 }
 
 void CHeroLayer::OnBtn_HeroDetail_Click() {

@@ -140,7 +140,7 @@ void CHeroListLayer::OnBtn_Sale_Click() {
   const std::string missed =
       missedAmong(chosen, texts::tickedBefore, [this](const Data::CHero& hero) { return !ticked_.contains(hero.uid); });
   if (missed.empty()) return sell(chosen);
-  QuickBuyTips(
+  showConfirmationBox(
       {.text = gameText(texts::sure, missed), .yes = [held = engine::Ref(this), chosen] { held->sell(chosen); }});
 }
 

@@ -36,7 +36,7 @@ void CHeroYSBtnLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
   showHead(mHeroIcon, hero ? HeroLook::of(*hero) : HeroLook{});
   mTTFName->setText(hero ? hero->GetItemName() : GameString(texts::nobody));
-  fitWidth(mTTFName, 200);
+  shrinkToWidth(mTTFName, 200);
   showQuality(mHeroQuality, stars, hero ? hero->GetQuality() : 0);
   mTTFLevel->setText(hero ? formatText("%s %d", GameString(texts::level), hero->GetLevel()) : "");
   mTTFZL->setText(hero ? formatText("%s %d", GameString(texts::strength), hero->GetHeroZhanLi()) : "");
@@ -53,7 +53,7 @@ Data::CHero* CHeroPYBaseLayer::hero() {
 CHeroPYBaseLayer::CHeroPYBaseLayer() : globalPointer_(g_pHeroPYBaseLayer, this) {
   onClick("OnBtn_Help_Click", [this](engine::Node*) {
     playClickSound();
-    Screens::openDialog(Screens::Dialog::Help, static_cast<uint64_t>(kHelpTopics[tabs_.chosenIndex()]));
+    Screens::openSharedPopup(Screens::SharedPopup::Help, static_cast<uint64_t>(kHelpTopics[tabs_.chosenIndex()]));
   });
 }
 

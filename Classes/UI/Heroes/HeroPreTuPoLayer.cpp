@@ -116,9 +116,9 @@ void CHeroPreTuPoLayer::SureToTupo() {
   if (std::ranges::none_of(copies, [](const Data::CHero* copy) { return isTrained(*copy) || hasGrown(*copy); })) {
     return breakThrough(hero->uid, stones, uids);
   }
-  QuickBuyTips({.text = GameString(texts::trained),
-                .title = GameString(texts::title),
-                .yes = [uid = hero->uid, stones, uids] { breakThrough(uid, stones, uids); }});
+  showConfirmationBox({.text = GameString(texts::trained),
+                       .title = GameString(texts::title),
+                       .yes = [uid = hero->uid, stones, uids] { breakThrough(uid, stones, uids); }});
 }
 
 }  // namespace Halvorn

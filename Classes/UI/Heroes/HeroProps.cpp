@@ -37,7 +37,7 @@ void CHeroProps::showShares(const Data::CHeroBase& hero) {
     const int whole = hero.GetBattlePropValuePercent(property, share);
     if (whole == 0) continue;
     label->setText(formatText("%d (%.2f%%)", whole, std::max(kWeight * share - born, 0.0f) * 100));
-    fitWidth(label, kWidth);
+    shrinkToWidth(label, kWidth);
   }
 }
 

@@ -113,7 +113,7 @@ void CHeroYuanShenLayer::cultivate() {
   if (!items || items->GetPileNum() < static_cast<uint32_t>(row->itemCount)) {
     showTip(texts::itemsShort);
     if (!areInMall(row->item)) return;
-    return QuickBuyTips(
+    return showConfirmationBox(
         {.text = GameString(texts::toTheMall), .title = GameString(texts::title), .yes = openGoodsOfDay});
   }
   report("星辰培养");

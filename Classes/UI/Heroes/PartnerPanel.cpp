@@ -49,7 +49,7 @@ engine::Ref<engine::Node> partnerCell(int index, bool chosen, const CPartnerPane
     };
     const auto label = engine::Label::create(lock, "Song Bold", 14);
     label->setColor({240, 205, 140});
-    fitWidth(label, 68);
+    shrinkToWidth(label, 68);
     add(engine::Sprite::create("texture/kit/shade.png"), 44);
     add(engine::Sprite::create("texture/kit/lock.png"), 56);
     add(label, 28);
@@ -216,12 +216,14 @@ void CPartnerPanel::OnBtn_Skill_Click() {
   constexpr int kLevel = 25;
   playClickSound();
   if (g_player.level < kLevel) return showTip(texts::skillsOpen);
-  if (const Data::CHero* hero = partner(partner_)) Screens::openDialog(Screens::Dialog::PartnerSkills, hero->uid);
+  if (const Data::CHero* hero = partner(partner_))
+    Screens::openSharedPopup(Screens::SharedPopup::PartnerSkills, hero->uid);
 }
 
 void CPartnerPanel::OnBtn_Peiyang_Click() {
   playClickSound();
-  if (const Data::CHero* hero = partner(partner_)) Screens::openDialog(Screens::Dialog::PartnerTraining, hero->uid);
+  if (const Data::CHero* hero = partner(partner_))
+    Screens::openSharedPopup(Screens::SharedPopup::PartnerTraining, hero->uid);
 }
 
 }  // namespace Halvorn

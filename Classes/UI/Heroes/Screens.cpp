@@ -32,7 +32,8 @@ void registerHeroesScreens() {
   Screens::add<CMercenaryOptLayer>();
   Screens::add<CMercenarySpecialPYLayer>();
   Screens::add<CEnhancementRow>();
-  Screens::addDialog(Screens::Dialog::PartnerTraining, [](uint64_t hero) { openPopup<CMercenaryPeiyangLayer>(hero); });
+  Screens::addSharedPopup(Screens::SharedPopup::PartnerTraining,
+                          [](uint64_t hero) { openPopup<CMercenaryPeiyangLayer>(hero); });
   onOpenThingInfo(Thing::Hero, [](const Thing& hero) { openPopup<CHeroInfoBgLayer>(hero); });
 }
 

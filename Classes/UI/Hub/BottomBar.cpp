@@ -79,7 +79,7 @@ void CMainBottomLayer::open(int tab) {
   Game::CRootScene& root = *Game::g_RootScene;
   closeCrossRealm();
   root.OpenInterface(kPages[tab]);
-  if (Game::shownInterface() != kPages[tab]) return;  // there is no such page yet
+  if (Game::shownPageId() != kPages[tab]) return;  // there is no such page yet
   if (tab == Home) root.ShowRoleInfoLayer(0);
   if (auto* bag = findOpenScreen<CPackageLayer>())
     bag->open(tab == Items ? CPackageLayer::Items : CPackageLayer::Equipment);

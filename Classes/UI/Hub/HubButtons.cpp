@@ -91,7 +91,7 @@ void openArena() {
 
 void openWorldBoss() {
   seen(BossSeen);
-  Game::OpenInterface(Data::g_events.iBossHuodongCountdown > 0 ? Page::BossIntro : Page::BossDetail);
+  Game::OpenInterface(Data::g_events.iBossHuodongCountdown > 0 ? Page::WorldBossIntro : Page::WorldBoss);
 }
 
 void openGuild() {
@@ -107,7 +107,7 @@ void openGuild() {
 
 template <int FirstChapter>
 void openChapterBattles() {
-  Screens::openDialog(Screens::Dialog::HeartDemons, FirstChapter);
+  Screens::openSharedPopup(Screens::SharedPopup::Trials, FirstChapter);
 }
 
 void openCrossRealm() {
@@ -298,7 +298,7 @@ const std::vector<HubButton>& hubButtons() {
        .caption = 1790},
       {.name = "guide",
        .handler = "OnMain_Bangzhu_Click",
-       .page = Page::Guide,
+       .page = Page::GameHelp,
        .parent = Covered,
        .place = {446, 372},
        .picture = "btn_bangzhu",

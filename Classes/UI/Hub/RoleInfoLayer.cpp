@@ -41,7 +41,7 @@ void CRoleInfoLayer::updateLayer() {
   }
   constexpr float kNameRoom = 122;  // up to the VIP level
   m_RoleName->setText(player.name);
-  fitWidth(m_RoleName, kNameRoom);
+  shrinkToWidth(m_RoleName, kNameRoom);
   m_LevelValueNew->setText(formatText("%d", player.level));
   m_lb_ZhanLi->setText(formatText("%s %d", GameString(kBattleValue), player.UpdateBattleValue()));
   m_ExpText->setText(formatText("%u/%d", player.experience, row->experience));

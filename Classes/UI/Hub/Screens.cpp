@@ -18,7 +18,7 @@ void registerHubScreens() {
   Screens::add<CRoleInfoLayer>();
   Screens::add<CFrontHeroSelectedLayer>();
   Screens::add<CGameLayer>("CRoleListBackLayer");
-  Screens::addClosing(stopRedPackets);
+  Screens::callAtLogout(stopRedPackets);
 }
 
 }  // namespace Halvorn

@@ -126,7 +126,7 @@ void CMainTopLayerX::UpdateRoleInfo() {
     label.setText(std::to_string(value));
   };
   mRoleName->setText(Data::g_player.name);
-  fitWidth(mRoleName, 150);
+  shrinkToWidth(mRoleName, 150);
   show(*mYuanBao, Data::g_player.ingots, "sound/cost_jewel.mp3");
   show(*mSilver, Data::g_player.silver, "sound/cost_gold.mp3");
   mVipLevel->setText(std::to_string(Data::g_player.vipLevel));

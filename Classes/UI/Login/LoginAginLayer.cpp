@@ -53,7 +53,7 @@ void CLoginAginLayer::takeLogin() {
   // What was typed on the other page and not accepted is forgotten.
   GameNet::initializeLoginInfo(login ? login->account : "", login ? loginPassword(*login).c_str() : "");
   if (login) m_UserName->setText(login->account);
-  fitWidth(m_UserName, accounts_->boundingBox().left() - m_UserName->x());
+  shrinkToWidth(m_UserName, accounts_->boundingBox().left() - m_UserName->x());
 }
 
 void CLoginAginLayer::showServer() {
@@ -63,7 +63,7 @@ void CLoginAginLayer::showServer() {
   m_ServerIndex->setText(serverNumber(server));
   m_ServerName->setText(serverName(server));
   m_pServertStatus->setPicture(serverStatusPicture(server));
-  fitWidth(m_ServerName, m_pServertStatus->boundingBox().left() - m_ServerName->x());
+  shrinkToWidth(m_ServerName, m_pServertStatus->boundingBox().left() - m_ServerName->x());
 }
 
 float CLoginAginLayer::getAccountPasswordMaxX() const {
@@ -131,7 +131,7 @@ void CLoginAginLayer::genAccountList() {
     button->setPosition(0, -kEdge - row.height * static_cast<float>(rows++));
     button->titleLabel()->setAnchor(0, 0.5f);
     button->titleLabel()->setX(kInset);
-    fitWidth(engine::Ref(button->titleLabel()), row.width - 2 * kInset);
+    shrinkToWidth(engine::Ref(button->titleLabel()), row.width - 2 * kInset);
     button->setName(formatText("account%d", i));
     button->onClick([this, i](engine::Node*) { onAccountItemSelected(i); });
     accountList_->addChild(button);

@@ -61,7 +61,7 @@ bool openRolePicker() {
     g_LoginSelectAccountLayer->updateLayer();
   } else {
     // On the page that is shown: others are kept as well, but out of the player's reach.
-    engine::Node* page = Game::g_RootScene->GetGameNode(Game::shownInterface());
+    engine::Node* page = Game::g_RootScene->GetGameNode(Game::shownPageId());
     const auto picker = engine::cast<LoginSelectAccountLayer>(engine::readLayout("layout/dl/LoginSelectHero.layout"));
     if (!page || !picker || !picker->canBeUsed()) return false;
     page->addChild(picker, kAbovePage);

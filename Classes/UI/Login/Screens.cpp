@@ -20,12 +20,12 @@ void registerLoginScreens() {
   Screens::add<CLoginAginLayer>(Page::ReturningLogin);
   Screens::add<CLoginSelectServerLayer>(Page::ServerList);
   Screens::add<LoginSelectAccountLayer>("LoginSelectHeroLayer");
-  Screens::addClosing([] {
+  Screens::callAtLogout([] {
     if (g_LoginSelectAccountLayer) g_LoginSelectAccountLayer->removeFromParent();
   });
   Screens::add<CCreateInfoLayer>(Page::RoleCreation);
   Screens::add<CreateInfoLayerNew>();
-  Screens::add<CCreateLayer>(Page::RaceChoice);  // nothing opens it
+  Screens::add<CCreateLayer>(Page::ClassChoice);  // nothing opens it
   Screens::add<CCreateNameLayer>(Page::RoleName);
   Screens::add<CIosLoginLayer>(Page::Splash);         // nothing opens it
   Screens::add<CStartInterfaceLayer>(Page::Loading);  // nothing opens it

@@ -26,7 +26,7 @@ engine::Ref<engine::Label> addText(engine::Node& row, const std::string& text, f
   const auto label = engine::Label::create(text, "Arial", 21);
   label->setAnchor(0, 0.5f);
   label->setPosition(left, kRow.height / 2);
-  fitWidth(label, right - left);
+  shrinkToWidth(label, right - left);
   row.addChild(label);
   return label;
 }

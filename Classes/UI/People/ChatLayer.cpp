@@ -65,7 +65,7 @@ void CChatRow::show(const ChatMessage& message, bool inGuild) {
   const auto atEdge = [&](float distance) { return own ? width_ - kEdge - distance : kEdge + distance; };
   setSize(width_, height);
   titleMark->setPosition(atEdge(titleMark->size().width / 2), height - kNameHeight / 2);
-  fitWidth(name, width_ - 2 * kEdge - (titleMark->isVisible() ? titleMark->size().width + 4 : 0));
+  shrinkToWidth(name, width_ - 2 * kEdge - (titleMark->isVisible() ? titleMark->size().width + 4 : 0));
   name->setAnchor(own ? 1 : 0, 0.5f);
   name->setPosition(atEdge(titleMark->isVisible() ? titleMark->size().width + 4 : 0), height - kNameHeight / 2);
   bubble->setVisible(!isEmpty);

@@ -42,7 +42,7 @@ void CActiveRow::updateTime() {
   const int64_t passed = static_cast<int64_t>(engine::steadyClock()) - Data::g_events.Activitysec;
   const int64_t left = event == events.end() ? 0 : event->secondsLeft - passed;
   time->setText(left > 0 ? formatText("%s: %s", GameString(texts::timeLeft), formatDuration(left)) : "");
-  fitWidth(time, 250);
+  shrinkToWidth(time, 250);
   timeGround->setVisible(left > 0);
   joinButton->setEnabled(left > 0);
   joinButton->setTitle(GameString(left > 0 ? texts::join : texts::over));

@@ -18,7 +18,7 @@ void CHelpLayer::Initialize(uint64_t topic) {
   const SHelpData* help = tables().helpData.GetHelpData(static_cast<uint32_t>(topic));
   const bool isKnown = help && !help->pages.empty();
   if (isKnown && !help->titles.empty()) m_pHelpTitle->setText(help->titles.front());
-  fitWidth(m_pHelpTitle, 144);  // between the diamonds of the ribbon
+  shrinkToWidth(m_pHelpTitle, 144);  // between the diamonds of the ribbon
   showLongText(m_pHelpContent, isKnown ? help->pages.front() : GameString(texts::unknownTopic), onPaper::ink);
 }
 

@@ -25,7 +25,7 @@ void CHeroChallengeLayer::onNodeLoaded() {
   std::array<float, Data::kHeroProperties> properties;
   std::memcpy(properties.data(), player.properties, sizeof player.properties);  // packed, so not aligned
   m_PRoleName->setText(GameNet::textOf(player.name));
-  fitWidth(m_PRoleName, 156);  // between the diamonds of the ribbon
+  shrinkToWidth(m_PRoleName, 156);  // between the diamonds of the ribbon
   m_PRoleLevel->setText(formatText("Lv.%d", +player.level));
   m_PZhanli->setText(std::to_string(+player.combatPower));
   m_PLabelTiLi->setText(whole(properties[Data::PROPERTY_LIFE]));

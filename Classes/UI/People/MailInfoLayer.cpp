@@ -73,7 +73,7 @@ void CMailInfoLayer::showGoods(const std::vector<Thing>& things) {
     name->setAnchor(0.5f, 0.5f);
     name->setPosition(x, kNameAt);
     name->setColor(nameColor(lookOf(thing)));
-    fitWidth(name, kCard - 8);
+    shrinkToWidth(name, kCard - 8);
     goods->content()->addChild(icon);
     goods->content()->addChild(name);
     x += kCard;

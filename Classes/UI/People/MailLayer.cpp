@@ -39,7 +39,7 @@ void CMailItemLayer::UpdateCellGift(uint32_t id) {
   if (found == g_player.mails.end()) return;
   const GameNet::_SDBMail& mail = found->second;
   mMailTitle->setText(GameNet::textOf(mail.title));
-  fitWidth(mMailTitle, 204);
+  shrinkToWidth(mMailTitle, 204);
   mMailTime->setText(gameText(texts::daysLeft, +mail.time));
   mBtnGet->setVisible(!mail.taken);
   m_pBtnDelete->setVisible(mail.taken);

@@ -40,11 +40,11 @@ void CPlayerInfoLayer::updateLayer() {
   if (!lead) return;
   showFigure(m_pSpriteRole, HeroLook::of(*lead));
   m_Name->setText(g_player.name);
-  fitWidth(m_Name, 138);  // up to the button
+  shrinkToWidth(m_Name, 138);  // up to the button
   m_ID->setText(std::to_string(g_player.roleId));
   // The hero's own name: as the lead he is called like the player.
   if (const SHeroBaseData* hero = tables().heroBaseDataList.GetHeroBaseByID(lead->GetID())) m_Race->setText(hero->name);
-  fitWidth(m_Race, 160);
+  shrinkToWidth(m_Race, 160);
   m_Level->setText(std::to_string(g_player.level));
   m_Zhanli->setText(std::to_string(lead->GetHeroZhanLi()));
   m_Reputation->setText(std::to_string(g_player.honour));
@@ -90,12 +90,12 @@ void CPlayerInfoLayer::OnBtn_ChangeName_Click() {
 
 void CPlayerInfoLayer::OnBtn_Logout_Click() {
   playClickSound();
-  QuickBuyTips({.text = GameString(texts::sureToLeave), .title = GameString(texts::leave), .yes = [] {
-                  GameNet::logout();
-                  GameNet::sendLogout();
-                  // The request leaves first. It is the game that waits: this page may be closed by then.
-                  Game::g_RootScene->scheduleOnce("log out", 0.5f, [](float) { Game::g_RootScene->Logout(); });
-                }});
+  showConfirmationBox({.text = GameString(texts::sureToLeave), .title = GameString(texts::leave), .yes = [] {
+                         GameNet::logout();
+                         GameNet::sendLogout();
+                         // The request leaves first. It is the game that waits: this page may be closed by then.
+                         Game::g_RootScene->scheduleOnce("log out", 0.5f, [](float) { Game::g_RootScene->Logout(); });
+                       }});
 }
 
 }  // namespace Halvorn

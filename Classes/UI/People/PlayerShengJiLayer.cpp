@@ -109,7 +109,7 @@ void tellNewFunction() {
 }
 
 void reportNewLevel() {
-  const bool watched = Game::shownInterface() == Page::Battle;
+  const bool watched = Game::shownPageId() == Page::Battle;
   if (watched && !g_pPlayerShengJiLayer && Data::g_people.lastLevelReport.level < g_player.level) {
     openPopup<CPlayerShengJiLayer>();
   }

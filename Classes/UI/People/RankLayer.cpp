@@ -39,7 +39,7 @@ void CEquipRankItemLayer::show(const GameNet::_t_SDBEquipRankInfo& piece, int pl
   m_pEquipName->setText(look.name);
   m_pEquipName->setColor(nameColor(look));
   m_pEquipHero->setText(GameNet::textOf(piece.owner));
-  fitWidth(m_pEquipHero, 190);
+  shrinkToWidth(m_pEquipHero, 190);
   m_pEquipScore->setText(std::to_string(+piece.score));
 }
 

@@ -13,14 +13,14 @@
 namespace Halvorn {
 
 void registerPeopleScreens() {
-  Screens::add<CGameHelpLayer>(Page::Guide, {.title = 1961, .tab = 0, .back = Page::Hub});
-  Screens::addDialog(Screens::Dialog::Help, [](uint64_t topic) { openPopup<CHelpLayer>(topic); });
-  Screens::addDialog(Screens::Dialog::NewFunction, [](uint64_t) { tellNewFunction(); });
+  Screens::add<CGameHelpLayer>(Page::GameHelp, {.title = 1961, .tab = 0, .back = Page::Hub});
+  Screens::addSharedPopup(Screens::SharedPopup::Help, [](uint64_t topic) { openPopup<CHelpLayer>(topic); });
+  Screens::addSharedPopup(Screens::SharedPopup::NewFunction, [](uint64_t) { tellNewFunction(); });
   Screens::add<CSettingLayer>(Page::Settings, {.title = 1790, .tab = 0, .back = Page::Hub});
   Screens::add<CGMLayer>(Page::GameMaster, {.back = Page::Hub});  // nothing opens it
-  Screens::addClosing(leaveChats);
-  Screens::addClosing([] { ShowGmAnnouncement(""); });
-  Screens::everyFrame(Screens::Moment::Afterwards, [](float dt) { g_recorder.update(dt); });
+  Screens::callAtLogout(leaveChats);
+  Screens::callAtLogout([] { ShowGmAnnouncement(""); });
+  Screens::callEveryFrame(Screens::Moment::EndOfFrame, [](float dt) { g_recorder.update(dt); });
 }
 
 }  // namespace Halvorn

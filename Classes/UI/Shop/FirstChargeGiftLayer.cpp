@@ -28,7 +28,7 @@ void CFirstChargeGiftLayer::onNodeLoaded() {
     const Thing thing{.kind = goods.kind, .id = goods.id, .count = goods.count};
     showThing(gifts_[i], thing);
     names_[i]->setText(lookOf(thing).name);
-    fitWidth(names_[i], 100);
+    shrinkToWidth(names_[i], 100);
   }
 }
 

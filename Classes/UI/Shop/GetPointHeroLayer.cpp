@@ -113,7 +113,7 @@ void CGetPointHeroLayer::showMany() {
       caption->setColor(heroTipLineColor(drops[i]->GetQuality()));
       caption->setOutline({0, 0, 0}, 1);  // the rays are light
       caption->setPosition(0, y);
-      fitWidth(caption, kWidth);
+      shrinkToWidth(caption, kWidth);
       slot.addChild(caption);
       y -= 19;
     }

@@ -40,7 +40,7 @@ void CGoodsLayer::Initialize(const GoodsShop& shop, size_t index) {
   const ThingLook look = lookOf(thing);
   m_pGoodsName->setText(look.name);
   m_pGoodsName->setColor(nameColor(look));
-  fitWidth(m_pGoodsName, 122);
+  shrinkToWidth(m_pGoodsName, 122);
   showThing(m_Icon, thing);
   m_PNum->setText(money.byPiece && !isSold ? gameText(texts::left, goods->stock) : "");
   const bool isCheaper = goods->discount >= 1 && goods->discount <= 9;
@@ -52,7 +52,7 @@ void CGoodsLayer::Initialize(const GoodsShop& shop, size_t index) {
   m_pPriceIcon->setVisible(money.picture != nullptr);
   if (money.picture) m_pPriceIcon->setPicture(money.picture);
   m_pCost->setText(priceOf(*goods, money));
-  fitWidth(m_pCost, 122 - icon);
+  shrinkToWidth(m_pCost, 122 - icon);
   const float left = (size().width - icon - m_pCost->size().width * m_pCost->scaleX()) / 2;
   m_pPriceIcon->setX(left + icon / 2 - 2);
   m_pCost->setX(left + icon);

@@ -38,7 +38,7 @@ constexpr GoodsShop::Money kMoney[] = {
      [] { showTip(texts::fewPoints); }, true}};
 
 void ask(uint32_t missing, uint32_t way, void (*lead)()) {
-  QuickBuyTips(
+  showConfirmationBox(
       {.text = std::string(GameString(missing)) + GameString(way), .title = GameString(texts::title), .yes = lead});
 }
 
@@ -126,7 +126,7 @@ void GoodsShop::offerAll() const {
       prices += (prices.empty() ? "" : "、") + std::to_string(sum) + GameString(money.name);
     }
   }
-  QuickBuyTips(
+  showConfirmationBox(
       {.text = gameText(texts::sureToBuyAll, prices), .title = GameString(texts::buyAll), .yes = [this] { buyAll(); }});
 }
 

@@ -55,7 +55,7 @@ void CPointMainLayer::updateLayer() {
 void CPointMainLayer::OnBtn_Gold_Click(engine::Node* sender) {
   playClickSound();
   if (g_player.level < sender->tag()) return showTip(texts::levelTooLow, sender->tag());
-  Game::OpenInterface(Page::PremiumDraw);
+  Game::OpenInterface(Page::IngotDraw);
 }
 
 void CPointMainLayer::OnBtn_Silver_Click() {

@@ -20,14 +20,14 @@ void registerShopScreens() {
 
   Screens::add<CVipProgress>();
   Screens::add<CPointMainLayer>(Page::Recruitment, {.title = 1898, .tab = 0});
-  Screens::add<CGoldPointLayer>(Page::PremiumDraw, {.title = 1902, .tab = 0, .back = Page::Recruitment});
+  Screens::add<CGoldPointLayer>(Page::IngotDraw, {.title = 1902, .tab = 0, .back = Page::Recruitment});
   Screens::add<CSilverPointLayer>(Page::SilverDraw, {.title = 1903, .tab = 0, .back = Page::Recruitment});
   Screens::add<CChongzhiGiftLayer>();
   Screens::add<CFirstChargeGiftLayer>();
-  Screens::addDialog(Screens::Dialog::TreasureShop, [](uint64_t) {
+  Screens::addSharedPopup(Screens::SharedPopup::TreasureShop, [](uint64_t) {
     if (g_ShoppingMallLayer) g_ShoppingMallLayer->SwitchToHighShop();
   });
-  Screens::addDialog(Screens::Dialog::StaminaBox, [](uint64_t) { offerStamina(); });
+  Screens::addSharedPopup(Screens::SharedPopup::StaminaBox, [](uint64_t) { offerStamina(); });
 }
 
 }  // namespace Halvorn

@@ -30,7 +30,7 @@ const GoodsShop kTreasures{.goods = [] { return &g_player.GetVIPSJMBParam(); },
                            .event = "奇珍阁商品购买"};
 
 void ask(const std::string& text, std::function<void()> yes) {
-  QuickBuyTips({.text = text, .title = GameString(texts::question), .yes = std::move(yes)});
+  showConfirmationBox({.text = text, .title = GameString(texts::question), .yes = std::move(yes)});
 }
 
 void reportPaid(const char* event, int price) {

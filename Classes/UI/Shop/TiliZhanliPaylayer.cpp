@@ -83,7 +83,7 @@ void CTiliZhanliPaylayer::Initialize(const Question& question) {
   text->setText(question.text);
   more->setText(question.more);
   left->setTitle(GameString(question.yes));
-  answer_ = unlessForgotten(question.answer);
+  answer_ = unlessExpired(question.answer);
 }
 
 void CTiliZhanliPaylayer::OnLeftBtn() {

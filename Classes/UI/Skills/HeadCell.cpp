@@ -8,7 +8,7 @@ namespace Halvorn {
 
 void HeadCell::show(const std::string& text, bool isOpen, bool isChosen) {
   caption->setText(text);
-  fitWidth(caption, size().width);
+  shrinkToWidth(caption, size().width);
   lock->setVisible(!isOpen);
   marker->setVisible(isChosen);
 }

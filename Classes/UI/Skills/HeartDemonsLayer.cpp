@@ -56,7 +56,7 @@ HeartDemonsLayer::HeartDemonsLayer() {
     const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
     leave();
     Game::OpenInterface(Page::Heroes);
-    if (lead) Screens::openDialog(Screens::Dialog::HeartPractice, lead->uid);
+    if (lead) Screens::openSharedPopup(Screens::SharedPopup::HeartPractice, lead->uid);
   });
 }
 

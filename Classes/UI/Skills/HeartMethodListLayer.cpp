@@ -110,7 +110,7 @@ void HeartMethodListLayer::convert(uint64_t method) {
     ignoreRepeatedTaps();  // the next method will take its place
   };
   if (row->quality < kPrecious) return convert();
-  QuickBuyTips({.text = GameString(texts::precious), .yes = convert});
+  showConfirmationBox({.text = GameString(texts::precious), .yes = convert});
 }
 
 // The next method has taken the place of that one: a tap that comes with the answer is not meant for it.

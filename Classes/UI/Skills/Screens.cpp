@@ -24,11 +24,14 @@ void registerSkillsScreens() {
   Screens::add<CSkillTanSuoLayer>(Page::SkillExploration, {.title = 1254, .tab = 4});
   Screens::add<CSkillMercenaryItemLayer>();
   Screens::add<HeartSlot>();
-  Screens::addDialog(Screens::Dialog::PartnerSkills, [](uint64_t hero) { openPopup<CSkillMercenaryListLayer>(hero); });
-  Screens::addDialog(Screens::Dialog::HeartPractice, [](uint64_t hero) { openPopup<HeartPracticeLayer>(hero); });
-  Screens::addDialog(Screens::Dialog::HeartDemons,
-                     [](uint64_t firstChapter) { openPopup<HeartDemonsChapterLayer>(static_cast<int>(firstChapter)); });
-  Screens::addDialog(Screens::Dialog::Reincarnation, [](uint64_t) { openPopup<ReincarnationLayer>(); });
+  Screens::addSharedPopup(Screens::SharedPopup::PartnerSkills,
+                          [](uint64_t hero) { openPopup<CSkillMercenaryListLayer>(hero); });
+  Screens::addSharedPopup(Screens::SharedPopup::HeartPractice,
+                          [](uint64_t hero) { openPopup<HeartPracticeLayer>(hero); });
+  Screens::addSharedPopup(Screens::SharedPopup::Trials, [](uint64_t firstChapter) {
+    openPopup<HeartDemonsChapterLayer>(static_cast<int>(firstChapter));
+  });
+  Screens::addSharedPopup(Screens::SharedPopup::Reincarnation, [](uint64_t) { openPopup<ReincarnationLayer>(); });
   onOpenThingInfo(Thing::Skill, [](const Thing& skill) { openPopup<CSkillInfoLayer>(skill); });
 }
 

@@ -66,7 +66,7 @@ void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
   const Data::CSkill* known = furthestOfFamily(*skill);
   const auto exchange = [offer = offer_, skill] { exchangeFor(*offer, *skill); };
   const bool isOnlyFood = known && isGrown(*known);
-  isOnlyFood ? QuickBuyTips({.text = gameText(kOnlyFood, skill->name), .yes = exchange}) : exchange();
+  isOnlyFood ? showConfirmationBox({.text = gameText(kOnlyFood, skill->name), .yes = exchange}) : exchange();
 }
 
 // --- The page ---

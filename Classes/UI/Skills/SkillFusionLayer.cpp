@@ -89,7 +89,7 @@ void CSkillFusionLayer::OnBtn_SureFuse_Click() {
   const std::string missed = missedBooks();
   const bool isForMore = chanceOf(quality_) > 0;
   if (isForMore && missed.empty()) return fuse();
-  QuickBuyTips({.text = missed + GameString(isForMore ? texts::sure : texts::onlyPoints), .yes = fuse});
+  showConfirmationBox({.text = missed + GameString(isForMore ? texts::sure : texts::onlyPoints), .yes = fuse});
 }
 
 // They are drawn by lot, and the last copy of one that the lead hero could still learn from, or that raises a partner's

@@ -26,7 +26,7 @@ void CSkillInfoLayer::Initialize(const Thing& skill) {
   const int learnt = own ? static_cast<int>(own->experience) : 0;
   m_pSkillExp->setText(row->experience ? formatText("%d/%d", learnt, row->experience) : "MAX");
   constexpr float kRoom = 76;  // up to the end of the bar
-  fitWidth(m_pSkillExp, kRoom);
+  shrinkToWidth(m_pSkillExp, kRoom);
   cost->setText(std::to_string(row->cost));
 }
 

@@ -10,7 +10,7 @@ namespace Halvorn {
 // What a skill is and does, wherever one is offered or won.
 class CSkillInfoLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillInfoLayer.layout", .fadesIn = 0.3f};
+  static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillInfoLayer.layout", .fadeInSeconds = 0.3f};
 
   void Initialize(const Thing& skill);
 

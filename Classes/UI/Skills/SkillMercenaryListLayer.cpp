@@ -89,7 +89,7 @@ void CSkillMercenaryListLayer::updateLayer() {
   if (!hero) return;
   constexpr float kTitle = 140;
   setText(name, texts::skillsOf, hero->GetItemName());
-  fitWidth(name, kTitle);
+  shrinkToWidth(name, kTitle);
   for (size_t slot = 0; slot < rows_.size(); ++slot) {
     rows_[slot]->show(slot, hero->GetSkill(slot));
   }
@@ -130,7 +130,7 @@ void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
     const Data::CSkill* skill = slots[slot] ? nullptr : hero->GetSkill(slot);
     if (skill && skill->GetBase() && isMissed(*skill->GetBase())) lost.push_back(Thing::of(*skill));
   }
-  QuickBuyTips(
+  showConfirmationBox(
       {.text = lost.empty() ? gameText(texts::sure, price()) : gameText(texts::sureToLose, price(), namesOf(lost)),
        .yes = [held = engine::Ref(this)] { held->RefreshSkill(); }});
 }
@@ -147,7 +147,7 @@ void CSkillMercenaryListLayer::OnBtn_SkillUp_Click(size_t slot) {
   if (!bookFor(*skill)) {
     return showTip(texts::noBook, lookOf({.kind = Thing::Item, .id = skill->GetBase()->bookItem}).name);
   }
-  QuickBuyTips(
+  showConfirmationBox(
       {.text = GameString(texts::sureToRaise), .yes = [held = engine::Ref(this), slot] { held->RaiseSkill(slot); }});
 }
 

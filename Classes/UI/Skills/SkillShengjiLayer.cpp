@@ -133,7 +133,7 @@ void CSkillShengjiLayer::OnBtn_LianHua_Click() {
   }
   const uint32_t question = isPrecious ? texts::isLearnt : worth > experienceLeft(*fed) ? texts::tooMuch : 0;
   if (!question) return refine();
-  QuickBuyTips({.text = GameString(question), .title = GameString(texts::title), .yes = refine});
+  showConfirmationBox({.text = GameString(question), .title = GameString(texts::title), .yes = refine});
 }
 
 }  // namespace Halvorn

@@ -114,12 +114,12 @@ TEST_F(BossTest, TheBossComesAndFalls) {
   addLead(1600);
   goHome(20);
   receive(19, 3, bossState(3));
-  Game::OpenInterface(Page::BossIntro);
+  Game::OpenInterface(Page::WorldBossIntro);
   save("boss_intro.png");
   EXPECT_EQ(text("m_pTtfCountdown").substr(0, 6), "00:00:");
   sleep(3);
   run(1.1f);
-  ASSERT_EQ(page(), Page::BossDetail);
+  ASSERT_EQ(page(), Page::WorldBoss);
   receive(8, 11, Body().u32(5).u32(10).u32(5).i32(0).u32(4));
   EXPECT_EQ(text("m_pTtfRank"), "4");
   EXPECT_TRUE(wasTipShown("打造点 +10"));
@@ -153,7 +153,7 @@ TEST_F(BossTest, TheRankingStaysWithTheBoss) {
   addLead(1600);
   goHome(20);
   receive(19, 3, bossState(30));
-  Game::OpenInterface(Page::BossIntro);
+  Game::OpenInterface(Page::WorldBossIntro);
   answered();
   tap(engine::Point{142, 134});
   receive(19, 2, ranking);

@@ -142,7 +142,7 @@ TEST_F(Welfare, LeadsToWhomATaskIsAbout) {
 TEST_F(Welfare, AnswersTapsWhileItAsksTheServers) {
   goHome(60);
   run(0.5f);
-  for (const int shown : {Page::Activities, Page::BossIntro, Page::BossDetail}) {
+  for (const int shown : {Page::Activities, Page::WorldBossIntro, Page::WorldBoss}) {
     Game::OpenInterface(shown);
     EXPECT_EQ(page(), shown);
     EXPECT_FALSE(Data::isWaiting()) << shown;

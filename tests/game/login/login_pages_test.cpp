@@ -123,7 +123,7 @@ TEST_F(LoginPages, ATapNearlyAnywhereLogsInAgain) {
 }
 
 TEST_F(LoginPages, ARaceIsChosenByAButtonOrASwipe) {
-  open(Page::RaceChoice);
+  open(Page::ClassChoice);
   std::vector<std::string> races;
   for (const char* button : {"mBtnXian", "mBtnRen", "mBtnYao"}) {  // as they stand
     tap(button);

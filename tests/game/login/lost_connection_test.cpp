@@ -65,7 +65,7 @@ class LostConnection : public GameTest {
         100);
   }
   bool logInAgain() {
-    root()->SetLoginStatus(1);
+    root()->beginRelogin();
     run(0.1f);
     return logIn();
   }
@@ -140,7 +140,7 @@ TEST_F(LostConnection, ALostAnswerIsSeenAfterTheReturn) {
   };
   const Case cases[] = {
       {"breakthrough of a partner", Page::HeroList, {"row1/mBtnPY", "mBtnTuPo", "btnTupo"}},
-      {"recruiting", Page::PremiumDraw, {"m_pBtnTen"}},
+      {"recruiting", Page::IngotDraw, {"m_pBtnTen"}},
       {"mall", Page::Mall, {"m_pGoods0/m_pBtnBuy"}},
       {"wearing", Page::Heroes, {"m_pWipe", "row0/m_PeiYang"}},
       {"enhancement", Page::Heroes, {"m_pWipe", "m_btnQiangHua", "m_pBtnStreng"}},

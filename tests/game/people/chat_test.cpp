@@ -212,7 +212,7 @@ TEST_F(Chat, ReturnSendsUnlessSomethingHasOpenedAbove) {
   engine::keyboard::pressReturn();
   EXPECT_EQ(voice::text(last(SayText), 1), "大家好");
   engine::keyboard::insertText("有人");
-  QuickBuyTips({.text = "?"});
+  showConfirmationBox({.text = "?"});
   engine::keyboard::pressReturn();
   EXPECT_EQ(count(SayText), 1);
   EXPECT_EQ(g_worldChat.draft, "有人");

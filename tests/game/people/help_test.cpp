@@ -10,16 +10,16 @@ class HelpTest : public HeroesTest {};
 
 TEST_F(HelpTest, TellsAboutATopicAndTheWholeGame) {
   goHome(40);
-  Screens::openDialog(Screens::Dialog::Help, 10);
+  Screens::openSharedPopup(Screens::SharedPopup::Help, 10);
   run(0.1f);
   save("help_topic.png");
   EXPECT_NE(text("m_pHelpTitle"), GameString(1651));
   tap("btnClose");
-  Screens::openDialog(Screens::Dialog::Help, 11);  // no such topic
+  Screens::openSharedPopup(Screens::SharedPopup::Help, 11);  // no such topic
   run(0.1f);
   EXPECT_EQ(text("m_pHelpTitle"), GameString(1651));
   tap("btnClose");
-  Game::OpenInterface(Page::Guide);
+  Game::OpenInterface(Page::GameHelp);
   run(0.1f);
   save("help_guide.png");
 }
@@ -32,7 +32,7 @@ TEST_F(HelpTest, PagesThroughWhatTheLastAwardBrought) {
         {.id = static_cast<uint16_t>(500 + i % 3), .count = 100u + i, .kind = 0, .uid = 0});
   }
   Data::g_drops.ChallengeRewardVector = {{Thing::Honour, 120}, {Thing::Silver, 5000000}, {Thing::Ingots, 80}};
-  Screens::openDialog(Screens::Dialog::ReceivedRewards);
+  Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
   Data::g_player.rewardDrops.clear();  // by the next battle
   run(0.1f);
   save("rewards.png");

@@ -197,7 +197,7 @@ TEST_F(Recharge, OffersStaminaByVipLevel) {
     Data::g_player.vipLevel = c.vip;
     Data::g_player.staminaPurchases = c.bought;
     Data::g_player.ingots = c.ingots;
-    Screens::openDialog(Screens::Dialog::StaminaBox);
+    Screens::openSharedPopup(Screens::SharedPopup::StaminaBox);
     run(0.1f);
     tap("left");
     run(0.1f);
@@ -221,7 +221,7 @@ TEST_F(Recharge, LeavesTheTabsAnswering) {
   const Case cases[] = {
       {openRecharge},
       {[] { openPopup<CVipInfoLayer>(); }},
-      {[] { Screens::openDialog(Screens::Dialog::StaminaBox); }},
+      {[] { Screens::openSharedPopup(Screens::SharedPopup::StaminaBox); }},
       {[] { openPopup<CShoppingMallContentLayer>(); }},
       {[] { openPopup<CGetPointHeroLayer>(true); }, "m_pBtnOk"},
       {[] { openPopup<CChallengeShopLayer>(); }},

@@ -29,7 +29,7 @@ TEST_F(Recruiting, CountsDrawsAndBeginsTheWaitAnew) {
   Game::OpenInterface(Page::Recruitment);
   save("recruiting.png");
   tap("gold");
-  EXPECT_EQ(page(), Page::PremiumDraw);
+  EXPECT_EQ(page(), Page::IngotDraw);
   Data::g_player.ingots = 0;
   tap("m_pBtnTen");
   EXPECT_TRUE(tipped(534));
@@ -86,7 +86,7 @@ TEST_F(Recruiting, CountsDrawsAndBeginsTheWaitAnew) {
 }
 
 TEST_F(Recruiting, ShowsTenAtOnce) {
-  Game::OpenInterface(Page::PremiumDraw);
+  Game::OpenInterface(Page::IngotDraw);
   tap("m_pBtnTen");
   heroesCome(10, 900);
   run(2);
@@ -120,7 +120,7 @@ TEST_F(Recruiting, TappingOnAfterTheFreeDrawPaysForNobody) {
       EXPECT_EQ(Data::g_Loading, 0) << button << ", tap " << i;
     }
   };
-  Game::OpenInterface(Page::PremiumDraw);
+  Game::OpenInterface(Page::IngotDraw);
   tapOn("m_pBtnOne", [] { heroesCome(1, 900); });
   Game::OpenInterface(Page::Hub);
   Data::g_shop.GoldPointCoolTime = 0;

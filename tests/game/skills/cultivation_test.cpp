@@ -59,7 +59,7 @@ class CultivationTest : public HeroesTest {
 TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
   goHome(50);
   receive(2, 67, chapters(18, 3));
-  Screens::openDialog(Screens::Dialog::HeartDemons, 4);
+  Screens::openSharedPopup(Screens::SharedPopup::Trials, 4);
   run(0.2f);
   save("demons.png");
   tap("m_pBattleEnter");
@@ -81,7 +81,7 @@ TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
   tap("m_pBattleEnter");
   EXPECT_EQ(page(), Page::Battle);
   GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(1, 0, 1);
-  Screens::openDialog(Screens::Dialog::HeartDemons, 1);
+  Screens::openSharedPopup(Screens::SharedPopup::Trials, 1);
   const auto* battle = std::get_if<Data::HeartDemonBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
   EXPECT_EQ(battle->chapter, 4) << "whatever is looked at or swept meanwhile";
@@ -89,7 +89,7 @@ TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
   save("river.png");
 
   receive(2, 67, chapters(255, 0));
-  EXPECT_NO_THROW(Screens::openDialog(Screens::Dialog::HeartDemons, 4)) << "all are beaten";
+  EXPECT_NO_THROW(Screens::openSharedPopup(Screens::SharedPopup::Trials, 4)) << "all are beaten";
 }
 
 TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
