@@ -240,7 +240,7 @@ GameApplication::~GameApplication() {
   ActionFactory::StaticDestroy();
 
   GameNet::uninitializeGameNetwork();
-  passGuideBattle();
+  completeGuideBattleOnExit();
   Data::g_player.ReloadAllData();  // deletes all data
   Data::ReInitializeData();
 

@@ -56,16 +56,17 @@ void ActionFactory::InitAllData() {
 }
 
 void ActionFactory::loadTexture() {
-  equipStar = framesOf("texture/picture/new", "new_%02d.png", 1, 10, 0.05f, KeepsLastFrame);
-  equipGod = framesOf("texture/picture/zhanxingckjl", "zhanxingckjl_%03d.png", 1, 15, 0.15f, KeepsLastFrame);
-  equipGodStar = framesOf("texture/picture/main-equip", "_%03d.png", 1, 25, 0.075f, KeepsLastFrame);
+  markerGlow = framesOf("texture/picture/new", "new_%02d.png", 1, 10, 0.05f, KeepsLastFrame);
+  divineGlow = framesOf("texture/picture/zhanxingckjl", "zhanxingckjl_%03d.png", 1, 15, 0.15f, KeepsLastFrame);
+  secondDivineGlow = framesOf("texture/picture/main-equip", "_%03d.png", 1, 25, 0.075f, KeepsLastFrame);
   acupointStar = framesOf("texture/picture/acupoint_blue", "acupoint_blue%d.png", 1, 3, 0.25f, KeepsLastFrame);
-  manmonGold = framesOf("texture/picture/manmon_gold", "treasureMoneyEffect_%03d.png", 0, 19, 0.0625f, RestoresFrame);
-  tapEffect = framesOf("texture/picture/tap_effect", "tap_effect%d.png", 0, 4, 0.0625f, RestoresFrame);
-  lightEffect = framesOf("texture/picture/light_effect", "light_effect%d.png", 0, 5, 0.0025f, RestoresFrame);
-  for (size_t i = 0; i < qiYan.size(); ++i) {
+  wealthGodCoins =
+      framesOf("texture/picture/manmon_gold", "treasureMoneyEffect_%03d.png", 0, 19, 0.0625f, RestoresFrame);
+  wealthGodTap = framesOf("texture/picture/tap_effect", "tap_effect%d.png", 0, 4, 0.0625f, RestoresFrame);
+  wealthGodLight = framesOf("texture/picture/light_effect", "light_effect%d.png", 0, 5, 0.0025f, RestoresFrame);
+  for (size_t i = 0; i < fieryAuras.size(); ++i) {
     const std::string sheet = formatText("texture/wuj/d/roleAnimation%d", i + 1);
-    qiYan[i] = framesOf(sheet, "qiyan%d.png", 0, 5, 0.1089f, RestoresFrame);
+    fieryAuras[i] = framesOf(sheet, "qiyan%d.png", 0, 5, 0.1089f, RestoresFrame);
   }
 }
 

@@ -31,7 +31,7 @@ class SharedAnimation {
 
 // The frame animations that several screens share. Any sprite can run them:
 //
-//   marker->run(engine::act::forever(ActionFactory::Instance->equipStar));
+//   marker->run(engine::act::forever(ActionFactory::Instance->markerGlow));
 class ActionFactory {
  public:
   static ActionFactory* Instance;  // null before StaticInit
@@ -41,22 +41,22 @@ class ActionFactory {
   // Creates all animations. Call this when the configuration tables are loaded. Further calls do nothing.
   void InitAllData();
 
-  SharedAnimation equipStar;     // the marker Glow
+  SharedAnimation markerGlow;    // the marker Glow
   SharedAnimation acupointStar;  // an open acupoint
 
   // Glow of a piece of equipment: for its first divine attribute, and for its second one. Screens use these glows for
   // other pictures, too.
-  SharedAnimation equipGod;
-  SharedAnimation equipGodStar;
+  SharedAnimation divineGlow;
+  SharedAnimation secondDivineGlow;
 
   // The wealth god's page: coins, the effect of a tap, and the light behind the god.
-  SharedAnimation manmonGold;
-  SharedAnimation tapEffect;
-  SharedAnimation lightEffect;
+  SharedAnimation wealthGodCoins;
+  SharedAnimation wealthGodTap;
+  SharedAnimation wealthGodLight;
 
   // --- Nobody uses these yet
 
-  std::array<SharedAnimation, 3> qiYan;  // fiery auras, by character class
+  std::array<SharedAnimation, 3> fieryAuras;  // fiery auras, by character class
 
   // Returns the animation of a skill effect type, or null if the type has no frame animation.
   engine::act::ActionRef GetSkillEffectAction(uint32_t type) const;

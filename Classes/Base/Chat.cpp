@@ -82,7 +82,7 @@ void sendText(const std::string& text, const std::string& channelId, const std::
 }
 
 ChatMessage playerMessage(ChatMessage::Kind kind, const std::string& text, const std::string& extra) {
-  ChatMessage message{.kind = kind, .own = true, .name = Data::g_player.name, .text = text};
+  ChatMessage message{.kind = kind, .isOwn = true, .name = Data::g_player.name, .text = text};
   readExtra(extra, message);
   return message;
 }
@@ -136,12 +136,12 @@ ChatMessage readMessage(const MessageFields& fields, int extraMilliseconds) {
   const bool isVoice = fields.number(MessageField::Kind) == ChatMessage::Voice;
   const std::string text = fields.text(MessageField::Text);
   ChatMessage message{.kind = isVoice ? ChatMessage::Voice : ChatMessage::Text,
-                      .own = fields.number(MessageField::SenderId) == playerChatId,
+                      .isOwn = fields.number(MessageField::SenderId) == playerChatId,
                       .name = limitText(fields.text(MessageField::SenderName), kMostNameBytes),
                       .text = isVoice ? text : limitText(text, kMostTextBytes)};
 
   // The player may have had another name when he sent the message.
-  if (message.own) message.name = Data::g_player.name;
+  if (message.isOwn) message.name = Data::g_player.name;
 
   readExtra(fields.text(MessageField::Extra), message);
   const int reportedMilliseconds = static_cast<int>(fields.number(MessageField::Milliseconds));
@@ -222,7 +222,7 @@ void ChatChannel::enter(const std::string& id) {
   requestHistory();
 }
 
-void ChatChannel::say(const std::string& text) {
+void ChatChannel::send(const std::string& text) {
   const std::string extra = playerExtra();
   sendText(text, id_, extra);
   add(playerMessage(ChatMessage::Text, text, extra));
@@ -256,7 +256,7 @@ void ChatChannel::onMessage(const ChatMessage& message) {
 // Adds the latest message. Removes the oldest one if there are too many.
 void ChatChannel::add(ChatMessage message) {
   messages_.push_back(std::move(message));
-  if (messages_.size() <= kKept) return;
+  if (messages_.size() <= kMostMessages) return;
   messages_.pop_front();
   ++firstMessageNumber_;
 }

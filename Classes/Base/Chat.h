@@ -15,7 +15,7 @@ struct ChatMessage {
   enum Kind : uint8_t { Voice = 1, Text = 2 } kind = Text;
 
   // The sender.
-  bool own = false;  // sent by the player
+  bool isOwn = false;  // sent by the player
   std::string name;
   int vipLevel = 0;
   int specialTitle = 0;  // id of an arena title; 0 for none
@@ -53,21 +53,21 @@ class ChatChannel {
 
   // The latest messages, oldest first. Each message has a number, and the numbers are consecutive. By the number of the
   // first message, a screen finds out which messages are new and which have been removed.
-  static constexpr size_t kKept = 44;
+  static constexpr size_t kMostMessages = 44;
   const std::deque<ChatMessage>& messages() const { return messages_; }
-  int firstNumber() const { return firstMessageNumber_; }
+  int firstMessageNumber() const { return firstMessageNumber_; }
 
   // Whether other players have sent messages that the player hasn't seen.
-  bool hasNews() const { return hasUnreadMessages_; }
+  bool hasUnreadMessages() const { return hasUnreadMessages_; }
 
   // Marks all messages as read. Returns whether any were unread.
-  bool see() { return std::exchange(hasUnreadMessages_, false); }
+  bool markAsRead() { return std::exchange(hasUnreadMessages_, false); }
 
   // The text that the player is typing. It stays while the chat screen is closed.
   std::string draft;
 
   // Sends a message to the other players, and adds it to the messages.
-  void say(const std::string& text);
+  void send(const std::string& text);
   void askForHelp(uint32_t escortTeam, int map);
 
   // A recording reaches the other players later than the player's own screen, because it has to be uploaded first:

@@ -42,7 +42,7 @@ enum GuideFlag : size_t {
 
   // The level up to which new features were announced, and the low 16 bits of the id of the role that has seen these
   // announcements. They are numbers, not flags.
-  FunctionsTold = 13,
+  LastAnnouncedLevel = 13,
   AnnouncedRole = 14,
 };
 
@@ -78,16 +78,16 @@ enum class GuideAction {
   ChooseChapter,
   ChallengeBoss,
   OpenHeroes,
-  OpenPieces,  // the list of equipment
+  OpenEquipment,  // the list of equipment
   OpenBag,
   OpenLineup,
-  OpenGoldDraw,  // the draw for ingots
-  MeetHero,      // close the popup of a drawn hero
+  OpenIngotDraw,  // the draw for ingots
+  MeetHero,       // close the popup of a drawn hero
   OpenHeroPicker,
   PickHero,
   SaveLineup,
-  UnfoldPartners,  // open the list of partners
-  FieldPartner,    // send a partner into battle
+  OpenPartnerList,  // open the list of partners
+  FieldPartner,     // send a partner into battle
   OpenSkills,
   ChangeSkills,
   PickSkill,
@@ -112,25 +112,25 @@ void startGuideStep(uint16_t step);
 
 // Call this once, when the hub is loaded. Reads the progress. Players of level 4 or higher skip the first sequence,
 // because they have come far without it.
-void beginGuide();
+void initializeGuide();
 
 // Call this each time the hub is shown. Continues the guide there. If the player has left the guide on another page,
 // goes back to the step that leads to this page.
-void guideNewcomer();
+void resumeGuideInHub();
 
 // Call this when a battle's result is shown. Starts the sequence that begins after this mission or at the player's
 // level. If there is none, completes the action FinishBattle.
-void passGuideAfterBattle(int mission);
+void continueGuideAfterBattle(int mission);
 
 // Call this when a battle against a chapter's boss has ended.
 //
 // The guide leads the player back to the first boss until the player wins. The second boss is far too strong for
 // beginners, so a defeat leads to the last step of the sequence. The step for winners follows when the player beats
 // this boss later.
-void bossFought(int chapter, bool won);
+void onBossBattleEnded(int chapter, bool won);
 
 // Call this when the game closes. If the current step asks for a battle that the player has already chosen, the guide
 // continues after this battle at the next start.
-void passGuideBattle();
+void completeGuideBattleOnExit();
 
 }  // namespace Halvorn

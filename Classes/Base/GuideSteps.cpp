@@ -81,20 +81,20 @@ struct AwaitedAction {
   GuideAction action;
 };
 constexpr AwaitedAction kAwaitedActions[] = {
-    {1102, GuideAction::FinishBattle},   {1105, GuideAction::OpenGoldDraw},  {1107, GuideAction::MeetHero},
+    {1102, GuideAction::FinishBattle},   {1105, GuideAction::OpenIngotDraw}, {1107, GuideAction::MeetHero},
     {1111, GuideAction::OpenHeroPicker}, {1112, GuideAction::PickHero},      {1113, GuideAction::SaveLineup},
-    {1115, GuideAction::FinishBattle},   {1118, GuideAction::OpenPieces},    {1121, GuideAction::OpenHub},
-    {1122, GuideAction::OpenPieces},     {1126, GuideAction::FinishBattle},  {1201, GuideAction::OpenHub},
+    {1115, GuideAction::FinishBattle},   {1118, GuideAction::OpenEquipment}, {1121, GuideAction::OpenHub},
+    {1122, GuideAction::OpenEquipment},  {1126, GuideAction::FinishBattle},  {1201, GuideAction::OpenHub},
     {1202, GuideAction::OpenBag},        {1302, GuideAction::FinishBattle},  {1303, GuideAction::OpenArena},
     {1304, GuideAction::OpenHub},        {1305, GuideAction::OpenLineup},    {1503, GuideAction::OpenExploration},
     {1504, GuideAction::Explore},        {1505, GuideAction::Explore},       {1506, GuideAction::Explore},
     {1507, GuideAction::OpenFinds},      {2001, GuideAction::OpenBattles},   {2002, GuideAction::OpenHeroes},
-    {2003, GuideAction::OpenPieces},     {2004, GuideAction::OpenHeroes},    {2005, GuideAction::OpenBattles},
+    {2003, GuideAction::OpenEquipment},  {2004, GuideAction::OpenHeroes},    {2005, GuideAction::OpenBattles},
     {2006, GuideAction::OpenMap},        {2007, GuideAction::ChooseChapter}, {2008, GuideAction::ChallengeBoss},
     {2010, GuideAction::OpenSkills},     {2011, GuideAction::ChangeSkills},  {2012, GuideAction::PickSkill},
     {2013, GuideAction::SaveSkills},     {2014, GuideAction::OpenBattles},   {2015, GuideAction::OpenMap},
     {2016, GuideAction::ChooseChapter},  {2017, GuideAction::ChallengeBoss}, {2018, GuideAction::OpenBattles},
-    {2019, GuideAction::OpenMap},        {2101, GuideAction::OpenBattles},   {2102, GuideAction::UnfoldPartners},
+    {2019, GuideAction::OpenMap},        {2101, GuideAction::OpenBattles},   {2102, GuideAction::OpenPartnerList},
     {2103, GuideAction::FieldPartner}};
 
 // --- In the hub ---
@@ -103,9 +103,9 @@ constexpr AwaitedAction kAwaitedActions[] = {
 // are not new to the player.
 void skipOldAnnouncements() {
   const auto role = static_cast<uint16_t>(g_player.roleId);
-  const bool isRoleKnown = g_GuildFlag[FunctionsTold] != 0 && g_GuildFlag[AnnouncedRole] == role;
+  const bool isRoleKnown = g_GuildFlag[LastAnnouncedLevel] != 0 && g_GuildFlag[AnnouncedRole] == role;
   if (isRoleKnown) return;
-  g_GuildFlag[FunctionsTold] = g_player.level;
+  g_GuildFlag[LastAnnouncedLevel] = g_player.level;
   g_GuildFlag[AnnouncedRole] = role;
   g_WriteGuideNum();
 }
@@ -222,13 +222,13 @@ void completeGuideAction(GuideAction action) {
 
 // --- The hub ---
 
-void beginGuide() {
+void initializeGuide() {
   g_ReadGuideNum();
   skipOldAnnouncements();
   skipStepsForExperiencedPlayer();
 }
 
-void guideNewcomer() {
+void resumeGuideInHub() {
   constexpr uint16_t kStepInHub = 1101;
   if (guideAwaits(GuideAction::OpenHub)) return completeGuideAction(GuideAction::OpenHub);
   if (g_guide.GuideId == kStepInHub) return g_AddGrayLayer();
@@ -242,7 +242,7 @@ void guideNewcomer() {
 
 // --- Battles ---
 
-void passGuideAfterBattle(int mission) {
+void continueGuideAfterBattle(int mission) {
   // Sequences that begin after a battle. Each one follows the idle step of the sequence before.
   struct SequenceStart {
     uint16_t idleStep;
@@ -259,7 +259,7 @@ void passGuideAfterBattle(int mission) {
   completeGuideAction(GuideAction::FinishBattle);
 }
 
-void bossFought(int chapter, bool won) {
+void onBossBattleEnded(int chapter, bool won) {
   const bool wasAskedFor = isGuideBossUndecided();
   setGuideBossUndecided(false);
 
@@ -280,7 +280,7 @@ void bossFought(int chapter, bool won) {
   }
 }
 
-void passGuideBattle() {
+void completeGuideBattleOnExit() {
   // Steps during which the player chooses or fights a battle, and the steps that follow this battle.
   struct BattleStep {
     uint16_t step;

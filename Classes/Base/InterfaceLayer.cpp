@@ -78,7 +78,7 @@ void CInterfaceLayer::switchTo(int id) {
 
 void CInterfaceLayer::hidePage(int id) {
   if (id == 0) return;
-  if (id == Page::GuildHall) Sound::playMusic(0);  // ends the guild hall's own music
+  if (id == Page::GuildHall) Sound::playMusic(Sound::kHubMusic);  // ends the guild hall's own music
 
   engine::Node& page = *_InterfaceLayers[id];
   if (id == Page::Battle) {

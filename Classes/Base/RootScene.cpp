@@ -123,8 +123,8 @@ void CRootScene::SetUpdateFunc(size_t slot, UpdateFunction function) {
 void CRootScene::InitializeGameStatus() {
   status_ = Logo;
   Sound::readSwitches();
-  Sound::preloadMusic(0);
-  Sound::playMusic(0);
+  Sound::preloadMusic(Sound::kHubMusic);
+  Sound::playMusic(Sound::kHubMusic);
 }
 
 void CRootScene::UpdateLogic() {
@@ -258,7 +258,7 @@ void CRootScene::LoginStep() {
   ActionFactory::StaticInit();
   ActionFactory::Instance->InitAllData();
   g_InitTipsMulLayer();
-  Sound::playMusic(0);  // after a logout in the guild hall, its own music still plays
+  Sound::playMusic(Sound::kHubMusic);  // after a logout in the guild hall, its own music still plays
 
   const bool mustTypeAccount = GameNet::g_bFirstLogin || isTypingNewAccount();
   OpenInterface(mustTypeAccount ? Page::FirstLogin : Page::ReturningLogin);

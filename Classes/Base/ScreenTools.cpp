@@ -12,7 +12,7 @@ namespace Halvorn {
 
 // --- Taps ---
 
-void playClickSound() { Sound::playEffect(2); }
+void playClickSound() { Sound::playEffect(Sound::kButtonClick); }
 
 bool isWaitingForReply() { return Data::g_Loading != Data::WaitPhase::None; }
 

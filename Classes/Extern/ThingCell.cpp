@@ -32,8 +32,8 @@ void addDivineGlows(engine::Node& picture, int32_t equipId) {
   if (!row) return;
 
   const ActionFactory& animations = *ActionFactory::Instance;
-  if (row->divine[0] > 0) UIExt::addGlow(picture, animations.equipGod, kFirstTag);
-  if (row->divine[1] > 0) UIExt::addGlow(picture, animations.equipGodStar, kSecondTag);
+  if (row->divine[0] > 0) UIExt::addGlow(picture, animations.divineGlow, kFirstTag);
+  if (row->divine[1] > 0) UIExt::addGlow(picture, animations.secondDivineGlow, kSecondTag);
 }
 
 }  // namespace

@@ -130,10 +130,10 @@ TEST_F(Guide, GoesOnAfterABattleInWhichTheGameEnded) {
   for (const auto& [step, next] : {std::pair{1102, 1104}, {1103, 1104}, {1300, 1301}, {2005, 2005}}) {
     g_guide.GuideId = static_cast<uint16_t>(step);
     g_guide.bTiaoZhan = false;
-    passGuideBattle();
+    completeGuideBattleOnExit();
     EXPECT_EQ(g_guide.GuideId, step);
     g_guide.bTiaoZhan = true;
-    passGuideBattle();
+    completeGuideBattleOnExit();
     EXPECT_EQ(g_guide.GuideId, next);
   }
   EXPECT_TRUE(g_ReadGuideNum());
@@ -305,7 +305,7 @@ TEST_F(GuideMask, GoesOnWithTheFirstVictoryOverEachBoss) {
   const auto stepAfter = [](uint16_t step, int chapter, bool won) {
     begin(step);
     g_guide.bStartNewMission = step == 2009 || step == 2018;
-    bossFought(chapter, won);
+    onBossBattleEnded(chapter, won);
     return g_guide.GuideId;
   };
   EXPECT_EQ(stepAfter(2009, 1, false), 2005) << "back to him";

@@ -135,8 +135,8 @@ TEST_F(Toolkit, MusicGoesOnUntilAnotherIsAskedFor) {
   ended = 0;
   Sound::stopMusic();
   Mix_HookMusicFinished([] { ++ended; });
-  Sound::playMusic(0);
-  Sound::playMusic(0);
+  Sound::playMusic(Sound::kHubMusic);
+  Sound::playMusic(Sound::kHubMusic);
 
   // Off and on again in the settings
   Sound::setSwitches(false, true);
@@ -174,18 +174,18 @@ TEST_F(Toolkit, AnimationsAreThereForEveryScreen) {
   root()->addChild(sprite);
   using engine::act::ActionRef;
   for (const auto& [action, seconds] :
-       std::initializer_list<std::pair<ActionRef, float>>{{factory.equipStar, 0.5f},
-                                                          {factory.equipGod, 2.25f},
-                                                          {factory.equipGodStar, 1.875f},
+       std::initializer_list<std::pair<ActionRef, float>>{{factory.markerGlow, 0.5f},
+                                                          {factory.divineGlow, 2.25f},
+                                                          {factory.secondDivineGlow, 1.875f},
                                                           {factory.acupointStar, 0.75f},
-                                                          {factory.manmonGold, 1.25f},
-                                                          {factory.tapEffect, 0.3125f},
-                                                          {factory.lightEffect, 0.015f},
-                                                          {factory.qiYan[2], 0.6534f}}) {
+                                                          {factory.wealthGodCoins, 1.25f},
+                                                          {factory.wealthGodTap, 0.3125f},
+                                                          {factory.wealthGodLight, 0.015f},
+                                                          {factory.fieryAuras[2], 0.6534f}}) {
     ASSERT_TRUE(action);
     EXPECT_FLOAT_EQ(action->duration(), seconds);
   }
-  sprite->run(engine::act::forever(factory.equipStar));
+  sprite->run(engine::act::forever(factory.markerGlow));
   run(0.1f);
   const auto first = sprite->frame();
   run(0.1f);

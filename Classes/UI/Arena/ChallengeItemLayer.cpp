@@ -179,7 +179,7 @@ void showTitleGlow(const engine::Ref<engine::Node>& head, uint32_t roleId) {
   constexpr int kTag = 2002, kGlows = 1;
   head->removeChildByTag(kTag);
   if (roleId != 0 && g_arena.specialTitleOf(roleId) == kGlows) {
-    UIExt::addGlow(*head, ActionFactory::Instance->equipGod, kTag);
+    UIExt::addGlow(*head, ActionFactory::Instance->divineGlow, kTag);
   }
 }
 

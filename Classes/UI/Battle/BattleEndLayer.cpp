@@ -118,7 +118,7 @@ void CBattleEndLayer::cfFailTip(float) {
 }
 
 // Where the guide has led the player into this battle, it goes on.
-void CBattleEndLayer::GudideFunc() { passGuideAfterBattle(g_BattleData.info.missionId); }
+void CBattleEndLayer::GudideFunc() { continueGuideAfterBattle(g_BattleData.info.missionId); }
 
 void CBattleEndLayer::showPlayer(int experience) {
   using namespace engine::act;

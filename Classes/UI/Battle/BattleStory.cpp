@@ -127,7 +127,7 @@ void CBattleLayer::BattleEnd() {
   if (isAsked) tellWhoWon(won);
   if (won) tellVictory(loot);
   BtnTipBlink(won);
-  if (playback_.record().isBoss()) bossFought(playback_.record().info.chapterId, won);
+  if (playback_.record().isBoss()) onBossBattleEnded(playback_.record().info.chapterId, won);
   if (against_ == Against::OtherServer) tellDuel(won);
   if (against_ == Against::ArenaOpponent) returnToArena();
   if (against_ == Against::Masters && Game::shownPageId() == Page::Battle) openPopup<CBattleEndLayer>();

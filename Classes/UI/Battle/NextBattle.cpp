@@ -240,7 +240,7 @@ void requestAgain() {
     const auto* boss = g_battle.queue.findCurrent<BossBattle>();
     const int chapter = boss ? boss->chapter : 0;
     g_battle.queue.giveUpCurrent();
-    if (chapter) bossFought(chapter, g_player.highestOpenChapter > chapter);
+    if (chapter) onBossBattleEnded(chapter, g_player.highestOpenChapter > chapter);
   }
   requestChapter();
 }

@@ -48,11 +48,11 @@ void CMercenaryTableViewBigLayer::fold() {
   playClickSound();
   if (g_player.level < kLevel) return showTip(texts::partnersOpen, kLevel);
   if (isFolding_) return;
-  if (guideAwaits(GuideAction::UnfoldPartners)) {
+  if (guideAwaits(GuideAction::OpenPartnerList)) {
     // The guide points at the second one, who may have joined the lineup already.
     updateLayer();
     const bool waits = partners_.size() > 1 && canBeSent(partners_[1]);
-    completeGuideAction(GuideAction::UnfoldPartners);
+    completeGuideAction(GuideAction::OpenPartnerList);
     if (!waits) completeGuideAction(GuideAction::FieldPartner);
     if (isOpen_) return;  // it has led here before
   }
@@ -127,7 +127,7 @@ void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
   completeGuideAction(GuideAction::FieldPartner);
   GameNet::requestAnyLineupSlot(heroOf(partner_)->uid);
   ignoreRepeatedTaps();  // the next one will take his place in the list
-  completeGuideAction(GuideAction::UnfoldPartners);
+  completeGuideAction(GuideAction::OpenPartnerList);
 }
 
 void CMercenaryCellBigLayer::OnBtn_Info_Click() { openPartner(partner_); }

@@ -134,7 +134,7 @@ void CEquipListLayer::Initialize(const Picking& picking) {
 void CEquipListLayer::onEnter() {
   CGameLayer::onEnter();
   toTop();
-  completeGuideAction(GuideAction::OpenPieces);
+  completeGuideAction(GuideAction::OpenEquipment);
 }
 
 void CEquipListLayer::toTop() {

@@ -100,7 +100,7 @@ void TapMammonLayer::OnBtn_Start_Worship() {
   count_ = kCount;
   numCountDown->setText(std::to_string(count_));
   m_pbox->setPicture("texture/picture/box_open.png");
-  m_pLight_pos->run(forever(ActionFactory::Instance->lightEffect));
+  m_pLight_pos->run(forever(ActionFactory::Instance->wealthGodLight));
   updateLayer();
 }
 
@@ -161,8 +161,8 @@ void TapMammonLayer::strike(engine::Point at) {
     carrier->run(sequence(effect, call([](engine::Node& done) { done.removeFromParent(); })));
     addChild(carrier, 10);
   };
-  play(ActionFactory::Instance->tapEffect, toNodeSpace(at));
-  if (taps_ % 2 == 0) play(ActionFactory::Instance->manmonGold, kGod);
+  play(ActionFactory::Instance->wealthGodTap, toNodeSpace(at));
+  if (taps_ % 2 == 0) play(ActionFactory::Instance->wealthGodCoins, kGod);
 
   const auto aside = static_cast<float>(engine::randomInt(0, 9) * 20);
   if (isChallenge_ && g_player.LeadHeroCombatPower() > 0) {

@@ -63,7 +63,7 @@ void CHeroLayer::onNodeLoaded() {
   partners_ = partnerStrip(m_pContainerLayer, *m_partnerEquipNode);
   partners_->onChoose([this](int index) { choosePartner(index); });
   m_partnerEquipNode->setVisible(false);
-  glow->run(engine::act::forever(ActionFactory::Instance->equipGod));
+  glow->run(engine::act::forever(ActionFactory::Instance->divineGlow));
 }
 
 void CHeroLayer::onEnter() {

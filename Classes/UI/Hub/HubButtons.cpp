@@ -288,7 +288,7 @@ const std::vector<HubButton>& hubButtons() {
        .caption = 1803,
        .isShown = isVerified,
        .marker = Marker::RedPoint,
-       .isMarked = [] { return g_guildChat.hasNews(); }},
+       .isMarked = [] { return g_guildChat.hasUnreadMessages(); }},
       {.name = "settings",
        .handler = "OnMain_Shezhi_Click",
        .page = Page::Settings,

@@ -51,7 +51,7 @@ void CMainLayer::onNodeLoaded() {
   for (const HubButton& button : hubButtons()) {
     if (button.parent != HubButton::Layout) addButton(button);
   }
-  beginGuide();
+  initializeGuide();
 }
 
 // --- Buttons ---
@@ -156,7 +156,7 @@ void CMainLayer::onEnter() {
   toggle_->setEnabled(true);
   showPanels(false, Motion::None);
 
-  guideNewcomer();
+  resumeGuideInHub();
   showNotice();
 }
 

@@ -20,8 +20,8 @@ constexpr const char* kRedPoint = "texture/picture/pic_red_point.png";
 constexpr const char* kNew = "texture/picture/pic_tubiao_044.png";
 
 // By Marker.
-const Look kLooks[] = {{"glow", 2001, 2, kEmpty, &ActionFactory::equipStar, 0.9f, {0.5f, 0.5f}},
-                       {"shine", 100, 11, kEmpty, &ActionFactory::equipGodStar, 0.7f, {0.5f, 0.5f}},
+const Look kLooks[] = {{"glow", 2001, 2, kEmpty, &ActionFactory::markerGlow, 0.9f, {0.5f, 0.5f}},
+                       {"shine", 100, 11, kEmpty, &ActionFactory::secondDivineGlow, 0.7f, {0.5f, 0.5f}},
                        {"redPoint", 101, 10, kRedPoint, nullptr, 1, {0.9f, 0.9f}},
                        {"new", 1000, 1, kNew, nullptr, 1, {0.78f, 0.12f}}};
 

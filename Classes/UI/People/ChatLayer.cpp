@@ -50,7 +50,7 @@ void CChatRow::show(const ChatMessage& message, bool inGuild) {
   announcesVip_ = !inGuild && message.text == kVipIsHere;
   setPlaying(false);
   showText(message);
-  const bool isVoice = message.kind == ChatMessage::Voice, own = message.own;
+  const bool isVoice = message.kind == ChatMessage::Voice, own = message.isOwn;
   body->setBox({0, 0});
   if (body->size().width > kMostText) body->setBox({kMostText, 0});
   engine::Size inside = body->size();
@@ -83,7 +83,7 @@ void CChatRow::show(const ChatMessage& message, bool inGuild) {
 
 void CChatRow::showText(const ChatMessage& message) {
   titleMark->setVisible(message.specialTitle == 1);
-  name->setColor(message.own ? onPaper::good : onPaper::caption);
+  name->setColor(message.isOwn ? onPaper::good : onPaper::caption);
   name->setText(formatText("%s(VIP%d)", message.name, message.vipLevel));
   if (message.kind == ChatMessage::Voice) {
     body->setText(formatText("%.1fs", message.seconds));
@@ -167,7 +167,7 @@ void CChatLayer::updateLayer() {
     return choose(g_worldChat);
   }
   m_pInput->setText(channel_->draft);
-  setMarker(m_BtnTeamChat, Marker::RedPoint, channel_ != &g_guildChat && g_guildChat.hasNews());
+  setMarker(m_BtnTeamChat, Marker::RedPoint, channel_ != &g_guildChat && g_guildChat.hasUnreadMessages());
   if (g_recorder.isPlaying()) return;
   for (const auto& row : rows_) {
     row->setPlaying(false);
@@ -177,14 +177,14 @@ void CChatLayer::updateLayer() {
 // One row a frame, so that a long history costs no pause.
 void CChatLayer::update(float) {
   m_NodeSpeaking->setVisible(g_recorder.isRecording());
-  const int first = channel_->firstNumber();
+  const int first = channel_->firstMessageNumber();
   while (!rows_.empty() && firstShown_ < first) {
     dropRow();
   }
   if (rows_.empty()) firstShown_ = first;
   const size_t next = static_cast<size_t>(firstShown_ - first) + rows_.size();
   if (next < channel_->messages().size()) addRow(channel_->messages()[next]);
-  if (channel_->see()) Game::g_RootScene->updateScreens();
+  if (channel_->markAsRead()) Game::g_RootScene->updateScreens();
   empty->setVisible(rows_.empty());
 }
 
@@ -195,7 +195,7 @@ void CChatLayer::addRow(const ChatMessage& message) {
   row->show(message, channel_ == &g_guildChat);
   m_ContentLayer->content()->addChild(row);
   rows_.push_back(row);
-  placeRows(isAtEnd || message.own);
+  placeRows(isAtEnd || message.isOwn);
 }
 
 void CChatLayer::dropRow() {
@@ -235,7 +235,7 @@ void CChatLayer::OnBtn_Send_Click() {
   const std::string& text = channel_->draft;
   if (text.find_first_not_of(' ') == text.npos || text == kVipIsHere || text == kEscortNeedsHelp) return;
   if (g_IsIncludeForbidWords(text)) return showTip(texts::badWord);
-  channel_->say(text);
+  channel_->send(text);
   channel_->draft.clear();
   m_pInput->setText("");
 }

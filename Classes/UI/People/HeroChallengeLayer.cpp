@@ -36,7 +36,7 @@ void CHeroChallengeLayer::onNodeLoaded() {
   }
   showPieces();
   m_pHorseIcon->setGrey(player.mountLevel == 0);
-  glow->run(engine::act::forever(ActionFactory::Instance->equipGod));
+  glow->run(engine::act::forever(ActionFactory::Instance->divineGlow));
   glow->setVisible(player.mountLevel > 0);
   m_PLvHorse->setText(player.mountLevel > 0 ? formatText("Lv %d", +player.mountLevel) : GameString(kMount));
 }

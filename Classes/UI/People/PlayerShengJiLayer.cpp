@@ -97,7 +97,7 @@ void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
 
 void tellNewFunction() {
   if (g_pGrayBackground) return;  // when the guide is done
-  uint16_t& told = g_GuildFlag[FunctionsTold];
+  uint16_t& told = g_GuildFlag[LastAnnouncedLevel];
   const FunctionOpen* next = nullptr;
   for (int level = told + 1; !next && level <= g_player.level; ++level) {
     next = tables().openFunctionData.getFreshFunctionInfo(level);

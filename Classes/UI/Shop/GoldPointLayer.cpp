@@ -18,7 +18,7 @@ CGoldPointLayer::CGoldPointLayer() {
 
 void CGoldPointLayer::onEnter() {
   CGameLayer::onEnter();
-  completeGuideAction(GuideAction::OpenGoldDraw);
+  completeGuideAction(GuideAction::OpenIngotDraw);
 }
 
 void CGoldPointLayer::updateLayer() {

@@ -80,7 +80,7 @@ TEST_F(CampaignTest, TheMapScrollsAgainWhenTheGuideIsSkipped) {
   g_guide.GuideId = 2015;
   open(Page::StoryMap);
   EXPECT_EQ(g_guide.GuideId, 2016);
-  g_GuildFlag[FunctionsTold] = g_player.level;  // else the next one would lie over the map
+  g_GuildFlag[LastAnnouncedLevel] = g_player.level;  // else the next one would lie over the map
   CGrayBackground::confirmClose();
   const auto height = [] { return find("m_pMission1")->toWorldSpace({}).y; };
   const float before = height();

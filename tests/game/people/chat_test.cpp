@@ -117,7 +117,7 @@ TEST_F(Chat, AsksForWhatWasSaidBeforeAndKeepsTheLastMessages) {
   for (int i = 0; i < 100; ++i) {
     hear("第" + std::to_string(i) + "句，江湖路远，侠客慢行，前面的茶馆里可以歇脚。");
   }
-  EXPECT_EQ(g_worldChat.messages().size(), ChatChannel::kKept);
+  EXPECT_EQ(g_worldChat.messages().size(), ChatChannel::kMostMessages);
   run(1);
   save("chat.png");
   EXPECT_THAT(text("m_ContentLayer"), HasSubstr("第99句"));

@@ -85,7 +85,7 @@ TEST_F(People, AnotherPlayersHeroIsShownDownToTheBoots) {
 
 TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   goHome(4);
-  g_GuildFlag[FunctionsTold] = 4;
+  g_GuildFlag[LastAnnouncedLevel] = 4;
   Data::g_people.lastLevelReport = {4, 3, 100};
   Data::g_player.stamina = 170;  // some was drunk
   reportNewLevel();
@@ -125,7 +125,7 @@ TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
 
 TEST_F(People, ANewFunctionWaitsForTheEndOfTheGuide) {
   goHome(10);
-  g_GuildFlag[FunctionsTold] = 9;
+  g_GuildFlag[LastAnnouncedLevel] = 9;
   g_guide.GuideId = 2010;
   openPopup<CPlayerShengJiLayer>();
   run(2);
@@ -138,7 +138,7 @@ TEST_F(People, ANewFunctionWaitsForTheEndOfTheGuide) {
 
 // Whoever comes for his bag alone never watches a battle to its end.
 TEST_F(People, ANewFunctionIsToldBehindTheReportOfANight) {
-  g_GuildFlag[FunctionsTold] = 19;
+  g_GuildFlag[LastAnnouncedLevel] = 19;
   g_WriteGuideNum();
   goHome(21);  // the report of level 20 has gone with the last login
   for (const bool isNew : {true, false}) {
