@@ -123,7 +123,7 @@ void Recv_NET_GS_RANK_CHALLENGE(Net::Reader& in) {
     const _SRankHero& hero = g_arena.RankPlayerInfo.heroes[index];
     if (hero.id == 0) break;
     const auto life = static_cast<int32_t>(hero.life);
-    setOpponent(index, {.id = hero.id, .life = life, .maxLife = life});
+    setSecondTeamUnit(index, {.id = hero.id, .life = life, .maxLife = life});
   }
 }
 

@@ -34,7 +34,7 @@ using Data::g_BattleData;
 // First slot of the second team.
 constexpr size_t kSecondTeamSlot = 8;
 
-void setOpponent(size_t index, const Data::BattleUnit& unit) {
+void setSecondTeamUnit(size_t index, const Data::BattleUnit& unit) {
   const size_t slot = kSecondTeamSlot + index;
   g_BattleData.monsters[index] = unit;
   g_BattleData.life[slot] = unit.life;
@@ -80,11 +80,11 @@ void setMonsters(std::span<const UnitRecord> units) {
   g_BattleData.monsterCount = static_cast<uint8_t>(count);
   for (size_t i = 0; i < count; ++i) {
     const UnitRecord& unit = units[i];
-    setOpponent(i, {.id = unit.id,
-                    .life = unit.life,
-                    .maxLife = unit.life,
-                    .lifeGain = unit.lifeGain,
-                    .energyGain = unit.energyGain});
+    setSecondTeamUnit(i, {.id = unit.id,
+                          .life = unit.life,
+                          .maxLife = unit.life,
+                          .lifeGain = unit.lifeGain,
+                          .energyGain = unit.energyGain});
   }
 }
 
@@ -188,7 +188,7 @@ void beginRecord(Net::Reader& in, uint8_t result, uint8_t totalRounds) {
   if (isDuel) {
     in.Skip(4);  // unused
     // The server stores forge points and realm points as one number.
-    addClamped(Data::g_player.realmPoints, forgePointsOf(isWon()));
+    addClamped(Data::g_player.realmPoints, duelPointsOf(isWon()));
   } else {
     readMonsterBattle(in);
   }

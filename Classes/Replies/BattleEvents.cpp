@@ -234,7 +234,7 @@ void receiveStageReward(Net::Reader& in) {
   reward.id = id;
   reward.count = 1;
   reward.uid = uid;
-  if (ThingKind::isObject(reward.kind)) addPurchase(reward);
+  if (ThingKind::isObject(reward.kind)) addRewardByItemId(reward);
   showLogLinesAsTips({dropLine(drop)});
 }
 

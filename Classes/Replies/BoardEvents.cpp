@@ -103,7 +103,7 @@ void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
   };
   const auto event = std::ranges::find_if(g_events.ActivityConfigArray, canStoreNumber);
   if (event != g_events.ActivityConfigArray.end()) event->progress = exchangesMade;
-  tellExchanged(goods.empty() ? Thing{} : Thing::of(goods.front()));
+  showExchangeTips(goods.empty() ? Thing{} : Thing::of(goods.front()));
 }
 
 // --- The treasure hunt: draws with a ranking ("Lottery" in the names of its messages) ---

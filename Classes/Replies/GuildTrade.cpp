@@ -198,7 +198,7 @@ void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
   Data::g_battle.mPVPBattleType = Data::BattleState::ForEscort;
   const auto& defender = g_guild.PlunderInfo.hero;
   const auto life = static_cast<int32_t>(defender.life);
-  if (defender.id != 0) setOpponent(0, {defender.id, life, life, 0, 0});
+  if (defender.id != 0) setSecondTeamUnit(0, {defender.id, life, life, 0, 0});
 }
 
 // Whatever cannot be had is left out, and the rest still comes.

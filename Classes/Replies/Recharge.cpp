@@ -36,7 +36,7 @@ void Recv_NET_GS_SHOP_VIPLVLUP(Net::Reader& in) {
 void Recv_NET_GS_SHOP_CHARGEGIFT(Net::Reader& in) {
   const uint8_t tier = in.U8();
   for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::None, RewardRecord::Gift)) {
-    addPurchase(reward);
+    addRewardByItemId(reward);
   }
   if (tier < g_player.gifts.size()) ++g_player.gifts[tier].taken;
   showTip(texts::giftTaken);

@@ -51,10 +51,10 @@ void showRewardTip(const Thing& reward) {
 
 bool addReward(const Reward& reward) {
   if (reward.kind == Thing::Item) return g_player.AddToPile(reward.uid, reward.id, reward.count) != nullptr;
-  return addPurchase(reward);
+  return addRewardByItemId(reward);
 }
 
-bool addPurchase(const Reward& reward) {
+bool addRewardByItemId(const Reward& reward) {
   if (reward.kind == Thing::Hero) {
     auto hero = Data::CHero::CreateDropHero(reward.id, reward.uid);
     return g_player.PutHero(std::move(hero), reward.innateSkillUid) != nullptr;

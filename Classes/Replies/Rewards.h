@@ -11,10 +11,10 @@ namespace Halvorn::GameNet {
 // hero. They return false if the object can't be added.
 //
 // They differ only in the pile to which an item is added. addReward uses the pile with the reward's unique id, which is
-// right for nearly all messages. addPurchase uses the first pile of the same item, whatever its unique id is. The
+// right for nearly all messages. addRewardByItemId uses the first pile of the same item, whatever its unique id is. The
 // protocol requires this for purchases and for a few other rewards.
 bool addReward(const Reward& reward);
-bool addPurchase(const Reward& reward);
+bool addRewardByItemId(const Reward& reward);
 
 // Adds an object like addReward, and shows a tip about it. If the reward is an amount of ingots or silver, only shows
 // the tip, because the server sends the new balance in another message.

@@ -109,7 +109,7 @@ void Recv_NGL_PVPBuyGoods(Net::Reader& in) {
     if (goods != g_arena.CrossShop.end()) {
       goods->stock = static_cast<uint16_t>(goods->stock - std::min<uint32_t>(goods->stock, reward.count));
     }
-    if (reward.id != 0) addPurchase(reward);
+    if (reward.id != 0) addRewardByItemId(reward);
   }
   showTip(texts::bought);
 }

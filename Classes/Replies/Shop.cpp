@@ -101,7 +101,7 @@ void readPurchase(Net::Reader& in, Goods& goods, uint32_t tipText) {
     if (offer.goodsId == id) offer.stock = number;
   }
   for (const Reward& reward : ReadRewards(in, isAll ? number : 1, RewardStats::AfterEachReward)) {
-    addPurchase(reward);
+    addRewardByItemId(reward);
   }
   showTip(tipText);
 }
@@ -170,7 +170,7 @@ void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
       limit->bought = static_cast<uint16_t>(std::clamp<int>(limit->bought + count, 0, quota));
     }
   }
-  addPurchase({{.kind = kind, .id = id, .count = count, .uid = uid}});
+  addRewardByItemId({{.kind = kind, .id = id, .count = count, .uid = uid}});
 }
 void Recv_NET_GS_SHOP_LOAD_LIMIT(Net::Reader& in) {
   for (const _t_shop_info_limit& limit : in.Records<_t_shop_info_limit>(in.U16())) {

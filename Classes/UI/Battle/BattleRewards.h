@@ -30,7 +30,7 @@ int bonusMultiplier(FirstDaysBonus bonus);
 // What a battle gives without the bonuses, which the line names: those of the lead hero and of the first days.
 LogLine experienceLine(int experience);
 LogLine silverLine(int silver);
-constexpr int forgePointsOf(bool won) { return won ? 10 : 4; }  // a duel, of any kind
+constexpr int duelPointsOf(bool won) { return won ? 10 : 4; }  // a duel, of any kind
 
 // What battles drop before their end is told.
 struct BattleLoot {

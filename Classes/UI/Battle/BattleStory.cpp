@@ -148,7 +148,7 @@ void CBattleLayer::tellWhoWon(bool won) {
   const std::string& opponent = playback_.fighter({Side::Right, first}).name;
   ShowSystemTips(formatText("%s：%s", GameString(won ? texts::won : texts::lost), opponent));
   if (against_ == Against::Monsters) return;
-  log_->add({{formatText(" %s*%d", GameString(texts::forgePoints), forgePointsOf(won)), colours::green}});
+  log_->add({{formatText(" %s*%d", GameString(texts::forgePoints), duelPointsOf(won)), colours::green}});
 }
 
 void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {

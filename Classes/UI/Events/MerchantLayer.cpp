@@ -106,7 +106,7 @@ void CMerchantLayer::exchange(const _SMerchantConfigData& offer) {
        }});
 }
 
-void tellExchanged(const Thing& product) {
+void showExchangeTips(const Thing& product) {
   constexpr int kSize = 25;
   std::vector<TipLine> lines = {{GameString(texts::exchanged), TipLine::Gain, kSize}};
   const std::string name = lookOf(product).name;

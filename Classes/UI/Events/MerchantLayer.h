@@ -43,6 +43,6 @@ class CMerchantLayer : public CBoardEvent {
   bool wasOver_ = false;
 };
 
-void tellExchanged(const Thing& product);  // none for what could not be had
+void showExchangeTips(const Thing& product);  // none for what could not be had
 
 }  // namespace Halvorn
