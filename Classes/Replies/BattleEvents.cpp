@@ -271,7 +271,7 @@ void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
   events.iBossBattleCountdown = config ? config->countdown : 0;
 
   showAttackReward();
-  if (isKilled) worldBossFell(g_player.name);
+  if (isKilled) onWorldBossKilled(g_player.name);
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ namespace Halvorn::GameNet {
 
 using Data::g_events;
 
-void worldBossFell(const std::string& killer) {
+void onWorldBossKilled(const std::string& killer) {
   requestBossRanking();
   g_events.BossKillerName = killer;
   if (auto* page = findOpenScreen<CBossDetailLayer>()) page->bossFinished();
@@ -29,7 +29,7 @@ void Recv_NET_GS_Boss_Battle_Hurt(Net::Reader& in) {
   g_events.BossDamage = in.I32();
   g_events.iBossRemainHp = in.I32();
   if (auto* page = findOpenScreen<CBossDetailLayer>()) page->updateHp();
-  if (in.U8()) worldBossFell(name);
+  if (in.U8()) onWorldBossKilled(name);
 }
 
 void Recv_NET_GS_Boss_Rank_Hurt(Net::Reader& in) {

@@ -5,6 +5,6 @@
 namespace Halvorn::GameNet {
 
 // Somebody has struck the last blow.
-void worldBossFell(const std::string& killer);
+void onWorldBossKilled(const std::string& killer);
 
 }  // namespace Halvorn::GameNet
