@@ -1,4 +1,9 @@
 #include "Classes/GameLogic/State/Guild.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
 #include "Classes/Base/Chat.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
@@ -18,7 +23,8 @@
 #include "Classes/UI/Guild/GHMemberListLayer.h"
 #include "Classes/UI/Guild/GHShopLayer.h"
 
-// Main id 21: the guild and its members.
+// Replies about the guild and its members: main id 21. GuildDungeon.cpp handles the guild's dungeon, which has the same
+// main id.
 namespace Halvorn::GameNet {
 namespace {
 
@@ -27,70 +33,92 @@ using Data::g_guild, Data::g_united, Data::g_player;
 using enum Data::GuildMember::Post;
 
 namespace texts {
-constexpr uint32_t left = 839, mayNotLeave = 840, memberLeft = 841, post = 848, founded = 853, promoted = 860,
-                   joined = 864, powerSet = 871, noticeSet = 872, checkedIn = 875, bought = 797, roomBuilt = 1376,
-                   experience = 1377, levels = 1378, tookOver = 1539, leaderIsThere = 1540;
+constexpr uint32_t playerLeft = 839, leaderCannotLeave = 840, memberLeft = 841, firstPost = 848, founded = 853,
+                   newPost = 860, joined = 864, requiredPowerSet = 871, noticeSet = 872, checkedIn = 875, bought = 797,
+                   roomBuilt = 1376, experienceGained = 1377, levelsGained = 1378, becameLeader = 1539,
+                   leaderIsActive = 1540;
 }
 
-// With the guild go its hall and all that lies over it. Elsewhere an escort can be open that has called for help.
+enum GuildRequest : uint8_t { MemberList = 7 };
+
+// --- Lists of guilds ---
+
+// Handles the guilds that the player can join.
+void Recv_NET_GS_Sociaty_List(Net::Reader& in) {
+  const uint32_t count = in.U32();
+  g_guild.SociatyListArray = in.Records<_SociatyInfo>(count);
+  openIfAwaited(Page::GuildList);
+}
+
+// Handles the guild that the player has searched for. The list of guilds shows only this one then.
+void Recv_NET_GS_Sociaty_Find(Net::Reader& in) {
+  g_guild.SociatyListArray = {in.Read<_SociatyInfo>()};
+  if (auto* searchPopup = findWaitingScreen<CGHCreateLayer>()) searchPopup->removeFromParent();
+}
+
+void Recv_NET_GS_Sociaty_Rank(Net::Reader& in) {
+  const uint32_t count = in.U32();
+  g_guild.SociatyRankArray = in.Records<_SociatyInfo>(count);
+}
+
+// --- The player's guild ---
+
+// Each guild has its own chat channel. Enters the right one if the player's guild has changed.
+void updateChatChannel(uint32_t formerGuildId) {
+  if (g_united.id != formerGuildId) thirdLoginWithTT();
+}
+
+// Called when the player is no longer in a guild. Closes the screens that only members can use.
 void endMembership() {
   const bool wasMember = g_united.id > 0;
   g_united.clean();
   g_guild.SociatyMemberArray.clear();
   if (!wasMember) return;
-  thirdLoginWithTT();  // its chat is no longer the player's
+
+  thirdLoginWithTT();  // leaves the guild's chat channel
+
+  // The popup with an escort can be open outside the guild hall, because calls for help in the chat open it.
   const bool isInHall = Game::shownInterface() == Page::GuildHall;
-  if (isInHall || findOpenScreen<CGHBusinessDefenseLayer>()) Game::g_RootScene->ClosePopups();
+  const bool isEscortOpen = findOpenScreen<CGHBusinessDefenseLayer>() != nullptr;
+  if (isInHall || isEscortOpen) Game::g_RootScene->ClosePopups();
   if (isInHall) Game::OpenInterface(Page::Hub);
-  showTip(texts::left);
+  showTip(texts::playerLeft);
 }
 
-// --- Finding one
-
-void Recv_NET_GS_Sociaty_List(Net::Reader& in) {
-  g_guild.SociatyListArray = in.Records<_SociatyInfo>(in.U32());
-  openIfAwaited(Page::GuildList);
-}
-
-void Recv_NET_GS_Sociaty_Find(Net::Reader& in) {
-  g_guild.SociatyListArray = {in.Read<_SociatyInfo>()};
-  if (auto* screen = findWaitingScreen<CGHCreateLayer>()) screen->removeFromParent();
-}
-
-void Recv_NET_GS_Sociaty_Rank(Net::Reader& in) { g_guild.SociatyRankArray = in.Records<_SociatyInfo>(in.U32()); }
-
-// --- The player's own
-
-// Another guild talks elsewhere.
-void changeChannel(uint32_t formerGuild) {
-  if (g_united.id != formerGuild) thirdLoginWithTT();
-}
-
+// Handles the data of the guild and of the player's own membership. They open the guild hall.
 void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
-  const uint32_t former = g_united.id;
+  const uint32_t formerGuildId = g_united.id;
   g_united.setUnitedInfo(in.Read<_SociatyInfo>());
-  changeChannel(former);
+  updateChatChannel(formerGuildId);
   g_united.setUnitedInfo(in.Read<_t_sociaty_player>());
   if (findRequestContext<ScreenRefresh>()) return;
-  if (std::exchange(g_guild.joinedElsewhere, false) || isReplyLate()) {
-    g_guild.GHEnterFlag = -1;  // nobody waits in front of a house any longer
+
+  const bool hasJoinedElsewhere = std::exchange(g_guild.joinedElsewhere, false);
+  if (hasJoinedElsewhere || isReplyLate()) {
+    // The part of the hall that the player wanted to see must not open with his next visit.
+    constexpr int32_t kNoPart = -1;
+    g_guild.GHEnterFlag = kNoPart;
     return;
   }
   Game::OpenInterface(Page::GuildHall);
   openWaitingHouse();
 }
 
+// Handles the player's membership, which can have begun or ended.
 void Recv_NET_GS_Sociaty_PlayerInfo(Net::Reader& in) {
   const auto membership = in.Read<_t_SSociatyPlayerInfo>();
   if (membership.guildId == 0) endMembership();
-  const uint32_t former = g_united.id;
+
+  const uint32_t formerGuildId = g_united.id;
   g_united.setUnitedInfo(membership);
-  changeChannel(former);
+  updateChatChannel(formerGuildId);
 }
 
+// Handles changes of the guild.
 void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   in.Skip(4);
-  const uint8_t former = std::exchange(g_united.members, in.U8());
+  const uint8_t formerMembers = g_united.members;
+  g_united.members = in.U8();
   g_united.level = in.U8();
   g_united.experience = in.U32();
   g_united.fund = in.U32();
@@ -99,71 +127,83 @@ void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   g_united.dungeonProgress = in.U32();
   g_united.campLevel = in.I8();
   g_united.exerciseLevel = in.I8();
-  // Only the list tells who has come or gone.
-  auto* list = findOpenScreen<CGHMemberListLayer>();
-  if (list && g_united.members != former) list->requestData();
+
+  // The message has only the number of members. An open list needs the members themselves.
+  auto* memberList = findOpenScreen<CGHMemberListLayer>();
+  if (memberList && g_united.members != formerMembers) memberList->requestData();
 }
 
-// The guild itself follows, and leads into its hall whoever still stands before the list.
-void welcome() { g_guild.joinedElsewhere = isReplyLate() && Game::shownInterface() != Page::GuildList; }
+// Called when the player has become a member of a guild. The server sends the guild's data next, and they open the
+// guild hall. This function prevents that if the player has stopped waiting and left the list of guilds.
+void keepHallClosedIfLate() { g_guild.joinedElsewhere = isReplyLate() && Game::shownInterface() != Page::GuildList; }
 
 void Recv_NET_GS_Sociaty_Create(Net::Reader&) {
-  welcome();
-  if (auto* screen = findOpenScreen<CGHCreateLayer>()) screen->removeFromParent();  // nobody founds a second one
+  keepHallClosedIfLate();
+  // Even if the reply is late, the popup closes, because the player can't found a second guild.
+  if (auto* foundingPopup = findOpenScreen<CGHCreateLayer>()) foundingPopup->removeFromParent();
   showTip(texts::founded);
 }
 
 void Recv_NET_GS_Sociaty_Join(Net::Reader&) {
-  welcome();
+  keepHallClosedIfLate();
   showTip(texts::joined);
 }
 
 void Recv_NET_GS_Sociaty_Exit(Net::Reader& in) {
-  if (in.U8() == 0) return showTip(texts::mayNotLeave);
+  const bool hasLeft = in.U8() != 0;
+  if (!hasLeft) return showTip(texts::leaderCannotLeave);
   endMembership();
 }
 
-// --- Members
+// --- Members ---
 
-void membersChanged() {
+Data::GuildMember* findMember(uint32_t roleId) {
+  for (Data::GuildMember& member : g_guild.SociatyMemberArray) {
+    if (member.player.roleId == roleId) return &member;
+  }
+  return nullptr;
+}
+
+// Takes the player's own post from the list of members.
+void updateOwnPost() {
   for (const Data::GuildMember& member : g_guild.SociatyMemberArray) {
     if (member.player.roleId == g_player.roleId) g_united.post = member.player.post;
   }
 }
 
-Data::GuildMember* findMember(uint32_t role) {
-  for (Data::GuildMember& member : g_guild.SociatyMemberArray) {
-    if (member.player.roleId == role) return &member;
-  }
-  return nullptr;
-}
-
 void Recv_NET_GS_Sociaty_PlayerList(Net::Reader& in) {
-  struct [[gnu::packed]] Entry {
+  struct [[gnu::packed]] MemberRecord {
     _t_sociaty_player player;
     int32_t hoursAway;
   };
+  const uint32_t count = in.U32();
   g_guild.SociatyMemberArray.clear();
-  for (const Entry& entry : in.Records<Entry>(in.U32())) {
-    g_guild.SociatyMemberArray.push_back({entry.player, entry.hoursAway});
+  for (const MemberRecord& record : in.Records<MemberRecord>(count)) {
+    g_guild.SociatyMemberArray.push_back({record.player, record.hoursAway});
   }
-  membersChanged();
+  updateOwnPost();
   openIfAwaited<CGHMemberListLayer>();
 }
 
+const char* postName(uint32_t post) { return GameString(texts::firstPost + post); }
+
+// Handles the new post of a member. If he is the new leader, the former one becomes an ordinary member.
 void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
-  const uint32_t role = in.U32(), post = in.U32();
+  const uint32_t roleId = in.U32();
+  const uint32_t post = in.U32();
   if (post > Leader) return;
-  // The player may not have looked at the members yet.
-  const bool isOwn = role == g_player.roleId;
-  if (isOwn) {
+
+  // The player's own post is stored separately, because the client has no list of members before he opens it.
+  const bool isOwnPost = roleId == g_player.roleId;
+  if (isOwnPost) {
     g_united.post = static_cast<uint8_t>(post);
   } else if (post == Leader && g_united.post == Leader) {
     g_united.post = Ordinary;
   }
-  Data::GuildMember* member = findMember(role);
+
+  Data::GuildMember* member = findMember(roleId);
   if (!member) {
-    if (isOwn) showTip(texts::promoted, g_player.name, GameString(texts::post + post));
+    if (isOwnPost) showTip(texts::newPost, g_player.name, postName(post));
     return;
   }
   if (post == Leader) {
@@ -172,68 +212,82 @@ void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
     }
   }
   member->player.post = static_cast<uint8_t>(post);
-  showTip(texts::promoted, textOf(member->player.name), GameString(texts::post + post));
-  membersChanged();
+  showTip(texts::newPost, textOf(member->player.name), postName(post));
+  updateOwnPost();
 }
 
+// Handles the expulsion of a member.
 void Recv_NET_GS_Sociaty_KickPlayer(Net::Reader& in) {
-  const uint32_t role = in.U32();
-  auto& members = g_guild.SociatyMemberArray;
-  const Data::GuildMember* member = findMember(role);
+  const uint32_t roleId = in.U32();
+  const Data::GuildMember* member = findMember(roleId);
   if (!member) return;
   showTip(texts::memberLeft, textOf(member->player.name));
+
+  auto& members = g_guild.SociatyMemberArray;
   members.erase(members.begin() + (member - members.data()));
   g_united.members = static_cast<uint8_t>(members.size());
-  membersChanged();
+  updateOwnPost();
 }
 
+// Handles the player's attempt to take the post of a leader who has been away for a long time.
 void Recv_NET_GS_Sociaty_ApplyMaster(Net::Reader& in) {
-  if (in.U8() == 0) return showTip(texts::leaderIsThere);
-  showTip(texts::tookOver);
-  Request(21, 7).Send(Wait::SpinnerAtOnce);
+  const bool isLeaderNow = in.U8() != 0;
+  if (!isLeaderNow) return showTip(texts::leaderIsActive);
+  showTip(texts::becameLeader);
+  Request(21, MemberList).Send(Wait::SpinnerAtOnce);
 }
 
-// --- Management. The replies do not repeat the notice.
+// --- Management ---
 
+// Handles the confirmation of a new notice. The notice itself is in the request's context.
 void Recv_NET_GS_Sociaty_SetAnnounce(Net::Reader&) {
-  if (const auto* sent = findRequestContext<Data::SentNotice>()) g_united.notice = sent->text;
+  if (const auto* sentNotice = findRequestContext<Data::SentNotice>()) g_united.notice = sentNotice->text;
   if (auto* screen = findWaitingScreen<CGHManageLayer>()) screen->removeFromParent();
   showTip(texts::noticeSet);
 }
 
+// Handles the combat power that new members need from now on.
 void Recv_NET_GS_Sociaty_SetZhanli(Net::Reader& in) {
   g_united.requiredCombatPower = in.U32();
   if (auto* screen = findWaitingScreen<CGHManageLayer>()) screen->removeFromParent();
-  showTip(texts::powerSet);
+  showTip(texts::requiredPowerSet);
 }
 
-// --- Check-ins, the shop, the exercise room
+// --- Check-ins, the shop and the exercise room ---
 
 void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
-  const uint8_t tier = in.U8(), count = in.U8();
-  Logger::LogInfo("iType = %d     and  iCount = %d", tier, count);
-  g_united.SetUnitedCheckinCount(tier, count);
+  const uint8_t tier = in.U8();
+  const uint8_t countToday = in.U8();
+  Logger::LogInfo("iType = %d     and  iCount = %d", tier, countToday);
+  g_united.SetUnitedCheckinCount(tier, countToday);
   showTip(texts::checkedIn);
 }
 
 void Recv_NET_GS_Sociaty_ShopView(Net::Reader& in) {
-  g_player.SetUnitedSJMBParam(readGoods<CGHShopLayer>(in, in.U8(), g_player.GetUnitedSJMBParam()));
+  const uint8_t count = in.U8();
+  g_player.SetUnitedSJMBParam(readGoods<CGHShopLayer>(in, count, g_player.GetUnitedSJMBParam()));
   openIfAwaited<CGHShopLayer>();
 }
 
-void Recv_NET_GS_Sociaty_ShopBuy(Net::Reader& in) { readPurchase(in, g_player.GetUnitedSJMBParam(), texts::bought); }
+void Recv_NET_GS_Sociaty_ShopBuy(Net::Reader& in) { handlePurchase(in, g_player.GetUnitedSJMBParam(), texts::bought); }
 
+// Handles the next level of the exercise room.
 void Recv_NET_GS_Sociaty_BuildExpRoom(Net::Reader& in) {
+  constexpr int kGainedLevels = 1;
   g_united.fund = in.U32();
   g_united.exerciseLevel = in.I8();
-  showTip(texts::roomBuilt, 1);
+  showTip(texts::roomBuilt, kGainedLevels);
 }
 
+// Handles an exercise of the player in the exercise room, which gives him experience.
 void Recv_NET_GS_Sociaty_AddExp(Net::Reader& in) {
   g_player.exerciseTimes = in.U8();
+  const uint32_t experience = in.U32();
+  const uint8_t levels = in.U8();
+
   std::vector<TipLine> lines;
-  if (const uint32_t experience = in.U32()) lines.push_back({gameText(texts::experience, experience), TipLine::Gain});
-  if (const uint8_t levels = in.U8()) lines.push_back({gameText(texts::levels, levels), TipLine::Gain});
+  if (experience > 0) lines.push_back({gameText(texts::experienceGained, experience), TipLine::Gain});
+  if (levels > 0) lines.push_back({gameText(texts::levelsGained, levels), TipLine::Gain});
   ShowTipLines(lines);
   if (auto* screen = findWaitingScreen<CGHExerciseRoomLayer>()) screen->forgetPartner();
 }

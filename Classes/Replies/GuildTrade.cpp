@@ -1,4 +1,8 @@
 #include <algorithm>
+#include <iterator>
+#include <optional>
+#include <string>
+#include <vector>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
@@ -13,217 +17,325 @@
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Opponents.h"
 #include "Classes/Replies/Rewards.h"
-#include "Classes/Requests/Player.h"
 #include "Classes/UI/Guild/GHBusinessAttackLayer.h"
 #include "Classes/UI/Guild/GHBusinessCaiyaoLayer.h"
 #include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
 
-// The trade of the guilds. Main id 24: what heroes know of it, and the herbs they gather. Main id 25: escorts.
+// Replies about the guild's trade. Main id 24: the heroes' trade skills, and their trips to gather herbs. Main id 25:
+// escorts, and robberies of other guilds' escorts.
 namespace Halvorn::GameNet {
 namespace {
 
 using Data::g_guild, Data::g_united, Data::g_player;
 
-void setSkillLevel(uint16_t heroId, TradeKind kind, uint8_t level) {
-  constexpr uint32_t kRose = 1411;
-  const uint8_t number = numberOf(kind);
-  Data::CHero* hero = g_player.GetHeroById(heroId);
-  const int former = hero ? hero->GetHeroBusinessSkillLevel(number) : level;
-  if (former == level) return;
-  hero->SetHeroBusinessSkill(number, hero->GetHeroBusinessSkillQuality(number), level);
-  const auto* row = tables().businessSkillLearnData.GetBusinessSkillLearnData(number);
-  if (row) showTip(kRose, row->name, level - former);
+// --- Trade skills: each hero can have one for escorts and one for herb trips ---
+
+bool isTradeKind(uint8_t number) {
+  return number == numberOf(TradeKind::Escort) || number == numberOf(TradeKind::Herbs);
 }
 
-uint8_t skillLevel(uint16_t heroId, TradeKind kind) {
+// Returns the level of a hero's trade skill, or 0 if the player lacks the hero.
+uint8_t tradeSkillLevel(uint16_t heroId, TradeKind kind) {
   const Data::CHero* hero = g_player.GetHeroById(heroId);
   return hero ? hero->GetHeroBusinessSkillLevel(numberOf(kind)) : 0;
 }
 
-// --- Skills
+// Sets the level of a hero's trade skill, and shows a tip if it has changed.
+void setTradeSkillLevel(uint16_t heroId, TradeKind kind, uint8_t newLevel) {
+  constexpr uint32_t kLevelsGainedText = 1411;
+  const uint8_t kindNumber = numberOf(kind);
+  Data::CHero* hero = g_player.GetHeroById(heroId);
+  if (!hero) return;
+  const int formerLevel = hero->GetHeroBusinessSkillLevel(kindNumber);
+  if (formerLevel == newLevel) return;
 
+  hero->SetHeroBusinessSkill(kindNumber, hero->GetHeroBusinessSkillQuality(kindNumber), newLevel);
+  const auto* row = tables().businessSkillLearnData.GetBusinessSkillLearnData(kindNumber);
+  if (row) showTip(kLevelsGainedText, row->name, newLevel - formerLevel);
+}
+
+// Handles the trade skills of all heroes.
 void Recv_NET_GS_Business_Skill_Info(Net::Reader& in) {
-  struct [[gnu::packed]] Skill {
-    uint8_t kind, quality, level;
+  struct [[gnu::packed]] TradeSkill {
+    uint8_t kind;
+    uint8_t quality;
+    uint8_t level;
   };
-  const uint8_t heroes = in.U8();
-  for (int i = 0; i < heroes && in.Left() > 0; ++i) {
-    Data::CHero* hero = g_player.GetHeroById(in.U16());
-    for (const Skill& skill : in.Records<Skill>(in.U8())) {
-      if (hero && (skill.kind == 1 || skill.kind == 2)) {
-        hero->SetHeroBusinessSkill(skill.kind, skill.quality, skill.level);
-      }
+  const uint8_t heroCount = in.U8();
+  for (int i = 0; i < heroCount && in.Left() > 0; ++i) {
+    const uint16_t heroId = in.U16();
+    const uint8_t skillCount = in.U8();
+    Data::CHero* hero = g_player.GetHeroById(heroId);
+    for (const TradeSkill& skill : in.Records<TradeSkill>(skillCount)) {
+      if (hero && isTradeKind(skill.kind)) hero->SetHeroBusinessSkill(skill.kind, skill.quality, skill.level);
     }
   }
 }
 
+// Shows a tip about a trade skill that a hero has learned, or whose quality has risen.
+void showNewQuality(uint8_t kind, uint8_t quality) {
+  constexpr uint32_t kLearnedText = 1418, kQualityRaisedText = 1419;
+  const auto* skill = tables().businessSkillBaseData.GetBusinessSkillData(kind);
+  if (!skill) return;
+  if (quality == 1) {
+    showTip(kLearnedText, skill->name);
+  } else if (quality > 1 && quality < skill->qualities.size()) {
+    showTip(kQualityRaisedText, skill->name, skill->qualities[quality].name);
+  }
+}
+
+// Handles the new quality of a hero's trade skill, which the player has paid with materials.
 void Recv_NET_GS_Business_Skill_Learn(Net::Reader& in) {
-  constexpr uint32_t kLearnt = 1418, kRaised = 1419;
   struct [[gnu::packed]] Material {
     uint64_t uid;
-    uint8_t kind;
-    uint32_t left;
+    uint8_t kind;  // a ThingKind
+    uint32_t countLeft;
   };
-  Data::CHero* hero = g_player.GetHero(in.U64());
-  const uint8_t kind = in.U8(), quality = in.U8();
-  const auto* row = tables().businessSkillBaseData.GetBusinessSkillData(kind);
+  const uint64_t heroUid = in.U64();
+  const uint8_t tradeKind = in.U8();
+  const uint8_t quality = in.U8();
+  Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return;
-  if ((kind == 1 || kind == 2) && hero->GetHeroBusinessSkillQuality(kind) < quality) {
-    hero->SetHeroBusinessSkill(kind, quality, hero->GetHeroBusinessSkillLevel(kind));
-    if (row && quality == 1) showTip(kLearnt, row->name);
-    if (row && quality > 1 && quality < row->qualities.size())
-      showTip(kRaised, row->name, row->qualities[quality].name);
+
+  if (isTradeKind(tradeKind) && hero->GetHeroBusinessSkillQuality(tradeKind) < quality) {
+    hero->SetHeroBusinessSkill(tradeKind, quality, hero->GetHeroBusinessSkillLevel(tradeKind));
+    showNewQuality(tradeKind, quality);
   }
-  for (const Material& material : in.Records<Material>(in.U8())) {
-    if (material.kind == Thing::Item) g_player.SetPile(material.uid, material.left);
+
+  const uint8_t materialCount = in.U8();
+  for (const Material& material : in.Records<Material>(materialCount)) {
+    if (material.kind == Thing::Item) g_player.SetPile(material.uid, material.countLeft);
   }
 }
 
-// --- Herbs
+// Reads a list of rewards, and gives them to the player with a tip for each.
+void receiveRewards(Net::Reader& in) {
+  const uint8_t count = in.U8();
+  for (const Reward& reward : ReadRewards(in, count)) {
+    addRewardWithTip(reward);
+  }
+}
 
+// --- Herb trips ---
+
+// Handles the state of a hero's trip.
 void Recv_NET_GS_Business_Herbs_State(Net::Reader& in) {
-  const uint16_t hero = in.U16();
+  const uint16_t heroId = in.U16();
   in.Skip(1);
-  const uint8_t map = in.U8(), state = in.U8();
-  const uint32_t elapsed = in.U32();
-  if (hero == 0) return;
-  const bool isKnown = state <= Data::HerbTrip::Finished;
-  if (!isKnown) Logger::LogInfo("---------获取服务器采药状态出错,状态：%d----------", +state);
-  g_guild.HerbTrips[hero] = {map, isKnown ? static_cast<Data::HerbTrip::State>(state) : Data::HerbTrip::Idle, elapsed};
-  if (auto* screen = findOpenScreen<CGHBusinessCaiyaoLayer>()) screen->stateCame(hero);
+  const uint8_t map = in.U8();
+  const uint8_t state = in.U8();
+  const uint32_t elapsedSeconds = in.U32();
+  if (heroId == 0) return;
+
+  auto tripState = Data::HerbTrip::Idle;
+  if (state <= Data::HerbTrip::Finished) {
+    tripState = static_cast<Data::HerbTrip::State>(state);
+  } else {
+    Logger::LogInfo("---------获取服务器采药状态出错,状态：%d----------", +state);
+  }
+  g_guild.HerbTrips[heroId] = {map, tripState, elapsedSeconds};
+  if (auto* screen = findOpenScreen<CGHBusinessCaiyaoLayer>()) screen->stateCame(heroId);
 }
 
-void Recv_NET_GS_Business_Herbs_Start(Net::Reader&) {}  // the state follows
+// Ignores the reply after a hero has set out, because the state of his trip follows in another message.
+void Recv_NET_GS_Business_Herbs_Start(Net::Reader&) {}
 
+// Adds a reward to the list. If the list has the same thing already, only raises its count.
+void addToSum(std::vector<_RewardBase>& rewards, const _RewardBase& reward) {
+  const auto isSameThing = [&](const _RewardBase& other) { return other.kind == reward.kind && other.id == reward.id; };
+  const auto sameThing = std::ranges::find_if(rewards, isSameThing);
+  if (sameThing == rewards.end()) {
+    rewards.push_back(reward);
+  } else {
+    sameThing->count += reward.count;
+  }
+}
+
+// Handles the report of a finished trip. The player receives the rewards when he has read it.
 void Recv_NET_GS_Business_Herbs_Record(Net::Reader& in) {
-  TradeReport report{.hero = in.U16(), .kind = TradeKind::Herbs};
+  TradeReport report{.kind = TradeKind::Herbs};
+  report.hero = in.U16();
   in.Skip(2);
   report.seconds = in.U32();
-  report.former = skillLevel(report.hero, TradeKind::Herbs);
+  report.former = tradeSkillLevel(report.hero, TradeKind::Herbs);
   report.level = in.U8();
-  for (const _RewardBase& reward : in.Records<_RewardBase>(in.U8())) {
-    const auto same = std::ranges::find_if(
-        report.rewards, [&](const _RewardBase& other) { return other.kind == reward.kind && other.id == reward.id; });
-    if (same == report.rewards.end()) {
-      report.rewards.push_back(reward);
-    } else {
-      same->count += reward.count;
-    }
+
+  const uint8_t rewardCount = in.U8();
+  for (const _RewardBase& reward : in.Records<_RewardBase>(rewardCount)) {
+    addToSum(report.rewards, reward);
   }
-  std::ranges::stable_sort(report.rewards, {}, [](const _RewardBase& reward) { return +reward.id; });
+  const auto thingId = [](const _RewardBase& reward) { return +reward.id; };
+  std::ranges::stable_sort(report.rewards, {}, thingId);
   if (auto* screen = findOpenScreen<CGHBusinessCaiyaoLayer>()) screen->showReport(report);
 }
 
 void Recv_NET_GS_Business_Herbs_Award(Net::Reader& in) {
-  const uint16_t hero = in.U16();
-  const uint8_t level = in.U8();
-  setSkillLevel(hero, TradeKind::Herbs, level);
-  std::ranges::for_each(ReadRewards(in, in.U8()), addRewardWithTip);
+  const uint16_t heroId = in.U16();
+  const uint8_t skillLevel = in.U8();
+  setTradeSkillLevel(heroId, TradeKind::Herbs, skillLevel);
+  receiveRewards(in);
 }
 
-// --- Escorts
+// --- Escorts ---
 
+// Handles the next level of the guild's trade camp.
 void Recv_NET_GS_Sociaty_Convoy_Up(Net::Reader& in) {
-  constexpr uint32_t kRaised = 1389;
+  constexpr uint32_t kCampRaisedText = 1389;
   g_united.campLevel = in.I8();
-  showTip(kRaised);
+  showTip(kCampRaisedText);
 }
 
+// Ignores the reply after the player has sent an escort, because the escort itself arrives in another message.
 void Recv_NET_GS_Convoy_Create_Team(Net::Reader&) {}
 
+// Handles the reply after the player's hero has joined an escort.
 void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
-  constexpr int kFirstHero = 0;
-  const auto* team = g_united.getConvoyTeamById(in.U32());
-  team ? openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(*team)
-       : openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(kFirstHero);
-}
-
-void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
-  const auto escort = in.Read<_SCConvoyTeamInfo>();
-  const auto* renewed = findRequestContext<Data::RenewedEscort>();
-  if (!renewed) return openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(escort);
-  // The player may be choosing a hero for the next place already.
-  if (auto* screen = findOpenScreen<CGHBusinessDefenseLayer>(); screen && screen->isAbout(renewed->id)) {
-    screen->Initialize(escort);
+  const uint32_t escortId = in.U32();
+  if (const auto* escort = g_united.getConvoyTeamById(escortId)) {
+    openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(*escort);
+  } else {
+    constexpr int kFirstHeroInBag = 0;
+    openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(kFirstHeroInBag);
   }
 }
 
-// All that are under way. The end of another one may have been lost with a connection.
+// Handles the state of a single escort. The player has requested it by tapping a call for help in the chat, or the
+// client has, to update the popup that shows the escort.
+void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
+  const auto escort = in.Read<_SCConvoyTeamInfo>();
+  const auto* update = findRequestContext<Data::RenewedEscort>();
+  if (!update) return openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(escort);
+
+  // A new popup would cover the one in which the player may be choosing a hero for this escort.
+  auto* popup = findOpenScreen<CGHBusinessDefenseLayer>();
+  if (popup && popup->isAbout(update->id)) popup->Initialize(escort);
+}
+
+// Handles the list of all escorts in which the player has a hero. Removes the others, because the message about the end
+// of an escort can be lost with the connection.
 void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
-  const std::vector<_SCConvoyTeamInfo> teams = in.Records<_SCConvoyTeamInfo>(in.U8());
-  std::erase_if(g_united.getConvoyTeams(), [&](const _SCConvoyTeamInfo& known) {
-    return std::ranges::none_of(teams, [&](const _SCConvoyTeamInfo& team) { return team.id == known.id; });
+  const uint8_t count = in.U8();
+  const std::vector<_SCConvoyTeamInfo> escorts = in.Records<_SCConvoyTeamInfo>(count);
+
+  std::erase_if(g_united.getConvoyTeams(), [&escorts](const _SCConvoyTeamInfo& known) {
+    const auto isSame = [&known](const _SCConvoyTeamInfo& escort) { return escort.id == known.id; };
+    return std::ranges::none_of(escorts, isSame);
   });
-  for (const _SCConvoyTeamInfo& team : teams) {
-    g_united.refreshConvoyTeams(team);
+  for (const _SCConvoyTeamInfo& escort : escorts) {
+    g_united.refreshConvoyTeams(escort);
   }
 }
 
 void Recv_NET_GS_Convoy_Team_Refresh(Net::Reader& in) { g_united.refreshConvoyTeams(in.Read<_SCConvoyTeamInfo>()); }
 
+// Handles the report of a finished escort. The player receives the rewards when he has read it.
 void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
-  TradeReport report{.kind = TradeKind::Escort, .former = in.U8()};
+  constexpr size_t kAttacksField = 500;
+  TradeReport report{.kind = TradeKind::Escort};
+  report.former = in.U8();
   report.seconds = in.U32();
-  report.rewards = in.Records<_RewardBase>(in.U8());
+  const uint8_t rewardCount = in.U8();
+  report.rewards = in.Records<_RewardBase>(rewardCount);
   report.hero = in.U16();
   report.level = in.U8();
-  report.attacks = in.FullText(500);
-  const auto* escort = findRequestContext<Data::ReportedEscort>();
-  auto* screen = findOpenScreen<CGHBusinessDefenseLayer>();
-  if (screen && escort && screen->isAbout(escort->id)) screen->showReport(report);
+  report.attacks = in.FullText(kAttacksField);
+
+  const auto* request = findRequestContext<Data::ReportedEscort>();
+  auto* popup = findOpenScreen<CGHBusinessDefenseLayer>();
+  if (popup && request && popup->isAbout(request->id)) popup->showReport(report);
 }
 
+// Handles the end of an escort for the player, with the rewards.
 void Recv_NET_GS_Convoy_Award(Net::Reader& in) {
-  const uint32_t team = in.U32();
-  std::ranges::for_each(ReadRewards(in, in.U8()), addRewardWithTip);
-  const uint16_t hero = in.U16();
-  setSkillLevel(hero, TradeKind::Escort, in.U8());
-  g_united.deleteConvoyTeamById(team);
-  if (auto* screen = findOpenScreen<CGHBusinessDefenseLayer>()) screen->finished(team);
+  const uint32_t escortId = in.U32();
+  receiveRewards(in);
+  const uint16_t heroId = in.U16();
+  const uint8_t skillLevel = in.U8();
+  setTradeSkillLevel(heroId, TradeKind::Escort, skillLevel);
+
+  g_united.deleteConvoyTeamById(escortId);
+  if (auto* popup = findOpenScreen<CGHBusinessDefenseLayer>()) popup->finished(escortId);
 }
 
-// --- Robberies
+// --- Robberies ---
 
+// Handles the number of robberies that the player has left today.
 void Recv_NET_GS_Convoy_Times(Net::Reader& in) { g_player.robberiesLeft = in.U8(); }
 
+// Handles the search for an escort that the player can rob.
 void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
   const bool isFound = in.U8() == 0;
-  if (isFound) g_guild.ConvoyTeamInfo = in.Read<_SCConvoyTeamInfo>();
-  if (auto* screen = findOpenScreen<CGHBusinessAttackLayer>()) screen->found(isFound ? in.U32() : 0);
+  uint32_t defenderCombatPower = 0;  // 0 without an escort
+  if (isFound) {
+    g_guild.ConvoyTeamInfo = in.Read<_SCConvoyTeamInfo>();
+    defenderCombatPower = in.U32();
+  }
+  if (auto* screen = findOpenScreen<CGHBusinessAttackLayer>()) screen->found(defenderCombatPower);
 }
 
+// Handles the defender in a robbery. His hero is the only unit of the second team.
 void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
-  Data::g_battle.queue.resumeLateBattle();  // before its report, which has to name whom he has robbed
+  // The result, which arrives next, belongs to the escort of the current battle.
+  Data::g_battle.queue.resumeLateBattle();
+
   g_guild.PlunderInfo = in.Read<EscortDefender>();
   Data::g_battle.mPVPBattleType = Data::BattleState::ForEscort;
-  const auto& defender = g_guild.PlunderInfo.hero;
-  const auto life = static_cast<int32_t>(defender.life);
-  if (defender.id != 0) setOpponent(0, {defender.id, life, life, 0, 0});
+
+  const auto& hero = g_guild.PlunderInfo.hero;
+  if (hero.id == 0) return;
+  constexpr size_t kFirstUnit = 0;
+  constexpr int32_t kNoGain = 0;  // of life or energy in each round
+  const auto life = static_cast<int32_t>(hero.life);
+  setOpponent(kFirstUnit, {hero.id, life, life, kNoGain, kNoGain});
 }
 
-// Whatever cannot be had is left out, and the rest still comes.
+// Returns the name of a reward for the report of a robbery. It is empty for ingots and silver. Returns nothing if a
+// robbery can't bring this reward, or if the configuration tables lack it.
+std::optional<std::string> lootName(const Reward& reward) {
+  if (reward.kind == Thing::Ingots || reward.kind == Thing::Silver) return "";
+  if (reward.kind == Thing::Item) {
+    const auto* item = tables().itemBaseDataList.GetItemBaseByID(reward.id);
+    if (item) return item->name;
+  }
+  if (reward.kind == Thing::Equip) {
+    const auto* piece = tables().equipBaseDataList.GetEquipBaseByID(reward.id);
+    if (piece) return piece->name;
+  }
+  return std::nullopt;
+}
+
+// Gives the player the loot of a robbery, and lists it in the report as far as the report has room. Shows no tips,
+// because the end of the battle shows the loot.
+void receiveLoot(const std::vector<Reward>& loot, _PlunderReportInfo& report) {
+  g_guild.PlunderDrops.clear();
+  size_t listed = 0;
+  for (const Reward& reward : loot) {
+    const std::optional<std::string> name = lootName(reward);
+    if (!name) continue;
+
+    const bool isObject = ThingKind::isObject(reward.kind);
+    if (isObject) addReward(reward);
+    g_guild.PlunderDrops.push_back(reward);
+
+    if (listed == std::size(report.loot)) continue;
+    _SPlunderLoot& line = report.loot[listed];
+    line.kind = reward.kind;
+    line.count = reward.count;
+    name->copy(line.name, sizeof line.name - 1);
+    ++listed;
+  }
+}
+
+// Handles the result of a robbery.
 void Recv_NET_GS_Convoy_Battle_Result(Net::Reader& in) {
   _PlunderReportInfo report{};
   report.won = in.U8();
-  std::copy_n(Data::robbedEscort().members[0].name, sizeof report.name, report.name);
+  const _SConvoyMember& escortOwner = Data::robbedEscort().members[0];
+  std::copy_n(escortOwner.name, sizeof report.name, report.name);
+
   if (report.won) {
-    g_guild.PlunderDrops.clear();
-    auto* line = report.loot;
-    for (const Reward& reward : ReadRewards(in, in.U8())) {
-      const auto* item = reward.kind == Thing::Item ? tables().itemBaseDataList.GetItemBaseByID(reward.id) : nullptr;
-      const auto* piece =
-          reward.kind == Thing::Equip ? tables().equipBaseDataList.GetEquipBaseByID(reward.id) : nullptr;
-      const bool isMoney = reward.kind == Thing::Ingots || reward.kind == Thing::Silver;
-      if (!item && !piece && !isMoney) continue;
-      if (!isMoney) addReward(reward);  // the end of the fight tells of it
-      g_guild.PlunderDrops.push_back(reward);
-      if (line == std::end(report.loot)) continue;
-      const std::string name = item ? item->name : piece ? piece->name : "";
-      line->kind = reward.kind;
-      line->count = reward.count;
-      name.copy(line->name, sizeof line->name - 1);
-      ++line;
-    }
+    const uint8_t lootCount = in.U8();
+    receiveLoot(ReadRewards(in, lootCount), report);
   }
   g_guild.PlunderReports.push_back(report);
 }

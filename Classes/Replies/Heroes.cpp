@@ -1,7 +1,9 @@
 #include "Classes/Replies/Heroes.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
+#include <string>
 #include <utility>
 
 #include "Classes/Base/ScreenTools.h"
@@ -17,222 +19,348 @@
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroChuanGongLayer.h"
 #include "Classes/UI/Heroes/HeroJinHuaLayer.h"
-#include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 #include "Classes/UI/Heroes/HeroPreTuPoLayer.h"
 #include "Classes/UI/Heroes/HeroYuanShenLayer.h"
 #include "Classes/UI/Heroes/MercenaryOptResult.h"
 
+// Replies about the lineup and the training of heroes: main id 5.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
 namespace {
 
-const HeroBefore* heroBefore() {
+// Returns the hero in the request's context, with his properties when the request was sent. Returns null if the context
+// has no hero.
+const HeroBefore* findHeroBefore() {
   if (const auto* training = findRequestContext<AptitudeTraining>()) return &training->hero;
-  if (const auto* saved = findRequestContext<SavedSpecialTraining>()) return &saved->hero;
-  if (const auto* raised = findRequestContext<RaisedMethod>()) return &raised->hero;
+  if (const auto* training = findRequestContext<SavedSpecialTraining>()) return &training->hero;
+  if (const auto* method = findRequestContext<RaisedMethod>()) return &method->hero;
   return findRequestContext<HeroBefore>();
 }
 
 }  // namespace
 
-void showHeroChanges(const std::vector<TipLine>& besides) {
-  const HeroBefore* before = heroBefore();
+void showHeroChanges(const std::vector<TipLine>& furtherLines) {
+  const HeroBefore* before = findHeroBefore();
   const Data::CHero* hero = before ? g_player.GetHero(before->uid) : nullptr;
-  hero ? ShowUpdateProp(*hero, before->properties, besides) : ShowTipLines(besides);
+  if (hero) {
+    ShowUpdateProp(*hero, before->properties, furtherLines);
+  } else {
+    ShowTipLines(furtherLines);
+  }
 }
 
 namespace {
 
-void removeHeroes(Net::Reader& in, size_t count) {
-  for (size_t i = 0; i < count && in.Left() >= sizeof(uint64_t); ++i) {
-    g_player.DestoryAssignItem(in.U64(), Data::EType::Hero, 1);
-  }
+// --- The lineup ---
+
+bool isOpenSlot(int16_t slot) { return slot >= 0 && slot <= g_player.openLineupSlots; }
+
+Data::CHero* findHeroInSlot(int16_t slot) {
+  return slot < 0 ? nullptr : g_player.GetHeroFromDisplayList(static_cast<size_t>(slot));
 }
 
-void Recv_NGH_Hero_Evolution(Net::Reader& in) {
-  const uint8_t items = in.U8();
-  Data::CHero* hero = g_player.GetHero(in.U64());
-  const uint8_t evolutions = in.U8();
-  constexpr size_t kRecord = 10;
-  for (int i = 0; i < items && in.Left() >= kRecord; ++i) {
-    const uint64_t item = in.U64();
-    g_player.SetPile(item, in.U16());
-  }
-  if (hero) hero->Evolve(evolutions);
-  if (auto* screen = findWaitingScreen<CHeroJinHuaLayer>()) screen->evolved();
-}
-
-// A place of the lineup strengthens whoever stands there.
-void place(Data::CHero* hero, int16_t position) {
-  if (!hero) return;
-  hero->SetHeroBattlePropValue(hero->position, false);
-  hero->position = position;
-  hero->SetHeroBattlePropValue(position, true);
-}
-
-bool wearsAnything(const Data::CHero& hero) {
+bool wearsEquipment(const Data::CHero& hero) {
   for (uint8_t kind = 1; kind <= Data::CHero::kEquipSlots; ++kind) {
     if (hero.GetEquip(kind)) return true;
   }
   return false;
 }
 
-// A hero has taken a place of the lineup: from another one, whose hero comes here, or from outside.
-void Recv_NGH_Hero_Move(Net::Reader& in) {
-  constexpr uint32_t kRests = 2202, kRestsDressed = 2240;
-  const int16_t from = in.I16(), to = in.I16();
-  const uint64_t uid = in.U64();
-  Logger::LogInfo("Recv_NGH_Hero_Move");
-  const auto isOpen = [](int16_t position) { return position >= 0 && position <= g_player.openLineupSlots; };
-  HALVORN_CHECK(isOpen(to), "Des Pos must between 0 - Data::g_player.GetpermitNum");
+// Moves a hero of the lineup to another slot, and updates the bonuses that he has as a member of the lineup. Does
+// nothing for a null pointer.
+void moveToSlot(Data::CHero* hero, int16_t slot) {
+  if (!hero) return;
+  hero->SetHeroBattlePropValue(hero->position, Data::CHero::kSubtract);
+  hero->position = slot;
+  hero->SetHeroBattlePropValue(slot, Data::CHero::kAdd);
+}
 
-  Data::CHero* there = to < 0 ? nullptr : g_player.GetHeroFromDisplayList(static_cast<size_t>(to));
-  if (isOpen(from)) {
-    Data::CHero* here = g_player.GetHeroFromDisplayList(static_cast<size_t>(from));
-    place(here, to);
-    if (there != here) place(there, from);
-  } else if (Data::CHero* hero = g_player.GetHero(uid)) {
-    if (there) {
-      there->position = -1;
-      showTip(wearsAnything(*there) ? kRestsDressed : kRests, there->GetItemName());
-    }
-    hero->position = to;
-  }
+// Removes a hero from the lineup, and shows a tip about it.
+void moveToReserve(Data::CHero& hero) {
+  constexpr uint32_t kRestsText = 2202, kRestsWithEquipmentText = 2240;
+  hero.position = -1;
+  showTip(wearsEquipment(hero) ? kRestsWithEquipmentText : kRestsText, hero.GetItemName());
+}
+
+void updateLineup() {
   g_player.resetHeroDisplayList();
-  for (const auto& [id, hero] : g_player.GetObjects(Data::EType::Hero)) {
+  for (const auto& [uid, hero] : g_player.GetObjects(Data::EType::Hero)) {
     g_player.initializeHeroDisplayList(static_cast<const Data::CHero&>(*hero));
   }
 }
 
-// Another hero's strength goes over to this one.
-void Recv_NGH_Hero_Transform(Net::Reader& in) {
-  g_player.DestoryAssignItem(in.U64(), Data::EType::Hero, 1);
-  Data::CHero* hero = g_player.GetHero(in.U64());
-  if (!hero) return;
+// Handles the move of a hero to a slot of the lineup. If he comes from another slot, he changes places with the hero in
+// the new one. If he comes from the reserve, he replaces that hero.
+void Recv_NGH_Hero_Move(Net::Reader& in) {
+  const int16_t formerSlot = in.I16();  // -1 for the reserve
+  const int16_t newSlot = in.I16();
+  const uint64_t heroUid = in.U64();
+  Logger::LogInfo("Recv_NGH_Hero_Move");
+  HALVORN_CHECK(isOpenSlot(newSlot), "Des Pos must between 0 - Data::g_player.GetpermitNum");
 
-  hero->AddSpiritBonus(false);
-  const uint16_t level = in.U16();
-  for (size_t i = 0; i < Data::kTemplateProperties; ++i) {
-    hero->properties[i] += hero->GetModifyPropValue(i) * static_cast<float>(level - hero->GetLevel());
+  Data::CHero* otherHero = findHeroInSlot(newSlot);
+  if (isOpenSlot(formerSlot)) {
+    Data::CHero* movedHero = findHeroInSlot(formerSlot);
+    moveToSlot(movedHero, newSlot);
+    if (otherHero != movedHero) moveToSlot(otherHero, formerSlot);
+  } else if (Data::CHero* newHero = g_player.GetHero(heroUid)) {
+    if (otherHero) moveToReserve(*otherHero);
+    newHero->position = newSlot;
   }
-  hero->SetLevel(level);
-  hero->experience = in.U32();
-  hero->spiritLevel = in.U8();
-  hero->spiritExperience = in.I32();
-  hero->potential = in.U16();
-  hero->AddSpiritBonus(true);
-  for (size_t i = 0; i < Data::CHero::kTrainedAttributes.size(); ++i) {
-    const uint16_t property = in.U16(), value = in.U16();
-    const int gained = value - hero->GetHeroMatureValueByIndex(i);
-    hero->SetHeroMatureValueByIndex(value, i);
-    if (gained > 0 && property < hero->properties.size()) hero->properties[property] += static_cast<float>(gained);
-  }
-  if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) {
-    screen->Initialize(0, screen->material());
-    screen->fed();
-  }
+  updateLineup();
 }
 
-// Cultivation brings a result for each attempt. The training of the aptitude brings none, and no message renews its
-// counters before the next day: free trainings go first.
-void Recv_NGH_Hero_Mature(Net::Reader& in) {
-  constexpr uint8_t kNormal = 1;
-  constexpr uint16_t kMost = 500;
-  const uint8_t kind = in.U8(), claimed = in.U8();
-  const auto results = in.Records<_SHeroMature>(claimed);
-  if (const auto* training = findRequestContext<AptitudeTraining>()) {
-    const uint16_t free = std::min(g_player.freeAptitudeTrainingsLeft, training->times);
-    g_player.freeAptitudeTrainingsLeft -= free;
-    g_player.ingotAptitudeTrainingsLeft -=
-        std::min<uint16_t>(g_player.ingotAptitudeTrainingsLeft, training->times - free);
-    showHeroChanges();
-  } else if (kind == kNormal) {
-    g_player.silverTrainingsToday =
-        static_cast<uint16_t>(std::min<size_t>(g_player.silverTrainingsToday + results.size(), kMost));
+// --- Evolution and the primordial spirit ---
+
+// Handles the next evolution of a hero.
+void Recv_NGH_Hero_Evolution(Net::Reader& in) {
+  struct [[gnu::packed]] Material {
+    uint64_t pileUid;
+    uint16_t countLeft;
+  };
+  const uint8_t materialCount = in.U8();
+  const uint64_t heroUid = in.U64();
+  const uint8_t evolutions = in.U8();
+
+  for (const Material& material : in.Records<Material>(materialCount)) {
+    g_player.SetPile(material.pileUid, material.countLeft);
   }
-  if (in.U8() == 1) {
-    const uint64_t uid = in.U64();
-    in.U8();
-    const uint32_t left = in.U32();
-    const Data::CItem* item = g_player.GetItem(uid);
-    const std::string name = item ? item->GetItemName() : "";
-    if (const uint32_t used = g_player.SetPile(uid, left)) {
-      ShowSystemTips(formatText("%s - %d", name, used), TipLine::Loss, 30, true, true);
-    }
-  }
-  const auto* cultivated = findRequestContext<AttributeTraining>();
-  if (cultivated && !results.empty()) openOrReplace<CMercenaryOptResult>(cultivated->uid, results);
+  if (Data::CHero* hero = g_player.GetHero(heroUid)) hero->Evolve(evolutions);
+  if (auto* screen = findWaitingScreen<CHeroJinHuaLayer>()) screen->evolved();
 }
 
+// Handles the feeding of a hero's primordial spirit. The hero is taken from the request's context.
 void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
-  in.U64();
-  const uint64_t item = in.U64();
-  HALVORN_CHECK(g_player.GetItem(item), "error Item Data");
-  g_player.SetPile(item, in.U16());
-  const uint8_t level = in.U8();
-  const uint32_t experience = in.U32();
-  const auto* raised = findRequestContext<RaisedSpirit>();
-  if (Data::CHero* hero = raised ? g_player.GetHero(raised->hero) : nullptr) hero->RaiseSpirit(experience, level);
-  if (auto* screen = findWaitingScreen<CHeroYuanShenLayer>()) screen->answered(level);
+  in.Skip(sizeof(uint64_t));
+  const uint64_t foodUid = in.U64();
+  const uint16_t foodLeft = in.U16();
+  const uint8_t spiritLevel = in.U8();
+  const uint32_t gainedExperience = in.U32();
+
+  HALVORN_CHECK(g_player.GetItem(foodUid), "error Item Data");
+  g_player.SetPile(foodUid, foodLeft);
+
+  const auto* request = findRequestContext<RaisedSpirit>();
+  Data::CHero* hero = request ? g_player.GetHero(request->hero) : nullptr;
+  if (hero) hero->RaiseSpirit(gainedExperience, spiritLevel);
+  if (auto* screen = findWaitingScreen<CHeroYuanShenLayer>()) screen->answered(spiritLevel);
 }
 
+// --- Breakthroughs ---
+
+// Reads a list of heroes whom a request has used up, and deletes them.
+void deleteUsedHeroes(Net::Reader& in) {
+  const uint8_t count = in.U8();
+  for (int i = 0; i < count && in.Left() >= sizeof(uint64_t); ++i) {
+    const uint64_t heroUid = in.U64();
+    g_player.DestoryAssignItem(heroUid, Data::EType::Hero);
+  }
+}
+
+// Makes the entry of a hero in the map belong to the hero who has replaced him.
 template <class Value>
-void renameIn(std::map<uint64_t, Value>& byHero, uint64_t before, uint64_t now) {
-  auto entry = byHero.extract(before);
+void changeHeroUid(std::map<uint64_t, Value>& valuesByHero, uint64_t formerUid, uint64_t newUid) {
+  auto entry = valuesByHero.extract(formerUid);
   if (!entry) return;
-  entry.key() = now;
-  byHero.insert(std::move(entry));
+  entry.key() = newUid;
+  valuesByHero.insert(std::move(entry));
 }
 
-constexpr uint16_t kBreakthroughStone = 6001;
+// Replaces a hero by the hero of the next quality, who takes over his slots, his equipment and his skills.
+void replaceHero(Data::CHero& oldHero, uint64_t newUid, uint64_t innateSkillUid) {
+  constexpr uint32_t kNewHeroText = 188;
+  const uint64_t oldUid = oldHero.uid;
+  const Data::CHero* newHero = g_player.BreakThrough(oldHero, newUid, innateSkillUid);
+  if (!newHero) return;
 
-// The new hero takes the old one's place in bag and lineup, and whatever he wore and knew.
+  if (g_pHeroPYBaseLayer) g_pHeroPYBaseLayer->brokeThrough(oldUid, newUid);
+  changeHeroUid(Data::g_heroes.specialTrainingOffers, oldUid, newUid);
+  changeHeroUid(Data::g_heroes.specialTrainingLocks, oldUid, newUid);
+  changeHeroUid(Data::g_declinedOffers, oldUid, newUid);
+  writeDeclinedOffers();
+
+  // For the lead hero, GetItemName() would return the player's name instead of what the hero has become.
+  const char* newHeroName = newHero->GetBase()->name;
+  ShowSystemTips(formatText("%s%s", GameString(kNewHeroText), newHeroName));
+}
+
+// Handles a breakthrough, which can fail. A failure uses up the stones and the copies of the hero, too.
 void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
-  constexpr uint32_t kGained = 188, kFailed = 403;
-  const uint16_t failure = in.U16();
+  constexpr uint16_t kBreakthroughStone = 6001;  // item id
+  constexpr uint32_t kFailedText = 403;
+  const bool hasFailed = in.U16() != 0;
   in.Skip(16);
   const uint16_t stonesLeft = in.U16();
+
   const auto* request = findRequestContext<BreakingThrough>();
-  Data::CHero* old = request ? g_player.GetHero(request->hero) : nullptr;
-  uint64_t next = 0;
-  if (failure) {
-    removeHeroes(in, in.U8());
-    showTip(kFailed);
-  } else if (old && old->GetBase()) {
-    next = in.U64();
-    in.U16();
-    const uint64_t skill = in.U64();
-    const Data::CHero* hero = g_player.BreakThrough(*old, next, skill);
-    if (hero && g_pHeroPYBaseLayer) g_pHeroPYBaseLayer->brokeThrough(request->hero, next);
-    if (hero) {
-      renameIn(Data::g_heroes.specialTrainingOffers, request->hero, next);
-      renameIn(Data::g_heroes.specialTrainingLocks, request->hero, next);
-      renameIn(Data::g_declinedOffers, request->hero, next);
-      writeDeclinedOffers();
-      ShowSystemTips(formatText("%s%s", GameString(kGained), hero->GetBase()->name));  // the lead hero's, too
-    }
+  Data::CHero* oldHero = request ? g_player.GetHero(request->hero) : nullptr;
+  uint64_t newUid = 0;  // stays 0 without a new hero
+  if (hasFailed) {
+    deleteUsedHeroes(in);
+    showTip(kFailedText);
+  } else if (oldHero && oldHero->GetBase()) {
+    newUid = in.U64();
+    in.Skip(2);
+    const uint64_t innateSkillUid = in.U64();
+    replaceHero(*oldHero, newUid, innateSkillUid);
   }
-  if (const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone)) g_player.SetPile(stones->uid, stonesLeft);
+
+  const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone);
+  if (stones) g_player.SetPile(stones->uid, stonesLeft);
   auto* screen = findWaitingScreen<CHeroPreTuPoLayer>();
-  if (screen && next) screen->brokeThrough();
+  if (screen && newUid != 0) screen->brokeThrough();
 }
 
+// --- Power transfer: a hero gets the experience of others, who are used up ---
+
+// Handles a power transfer. It costs as much silver as it gives experience.
 void Recv_NGH_Hero_Feed(Net::Reader& in) {
-  const uint64_t uid = in.U64();
-  removeHeroes(in, in.U8());
+  const uint64_t receiverUid = in.U64();
+  deleteUsedHeroes(in);
   const uint32_t experience = in.U32();
-  if (Data::CHero* hero = g_player.GetHero(uid)) hero->LevelUp(experience);
+
+  if (Data::CHero* receiver = g_player.GetHero(receiverUid)) receiver->LevelUp(experience);
   g_player.silver -= std::min(g_player.silver, experience);
   if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) screen->fed();
 }
 
-// How strong a hero is, as the server counts it.
+// Handles another form of power transfer: the message contains the receiver's new values. The client doesn't request
+// this form.
+void Recv_NGH_Hero_Transform(Net::Reader& in) {
+  const uint64_t usedHeroUid = in.U64();
+  const uint64_t receiverUid = in.U64();
+  g_player.DestoryAssignItem(usedHeroUid, Data::EType::Hero);
+  Data::CHero* receiver = g_player.GetHero(receiverUid);
+  if (!receiver) return;
+
+  // The spirit's bonuses are subtracted while its values change.
+  receiver->AddSpiritBonus(Data::CHero::kSubtract);
+  const uint16_t newLevel = in.U16();
+  const auto gainedLevels = static_cast<float>(newLevel - receiver->GetLevel());
+  for (size_t property = 0; property < Data::kTemplateProperties; ++property) {
+    receiver->properties[property] += receiver->GetModifyPropValue(property) * gainedLevels;
+  }
+  receiver->SetLevel(newLevel);
+  receiver->experience = in.U32();
+  receiver->spiritLevel = in.U8();
+  receiver->spiritExperience = in.I32();
+  receiver->potential = in.U16();
+  receiver->AddSpiritBonus(Data::CHero::kAdd);
+
+  for (size_t i = 0; i < Data::CHero::kTrainedAttributes.size(); ++i) {
+    const uint16_t property = in.U16();
+    const uint16_t newValue = in.U16();
+    const int gained = newValue - receiver->GetHeroMatureValueByIndex(i);
+    receiver->SetHeroMatureValueByIndex(newValue, i);
+
+    const bool isKnownProperty = property < receiver->properties.size();
+    if (gained > 0 && isKnownProperty) receiver->properties[property] += static_cast<float>(gained);
+  }
+
+  if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) {
+    constexpr uint64_t kNoReceiver = 0;
+    screen->Initialize(kNoReceiver, screen->material());
+    screen->fed();
+  }
+}
+
+// --- Attribute and aptitude training ---
+
+// Subtracts aptitude trainings from those left today, free ones first. The reply doesn't contain these numbers.
+void countAptitudeTrainings(uint16_t trainings) {
+  const uint16_t freeTrainings = std::min(g_player.freeAptitudeTrainingsLeft, trainings);
+  const uint16_t ingotTrainings =
+      std::min<uint16_t>(g_player.ingotAptitudeTrainingsLeft, static_cast<uint16_t>(trainings - freeTrainings));
+  g_player.freeAptitudeTrainingsLeft -= freeTrainings;
+  g_player.ingotAptitudeTrainingsLeft -= ingotTrainings;
+}
+
+void countSilverTrainings(size_t trainings) {
+  constexpr size_t kMostADay = 500;
+  const size_t sum = g_player.silverTrainingsToday + trainings;
+  g_player.silverTrainingsToday = static_cast<uint16_t>(std::min(sum, kMostADay));
+}
+
+// Reads the new size of a pile whose items have paid for a training, and shows how many of them were used.
+void readUsedItems(Net::Reader& in) {
+  const uint64_t pileUid = in.U64();
+  in.Skip(1);
+  const uint32_t itemsLeft = in.U32();
+
+  // SetPile deletes an empty pile, so the name is copied before.
+  const Data::CItem* pile = g_player.GetItem(pileUid);
+  const std::string name = pile ? pile->GetItemName() : "";
+  const uint32_t usedItems = g_player.SetPile(pileUid, itemsLeft);
+  if (usedItems == 0) return;
+
+  constexpr int kFontSize = 30;
+  constexpr bool kHasBackground = true, kIsOutlined = true;
+  ShowSystemTips(formatText("%s - %d", name, usedItems), TipLine::Loss, kFontSize, kHasBackground, kIsOutlined);
+}
+
+// Handles a training of a hero's aptitude, or one or ten trainings of his attributes. Only trainings of attributes have
+// results: one for each attempt.
+void Recv_NGH_Hero_Mature(Net::Reader& in) {
+  constexpr uint8_t kForSilver = 1;
+  const uint8_t mode = in.U8();
+  const uint8_t attempts = in.U8();
+  const auto results = in.Records<_SHeroMature>(attempts);
+
+  if (const auto* aptitudeTraining = findRequestContext<AptitudeTraining>()) {
+    countAptitudeTrainings(aptitudeTraining->times);
+    showHeroChanges();
+  } else if (mode == kForSilver) {
+    countSilverTrainings(results.size());
+  }
+
+  const bool wereItemsUsed = in.U8() == 1;
+  if (wereItemsUsed) readUsedItems(in);
+
+  const auto* attributeTraining = findRequestContext<AttributeTraining>();
+  if (attributeTraining && !results.empty()) openOrReplace<CMercenaryOptResult>(attributeTraining->uid, results);
+}
+
+// --- Special training ---
+
+// Handles an offer of special training: new values of five properties. Each login brings all offers again, so the
+// client ignores those that the player has declined.
+void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
+  const uint64_t heroUid = in.U64();
+  if (!g_player.GetHero(heroUid)) return;
+
+  std::array<uint8_t, 5> offer{};
+  for (uint8_t& value : offer) {
+    value = in.U8();
+  }
+  const auto declinedOffer = Data::g_declinedOffers.find(heroUid);
+  const bool wasDeclined = declinedOffer != Data::g_declinedOffers.end() && declinedOffer->second == offer;
+  if (!wasDeclined) Data::g_heroes.specialTrainingOffers[heroUid] = offer;
+}
+
+// Handles the reply after the player has accepted an offer.
+void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
+  if (const auto* accepted = findRequestContext<SavedSpecialTraining>()) {
+    if (Data::CHero* hero = g_player.GetHero(accepted->hero.uid)) hero->specialTraining = accepted->values;
+
+    // A newer offer may have arrived in the meantime. It stays.
+    auto& offers = Data::g_heroes.specialTrainingOffers;
+    const auto offer = offers.find(accepted->hero.uid);
+    if (offer != offers.end() && offer->second == accepted->values) offers.erase(offer);
+  }
+  showHeroChanges();
+}
+
+// --- Properties ---
+
+// Handles the properties of a hero. The server sends them whenever they have changed.
 void Recv_NGH_Hero_All_Props(Net::Reader& in) {
-  Data::CHero* hero = g_player.GetHero(in.U64());
+  const uint64_t heroUid = in.U64();
+  Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return;
+
   for (int32_t& attribute : hero->attributes) {
     attribute = in.I32();
   }
@@ -244,66 +372,12 @@ void Recv_NGH_Hero_All_Props(Net::Reader& in) {
   Logger::LogInfo("调用NGH_Hero_All_Props 接收接口");
 }
 
-// Each login tells of all offers again, also of those that the player did not want.
-void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
-  const uint64_t uid = in.U64();
-  if (!g_player.GetHero(uid)) return;
-  std::array<uint8_t, 5> offer;
-  for (uint8_t& value : offer) {
-    value = in.U8();
-  }
-  const auto declined = Data::g_declinedOffers.find(uid);
-  if (declined == Data::g_declinedOffers.end() || declined->second != offer) {
-    Data::g_heroes.specialTrainingOffers[uid] = offer;
-  }
-}
-
-void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
-  if (const auto* saved = findRequestContext<SavedSpecialTraining>()) {
-    if (Data::CHero* hero = g_player.GetHero(saved->hero.uid)) hero->specialTraining = saved->values;
-    auto& offers = Data::g_heroes.specialTrainingOffers;
-    const auto offer = offers.find(saved->hero.uid);
-    if (offer != offers.end() && offer->second == saved->values) offers.erase(offer);
-  }
-  showHeroChanges();
-}
-
-// --- Acupoints
-
-void Recv_NET_GS_Acupoint_Info(Net::Reader& in) {
-  Data::HeroesState& state = Data::g_heroes;
-  state.iAcupointID = in.U16();
-  state.iAcupointGroupID = in.U16();
-  state.iAcupointLuck = in.U16();
-  for (int32_t& value : state.iAcupointProp) {
-    value = in.I32();
-  }
-}
-
-void Recv_NET_GS_Acupoint_Enhance(Net::Reader& in) {
-  constexpr uint32_t kFailed = 1240;
-  const bool success = in.U8() == 1;
-  success ? showHeroChanges() : showTip(kFailed);
-  auto* chart = findWaitingScreen<CHeroJinjieDiLayer>();
-  if (chart && success) chart->acupointOpened();
-}
-
-void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
-  constexpr uint32_t kOpened = 1241;
-  Data::g_heroes.iAcupointGroupID = in.U16();
-  const uint64_t uid = in.U64();
-  const uint32_t used = in.U32();
-  if (const Data::CItem* item = g_player.GetItem(uid)) {
-    g_player.DestoryAssignItem(uid, Data::EType::Item, std::min(item->GetPileNum(), used));
-  }
-  showTip(kOpened);
-  if (auto* chart = findWaitingScreen<CHeroJinjieDiLayer>()) chart->groupOpened();
-}
+// The client has no screen for the messages about previews of a training.
+constexpr Handler Recv_NGH_NONE = ignore;
+constexpr Handler Recv_NGH_Hero_Mature_Preview = ignore;
+constexpr Handler Recv_NGH_Hero_Mature_Ensure = ignore;
 
 }  // namespace
-
-// There is no screen for a preview of the training.
-constexpr Handler Recv_NGH_NONE = ignore, Recv_NGH_Hero_Mature_Preview = ignore, Recv_NGH_Hero_Mature_Ensure = ignore;
 
 void initialize_NMT_GS_HERO(MessageTable& table) {
   table.Register(0, Recv_NGH_NONE);
@@ -319,12 +393,6 @@ void initialize_NMT_GS_HERO(MessageTable& table) {
   table.Register(10, Recv_NGH_Hero_All_Props);
   table.Register(11, Recv_NGH_Hero_Enhance_Preview);
   table.Register(12, Recv_NGH_Hero_Enhance_Ensure);
-}
-
-void initialize_NMT_GS_Acupoint(MessageTable& table) {
-  table.Register(1, Recv_NET_GS_Acupoint_Info);
-  table.Register(2, Recv_NET_GS_Acupoint_Enhance);
-  table.Register(3, Recv_NET_GS_Acupoint_Break);
 }
 
 }  // namespace Halvorn::GameNet

@@ -6,8 +6,10 @@
 
 namespace Halvorn::GameNet {
 
-// What the request that is being answered has changed in its hero (HeroBefore), and what there is to tell besides. The
-// server has counted his properties anew before.
-void showHeroChanges(const std::vector<TipLine>& besides = {});
+// Shows how a hero's properties have changed through the request that is being answered, followed by `furtherLines`.
+// The request's context contains the former properties (see HeroBefore). Without them, shows only `furtherLines`.
+//
+// The server sends the new properties in another message, which arrives before the reply.
+void showHeroChanges(const std::vector<TipLine>& furtherLines = {});
 
 }  // namespace Halvorn::GameNet

@@ -1,9 +1,8 @@
 #include "Classes/Replies/Shop.h"
 
 #include <algorithm>
+#include <string>
 
-#include "Classes/Base/ConvenientUILayer.h"
-#include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Sums.h"
@@ -19,88 +18,35 @@
 #include "Classes/UI/Arena/ChallengeShopLayer.h"
 #include "Classes/UI/Shop/ChongzhiGiftLayer.h"
 #include "Classes/UI/Shop/GetPointHeroLayer.h"
-#include "Classes/UI/Shop/GoodsShop.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
 #include "Classes/UI/Skills/SkillLotteryLayer.h"
 #include "sdk/Analytics.h"
 
+// Replies of the mall, the arena's shop (the "honour shop") and the VIP shop, and of draws: main id 12. Recharge.cpp
+// handles the recharges, which have the same main id.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
-namespace {
+void handlePurchase(Net::Reader& in, Data::CPlayer::ShopGoods& goods, uint32_t tipText) {
+  constexpr uint16_t kAllGoods = 0xFFFF;
+  const uint16_t goodsId = in.U16();
+  const bool areAllBought = goodsId == kAllGoods;
 
-using Goods = Data::CPlayer::ShopGoods;
-
-namespace texts {
-constexpr uint32_t shaken = 213, exchanged = 554, bought = 797;
-}
-
-constexpr uint16_t kEverything = 0xFFFF;  // in place of one of the goods
-
-// The mall's goods lie in a tab of the events, too.
-void mallChanged() { goodsChanged<CShoppingMallLayer, CChongzhiGiftLayer>(); }
-Goods readMall(Net::Reader& in) {
-  return readGoods<CShoppingMallLayer, CChongzhiGiftLayer>(in, in.U8(), g_player.GetSJMBParam());
-}
-Goods readHonourShop(Net::Reader& in) {
-  return readGoods<CChallengeShopLayer>(in, in.U8(), g_player.GetHonourSJMBParam());
-}
-
-// --- What is on offer ---
-
-void Recv_NET_GS_SHOP_RANDOMSHOP_VIEW(Net::Reader& in) {
-  g_player.shopRefreshes = in.U16();
-  Data::g_shop.shopRefreshIndex = in.U8();
-  g_player.SetSJMBParam(readMall(in));
-  if (!g_player.GetSJMBParam().empty()) g_player.shopsStale = false;
-}
-// A refresh brings no count, and the next one costs more.
-void Recv_NET_GS_SHOP_RANDOMSHOP_FRESH(Net::Reader& in) {
-  ++g_player.shopRefreshes;
-  g_player.SetSJMBParam(readMall(in));
-  g_player.shopsStale = false;
-}
-void Recv_NET_GS_SHOP_RANDOMSHOP_AUTOFRESH(Net::Reader&) {
-  ++Data::g_shop.shopRefreshIndex;
-  g_player.shopsStale = true;
-  mallChanged();
-  requestStaleGoods(Wait::None);
-}
-
-void Recv_NET_GS_SHOP_HONOUREXC_VIEW(Net::Reader& in) {
-  g_player.honourShopRefreshes = in.U16();
-  in.Skip(1);
-  g_player.SetHonourSJMBParam(readHonourShop(in));
-}
-void Recv_NET_GS_SHOP_HONOUREXC_FRESH(Net::Reader& in) {
-  ++g_player.honourShopRefreshes;
-  g_player.SetHonourSJMBParam(readHonourShop(in));
-}
-void Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH(Net::Reader&) {
-  g_player.shopsStale = true;
-  goodsChanged<CChallengeShopLayer>();
-  requestGoods(GoodsOf::HonourShop);
-}
-
-void Recv_NET_GS_SHOP_VIPSHOP_VIEW(Net::Reader& in) {
-  g_player.vipShopRefreshes = in.U16();
-  in.Skip(1);
-  g_player.SetVIPSJMBParam(readGoods<CShoppingMallLayer>(in, in.U8(), g_player.GetVIPSJMBParam()));
-}
-// The new goods follow by themselves.
-void Recv_NET_GS_SHOP_VIPSHOP_FRESH(Net::Reader&) {}
-
-}  // namespace
-
-void readPurchase(Net::Reader& in, Goods& goods, uint32_t tipText) {
-  const uint16_t id = in.U16(), number = in.U16();
-  const bool isAll = id == kEverything;
-  for (_SJMBItemParam& offer : goods) {
-    if (isAll) offer.stock = 0;
-    if (offer.goodsId == id) offer.stock = number;
+  size_t rewardCount = 1;
+  if (areAllBought) {
+    rewardCount = in.U16();
+    for (_SJMBItemParam& offer : goods) {
+      offer.stock = 0;
+    }
+  } else {
+    const uint16_t stockLeft = in.U16();
+    for (_SJMBItemParam& offer : goods) {
+      if (offer.goodsId == goodsId) offer.stock = stockLeft;
+    }
   }
-  for (const Reward& reward : ReadRewards(in, isAll ? number : 1, RewardStats::BehindEach)) {
+
+  for (const Reward& reward : ReadRewards(in, rewardCount, RewardStats::BehindEach)) {
     addPurchase(reward);
   }
   showTip(tipText);
@@ -108,88 +54,213 @@ void readPurchase(Net::Reader& in, Goods& goods, uint32_t tipText) {
 
 namespace {
 
-void Recv_NET_GS_SHOP_RANDOMSHOP_BUY(Net::Reader& in) { readPurchase(in, g_player.GetSJMBParam(), texts::bought); }
-void Recv_NET_GS_SHOP_HONOUREXC_BUY(Net::Reader& in) {
-  readPurchase(in, g_player.GetHonourSJMBParam(), texts::exchanged);
+namespace texts {
+constexpr uint32_t silverGained = 213, exchanged = 554, bought = 797;
 }
-void Recv_NET_GS_SHOP_VIPSHOP_BUY(Net::Reader& in) { readPurchase(in, g_player.GetVIPSJMBParam(), texts::bought); }
+
+// --- Purchases ---
+
+void Recv_NET_GS_SHOP_RANDOMSHOP_BUY(Net::Reader& in) { handlePurchase(in, g_player.GetSJMBParam(), texts::bought); }
+
+void Recv_NET_GS_SHOP_HONOUREXC_BUY(Net::Reader& in) {
+  handlePurchase(in, g_player.GetHonourSJMBParam(), texts::exchanged);
+}
+
+void Recv_NET_GS_SHOP_VIPSHOP_BUY(Net::Reader& in) { handlePurchase(in, g_player.GetVIPSJMBParam(), texts::bought); }
+
+// --- Goods of the mall ("random shop") ---
+
+// The activity centre shows the mall's goods, too.
+void onMallGoodsChanged() { onGoodsChanged<CShoppingMallLayer, CChongzhiGiftLayer>(); }
+
+void readMallGoods(Net::Reader& in) {
+  const uint8_t count = in.U8();
+  g_player.SetSJMBParam(readGoods<CShoppingMallLayer, CChongzhiGiftLayer>(in, count, g_player.GetSJMBParam()));
+}
+
+void Recv_NET_GS_SHOP_RANDOMSHOP_VIEW(Net::Reader& in) {
+  g_player.shopRefreshes = in.U16();
+  Data::g_shop.shopRefreshIndex = in.U8();
+  readMallGoods(in);
+  if (!g_player.GetSJMBParam().empty()) g_player.shopsStale = false;
+}
+
+// Handles new goods for which the player has paid. The message doesn't contain the number of these refreshes, which
+// decides the price of the next one.
+void Recv_NET_GS_SHOP_RANDOMSHOP_FRESH(Net::Reader& in) {
+  ++g_player.shopRefreshes;
+  readMallGoods(in);
+  g_player.shopsStale = false;
+}
+
+// Handles the announcement that the mall has changed its goods by itself.
+void Recv_NET_GS_SHOP_RANDOMSHOP_AUTOFRESH(Net::Reader&) {
+  ++Data::g_shop.shopRefreshIndex;
+  g_player.shopsStale = true;
+  onMallGoodsChanged();
+  requestStaleGoods(Wait::None);
+}
+
+// --- Goods of the arena's shop ---
+
+void readHonourGoods(Net::Reader& in) {
+  const uint8_t count = in.U8();
+  g_player.SetHonourSJMBParam(readGoods<CChallengeShopLayer>(in, count, g_player.GetHonourSJMBParam()));
+}
+
+void Recv_NET_GS_SHOP_HONOUREXC_VIEW(Net::Reader& in) {
+  g_player.honourShopRefreshes = in.U16();
+  in.Skip(1);
+  readHonourGoods(in);
+}
+
+// Handles new goods for which the player has paid.
+void Recv_NET_GS_SHOP_HONOUREXC_FRESH(Net::Reader& in) {
+  ++g_player.honourShopRefreshes;
+  readHonourGoods(in);
+}
+
+// Handles the announcement that the shop has changed its goods by itself.
+void Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH(Net::Reader&) {
+  g_player.shopsStale = true;
+  onGoodsChanged<CChallengeShopLayer>();
+  requestGoods(GoodsOf::HonourShop);
+}
+
+// --- Goods of the VIP shop ---
+
+void Recv_NET_GS_SHOP_VIPSHOP_VIEW(Net::Reader& in) {
+  g_player.vipShopRefreshes = in.U16();
+  in.Skip(1);
+  const uint8_t count = in.U8();
+  g_player.SetVIPSJMBParam(readGoods<CShoppingMallLayer>(in, count, g_player.GetVIPSJMBParam()));
+}
+
+// Ignores the reply to a paid refresh, because the server sends the new goods in the message for
+// Recv_NET_GS_SHOP_VIPSHOP_VIEW.
+void Recv_NET_GS_SHOP_VIPSHOP_FRESH(Net::Reader&) {}
+
+// --- The money tree, where the player buys silver for ingots ---
 
 void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
   g_player.moneyTreeShakes = in.U32();
-  const uint32_t gained = in.U32(), spent = in.U32();
-  addClamped(g_player.silver, gained);
-  g_player.ingots -= std::min(spent, g_player.ingots);
-  showTip(texts::shaken, gained);
+  const uint32_t gainedSilver = in.U32();
+  const uint32_t spentIngots = in.U32();
+
+  addClamped(g_player.silver, gainedSilver);
+  g_player.ingots -= std::min(spentIngots, g_player.ingots);
+  showTip(texts::silverGained, gainedSilver);
   Sound::playEffect("sound/s_moneytree.mp3");
   if (auto* mall = findWaitingScreen<CShoppingMallLayer>()) mall->treeShaken();
 }
 
 // --- Draws ---
 
-void countDraw(const AskedDraw& asked) {
-  const bool isSilver = asked.kind == Draw::ForSilver, isTen = asked.kind == Draw::TenForIngots;
-  const auto* prices = tables().pointMoneyData.GetPointMoneyDataByIndex(isSilver ? 0 : 1);
-  if (!prices) return;
-  Data::ShopState& shop = Data::g_shop;
-  if (isSilver) {
-    g_player.silverDrawsLeft -= std::min<uint16_t>(1, g_player.silverDrawsLeft);
-    shop.SilverPointCoolTime = prices->freeAfter;
-    return;
-  }
-  ++g_player.ingotDrawsMade;
-  // The servers know best which draw was free, or cheaper; the money comes before the answer.
-  const int64_t paid = int64_t{asked.ingots} - g_player.ingots;
-  if (paid >= (isTen ? prices->tenPrice : prices->price)) return;
-  (isTen ? shop.TenDrawsCoolTime : shop.GoldPointCoolTime) = prices->freeAfter;
-  if (!isTen) shop.isFreeDrawTomorrow = true;
+void countSilverDraw(const SPointMoneyInfo& prices) {
+  if (g_player.silverDrawsLeft > 0) --g_player.silverDrawsLeft;
+  Data::g_shop.SilverPointCoolTime = prices.freeAfter;
 }
 
+// Counts a draw for ingots. If it was free or cheaper, starts the time until the next such draw.
+void countIngotDraw(const AskedDraw& draw, const SPointMoneyInfo& prices) {
+  ++g_player.ingotDrawsMade;
+
+  // The reply doesn't say what the draw has cost. The balance does, because the server has already sent the new one.
+  const bool areTenDraws = draw.kind == Draw::TenForIngots;
+  const int64_t fullPrice = areTenDraws ? prices.tenPrice : prices.price;
+  const int64_t paid = int64_t{draw.ingots} - g_player.ingots;
+  if (paid >= fullPrice) return;
+
+  if (areTenDraws) {
+    Data::g_shop.TenDrawsCoolTime = prices.freeAfter;
+  } else {
+    Data::g_shop.GoldPointCoolTime = prices.freeAfter;
+    Data::g_shop.isFreeDrawTomorrow = true;
+  }
+}
+
+void countDraw(const AskedDraw& draw) {
+  constexpr int32_t kSilverRow = 0, kIngotRow = 1;
+  const bool isForSilver = draw.kind == Draw::ForSilver;
+  const auto* prices = tables().pointMoneyData.GetPointMoneyDataByIndex(isForSilver ? kSilverRow : kIngotRow);
+  if (!prices) return;
+  if (isForSilver) {
+    countSilverDraw(*prices);
+  } else {
+    countIngotDraw(draw, *prices);
+  }
+}
+
+// Handles the end of a draw. The heroes and skill books that the player has drawn have arrived before. The page for
+// skill books uses the same draws as recruiting, but shows only the books.
 void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
   const auto* draw = findRequestContext<AskedDraw>();
   if (draw) countDraw(*draw);
-  if (auto* books = findWaitingScreen<CSkillLotteryLayer>()) return books->openResultLayer();
+
+  if (auto* bookScreen = findWaitingScreen<CSkillLotteryLayer>()) return bookScreen->openResultLayer();
   if (Data::g_drops.DropHero.empty()) return showRewardTips(g_player.droppedItems);
-  openOrReplace<CGetPointHeroLayer>(draw && draw->kind == Draw::ForIngots);
+
+  const bool canRepeatDraw = draw && draw->kind == Draw::ForIngots;
+  openOrReplace<CGetPointHeroLayer>(canRepeatDraw);
 }
 
-// --- Goods with a fixed price, and a limit for each day ---
+// --- Goods with fixed prices, of which the player can buy only so many each day ---
+
+// Returns the price of a purchase. Some goods are cheaper as long as the player hasn't used up his quota for the day.
+int32_t treasurePrice(const _STreasureHouse& row, int count, int quotaLeft) {
+  constexpr int32_t kCheaperWithinQuota = 3;
+  const int cheaperCount = row.limit == kCheaperWithinQuota ? std::clamp(quotaLeft, 0, count) : 0;
+  return cheaperCount * row.quotaPrice + (count - cheaperCount) * row.price;
+}
 
 void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
-  constexpr int kCheaperAtFirst = 3;
   const uint8_t kind = in.U8();
-  const uint16_t id = in.U16(), count = in.U16();
+  const uint16_t id = in.U16();
+  const uint16_t count = in.U16();
   const uint64_t uid = in.U64();
+
   const auto* row = tables().treasureHouseData.GetSTreasureHouseDataByItemID(id);
-  auto* limit = g_player.GetShopBuyItemLimitByTypeAndID(id, kind);
+  auto* purchases = g_player.GetShopBuyItemLimitByTypeAndID(id, kind);
   if (row) {
-    const auto vip = std::min<size_t>(g_player.vipLevel, row->quotas.size() - 1);
-    const int quota = row->quotas[vip], left = limit ? quota - limit->bought : 0;
-    const int cheaper = row->limit == kCheaperAtFirst ? std::clamp<int>(left, 0, count) : 0;
-    analytics::purchase(std::to_string(id), count, cheaper * row->quotaPrice + (count - cheaper) * row->price);
-    if (row->limit != 0 && limit) {
-      limit->bought = static_cast<uint16_t>(std::clamp<int>(limit->bought + count, 0, quota));
+    const auto vipLevel = std::min<size_t>(g_player.vipLevel, row->quotas.size() - 1);
+    const int quota = row->quotas[vipLevel];
+    const int quotaLeft = purchases ? quota - purchases->bought : 0;
+    analytics::purchase(std::to_string(id), count, treasurePrice(*row, count, quotaLeft));
+
+    const bool isLimited = row->limit != 0;
+    if (isLimited && purchases) {
+      purchases->bought = static_cast<uint16_t>(std::clamp<int>(purchases->bought + count, 0, quota));
     }
   }
   addPurchase({{.kind = kind, .id = id, .count = count, .uid = uid}});
 }
+
+// Handles the number of such purchases that the player has made today.
 void Recv_NET_GS_SHOP_LOAD_LIMIT(Net::Reader& in) {
-  for (const _t_shop_info_limit& limit : in.Records<_t_shop_info_limit>(in.U16())) {
-    g_player.InitShopBuyItemLimit(limit);
+  const uint16_t count = in.U16();
+  for (const _t_shop_info_limit& purchases : in.Records<_t_shop_info_limit>(count)) {
+    g_player.InitShopBuyItemLimit(purchases);
   }
 }
 
-// A hero for exchange points, which are an item.
+// --- Others ---
+
+// Handles the exchange of points for a hero. The points are a pile of items.
 void Recv_NET_GS_SHOP_HEROEXCHANGE(Net::Reader& in) {
-  constexpr uint16_t kPoints = 1;
-  const uint16_t id = in.U16();
-  const uint64_t uid = in.U64(), skill = in.U64();
-  const uint16_t left = in.U16();
-  g_player.PutHero(Data::CHero::CreateDropHero(id, uid), skill);
-  if (const Data::CItem* points = g_player.GetItemById(kPoints)) g_player.SetPile(points->uid, left);
+  constexpr uint16_t kExchangePoints = 1;  // item id
+  const uint16_t heroId = in.U16();
+  const uint64_t heroUid = in.U64();
+  const uint64_t innateSkillUid = in.U64();
+  const uint16_t pointsLeft = in.U16();
+
+  g_player.PutHero(Data::CHero::CreateDropHero(heroId, heroUid), innateSkillUid);
+  if (const Data::CItem* points = g_player.GetItemById(kExchangePoints)) g_player.SetPile(points->uid, pointsLeft);
 }
 
+// Handles the list of all players who have a special title.
 void Recv_NET_GS_SHOP_SPECIAL_TITLE(Net::Reader& in) {
-  Data::g_arena.SpecialTitleData = in.Records<_SSpecialTitleData>(in.U8());
+  const uint8_t count = in.U8();
+  Data::g_arena.SpecialTitleData = in.Records<_SSpecialTitleData>(count);
 }
 
 }  // namespace

@@ -9,26 +9,31 @@
 #include "Classes/NetWork/Reader.h"
 #include "Classes/UI/Shop/GoodsShop.h"
 
+// Replies of shops whose goods the server chooses for each player (see GoodsShop).
 namespace Halvorn::GameNet {
 
-// Other goods lie in the shop of these screens. Whoever is being asked there, or taps at once, hasn't seen them.
+// Called when a shop has got other goods. `Screens` are the classes of the screens that show this shop. If one of them
+// is open, further quick taps are ignored, and an open confirmation box no longer buys anything. Otherwise the player
+// could buy goods that he hasn't seen.
 template <class... Screens>
-void goodsChanged() {
-  if (!(findOpenScreen<Screens>() || ...)) return;
+void onGoodsChanged() {
+  const bool isShopOpen = (findOpenScreen<Screens>() || ...);
+  if (!isShopOpen) return;
   expireOpenQuestion();
   ignoreRepeatedTaps();
 }
 
-// What lies there now.
+// Reads and returns the goods of a shop. Calls onGoodsChanged if they differ from the former ones.
 template <class... Screens>
-Data::CPlayer::ShopGoods readGoods(Net::Reader& in, size_t count, const Data::CPlayer::ShopGoods& former) {
+Data::CPlayer::ShopGoods readGoods(Net::Reader& in, size_t count, const Data::CPlayer::ShopGoods& formerGoods) {
   auto goods = in.Records<_SJMBItemParam>(count);
-  if (!std::ranges::equal(goods, former, GoodsShop::isSame)) goodsChanged<Screens...>();
+  const bool areSame = std::ranges::equal(goods, formerGoods, GoodsShop::isSame);
+  if (!areSame) onGoodsChanged<Screens...>();
   return goods;
 }
 
-// The reply of every shop of this kind: one of the goods, of which so many are left; or all, and so many things have
-// come.
-void readPurchase(Net::Reader& in, Data::CPlayer::ShopGoods& goods, uint32_t tipText);
+// Handles the reply to a purchase: updates the stock in `goods`, gives the player what he has bought, and shows the
+// tip.
+void handlePurchase(Net::Reader& in, Data::CPlayer::ShopGoods& goods, uint32_t tipText);
 
 }  // namespace Halvorn::GameNet

@@ -1,0 +1,84 @@
+#include "Classes/Replies/NewDay.h"
+
+#include <cstdint>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Dungeons.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Shop.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/Requests/Shop.h"
+#include "engine/Device.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_player;
+
+std::time_t serverTime() { return static_cast<std::time_t>(engine::steadyClock()) + g_player.clockOffset; }
+
+bool canBeMidnight() {
+  // The client doesn't know the server's time zone. But in all time zones, midnight is at a full quarter of an hour.
+  constexpr int kSecondsInQuarter = 15 * 60;
+
+  // The client's copy of the server's clock can be a little slow, and the message can be on its way for some time.
+  constexpr int kMostEarly = 2, kMostLate = 60;
+  return (serverTime() + kMostEarly) % kSecondsInQuarter < kMostEarly + kMostLate;
+}
+
+namespace {
+
+void resetAptitudeTrainings() {
+  if (tables().matureCostInfo.size() == 0) return;
+  const auto* vipRow =
+      g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
+  const int32_t extraTrainings = vipRow ? vipRow->extraTrainings : 0;
+
+  // The other bands of this row have prices. The first one has the trainings of a day: free ones, and those for ingots.
+  const auto& trainingsADay = tables().matureCostInfo.at(0)->bands[0];
+  g_player.freeAptitudeTrainingsLeft = static_cast<uint16_t>(trainingsADay.from);
+  g_player.ingotAptitudeTrainingsLeft = static_cast<uint16_t>(trainingsADay.to + extraTrainings);
+}
+
+void resetExplorations() {
+  const auto* row = tables().skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel);
+  if (!row) return;
+  g_player.silverExplorationsLeft = static_cast<uint16_t>(row->value1);
+  g_player.ingotExplorationsLeft = static_cast<uint16_t>(row->value13);
+}
+
+void resetDraws() {
+  constexpr int32_t kSilverRow = 0;
+  const auto* silverDraw = tables().pointMoneyData.GetPointMoneyDataByIndex(kSilverRow);
+  if (silverDraw) g_player.silverDrawsLeft = static_cast<uint16_t>(silverDraw->draws);
+  Data::g_shop.GoldPointCoolTime = 0;
+  Data::g_shop.TenDrawsCoolTime = 0;
+}
+
+}  // namespace
+
+void beginNewDay() {
+  ++g_player.serverOpenDays;
+  g_player.vitality = 0;
+  g_player.vitalityDone = {};
+  g_player.vitalityGifts = 0;
+  g_player.isDailyVipRewardClaimed = 0;
+  g_player.moneyTreeShakes = 0;
+  g_player.staminaBought = 0;
+  g_player.energyBought = 0;
+  g_player.bossAttemptsBought = 0;
+  g_player.sweptToday.clear();
+  Data::DreamlandRun::beginDay();
+  Data::g_united.beginDay();
+  resetDraws();
+  markGoodsStale();
+  resetAptitudeTrainings();
+  resetExplorations();
+
+  // The open screens, and an open confirmation box, still show yesterday's numbers and prices.
+  expireOpenQuestion();
+  Game::g_RootScene->requestDataOfOpenScreens();
+}
+
+}  // namespace Halvorn::GameNet
