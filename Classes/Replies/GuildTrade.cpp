@@ -73,14 +73,12 @@ void Recv_NET_GS_Business_Skill_Info(Net::Reader& in) {
 }
 
 // Shows a tip about a trade skill that a hero has learned, or whose quality has risen.
-void showNewQuality(uint8_t kind, uint8_t quality) {
+void showNewQuality(const _SBusinessSkillBase& skill, uint8_t quality) {
   constexpr uint32_t kLearnedText = 1418, kQualityRaisedText = 1419;
-  const auto* skill = tables().businessSkillBaseData.GetBusinessSkillData(kind);
-  if (!skill) return;
   if (quality == 1) {
-    showTip(kLearnedText, skill->name);
-  } else if (quality > 1 && quality < skill->qualities.size()) {
-    showTip(kQualityRaisedText, skill->name, skill->qualities[quality].name);
+    showTip(kLearnedText, skill.name);
+  } else if (quality > 1 && quality < skill.qualities.size()) {
+    showTip(kQualityRaisedText, skill.name, skill.qualities[quality].name);
   }
 }
 
@@ -94,12 +92,13 @@ void Recv_NET_GS_Business_Skill_Learn(Net::Reader& in) {
   const uint64_t heroUid = in.U64();
   const uint8_t tradeKind = in.U8();
   const uint8_t quality = in.U8();
+  const auto* skillRow = tables().businessSkillBaseData.GetBusinessSkillData(tradeKind);
   Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return;
 
   if (isTradeKind(tradeKind) && hero->GetHeroBusinessSkillQuality(tradeKind) < quality) {
     hero->SetHeroBusinessSkill(tradeKind, quality, hero->GetHeroBusinessSkillLevel(tradeKind));
-    showNewQuality(tradeKind, quality);
+    if (skillRow) showNewQuality(*skillRow, quality);
   }
 
   const uint8_t materialCount = in.U8();
@@ -169,6 +168,7 @@ void Recv_NET_GS_Business_Herbs_Record(Net::Reader& in) {
   if (auto* screen = findOpenScreen<CGHBusinessCaiyaoLayer>()) screen->showReport(report);
 }
 
+// Handles the rewards of a herb trip, after the player has read its report.
 void Recv_NET_GS_Business_Herbs_Award(Net::Reader& in) {
   const uint16_t heroId = in.U16();
   const uint8_t skillLevel = in.U8();
@@ -194,6 +194,7 @@ void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
   if (const auto* escort = g_united.getConvoyTeamById(escortId)) {
     openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(*escort);
   } else {
+    // Without the escort's data, the popup shows the player's first hero.
     constexpr int kFirstHeroInBag = 0;
     openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(kFirstHeroInBag);
   }
@@ -226,6 +227,7 @@ void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
   }
 }
 
+// Handles the new state of an escort in which the player has a hero.
 void Recv_NET_GS_Convoy_Team_Refresh(Net::Reader& in) { g_united.refreshConvoyTeams(in.Read<_SCConvoyTeamInfo>()); }
 
 // Handles the report of a finished escort. The player receives the rewards when he has read it.
@@ -245,7 +247,7 @@ void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
   if (popup && request && popup->isAbout(request->id)) popup->showReport(report);
 }
 
-// Handles the end of an escort for the player, with the rewards.
+// Handles the player's rewards for a finished escort, which is then over for him.
 void Recv_NET_GS_Convoy_Award(Net::Reader& in) {
   const uint32_t escortId = in.U32();
   receiveRewards(in);
@@ -275,7 +277,7 @@ void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
 
 // Handles the defender in a robbery. His hero is the only unit of the second team.
 void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
-  // The result, which arrives next, belongs to the escort of the current battle.
+  // The report of the robbery needs the robbed escort, which belongs to the current battle.
   Data::g_battle.queue.resumeLateBattle();
 
   g_guild.PlunderInfo = in.Read<EscortDefender>();

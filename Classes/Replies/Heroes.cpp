@@ -160,7 +160,7 @@ void deleteUsedHeroes(Net::Reader& in) {
   }
 }
 
-// Makes the entry of a hero in the map belong to the hero who has replaced him.
+// Moves the entry of a hero in the map to the unique id of the hero who has replaced him.
 template <class Value>
 void changeHeroUid(std::map<uint64_t, Value>& valuesByHero, uint64_t formerUid, uint64_t newUid) {
   auto entry = valuesByHero.extract(formerUid);
@@ -169,7 +169,7 @@ void changeHeroUid(std::map<uint64_t, Value>& valuesByHero, uint64_t formerUid, 
   valuesByHero.insert(std::move(entry));
 }
 
-// Replaces a hero by the hero of the next quality, who takes over his slots, his equipment and his skills.
+// Replaces a hero by the hero of the next quality, who takes over the old one's slots, equipment and skills.
 void replaceHero(Data::CHero& oldHero, uint64_t newUid, uint64_t innateSkillUid) {
   constexpr uint32_t kNewHeroText = 188;
   const uint64_t oldUid = oldHero.uid;
@@ -197,7 +197,7 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
 
   const auto* request = findRequestContext<BreakingThrough>();
   Data::CHero* oldHero = request ? g_player.GetHero(request->hero) : nullptr;
-  uint64_t newUid = 0;  // stays 0 without a new hero
+  uint64_t newUid = 0;  // 0 without a new hero
   if (hasFailed) {
     deleteUsedHeroes(in);
     showTip(kFailedText);

@@ -75,6 +75,14 @@ void receiveItem(const _t_SDropItemInfo& drop) {
 // The four stats of a dropped piece, and the number of its open gem slots.
 using EquipValues = std::array<uint32_t, 5>;
 
+EquipValues readEquipValues(Net::Reader& in) {
+  EquipValues values{};
+  for (uint32_t& value : values) {
+    value = in.U32();
+  }
+  return values;
+}
+
 void receiveEquipment(const _t_SDropItemInfo& drop, const EquipValues& values) {
   if (areDropsPending()) {
     g_player.battleDrops.push_back(drop);
@@ -93,9 +101,8 @@ void receiveEquipment(const _t_SDropItemInfo& drop, const EquipValues& values) {
   Data::g_equipment.pSmeltDropEquip.push_back(piece->uid);
 }
 
-// Unlike items and equipment, skills and heroes are added to the player's objects at once, even before a battle. The
-// end of the battle only shows them.
-
+// Adds a skill to the player's objects. Unlike items and equipment, a skill is added at once even if it belongs to a
+// battle, whose end only shows it.
 void receiveSkill(const _t_SDropItemInfo& drop) {
   Data::CSkill* skill = g_player.Put(Data::CSkill::CreateSkill(drop.id, drop.uid));
   if (!HALVORN_CHECK(skill, "Pointer pSkill is NULL")) return;
@@ -104,6 +111,7 @@ void receiveSkill(const _t_SDropItemInfo& drop) {
   if (areDropsPending()) g_player.battleDrops.push_back(drop);
 }
 
+// Adds a hero to the player's objects, also at once.
 void receiveHero(const _t_SDropItemInfo& drop, uint64_t innateSkillUid) {
   Data::CHero* hero = g_player.PutHero(Data::CHero::CreateDropHero(drop.id, drop.uid), innateSkillUid);
   if (!HALVORN_CHECK(hero, "Pointer pHero is NULL")) return;
@@ -137,10 +145,7 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   constexpr size_t kEquipRecord = sizeof(_t_SDropItemInfo) + sizeof(EquipValues);
   for (int i = 0; i < equipCount && in.Left() >= kEquipRecord; ++i) {
     const auto drop = in.Read<_t_SDropItemInfo>();
-    EquipValues values{};
-    for (uint32_t& value : values) {
-      value = in.U32();
-    }
+    const EquipValues values = readEquipValues(in);
     receiveEquipment(drop, values);
   }
   const uint16_t skillCount = in.U16();
@@ -238,14 +243,17 @@ int64_t silverInPackage() {
   return request ? int64_t{g_player.silver} - request->silver : 0;
 }
 
+// Returns whether a tonic shows no tip, because its effect is shown in another way. The present tables have no tonics.
+bool isTonicWithoutTip(uint16_t itemId) {
+  constexpr uint16_t kIds[] = {700, 701, 702, 703, 704, 710, 10300, 10400, 10500};
+  return std::ranges::find(kIds, itemId) != std::end(kIds);
+}
+
 // Returns tip lines about the effect of used items, without the equipment that was in them.
 std::vector<TipLine> describeUse(const Data::CItem& item, uint32_t usedCount,
                                  const std::vector<ContainedItem>& contents) {
-  // The effect of these tonics is shown in another way. The present tables have no tonics.
-  constexpr uint16_t kTonicsWithoutTip[] = {700, 701, 702, 703, 704, 710, 10300, 10400, 10500};
   const int32_t type = item.GetItemType();
-  const bool isWithoutTip = std::ranges::find(kTonicsWithoutTip, item.GetID()) != std::end(kTonicsWithoutTip);
-  if (type == Tonic && isWithoutTip) return {};
+  if (type == Tonic && isTonicWithoutTip(item.GetID())) return {};
 
   std::vector<TipLine> lines = {{formatText("%s -%d", item.GetItemName(), usedCount)}};
   if (const int32_t keyId = item.GetNeedItemID()) {

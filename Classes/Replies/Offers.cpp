@@ -55,6 +55,7 @@ void Recv_NGL_SupermacyCardrAward(Net::Reader&) {
 
 // --- VIP rewards ---
 
+// Handles today's reward for VIPs. The server has already sent the new balances.
 void Recv_NGL_DailyVipAward(Net::Reader& in) {
   const uint32_t silver = in.U32();
   g_player.isDailyVipRewardClaimed = 1;

@@ -192,6 +192,7 @@ void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
 
 // --- The free meal ---
 
+// Handles the free meal that the player has collected.
 void Recv_NGL_Eat_Chicken(Net::Reader& in) {
   constexpr uint32_t kEatenText = 558;
   const bool isEaten = in.I32() != 0;

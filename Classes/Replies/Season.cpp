@@ -62,8 +62,8 @@ std::string thingsInLevelReward(const VM::ExcelRow& reward) {
 // Shows a tip for each reward that the player has received for his score since the former status. The message with the
 // rewards themselves doesn't say what they are for.
 void showNewLevelRewards(const SeasonStatus& former, const SeasonStatus& current) {
-  const bool isInSameGroup = former.joined && former.group == current.group;
-  if (!isInSameGroup) return;
+  const bool wasInSameGroup = former.joined && former.group == current.group;
+  if (!wasInSameGroup) return;
   for (int received = former.levelRewards; received < current.levelRewards; ++received) {
     const VM::ExcelRow* reward = nextLevelReward(current.group, received);
     if (!reward) return;
@@ -88,6 +88,7 @@ void Recv_NGL_PVPInfo(Net::Reader& in) {
   if (findRequestContext<Data::OpensSeason>() && !isReplyLate()) CCrossRealmLayer::open();
 }
 
+// Handles the player's sign-up for the season.
 void Recv_NGL_PVPPJoin(Net::Reader& in) {
   const bool hasJoined = in.I8() != 0;
   if (!hasJoined) return showTip(texts::notJoined);
@@ -130,7 +131,7 @@ void Recv_NGL_PVPPK(Net::Reader& in) {
 
 // Handles the results of the player's last duels, newest first.
 void Recv_NGL_PVPRecord(Net::Reader& in) {
-  // A higher number is reduced by 10 until it is at most 10. Nothing shows why.
+  // A higher number is reduced by 10 until it is at most 10. It isn't known why.
   constexpr uint16_t kMostReports = 10;
   uint16_t count = in.U16();
   while (count > kMostReports) {
@@ -145,8 +146,8 @@ void Recv_NGL_PVPRecord(Net::Reader& in) {
   openOrReplaceIfAwaited<CCrossReportLayer>();
 }
 
-// Handles the lead hero of a player on another server. The message has the same fields as _SDetailPlayerInfo, but in
-// other places, and lacks the number of his rebirths. That has been set from the ranking.
+// Handles the lead hero of a player on another server. The message has the same fields as _SDetailPlayerInfo, but at
+// other positions. It lacks the number of rebirths, which the client has already copied from the ranking.
 void Recv_NGL_PVPShowEquip(Net::Reader& in) {
   constexpr size_t kMountLevelPosition = 44;
   _SDetailPlayerInfo& player = Data::g_people.DetailPlayerInfo;

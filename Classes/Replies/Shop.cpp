@@ -78,6 +78,7 @@ void readMallGoods(Net::Reader& in) {
   g_player.SetSJMBParam(readGoods<CShoppingMallLayer, CChongzhiGiftLayer>(in, count, g_player.GetSJMBParam()));
 }
 
+// Handles the mall's goods, which the client has requested.
 void Recv_NET_GS_SHOP_RANDOMSHOP_VIEW(Net::Reader& in) {
   g_player.shopRefreshes = in.U16();
   Data::g_shop.shopRefreshIndex = in.U8();
@@ -85,8 +86,8 @@ void Recv_NET_GS_SHOP_RANDOMSHOP_VIEW(Net::Reader& in) {
   if (!g_player.GetSJMBParam().empty()) g_player.shopsStale = false;
 }
 
-// Handles new goods for which the player has paid. The message doesn't contain the number of these refreshes, which
-// decides the price of the next one.
+// Handles new goods of the mall, for which the player has paid. The message doesn't contain the number of these
+// refreshes, which decides the price of the next one.
 void Recv_NET_GS_SHOP_RANDOMSHOP_FRESH(Net::Reader& in) {
   ++g_player.shopRefreshes;
   readMallGoods(in);
@@ -108,19 +109,20 @@ void readHonourGoods(Net::Reader& in) {
   g_player.SetHonourSJMBParam(readGoods<CChallengeShopLayer>(in, count, g_player.GetHonourSJMBParam()));
 }
 
+// Handles the goods of the arena's shop, which the client has requested.
 void Recv_NET_GS_SHOP_HONOUREXC_VIEW(Net::Reader& in) {
   g_player.honourShopRefreshes = in.U16();
   in.Skip(1);
   readHonourGoods(in);
 }
 
-// Handles new goods for which the player has paid.
+// Handles new goods of the arena's shop, for which the player has paid.
 void Recv_NET_GS_SHOP_HONOUREXC_FRESH(Net::Reader& in) {
   ++g_player.honourShopRefreshes;
   readHonourGoods(in);
 }
 
-// Handles the announcement that the shop has changed its goods by itself.
+// Handles the announcement that the arena's shop has changed its goods by itself.
 void Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH(Net::Reader&) {
   g_player.shopsStale = true;
   onGoodsChanged<CChallengeShopLayer>();
@@ -129,6 +131,7 @@ void Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH(Net::Reader&) {
 
 // --- Goods of the VIP shop ---
 
+// Handles the goods of the VIP shop, which the client has requested.
 void Recv_NET_GS_SHOP_VIPSHOP_VIEW(Net::Reader& in) {
   g_player.vipShopRefreshes = in.U16();
   in.Skip(1);
@@ -140,8 +143,9 @@ void Recv_NET_GS_SHOP_VIPSHOP_VIEW(Net::Reader& in) {
 // Recv_NET_GS_SHOP_VIPSHOP_VIEW.
 void Recv_NET_GS_SHOP_VIPSHOP_FRESH(Net::Reader&) {}
 
-// --- The money tree, where the player buys silver for ingots ---
+// --- The money tree ---
 
+// Handles a purchase of silver. The player has shaken the money tree, which gives silver for ingots.
 void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
   g_player.moneyTreeShakes = in.U32();
   const uint32_t gainedSilver = in.U32();
@@ -204,7 +208,7 @@ void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
   openOrReplace<CGetPointHeroLayer>(canRepeatDraw);
 }
 
-// --- Goods with fixed prices, of which the player can buy only so many each day ---
+// --- The treasure house: goods with fixed prices, of which the player can buy only so many each day ---
 
 // Returns the price of a purchase. Some goods are cheaper as long as the player hasn't used up his quota for the day.
 int32_t treasurePrice(const _STreasureHouse& row, int count, int quotaLeft) {
@@ -213,6 +217,7 @@ int32_t treasurePrice(const _STreasureHouse& row, int count, int quotaLeft) {
   return cheaperCount * row.quotaPrice + (count - cheaperCount) * row.price;
 }
 
+// Handles a purchase from the treasure house.
 void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
   const uint8_t kind = in.U8();
   const uint16_t id = in.U16();
@@ -235,7 +240,7 @@ void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
   addPurchase({{.kind = kind, .id = id, .count = count, .uid = uid}});
 }
 
-// Handles the number of such purchases that the player has made today.
+// Handles the number of purchases from the treasure house that the player has made today, for each of its goods.
 void Recv_NET_GS_SHOP_LOAD_LIMIT(Net::Reader& in) {
   const uint16_t count = in.U16();
   for (const _t_shop_info_limit& purchases : in.Records<_t_shop_info_limit>(count)) {

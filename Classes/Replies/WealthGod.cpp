@@ -33,6 +33,7 @@ void showSilverFromTaps() {
   if (taps && taps->silver > 0) showTip(texts::silverGained, taps->silver);
 }
 
+// Handles the state of the player's wealth god.
 void Recv_NGL_GetMammonInfo(Net::Reader& in) {
   g_events.sMamonInfo = in.Read<WealthGodInfo>();
   startCoolDown(g_events.sMamonInfo.coolDown);
@@ -53,6 +54,7 @@ void Recv_NGL_ChallengeMammonBoss(Net::Reader& in) {
   showSilverFromTaps();
 }
 
+// Handles the end of the cool-down, for which the player has paid.
 void Recv_NGL_CleanMammonCD(Net::Reader&) {
   showTip(texts::coolDownEnded);
   startCoolDown(0);
