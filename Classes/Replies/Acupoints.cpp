@@ -8,14 +8,15 @@
 #include "Classes/Replies/Messages.h"
 #include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
 
-// Replies about the lead hero's acupoints: main id 22.
+// Messages about the acupoints: main id 22. Acupoints are points on the lead hero's body that add properties once they
+// are open. A meridian is a group of ten acupoints.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
 namespace {
 
-// Handles the state of all acupoints.
+// Handles the state of all acupoints. The server sends it at each login and after each change.
 void Recv_NET_GS_Acupoint_Info(Net::Reader& in) {
   Data::HeroesState& state = Data::g_heroes;
   state.iAcupointID = in.U16();
@@ -26,7 +27,7 @@ void Recv_NET_GS_Acupoint_Info(Net::Reader& in) {
   }
 }
 
-// Handles an attempt to open the next acupoint.
+// Handles the reply after the player has tried to open the next acupoint.
 void Recv_NET_GS_Acupoint_Enhance(Net::Reader& in) {
   constexpr uint32_t kFailedText = 1240;
   const bool isOpened = in.U8() == 1;
@@ -36,16 +37,16 @@ void Recv_NET_GS_Acupoint_Enhance(Net::Reader& in) {
   if (auto* screen = findWaitingScreen<CHeroJinjieDiLayer>()) screen->acupointOpened();
 }
 
-// Handles the opening of the next meridian, which is a group of acupoints.
+// Handles the reply after the player has opened the next meridian, which uses up items.
 void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
   constexpr uint32_t kOpenedText = 1241;
   Data::g_heroes.iAcupointGroupID = in.U16();
-  const uint64_t materialUid = in.U64();
-  const uint32_t usedCount = in.U32();
+  const uint64_t pileUid = in.U64();
+  const uint32_t usedItems = in.U32();
 
-  if (const Data::CItem* material = g_player.GetItem(materialUid)) {
-    const uint32_t removedCount = std::min(material->GetPileNum(), usedCount);
-    g_player.DestoryAssignItem(materialUid, Data::EType::Item, removedCount);
+  if (const Data::CItem* pile = g_player.GetItem(pileUid)) {
+    const uint32_t removedItems = std::min(usedItems, pile->GetPileNum());
+    g_player.DestoryAssignItem(pileUid, Data::EType::Item, removedItems);
   }
   showTip(kOpenedText);
   if (auto* screen = findWaitingScreen<CHeroJinjieDiLayer>()) screen->groupOpened();

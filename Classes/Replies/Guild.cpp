@@ -23,8 +23,8 @@
 #include "Classes/UI/Guild/GHMemberListLayer.h"
 #include "Classes/UI/Guild/GHShopLayer.h"
 
-// Replies about the guild and its members: main id 21. GuildDungeon.cpp handles the guild's dungeon, which has the same
-// main id.
+// Messages about guilds and their members: main id 21. Those about the guild's dungeon have the same main id, see
+// GuildDungeon.cpp.
 namespace Halvorn::GameNet {
 namespace {
 
@@ -35,7 +35,7 @@ using enum Data::GuildMember::Post;
 namespace texts {
 constexpr uint32_t playerLeft = 839, leaderCannotLeave = 840, memberLeft = 841, firstPost = 848, founded = 853,
                    newPost = 860, joined = 864, requiredPowerSet = 871, noticeSet = 872, checkedIn = 875, bought = 797,
-                   roomBuilt = 1376, experienceGained = 1377, levelsGained = 1378, becameLeader = 1539,
+                   roomLevelsGained = 1376, experienceGained = 1377, levelsGained = 1378, becameLeader = 1539,
                    leaderIsActive = 1540;
 }
 
@@ -43,19 +43,20 @@ enum GuildRequest : uint8_t { MemberList = 7 };
 
 // --- Lists of guilds ---
 
-// Handles the guilds that the player can join.
+// Handles the list of guilds that the player can join.
 void Recv_NET_GS_Sociaty_List(Net::Reader& in) {
   const uint32_t count = in.U32();
   g_guild.SociatyListArray = in.Records<_SociatyInfo>(count);
   openIfAwaited(Page::GuildList);
 }
 
-// Handles the guild that the player has searched for. The list of guilds shows only this one then.
+// Handles the guild that the player has searched for. The list of guilds then shows only this one.
 void Recv_NET_GS_Sociaty_Find(Net::Reader& in) {
   g_guild.SociatyListArray = {in.Read<_SociatyInfo>()};
   if (auto* searchPopup = findWaitingScreen<CGHCreateLayer>()) searchPopup->removeFromParent();
 }
 
+// Handles the ranking of guilds.
 void Recv_NET_GS_Sociaty_Rank(Net::Reader& in) {
   const uint32_t count = in.U32();
   g_guild.SociatyRankArray = in.Records<_SociatyInfo>(count);
@@ -63,7 +64,7 @@ void Recv_NET_GS_Sociaty_Rank(Net::Reader& in) {
 
 // --- The player's guild ---
 
-// Each guild has its own chat channel. Enters the right one if the player's guild has changed.
+// Enters the chat channel of the player's guild if he has changed the guild.
 void updateChatChannel(uint32_t formerGuildId) {
   if (g_united.id != formerGuildId) thirdLoginWithTT();
 }
@@ -77,7 +78,7 @@ void endMembership() {
 
   thirdLoginWithTT();  // leaves the guild's chat channel
 
-  // The popup with an escort can be open outside the guild hall, because calls for help in the chat open it.
+  // The popup with an escort can also be open outside the guild hall, because calls for help in the chat open it.
   const bool isInHall = Game::shownInterface() == Page::GuildHall;
   const bool isEscortOpen = findOpenScreen<CGHBusinessDefenseLayer>() != nullptr;
   if (isInHall || isEscortOpen) Game::g_RootScene->ClosePopups();
@@ -85,17 +86,19 @@ void endMembership() {
   showTip(texts::playerLeft);
 }
 
-// Handles the data of the guild and of the player's own membership. They open the guild hall.
+// Handles the data of the player's guild and of his membership. Then opens the guild hall, unless the player does
+// something else now, or an open screen has requested the data for itself.
 void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
   const uint32_t formerGuildId = g_united.id;
   g_united.setUnitedInfo(in.Read<_SociatyInfo>());
   updateChatChannel(formerGuildId);
   g_united.setUnitedInfo(in.Read<_t_sociaty_player>());
-  if (findRequestContext<ScreenRefresh>()) return;
+  const bool isForOpenScreen = findRequestContext<ScreenRefresh>() != nullptr;
+  if (isForOpenScreen) return;
 
-  const bool hasJoinedElsewhere = std::exchange(g_guild.joinedElsewhere, false);
-  if (hasJoinedElsewhere || isReplyLate()) {
-    // The part of the hall that the player wanted to see must not open with his next visit.
+  const bool mustHallStayClosed = std::exchange(g_guild.joinedElsewhere, false);
+  if (mustHallStayClosed || isReplyLate()) {
+    // The player may have wanted to open a certain part of the hall. It must not open at his next visit.
     constexpr int32_t kNoPart = -1;
     g_guild.GHEnterFlag = kNoPart;
     return;
@@ -104,17 +107,18 @@ void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
   openWaitingHouse();
 }
 
-// Handles the player's membership, which can have begun or ended.
+// Handles the player's membership, which may have begun or ended.
 void Recv_NET_GS_Sociaty_PlayerInfo(Net::Reader& in) {
   const auto membership = in.Read<_t_SSociatyPlayerInfo>();
-  if (membership.guildId == 0) endMembership();
+  const bool isMember = membership.guildId != 0;
+  if (!isMember) endMembership();
 
   const uint32_t formerGuildId = g_united.id;
   g_united.setUnitedInfo(membership);
   updateChatChannel(formerGuildId);
 }
 
-// Handles changes of the guild.
+// Handles the guild's current values. The server sends them to all members after each change.
 void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   in.Skip(4);
   const uint8_t formerMembers = g_united.members;
@@ -128,27 +132,31 @@ void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   g_united.campLevel = in.I8();
   g_united.exerciseLevel = in.I8();
 
-  // The message has only the number of members. An open list needs the members themselves.
+  // The message contains only the number of members, so an open list of members must request them.
   auto* memberList = findOpenScreen<CGHMemberListLayer>();
   if (memberList && g_united.members != formerMembers) memberList->requestData();
 }
 
-// Called when the player has become a member of a guild. The server sends the guild's data next, and they open the
-// guild hall. This function prevents that if the player has stopped waiting and left the list of guilds.
+// Called when the player has founded or joined a guild. The server then sends the guild's data, and their handler
+// (Recv_NET_GS_Sociaty_Info) opens the guild hall. This function prevents that if the player has stopped waiting for
+// the reply and has left the list of guilds.
 void keepHallClosedIfLate() { g_guild.joinedElsewhere = isReplyLate() && Game::shownInterface() != Page::GuildList; }
 
+// Handles the reply after the player has founded a guild.
 void Recv_NET_GS_Sociaty_Create(Net::Reader&) {
   keepHallClosedIfLate();
-  // Even if the reply is late, the popup closes, because the player can't found a second guild.
+  // The popup closes even if the reply is late, because the player can't found a second guild.
   if (auto* foundingPopup = findOpenScreen<CGHCreateLayer>()) foundingPopup->removeFromParent();
   showTip(texts::founded);
 }
 
+// Handles the reply after the player has joined a guild.
 void Recv_NET_GS_Sociaty_Join(Net::Reader&) {
   keepHallClosedIfLate();
   showTip(texts::joined);
 }
 
+// Handles the reply after the player has tried to leave his guild. Its leader can't.
 void Recv_NET_GS_Sociaty_Exit(Net::Reader& in) {
   const bool hasLeft = in.U8() != 0;
   if (!hasLeft) return showTip(texts::leaderCannotLeave);
@@ -164,17 +172,18 @@ Data::GuildMember* findMember(uint32_t roleId) {
   return nullptr;
 }
 
-// Takes the player's own post from the list of members.
+// Copies the player's own post from the list of members, if he is in the list.
 void updateOwnPost() {
   for (const Data::GuildMember& member : g_guild.SociatyMemberArray) {
     if (member.player.roleId == g_player.roleId) g_united.post = member.player.post;
   }
 }
 
+// Handles the list of members.
 void Recv_NET_GS_Sociaty_PlayerList(Net::Reader& in) {
   struct [[gnu::packed]] MemberRecord {
     _t_sociaty_player player;
-    int32_t hoursAway;
+    int32_t hoursAway;  // 0 while online
   };
   const uint32_t count = in.U32();
   g_guild.SociatyMemberArray.clear();
@@ -187,13 +196,13 @@ void Recv_NET_GS_Sociaty_PlayerList(Net::Reader& in) {
 
 const char* postName(uint32_t post) { return GameString(texts::firstPost + post); }
 
-// Handles the new post of a member. If he is the new leader, the former one becomes an ordinary member.
+// Handles the new post of a member. If he is the new leader, the former leader becomes an ordinary member.
 void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
   const uint32_t roleId = in.U32();
   const uint32_t post = in.U32();
   if (post > Leader) return;
 
-  // The player's own post is stored separately, because the client has no list of members before he opens it.
+  // The player's own post is also stored in g_united, because the client has no list of members until he opens it.
   const bool isOwnPost = roleId == g_player.roleId;
   if (isOwnPost) {
     g_united.post = static_cast<uint8_t>(post);
@@ -216,7 +225,7 @@ void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
   updateOwnPost();
 }
 
-// Handles the expulsion of a member.
+// Handles the reply after the player has expelled a member.
 void Recv_NET_GS_Sociaty_KickPlayer(Net::Reader& in) {
   const uint32_t roleId = in.U32();
   const Data::GuildMember* member = findMember(roleId);
@@ -224,12 +233,14 @@ void Recv_NET_GS_Sociaty_KickPlayer(Net::Reader& in) {
   showTip(texts::memberLeft, textOf(member->player.name));
 
   auto& members = g_guild.SociatyMemberArray;
-  members.erase(members.begin() + (member - members.data()));
+  const auto index = member - members.data();
+  members.erase(members.begin() + index);
   g_united.members = static_cast<uint8_t>(members.size());
   updateOwnPost();
 }
 
-// Handles the player's attempt to take the post of a leader who has been away for a long time.
+// Handles the reply after the player has tried to take over the post of the leader. This is possible only if the leader
+// has been away for a long time.
 void Recv_NET_GS_Sociaty_ApplyMaster(Net::Reader& in) {
   const bool isLeaderNow = in.U8() != 0;
   if (!isLeaderNow) return showTip(texts::leaderIsActive);
@@ -239,14 +250,14 @@ void Recv_NET_GS_Sociaty_ApplyMaster(Net::Reader& in) {
 
 // --- Management ---
 
-// Handles the confirmation of a new notice. The notice itself is in the request's context.
+// Handles the reply after the player has changed the guild's notice. The new notice is in the request's context.
 void Recv_NET_GS_Sociaty_SetAnnounce(Net::Reader&) {
   if (const auto* sentNotice = findRequestContext<Data::SentNotice>()) g_united.notice = sentNotice->text;
   if (auto* screen = findWaitingScreen<CGHManageLayer>()) screen->removeFromParent();
   showTip(texts::noticeSet);
 }
 
-// Handles the combat power that new members need from now on.
+// Handles the reply after the player has set the combat power that new members need.
 void Recv_NET_GS_Sociaty_SetZhanli(Net::Reader& in) {
   g_united.requiredCombatPower = in.U32();
   if (auto* screen = findWaitingScreen<CGHManageLayer>()) screen->removeFromParent();
@@ -255,14 +266,16 @@ void Recv_NET_GS_Sociaty_SetZhanli(Net::Reader& in) {
 
 // --- Check-ins, the shop and the exercise room ---
 
+// Handles the reply to a check-in, which is a daily donation to the guild. There are three tiers of donations.
 void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
   const uint8_t tier = in.U8();
-  const uint8_t countToday = in.U8();
+  const uint8_t countToday = in.U8();  // check-ins of this tier
   Logger::LogInfo("iType = %d     and  iCount = %d", tier, countToday);
   g_united.SetUnitedCheckinCount(tier, countToday);
   showTip(texts::checkedIn);
 }
 
+// Handles the goods of the guild's shop.
 void Recv_NET_GS_Sociaty_ShopView(Net::Reader& in) {
   const uint8_t count = in.U8();
   g_player.SetUnitedSJMBParam(readGoods<CGHShopLayer>(in, count, g_player.GetUnitedSJMBParam()));
@@ -271,15 +284,16 @@ void Recv_NET_GS_Sociaty_ShopView(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_ShopBuy(Net::Reader& in) { handlePurchase(in, g_player.GetUnitedSJMBParam(), texts::bought); }
 
-// Handles the next level of the exercise room.
+// Handles the reply after the player has raised the level of the exercise room, which the guild's fund pays.
 void Recv_NET_GS_Sociaty_BuildExpRoom(Net::Reader& in) {
   constexpr int kGainedLevels = 1;
   g_united.fund = in.U32();
   g_united.exerciseLevel = in.I8();
-  showTip(texts::roomBuilt, kGainedLevels);
+  showTip(texts::roomLevelsGained, kGainedLevels);
 }
 
-// Handles an exercise of the player in the exercise room, which gives him experience.
+// Handles the reply after the player has trained with a partner in the exercise room. This gives him experience, and he
+// chooses a new partner each time.
 void Recv_NET_GS_Sociaty_AddExp(Net::Reader& in) {
   g_player.exerciseTimes = in.U8();
   const uint32_t experience = in.U32();

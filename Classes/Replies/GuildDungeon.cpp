@@ -7,13 +7,14 @@
 #include "Classes/UI/Guild/GHChapterRankLayer.h"
 #include "Classes/UI/Guild/GHChapterResultLayer.h"
 
-// Replies about the guild's dungeon: main id 21. It has a boss in each chapter, whom all members fight together.
+// Messages about the guild's dungeon: a part of main id 21. Each chapter of the dungeon has a boss, whom all members of
+// the guild fight together.
 namespace Halvorn::GameNet {
 namespace {
 
 using Data::g_guild, Data::g_united;
 
-// Handles the open chapters, and the player's own battles in them.
+// Handles the list of open chapters, and that of the player's own battles in them.
 void Recv_NET_GS_Sociaty_CopyInfo(Net::Reader& in) {
   g_united.ClearUnitedChapter();
   g_united.ClearPlayerUChapters();
@@ -29,12 +30,12 @@ void Recv_NET_GS_Sociaty_CopyInfo(Net::Reader& in) {
   openIfAwaited<CGHChapterBattleLayer>();
 }
 
-// Handles the result of the player's battle against a boss.
+// Handles the reply after the player has fought a boss.
 void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
   const uint32_t chapterId = in.U32();
   const uint32_t bossLife = in.U32();
   const uint32_t damage = in.U32();
-  const uint32_t totalDamage = in.U32();  // of all the player's battles
+  const uint32_t totalDamage = in.U32();  // of the player's battles here
   const uint32_t silver = in.U32();
   const uint32_t contribution = in.U32();
 
@@ -46,15 +47,15 @@ void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
   openOrReplace<CGHChapterResultLayer>(CGHChapterResultLayer::Result{chapterId, damage, silver, contribution});
 }
 
-// Handles the reset of a chapter, for which an officer has paid with the guild's fund. The server sends the new life of
-// the boss in another message, see Recv_NET_GS_Sociaty_BoardcastCopy.
+// Handles the reset of a chapter: its boss recovers, and the damage of all players is forgotten. The guild's fund pays
+// this. The new life of the boss arrives in another message, see Recv_NET_GS_Sociaty_BoardcastCopy.
 void Recv_NET_GS_Sociaty_ResetCopy(Net::Reader& in) {
   const uint32_t chapterId = in.U32();
   if (_t_sociaty_player_copy* playerChapter = g_united.getPlayerUChapter(chapterId)) playerChapter->value = 0;
 }
 
-// Handles the new state of a chapter, which the server sends to all members. The chapter can be a new one, because each
-// killed boss opens the next chapter.
+// Handles the new state of a chapter. The server sends it to all members. It can be a new chapter, because each killed
+// boss opens the next one.
 void Recv_NET_GS_Sociaty_BoardcastCopy(Net::Reader& in) {
   g_united.dungeonProgress = in.U32();
   const uint32_t chapterId = in.U32();
@@ -63,14 +64,14 @@ void Recv_NET_GS_Sociaty_BoardcastCopy(Net::Reader& in) {
 
   if (!g_united.hasUnitedChapter(chapterId)) {
     g_united.addUnitedChapter({.chapterId = chapterId});
-    g_united.addPlayerUChapter({});
+    g_united.addPlayerUChapter({});  // no battles yet
   }
   _t_sociaty_copy& chapter = *g_united.getUnitedChapter(chapterId);
   chapter.bossLife = bossLife;
   chapter.countdown = secondsUntilRecovery;
 }
 
-// Handles the ranking of the members by their damage to one boss.
+// Handles the ranking of the guild's members by their damage to a boss.
 void Recv_NET_GS_Sociaty_PlayerRank(Net::Reader& in) {
   in.Skip(4);
   const uint32_t count = in.U32();

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <iterator>
-#include <optional>
-#include <string>
+#include <string_view>
 #include <vector>
 
 #include "Classes/Base/Popups.h"
@@ -21,20 +20,20 @@
 #include "Classes/UI/Guild/GHBusinessCaiyaoLayer.h"
 #include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
 
-// Replies about the guild's trade. Main id 24: the heroes' trade skills, and their trips to gather herbs. Main id 25:
-// escorts, and robberies of other guilds' escorts.
+// Messages about the guild's trade. Main id 24: the heroes' trade skills, and their trips to gather herbs. Main id 25:
+// escorts (transports of goods that members protect with their heroes), and robberies of other guilds' escorts.
 namespace Halvorn::GameNet {
 namespace {
 
 using Data::g_guild, Data::g_united, Data::g_player;
 
-// --- Trade skills: each hero can have one for escorts and one for herb trips ---
+// --- Trade skills: a hero can have one for escorts and one for herb trips ---
 
 bool isTradeKind(uint8_t number) {
   return number == numberOf(TradeKind::Escort) || number == numberOf(TradeKind::Herbs);
 }
 
-// Returns the level of a hero's trade skill, or 0 if the player lacks the hero.
+// Returns the level of a hero's trade skill. Returns 0 if the player doesn't have the hero.
 uint8_t tradeSkillLevel(uint16_t heroId, TradeKind kind) {
   const Data::CHero* hero = g_player.GetHeroById(heroId);
   return hero ? hero->GetHeroBusinessSkillLevel(numberOf(kind)) : 0;
@@ -49,7 +48,8 @@ void setTradeSkillLevel(uint16_t heroId, TradeKind kind, uint8_t newLevel) {
   const int formerLevel = hero->GetHeroBusinessSkillLevel(kindNumber);
   if (formerLevel == newLevel) return;
 
-  hero->SetHeroBusinessSkill(kindNumber, hero->GetHeroBusinessSkillQuality(kindNumber), newLevel);
+  const uint8_t quality = hero->GetHeroBusinessSkillQuality(kindNumber);
+  hero->SetHeroBusinessSkill(kindNumber, quality, newLevel);
   const auto* row = tables().businessSkillLearnData.GetBusinessSkillLearnData(kindNumber);
   if (row) showTip(kLevelsGainedText, row->name, newLevel - formerLevel);
 }
@@ -72,7 +72,7 @@ void Recv_NET_GS_Business_Skill_Info(Net::Reader& in) {
   }
 }
 
-// Shows a tip about a trade skill that a hero has learned, or whose quality has risen.
+// Shows a tip about a trade skill whose quality has risen. A hero without the skill has quality 0.
 void showNewQuality(const _SBusinessSkillBase& skill, uint8_t quality) {
   constexpr uint32_t kLearnedText = 1418, kQualityRaisedText = 1419;
   if (quality == 1) {
@@ -82,27 +82,28 @@ void showNewQuality(const _SBusinessSkillBase& skill, uint8_t quality) {
   }
 }
 
-// Handles the new quality of a hero's trade skill, which the player has paid with materials.
+// Handles the reply after a hero has learned a trade skill or raised its quality, which uses up materials.
 void Recv_NET_GS_Business_Skill_Learn(Net::Reader& in) {
-  struct [[gnu::packed]] Material {
+  struct [[gnu::packed]] UsedMaterial {
     uint64_t uid;
     uint8_t kind;  // a ThingKind
     uint32_t countLeft;
   };
   const uint64_t heroUid = in.U64();
   const uint8_t tradeKind = in.U8();
-  const uint8_t quality = in.U8();
+  const uint8_t newQuality = in.U8();
   const auto* skillRow = tables().businessSkillBaseData.GetBusinessSkillData(tradeKind);
   Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return;
 
-  if (isTradeKind(tradeKind) && hero->GetHeroBusinessSkillQuality(tradeKind) < quality) {
-    hero->SetHeroBusinessSkill(tradeKind, quality, hero->GetHeroBusinessSkillLevel(tradeKind));
-    if (skillRow) showNewQuality(*skillRow, quality);
+  if (isTradeKind(tradeKind) && hero->GetHeroBusinessSkillQuality(tradeKind) < newQuality) {
+    const uint8_t level = hero->GetHeroBusinessSkillLevel(tradeKind);
+    hero->SetHeroBusinessSkill(tradeKind, newQuality, level);
+    if (skillRow) showNewQuality(*skillRow, newQuality);
   }
 
   const uint8_t materialCount = in.U8();
-  for (const Material& material : in.Records<Material>(materialCount)) {
+  for (const UsedMaterial& material : in.Records<UsedMaterial>(materialCount)) {
     if (material.kind == Thing::Item) g_player.SetPile(material.uid, material.countLeft);
   }
 }
@@ -130,16 +131,16 @@ void Recv_NET_GS_Business_Herbs_State(Net::Reader& in) {
   if (state <= Data::HerbTrip::Finished) {
     tripState = static_cast<Data::HerbTrip::State>(state);
   } else {
-    Logger::LogInfo("---------获取服务器采药状态出错,状态：%d----------", +state);
+    Logger::LogInfo("---------获取服务器采药状态出错,状态：%d----------", state);
   }
   g_guild.HerbTrips[heroId] = {map, tripState, elapsedSeconds};
   if (auto* screen = findOpenScreen<CGHBusinessCaiyaoLayer>()) screen->stateCame(heroId);
 }
 
-// Ignores the reply after a hero has set out, because the state of his trip follows in another message.
-void Recv_NET_GS_Business_Herbs_Start(Net::Reader&) {}
+// Reply after a hero has set out. The client ignores it, because the state of his trip follows in another message.
+constexpr Handler Recv_NET_GS_Business_Herbs_Start = ignore;
 
-// Adds a reward to the list. If the list has the same thing already, only raises its count.
+// Adds a reward to the list. If the list already has a reward of the same kind and id, only raises its count.
 void addToSum(std::vector<_RewardBase>& rewards, const _RewardBase& reward) {
   const auto isSameThing = [&](const _RewardBase& other) { return other.kind == reward.kind && other.id == reward.id; };
   const auto sameThing = std::ranges::find_if(rewards, isSameThing);
@@ -150,7 +151,8 @@ void addToSum(std::vector<_RewardBase>& rewards, const _RewardBase& reward) {
   }
 }
 
-// Handles the report of a finished trip. The player receives the rewards when he has read it.
+// Handles the report of a finished trip, which shows the rewards sorted by id. The player receives them only when he
+// has read the report.
 void Recv_NET_GS_Business_Herbs_Record(Net::Reader& in) {
   TradeReport report{.kind = TradeKind::Herbs};
   report.hero = in.U16();
@@ -163,8 +165,8 @@ void Recv_NET_GS_Business_Herbs_Record(Net::Reader& in) {
   for (const _RewardBase& reward : in.Records<_RewardBase>(rewardCount)) {
     addToSum(report.rewards, reward);
   }
-  const auto thingId = [](const _RewardBase& reward) { return +reward.id; };
-  std::ranges::stable_sort(report.rewards, {}, thingId);
+  const auto idOf = [](const _RewardBase& reward) { return reward.id; };
+  std::ranges::stable_sort(report.rewards, {}, idOf);
   if (auto* screen = findOpenScreen<CGHBusinessCaiyaoLayer>()) screen->showReport(report);
 }
 
@@ -178,17 +180,18 @@ void Recv_NET_GS_Business_Herbs_Award(Net::Reader& in) {
 
 // --- Escorts ---
 
-// Handles the next level of the guild's trade camp.
+// Handles the reply after the player has raised the level of the guild's trade camp.
 void Recv_NET_GS_Sociaty_Convoy_Up(Net::Reader& in) {
   constexpr uint32_t kCampRaisedText = 1389;
   g_united.campLevel = in.I8();
   showTip(kCampRaisedText);
 }
 
-// Ignores the reply after the player has sent an escort, because the escort itself arrives in another message.
-void Recv_NET_GS_Convoy_Create_Team(Net::Reader&) {}
+// Reply after the player has sent an escort. The client ignores it, because the escort itself arrives in another
+// message.
+constexpr Handler Recv_NET_GS_Convoy_Create_Team = ignore;
 
-// Handles the reply after the player's hero has joined an escort.
+// Handles the reply after the player's hero has joined an escort. Opens the popup with this escort.
 void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
   const uint32_t escortId = in.U32();
   if (const auto* escort = g_united.getConvoyTeamById(escortId)) {
@@ -200,28 +203,29 @@ void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
   }
 }
 
-// Handles the state of a single escort. The player has requested it by tapping a call for help in the chat, or the
-// client has, to update the popup that shows the escort.
+// Handles the state of a single escort. There are two reasons to request it: the player has tapped a call for help in
+// the chat, or the popup that shows the escort needs an update.
 void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
   const auto escort = in.Read<_SCConvoyTeamInfo>();
   const auto* update = findRequestContext<Data::RenewedEscort>();
   if (!update) return openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(escort);
 
-  // A new popup would cover the one in which the player may be choosing a hero for this escort.
+  // The open popup is updated and not replaced, because the player may be choosing a hero for this escort.
   auto* popup = findOpenScreen<CGHBusinessDefenseLayer>();
   if (popup && popup->isAbout(update->id)) popup->Initialize(escort);
 }
 
-// Handles the list of all escorts in which the player has a hero. Removes the others, because the message about the end
-// of an escort can be lost with the connection.
+// Handles the list of all escorts in which the player has a hero. Removes the escorts that are missing in the list:
+// they have ended, but the message about the end can be lost with the connection.
 void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
   const uint8_t count = in.U8();
   const std::vector<_SCConvoyTeamInfo> escorts = in.Records<_SCConvoyTeamInfo>(count);
 
-  std::erase_if(g_united.getConvoyTeams(), [&escorts](const _SCConvoyTeamInfo& known) {
+  const auto hasEnded = [&escorts](const _SCConvoyTeamInfo& known) {
     const auto isSame = [&known](const _SCConvoyTeamInfo& escort) { return escort.id == known.id; };
     return std::ranges::none_of(escorts, isSame);
-  });
+  };
+  std::erase_if(g_united.getConvoyTeams(), hasEnded);
   for (const _SCConvoyTeamInfo& escort : escorts) {
     g_united.refreshConvoyTeams(escort);
   }
@@ -230,9 +234,9 @@ void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
 // Handles the new state of an escort in which the player has a hero.
 void Recv_NET_GS_Convoy_Team_Refresh(Net::Reader& in) { g_united.refreshConvoyTeams(in.Read<_SCConvoyTeamInfo>()); }
 
-// Handles the report of a finished escort. The player receives the rewards when he has read it.
+// Handles the report of a finished escort. The player receives the rewards only when he has read it.
 void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
-  constexpr size_t kAttacksField = 500;
+  constexpr size_t kAttacksField = 500;  // bytes
   TradeReport report{.kind = TradeKind::Escort};
   report.former = in.U8();
   report.seconds = in.U32();
@@ -247,7 +251,7 @@ void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
   if (popup && request && popup->isAbout(request->id)) popup->showReport(report);
 }
 
-// Handles the player's rewards for a finished escort, which is then over for him.
+// Handles the player's rewards for a finished escort, after he has read its report.
 void Recv_NET_GS_Convoy_Award(Net::Reader& in) {
   const uint32_t escortId = in.U32();
   receiveRewards(in);
@@ -264,7 +268,7 @@ void Recv_NET_GS_Convoy_Award(Net::Reader& in) {
 // Handles the number of robberies that the player has left today.
 void Recv_NET_GS_Convoy_Times(Net::Reader& in) { g_player.robberiesLeft = in.U8(); }
 
-// Handles the search for an escort that the player can rob.
+// Handles the reply after the player has searched for an escort that he can rob.
 void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
   const bool isFound = in.U8() == 0;
   uint32_t defenderCombatPower = 0;  // 0 without an escort
@@ -275,9 +279,10 @@ void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
   if (auto* screen = findOpenScreen<CGHBusinessAttackLayer>()) screen->found(defenderCombatPower);
 }
 
-// Handles the defender in a robbery. His hero is the only unit of the second team.
+// Handles the defender of the escort that the player robs. His hero is the only unit of the second team.
 void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
-  // The report of the robbery needs the robbed escort, which belongs to the current battle.
+  // If the client has given up waiting for this battle, makes it the current one again. Only then does robbedEscort()
+  // return the right escort for the report.
   Data::g_battle.queue.resumeLateBattle();
 
   g_guild.PlunderInfo = in.Read<EscortDefender>();
@@ -286,44 +291,43 @@ void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
   const auto& hero = g_guild.PlunderInfo.hero;
   if (hero.id == 0) return;
   constexpr size_t kFirstUnit = 0;
-  constexpr int32_t kNoGain = 0;  // of life or energy in each round
   const auto life = static_cast<int32_t>(hero.life);
-  setOpponent(kFirstUnit, {hero.id, life, life, kNoGain, kNoGain});
+  setOpponent(kFirstUnit, {.id = hero.id, .life = life, .maxLife = life});
 }
 
-// Returns the name of a reward for the report of a robbery. It is empty for ingots and silver. Returns nothing if a
-// robbery can't bring this reward, or if the configuration tables lack it.
-std::optional<std::string> lootName(const Reward& reward) {
-  if (reward.kind == Thing::Ingots || reward.kind == Thing::Silver) return "";
+// Returns the name of an item or of a piece of equipment. Returns null for other rewards, which robberies can't bring,
+// and for objects that the configuration tables lack.
+const char* lootName(const Reward& reward) {
   if (reward.kind == Thing::Item) {
     const auto* item = tables().itemBaseDataList.GetItemBaseByID(reward.id);
-    if (item) return item->name;
+    return item ? item->name : nullptr;
   }
   if (reward.kind == Thing::Equip) {
     const auto* piece = tables().equipBaseDataList.GetEquipBaseByID(reward.id);
-    if (piece) return piece->name;
+    return piece ? piece->name : nullptr;
   }
-  return std::nullopt;
+  return nullptr;
 }
 
-// Gives the player the loot of a robbery, and lists it in the report as far as the report has room. Shows no tips,
+// Gives the player the loot of a robbery, and adds it to the report as far as the report has room. Shows no tips,
 // because the end of the battle shows the loot.
 void receiveLoot(const std::vector<Reward>& loot, _PlunderReportInfo& report) {
   g_guild.PlunderDrops.clear();
   size_t listed = 0;
   for (const Reward& reward : loot) {
-    const std::optional<std::string> name = lootName(reward);
+    // The report shows currencies without a name. Their new balances arrive in another message.
+    const bool isCurrency = reward.kind == Thing::Ingots || reward.kind == Thing::Silver;
+    const char* name = isCurrency ? "" : lootName(reward);
     if (!name) continue;
-
-    const bool isObject = ThingKind::isObject(reward.kind);
-    if (isObject) addReward(reward);
+    if (!isCurrency) addReward(reward);
     g_guild.PlunderDrops.push_back(reward);
 
-    if (listed == std::size(report.loot)) continue;
+    const bool hasRoom = listed < std::size(report.loot);
+    if (!hasRoom) continue;
     _SPlunderLoot& line = report.loot[listed];
     line.kind = reward.kind;
     line.count = reward.count;
-    name->copy(line.name, sizeof line.name - 1);
+    std::string_view(name).copy(line.name, sizeof line.name - 1);
     ++listed;
   }
 }

@@ -24,29 +24,29 @@
 #include "Classes/UI/Heroes/HeroYuanShenLayer.h"
 #include "Classes/UI/Heroes/MercenaryOptResult.h"
 
-// Replies about the lineup and the training of heroes: main id 5.
+// Messages about the lineup and the growth of heroes: main id 5.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
 namespace {
 
-// Returns the hero in the request's context, with his properties when the request was sent. Returns null if the context
-// has no hero.
-const HeroBefore* findHeroBefore() {
-  if (const auto* training = findRequestContext<AptitudeTraining>()) return &training->hero;
-  if (const auto* training = findRequestContext<SavedSpecialTraining>()) return &training->hero;
-  if (const auto* method = findRequestContext<RaisedMethod>()) return &method->hero;
+// Returns the copy of a hero's properties that the client made before the request. Returns null if the request's
+// context has none.
+const HeroBefore* findSnapshot() {
+  if (const auto* request = findRequestContext<AptitudeTraining>()) return &request->hero;
+  if (const auto* request = findRequestContext<SavedSpecialTraining>()) return &request->hero;
+  if (const auto* request = findRequestContext<RaisedMethod>()) return &request->hero;
   return findRequestContext<HeroBefore>();
 }
 
 }  // namespace
 
 void showHeroChanges(const std::vector<TipLine>& furtherLines) {
-  const HeroBefore* before = findHeroBefore();
-  const Data::CHero* hero = before ? g_player.GetHero(before->uid) : nullptr;
+  const HeroBefore* snapshot = findSnapshot();
+  const Data::CHero* hero = snapshot ? g_player.GetHero(snapshot->uid) : nullptr;
   if (hero) {
-    ShowUpdateProp(*hero, before->properties, furtherLines);
+    ShowUpdateProp(*hero, snapshot->properties, furtherLines);
   } else {
     ShowTipLines(furtherLines);
   }
@@ -56,6 +56,8 @@ namespace {
 
 // --- The lineup ---
 
+// Slots count from 0, so the highest value that passes belongs to the first closed slot. It isn't known why this value
+// is allowed.
 bool isOpenSlot(int16_t slot) { return slot >= 0 && slot <= g_player.openLineupSlots; }
 
 Data::CHero* findHeroInSlot(int16_t slot) {
@@ -63,43 +65,44 @@ Data::CHero* findHeroInSlot(int16_t slot) {
 }
 
 bool wearsEquipment(const Data::CHero& hero) {
-  for (uint8_t kind = 1; kind <= Data::CHero::kEquipSlots; ++kind) {
-    if (hero.GetEquip(kind)) return true;
+  for (uint8_t slot = 1; slot <= Data::CHero::kEquipSlots; ++slot) {
+    if (hero.GetEquip(slot)) return true;
   }
   return false;
 }
 
-// Moves a hero of the lineup to another slot, and updates the bonuses that he has as a member of the lineup. Does
-// nothing for a null pointer.
-void moveToSlot(Data::CHero* hero, int16_t slot) {
+// Moves a hero from one slot of the lineup to another, and updates the bonuses that the realm stars of the lineup give
+// him. Does nothing for a null pointer.
+void moveToSlot(Data::CHero* hero, int16_t newSlot) {
   if (!hero) return;
   hero->SetHeroBattlePropValue(hero->position, Data::CHero::kSubtract);
-  hero->position = slot;
-  hero->SetHeroBattlePropValue(slot, Data::CHero::kAdd);
+  hero->position = newSlot;
+  hero->SetHeroBattlePropValue(newSlot, Data::CHero::kAdd);
 }
 
-// Removes a hero from the lineup, and shows a tip about it.
+// Moves a hero from the lineup to the reserve, and shows a tip about it.
 void moveToReserve(Data::CHero& hero) {
   constexpr uint32_t kRestsText = 2202, kRestsWithEquipmentText = 2240;
   hero.position = -1;
   showTip(wearsEquipment(hero) ? kRestsWithEquipmentText : kRestsText, hero.GetItemName());
 }
 
-void updateLineup() {
+// Fills the slots of the lineup anew, after the `position` of heroes has changed.
+void refillLineup() {
   g_player.resetHeroDisplayList();
   for (const auto& [uid, hero] : g_player.GetObjects(Data::EType::Hero)) {
     g_player.initializeHeroDisplayList(static_cast<const Data::CHero&>(*hero));
   }
 }
 
-// Handles the move of a hero to a slot of the lineup. If he comes from another slot, he changes places with the hero in
-// the new one. If he comes from the reserve, he replaces that hero.
+// Handles the reply after the player has moved a hero to a slot of the lineup. If the hero comes from another slot, he
+// changes places with the hero in the new one. If he comes from the reserve, that hero goes there.
 void Recv_NGH_Hero_Move(Net::Reader& in) {
   const int16_t formerSlot = in.I16();  // -1 for the reserve
   const int16_t newSlot = in.I16();
   const uint64_t heroUid = in.U64();
   Logger::LogInfo("Recv_NGH_Hero_Move");
-  HALVORN_CHECK(isOpenSlot(newSlot), "Des Pos must between 0 - Data::g_player.GetpermitNum");
+  HALVORN_CHECK(isOpenSlot(newSlot), "Des Pos must between 0 - Data::g_player.GetpermitNum");  // only logged
 
   Data::CHero* otherHero = findHeroInSlot(newSlot);
   if (isOpenSlot(formerSlot)) {
@@ -107,41 +110,43 @@ void Recv_NGH_Hero_Move(Net::Reader& in) {
     moveToSlot(movedHero, newSlot);
     if (otherHero != movedHero) moveToSlot(otherHero, formerSlot);
   } else if (Data::CHero* newHero = g_player.GetHero(heroUid)) {
+    // Unlike moveToSlot, this doesn't update the bonuses from the realm stars. It isn't known why.
     if (otherHero) moveToReserve(*otherHero);
     newHero->position = newSlot;
   }
-  updateLineup();
+  refillLineup();
 }
 
 // --- Evolution and the primordial spirit ---
 
-// Handles the next evolution of a hero.
+// Handles the reply after a hero has evolved.
 void Recv_NGH_Hero_Evolution(Net::Reader& in) {
-  struct [[gnu::packed]] Material {
+  struct [[gnu::packed]] UsedMaterial {
     uint64_t pileUid;
-    uint16_t countLeft;
+    uint16_t itemsLeft;
   };
   const uint8_t materialCount = in.U8();
   const uint64_t heroUid = in.U64();
   const uint8_t evolutions = in.U8();
 
-  for (const Material& material : in.Records<Material>(materialCount)) {
-    g_player.SetPile(material.pileUid, material.countLeft);
+  for (const UsedMaterial& material : in.Records<UsedMaterial>(materialCount)) {
+    g_player.SetPile(material.pileUid, material.itemsLeft);
   }
   if (Data::CHero* hero = g_player.GetHero(heroUid)) hero->Evolve(evolutions);
   if (auto* screen = findWaitingScreen<CHeroJinHuaLayer>()) screen->evolved();
 }
 
-// Handles the feeding of a hero's primordial spirit. The hero is taken from the request's context.
+// Handles the reply after the player has fed items to a hero's primordial spirit, which is a second level of the hero.
+// The request's context says which hero it is.
 void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
-  in.Skip(sizeof(uint64_t));
-  const uint64_t foodUid = in.U64();
-  const uint16_t foodLeft = in.U16();
+  in.Skip(8);
+  const uint64_t pileUid = in.U64();
+  const uint16_t itemsLeft = in.U16();
   const uint8_t spiritLevel = in.U8();
   const uint32_t gainedExperience = in.U32();
 
-  HALVORN_CHECK(g_player.GetItem(foodUid), "error Item Data");
-  g_player.SetPile(foodUid, foodLeft);
+  HALVORN_CHECK(g_player.GetItem(pileUid), "error Item Data");  // only logged
+  g_player.SetPile(pileUid, itemsLeft);
 
   const auto* request = findRequestContext<RaisedSpirit>();
   Data::CHero* hero = request ? g_player.GetHero(request->hero) : nullptr;
@@ -149,9 +154,9 @@ void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
   if (auto* screen = findWaitingScreen<CHeroYuanShenLayer>()) screen->answered(spiritLevel);
 }
 
-// --- Breakthroughs ---
+// --- Breakthroughs: a hero becomes a hero of the next quality ---
 
-// Reads a list of heroes whom a request has used up, and deletes them.
+// Reads a list of heroes that a request has used up, and deletes them.
 void deleteUsedHeroes(Net::Reader& in) {
   const uint8_t count = in.U8();
   for (int i = 0; i < count && in.Left() >= sizeof(uint64_t); ++i) {
@@ -160,26 +165,27 @@ void deleteUsedHeroes(Net::Reader& in) {
   }
 }
 
-// Moves the entry of a hero in the map to the unique id of the hero who has replaced him.
+// Changes the key of a hero's value from his former unique id to his new one.
 template <class Value>
-void changeHeroUid(std::map<uint64_t, Value>& valuesByHero, uint64_t formerUid, uint64_t newUid) {
+void changeKey(std::map<uint64_t, Value>& valuesByHero, uint64_t formerUid, uint64_t newUid) {
   auto entry = valuesByHero.extract(formerUid);
   if (!entry) return;
   entry.key() = newUid;
   valuesByHero.insert(std::move(entry));
 }
 
-// Replaces a hero by the hero of the next quality, who takes over the old one's slots, equipment and skills.
-void replaceHero(Data::CHero& oldHero, uint64_t newUid, uint64_t innateSkillUid) {
+// Replaces a hero by the hero of the next quality. Also updates everything that refers to the hero by his unique id,
+// because the new one has another id.
+void replaceHero(Data::CHero& formerHero, uint64_t newUid, uint64_t innateSkillUid) {
   constexpr uint32_t kNewHeroText = 188;
-  const uint64_t oldUid = oldHero.uid;
-  const Data::CHero* newHero = g_player.BreakThrough(oldHero, newUid, innateSkillUid);
+  const uint64_t formerUid = formerHero.uid;
+  const Data::CHero* newHero = g_player.BreakThrough(formerHero, newUid, innateSkillUid);
   if (!newHero) return;
 
-  if (g_pHeroPYBaseLayer) g_pHeroPYBaseLayer->brokeThrough(oldUid, newUid);
-  changeHeroUid(Data::g_heroes.specialTrainingOffers, oldUid, newUid);
-  changeHeroUid(Data::g_heroes.specialTrainingLocks, oldUid, newUid);
-  changeHeroUid(Data::g_declinedOffers, oldUid, newUid);
+  if (g_pHeroPYBaseLayer) g_pHeroPYBaseLayer->brokeThrough(formerUid, newUid);
+  changeKey(Data::g_heroes.specialTrainingOffers, formerUid, newUid);
+  changeKey(Data::g_heroes.specialTrainingLocks, formerUid, newUid);
+  changeKey(Data::g_declinedOffers, formerUid, newUid);
   writeDeclinedOffers();
 
   // For the lead hero, GetItemName() would return the player's name instead of what the hero has become.
@@ -187,7 +193,8 @@ void replaceHero(Data::CHero& oldHero, uint64_t newUid, uint64_t innateSkillUid)
   ShowSystemTips(formatText("%s%s", GameString(kNewHeroText), newHeroName));
 }
 
-// Handles a breakthrough, which can fail. A failure uses up the stones and the copies of the hero, too.
+// Handles the reply after the player has tried a breakthrough. Even a failure uses up the breakthrough stones, and the
+// other heroes that the player has given for it.
 void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
   constexpr uint16_t kBreakthroughStone = 6001;  // item id
   constexpr uint32_t kFailedText = 403;
@@ -196,16 +203,16 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
   const uint16_t stonesLeft = in.U16();
 
   const auto* request = findRequestContext<BreakingThrough>();
-  Data::CHero* oldHero = request ? g_player.GetHero(request->hero) : nullptr;
+  Data::CHero* hero = request ? g_player.GetHero(request->hero) : nullptr;
   uint64_t newUid = 0;  // 0 without a new hero
   if (hasFailed) {
     deleteUsedHeroes(in);
     showTip(kFailedText);
-  } else if (oldHero && oldHero->GetBase()) {
+  } else if (hero && hero->GetBase()) {
     newUid = in.U64();
     in.Skip(2);
     const uint64_t innateSkillUid = in.U64();
-    replaceHero(*oldHero, newUid, innateSkillUid);
+    replaceHero(*hero, newUid, innateSkillUid);
   }
 
   const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone);
@@ -214,9 +221,9 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
   if (screen && newUid != 0) screen->brokeThrough();
 }
 
-// --- Power transfer: a hero gets the experience of others, who are used up ---
+// --- Power transfer: a hero gets the experience of others, who disappear ---
 
-// Handles a power transfer. It costs as much silver as it gives experience.
+// Handles the reply after a power transfer. One point of experience costs one silver.
 void Recv_NGH_Hero_Feed(Net::Reader& in) {
   const uint64_t receiverUid = in.U64();
   deleteUsedHeroes(in);
@@ -227,8 +234,21 @@ void Recv_NGH_Hero_Feed(Net::Reader& in) {
   if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) screen->fed();
 }
 
-// Handles another form of power transfer: the message contains the receiver's new values. The client doesn't request
-// this form.
+// Reads a hero's training values (see CHero::kTrainedAttributes). If a value has grown, its property grows as much.
+void readTrainingValues(Net::Reader& in, Data::CHero& hero) {
+  for (size_t i = 0; i < Data::CHero::kTrainedAttributes.size(); ++i) {
+    const uint16_t property = in.U16();
+    const uint16_t newValue = in.U16();
+    const int gained = newValue - hero.GetHeroMatureValueByIndex(i);
+    hero.SetHeroMatureValueByIndex(newValue, i);
+
+    const bool isKnownProperty = property < hero.properties.size();
+    if (gained > 0 && isKnownProperty) hero.properties[property] += static_cast<float>(gained);
+  }
+}
+
+// Handles another form of power transfer, which the client doesn't request. The message contains the new values of the
+// hero who gets the experience.
 void Recv_NGH_Hero_Transform(Net::Reader& in) {
   const uint64_t usedHeroUid = in.U64();
   const uint64_t receiverUid = in.U64();
@@ -236,12 +256,14 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
   Data::CHero* receiver = g_player.GetHero(receiverUid);
   if (!receiver) return;
 
-  // The spirit's bonuses are subtracted while its values change.
+  // The bonuses of the primordial spirit depend on its level and experience. So the former bonuses are subtracted
+  // before these values change, and the new ones are added afterwards.
   receiver->AddSpiritBonus(Data::CHero::kSubtract);
   const uint16_t newLevel = in.U16();
   const auto gainedLevels = static_cast<float>(newLevel - receiver->GetLevel());
   for (size_t property = 0; property < Data::kTemplateProperties; ++property) {
-    receiver->properties[property] += receiver->GetModifyPropValue(property) * gainedLevels;
+    const float growthPerLevel = receiver->GetModifyPropValue(property);
+    receiver->properties[property] += growthPerLevel * gainedLevels;
   }
   receiver->SetLevel(newLevel);
   receiver->experience = in.U32();
@@ -249,48 +271,42 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
   receiver->spiritExperience = in.I32();
   receiver->potential = in.U16();
   receiver->AddSpiritBonus(Data::CHero::kAdd);
-
-  for (size_t i = 0; i < Data::CHero::kTrainedAttributes.size(); ++i) {
-    const uint16_t property = in.U16();
-    const uint16_t newValue = in.U16();
-    const int gained = newValue - receiver->GetHeroMatureValueByIndex(i);
-    receiver->SetHeroMatureValueByIndex(newValue, i);
-
-    const bool isKnownProperty = property < receiver->properties.size();
-    if (gained > 0 && isKnownProperty) receiver->properties[property] += static_cast<float>(gained);
-  }
+  readTrainingValues(in, *receiver);
 
   if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) {
+    // The page no longer shows the receiver, but keeps the player's choice of heroes to use up.
     constexpr uint64_t kNoReceiver = 0;
     screen->Initialize(kNoReceiver, screen->material());
     screen->fed();
   }
 }
 
-// --- Attribute and aptitude training ---
+// --- Attribute training and aptitude training ---
 
-// Subtracts aptitude trainings from those left today, free ones first. The reply doesn't contain these numbers.
+// Subtracts aptitude trainings from those that are left today, free ones first. The server doesn't send the new numbers
+// after a training.
 void countAptitudeTrainings(uint16_t trainings) {
-  const uint16_t freeTrainings = std::min(g_player.freeAptitudeTrainingsLeft, trainings);
-  const uint16_t ingotTrainings =
-      std::min<uint16_t>(g_player.ingotAptitudeTrainingsLeft, static_cast<uint16_t>(trainings - freeTrainings));
+  const uint16_t freeTrainings = std::min(trainings, g_player.freeAptitudeTrainingsLeft);
+  const auto ingotTrainings = static_cast<uint16_t>(trainings - freeTrainings);
   g_player.freeAptitudeTrainingsLeft -= freeTrainings;
-  g_player.ingotAptitudeTrainingsLeft -= ingotTrainings;
+  g_player.ingotAptitudeTrainingsLeft -= std::min(ingotTrainings, g_player.ingotAptitudeTrainingsLeft);
 }
 
+// Counts attribute trainings that the player has paid with silver.
 void countSilverTrainings(size_t trainings) {
-  constexpr size_t kMostADay = 500;
+  constexpr size_t kMostPerDay = 500;
   const size_t sum = g_player.silverTrainingsToday + trainings;
-  g_player.silverTrainingsToday = static_cast<uint16_t>(std::min(sum, kMostADay));
+  g_player.silverTrainingsToday = static_cast<uint16_t>(std::min(sum, kMostPerDay));
 }
 
-// Reads the new size of a pile whose items have paid for a training, and shows how many of them were used.
-void readUsedItems(Net::Reader& in) {
+// Reads the new size of a pile whose items have paid for a training. Updates the pile, and shows how many items were
+// used.
+void updateUsedPile(Net::Reader& in) {
   const uint64_t pileUid = in.U64();
   in.Skip(1);
   const uint32_t itemsLeft = in.U32();
 
-  // SetPile deletes an empty pile, so the name is copied before.
+  // SetPile deletes an empty pile, so the name must be copied before.
   const Data::CItem* pile = g_player.GetItem(pileUid);
   const std::string name = pile ? pile->GetItemName() : "";
   const uint32_t usedItems = g_player.SetPile(pileUid, itemsLeft);
@@ -301,8 +317,8 @@ void readUsedItems(Net::Reader& in) {
   ShowSystemTips(formatText("%s - %d", name, usedItems), TipLine::Loss, kFontSize, kHasBackground, kIsOutlined);
 }
 
-// Handles a training of a hero's aptitude, or one or ten trainings of his attributes. Only trainings of attributes have
-// results: one for each attempt.
+// Handles the reply after a training. It is the same message for attribute training, which has a result for each
+// attempt, and for aptitude training, which has none.
 void Recv_NGH_Hero_Mature(Net::Reader& in) {
   constexpr uint8_t kForSilver = 1;
   const uint8_t mode = in.U8();
@@ -317,16 +333,16 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
   }
 
   const bool wereItemsUsed = in.U8() == 1;
-  if (wereItemsUsed) readUsedItems(in);
+  if (wereItemsUsed) updateUsedPile(in);
 
   const auto* attributeTraining = findRequestContext<AttributeTraining>();
   if (attributeTraining && !results.empty()) openOrReplace<CMercenaryOptResult>(attributeTraining->uid, results);
 }
 
-// --- Special training ---
+// --- Special training: the server offers new values of five properties, which the player accepts or not ---
 
-// Handles an offer of special training: new values of five properties. Each login brings all offers again, so the
-// client ignores those that the player has declined.
+// Handles an offer for a hero. The server sends all offers again at each login, so the client must ignore those that
+// the player has declined.
 void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
   const uint64_t heroUid = in.U64();
   if (!g_player.GetHero(heroUid)) return;
@@ -340,14 +356,15 @@ void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
   if (!wasDeclined) Data::g_heroes.specialTrainingOffers[heroUid] = offer;
 }
 
-// Handles the reply after the player has accepted an offer.
+// Handles the reply after the player has accepted an offer. The request's context contains the accepted values.
 void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
   if (const auto* accepted = findRequestContext<SavedSpecialTraining>()) {
-    if (Data::CHero* hero = g_player.GetHero(accepted->hero.uid)) hero->specialTraining = accepted->values;
+    const uint64_t heroUid = accepted->hero.uid;
+    if (Data::CHero* hero = g_player.GetHero(heroUid)) hero->specialTraining = accepted->values;
 
-    // A newer offer may have arrived in the meantime. It stays.
+    // Removes the accepted offer, but keeps a newer one that has arrived in the meantime.
     auto& offers = Data::g_heroes.specialTrainingOffers;
-    const auto offer = offers.find(accepted->hero.uid);
+    const auto offer = offers.find(heroUid);
     if (offer != offers.end() && offer->second == accepted->values) offers.erase(offer);
   }
   showHeroChanges();
@@ -355,7 +372,8 @@ void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
 
 // --- Properties ---
 
-// Handles the properties of a hero. The server sends them whenever they have changed.
+// Handles the new properties of a hero. The server sends them whenever they have changed, together with the results of
+// his attribute training, which they include.
 void Recv_NGH_Hero_All_Props(Net::Reader& in) {
   const uint64_t heroUid = in.U64();
   Data::CHero* hero = g_player.GetHero(heroUid);
@@ -372,7 +390,7 @@ void Recv_NGH_Hero_All_Props(Net::Reader& in) {
   Logger::LogInfo("调用NGH_Hero_All_Props 接收接口");
 }
 
-// The client has no screen for the messages about previews of a training.
+// Ignored messages. The last two belong to previews of attribute training, for which the client has no screen.
 constexpr Handler Recv_NGH_NONE = ignore;
 constexpr Handler Recv_NGH_Hero_Mature_Preview = ignore;
 constexpr Handler Recv_NGH_Hero_Mature_Ensure = ignore;

@@ -6,10 +6,10 @@
 
 namespace Halvorn::GameNet {
 
-// Shows how a hero's properties have changed through the request that is being answered, followed by `furtherLines`.
-// The request's context contains the former properties (see HeroBefore). Without them, shows only `furtherLines`.
+// For handlers of replies: shows how the request has changed the properties of a hero, followed by `furtherLines`.
 //
-// The server sends the new properties in another message, which arrives before the reply.
+// The request's context must contain the former properties (see HeroBefore). Otherwise, this function shows only
+// `furtherLines`. The new properties have arrived in another message, which the server sends before the reply.
 void showHeroChanges(const std::vector<TipLine>& furtherLines = {});
 
 }  // namespace Halvorn::GameNet

@@ -36,7 +36,7 @@ constexpr uint32_t gained = 777, skillLearned = 1320, used = 1452, stamina = 244
 
 // --- Drops: objects that the player receives from battles, events and chests ---
 
-// Removes the previous drops from the lists that screens show.
+// Empties the lists with the objects of the last drop message.
 void clearLastDrops() {
   Data::g_drops.DropItem.clear();
   Data::g_drops.DropEquip.clear();
@@ -48,7 +48,7 @@ void clearLastDrops() {
   g_player.droppedItems.clear();
 }
 
-// Adds an object that the player has just received to the lists that screens show.
+// Adds the record of a new object to the lists that screens show.
 void listDrop(const _t_SDropItemInfo& drop) {
   g_player.lastDrops.push_back(drop);
   g_player.rewardDrops.push_back(drop);
@@ -56,10 +56,11 @@ void listDrop(const _t_SDropItemInfo& drop) {
   if (isItem) g_player.droppedItems.push_back(drop);
 }
 
-// Returns whether drops belong to a battle that the client hasn't played yet. Such drops are stored in battleDrops
-// until the battle ends.
+// Returns whether the message contains the drops of a battle that the client hasn't played yet. These drops wait in
+// battleDrops until the end of the battle shows them.
 bool areDropsPending() { return Data::g_battle.bBattleBeginFlag; }
 
+// Adds an item to the player's objects. If the drops are pending, the end of the battle does this.
 void receiveItem(const _t_SDropItemInfo& drop) {
   if (areDropsPending()) {
     g_player.pendingDropCounts[drop.uid] += drop.count;
@@ -72,7 +73,7 @@ void receiveItem(const _t_SDropItemInfo& drop) {
   Data::g_drops.DropItem.push_back({pile, drop.count});
 }
 
-// The four stats of a dropped piece, and the number of its open gem slots.
+// The four stats of a piece of equipment, and the number of its open gem slots.
 using EquipValues = std::array<uint32_t, 5>;
 
 EquipValues readEquipValues(Net::Reader& in) {
@@ -83,6 +84,7 @@ EquipValues readEquipValues(Net::Reader& in) {
   return values;
 }
 
+// Adds a piece of equipment to the player's objects. If the drops are pending, the end of the battle does this.
 void receiveEquipment(const _t_SDropItemInfo& drop, const EquipValues& values) {
   if (areDropsPending()) {
     g_player.battleDrops.push_back(drop);
@@ -101,8 +103,8 @@ void receiveEquipment(const _t_SDropItemInfo& drop, const EquipValues& values) {
   Data::g_equipment.pSmeltDropEquip.push_back(piece->uid);
 }
 
-// Adds a skill to the player's objects. Unlike items and equipment, a skill is added at once even if it belongs to a
-// battle, whose end only shows it.
+// Adds a skill to the player's objects. Unlike items and equipment, skills don't wait for the end of the battle, which
+// only shows them.
 void receiveSkill(const _t_SDropItemInfo& drop) {
   Data::CSkill* skill = g_player.Put(Data::CSkill::CreateSkill(drop.id, drop.uid));
   if (!HALVORN_CHECK(skill, "Pointer pSkill is NULL")) return;
@@ -111,7 +113,7 @@ void receiveSkill(const _t_SDropItemInfo& drop) {
   if (areDropsPending()) g_player.battleDrops.push_back(drop);
 }
 
-// Adds a hero to the player's objects, also at once.
+// Adds a hero to the player's objects. Heroes don't wait for the end of the battle either.
 void receiveHero(const _t_SDropItemInfo& drop, uint64_t innateSkillUid) {
   Data::CHero* hero = g_player.PutHero(Data::CHero::CreateDropHero(drop.id, drop.uid), innateSkillUid);
   if (!HALVORN_CHECK(hero, "Pointer pHero is NULL")) return;
@@ -120,8 +122,9 @@ void receiveHero(const _t_SDropItemInfo& drop, uint64_t innateSkillUid) {
   if (areDropsPending()) g_player.battleDrops.push_back(drop);
 }
 
-// Handles a heart method. Other messages add it to the player's heart methods, so this one only causes a tip.
-void reportHeartMethod(const _t_SDropItemInfo& drop) {
+// Handles a heart method among the drops. Another message adds it to the player's heart methods. But if he had no room
+// for it, the server has converted it into experience, and a tip says so.
+void receiveHeartMethod(const _t_SDropItemInfo& drop) {
   if (areDropsPending()) {
     g_player.battleDrops.push_back(drop);
   } else if (isStoredMethod(drop)) {
@@ -129,7 +132,7 @@ void reportHeartMethod(const _t_SDropItemInfo& drop) {
   }
 }
 
-// Handles drops: a list for each kind of object.
+// Handles a drop message. It contains a list for each kind of object.
 void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   struct [[gnu::packed]] HeroDrop {
     _t_SDropItemInfo drop;
@@ -159,22 +162,24 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   in.Skip(2);
   const uint16_t methodCount = in.U16();
   for (const _t_SDropItemInfo& drop : in.Records<_t_SDropItemInfo>(methodCount)) {
-    reportHeartMethod(drop);
+    receiveHeartMethod(drop);
   }
 }
 
-// --- Objects that have changed or are gone ---
+// --- Sales, and other objects that have changed or are gone ---
 
-// Shows what a sale has earned. The bonus of the player's first days has already multiplied the total.
-void showEarnings(int total, int multiplier) {
+// Shows how much silver the player has received for a sale. While a bonus for sales runs, the tip shows the silver as
+// an amount without the bonus, and the multiplier of the bonus.
+void showEarnings(int silver, int multiplier) {
   if (multiplier > 1) {
-    showTip(texts::soldWithBonus, total / multiplier, multiplier);
+    showTip(texts::soldWithBonus, silver / multiplier, multiplier);
   } else {
-    showTip(texts::soldForSilver, total);
+    showTip(texts::soldForSilver, silver);
   }
 }
 
-// Handles new sizes of piles, and objects that the player no longer has, for example because he has sold them.
+// Handles new sizes of piles, and objects that the player no longer has. This message is the reply to a sale, but the
+// server also sends it for other reasons.
 void Recv_NGL_UpdateItem(Net::Reader& in) {
   struct [[gnu::packed]] ObjectUpdate {
     EType kind;
@@ -183,22 +188,22 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
     uint8_t unread;
   };
   constexpr size_t kUntilEnd = SIZE_MAX;  // the message has no count
-  const bool isSale = findRequestContext<PlayerSells>() != nullptr;
+  const bool isReplyToSale = findRequestContext<PlayerSells>() != nullptr;
   bool wasAnythingSold = false;
-  int earnings = 0;
+  int silver = 0;
 
   for (const ObjectUpdate& update : in.Records<ObjectUpdate>(kUntilEnd)) {
     if (update.kind == EType::Equip) {
       const Data::CEquip* piece = g_player.GetEquip(update.uid);
       if (!piece) continue;
       wasAnythingSold = true;
-      earnings += piece->GetSellPrice();
+      silver += piece->GetSellPrice();
       g_player.DestoryAssignItem(update.uid, update.kind);
     } else if (update.kind == EType::Hero) {
       const Data::CHero* hero = g_player.GetHero(update.uid);
       if (!hero) continue;
-      if (isSale) wasAnythingSold = true;  // a breakthrough uses up heroes, too
-      earnings += hero->GetSellPrice();
+      if (isReplyToSale) wasAnythingSold = true;  // breakthroughs use up heroes, too
+      silver += hero->GetSellPrice();
       g_player.DestoryAssignItem(update.uid, update.kind);
     } else if (update.kind == EType::Skill && update.countLeft == 0) {
       g_player.DestoryAssignItem(update.uid, update.kind);
@@ -207,10 +212,10 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
     }
   }
 
-  if (wasAnythingSold) showEarnings(earnings, isSale ? bonusMultiplier(SaleBonus) : 1);
+  if (wasAnythingSold) showEarnings(silver, isReplyToSale ? bonusMultiplier(SaleBonus) : 1);
 }
 
-// Handles items that the player gets for a sale, in place of silver.
+// Handles items that the player receives for a sale, in place of silver.
 void Recv_NGL_SellItem(Net::Reader& in) {
   struct [[gnu::packed]] Proceeds {
     uint8_t unread;
@@ -221,7 +226,7 @@ void Recv_NGL_SellItem(Net::Reader& in) {
   const auto proceeds = in.Read<Proceeds>();
   if (proceeds.pileUid == 0) return;
   const Data::CItem* pile = g_player.AddToPile(proceeds.pileUid, proceeds.itemId, proceeds.count);
-  if (pile) ShowSystemTips(formatText("%s %s*%d", GameString(texts::gained), pile->GetItemName(), +proceeds.count));
+  if (pile) ShowSystemTips(formatText("%s %s*%d", GameString(texts::gained), pile->GetItemName(), proceeds.count));
 }
 
 // --- Used items ---
@@ -233,14 +238,16 @@ struct [[gnu::packed]] ContainedItem {
   uint16_t unread;
 };
 
-// Types of items with a visible effect.
+// Types of items whose use shows something special.
 enum ItemType : int32_t { Drink = 1, Package = 2, Chest = 5, Tonic = 6, SkillBook = 7 };
 
-// Returns the silver that was in a package. Its amount isn't in the reply, but the server has already sent the new
-// balance.
+// Returns the silver that was in a package. The reply doesn't contain this amount, but the server has already sent the
+// new balance.
 int64_t silverInPackage() {
   const auto* request = findRequestContext<PlayerUses>();
-  return request ? int64_t{g_player.silver} - request->silver : 0;
+  if (!request) return 0;
+  const int64_t balanceBefore = request->silver;
+  return g_player.silver - balanceBefore;
 }
 
 // Returns whether a tonic shows no tip, because its effect is shown in another way. The present tables have no tonics.
@@ -249,7 +256,8 @@ bool isTonicWithoutTip(uint16_t itemId) {
   return std::ranges::find(kIds, itemId) != std::end(kIds);
 }
 
-// Returns tip lines about the effect of used items, without the equipment that was in them.
+// Returns tip lines that say which items and keys the player has used, and what he has got for them. Equipment is
+// missing there, see addEquipmentLines.
 std::vector<TipLine> describeUse(const Data::CItem& item, uint32_t usedCount,
                                  const std::vector<ContainedItem>& contents) {
   const int32_t type = item.GetItemType();
@@ -264,7 +272,7 @@ std::vector<TipLine> describeUse(const Data::CItem& item, uint32_t usedCount,
   if (type == Package || type == Chest) {
     for (const ContainedItem& content : contents) {
       const auto* row = tables().itemBaseDataList.GetItemBaseByID(content.id);
-      if (row) lines.push_back({formatText("%s +%d", row->name, +content.count)});
+      if (row) lines.push_back({formatText("%s +%d", row->name, content.count)});
     }
     const int64_t silver = silverInPackage();
     if (silver > 0) lines.push_back({formatText("%s +%d", lookOf({.kind = Thing::Silver}).name, silver)});
@@ -279,10 +287,11 @@ std::vector<TipLine> describeUse(const Data::CItem& item, uint32_t usedCount,
   return lines;
 }
 
-// Updates a pile after some of its items were used, and everything that the client itself must change with it. Returns
-// tip lines about the effect.
+// Updates a pile of which the player has used some items. Also removes the keys that they need, and adds the stamina of
+// drinks, because no message contains these changes. Returns tip lines about the use.
 std::vector<TipLine> updateUsedPile(Data::CItem& pile, uint32_t countLeft, const std::vector<ContainedItem>& contents) {
-  const uint32_t usedCount = pile.GetPileNum() - std::min(countLeft, pile.GetPileNum());
+  const uint32_t countBefore = pile.GetPileNum();
+  const uint32_t usedCount = countBefore - std::min(countBefore, countLeft);
   pile.SetPileNum(countLeft);
   pile.inUse = false;
   if (const int32_t keyId = pile.GetNeedItemID()) useUp(static_cast<uint16_t>(keyId), usedCount);
@@ -291,7 +300,8 @@ std::vector<TipLine> updateUsedPile(Data::CItem& pile, uint32_t countLeft, const
   if (row && row->type == Drink) addClamped(g_player.stamina, int64_t{usedCount} * row->consumeValue);
 
   std::vector<TipLine> lines = describeUse(pile, usedCount, contents);
-  if (countLeft == 0) g_player.DestoryAssignItem(pile.uid, EType::Item, 0);
+  constexpr uint32_t kNoFurtherItems = 0;
+  if (countLeft == 0) g_player.DestoryAssignItem(pile.uid, EType::Item, kNoFurtherItems);  // deletes the pile
   return lines;
 }
 
@@ -306,6 +316,7 @@ void addEquipmentLines(std::vector<TipLine>& lines) {
   }
 }
 
+// Handles the reply after the player has used items of a pile.
 void Recv_NGL_Use_Item(Net::Reader& in) {
   const uint64_t pileUid = in.U64();
   const uint16_t serverCount = in.U16();
@@ -317,18 +328,21 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
   bool isBossTicket = false;
   if (Data::CItem* pile = g_player.GetItem(pileUid)) {
     isBossTicket = pile->GetID() == kBossTicket;
-    lines = updateUsedPile(*pile, g_player.InBag(pileUid, serverCount), contents);
+    const uint32_t countLeft = g_player.InBag(pileUid, serverCount);
+    lines = updateUsedPile(*pile, countLeft, contents);
   }
   addEquipmentLines(lines);
   if (!lines.empty()) ShowTipLines(lines);
 
-  // On the story map, the player uses a ticket to fight the chapter's boss at once.
+  // A ticket gives the player another attempt at the boss of a chapter. If he uses it on the story map, he wants to
+  // fight the boss at once.
   const bool isOnStoryMap = Game::shownInterface() == Page::StoryMap && g_pStoryMainLayer;
   if (isBossTicket && isOnStoryMap && !isReplyLate()) g_pStoryMainLayer->BossBattle();
 }
 
 // --- The size of the bag ---
 
+// Handles the reply after the player has paid for more room in the bag.
 void Recv_NGL_Extend_Package(Net::Reader& in) {
   const bool isExpanded = in.U8() == 1;
   const int8_t expansions = in.I8();
@@ -339,7 +353,7 @@ void Recv_NGL_Extend_Package(Net::Reader& in) {
 
 void registerItems(MessageTable& table) {
   table.Register(12, Recv_NGL_SellItem);
-  table.Register(13, Recv_NGL_UpdateItem, {12});
+  table.Register(13, Recv_NGL_UpdateItem, {12});  // also the reply to sales
   table.Register(16, Recv_NGL_DROP_ITEM);
   table.Register(18, Recv_NGL_Use_Item);
   table.Register(34, Recv_NGL_Extend_Package);

@@ -18,10 +18,10 @@
 #include "engine/Settings.h"
 #include "sdk/Analytics.h"
 
-// Replies of the login server: main id 1.
+// Messages from the login server: main id 1.
 //
-// A player who types neither a name nor a password gets a *generated account*: the login server chooses its name, which
-// is also its password.
+// A player who types neither a name nor a password gets a *generated account*: the login server chooses its name. The
+// password of such an account is the same as its name, which is true for no other account.
 namespace Halvorn::GameNet {
 
 namespace {
@@ -33,13 +33,13 @@ constexpr uint32_t typePassword = 229, wrongPassword = 230, noAccountOrServer = 
 
 // --- The list of game servers ---
 
-// Selects the last server of the list, which is the newest one.
+// Selects the newest server, which is the last one in the list.
 void selectNewestServer() { g_ServerIndex = static_cast<int32_t>(g_gsServerList.size()) - 1; }
 
-// Reads the accounts that have logged in on this device. If the client remembers no accounts, for example after a new
-// installation, it now remembers these.
+// Reads the accounts that have logged in on this device. The client remembers them only if it has no accounts yet, for
+// example after a new installation.
 void readAccountsOfDevice(Net::Reader& in) {
-  constexpr size_t kAccountRecord = 68;
+  constexpr size_t kAccountRecord = 68;  // bytes
   const uint32_t count = in.U32();
   Logger::LogInfo("wAccountNum=%u", count);
 
@@ -56,7 +56,9 @@ void readAccountsOfDevice(Net::Reader& in) {
   Data::g_lastLoginServerNum = static_cast<uint8_t>(std::min<size_t>(lastLoginInfo.size(), 255));
 }
 
+// Handles the list of game servers. It also contains the accounts of this device.
 void Recv_NLL_Server_List(Net::Reader& in) {
+  constexpr uint16_t kServerListReceived = 3;
   const uint16_t serverCount = in.U16();
   in.Skip(2);
   if (serverCount == 0) {
@@ -71,31 +73,34 @@ void Recv_NLL_Server_List(Net::Reader& in) {
     server.host[sizeof server.host - 1] = '\0';
     server.name[sizeof server.name - 1] = '\0';
   }
-  g_uLoginAction = 3;
+  g_uLoginAction = kServerListReceived;
 
-  // The client may have sent a login request in the meantime. This list doesn't show that the server has received it.
+  // Each message from a server sets this flag. But the client may have sent its login request after it has requested
+  // the list, so the list doesn't prove that the server responds to the login.
   Data::g_isServerThere = false;
 
   readAccountsOfDevice(in);
 
-  // The player may have selected a server in an earlier list. Otherwise, the server of his last login is selected.
+  // If the player has already selected a server in an earlier list, it stays selected. Otherwise, the client selects
+  // the server of the last login.
   const uint16_t lastNumber = lastLoginInfo.empty() ? 0 : lastLoginInfo.front().server.number;
   if (!selectServer(selectedNumber) && !selectServer(lastNumber)) selectNewestServer();
 }
 
 // --- The login ---
 
-void enterGameServer() {
+void connectToSelectedServer() {
   Game::g_RootScene->doDownloadNoticeIni();
   connectGameServer(g_ServerIndex);
 }
 
-// Shows the name of a generated account in a confirmation box, because the player needs it to log in on other devices.
-// If he can't close the box, because the game ends before, it opens again at his next login on this device.
+// Shows the name of a generated account in a box, because the player needs it to log in on other devices. A setting
+// stores that he has read it. If the game ends before he has closed the box, it opens again at his next login on this
+// device.
 void showGeneratedAccount(const std::string& account, bool isNew, bool isSaved) {
-  constexpr const char* kIsUnread = "madeUpAccountUnread";  // name of the setting
+  constexpr const char* kUnreadSetting = "madeUpAccountUnread";
   const auto setUnread = [](bool isUnread) {
-    engine::settings::set(kIsUnread, isUnread);
+    engine::settings::set(kUnreadSetting, isUnread);
     engine::settings::save();
   };
 
@@ -103,14 +108,14 @@ void showGeneratedAccount(const std::string& account, bool isNew, bool isSaved) 
     setUnread(true);
   } else {
     const bool isGenerated = account == g_szLoginPassword;
-    const bool isUnread = engine::settings::integer(kIsUnread) != 0;
+    const bool isUnread = engine::settings::integer(kUnreadSetting) != 0;
     if (!isGenerated || !isUnread) return;
   }
   showConfirmationBox({.text = gameText(isSaved ? texts::generatedAccount : texts::accountNotSaved, account),
                        .closed = [setUnread] { setUnread(false); }});
 }
 
-// Remembers the account on this device, together with its server.
+// Remembers the account on this device, together with the selected server.
 void rememberLogin(const std::string& account, const std::string& nickname, bool isNewGeneratedAccount) {
   _SLastLoginInfo login{};
   appStrcpy(login.account, account.c_str());
@@ -125,23 +130,37 @@ void rememberLogin(const std::string& account, const std::string& nickname, bool
   showGeneratedAccount(account, isNewGeneratedAccount, isSaved);
 }
 
-// Shows that the password was wrong.
+// Tells the player that the password was wrong, or asks him for it if he hasn't typed one.
 //
-// The page for known players doesn't ask for a password. If the device no longer has the password of the account, the
-// client uses the account's name, which is right only for generated accounts. In this case, the function opens the
-// login page, where the player can type his password.
+// On the page for known players, he only chooses an account. If the device no longer has its password, the client tries
+// the account's name, which is right for generated accounts. For others, the player must type the password.
 void handleWrongPassword() {
-  const bool wasNameUsedAsPassword = std::string(g_szLoginPassword) == g_szLoginAccount;
+  const bool wasNameTried = std::string(g_szLoginPassword) == g_szLoginAccount;
   const bool isOnPageForKnownPlayers = Game::shownInterface() == Page::ReturningLogin;
-  if (!wasNameUsedAsPassword || !isOnPageForKnownPlayers) return showTip(texts::wrongPassword);
+  const bool hasTypedPassword = !wasNameTried || !isOnPageForKnownPlayers;
+  if (hasTypedPassword) return showTip(texts::wrongPassword);
 
   openPage<CLoginLayer>(g_szLoginAccount);
   showTip(texts::typePassword);
 }
 
-// Handles the result of a login. If the server has accepted the account, connects to the game server.
+// Stores the account as the one that is logged in, and connects to the selected game server.
+void enterGame(const std::string& account, const std::string& nickname, uint64_t sessionKey) {
+  const _SGameServerInfo* server = selectedServer();
+  if (!server) return showTip(texts::noAccountOrServer);
+  g_TDAccountId = formatText("%s:%d-%s", server->host, server->port, account);
+  analytics::account({.id = g_TDAccountId, .server = server->name});
+
+  std::memcpy(g_qwRandKey, &sessionKey, sizeof sessionKey);
+  appStrcpy(g_szLoginAccount, account.c_str());
+  appStrcpy(g_szNickName, nickname.c_str());
+  g_pLoginFlag = true;
+  connectToSelectedServer();
+}
+
+// Handles the reply to a login.
 void Recv_NLL_Login_Merge(Net::Reader& in) {
-  enum Result : uint32_t { Accepted = 0, WrongPassword = 1 };  // all other results are refusals, too
+  enum Result : uint32_t { Accepted = 0, WrongPassword = 1 };
   const uint32_t result = in.U32();
   const uint64_t sessionKey = in.U64();
   const bool hasAccount = in.U16() != 0;
@@ -162,31 +181,24 @@ void Recv_NLL_Login_Merge(Net::Reader& in) {
     appStrcpy(g_szLoginPassword, account.c_str());
   }
   rememberLogin(account, nickname, isNewGeneratedAccount);
+
+  // Any other result is a refusal for an unknown reason. Unlike with a wrong password, the client remembers the
+  // account.
   if (result != Accepted) return showTip(texts::wrongPassword);
-
-  const _SGameServerInfo* server = selectedServer();
-  if (!server) return showTip(texts::noAccountOrServer);
-  g_TDAccountId = formatText("%s:%d-%s", server->host, server->port, account);
-  analytics::account({.id = g_TDAccountId, .server = server->name});
-
-  std::memcpy(g_qwRandKey, &sessionKey, sizeof sessionKey);
-  appStrcpy(g_szLoginAccount, account.c_str());
-  appStrcpy(g_szNickName, nickname.c_str());
-  g_pLoginFlag = true;
-  enterGameServer();
+  enterGame(account, nickname, sessionKey);
 }
 
-// Handles the older form of the result. It contains neither the account nor its nickname.
+// Handles an older form of this reply, which contains neither the account nor its nickname.
 void Recv_NLL_Login(Net::Reader& in) {
   Logger::LogInfo("Recv_NLL_Login() start!");
   const bool isRefused = in.U8() != 0;
   const uint64_t key = in.U64();
   std::memcpy(g_uMD5Key, &key, sizeof key);
   if (isRefused) return showTip(texts::wrongPassword);
-  enterGameServer();
+  connectToSelectedServer();
 }
 
-// The client doesn't use these messages.
+// Messages that the client doesn't use.
 constexpr Handler Recv_NLL_NONE = ignore;
 constexpr Handler Recv_NLL_Logout = ignore;
 constexpr Handler Recv_NLL_Version = ignore;
@@ -198,7 +210,7 @@ constexpr Handler Recv_NLL_Update_Req = ignore;
 
 void initialize_NMT_LS_Login(MessageTable& table) {
   table.Register(0, Recv_NLL_NONE);
-  table.Register(1, Recv_NLL_Login, {6});
+  table.Register(1, Recv_NLL_Login, {6});  // also the reply to request 6
   table.Register(2, Recv_NLL_Logout);
   table.Register(3, Recv_NLL_Version);
   table.Register(4, Recv_NLL_Sort);

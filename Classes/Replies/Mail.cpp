@@ -21,15 +21,15 @@ namespace {
 
 constexpr const char* kNewMailSound = "sound/s_reward.mp3";
 
-// Stores a mail. Returns whether it is a new one.
+// Stores a mail. Returns whether the client didn't have it yet.
 bool storeMail(const _SDBMail& mail) {
   Data::g_login.unconfirmedMails.erase(mail.id);
   const auto [entry, isNew] = g_player.mails.insert_or_assign(mail.id, mail);
   return isNew;
 }
 
-// Handles a part of the player's mails. The server sends them all after each login, also when the client has only
-// restored a lost connection. The sound is for new ones.
+// Handles a part of the player's mails. The server sends all of them after each login, and again after a lost
+// connection. So the client plays a sound only if one of them is new.
 void Recv_NET_GS_MAIL_ALL_SEND(Net::Reader& in) {
   const uint8_t count = in.U8();
   bool hasNewMail = false;
@@ -40,7 +40,7 @@ void Recv_NET_GS_MAIL_ALL_SEND(Net::Reader& in) {
   if (hasNewMail) Sound::playEffect(kNewMailSound);
 }
 
-// Handles a mail that the player has just received. It can replace an older one.
+// Handles a mail that the player has just received. It can replace an older mail.
 void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
   if (!HALVORN_CHECK(in.Left() >= sizeof(_SDBMail), "error")) return;
   const auto mail = in.Read<_SDBMail>();
@@ -54,7 +54,8 @@ void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
   Sound::playEffect(kNewMailSound);
 }
 
-// Handles the attachments of a mail, which the player has claimed. The mail's id is in the request's context.
+// Handles the reply after the player has claimed the attachments of a mail. The request's context says which mail it
+// is.
 void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
   constexpr uint32_t kClaimedText = 425;
   const uint8_t attachmentCount = in.U8();
@@ -67,11 +68,12 @@ void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
   if (mail == g_player.mails.end()) return showTip(kClaimedText);
   mail->second.taken = 1;
 
-  // If the mail has no attachments, the client has sent the request only to mark it as read.
+  // For a mail without attachments, the client sends the request only to mark the mail as read.
   const bool hasAttachments = !thingsIn(mail->second).empty();
   if (hasAttachments) showTip(kClaimedText);
 }
 
+// Handles the reply after the player has deleted a mail.
 void Recv_NET_GS_MAIL_DELETE(Net::Reader& in) {
   const uint32_t mailId = in.U32();
   const bool wasDeleted = g_player.mails.erase(mailId) > 0;

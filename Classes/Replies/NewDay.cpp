@@ -19,12 +19,15 @@ using Data::g_player;
 std::time_t serverTime() { return static_cast<std::time_t>(engine::steadyClock()) + g_player.clockOffset; }
 
 bool canBeMidnight() {
-  // The client doesn't know the server's time zone. But in all time zones, midnight is at a full quarter of an hour.
-  constexpr int kSecondsInQuarter = 15 * 60;
+  // The client doesn't know the server's time zone, which can differ from that of the device. But in all time zones, a
+  // day begins with a quarter of an hour.
+  constexpr int kQuarterOfHour = 15 * 60;  // seconds
 
-  // The client's copy of the server's clock can be a little slow, and the message can be on its way for some time.
+  // The message from midnight can seem to arrive two seconds too early, because the client's copy of the server's clock
+  // can be slow. And it can arrive up to a minute late.
   constexpr int kMostEarly = 2, kMostLate = 60;
-  return (serverTime() + kMostEarly) % kSecondsInQuarter < kMostEarly + kMostLate;
+  const std::time_t secondsSinceEarliest = (serverTime() + kMostEarly) % kQuarterOfHour;
+  return secondsSinceEarliest < kMostEarly + kMostLate;
 }
 
 namespace {
@@ -35,10 +38,12 @@ void resetAptitudeTrainings() {
       g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
   const int32_t extraTrainings = vipRow ? vipRow->extraTrainings : 0;
 
-  // The other bands of this row have prices. The first one has the trainings of a day: free ones, and those for ingots.
-  const auto& trainingsADay = tables().matureCostInfo.at(0)->bands[0];
-  g_player.freeAptitudeTrainingsLeft = static_cast<uint16_t>(trainingsADay.from);
-  g_player.ingotAptitudeTrainingsLeft = static_cast<uint16_t>(trainingsADay.to + extraTrainings);
+  // The bands of this row contain prices, except the first one. It contains the number of trainings per day.
+  const auto& firstBand = tables().matureCostInfo.at(0)->bands[0];
+  const int32_t freeTrainings = firstBand.from;
+  const int32_t ingotTrainings = firstBand.to + extraTrainings;
+  g_player.freeAptitudeTrainingsLeft = static_cast<uint16_t>(freeTrainings);
+  g_player.ingotAptitudeTrainingsLeft = static_cast<uint16_t>(ingotTrainings);
 }
 
 void resetExplorations() {
@@ -76,7 +81,7 @@ void beginNewDay() {
   resetAptitudeTrainings();
   resetExplorations();
 
-  // The open screens, and an open confirmation box, still show yesterday's numbers and prices.
+  // An open confirmation box and the open screens still show yesterday's numbers and prices.
   expireOpenQuestion();
   Game::g_RootScene->requestDataOfOpenScreens();
 }

@@ -2,17 +2,18 @@
 
 #include <ctime>
 
-// The start of the server's day. No message announces it, so the client concludes it from the list of daily tasks,
-// which the server sends at each login and at midnight.
+// The start of a new day. No message announces it, but the server sends the list of daily tasks at midnight. The
+// handler of this list (in Tasks.cpp) uses the functions below.
 namespace Halvorn::GameNet {
 
 // Returns the time of the server's clock, in seconds since 1970.
 std::time_t serverTime();
 
-// Returns whether the server's midnight may have been within the last minute.
+// Returns whether it can be midnight on the server, or less than a minute later.
 bool canBeMidnight();
 
-// Resets the player's counters for today, except those that the server sends at midnight. Updates the open screens.
+// Resets the player's counters of the day, except those that the server sends at midnight. Then updates the open
+// screens.
 void beginNewDay();
 
 }  // namespace Halvorn::GameNet

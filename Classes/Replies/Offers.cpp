@@ -7,7 +7,7 @@
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
 
-// Messages about cards, VIP rewards, and the gifts and bonuses of the first days: a part of main id 2.
+// Messages about cards, VIP rewards, gifts and bonuses: a part of main id 2.
 namespace Halvorn::GameNet {
 
 using Data::g_events;
@@ -19,17 +19,17 @@ namespace texts {
 constexpr uint32_t claimed = 386, bought = 797, exchanged = 1432, dailyVipReward = 1481;
 }
 
-// Gives the player the items, equipment, skills and heroes of a list. The server sends new balances of currencies in
-// another message.
+// Gives the player the items, equipment, skills and heroes of a list. It can also contain currencies, but their new
+// balances arrive in another message.
 void addObjects(const std::vector<Reward>& rewards) {
   for (const Reward& reward : rewards) {
     if (ThingKind::isObject(reward.kind)) addReward(reward);
   }
 }
 
-// --- Cards, which give ingots each day ---
+// --- Cards: a player who has bought one can claim ingots each day ---
 
-// Handles today's ingots of the month card or the week card.
+// Handles the reply after the player has claimed the ingots of the month card or the week card.
 void Recv_NGL_VipCardAward(Net::Reader& in) {
   constexpr uint16_t kClaimedToday = 0x100;
   const uint8_t card = in.U8();
@@ -37,17 +37,17 @@ void Recv_NGL_VipCardAward(Net::Reader& in) {
   if (card < g_player.vipCards.size()) g_player.vipCards[card] = static_cast<uint16_t>(daysLeft | kClaimedToday);
 }
 
-// Handles the state of both cards.
+// Handles the state of the month card and the week card.
 void Recv_NGL_VipCardInfo(Net::Reader& in) {
   for (uint16_t& card : g_player.vipCards) {
     card = in.U16();
   }
 }
 
-// Handles the state of the card that never ends.
+// Handles the state of the supremacy card, which never ends.
 void Recv_NGL_SupermacyCardInfo(Net::Reader& in) { g_player.supremacyCard = in.U8(); }
 
-// Handles today's ingots of this card.
+// Handles the reply after the player has claimed the ingots of the supremacy card.
 void Recv_NGL_SupermacyCardrAward(Net::Reader&) {
   constexpr uint8_t kClaimedToday = 2;
   g_player.supremacyCard |= kClaimedToday;
@@ -55,7 +55,7 @@ void Recv_NGL_SupermacyCardrAward(Net::Reader&) {
 
 // --- VIP rewards ---
 
-// Handles today's reward for VIPs. The server has already sent the new balances.
+// Handles the reply after the player has claimed the daily VIP reward. The server has already sent the new balances.
 void Recv_NGL_DailyVipAward(Net::Reader& in) {
   const uint32_t silver = in.U32();
   g_player.isDailyVipRewardClaimed = 1;
@@ -65,7 +65,7 @@ void Recv_NGL_DailyVipAward(Net::Reader& in) {
   showTip(texts::dailyVipReward, ingots, silver);
 }
 
-// Handles the gift for a VIP level, which the player has bought.
+// Handles the reply after the player has bought the gift for a VIP level.
 void Recv_NGL_VipGiftAward(Net::Reader& in) {
   constexpr uint8_t kBits = 32;  // of vipGifts
   const uint8_t vipLevel = in.U8();
@@ -78,43 +78,44 @@ void Recv_NGL_VipGiftAward(Net::Reader& in) {
 
 // --- Gifts and bonuses of the first days ---
 
-// Handles a gift for the server's first days.
+// Handles the reply after the player has claimed a gift for one of the server's first days.
 void Recv_NGL_NewServerAward(Net::Reader& in) {
   g_player.newServerAward = in.U8();
   addItemsAndEquipment(in);
   showTip(texts::claimed);
 }
 
-// Each day of a player's first week has a bonus, and so has each day of his first week as a VIP.
+// Returns whether the day belongs to a week with bonuses. A player has two such weeks: after he has created his role,
+// and after he has become a VIP.
 bool isBonusDay(int32_t day) { return day >= 1 && day <= 7; }
 
-// Returns the id of the day's bonus, or 0.
+// Returns the id of the bonus for a day of such a week, or 0 if there is none.
 int32_t bonusOfDay(int32_t day) {
   const auto* row = isBonusDay(day) ? tables().newCharGiftData.GetSNewCharGiftDataByDays(day) : nullptr;
   return row ? row->bonus : 0;
 }
 
-// Handles the number of the day since the player has created his role.
+// Handles the number of days since the player has created his role, counted from 1.
 void Recv_NGL_NewCharDays(Net::Reader& in) {
   const int32_t day = in.I32();
   g_events.NewCharDays = isBonusDay(day) ? day : 0;
   g_events.ServerBufId = bonusOfDay(day);
 }
 
-// Handles the number of the day since the player has become a VIP. The day's bonus needs a VIP level of the same
-// number.
+// Handles the number of days since the player has become a VIP, counted from 1. He gets the bonus of a day only if his
+// VIP level is at least as high as this number.
 void Recv_NGL_OpenVipDays(Net::Reader& in) {
   const int32_t day = in.I32();
   g_events.OpenVipDays = isBonusDay(day) ? day : 0;
   g_events.OpenVipBufId = g_player.vipLevel >= day ? bonusOfDay(day) : 0;
 }
 
-// --- Recharges ---
+// --- Recharges: purchases of ingots for real money ---
 
 // Handles the state of the gift for a second recharge.
 void Recv_NGL_GrowGiftInfo(Net::Reader& in) { g_player.growGift = in.U8(); }
 
-// Handles the content of this gift.
+// Handles the reply after the player has claimed the gift for a second recharge.
 void Recv_NGL_GrowGiftAward(Net::Reader& in) {
   constexpr size_t kRecords = 10;  // some can be empty
   constexpr uint8_t kClaimed = 2;
@@ -123,20 +124,22 @@ void Recv_NGL_GrowGiftAward(Net::Reader& in) {
   showTip(texts::claimed);
 }
 
-// Handles the state of the event in which a first purchase brings three times the ingots.
+// Handles the state of the event in which the first purchase of each recharge offer brings three times the ingots.
 void Recv_NGL_TripleChargeInfo(Net::Reader& in) {
   g_events.isTripleActOpen = in.U8() != 0;
   g_events.iTripleChargeFlag = in.I32();
 }
 
-// Handles the exchange of glint for ingots. The new balances arrive in another message.
+// Handles the reply after the player has exchanged glint, the currency of the platform that sells the game, for ingots.
+// The new balances arrive in another message.
 void Recv_NGL_ExchangeGlint(Net::Reader&) { showTip(texts::exchanged); }
 
 // --- Holidays ---
 
-// Ignores the state of the holiday gifts, because no page shows them.
+// State of the holiday gifts. The client ignores it, because no page shows these gifts.
 constexpr Handler Recv_NGL_HolidayGiftInfo = ignore;
 
+// Handles a holiday gift.
 void Recv_NGL_HolidayGiftAward(Net::Reader& in) {
   addItemsAndEquipment(in);
   showTip(texts::claimed);

@@ -29,7 +29,7 @@ constexpr uint32_t signatureChanged = 771, nameChanged = 1479;
 
 // --- The player ---
 
-// Handles the result after the player has sent a new signature. The signature itself is in the request's context.
+// Handles the reply after the player has changed his signature. The new signature is in the request's context.
 void Recv_NGL_SetSign(Net::Reader& in) {
   const bool isAccepted = in.U8() != 0;
   if (!isAccepted) return;  // the input stays open
@@ -38,32 +38,33 @@ void Recv_NGL_SetSign(Net::Reader& in) {
   showTip(texts::signatureChanged);
 }
 
+// Handles the reply after the player has changed his name.
 void Recv_NGL_CAHNGE_ROLE_NAME(Net::Reader& in) {
-  constexpr size_t kNameField = 24;
+  constexpr size_t kNameField = 24;  // bytes
   showTip(texts::nameChanged);
   const uint32_t roleId = in.U32();
   const std::string newName = in.Text(kNameField);
   if (roleId != g_player.roleId) return;
 
   g_player.name = newName;
-  thirdLoginWithTT();                          // sends the new name to the chat
+  thirdLoginWithTT();                          // updates the name in chats
   Data::g_arena.FrontRankPlayerArray.clear();  // can contain the old name
   if (auto* screen = findWaitingScreen<CChangePlayerNameLayer>()) screen->removeFromParent();
 }
 
-// Handles the player's titles, which improve the properties of his lead hero.
+// Handles the list of the player's titles, and the title that he shows. Titles improve the properties of his lead hero.
 void Recv_NGL_TitleInfo(Net::Reader& in) {
   g_player.titles = in.U64();
   g_player.title = in.I32();
   showHeroChanges();
 }
 
-// Ignores the reply to the choice of a title, because the server sends the titles in another message.
+// Reply after the player has chosen a title. The client ignores it, because the title arrives in Recv_NGL_TitleInfo.
 constexpr Handler Recv_NGL_SetTitle = ignore;
 
 // --- Other players ---
 
-// Handles the lead hero of another player.
+// Handles the data of another player's lead hero, and opens the popup that shows them.
 void Recv_NGL_GetCharInfo(Net::Reader& in) {
   Data::g_people.DetailPlayerInfo = in.Read<_SDetailPlayerInfo>();
   openOrReplaceIfAwaited<CHeroChallengeLayer>();
@@ -76,7 +77,8 @@ void Recv_NGL_Announce(Net::Reader& in) {
   enum Kind : int32_t { FromGameMaster = 1, News, ValuableFind, AboutPlayers };
   Net::Reader wholeMessage = in;  // _SItemAnnounce begins with the kind
   const int32_t kind = in.I32();
-  const std::string text = in.Text(in.Left() + 1);
+  const size_t textField = in.Left() + 1;  // Text() reads one byte less
+  const std::string text = in.Text(textField);
   Logger::LogInfo("announcement %d: %s", kind, text.c_str());
 
   switch (kind) {
@@ -97,7 +99,7 @@ void Recv_NGL_Announce(Net::Reader& in) {
   }
 }
 
-// Ignores the chat messages of the game server, because the chat uses the voice SDK.
+// Chat messages of the game server. The client ignores them, because its chat uses the voice SDK.
 constexpr Handler Recv_NET_GS_CHAT_NONE = ignore;
 constexpr Handler Recv_NET_GS_CHAT_WORLD = ignore;
 constexpr Handler Recv_NET_GS_CHAT_RECV = ignore;
@@ -108,7 +110,7 @@ void registerPeople(MessageTable& table) {
   table.Register(24, Recv_NGL_Announce);
   table.Register(37, Recv_NGL_SetSign);
   table.Register(38, Recv_NGL_GetCharInfo);
-  table.Register(41, Recv_NGL_TitleInfo, {42});
+  table.Register(41, Recv_NGL_TitleInfo, {42});  // also the reply to request 42
   table.Register(42, Recv_NGL_SetTitle);
   table.Register(94, Recv_NGL_CAHNGE_ROLE_NAME);
 }

@@ -25,26 +25,28 @@ using Data::g_player;
 
 namespace {
 
-// --- New balances and the level ---
+// --- Currencies, points and the level ---
+//
+// They arrive in the same message, which has several forms (see Recv_NGL_EVFRESH). Each function reads one form.
 
-// Each of the following functions reads one form of the message for Recv_NGL_EVFRESH.
-
+// If the player has just recharged, the message also contains the number of his order, which is reported to the
+// analytics service.
 void readCurrencies(Net::Reader& in) {
-  constexpr size_t kOrderField = 128;
+  constexpr size_t kOrderField = 128;  // bytes
   in.Skip(4);
   g_player.silver = in.U32();
   g_player.ingots = in.U32();
   g_player.rechargeTotal = std::max(in.I32(), 0);
   g_player.glint = in.U32();
   g_player.exchangeableGlint = in.U32();
-  const uint8_t firstRechargeFlag = in.U8();
-  const uint8_t secondRechargeFlag = in.U8();
-  const std::string rechargeOrder = in.Text(kOrderField);
+  const uint8_t rechargeFlag = in.U8();
+  const uint8_t otherRechargeFlag = in.U8();
+  const std::string order = in.Text(kOrderField);
 
-  const bool isFromRecharge = firstRechargeFlag != 0 || secondRechargeFlag != 0;
-  if (!isFromRecharge) return;
-  Logger::LogInfo("refresh order=%s", rechargeOrder.c_str());
-  analytics::chargeSuccess(rechargeOrder);
+  const bool hasRecharged = rechargeFlag != 0 || otherRechargeFlag != 0;
+  if (!hasRecharged) return;
+  Logger::LogInfo("refresh order=%s", order.c_str());
+  analytics::chargeSuccess(order);
 }
 
 void readLineupSlots(Net::Reader& in) {
@@ -56,9 +58,9 @@ void readPoints(Net::Reader& in) {
   in.Skip(4);
   g_player.energy = in.U16();
   in.Skip(2);
-  const uint32_t forgeAndRealmPoints = in.U32();
-  g_player.forgePoints = forgeAndRealmPoints;
-  g_player.realmPoints = forgeAndRealmPoints;
+  const uint32_t duelPoints = in.U32();  // one number for both fields
+  g_player.forgePoints = duelPoints;
+  g_player.realmPoints = duelPoints;
   g_player.honour = in.U32();
   g_player.smeltingPoints = in.I32();
   Data::setBossAttempts(in.I32());
@@ -68,15 +70,16 @@ void readPoints(Net::Reader& in) {
   g_player.skillPoints = in.U32();
 }
 
-// The lead hero and his partners always have the player's level. They are the first heroes in the bag.
+// Gives the player's level to the lead hero and to the partners who always have the same level as he. They are the
+// first heroes in the bag.
 void updateHeroLevels() {
-  constexpr int kHeroes = 7;
-  for (int slot = 0; slot < kHeroes; ++slot) {
+  constexpr int kHeroesWithPlayerLevel = 7;
+  for (int slot = 0; slot < kHeroesWithPlayerLevel; ++slot) {
     if (Data::CHero* hero = g_player.GetBag().getHero(slot)) hero->SetLevel(g_player.level);
   }
 }
 
-// Shows the markers for better equipment that the lead hero can wear since his last level.
+// Shows the markers for better equipment. With a new level, the lead hero may be able to wear further pieces.
 void updateEquipmentMarkers() {
   for (const auto& [uid, piece] : g_player.GetObjects(Data::EType::Equip)) {
     Data::UpdateBlink(static_cast<const Data::CEquip&>(*piece));
@@ -97,7 +100,7 @@ void readLevel(Net::Reader& in) {
   if (hasRisen) updateEquipmentMarkers();
 }
 
-// Handles new values of the player. The first byte says which ones the message contains.
+// Handles new values of the player. The first byte of the message says which values follow.
 void Recv_NGL_EVFRESH(Net::Reader& in) {
   enum Content : uint8_t { Currencies = 0, LineupSlots = 3, Points = 4, Level = 5 };
   const uint8_t content = in.U8();
@@ -119,9 +122,17 @@ void Recv_NGL_EVFRESH(Net::Reader& in) {
   }
 }
 
-// --- The lineup ---
+// --- Realm stars: the player buys them for the slots of the lineup, whose heroes get bonuses ---
 
-// Handles a realm star, which the player has bought for a slot of the lineup.
+void setStars(uint8_t slot, uint8_t stars) {
+  // The hero loses the bonuses of the former stars, and then gets those of the new ones.
+  Data::CHero* hero = g_player.GetHeroFromDisplayList(slot);
+  if (hero) hero->SetHeroBattlePropValue(slot, Data::CHero::kSubtract);
+  g_player.starLevels[slot] = stars;
+  if (hero) hero->SetHeroBattlePropValue(slot, Data::CHero::kAdd);
+}
+
+// Handles the reply after the player has bought a star.
 void Recv_NGL_Feed_Realm(Net::Reader& in) {
   constexpr uint8_t kLastSlot = 5, kMostStars = 10;
   const uint8_t slot = in.U8();
@@ -130,13 +141,11 @@ void Recv_NGL_Feed_Realm(Net::Reader& in) {
   if (slot > kLastSlot) Logger::LogError("Realm between 0-5");
   if (stars == 0 || stars > kMostStars) Logger::LogError("Star between 1-20");
 
-  if (slot <= kLastSlot && stars <= kMostStars) {
-    // The hero's bonuses are subtracted while the stars change.
-    Data::CHero* hero = g_player.GetHeroFromDisplayList(slot);
-    if (hero) hero->SetHeroBattlePropValue(slot, Data::CHero::kSubtract);
+  // A slot without stars is only logged as an error.
+  const bool areValid = slot <= kLastSlot && stars <= kMostStars;
+  if (areValid) {
     g_player.realmPoints = pointsLeft;
-    g_player.starLevels[slot] = stars;
-    if (hero) hero->SetHeroBattlePropValue(slot, Data::CHero::kAdd);
+    setStars(slot, stars);
     if (auto* screen = findOpenScreen<CHeroJinjieDiLayer>()) screen->realmFed();
   }
   Sound::playEffect("sound/s_jihuo.mp3");
@@ -144,6 +153,7 @@ void Recv_NGL_Feed_Realm(Net::Reader& in) {
 
 // --- Dungeons of the adventure hub ---
 
+// Returns the player's progress in each dungeon. Leaves out records without a number.
 std::vector<SSCInstanceInfo> readDungeons(Net::Reader& in) {
   const uint8_t count = in.U8();
   auto dungeons = in.Records<SSCInstanceInfo>(count);
@@ -167,32 +177,33 @@ void Recv_NGL_BaiHuaGuInfo(Net::Reader& in) {
 
 // --- Stamina and arena energy ---
 
-// Handles stamina that the player has regained with time. Without this message, he would see it only after the next
-// login.
+// Handles stamina that the player has regained with time. Without this message, he would learn only at the next login
+// that he can sweep again.
 void Recv_NGL_Recover(Net::Reader& in) {
-  constexpr uint32_t kSecondsForPoint = 240;
+  constexpr uint32_t kSecondsPerPoint = 240;
   const uint8_t gainedStamina = in.U8();
   if (gainedStamina == 0) return;
-  g_player.staminaRecovery = kSecondsForPoint;
+  g_player.staminaRecovery = kSecondsPerPoint;
   addClamped(g_player.stamina, gainedStamina);
 }
 
-// Handles a purchase of stamina or energy. In both cases, the message only contains the number of energy purchases, so
-// the client adds the stamina itself.
+// Handles the reply after the player has bought stamina or arena energy. In both cases, the message contains only
+// today's number of energy purchases. New energy arrives in another message, but new stamina doesn't, so the client
+// adds it.
 void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
-  constexpr int kStaminaForPurchase = 50;
+  constexpr int kStaminaPerPurchase = 50;
   g_player.energyBought = static_cast<uint8_t>(in.U32());
 
   const auto* refill = findRequestContext<Refill>();
   if (refill && *refill == Refill::Stamina) {
     ++g_player.staminaBought;
-    addClamped(g_player.stamina, kStaminaForPurchase);
+    addClamped(g_player.stamina, kStaminaPerPurchase);
   }
 }
 
-// --- The free meal ---
+// --- The free meal, which the player can collect at noon and in the evening ---
 
-// Handles the free meal that the player has collected.
+// Handles the reply after the player has collected the meal.
 void Recv_NGL_Eat_Chicken(Net::Reader& in) {
   constexpr uint32_t kEatenText = 558;
   const bool isEaten = in.I32() != 0;
@@ -201,27 +212,27 @@ void Recv_NGL_Eat_Chicken(Net::Reader& in) {
   Data::g_events.CanEatChicken = false;
 }
 
-// Handles whether a free meal is ready.
+// Handles the message that says whether a meal is ready.
 void Recv_NGL_Chicken_Status(Net::Reader& in) { Data::g_events.CanEatChicken = in.I32() != 0; }
 
 // --- Counters of the day ---
 
-// Handles a purchase of attempts at the bosses of chapters.
+// Handles the reply after the player has bought attempts at the bosses of chapters.
 void Recv_NGL_BuyBossTime(Net::Reader& in) {
   Data::setBossAttempts(in.I8());
   g_player.bossAttemptsBought = in.U8();
 }
 
-// Handles the number of attribute trainings for silver.
+// Handles the number of today's attribute trainings for silver.
 void Recv_NGL_MatureTimes(Net::Reader& in) {
-  constexpr uint16_t kMostADay = 500;
-  g_player.silverTrainingsToday = std::min(in.U16(), kMostADay);
+  constexpr uint16_t kMostPerDay = 500;
+  g_player.silverTrainingsToday = std::min(in.U16(), kMostPerDay);
 }
 
-// Handles the number of exercises in the guild.
+// Handles the number of today's exercises in the guild.
 void Recv_NGL_AddExpTimes(Net::Reader& in) { g_player.exerciseTimes = in.U8(); }
 
-// --- Values that the client doesn't use ---
+// --- Messages that the client doesn't use ---
 
 constexpr Handler Recv_NGL_Charge_Link = ignore;
 constexpr Handler Recv_NGL_Version = ignore;

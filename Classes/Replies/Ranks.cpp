@@ -2,8 +2,8 @@
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/Replies/Messages.h"
 
-// Replies with the rankings of players and equipment: a part of main id 10. A ranking can arrive in several messages.
-// The first one begins a new list, and each message adds its records.
+// Messages with the rankings of players and equipment: a part of main id 10. The server can split a ranking into
+// several messages. The handlers join them to one list.
 namespace Halvorn::GameNet {
 
 namespace {
@@ -21,7 +21,7 @@ void Recv_NET_GS_RANK_TOP(Net::Reader& in) {
   }
 }
 
-// Handles a part of the ranking of equipment. The pieces are grouped by kind.
+// Handles a part of the ranking of equipment. The message contains a group of pieces for each kind of equipment.
 void Recv_NET_GS_RANK_EQUIP_TOP(Net::Reader& in) {
   const bool isFirstPart = in.U8() == 1;
   in.Skip(1);  // whether this is the last part
@@ -31,7 +31,7 @@ void Recv_NET_GS_RANK_EQUIP_TOP(Net::Reader& in) {
   auto& pieces = Data::g_people.RankEquipArray;
   if (isFirstPart) pieces.clear();
   for (int group = 0; group < groupCount && in.Left() > 0; ++group) {
-    in.Skip(2);  // kind of the pieces
+    in.Skip(2);  // kind of equipment
     const uint16_t pieceCount = in.U16();
     for (const _t_SDBEquipRankInfo& piece : in.Records<_t_SDBEquipRankInfo>(pieceCount)) {
       pieces.push_back(piece);

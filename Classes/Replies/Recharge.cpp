@@ -4,7 +4,7 @@
 #include "Classes/Replies/Rewards.h"
 #include "Classes/Requests/Shop.h"
 
-// Messages about recharges and the gifts for them: a part of main id 12.
+// Messages about recharges, which are purchases of ingots for real money, and the gifts for them: a part of main id 12.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
@@ -15,7 +15,7 @@ namespace texts {
 constexpr uint32_t giftClaimed = 221, rechargeArrived = 278, firstGiftClaimed = 386;
 }
 
-// Handles a recharge that the player has paid.
+// Handles the message that a recharge of the player is paid.
 void Recv_NET_GS_SHOP_CHARGE(Net::Reader& in) {
   g_player.firstRecharge = in.U8();
   g_player.rechargedOffers = in.U32();
@@ -23,8 +23,8 @@ void Recv_NET_GS_SHOP_CHARGE(Net::Reader& in) {
   onPaymentReported();
 }
 
-// Handles the counters that can change with a recharge or a new VIP level: trainings and explorations left today, and
-// the gifts for recharges.
+// Handles the numbers that can change with a recharge or a new VIP level: today's remaining trainings and explorations,
+// and the gifts for recharges.
 void Recv_NET_GS_SHOP_VIPLVLUP(Net::Reader& in) {
   g_player.ingotAptitudeTrainingsLeft = in.U16();
   g_player.silverExplorationsLeft = in.U16();
@@ -35,7 +35,7 @@ void Recv_NET_GS_SHOP_VIPLVLUP(Net::Reader& in) {
   }
 }
 
-// Handles a gift for a recharge, which the player has claimed.
+// Handles the reply after the player has claimed a gift for recharges.
 void Recv_NET_GS_SHOP_CHARGEGIFT(Net::Reader& in) {
   const uint8_t tier = in.U8();
   const uint8_t rewardCount = in.U8();
@@ -46,7 +46,7 @@ void Recv_NET_GS_SHOP_CHARGEGIFT(Net::Reader& in) {
   showTip(texts::giftClaimed);
 }
 
-// Handles the gift for the player's first recharge.
+// Handles the reply after the player has claimed the gift for his first recharge.
 void Recv_Net_GS_SHOP_FIRSTCHARGEGIFT(Net::Reader& in) {
   constexpr size_t kRecords = 10;  // some can be empty
   constexpr uint8_t kRechargedAndClaimed = 0x11;

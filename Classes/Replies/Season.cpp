@@ -22,7 +22,7 @@
 #include "Classes/UI/Arena/SeasonTables.h"
 #include "Classes/UI/People/HeroChallengeLayer.h"
 
-// Replies about the season, a week of duels between players of several servers: a part of main id 2.
+// Messages about the season, a week of duels between players of several servers: a part of main id 2.
 namespace Halvorn::GameNet {
 
 using Data::g_arena;
@@ -31,12 +31,12 @@ namespace {
 
 namespace texts {
 constexpr uint32_t bought = 797, noReply = 1510, pricesRise = 1513, joined = 1518, notJoined = 1519, newOpponent = 1527,
-                   noOpponent = 1533, levelReward = 2051;
+                   noOpponent = 1533, scoreReward = 2051;
 }
 
 enum SeasonRequest : uint8_t { Status = 81 };
 
-// Reads bytes into a record, or into an array in a record.
+// Reads bytes into a record or an array.
 template <size_t kSize>
 void readBytes(Net::Reader& in, void* target) {
   const auto bytes = in.Read<std::array<uint8_t, kSize>>();
@@ -45,8 +45,8 @@ void readBytes(Net::Reader& in, void* target) {
 
 // --- The state of the season ---
 
-// Returns the names of the things in a reward for a score, such as "阿九、寒铁砂*5".
-std::string thingsInLevelReward(const VM::ExcelRow& reward) {
+// Returns the names of the things in a reward, such as "阿九、寒铁砂*5". `reward` is a row of the rewards' table.
+std::string thingsInReward(const VM::ExcelRow& reward) {
   std::string names;
   for (const std::string column : {"item1", "item2"}) {
     const Thing thing{.kind = reward.QueryInt(column + "Type"),
@@ -59,24 +59,25 @@ std::string thingsInLevelReward(const VM::ExcelRow& reward) {
   return names;
 }
 
-// Shows a tip for each reward that the player has received for his score since the former status. The message with the
-// rewards themselves doesn't say what they are for.
-void showNewLevelRewards(const SeasonStatus& former, const SeasonStatus& current) {
+// The player receives a reward each time that his score reaches a certain number. Shows a tip for each reward since the
+// former status, because the message that brings the reward doesn't say what it is for.
+void showNewScoreRewards(const SeasonStatus& former, const SeasonStatus& current) {
   const bool wasInSameGroup = former.joined && former.group == current.group;
   if (!wasInSameGroup) return;
   for (int received = former.levelRewards; received < current.levelRewards; ++received) {
     const VM::ExcelRow* reward = nextLevelReward(current.group, received);
     if (!reward) return;
-    showTip(texts::levelReward, reward->QueryString("name"), thingsInLevelReward(*reward));
+    showTip(texts::scoreReward, reward->QueryString("name"), thingsInReward(*reward));
   }
 }
 
-// Handles the state of the season, and the best players of each group.
+// Handles the state of the season, and the best players of each group. Opens the season's popup if the player has
+// tapped its button on the hub.
 void Recv_NGL_PVPInfo(Net::Reader& in) {
   constexpr int kGroups = 5;
   const SeasonStatus formerStatus = g_arena.PVPInfo;
   g_arena.PVPInfo = in.Read<SeasonStatus>();
-  showNewLevelRewards(formerStatus, g_arena.PVPInfo);
+  showNewScoreRewards(formerStatus, g_arena.PVPInfo);
 
   g_arena.CrossRankPlayerArray.clear();
   for (int group = 0; group < kGroups; ++group) {
@@ -88,7 +89,7 @@ void Recv_NGL_PVPInfo(Net::Reader& in) {
   if (findRequestContext<Data::OpensSeason>() && !isReplyLate()) CCrossRealmLayer::open();
 }
 
-// Handles the player's sign-up for the season.
+// Handles the reply after the player has tried to sign up for the season.
 void Recv_NGL_PVPPJoin(Net::Reader& in) {
   const bool hasJoined = in.I8() != 0;
   if (!hasJoined) return showTip(texts::notJoined);
@@ -98,20 +99,21 @@ void Recv_NGL_PVPPJoin(Net::Reader& in) {
 
 // --- Duels ---
 
-// Handles another opponent, for whom the player has paid, and the price of the next one.
+// Handles the reply after the player has paid for another opponent. Also reminds the player that each further opponent
+// costs more, unless the next one is free.
 void Recv_NGL_PVPUpdate(Net::Reader& in) {
   g_arena.PVPInfo.refreshCost = in.U32();
   const bool isNewOpponent = in.U8() != 0;
-  const bool isNextFree = g_arena.PVPInfo.refreshCost == 0;
   if (isNewOpponent) showTip(texts::newOpponent);
-  if (!isNewOpponent || !isNextFree) showTip(texts::pricesRise);
+  const bool isNextFree = isNewOpponent && g_arena.PVPInfo.refreshCost == 0;
+  if (!isNextFree) showTip(texts::pricesRise);
 }
 
 // Handles the opponent of the next duel.
 void Recv_NGL_PVPPK(Net::Reader& in) {
-  // The message contains only the first part of the record.
-  constexpr size_t kHeroes = 3;
-  constexpr size_t kSentBytes = offsetof(SeasonOpponent, heroes) + kHeroes * sizeof(_SOpponentHero);
+  // The message contains only the first fields of SeasonOpponent, and only three of the heroes.
+  constexpr size_t kSentHeroes = 3;
+  constexpr size_t kSentBytes = offsetof(SeasonOpponent, heroes) + kSentHeroes * sizeof(_SOpponentHero);
 
   g_arena.crossPlayerInfo = {};
   if (in.Left() == 0) return showTip(texts::noReply);
@@ -121,7 +123,8 @@ void Recv_NGL_PVPPK(Net::Reader& in) {
   readBytes<kSentBytes>(in, &g_arena.crossPlayerInfo);
   if (g_arena.PVPInfo.fightsLeft > 0) --g_arena.PVPInfo.fightsLeft;
 
-  // The popup with the opponent starts the duel when it closes. If it doesn't open, the duel must start without it.
+  // Normally, a popup shows the opponent, and starts the duel when it closes. If the reply is late, the popup doesn't
+  // open, so the duel must start without it.
   if (isReplyLate()) {
     awaitSeasonDuel();
   } else {
@@ -140,20 +143,20 @@ void Recv_NGL_PVPRecord(Net::Reader& in) {
   auto& reports = g_arena.CrossReport;
   reports = in.Records<_CrossFightReport>(count);
 
-  // While the client plays a duel, its report would reveal the result.
+  // If the client is still playing a duel, the newest report would reveal how it ends.
   const bool isPlayingDuel = Data::g_battle.queue.isFighting<Data::SeasonDuel>();
   if (isPlayingDuel && !reports.empty()) reports.erase(reports.begin());
   openOrReplaceIfAwaited<CCrossReportLayer>();
 }
 
 // Handles the lead hero of a player on another server. The message has the same fields as _SDetailPlayerInfo, but at
-// other positions. It lacks the number of rebirths, which the client has already copied from the ranking.
+// other positions. Only the number of rebirths is missing. The client has already copied it from the ranking.
 void Recv_NGL_PVPShowEquip(Net::Reader& in) {
   constexpr size_t kMountLevelPosition = 44;
   _SDetailPlayerInfo& player = Data::g_people.DetailPlayerInfo;
-  const uint8_t reincarnation = player.reincarnation;
+  const uint8_t rebirths = player.reincarnation;
   player = {};
-  player.reincarnation = reincarnation;
+  player.reincarnation = rebirths;
 
   player.roleId = in.U32();
   const std::string name = in.Text(sizeof player.name);
@@ -171,6 +174,7 @@ void Recv_NGL_PVPShowEquip(Net::Reader& in) {
 
 // --- The season's shop ---
 
+// Handles the goods of the season's shop.
 void Recv_NGL_PVPShopInfo(Net::Reader& in) {
   const uint16_t count = in.U16();
   g_arena.CrossShop = readGoods<CCrossRealmHumanShopLayer>(in, count, g_arena.CrossShop);
@@ -180,21 +184,27 @@ void Recv_NGL_PVPShopInfo(Net::Reader& in) {
   openIfAwaited<CCrossRealmHumanShopLayer>();
 }
 
+// Subtracts goods that the player has bought from the stock of the season's shop.
+void reduceStock(uint16_t goodsId, uint32_t boughtCount) {
+  const auto goods = std::ranges::find(g_arena.CrossShop, goodsId, &_SJMBItemParam::goodsId);
+  if (goods == g_arena.CrossShop.end()) return;
+  const uint32_t removedCount = std::min<uint32_t>(goods->stock, boughtCount);
+  goods->stock = static_cast<uint16_t>(goods->stock - removedCount);
+}
+
+// Handles the reply to a purchase. The message doesn't contain the new stock.
 void Recv_NGL_PVPBuyGoods(Net::Reader& in) {
+  constexpr size_t kRewards = 1;
   const uint16_t goodsId = in.U16();
   g_arena.PVPInfo.points = in.U32();
-  for (const Reward& reward : ReadRewards(in, 1)) {
-    const auto goods = std::ranges::find(g_arena.CrossShop, goodsId, &_SJMBItemParam::goodsId);
-    if (goods != g_arena.CrossShop.end()) {
-      const uint32_t soldCount = std::min<uint32_t>(goods->stock, reward.count);
-      goods->stock = static_cast<uint16_t>(goods->stock - soldCount);
-    }
+  for (const Reward& reward : ReadRewards(in, kRewards)) {
+    reduceStock(goodsId, reward.count);
     if (reward.id != 0) addPurchase(reward);
   }
   showTip(texts::bought);
 }
 
-// The client doesn't use this message.
+// Message that the client doesn't use.
 constexpr Handler Recv_NGL_PVPUpdateRank = ignore;
 
 }  // namespace

@@ -22,8 +22,8 @@
 #include "Classes/UI/Skills/SkillLotteryLayer.h"
 #include "sdk/Analytics.h"
 
-// Replies of the mall, the arena's shop (the "honour shop") and the VIP shop, and of draws: main id 12. Recharge.cpp
-// handles the recharges, which have the same main id.
+// Messages about the mall, the arena's shop (the "honour shop"), the VIP shop and draws: main id 12. The messages about
+// recharges have the same main id, see Recharge.cpp.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
@@ -31,10 +31,9 @@ using Data::g_player;
 void handlePurchase(Net::Reader& in, Data::CPlayer::ShopGoods& goods, uint32_t tipText) {
   constexpr uint16_t kAllGoods = 0xFFFF;
   const uint16_t goodsId = in.U16();
-  const bool areAllBought = goodsId == kAllGoods;
 
   size_t rewardCount = 1;
-  if (areAllBought) {
+  if (goodsId == kAllGoods) {
     rewardCount = in.U16();
     for (_SJMBItemParam& offer : goods) {
       offer.stock = 0;
@@ -68,9 +67,9 @@ void Recv_NET_GS_SHOP_HONOUREXC_BUY(Net::Reader& in) {
 
 void Recv_NET_GS_SHOP_VIPSHOP_BUY(Net::Reader& in) { handlePurchase(in, g_player.GetVIPSJMBParam(), texts::bought); }
 
-// --- Goods of the mall ("random shop") ---
+// --- Goods of the mall ("random shop" in message names) ---
 
-// The activity centre shows the mall's goods, too.
+// Two screens show the goods of the mall: the mall itself, and the page with the gifts for recharges.
 void onMallGoodsChanged() { onGoodsChanged<CShoppingMallLayer, CChongzhiGiftLayer>(); }
 
 void readMallGoods(Net::Reader& in) {
@@ -78,23 +77,27 @@ void readMallGoods(Net::Reader& in) {
   g_player.SetSJMBParam(readGoods<CShoppingMallLayer, CChongzhiGiftLayer>(in, count, g_player.GetSJMBParam()));
 }
 
-// Handles the mall's goods, which the client has requested.
+// Handles the reply to a request for the mall's goods.
 void Recv_NET_GS_SHOP_RANDOMSHOP_VIEW(Net::Reader& in) {
   g_player.shopRefreshes = in.U16();
   Data::g_shop.shopRefreshIndex = in.U8();
   readMallGoods(in);
-  if (!g_player.GetSJMBParam().empty()) g_player.shopsStale = false;
+
+  // If the list is empty, the client must request the goods again.
+  const bool hasGoods = !g_player.GetSJMBParam().empty();
+  if (hasGoods) g_player.shopsStale = false;
 }
 
-// Handles new goods of the mall, for which the player has paid. The message doesn't contain the number of these
-// refreshes, which decides the price of the next one.
+// Handles the reply after the player has paid for other goods in the mall. The message doesn't say how often he has
+// done that today. But the number decides the next price, so the client counts it.
 void Recv_NET_GS_SHOP_RANDOMSHOP_FRESH(Net::Reader& in) {
   ++g_player.shopRefreshes;
   readMallGoods(in);
   g_player.shopsStale = false;
 }
 
-// Handles the announcement that the mall has changed its goods by itself.
+// Handles the message that the mall has changed its goods by itself, which it does at fixed times of the day. The
+// client then requests the new goods.
 void Recv_NET_GS_SHOP_RANDOMSHOP_AUTOFRESH(Net::Reader&) {
   ++Data::g_shop.shopRefreshIndex;
   g_player.shopsStale = true;
@@ -109,29 +112,29 @@ void readHonourGoods(Net::Reader& in) {
   g_player.SetHonourSJMBParam(readGoods<CChallengeShopLayer>(in, count, g_player.GetHonourSJMBParam()));
 }
 
-// Handles the goods of the arena's shop, which the client has requested.
+// Handles the reply to a request for the goods of the arena's shop.
 void Recv_NET_GS_SHOP_HONOUREXC_VIEW(Net::Reader& in) {
   g_player.honourShopRefreshes = in.U16();
   in.Skip(1);
   readHonourGoods(in);
 }
 
-// Handles new goods of the arena's shop, for which the player has paid.
+// Handles the reply after the player has paid for other goods in the arena's shop.
 void Recv_NET_GS_SHOP_HONOUREXC_FRESH(Net::Reader& in) {
   ++g_player.honourShopRefreshes;
   readHonourGoods(in);
 }
 
-// Handles the announcement that the arena's shop has changed its goods by itself.
+// Handles the message that the arena's shop has changed its goods by itself. The client then requests the new goods.
 void Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH(Net::Reader&) {
-  g_player.shopsStale = true;
+  g_player.shopsStale = true;  // applies to all shops
   onGoodsChanged<CChallengeShopLayer>();
   requestGoods(GoodsOf::HonourShop);
 }
 
 // --- Goods of the VIP shop ---
 
-// Handles the goods of the VIP shop, which the client has requested.
+// Handles the goods of the VIP shop. The client has requested them, or the player has paid for other ones.
 void Recv_NET_GS_SHOP_VIPSHOP_VIEW(Net::Reader& in) {
   g_player.vipShopRefreshes = in.U16();
   in.Skip(1);
@@ -139,13 +142,13 @@ void Recv_NET_GS_SHOP_VIPSHOP_VIEW(Net::Reader& in) {
   g_player.SetVIPSJMBParam(readGoods<CShoppingMallLayer>(in, count, g_player.GetVIPSJMBParam()));
 }
 
-// Ignores the reply to a paid refresh, because the server sends the new goods in the message for
-// Recv_NET_GS_SHOP_VIPSHOP_VIEW.
-void Recv_NET_GS_SHOP_VIPSHOP_FRESH(Net::Reader&) {}
+// Reply after the player has paid for other goods. The client ignores it, because the server sends the goods themselves
+// in the message for Recv_NET_GS_SHOP_VIPSHOP_VIEW.
+constexpr Handler Recv_NET_GS_SHOP_VIPSHOP_FRESH = ignore;
 
 // --- The money tree ---
 
-// Handles a purchase of silver. The player has shaken the money tree, which gives silver for ingots.
+// Handles the reply after the player has shaken the money tree, which gives silver for ingots.
 void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
   g_player.moneyTreeShakes = in.U32();
   const uint32_t gainedSilver = in.U32();
@@ -158,24 +161,26 @@ void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
   if (auto* mall = findWaitingScreen<CShoppingMallLayer>()) mall->treeShaken();
 }
 
-// --- Draws ---
+// --- Draws: the player pays for random heroes and skill books ---
 
 void countSilverDraw(const SPointMoneyInfo& prices) {
   if (g_player.silverDrawsLeft > 0) --g_player.silverDrawsLeft;
   Data::g_shop.SilverPointCoolTime = prices.freeAfter;
 }
 
-// Counts a draw for ingots. If it was free or cheaper, starts the time until the next such draw.
-void countIngotDraw(const AskedDraw& draw, const SPointMoneyInfo& prices) {
+// Counts a draw for ingots. From time to time, one draw is free, and ten draws are cheaper. If this was such a draw,
+// starts the time until the next one.
+void countIngotDraw(const AskedDraw& request, const SPointMoneyInfo& prices) {
   ++g_player.ingotDrawsMade;
 
-  // The reply doesn't say what the draw has cost. The balance does, because the server has already sent the new one.
-  const bool areTenDraws = draw.kind == Draw::TenForIngots;
-  const int64_t fullPrice = areTenDraws ? prices.tenPrice : prices.price;
-  const int64_t paid = int64_t{draw.ingots} - g_player.ingots;
+  // The reply doesn't contain the price that the player has paid. But the server has already sent his new balance.
+  const int64_t balanceBefore = request.ingots;
+  const int64_t paid = balanceBefore - g_player.ingots;
+  const bool isTenDraws = request.kind == Draw::TenForIngots;
+  const int64_t fullPrice = isTenDraws ? prices.tenPrice : prices.price;
   if (paid >= fullPrice) return;
 
-  if (areTenDraws) {
+  if (isTenDraws) {
     Data::g_shop.TenDrawsCoolTime = prices.freeAfter;
   } else {
     Data::g_shop.GoldPointCoolTime = prices.freeAfter;
@@ -183,41 +188,60 @@ void countIngotDraw(const AskedDraw& draw, const SPointMoneyInfo& prices) {
   }
 }
 
-void countDraw(const AskedDraw& draw) {
+void countDraw(const AskedDraw& request) {
   constexpr int32_t kSilverRow = 0, kIngotRow = 1;
-  const bool isForSilver = draw.kind == Draw::ForSilver;
+  const bool isForSilver = request.kind == Draw::ForSilver;
   const auto* prices = tables().pointMoneyData.GetPointMoneyDataByIndex(isForSilver ? kSilverRow : kIngotRow);
   if (!prices) return;
   if (isForSilver) {
     countSilverDraw(*prices);
   } else {
-    countIngotDraw(draw, *prices);
+    countIngotDraw(request, *prices);
   }
 }
 
-// Handles the end of a draw. The heroes and skill books that the player has drawn have arrived before. The page for
-// skill books uses the same draws as recruiting, but shows only the books.
+// Handles the reply to a draw. The drawn heroes and skill books have arrived before, in a drop message. The player can
+// draw in two places: where he recruits heroes, and in the popup for skill books, which shows only the books.
 void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
-  const auto* draw = findRequestContext<AskedDraw>();
-  if (draw) countDraw(*draw);
+  const auto* request = findRequestContext<AskedDraw>();
+  if (request) countDraw(*request);
 
-  if (auto* bookScreen = findWaitingScreen<CSkillLotteryLayer>()) return bookScreen->openResultLayer();
-  if (Data::g_drops.DropHero.empty()) return showRewardTips(g_player.droppedItems);
+  if (auto* bookPopup = findWaitingScreen<CSkillLotteryLayer>()) {
+    bookPopup->openResultLayer();
+    return;
+  }
+  const bool hasDrawnHero = !Data::g_drops.DropHero.empty();
+  if (!hasDrawnHero) return showRewardTips(g_player.droppedItems);
 
-  const bool canRepeatDraw = draw && draw->kind == Draw::ForIngots;
+  const bool canRepeatDraw = request && request->kind == Draw::ForIngots;
   openOrReplace<CGetPointHeroLayer>(canRepeatDraw);
 }
 
-// --- The treasure house: goods with fixed prices, of which the player can buy only so many each day ---
+// --- The treasure house: goods with fixed prices and a daily quota, which depends on the VIP level ---
 
-// Returns the price of a purchase. Some goods are cheaper as long as the player hasn't used up his quota for the day.
+// Returns the price of a purchase. Some goods are cheaper within the quota, and the player can buy more of them for the
+// full price.
 int32_t treasurePrice(const _STreasureHouse& row, int count, int quotaLeft) {
   constexpr int32_t kCheaperWithinQuota = 3;
   const int cheaperCount = row.limit == kCheaperWithinQuota ? std::clamp(quotaLeft, 0, count) : 0;
   return cheaperCount * row.quotaPrice + (count - cheaperCount) * row.price;
 }
 
-// Handles a purchase from the treasure house.
+// Reports a purchase to the analytics service, and counts it for the quota. `todaysPurchases` can be null.
+void countTreasures(const _STreasureHouse& row, uint16_t id, uint16_t count, _t_shop_info_limit* todaysPurchases) {
+  const size_t vipLevel = std::min<size_t>(g_player.vipLevel, row.quotas.size() - 1);
+  const int quota = row.quotas[vipLevel];
+  const int quotaLeft = todaysPurchases ? quota - todaysPurchases->bought : 0;
+  analytics::purchase(std::to_string(id), count, treasurePrice(row, count, quotaLeft));
+
+  const bool hasQuota = row.limit != 0;
+  if (hasQuota && todaysPurchases) {
+    const int bought = std::clamp(todaysPurchases->bought + count, 0, quota);
+    todaysPurchases->bought = static_cast<uint16_t>(bought);
+  }
+}
+
+// Handles the reply to a purchase from the treasure house.
 void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
   const uint8_t kind = in.U8();
   const uint16_t id = in.U16();
@@ -225,22 +249,12 @@ void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
   const uint64_t uid = in.U64();
 
   const auto* row = tables().treasureHouseData.GetSTreasureHouseDataByItemID(id);
-  auto* purchases = g_player.GetShopBuyItemLimitByTypeAndID(id, kind);
-  if (row) {
-    const auto vipLevel = std::min<size_t>(g_player.vipLevel, row->quotas.size() - 1);
-    const int quota = row->quotas[vipLevel];
-    const int quotaLeft = purchases ? quota - purchases->bought : 0;
-    analytics::purchase(std::to_string(id), count, treasurePrice(*row, count, quotaLeft));
-
-    const bool isLimited = row->limit != 0;
-    if (isLimited && purchases) {
-      purchases->bought = static_cast<uint16_t>(std::clamp<int>(purchases->bought + count, 0, quota));
-    }
-  }
+  auto* todaysPurchases = g_player.GetShopBuyItemLimitByTypeAndID(id, kind);
+  if (row) countTreasures(*row, id, count, todaysPurchases);
   addPurchase({{.kind = kind, .id = id, .count = count, .uid = uid}});
 }
 
-// Handles the number of purchases from the treasure house that the player has made today, for each of its goods.
+// Handles the numbers of goods that the player has bought from the treasure house today.
 void Recv_NET_GS_SHOP_LOAD_LIMIT(Net::Reader& in) {
   const uint16_t count = in.U16();
   for (const _t_shop_info_limit& purchases : in.Records<_t_shop_info_limit>(count)) {
@@ -250,16 +264,16 @@ void Recv_NET_GS_SHOP_LOAD_LIMIT(Net::Reader& in) {
 
 // --- Others ---
 
-// Handles the exchange of points for a hero. The points are a pile of items.
+// Handles the reply after the player has exchanged points for a hero. The points are items.
 void Recv_NET_GS_SHOP_HEROEXCHANGE(Net::Reader& in) {
-  constexpr uint16_t kExchangePoints = 1;  // item id
+  constexpr uint16_t kExchangePoint = 1;  // item id
   const uint16_t heroId = in.U16();
   const uint64_t heroUid = in.U64();
   const uint64_t innateSkillUid = in.U64();
   const uint16_t pointsLeft = in.U16();
 
   g_player.PutHero(Data::CHero::CreateDropHero(heroId, heroUid), innateSkillUid);
-  if (const Data::CItem* points = g_player.GetItemById(kExchangePoints)) g_player.SetPile(points->uid, pointsLeft);
+  if (const Data::CItem* points = g_player.GetItemById(kExchangePoint)) g_player.SetPile(points->uid, pointsLeft);
 }
 
 // Handles the list of all players who have a special title.

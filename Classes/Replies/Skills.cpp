@@ -1,4 +1,3 @@
-#include <array>
 #include <string>
 #include <utility>
 #include <vector>
@@ -18,7 +17,7 @@
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
 #include "Classes/UI/Skills/SkillTanSuoLayer.h"
 
-// Replies about skills and exploration: main id 6.
+// Messages about skills, skill books and exploration: main id 6.
 namespace Halvorn::GameNet {
 
 using Data::EType;
@@ -31,65 +30,69 @@ namespace texts {
 constexpr uint32_t gained = 777, skillRaised = 1557;
 }
 
-// --- Skill slots ---
+// --- Skill slots: a hero has one set for battles against monsters, and another one for duels ---
 
-// A hero has two sets of skill slots: one for battles against monsters, one for duels. This type is the function of
-// CHero that puts a skill into a slot of one of these sets.
-using PutIntoSlot = void (Data::CHero::*)(size_t slot, Data::CSkill* skill);
+// Puts a skill into a slot. Null empties the slot.
+void putIntoSlot(Data::CHero& hero, SkillSet set, size_t slot, Data::CSkill* skill) {
+  if (set == SkillSet::Normal) {
+    hero.SetNewSkillInfo(slot, skill);
+  } else {
+    hero.SetNewPVPSkillInfo(slot, skill);
+  }
+}
 
-// Both sets, in the order in which messages contain them.
-constexpr std::array<PutIntoSlot, 2> kSkillSets = {&Data::CHero::SetNewSkillInfo, &Data::CHero::SetNewPVPSkillInfo};
-
-// Reads the skills that the player has put into the slots of one set.
-void readSkillSet(Net::Reader& in, PutIntoSlot putIntoSlot) {
+// Reads the skills that the player has chosen for one set of a hero.
+void readSkillSet(Net::Reader& in, SkillSet set) {
   const uint64_t heroUid = in.U64();
   Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return;
 
-  // Slots for which the message has no skill stay empty.
+  // A skill can be in another slot than before, so all slots must be empty first.
   for (size_t slot = 0; slot < kSkillSlots; ++slot) {
-    (hero->*putIntoSlot)(slot, nullptr);
+    putIntoSlot(*hero, set, slot, nullptr);
   }
   for (size_t slot = 0; slot < kSkillSlots; ++slot) {
     const uint64_t skillUid = in.U64();
-    if (Data::CSkill* skill = g_player.GetSkill(skillUid)) (hero->*putIntoSlot)(slot, skill);
+    if (Data::CSkill* skill = g_player.GetSkill(skillUid)) putIntoSlot(*hero, set, slot, skill);
   }
 }
 
-void Recv_NGS_Skill_Move(Net::Reader& in) { readSkillSet(in, &Data::CHero::SetNewSkillInfo); }
+void Recv_NGS_Skill_Move(Net::Reader& in) { readSkillSet(in, SkillSet::Normal); }
 
-void Recv_NGS_Skill_PvP_Move(Net::Reader& in) { readSkillSet(in, &Data::CHero::SetNewPVPSkillInfo); }
+void Recv_NGS_Skill_PvP_Move(Net::Reader& in) { readSkillSet(in, SkillSet::PvP); }
 
-// --- Feeding: a skill gets the experience of others, and becomes a new object ---
+// --- Feeding: a skill gets the experience of others, which disappear ---
 
-// A slot in which a hero has a skill.
-struct OccupiedSlot {
-  PutIntoSlot putIntoSlot;  // for the set of the slot
+// A slot of a hero, and its set.
+struct SkillSlot {
+  SkillSet set;
   size_t slot;
 };
 
-std::vector<OccupiedSlot> findSlotsWith(const Data::CHero& hero, const Data::CSkill& skill) {
-  std::vector<OccupiedSlot> slots;
+// Returns the slots that contain the skill.
+std::vector<SkillSlot> slotsWith(const Data::CHero& hero, const Data::CSkill& skill) {
+  std::vector<SkillSlot> slots;
   for (size_t slot = 0; slot < Data::kHeroSkills; ++slot) {
-    if (hero.GetSkill(slot) == &skill) slots.push_back({&Data::CHero::SetNewSkillInfo, slot});
-    if (hero.GetPVPSkill(slot) == &skill) slots.push_back({&Data::CHero::SetNewPVPSkillInfo, slot});
+    if (hero.GetSkill(slot) == &skill) slots.push_back({SkillSet::Normal, slot});
+    if (hero.GetPVPSkill(slot) == &skill) slots.push_back({SkillSet::PvP, slot});
   }
   return slots;
 }
 
-// Reads the skills in all slots of the lead hero. Slots whose skill the player doesn't own stay as they are.
+// Reads the skills in all slots of the lead hero. If the player doesn't have a skill, its slot stays as it is.
 void readSkillsOfLeadHero(Net::Reader& in) {
   Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
-  for (const PutIntoSlot putIntoSlot : kSkillSets) {
+  for (const SkillSet set : {SkillSet::Normal, SkillSet::PvP}) {
     for (size_t slot = 0; slot < Data::kHeroSkills; ++slot) {
       const uint64_t skillUid = in.U64();
       Data::CSkill* skill = g_player.GetSkill(skillUid);
-      if (leadHero && skill) (leadHero->*putIntoSlot)(slot, skill);
+      if (leadHero && skill) putIntoSlot(*leadHero, set, slot, skill);
     }
   }
 }
 
-// Handles the new skill that replaces a fed one.
+// Handles the reply after the player has fed a skill. The server has replaced this skill by a new one with another
+// unique id, and the client does the same.
 void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
   const auto newId = static_cast<uint16_t>(in.U32());
   const uint64_t newUid = in.U64();
@@ -97,10 +100,10 @@ void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
   auto createdSkill = Data::CSkill::CreateSkill(newId, newUid);
   if (!createdSkill) return;
 
-  // The message contains only the slots of the lead hero. If a partner has the old skill, the new one takes its slots.
+  // The new skill gets the slots of the old one. The message doesn't contain them if a partner has the skill.
   const Data::CSkill* oldSkill = g_player.GetSkill(oldUid);
   Data::CHero* owner = oldSkill ? oldSkill->GetOwner() : nullptr;
-  const std::vector<OccupiedSlot> slots = owner ? findSlotsWith(*owner, *oldSkill) : std::vector<OccupiedSlot>{};
+  const std::vector<SkillSlot> slots = owner ? slotsWith(*owner, *oldSkill) : std::vector<SkillSlot>{};
 
   g_player.DestoryAssignItem(oldUid, EType::Skill);
   if (const auto* food = findRequestContext<SkillFood>()) {
@@ -110,17 +113,17 @@ void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
   }
 
   Data::CSkill* newSkill = g_player.Put(std::move(createdSkill));
-  for (const auto& [putIntoSlot, slot] : slots) {
-    (owner->*putIntoSlot)(slot, newSkill);
+  for (const auto& [set, slot] : slots) {
+    putIntoSlot(*owner, set, slot, newSkill);
   }
   if (g_skills.NowUpSkillUID == oldUid) g_skills.NowUpSkillUID = newUid;
   readSkillsOfLeadHero(in);
   Sound::playEffect("sound/s_skill_lianhua.mp3");
 }
 
-// --- Exploration ---
+// --- Exploration: the player sends heroes to a cave to find skills ---
 
-// Handles an exploration. Its finds have arrived before, in a drop message.
+// Handles the reply to an exploration. Its finds have arrived before, in a drop message.
 void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
   g_skills.iTSCDTime = static_cast<int32_t>(in.U64());
   g_player.explorationCave = in.U8();
@@ -144,8 +147,9 @@ void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
 
 void showGain(const std::string& name) { ShowSystemTips(GameString(texts::gained) + name); }
 
-// Handles the new size of a pile after a purchase. The player has either bought a skill for the items of this pile, or
-// received the items, which are skill books. Only the first request has a context.
+// Handles the new size of a pile, after one of two purchases:
+// - The player has bought a skill for skill pieces, which are the items of the pile. Only this request has a context.
+// - The player has bought a skill book. It belongs to the pile.
 void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
   const auto itemId = static_cast<uint16_t>(in.U32());
   const uint64_t pileUid = in.U64();
@@ -157,7 +161,7 @@ void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
     if (row) showGain(row->name);
   }
 
-  // The message about an empty pile has no unique id.
+  // If the pile is empty, the message doesn't contain its unique id.
   if (serverCount == 0) {
     if (const Data::CItem* pile = g_player.GetItemById(itemId)) g_player.SetPile(pile->uid, 0);
     return;
@@ -171,8 +175,8 @@ void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
   if (!boughtSkill) showGain(pile->GetItemName());
 }
 
-// Handles a fusion of skill books, which gives points, and sometimes a better book. The book has arrived before, in a
-// drop message.
+// Handles the reply after the player has fused skill books. He gets skill points, and sometimes a better book, which
+// has arrived before in a drop message.
 void Recv_NGS_Skill_Merge(Net::Reader& in) {
   struct [[gnu::packed]] UsedBooks {
     uint64_t pileUid;
@@ -190,7 +194,7 @@ void Recv_NGS_Skill_Merge(Net::Reader& in) {
 
 // --- Skills of partners ---
 
-// Handles new skills of a partner, which replace the former ones.
+// Handles the reply after the player has paid for new skills of a partner. They replace the former ones.
 void Recv_NGS_Skill_Refresh(Net::Reader& in) {
   struct [[gnu::packed]] NewSkill {
     uint8_t slot;
@@ -214,16 +218,17 @@ void Recv_NGS_Skill_Refresh(Net::Reader& in) {
   }
 }
 
-// Handles the next level of a partner's skill, which has used up a skill book. The hero and the book are in the
-// request's context.
+// Handles the reply after the player has raised a partner's skill by a level, for a skill book. The request's context
+// contains the partner and the book.
 void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
+  constexpr uint32_t kUsedBooks = 1;
   const uint8_t slot = in.U8();
   const uint16_t newSkillId = in.U16();
   if (const auto* request = findRequestContext<RaisedSkill>()) {
     const Data::CHero* hero = g_player.GetHero(request->hero);
     if (Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr) skill->Become(newSkillId);
     const Data::CItem* books = g_player.GetItemById(request->book);
-    if (books) g_player.DestoryAssignItem(books->uid, EType::Item);
+    if (books) g_player.DestoryAssignItem(books->uid, EType::Item, kUsedBooks);
   }
   showTip(texts::skillRaised);
   if (auto* screen = findWaitingScreen<CSkillMercenaryListLayer>()) screen->raised(slot);

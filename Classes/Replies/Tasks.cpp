@@ -19,7 +19,7 @@
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Battle/NextBattle.h"
 
-// Messages about the idle battles of the story, daily tasks, and rewards for signing in: a part of main id 2.
+// Messages about idle battles, daily tasks, and rewards for signing in: a part of main id 2.
 namespace Halvorn::GameNet {
 
 using Data::g_events;
@@ -31,7 +31,20 @@ namespace texts {
 constexpr uint32_t received = 272, loginRewardClaimed = 386;
 }
 
-// --- The story ---
+// --- Idle battles: battles of a chapter of the story that start by themselves, again and again ---
+
+// Reads the chests from the current battle. The end of the battle shows them, and empties the list. Until then, further
+// messages without chests can arrive, for example with the report of a sweep. So this function must not replace the
+// list.
+void readChests(Net::Reader& in) {
+  const uint16_t chestCount = in.U16();
+  const auto chests = in.Records<_t_SOpenBoxInfo>(chestCount);
+  for (const _t_SOpenBoxInfo& chest : chests) {
+    useKey(chest);
+  }
+  auto& allChests = Data::g_campaign.vOpenBoxs;
+  allChests.insert(allChests.end(), chests.begin(), chests.end());
+}
 
 // Handles the statistics of the idle battles in a chapter, and the chests from the current battle.
 void Recv_NGL_TaskInfo(Net::Reader& in) {
@@ -45,30 +58,25 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
   NextBattle::onIdleChapterReceived(chapter);
   g_player.storyProcess = std::max(g_player.storyProcess, static_cast<uint8_t>(chapter));
 
-  // The end of the battle shows and clears the chests. Further messages without chests can arrive before, for example
-  // with the report of a sweep. So these chests don't replace the list.
-  const uint16_t chestCount = in.U16();
-  const auto chests = in.Records<_t_SOpenBoxInfo>(chestCount);
-  for (const _t_SOpenBoxInfo& chest : chests) {
-    useKey(chest);
-  }
-  Data::g_campaign.vOpenBoxs.insert(Data::g_campaign.vOpenBoxs.end(), chests.begin(), chests.end());
+  readChests(in);
 
-  // The loaded battle page starts the idle battles.
+  // Once the battle page is loaded, it starts the idle battles.
   Game::LoadInterface(Page::Battle);
 }
 
 // --- Daily tasks ---
 
+// Sets how often the player has done a task today, and whether he has claimed its reward.
 void setTask(size_t index, int32_t count, bool isClaimed) {
   if (index >= g_events.finishCount.size()) return;
   g_events.finishCount[index] = count;
   g_events.isReceiveReward[index] = isClaimed;
 }
 
-// Handles the list of all daily tasks. The server sends it at each login and at midnight.
+// Handles the list of all daily tasks. The server sends it at each login and at midnight, so the list can mean that a
+// new day has begun.
 void Recv_NGL_DayTaskInfo(Net::Reader& in) {
-  constexpr size_t kTaskRecord = 5;
+  constexpr size_t kTaskRecord = 5;  // bytes
   const uint8_t taskCount = in.U8();
   Logger::LogInfo(":%d", taskCount);
 
@@ -82,13 +90,14 @@ void Recv_NGL_DayTaskInfo(Net::Reader& in) {
   const bool isFirstSinceLogin = !g_events.areTasksKnown;
   g_events.areTasksKnown = true;
 
-  // Within a day, the counts only grow.
+  // Within a day, the counts never fall. But if the player hasn't done any task, they don't fall at midnight either,
+  // and only the time shows that a new day has begun.
   const bool hasAnyCountFallen = !std::ranges::equal(g_events.finishCount, formerCounts, std::greater_equal());
   const bool isFromMidnight = !isFirstSinceLogin && canBeMidnight();
   if (hasAnyCountFallen || isFromMidnight) beginNewDay();
 }
 
-// Handles the progress in one task.
+// Handles the player's progress in one task.
 void Recv_NGL_DayTaskNotify(Net::Reader& in) {
   const uint16_t index = in.U16();
   const int32_t count = in.I32();
@@ -103,7 +112,7 @@ void receiveReward(Net::Reader& in) {
   }
 }
 
-// Handles the reward for a daily task. The task is in the request's context.
+// Handles the reply after the player has claimed the reward for a task. The request's context says which task it is.
 void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
   receiveReward(in);
   const auto* request = findRequestContext<Data::ClaimedTask>();
@@ -122,6 +131,7 @@ void Recv_NGL_GetSignInList(Net::Reader& in) {
   Logger::LogInfo("the g_SignDays:%d,g_IsSigned = isSigned:%d", g_events.SignDays, g_events.IsSigned);
 }
 
+// Handles the reply after the player has signed in for today.
 void Recv_NGL_SignIn(Net::Reader& in) {
   receiveReward(in);
   addClamped(g_events.SignDays, 1);
@@ -135,6 +145,7 @@ void showRewardPopup() {
   if (!g_player.rewardDrops.empty()) Screens::openDialog(Screens::Dialog::ReceivedRewards);
 }
 
+// Handles the reply after the player has claimed the login reward of the day.
 void Recv_NGL_LoginReward(Net::Reader& in) {
   constexpr size_t kRecords = 4;  // some can be empty
   g_player.rewardDrops.clear();
@@ -150,7 +161,14 @@ void Recv_NGL_LoginReward(Net::Reader& in) {
   showRewardPopup();
 }
 
-// Reads the unique ids of a new object, and adds the object to the player's ones. Returns false if that fails.
+// Adds 1 to a number of claims. It counts from 0 to 6, and then begins again.
+void countDailyReward(uint8_t& claims) {
+  constexpr uint8_t kHighest = 6;
+  claims = claims >= kHighest ? 0 : static_cast<uint8_t>(claims + 1);
+}
+
+// Gives the player an object from a daily reward. The message contains only its unique ids. Returns false if the object
+// can't be added.
 bool receiveDailyObject(Net::Reader& in, const Goods& goods) {
   Reward reward{};
   reward.kind = static_cast<uint8_t>(goods.kind);
@@ -161,10 +179,9 @@ bool receiveDailyObject(Net::Reader& in, const Goods& goods) {
   return addRewardToPopup(reward);
 }
 
-// Handles a daily reward. The message has only the id of the reward, whose content is in the configuration.
+// Handles a daily reward. The message contains the id of the reward, and the configuration tables say what it is.
 void Recv_NGL_DailyAward(Net::Reader& in) {
   constexpr int32_t kGroups = 2, kKinds = 8;
-  constexpr uint8_t kHighestCount = 6;  // 0 follows
   const uint16_t rewardId = in.U16();
   g_player.rewardDrops.clear();
 
@@ -177,8 +194,7 @@ void Recv_NGL_DailyAward(Net::Reader& in) {
   const auto group = static_cast<size_t>(row->group - 1);
   const auto kind = static_cast<size_t>(goods.kind - 1);
   g_player.dailyAwardsClaimed[group] |= static_cast<uint16_t>(1 << kind);
-  uint8_t& count = g_player.dailyAwardCounts[group][kind];
-  count = count >= kHighestCount ? 0 : static_cast<uint8_t>(count + 1);
+  countDailyReward(g_player.dailyAwardCounts[group][kind]);
 
   showTip(texts::received, lookOf(Thing::of(goods)).name);
   showRewardPopup();

@@ -12,7 +12,8 @@
 #include "Classes/UI/Hub/RedPackets.h"
 #include "engine/Device.h"
 
-// Replies about the wealth god and the red packets from his defeats: a part of main id 2.
+// Messages about the wealth god, and about the red packets that he leaves when a player has defeated him: a part of
+// main id 2.
 namespace Halvorn::GameNet {
 
 namespace {
@@ -23,11 +24,11 @@ namespace texts {
 constexpr uint32_t silverGained = 213, levelRaised = 1449, coolDownEnded = 1459, challengeWon = 1461, timeIsUp = 1462;
 }
 
-// --- The wealth god: the player taps him for silver in one run after another, with a cool-down in between ---
+// --- The wealth god: the player taps him for silver, in short runs with a cool-down after each ---
 
 void startCoolDown(uint32_t seconds) { g_events.wealthGodReadyAt = engine::steadyClock() + seconds; }
 
-// Shows the silver that the player has got for his taps. It is in the request's context.
+// Shows how much silver the player has received for his taps. The request's context contains this number.
 void showSilverFromTaps() {
   const auto* taps = findRequestContext<TapWorth>();
   if (taps && taps->silver > 0) showTip(texts::silverGained, taps->silver);
@@ -39,14 +40,15 @@ void Recv_NGL_GetMammonInfo(Net::Reader& in) {
   startCoolDown(g_events.sMamonInfo.coolDown);
 }
 
-// Handles the end of a run.
+// Handles the reply after the player has finished a run.
 void Recv_NGL_PrayMammon(Net::Reader& in) {
   const uint32_t coolDownSeconds = in.U32();
   startCoolDown(coolDownSeconds);
   showSilverFromTaps();
 }
 
-// Handles the end of a challenge. A victory releases a red packet for other players.
+// Handles the reply after the player has finished a challenge, which is a run against the god's life. If the player has
+// won, there is a new red packet.
 void Recv_NGL_ChallengeMammonBoss(Net::Reader& in) {
   const bool isWon = in.I8() != 0;
   if (isWon) requestRedPackets();
@@ -54,18 +56,19 @@ void Recv_NGL_ChallengeMammonBoss(Net::Reader& in) {
   showSilverFromTaps();
 }
 
-// Handles the end of the cool-down, for which the player has paid.
+// Handles the reply after the player has paid to end the cool-down.
 void Recv_NGL_CleanMammonCD(Net::Reader&) {
   showTip(texts::coolDownEnded);
   startCoolDown(0);
 }
 
-// Handles the next level of the wealth god. The client itself subtracts the items that it has cost. They are in the
-// request's context.
+// Handles the reply after the player has raised the level of his wealth god. The new level arrives in another message.
 void Recv_NGL_LevelUpMammon(Net::Reader&) {
+  constexpr uint8_t kFirstRun = 1;
   showTip(texts::levelRaised);
-  g_events.sMamonInfo.stage = 1;
+  g_events.sMamonInfo.stage = kFirstRun;
 
+  // The level has cost items. No message subtracts them, but the request's context says which ones.
   const auto* price = findRequestContext<WealthGodLevelUpPrice>();
   if (!price || price->item <= 0) return;
   const Data::CItem* pile = Data::g_player.GetItemById(static_cast<uint16_t>(price->item));
@@ -77,7 +80,7 @@ void Recv_NGL_LevelUpMammon(Net::Reader&) {
 
 // --- Red packets ---
 
-// Handles the red packets that the hub offers to the player.
+// Handles the list of red packets that the hub shows.
 void Recv_NGL_GetBatchPacket(Net::Reader& in) {
   auto& packets = Data::g_player.redPackets;
   packets = {};
@@ -90,21 +93,24 @@ void Recv_NGL_GetBatchPacket(Net::Reader& in) {
   showRedPackets();
 }
 
-// Handles the player's share of a red packet: one that he has opened on the hub, or that of his own victory, which he
-// hasn't requested.
+// Returns the red packet that the player has opened with the request. Returns null if there is none.
+_SRedPackInfo* findOpenedPacket() {
+  const auto* request = findRequestContext<Data::OpenedRedPacket>();
+  if (!request) return nullptr;
+  for (_SRedPackInfo& packet : Data::g_player.redPackets) {
+    if (packet.uid == request->uid) return &packet;
+  }
+  return nullptr;
+}
+
+// Handles the player's share of a red packet. Either he has opened the packet on the hub, or it is the one that he has
+// won from the wealth god. The server sends the latter without a request.
 void Recv_NGL_ReceivePacket(Net::Reader& in) {
   const uint16_t itemId = in.U16();
   const uint32_t count = in.U32();
   g_events.sMamonInfo.grabbed = in.U32();
 
-  _SRedPackInfo* openedPacket = nullptr;
-  if (const auto* request = findRequestContext<Data::OpenedRedPacket>()) {
-    auto& packets = Data::g_player.redPackets;
-    const auto isOpened = [request](const _SRedPackInfo& packet) { return packet.uid == request->uid; };
-    const auto packet = std::ranges::find_if(packets, isOpened);
-    if (packet != packets.end()) openedPacket = &*packet;
-  }
-
+  _SRedPackInfo* openedPacket = findOpenedPacket();
   openOrReplace<RedPackLayer>(itemId, count, openedPacket ? *openedPacket : _SRedPackInfo{});
   if (openedPacket) openedPacket->uid = 0;  // can't be opened again
 }

@@ -11,7 +11,8 @@
 #include "Classes/UI/Events/BossDetailLayer.h"
 #include "Classes/UI/Events/BossPage.h"
 
-// Messages about the world boss: main id 19. The reply to the player's own attack has main id 8, see BattleEvents.cpp.
+// Messages about the world boss, whom all players of a server attack together: main id 19. The reply to the player's
+// own attack has main id 8, see BattleEvents.cpp.
 namespace Halvorn::GameNet {
 
 using Data::g_events;
@@ -24,9 +25,9 @@ void worldBossFell(const std::string& killerName) {
 
 namespace {
 
-// Handles an attack on the boss by any player.
+// Handles the message about an attack on the boss, which the server sends to all players.
 void Recv_NET_GS_Boss_Battle_Hurt(Net::Reader& in) {
-  constexpr size_t kNameField = 28;
+  constexpr size_t kNameField = 28;  // bytes
   const std::string attackerName = in.FullText(kNameField);
   g_events.BossHurtName = attackerName;
   g_events.BossDamage = in.I32();
@@ -37,27 +38,29 @@ void Recv_NET_GS_Boss_Battle_Hurt(Net::Reader& in) {
   if (wasKilled) worldBossFell(attackerName);
 }
 
-// Handles the ranking of the attackers: first the killer of the boss and the signed-in player, then the best players.
+// Handles the ranking of the attackers. It begins with the records of the boss's killer and of the signed-in player.
+// The best players follow.
 void Recv_NET_GS_Boss_Rank_Hurt(Net::Reader& in) {
-  constexpr size_t kSpecialRecords = 2, kOwnRecord = 1;
+  constexpr size_t kFirstRecords = 2, kOwnRecord = 1;
   Logger::LogInfo("Recv_NET_GS_Boss_Rank_Hurt");
   auto& ranking = g_events.vBossRank;
-  ranking = in.Records<_str_worldboss_info>(kSpecialRecords);
+  ranking = in.Records<_str_worldboss_info>(kFirstRecords);
 
   // The player's rank may have changed since his last attack.
-  if (ranking.size() == kSpecialRecords) g_events.BossMyRank = static_cast<int32_t>(ranking[kOwnRecord].rank);
+  if (ranking.size() == kFirstRecords) g_events.BossMyRank = static_cast<int32_t>(ranking[kOwnRecord].rank);
 
   const uint8_t bestCount = in.U8();
   const auto bestPlayers = in.Records<_str_worldboss_info>(bestCount);
   ranking.insert(ranking.end(), bestPlayers.begin(), bestPlayers.end());
 
+  // If the player has asked for the ranking, it opens now, unless he has stopped waiting for it.
   if (isReplyLate()) g_events.IsShowDamageRank = false;
   if (g_events.IsShowDamageRank) showBossRanking();
 }
 
-// Handles the state of the boss and of the player's fight against it.
+// Handles the state of the boss, and of the player's fight against him.
 void Recv_NET_GS_Boss_Open_Status(Net::Reader& in) {
-  g_events.canSycBossTime = true;
+  g_events.canSycBossTime = true;  // allows requests for this state
   g_events.iBossId = in.I32();
   g_events.iBossHuodongCountdown = in.I32();
   g_events.iBossRemainHp = in.I32();
@@ -72,14 +75,14 @@ void Recv_NET_GS_Boss_Open_Status(Net::Reader& in) {
                   g_events.iBossInspireTimes, g_events.BossMySumDamage, g_events.BossMyBattleTimes);
 }
 
-// Handles the purchase of a revival, with which the player can attack again at once.
+// Handles the reply after the player has paid to attack again at once.
 void Recv_NET_GS_Boss_Buy_CoolDown(Net::Reader& in) {
   in.Skip(4);
   const bool isBought = in.I32() != 0;
   if (isBought) g_events.iBossBattleCountdown = 0;
 }
 
-// Handles the purchase of an inspiration, which increases the damage.
+// Handles the reply after the player has paid for an inspiration, which increases his damage.
 void Recv_NET_GS_Boss_Buy_Inspire(Net::Reader& in) {
   in.Skip(4);
   const bool isBought = in.I32() != 0;

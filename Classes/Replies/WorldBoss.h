@@ -4,9 +4,11 @@
 
 namespace Halvorn::GameNet {
 
-// Called when a player has killed the world boss. Requests the final ranking, and shows the end of the fight if the
-// player watches it. Only the killer's client learns of the kill from the reply to the attack. All others receive a
-// message about it.
+// Called when a player has killed the world boss. Requests the final ranking. If the signed-in player watches the
+// fight, also shows its end.
+//
+// If he has killed the boss himself, the client learns it from the reply to his attack. Otherwise, the server sends a
+// message about the attack.
 void worldBossFell(const std::string& killerName);
 
 }  // namespace Halvorn::GameNet
