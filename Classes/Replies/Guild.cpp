@@ -156,7 +156,7 @@ void Recv_NET_GS_Sociaty_Join(Net::Reader&) {
   showTip(texts::joined);
 }
 
-// Handles the reply after the player has tried to leave his guild. Its leader can't.
+// Handles the reply after the player has tried to leave his guild. The guild's leader can't leave.
 void Recv_NET_GS_Sociaty_Exit(Net::Reader& in) {
   const bool hasLeft = in.U8() != 0;
   if (!hasLeft) return showTip(texts::leaderCannotLeave);

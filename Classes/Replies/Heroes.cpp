@@ -56,8 +56,8 @@ namespace {
 
 // --- The lineup ---
 
-// Slots count from 0, so the highest value that passes belongs to the first closed slot. It isn't known why this value
-// is allowed.
+// Returns whether a slot of the lineup is open. Also returns true for the first closed slot, because slots count from
+// 0. It isn't known why.
 bool isOpenSlot(int16_t slot) { return slot >= 0 && slot <= g_player.openLineupSlots; }
 
 Data::CHero* findHeroInSlot(int16_t slot) {
@@ -372,8 +372,8 @@ void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
 
 // --- Properties ---
 
-// Handles the new properties of a hero. The server sends them whenever they have changed, together with the results of
-// his attribute training, which they include.
+// Handles the properties of a hero, which the server sends whenever they have changed. The message also contains the
+// points from his attribute training. The properties already include these points.
 void Recv_NGH_Hero_All_Props(Net::Reader& in) {
   const uint64_t heroUid = in.U64();
   Data::CHero* hero = g_player.GetHero(heroUid);

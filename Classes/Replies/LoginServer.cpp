@@ -94,9 +94,9 @@ void connectToSelectedServer() {
   connectGameServer(g_ServerIndex);
 }
 
-// Shows the name of a generated account in a box, because the player needs it to log in on other devices. A setting
-// stores that he has read it. If the game ends before he has closed the box, it opens again at his next login on this
-// device.
+// Shows the name of a generated account in a box, because the player needs it to log in on other devices. If the game
+// ends before he has closed the box, it opens again at his next login on this device. A setting stores whether this is
+// still necessary.
 void showGeneratedAccount(const std::string& account, bool isNew, bool isSaved) {
   constexpr const char* kUnreadSetting = "madeUpAccountUnread";
   const auto setUnread = [](bool isUnread) {

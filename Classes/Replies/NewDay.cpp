@@ -38,7 +38,7 @@ void resetAptitudeTrainings() {
       g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
   const int32_t extraTrainings = vipRow ? vipRow->extraTrainings : 0;
 
-  // The bands of this row contain prices, except the first one. It contains the number of trainings per day.
+  // The first band of this row contains the numbers of trainings per day. The other bands contain prices.
   const auto& firstBand = tables().matureCostInfo.at(0)->bands[0];
   const int32_t freeTrainings = firstBand.from;
   const int32_t ingotTrainings = firstBand.to + extraTrainings;

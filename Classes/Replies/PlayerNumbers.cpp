@@ -27,9 +27,10 @@ namespace {
 
 // --- Currencies, points and the level ---
 //
-// They arrive in the same message, which has several forms (see Recv_NGL_EVFRESH). Each function reads one form.
+// They arrive in the same message, which has several forms (see Recv_NGL_EVFRESH). Each function that begins with
+// "read" reads one form.
 
-// If the player has just recharged, the message also contains the number of his order, which is reported to the
+// If the player has just recharged, the message also contains the number of his order. The function reports it to the
 // analytics service.
 void readCurrencies(Net::Reader& in) {
   constexpr size_t kOrderField = 128;  // bytes
@@ -141,9 +142,9 @@ void Recv_NGL_Feed_Realm(Net::Reader& in) {
   if (slot > kLastSlot) Logger::LogError("Realm between 0-5");
   if (stars == 0 || stars > kMostStars) Logger::LogError("Star between 1-20");
 
-  // A slot without stars is only logged as an error.
-  const bool areValid = slot <= kLastSlot && stars <= kMostStars;
-  if (areValid) {
+  // 0 stars are logged as an error, too, but the client accepts them.
+  const bool isAccepted = slot <= kLastSlot && stars <= kMostStars;
+  if (isAccepted) {
     g_player.realmPoints = pointsLeft;
     setStars(slot, stars);
     if (auto* screen = findOpenScreen<CHeroJinjieDiLayer>()) screen->realmFed();

@@ -25,7 +25,7 @@ void onGoodsChanged() {
 }
 
 // Reads the goods of a shop from a message, and returns them. Calls onGoodsChanged if they differ from `formerGoods`,
-// the goods that the client has shown so far.
+// the goods that the client has had so far.
 template <class... Screens>
 Data::CPlayer::ShopGoods readGoods(Net::Reader& in, size_t count, const Data::CPlayer::ShopGoods& formerGoods) {
   auto goods = in.Records<_SJMBItemParam>(count);

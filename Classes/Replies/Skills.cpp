@@ -100,7 +100,8 @@ void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
   auto createdSkill = Data::CSkill::CreateSkill(newId, newUid);
   if (!createdSkill) return;
 
-  // The new skill gets the slots of the old one. The message doesn't contain them if a partner has the skill.
+  // The new skill gets the slots of the old one. For the lead hero, the message contains them. For a partner, the
+  // client must find them itself.
   const Data::CSkill* oldSkill = g_player.GetSkill(oldUid);
   Data::CHero* owner = oldSkill ? oldSkill->GetOwner() : nullptr;
   const std::vector<SkillSlot> slots = owner ? slotsWith(*owner, *oldSkill) : std::vector<SkillSlot>{};

@@ -107,7 +107,8 @@ void Recv_NGL_DayTaskNotify(Net::Reader& in) {
 
 // Reads one reward, and gives it to the player with a tip.
 void receiveReward(Net::Reader& in) {
-  for (const Reward& reward : ReadRewards(in, 1)) {
+  constexpr size_t kRewards = 1;
+  for (const Reward& reward : ReadRewards(in, kRewards)) {
     addRewardWithTip(reward);
   }
 }

@@ -47,7 +47,7 @@ void Recv_NGL_PrayMammon(Net::Reader& in) {
   showSilverFromTaps();
 }
 
-// Handles the reply after the player has finished a challenge, which is a run against the god's life. If the player has
+// Handles the reply after the player has finished a challenge: a run in which his taps take the god's life. If he has
 // won, there is a new red packet.
 void Recv_NGL_ChallengeMammonBoss(Net::Reader& in) {
   const bool isWon = in.I8() != 0;

@@ -88,7 +88,7 @@ void Recv_NET_GS_Boss_Buy_Inspire(Net::Reader& in) {
   const bool isBought = in.I32() != 0;
   if (!isBought) return;
   addClamped(g_events.iBossInspireTimes, 1);
-  if (auto* screen = findWaitingScreen<CBossDetailLayer>()) screen->inspireClose();
+  if (auto* screen = findWaitingScreen<CBossDetailLayer>()) screen->inspireClose();  // plays an effect
 }
 
 // Handles the reply after the player has switched automatic attacks on or off.
