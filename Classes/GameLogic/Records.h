@@ -574,7 +574,7 @@ struct [[gnu::packed]] SeasonStatus {
   uint32_t score;
   uint32_t rank;
   // Number of rewards that the player has received for his score.
-  uint16_t levelRewards;
+  uint16_t scoreRewards;
   uint32_t phase;  // 1 signing up, 2 duels
   // Full days since the season has begun, or days until the next season if this one is closed.
   uint32_t days;

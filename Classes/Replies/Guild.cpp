@@ -1,4 +1,9 @@
 #include "Classes/GameLogic/State/Guild.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
 #include "Classes/Base/Chat.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
@@ -18,7 +23,8 @@
 #include "Classes/UI/Guild/GHMemberListLayer.h"
 #include "Classes/UI/Guild/GHShopLayer.h"
 
-// Main id 21: the guild and its members.
+// Messages about guilds and their members: main id 21. Those about the guild's dungeon have the same main id, see
+// GuildDungeon.cpp.
 namespace Halvorn::GameNet {
 namespace {
 
@@ -27,70 +33,96 @@ using Data::g_guild, Data::g_united, Data::g_player;
 using enum Data::GuildMember::Post;
 
 namespace texts {
-constexpr uint32_t left = 839, mayNotLeave = 840, memberLeft = 841, post = 848, founded = 853, promoted = 860,
-                   joined = 864, powerSet = 871, noticeSet = 872, checkedIn = 875, bought = 797, roomBuilt = 1376,
-                   experience = 1377, levels = 1378, tookOver = 1539, leaderIsThere = 1540;
+constexpr uint32_t playerLeft = 839, leaderCannotLeave = 840, memberLeft = 841, firstPost = 848, founded = 853,
+                   newPost = 860, joined = 864, requiredPowerSet = 871, noticeSet = 872, checkedIn = 875, bought = 797,
+                   roomLevelsGained = 1376, experienceGained = 1377, levelsGained = 1378, becameLeader = 1539,
+                   leaderIsActive = 1540;
 }
 
-// With the guild go its hall and all that lies over it. Elsewhere an escort can be open that has called for help.
+enum GuildRequest : uint8_t { MemberList = 7 };
+
+// --- Lists of guilds ---
+
+// Handles the list of guilds that the player can join.
+void Recv_NET_GS_Sociaty_List(Net::Reader& in) {
+  const uint32_t count = in.U32();
+  g_guild.SociatyListArray = in.Records<_SociatyInfo>(count);
+  openIfAwaited(Page::GuildList);
+}
+
+// Handles the guild that the player has searched for. The list of guilds then shows only this one.
+void Recv_NET_GS_Sociaty_Find(Net::Reader& in) {
+  g_guild.SociatyListArray = {in.Read<_SociatyInfo>()};
+  if (auto* searchPopup = findWaitingScreen<CGHCreateLayer>()) searchPopup->removeFromParent();
+}
+
+// Handles the ranking of guilds.
+void Recv_NET_GS_Sociaty_Rank(Net::Reader& in) {
+  const uint32_t count = in.U32();
+  g_guild.SociatyRankArray = in.Records<_SociatyInfo>(count);
+}
+
+// --- The player's guild ---
+
+// Enters the chat channel of the player's guild if he has changed the guild.
+void updateChatChannel(uint32_t formerGuildId) {
+  if (g_united.id != formerGuildId) thirdLoginWithTT();
+}
+
+// Called when the player is no longer in a guild. Closes the screens that only members can use.
 void endMembership() {
   const bool wasMember = g_united.id > 0;
   g_united.clean();
   g_guild.SociatyMemberArray.clear();
   if (!wasMember) return;
-  thirdLoginWithTT();  // its chat is no longer the player's
+
+  thirdLoginWithTT();  // leaves the guild's chat channel
+
+  // The popup with an escort can also be open outside the guild hall, because calls for help in the chat open it.
   const bool isInHall = Game::shownPageId() == Page::GuildHall;
-  if (isInHall || findOpenScreen<CGHBusinessDefenseLayer>()) Game::g_RootScene->ClosePopups();
+  const bool isEscortOpen = findOpenScreen<CGHBusinessDefenseLayer>() != nullptr;
+  if (isInHall || isEscortOpen) Game::g_RootScene->ClosePopups();
   if (isInHall) Game::OpenInterface(Page::Hub);
-  showTip(texts::left);
+  showTip(texts::playerLeft);
 }
 
-// --- Finding one
-
-void Recv_NET_GS_Sociaty_List(Net::Reader& in) {
-  g_guild.SociatyListArray = in.Records<_SociatyInfo>(in.U32());
-  openIfAwaited(Page::GuildList);
-}
-
-void Recv_NET_GS_Sociaty_Find(Net::Reader& in) {
-  g_guild.SociatyListArray = {in.Read<_SociatyInfo>()};
-  if (auto* screen = findWaitingScreen<CGHCreateLayer>()) screen->removeFromParent();
-}
-
-void Recv_NET_GS_Sociaty_Rank(Net::Reader& in) { g_guild.SociatyRankArray = in.Records<_SociatyInfo>(in.U32()); }
-
-// --- The player's own
-
-// Another guild talks elsewhere.
-void changeChannel(uint32_t formerGuild) {
-  if (g_united.id != formerGuild) thirdLoginWithTT();
-}
-
+// Handles the data of the player's guild and of his membership. Then opens the guild hall, unless the player does
+// something else now, or an open screen has requested the data for itself.
 void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
-  const uint32_t former = g_united.id;
+  const uint32_t formerGuildId = g_united.id;
   g_united.setUnitedInfo(in.Read<_SociatyInfo>());
-  changeChannel(former);
+  updateChatChannel(formerGuildId);
   g_united.setUnitedInfo(in.Read<_t_sociaty_player>());
-  if (findRequestContext<ScreenRefresh>()) return;
-  if (std::exchange(g_guild.joinedElsewhere, false) || isReplyLate()) {
-    g_guild.GHEnterFlag = -1;  // nobody waits in front of a house any longer
+  const bool isForOpenScreen = findRequestContext<ScreenRefresh>() != nullptr;
+  if (isForOpenScreen) return;
+
+  const bool mustHallStayClosed = std::exchange(g_guild.joinedElsewhere, false);
+  if (mustHallStayClosed || isReplyLate()) {
+    // The player may have wanted to open a certain part of the hall. It must not open at his next visit.
+    constexpr int32_t kNoPart = -1;
+    g_guild.GHEnterFlag = kNoPart;
     return;
   }
   Game::OpenInterface(Page::GuildHall);
-  openWaitingHouse();
+  openRequestedHallPart();
 }
 
+// Handles the player's membership, which may have begun or ended.
 void Recv_NET_GS_Sociaty_PlayerInfo(Net::Reader& in) {
   const auto membership = in.Read<_t_SSociatyPlayerInfo>();
-  if (membership.guildId == 0) endMembership();
-  const uint32_t former = g_united.id;
+  const bool isMember = membership.guildId != 0;
+  if (!isMember) endMembership();
+
+  const uint32_t formerGuildId = g_united.id;
   g_united.setUnitedInfo(membership);
-  changeChannel(former);
+  updateChatChannel(formerGuildId);
 }
 
+// Handles the guild's current values. The server sends them to all members after each change.
 void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   in.Skip(4);
-  const uint8_t former = std::exchange(g_united.members, in.U8());
+  const uint8_t formerMembers = g_united.members;
+  g_united.members = in.U8();
   g_united.level = in.U8();
   g_united.experience = in.U32();
   g_united.fund = in.U32();
@@ -99,71 +131,88 @@ void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   g_united.dungeonProgress = in.U32();
   g_united.campLevel = in.I8();
   g_united.exerciseLevel = in.I8();
-  // Only the list tells who has come or gone.
-  auto* list = findOpenScreen<CGHMemberListLayer>();
-  if (list && g_united.members != former) list->requestData();
+
+  // The message contains only the number of members, so an open list of members must request them.
+  auto* memberList = findOpenScreen<CGHMemberListLayer>();
+  if (memberList && g_united.members != formerMembers) memberList->requestData();
 }
 
-// The guild itself follows, and leads into its hall whoever still stands before the list.
-void welcome() { g_guild.joinedElsewhere = isReplyLate() && Game::shownPageId() != Page::GuildList; }
+// Called when the player has founded or joined a guild. The server then sends the guild's data, and their handler
+// (Recv_NET_GS_Sociaty_Info) opens the guild hall. This function prevents that if the player has stopped waiting for
+// the reply and has left the list of guilds.
+void keepHallClosedIfLate() { g_guild.joinedElsewhere = isReplyLate() && Game::shownPageId() != Page::GuildList; }
 
+// Handles the reply after the player has founded a guild.
 void Recv_NET_GS_Sociaty_Create(Net::Reader&) {
-  welcome();
-  if (auto* screen = findOpenScreen<CGHCreateLayer>()) screen->removeFromParent();  // nobody founds a second one
+  keepHallClosedIfLate();
+  // The popup closes even if the reply is late, because the player can't found a second guild.
+  if (auto* foundingPopup = findOpenScreen<CGHCreateLayer>()) foundingPopup->removeFromParent();
   showTip(texts::founded);
 }
 
+// Handles the reply after the player has joined a guild.
 void Recv_NET_GS_Sociaty_Join(Net::Reader&) {
-  welcome();
+  keepHallClosedIfLate();
   showTip(texts::joined);
 }
 
+// Handles the reply after the player has tried to leave his guild. The guild's leader can't leave.
 void Recv_NET_GS_Sociaty_Exit(Net::Reader& in) {
-  if (in.U8() == 0) return showTip(texts::mayNotLeave);
+  const bool hasLeft = in.U8() != 0;
+  if (!hasLeft) return showTip(texts::leaderCannotLeave);
   endMembership();
 }
 
-// --- Members
+// --- Members ---
 
-void membersChanged() {
+Data::GuildMember* findMember(uint32_t roleId) {
+  for (Data::GuildMember& member : g_guild.SociatyMemberArray) {
+    if (member.player.roleId == roleId) return &member;
+  }
+  return nullptr;
+}
+
+// Copies the player's own post from the list of members, if he is in the list.
+void updateOwnPost() {
   for (const Data::GuildMember& member : g_guild.SociatyMemberArray) {
     if (member.player.roleId == g_player.roleId) g_united.post = member.player.post;
   }
 }
 
-Data::GuildMember* findMember(uint32_t role) {
-  for (Data::GuildMember& member : g_guild.SociatyMemberArray) {
-    if (member.player.roleId == role) return &member;
-  }
-  return nullptr;
-}
-
+// Handles the list of members.
 void Recv_NET_GS_Sociaty_PlayerList(Net::Reader& in) {
-  struct [[gnu::packed]] Entry {
+  struct [[gnu::packed]] MemberRecord {
     _t_sociaty_player player;
-    int32_t hoursAway;
+    int32_t hoursAway;  // 0 while online
   };
+  const uint32_t count = in.U32();
   g_guild.SociatyMemberArray.clear();
-  for (const Entry& entry : in.Records<Entry>(in.U32())) {
-    g_guild.SociatyMemberArray.push_back({entry.player, entry.hoursAway});
+  for (const MemberRecord& record : in.Records<MemberRecord>(count)) {
+    g_guild.SociatyMemberArray.push_back({record.player, record.hoursAway});
   }
-  membersChanged();
+  updateOwnPost();
   openIfAwaited<CGHMemberListLayer>();
 }
 
+const char* postName(uint32_t post) { return GameString(texts::firstPost + post); }
+
+// Handles the new post of a member. If he is the new leader, the former leader becomes an ordinary member.
 void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
-  const uint32_t role = in.U32(), post = in.U32();
+  const uint32_t roleId = in.U32();
+  const uint32_t post = in.U32();
   if (post > Leader) return;
-  // The player may not have looked at the members yet.
-  const bool isOwn = role == g_player.roleId;
-  if (isOwn) {
+
+  // The player's own post is also stored in g_united, because the client has no list of members until he opens it.
+  const bool isOwnPost = roleId == g_player.roleId;
+  if (isOwnPost) {
     g_united.post = static_cast<uint8_t>(post);
   } else if (post == Leader && g_united.post == Leader) {
     g_united.post = Ordinary;
   }
-  Data::GuildMember* member = findMember(role);
+
+  Data::GuildMember* member = findMember(roleId);
   if (!member) {
-    if (isOwn) showTip(texts::promoted, g_player.name, GameString(texts::post + post));
+    if (isOwnPost) showTip(texts::newPost, g_player.name, postName(post));
     return;
   }
   if (post == Leader) {
@@ -172,70 +221,89 @@ void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
     }
   }
   member->player.post = static_cast<uint8_t>(post);
-  showTip(texts::promoted, textOf(member->player.name), GameString(texts::post + post));
-  membersChanged();
+  showTip(texts::newPost, textOf(member->player.name), postName(post));
+  updateOwnPost();
 }
 
+// Handles the reply after the player has expelled a member.
 void Recv_NET_GS_Sociaty_KickPlayer(Net::Reader& in) {
-  const uint32_t role = in.U32();
-  auto& members = g_guild.SociatyMemberArray;
-  const Data::GuildMember* member = findMember(role);
+  const uint32_t roleId = in.U32();
+  const Data::GuildMember* member = findMember(roleId);
   if (!member) return;
   showTip(texts::memberLeft, textOf(member->player.name));
-  members.erase(members.begin() + (member - members.data()));
+
+  auto& members = g_guild.SociatyMemberArray;
+  const auto index = member - members.data();
+  members.erase(members.begin() + index);
   g_united.members = static_cast<uint8_t>(members.size());
-  membersChanged();
+  updateOwnPost();
 }
 
+// Handles the reply after the player has tried to take over the post of the leader. This is possible only if the leader
+// has been away for a long time.
 void Recv_NET_GS_Sociaty_ApplyMaster(Net::Reader& in) {
-  if (in.U8() == 0) return showTip(texts::leaderIsThere);
-  showTip(texts::tookOver);
-  Request(21, 7).Send(Wait::SpinnerAtOnce);
+  const bool isLeaderNow = in.U8() != 0;
+  if (!isLeaderNow) return showTip(texts::leaderIsActive);
+  showTip(texts::becameLeader);
+  Request(21, MemberList).Send(Wait::SpinnerAtOnce);
 }
 
-// --- Management. The replies do not repeat the notice.
+// --- Management ---
 
+// Handles the reply after the player has changed the guild's notice. The new notice is in the request's context.
 void Recv_NET_GS_Sociaty_SetAnnounce(Net::Reader&) {
-  if (const auto* sent = findRequestContext<Data::SentNotice>()) g_united.notice = sent->text;
+  if (const auto* sentNotice = findRequestContext<Data::SentNotice>()) g_united.notice = sentNotice->text;
   if (auto* screen = findWaitingScreen<CGHManageLayer>()) screen->removeFromParent();
   showTip(texts::noticeSet);
 }
 
+// Handles the reply after the player has set the combat power that new members need.
 void Recv_NET_GS_Sociaty_SetZhanli(Net::Reader& in) {
   g_united.requiredCombatPower = in.U32();
   if (auto* screen = findWaitingScreen<CGHManageLayer>()) screen->removeFromParent();
-  showTip(texts::powerSet);
+  showTip(texts::requiredPowerSet);
 }
 
-// --- Check-ins, the shop, the exercise room
+// --- Check-ins, the shop and the exercise room ---
 
+// Handles the reply to a check-in, which is a daily donation to the guild. There are three tiers of donations.
 void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
-  const uint8_t tier = in.U8(), count = in.U8();
-  Logger::LogInfo("iType = %d     and  iCount = %d", tier, count);
-  g_united.SetUnitedCheckinCount(tier, count);
+  const uint8_t tier = in.U8();
+  const uint8_t countToday = in.U8();  // check-ins of this tier
+  Logger::LogInfo("iType = %d     and  iCount = %d", tier, countToday);
+  g_united.SetUnitedCheckinCount(tier, countToday);
   showTip(texts::checkedIn);
 }
 
+// Handles the goods of the guild's shop.
 void Recv_NET_GS_Sociaty_ShopView(Net::Reader& in) {
-  g_player.SetUnitedSJMBParam(readGoods<CGHShopLayer>(in, in.U8(), g_player.GetUnitedSJMBParam()));
+  const uint8_t count = in.U8();
+  g_player.SetUnitedSJMBParam(readGoods<CGHShopLayer>(in, count, g_player.GetUnitedSJMBParam()));
   openIfAwaited<CGHShopLayer>();
 }
 
-void Recv_NET_GS_Sociaty_ShopBuy(Net::Reader& in) { readPurchase(in, g_player.GetUnitedSJMBParam(), texts::bought); }
+void Recv_NET_GS_Sociaty_ShopBuy(Net::Reader& in) { handlePurchase(in, g_player.GetUnitedSJMBParam(), texts::bought); }
 
+// Handles the reply after the player has raised the level of the exercise room, which the guild's fund pays.
 void Recv_NET_GS_Sociaty_BuildExpRoom(Net::Reader& in) {
+  constexpr int kGainedLevels = 1;
   g_united.fund = in.U32();
   g_united.exerciseLevel = in.I8();
-  showTip(texts::roomBuilt, 1);
+  showTip(texts::roomLevelsGained, kGainedLevels);
 }
 
+// Handles the reply after the player has trained with a partner in the exercise room. This gives him experience, and he
+// chooses a new partner each time.
 void Recv_NET_GS_Sociaty_AddExp(Net::Reader& in) {
   g_player.exerciseTimes = in.U8();
+  const uint32_t experience = in.U32();
+  const uint8_t levels = in.U8();
+
   std::vector<TipLine> lines;
-  if (const uint32_t experience = in.U32()) lines.push_back({gameText(texts::experience, experience), TipLine::Gain});
-  if (const uint8_t levels = in.U8()) lines.push_back({gameText(texts::levels, levels), TipLine::Gain});
+  if (experience > 0) lines.push_back({gameText(texts::experienceGained, experience), TipLine::Gain});
+  if (levels > 0) lines.push_back({gameText(texts::levelsGained, levels), TipLine::Gain});
   ShowTipLines(lines);
-  if (auto* screen = findWaitingScreen<CGHExerciseRoomLayer>()) screen->forgetPartner();
+  if (auto* screen = findWaitingScreen<CGHExerciseRoomLayer>()) screen->clearPartnerChoice();
 }
 
 }  // namespace

@@ -7,55 +7,75 @@
 #include "Classes/UI/Guild/GHChapterRankLayer.h"
 #include "Classes/UI/Guild/GHChapterResultLayer.h"
 
-// Main id 21: the guild's dungeon.
+// Messages about the guild's dungeon: a part of main id 21. Each chapter of the dungeon has a boss, whom all members of
+// the guild fight together.
 namespace Halvorn::GameNet {
 namespace {
 
 using Data::g_guild, Data::g_united;
 
+// Handles the list of open chapters, and that of the player's own battles in them.
 void Recv_NET_GS_Sociaty_CopyInfo(Net::Reader& in) {
   g_united.ClearUnitedChapter();
   g_united.ClearPlayerUChapters();
-  for (const _t_sociaty_copy& chapter : in.Records<_t_sociaty_copy>(in.U32())) {
+
+  const uint32_t chapterCount = in.U32();
+  for (const _t_sociaty_copy& chapter : in.Records<_t_sociaty_copy>(chapterCount)) {
     g_united.addUnitedChapter(chapter);
   }
-  for (const _t_sociaty_player_copy& chapter : in.Records<_t_sociaty_player_copy>(in.U32())) {
+  const uint32_t playerChapterCount = in.U32();
+  for (const _t_sociaty_player_copy& chapter : in.Records<_t_sociaty_player_copy>(playerChapterCount)) {
     g_united.addPlayerUChapter(chapter);
   }
   openIfAwaited<CGHChapterBattleLayer>();
 }
 
+// Handles the reply after the player has fought a boss.
 void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
-  const uint32_t id = in.U32(), life = in.U32(), damage = in.U32(), result = in.U32();
-  const uint32_t silver = in.U32(), contribution = in.U32();
-  if (_t_sociaty_copy* chapter = g_united.getUnitedChapter(id)) chapter->bossLife = life;
-  if (_t_sociaty_player_copy* own = g_united.getPlayerUChapter(id)) {
-    own->attempts++;
-    own->value = result;
+  const uint32_t chapterId = in.U32();
+  const uint32_t bossLife = in.U32();
+  const uint32_t damage = in.U32();
+  const uint32_t totalDamage = in.U32();  // in all the player's battles
+  const uint32_t silver = in.U32();
+  const uint32_t contribution = in.U32();
+
+  if (_t_sociaty_copy* chapter = g_united.getUnitedChapter(chapterId)) chapter->bossLife = bossLife;
+  if (_t_sociaty_player_copy* playerChapter = g_united.getPlayerUChapter(chapterId)) {
+    ++playerChapter->attempts;
+    playerChapter->value = totalDamage;
   }
-  openOrReplace<CGHChapterResultLayer>(CGHChapterResultLayer::Result{id, damage, silver, contribution});
+  openOrReplace<CGHChapterResultLayer>(CGHChapterResultLayer::Result{chapterId, damage, silver, contribution});
 }
 
+// Handles the reset of a chapter: its boss recovers, and the damage of all players is forgotten. The guild's fund pays
+// this. The new life of the boss arrives in another message, see Recv_NET_GS_Sociaty_BoardcastCopy.
 void Recv_NET_GS_Sociaty_ResetCopy(Net::Reader& in) {
-  if (_t_sociaty_player_copy* own = g_united.getPlayerUChapter(in.U32())) own->value = 0;
+  const uint32_t chapterId = in.U32();
+  if (_t_sociaty_player_copy* playerChapter = g_united.getPlayerUChapter(chapterId)) playerChapter->value = 0;
 }
 
-// A beaten boss opens the next chapter.
+// Handles the new state of a chapter. The server sends it to all members. It can be a new chapter, because each killed
+// boss opens the next one.
 void Recv_NET_GS_Sociaty_BoardcastCopy(Net::Reader& in) {
   g_united.dungeonProgress = in.U32();
-  const uint32_t id = in.U32(), life = in.U32(), countdown = in.U32();
-  if (!g_united.hasUnitedChapter(id)) {
-    g_united.addUnitedChapter({.chapterId = id});
-    g_united.addPlayerUChapter({});
+  const uint32_t chapterId = in.U32();
+  const uint32_t bossLife = in.U32();
+  const uint32_t secondsUntilRecovery = in.U32();
+
+  if (!g_united.hasUnitedChapter(chapterId)) {
+    g_united.addUnitedChapter({.chapterId = chapterId});
+    g_united.addPlayerUChapter({});  // no battles yet
   }
-  _t_sociaty_copy& chapter = *g_united.getUnitedChapter(id);
-  chapter.bossLife = life;
-  chapter.countdown = countdown;
+  _t_sociaty_copy& chapter = *g_united.getUnitedChapter(chapterId);
+  chapter.bossLife = bossLife;
+  chapter.countdown = secondsUntilRecovery;
 }
 
+// Handles the ranking of the guild's members by their damage to a boss.
 void Recv_NET_GS_Sociaty_PlayerRank(Net::Reader& in) {
   in.Skip(4);
-  g_guild.ChapterRanks = in.Records<_t_sociaty_player_rank>(in.U32());
+  const uint32_t count = in.U32();
+  g_guild.ChapterRanks = in.Records<_t_sociaty_player_rank>(count);
   openOrReplaceIfAwaited<CGHChapterRankLayer>();
 }
 

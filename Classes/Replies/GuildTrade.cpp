@@ -1,4 +1,7 @@
 #include <algorithm>
+#include <iterator>
+#include <string_view>
+#include <vector>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
@@ -13,217 +16,332 @@
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Opponents.h"
 #include "Classes/Replies/Rewards.h"
-#include "Classes/Requests/Player.h"
 #include "Classes/UI/Guild/GHBusinessAttackLayer.h"
 #include "Classes/UI/Guild/GHBusinessCaiyaoLayer.h"
 #include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
 
-// The trade of the guilds. Main id 24: what heroes know of it, and the herbs they gather. Main id 25: escorts.
+// Messages about the guild's trade. Main id 24: the heroes' trade skills, and their trips to gather herbs. Main id 25:
+// escorts (transports of goods that members protect with their heroes), and robberies of other guilds' escorts.
 namespace Halvorn::GameNet {
 namespace {
 
 using Data::g_guild, Data::g_united, Data::g_player;
 
-void setSkillLevel(uint16_t heroId, TradeKind kind, uint8_t level) {
-  constexpr uint32_t kRose = 1411;
-  const uint8_t number = numberOf(kind);
-  Data::CHero* hero = g_player.GetHeroById(heroId);
-  const int former = hero ? hero->GetHeroBusinessSkillLevel(number) : level;
-  if (former == level) return;
-  hero->SetHeroBusinessSkill(number, hero->GetHeroBusinessSkillQuality(number), level);
-  const auto* row = tables().businessSkillLearnData.GetBusinessSkillLearnData(number);
-  if (row) showTip(kRose, row->name, level - former);
+// --- Trade skills: a hero can have one for escorts and one for herb trips ---
+
+bool isTradeKind(uint8_t number) {
+  return number == numberOf(TradeKind::Escort) || number == numberOf(TradeKind::Herbs);
 }
 
-uint8_t skillLevel(uint16_t heroId, TradeKind kind) {
+// Returns the level of a hero's trade skill. Returns 0 if the player doesn't have the hero.
+uint8_t tradeSkillLevel(uint16_t heroId, TradeKind kind) {
   const Data::CHero* hero = g_player.GetHeroById(heroId);
   return hero ? hero->GetHeroBusinessSkillLevel(numberOf(kind)) : 0;
 }
 
-// --- Skills
+// Sets the level of a hero's trade skill, and shows a tip if it has changed.
+void setTradeSkillLevel(uint16_t heroId, TradeKind kind, uint8_t newLevel) {
+  constexpr uint32_t kLevelsGainedText = 1411;
+  const uint8_t kindNumber = numberOf(kind);
+  Data::CHero* hero = g_player.GetHeroById(heroId);
+  if (!hero) return;
+  const int formerLevel = hero->GetHeroBusinessSkillLevel(kindNumber);
+  if (formerLevel == newLevel) return;
 
+  const uint8_t quality = hero->GetHeroBusinessSkillQuality(kindNumber);
+  hero->SetHeroBusinessSkill(kindNumber, quality, newLevel);
+  const auto* row = tables().businessSkillLearnData.GetBusinessSkillLearnData(kindNumber);
+  if (row) showTip(kLevelsGainedText, row->name, newLevel - formerLevel);
+}
+
+// Handles the trade skills of all heroes.
 void Recv_NET_GS_Business_Skill_Info(Net::Reader& in) {
-  struct [[gnu::packed]] Skill {
-    uint8_t kind, quality, level;
+  struct [[gnu::packed]] TradeSkill {
+    uint8_t kind;
+    uint8_t quality;
+    uint8_t level;
   };
-  const uint8_t heroes = in.U8();
-  for (int i = 0; i < heroes && in.BytesLeft() > 0; ++i) {
-    Data::CHero* hero = g_player.GetHeroById(in.U16());
-    for (const Skill& skill : in.Records<Skill>(in.U8())) {
-      if (hero && (skill.kind == 1 || skill.kind == 2)) {
-        hero->SetHeroBusinessSkill(skill.kind, skill.quality, skill.level);
-      }
+  const uint8_t heroCount = in.U8();
+  for (int i = 0; i < heroCount && in.BytesLeft() > 0; ++i) {
+    const uint16_t heroId = in.U16();
+    const uint8_t skillCount = in.U8();
+    Data::CHero* hero = g_player.GetHeroById(heroId);
+    for (const TradeSkill& skill : in.Records<TradeSkill>(skillCount)) {
+      if (hero && isTradeKind(skill.kind)) hero->SetHeroBusinessSkill(skill.kind, skill.quality, skill.level);
     }
   }
 }
 
+// Shows a tip about a trade skill whose quality has risen. A hero without the skill has quality 0.
+void showNewQuality(const _SBusinessSkillBase& skill, uint8_t quality) {
+  constexpr uint32_t kLearnedText = 1418, kQualityRaisedText = 1419;
+  if (quality == 1) {
+    showTip(kLearnedText, skill.name);
+  } else if (quality > 1 && quality < skill.qualities.size()) {
+    showTip(kQualityRaisedText, skill.name, skill.qualities[quality].name);
+  }
+}
+
+// Handles the reply after a hero has learned a trade skill or raised its quality, which uses up materials.
 void Recv_NET_GS_Business_Skill_Learn(Net::Reader& in) {
-  constexpr uint32_t kLearnt = 1418, kRaised = 1419;
-  struct [[gnu::packed]] Material {
+  struct [[gnu::packed]] UsedMaterial {
     uint64_t uid;
-    uint8_t kind;
-    uint32_t left;
+    uint8_t kind;  // a ThingKind
+    uint32_t countLeft;
   };
-  Data::CHero* hero = g_player.GetHero(in.U64());
-  const uint8_t kind = in.U8(), quality = in.U8();
-  const auto* row = tables().businessSkillBaseData.GetBusinessSkillData(kind);
+  const uint64_t heroUid = in.U64();
+  const uint8_t tradeKind = in.U8();
+  const uint8_t newQuality = in.U8();
+  const auto* skillRow = tables().businessSkillBaseData.GetBusinessSkillData(tradeKind);
+  Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return;
-  if ((kind == 1 || kind == 2) && hero->GetHeroBusinessSkillQuality(kind) < quality) {
-    hero->SetHeroBusinessSkill(kind, quality, hero->GetHeroBusinessSkillLevel(kind));
-    if (row && quality == 1) showTip(kLearnt, row->name);
-    if (row && quality > 1 && quality < row->qualities.size())
-      showTip(kRaised, row->name, row->qualities[quality].name);
+
+  if (isTradeKind(tradeKind) && hero->GetHeroBusinessSkillQuality(tradeKind) < newQuality) {
+    const uint8_t level = hero->GetHeroBusinessSkillLevel(tradeKind);
+    hero->SetHeroBusinessSkill(tradeKind, newQuality, level);
+    if (skillRow) showNewQuality(*skillRow, newQuality);
   }
-  for (const Material& material : in.Records<Material>(in.U8())) {
-    if (material.kind == Thing::Item) g_player.SetPile(material.uid, material.left);
+
+  const uint8_t materialCount = in.U8();
+  for (const UsedMaterial& material : in.Records<UsedMaterial>(materialCount)) {
+    if (material.kind == Thing::Item) g_player.SetPile(material.uid, material.countLeft);
   }
 }
 
-// --- Herbs
+// Reads a list of rewards, and gives them to the player with a tip for each.
+void receiveRewards(Net::Reader& in) {
+  const uint8_t count = in.U8();
+  for (const Reward& reward : ReadRewards(in, count)) {
+    addRewardWithTip(reward);
+  }
+}
 
+// --- Herb trips ---
+
+// Handles the state of a hero's trip.
 void Recv_NET_GS_Business_Herbs_State(Net::Reader& in) {
-  const uint16_t hero = in.U16();
+  const uint16_t heroId = in.U16();
   in.Skip(1);
-  const uint8_t map = in.U8(), state = in.U8();
-  const uint32_t elapsed = in.U32();
-  if (hero == 0) return;
-  const bool isKnown = state <= Data::HerbTrip::Finished;
-  if (!isKnown) Logger::LogInfo("---------获取服务器采药状态出错,状态：%d----------", +state);
-  g_guild.HerbTrips[hero] = {map, isKnown ? static_cast<Data::HerbTrip::State>(state) : Data::HerbTrip::Idle, elapsed};
-  if (auto* screen = findOpenScreen<CGHBusinessCaiyaoLayer>()) screen->stateCame(hero);
+  const uint8_t map = in.U8();
+  const uint8_t state = in.U8();
+  const uint32_t elapsedSeconds = in.U32();
+  if (heroId == 0) return;
+
+  auto tripState = Data::HerbTrip::Idle;
+  if (state <= Data::HerbTrip::Finished) {
+    tripState = static_cast<Data::HerbTrip::State>(state);
+  } else {
+    Logger::LogInfo("---------获取服务器采药状态出错,状态：%d----------", state);
+  }
+  g_guild.HerbTrips[heroId] = {map, tripState, elapsedSeconds};
+  if (auto* screen = findOpenScreen<CGHBusinessCaiyaoLayer>()) screen->onTripStateReceived(heroId);
 }
 
-void Recv_NET_GS_Business_Herbs_Start(Net::Reader&) {}  // the state follows
+// Reply after a hero has set out. The client ignores it, because the state of his trip follows in another message.
+constexpr Handler Recv_NET_GS_Business_Herbs_Start = ignore;
 
+// Adds a reward to the list. If the list already has a reward of the same kind and id, only raises its count.
+void addToSum(std::vector<_RewardBase>& rewards, const _RewardBase& reward) {
+  const auto isSameThing = [&](const _RewardBase& other) { return other.kind == reward.kind && other.id == reward.id; };
+  const auto sameThing = std::ranges::find_if(rewards, isSameThing);
+  if (sameThing == rewards.end()) {
+    rewards.push_back(reward);
+  } else {
+    sameThing->count += reward.count;
+  }
+}
+
+// Handles the report of a finished trip, which shows the rewards sorted by id. The player receives them only when he
+// has read the report.
 void Recv_NET_GS_Business_Herbs_Record(Net::Reader& in) {
-  TradeReport report{.hero = in.U16(), .kind = TradeKind::Herbs};
+  TradeReport report{.kind = TradeKind::Herbs};
+  report.hero = in.U16();
   in.Skip(2);
   report.seconds = in.U32();
-  report.former = skillLevel(report.hero, TradeKind::Herbs);
+  report.former = tradeSkillLevel(report.hero, TradeKind::Herbs);
   report.level = in.U8();
-  for (const _RewardBase& reward : in.Records<_RewardBase>(in.U8())) {
-    const auto same = std::ranges::find_if(
-        report.rewards, [&](const _RewardBase& other) { return other.kind == reward.kind && other.id == reward.id; });
-    if (same == report.rewards.end()) {
-      report.rewards.push_back(reward);
-    } else {
-      same->count += reward.count;
-    }
+
+  const uint8_t rewardCount = in.U8();
+  for (const _RewardBase& reward : in.Records<_RewardBase>(rewardCount)) {
+    addToSum(report.rewards, reward);
   }
-  std::ranges::stable_sort(report.rewards, {}, [](const _RewardBase& reward) { return +reward.id; });
+  const auto idOf = [](const _RewardBase& reward) { return reward.id; };
+  std::ranges::stable_sort(report.rewards, {}, idOf);
   if (auto* screen = findOpenScreen<CGHBusinessCaiyaoLayer>()) screen->showReport(report);
 }
 
+// Handles the rewards of a herb trip, after the player has read its report.
 void Recv_NET_GS_Business_Herbs_Award(Net::Reader& in) {
-  const uint16_t hero = in.U16();
-  const uint8_t level = in.U8();
-  setSkillLevel(hero, TradeKind::Herbs, level);
-  std::ranges::for_each(ReadRewards(in, in.U8()), addRewardWithTip);
+  const uint16_t heroId = in.U16();
+  const uint8_t skillLevel = in.U8();
+  setTradeSkillLevel(heroId, TradeKind::Herbs, skillLevel);
+  receiveRewards(in);
 }
 
-// --- Escorts
+// --- Escorts ---
 
+// Handles the reply after the player has raised the level of the guild's trade camp.
 void Recv_NET_GS_Sociaty_Convoy_Up(Net::Reader& in) {
-  constexpr uint32_t kRaised = 1389;
+  constexpr uint32_t kCampRaisedText = 1389;
   g_united.campLevel = in.I8();
-  showTip(kRaised);
+  showTip(kCampRaisedText);
 }
 
-void Recv_NET_GS_Convoy_Create_Team(Net::Reader&) {}
+// Reply after the player has sent an escort. The client ignores it, because the escort itself arrives in another
+// message.
+constexpr Handler Recv_NET_GS_Convoy_Create_Team = ignore;
 
+// Handles the reply after the player's hero has joined an escort. Opens the popup with this escort.
 void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
-  constexpr int kFirstHero = 0;
-  const auto* team = g_united.getConvoyTeamById(in.U32());
-  team ? openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(*team)
-       : openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(kFirstHero);
+  const uint32_t escortId = in.U32();
+  if (const auto* escort = g_united.getConvoyTeamById(escortId)) {
+    openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(*escort);
+  } else {
+    // Without the escort's data, the popup shows the player's first hero.
+    constexpr int kFirstHeroInBag = 0;
+    openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(kFirstHeroInBag);
+  }
 }
 
+// Handles the state of a single escort. There are two reasons to request it: the player has tapped a call for help in
+// the chat, or the popup that shows the escort needs an update.
 void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
   const auto escort = in.Read<_SCConvoyTeamInfo>();
-  const auto* renewed = findRequestContext<Data::RenewedEscort>();
-  if (!renewed) return openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(escort);
-  // The player may be choosing a hero for the next place already.
-  if (auto* screen = findOpenScreen<CGHBusinessDefenseLayer>(); screen && screen->isAbout(renewed->id)) {
-    screen->Initialize(escort);
-  }
+  const auto* update = findRequestContext<Data::RenewedEscort>();
+  if (!update) return openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(escort);
+
+  // The open popup is updated and not replaced, because the player may be choosing a hero for this escort.
+  auto* popup = findOpenScreen<CGHBusinessDefenseLayer>();
+  if (popup && popup->isAbout(update->id)) popup->Initialize(escort);
 }
 
-// All that are under way. The end of another one may have been lost with a connection.
+// Handles the list of all escorts in which the player has a hero. Removes the escorts that are missing in the list:
+// they have ended, but the message about the end can be lost with the connection.
 void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
-  const std::vector<_SCConvoyTeamInfo> teams = in.Records<_SCConvoyTeamInfo>(in.U8());
-  std::erase_if(g_united.getConvoyTeams(), [&](const _SCConvoyTeamInfo& known) {
-    return std::ranges::none_of(teams, [&](const _SCConvoyTeamInfo& team) { return team.id == known.id; });
-  });
-  for (const _SCConvoyTeamInfo& team : teams) {
-    g_united.refreshConvoyTeams(team);
+  const uint8_t count = in.U8();
+  const std::vector<_SCConvoyTeamInfo> escorts = in.Records<_SCConvoyTeamInfo>(count);
+
+  const auto hasEnded = [&escorts](const _SCConvoyTeamInfo& known) {
+    const auto isSame = [&known](const _SCConvoyTeamInfo& escort) { return escort.id == known.id; };
+    return std::ranges::none_of(escorts, isSame);
+  };
+  std::erase_if(g_united.getConvoyTeams(), hasEnded);
+  for (const _SCConvoyTeamInfo& escort : escorts) {
+    g_united.refreshConvoyTeams(escort);
   }
 }
 
+// Handles the new state of an escort in which the player has a hero.
 void Recv_NET_GS_Convoy_Team_Refresh(Net::Reader& in) { g_united.refreshConvoyTeams(in.Read<_SCConvoyTeamInfo>()); }
 
+// Handles the report of a finished escort. The player receives the rewards only when he has read it.
 void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
-  TradeReport report{.kind = TradeKind::Escort, .former = in.U8()};
+  constexpr size_t kAttacksField = 500;  // bytes
+  TradeReport report{.kind = TradeKind::Escort};
+  report.former = in.U8();
   report.seconds = in.U32();
-  report.rewards = in.Records<_RewardBase>(in.U8());
+  const uint8_t rewardCount = in.U8();
+  report.rewards = in.Records<_RewardBase>(rewardCount);
   report.hero = in.U16();
   report.level = in.U8();
-  report.attacks = in.UnterminatedText(500);
-  const auto* escort = findRequestContext<Data::ReportedEscort>();
-  auto* screen = findOpenScreen<CGHBusinessDefenseLayer>();
-  if (screen && escort && screen->isAbout(escort->id)) screen->showReport(report);
+  report.attacks = in.UnterminatedText(kAttacksField);
+
+  const auto* request = findRequestContext<Data::ReportedEscort>();
+  auto* popup = findOpenScreen<CGHBusinessDefenseLayer>();
+  if (popup && request && popup->isAbout(request->id)) popup->showReport(report);
 }
 
+// Handles the player's rewards for a finished escort, after he has read its report.
 void Recv_NET_GS_Convoy_Award(Net::Reader& in) {
-  const uint32_t team = in.U32();
-  std::ranges::for_each(ReadRewards(in, in.U8()), addRewardWithTip);
-  const uint16_t hero = in.U16();
-  setSkillLevel(hero, TradeKind::Escort, in.U8());
-  g_united.deleteConvoyTeamById(team);
-  if (auto* screen = findOpenScreen<CGHBusinessDefenseLayer>()) screen->finished(team);
+  const uint32_t escortId = in.U32();
+  receiveRewards(in);
+  const uint16_t heroId = in.U16();
+  const uint8_t skillLevel = in.U8();
+  setTradeSkillLevel(heroId, TradeKind::Escort, skillLevel);
+
+  g_united.deleteConvoyTeamById(escortId);
+  if (auto* popup = findOpenScreen<CGHBusinessDefenseLayer>()) popup->finished(escortId);
 }
 
-// --- Robberies
+// --- Robberies ---
 
+// Handles the number of robberies that the player has left today.
 void Recv_NET_GS_Convoy_Times(Net::Reader& in) { g_player.robberiesLeft = in.U8(); }
 
+// Handles the reply after the player has searched for an escort that he can rob.
 void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
   const bool isFound = in.U8() == 0;
-  if (isFound) g_guild.ConvoyTeamInfo = in.Read<_SCConvoyTeamInfo>();
-  if (auto* screen = findOpenScreen<CGHBusinessAttackLayer>()) screen->found(isFound ? in.U32() : 0);
+  uint32_t defenderCombatPower = 0;  // 0 without an escort
+  if (isFound) {
+    g_guild.ConvoyTeamInfo = in.Read<_SCConvoyTeamInfo>();
+    defenderCombatPower = in.U32();
+  }
+  if (auto* screen = findOpenScreen<CGHBusinessAttackLayer>()) screen->found(defenderCombatPower);
 }
 
+// Handles the defender of the escort that the player robs. His hero is the only unit of the second team.
 void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
-  Data::g_battle.queue.resumeLateBattle();  // before its report, which has to name whom he has robbed
+  // If the client has given up waiting for this battle, makes it the current one again. Only then does robbedEscort()
+  // return the right escort for the report.
+  Data::g_battle.queue.resumeLateBattle();
+
   g_guild.PlunderInfo = in.Read<EscortDefender>();
   Data::g_battle.mPVPBattleType = Data::BattleState::ForEscort;
-  const auto& defender = g_guild.PlunderInfo.hero;
-  const auto life = static_cast<int32_t>(defender.life);
-  if (defender.id != 0) setSecondTeamUnit(0, {defender.id, life, life, 0, 0});
+
+  const auto& hero = g_guild.PlunderInfo.hero;
+  if (hero.id == 0) return;
+  constexpr size_t kFirstUnit = 0;
+  const auto life = static_cast<int32_t>(hero.life);
+  setSecondTeamUnit(kFirstUnit, {.id = hero.id, .life = life, .maxLife = life});
 }
 
-// Whatever cannot be had is left out, and the rest still comes.
+// Returns the name of an item or of a piece of equipment. Returns null for other rewards, which robberies can't bring,
+// and for objects that the configuration tables lack.
+const char* lootName(const Reward& reward) {
+  if (reward.kind == Thing::Item) {
+    const auto* item = tables().itemBaseDataList.GetItemBaseByID(reward.id);
+    return item ? item->name : nullptr;
+  }
+  if (reward.kind == Thing::Equip) {
+    const auto* piece = tables().equipBaseDataList.GetEquipBaseByID(reward.id);
+    return piece ? piece->name : nullptr;
+  }
+  return nullptr;
+}
+
+// Gives the player the loot of a robbery, and adds it to the report as far as the report has room. Shows no tips,
+// because the end of the battle shows the loot.
+void receiveLoot(const std::vector<Reward>& loot, _PlunderReportInfo& report) {
+  g_guild.PlunderDrops.clear();
+  size_t listed = 0;
+  for (const Reward& reward : loot) {
+    // The report shows currencies without a name. Their new balances arrive in another message.
+    const bool isCurrency = reward.kind == Thing::Ingots || reward.kind == Thing::Silver;
+    const char* name = isCurrency ? "" : lootName(reward);
+    if (!name) continue;
+    if (!isCurrency) addReward(reward);
+    g_guild.PlunderDrops.push_back(reward);
+
+    const bool hasRoom = listed < std::size(report.loot);
+    if (!hasRoom) continue;
+    _SPlunderLoot& line = report.loot[listed];
+    line.kind = reward.kind;
+    line.count = reward.count;
+    std::string_view(name).copy(line.name, sizeof line.name - 1);
+    ++listed;
+  }
+}
+
+// Handles the result of a robbery.
 void Recv_NET_GS_Convoy_Battle_Result(Net::Reader& in) {
   _PlunderReportInfo report{};
   report.won = in.U8();
-  std::copy_n(Data::robbedEscort().members[0].name, sizeof report.name, report.name);
+  const _SConvoyMember& escortOwner = Data::robbedEscort().members[0];
+  std::copy_n(escortOwner.name, sizeof report.name, report.name);
+
   if (report.won) {
-    g_guild.PlunderDrops.clear();
-    auto* line = report.loot;
-    for (const Reward& reward : ReadRewards(in, in.U8())) {
-      const auto* item = reward.kind == Thing::Item ? tables().itemBaseDataList.GetItemBaseByID(reward.id) : nullptr;
-      const auto* piece =
-          reward.kind == Thing::Equip ? tables().equipBaseDataList.GetEquipBaseByID(reward.id) : nullptr;
-      const bool isMoney = reward.kind == Thing::Ingots || reward.kind == Thing::Silver;
-      if (!item && !piece && !isMoney) continue;
-      if (!isMoney) addReward(reward);  // the end of the fight tells of it
-      g_guild.PlunderDrops.push_back(reward);
-      if (line == std::end(report.loot)) continue;
-      const std::string name = item ? item->name : piece ? piece->name : "";
-      line->kind = reward.kind;
-      line->count = reward.count;
-      name.copy(line->name, sizeof line->name - 1);
-      ++line;
-    }
+    const uint8_t lootCount = in.U8();
+    receiveLoot(ReadRewards(in, lootCount), report);
   }
   g_guild.PlunderReports.push_back(report);
 }

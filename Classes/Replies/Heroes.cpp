@@ -1,7 +1,9 @@
 #include "Classes/Replies/Heroes.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
+#include <string>
 #include <utility>
 
 #include "Classes/Base/ScreenTools.h"
@@ -17,222 +19,366 @@
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroChuanGongLayer.h"
 #include "Classes/UI/Heroes/HeroJinHuaLayer.h"
-#include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 #include "Classes/UI/Heroes/HeroPreTuPoLayer.h"
 #include "Classes/UI/Heroes/HeroYuanShenLayer.h"
 #include "Classes/UI/Heroes/MercenaryOptResult.h"
 
+// Messages about the lineup and the growth of heroes: main id 5.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
 namespace {
 
-const HeroSnapshot* heroBefore() {
-  if (const auto* training = findRequestContext<AptitudeTraining>()) return &training->hero;
-  if (const auto* saved = findRequestContext<SavedSpecialTraining>()) return &saved->hero;
-  if (const auto* raised = findRequestContext<RaisedMethod>()) return &raised->hero;
+// Returns the copy of a hero's properties that the client made before the request. Returns null if the request's
+// context has none.
+const HeroSnapshot* findSnapshot() {
+  if (const auto* request = findRequestContext<AptitudeTraining>()) return &request->hero;
+  if (const auto* request = findRequestContext<SavedSpecialTraining>()) return &request->hero;
+  if (const auto* request = findRequestContext<RaisedMethod>()) return &request->hero;
   return findRequestContext<HeroSnapshot>();
 }
 
 }  // namespace
 
-void showHeroChanges(const std::vector<TipLine>& besides) {
-  const HeroSnapshot* before = heroBefore();
-  const Data::CHero* hero = before ? g_player.GetHero(before->uid) : nullptr;
-  hero ? ShowUpdateProp(*hero, before->properties, besides) : ShowTipLines(besides);
+void showHeroChanges(const std::vector<TipLine>& furtherLines) {
+  const HeroSnapshot* snapshot = findSnapshot();
+  const Data::CHero* hero = snapshot ? g_player.GetHero(snapshot->uid) : nullptr;
+  if (hero) {
+    ShowUpdateProp(*hero, snapshot->properties, furtherLines);
+  } else {
+    ShowTipLines(furtherLines);
+  }
 }
 
 namespace {
 
-void removeHeroes(Net::Reader& in, size_t count) {
-  for (size_t i = 0; i < count && in.BytesLeft() >= sizeof(uint64_t); ++i) {
-    g_player.DestoryAssignItem(in.U64(), Data::EType::Hero, 1);
-  }
+// --- The lineup ---
+
+// Returns whether a slot of the lineup is open. Also returns true for the first closed slot, because slots count from
+// 0. It isn't known why.
+bool isOpenSlot(int16_t slot) { return slot >= 0 && slot <= g_player.openLineupSlots; }
+
+Data::CHero* findHeroInSlot(int16_t slot) {
+  return slot < 0 ? nullptr : g_player.GetHeroFromDisplayList(static_cast<size_t>(slot));
 }
 
-void Recv_NGH_Hero_Evolution(Net::Reader& in) {
-  const uint8_t items = in.U8();
-  Data::CHero* hero = g_player.GetHero(in.U64());
-  const uint8_t evolutions = in.U8();
-  constexpr size_t kRecord = 10;
-  for (int i = 0; i < items && in.BytesLeft() >= kRecord; ++i) {
-    const uint64_t item = in.U64();
-    g_player.SetPile(item, in.U16());
-  }
-  if (hero) hero->Evolve(evolutions);
-  if (auto* screen = findWaitingScreen<CHeroJinHuaLayer>()) screen->evolved();
-}
-
-// A place of the lineup strengthens whoever stands there.
-void place(Data::CHero* hero, int16_t position) {
-  if (!hero) return;
-  hero->SetHeroBattlePropValue(hero->position, Data::CHero::kSubtract);
-  hero->position = position;
-  hero->SetHeroBattlePropValue(position, Data::CHero::kAdd);
-}
-
-bool wearsAnything(const Data::CHero& hero) {
-  for (uint8_t kind = 1; kind <= Data::CHero::kEquipSlots; ++kind) {
-    if (hero.GetEquip(kind)) return true;
+bool wearsEquipment(const Data::CHero& hero) {
+  for (uint8_t slot = 1; slot <= Data::CHero::kEquipSlots; ++slot) {
+    if (hero.GetEquip(slot)) return true;
   }
   return false;
 }
 
-// A hero has taken a place of the lineup: from another one, whose hero comes here, or from outside.
-void Recv_NGH_Hero_Move(Net::Reader& in) {
-  constexpr uint32_t kRests = 2202, kRestsDressed = 2240;
-  const int16_t from = in.I16(), to = in.I16();
-  const uint64_t uid = in.U64();
-  Logger::LogInfo("Recv_NGH_Hero_Move");
-  const auto isOpen = [](int16_t position) { return position >= 0 && position <= g_player.openLineupSlots; };
-  HALVORN_CHECK(isOpen(to), "Des Pos must between 0 - Data::g_player.GetpermitNum");
+// Moves a hero from one slot of the lineup to another, and updates the bonuses that the realm stars of the lineup give
+// him. Does nothing for a null pointer.
+void moveToSlot(Data::CHero* hero, int16_t newSlot) {
+  if (!hero) return;
+  hero->SetHeroBattlePropValue(hero->position, Data::CHero::kSubtract);
+  hero->position = newSlot;
+  hero->SetHeroBattlePropValue(newSlot, Data::CHero::kAdd);
+}
 
-  Data::CHero* there = to < 0 ? nullptr : g_player.GetHeroFromDisplayList(static_cast<size_t>(to));
-  if (isOpen(from)) {
-    Data::CHero* here = g_player.GetHeroFromDisplayList(static_cast<size_t>(from));
-    place(here, to);
-    if (there != here) place(there, from);
-  } else if (Data::CHero* hero = g_player.GetHero(uid)) {
-    if (there) {
-      there->position = -1;
-      showTip(wearsAnything(*there) ? kRestsDressed : kRests, there->GetItemName());
-    }
-    hero->position = to;
-  }
+// Moves a hero from the lineup to the reserve, and shows a tip about it.
+void moveToReserve(Data::CHero& hero) {
+  constexpr uint32_t kRestsText = 2202, kRestsWithEquipmentText = 2240;
+  hero.position = -1;
+  showTip(wearsEquipment(hero) ? kRestsWithEquipmentText : kRestsText, hero.GetItemName());
+}
+
+// Fills the slots of the lineup anew, after the `position` of heroes has changed.
+void refillLineup() {
   g_player.resetHeroDisplayList();
-  for (const auto& [id, hero] : g_player.GetObjects(Data::EType::Hero)) {
+  for (const auto& [uid, hero] : g_player.GetObjects(Data::EType::Hero)) {
     g_player.initializeHeroDisplayList(static_cast<const Data::CHero&>(*hero));
   }
 }
 
-// Another hero's strength goes over to this one.
-void Recv_NGH_Hero_Transform(Net::Reader& in) {
-  g_player.DestoryAssignItem(in.U64(), Data::EType::Hero, 1);
-  Data::CHero* hero = g_player.GetHero(in.U64());
-  if (!hero) return;
+// Handles the reply after the player has moved a hero to a slot of the lineup. If the hero comes from another slot, he
+// changes places with the hero in the new one. If he comes from the reserve, that hero goes there.
+void Recv_NGH_Hero_Move(Net::Reader& in) {
+  const int16_t formerSlot = in.I16();  // -1 for the reserve
+  const int16_t newSlot = in.I16();
+  const uint64_t heroUid = in.U64();
+  Logger::LogInfo("Recv_NGH_Hero_Move");
+  HALVORN_CHECK(isOpenSlot(newSlot), "Des Pos must between 0 - Data::g_player.GetpermitNum");  // only logged
 
-  hero->ApplySpiritBonus(Data::CHero::kSubtract);
-  const uint16_t level = in.U16();
-  for (size_t i = 0; i < Data::kGrowingProperties; ++i) {
-    hero->properties[i] += hero->GetModifyPropValue(i) * static_cast<float>(level - hero->GetLevel());
+  Data::CHero* otherHero = findHeroInSlot(newSlot);
+  if (isOpenSlot(formerSlot)) {
+    Data::CHero* movedHero = findHeroInSlot(formerSlot);
+    moveToSlot(movedHero, newSlot);
+    if (otherHero != movedHero) moveToSlot(otherHero, formerSlot);
+  } else if (Data::CHero* newHero = g_player.GetHero(heroUid)) {
+    // Unlike moveToSlot, this doesn't update the bonuses from the realm stars. It isn't known why.
+    if (otherHero) moveToReserve(*otherHero);
+    newHero->position = newSlot;
   }
-  hero->SetLevel(level);
-  hero->experience = in.U32();
-  hero->spiritLevel = in.U8();
-  hero->spiritExperience = in.I32();
-  hero->potential = in.U16();
-  hero->ApplySpiritBonus(Data::CHero::kAdd);
-  for (size_t i = 0; i < Data::CHero::kTrainedProperties.size(); ++i) {
-    const uint16_t property = in.U16(), value = in.U16();
-    const int gained = value - hero->GetHeroMatureValueByIndex(i);
-    hero->SetHeroMatureValueByIndex(value, i);
-    if (gained > 0 && property < hero->properties.size()) hero->properties[property] += static_cast<float>(gained);
-  }
-  if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) {
-    screen->Initialize(0, screen->material());
-    screen->fed();
-  }
+  refillLineup();
 }
 
-// Cultivation brings a result for each attempt. The training of the aptitude brings none, and no message renews its
-// counters before the next day: free trainings go first.
-void Recv_NGH_Hero_Mature(Net::Reader& in) {
-  constexpr uint8_t kNormal = 1;
-  constexpr uint16_t kMost = 500;
-  const uint8_t kind = in.U8(), claimed = in.U8();
-  const auto results = in.Records<_SHeroMature>(claimed);
-  if (const auto* training = findRequestContext<AptitudeTraining>()) {
-    const uint16_t free = std::min(g_player.freeAptitudeTrainingsLeft, training->times);
-    g_player.freeAptitudeTrainingsLeft -= free;
-    g_player.ingotAptitudeTrainingsLeft -=
-        std::min<uint16_t>(g_player.ingotAptitudeTrainingsLeft, training->times - free);
-    showHeroChanges();
-  } else if (kind == kNormal) {
-    g_player.silverTrainingsToday =
-        static_cast<uint16_t>(std::min<size_t>(g_player.silverTrainingsToday + results.size(), kMost));
+// --- Evolution and the primordial spirit ---
+
+// Handles the reply after a hero has evolved.
+void Recv_NGH_Hero_Evolution(Net::Reader& in) {
+  struct [[gnu::packed]] UsedMaterial {
+    uint64_t pileUid;
+    uint16_t itemsLeft;
+  };
+  const uint8_t materialCount = in.U8();
+  const uint64_t heroUid = in.U64();
+  const uint8_t evolutions = in.U8();
+
+  for (const UsedMaterial& material : in.Records<UsedMaterial>(materialCount)) {
+    g_player.SetPile(material.pileUid, material.itemsLeft);
   }
-  if (in.U8() == 1) {
-    const uint64_t uid = in.U64();
-    in.U8();
-    const uint32_t left = in.U32();
-    const Data::CItem* item = g_player.GetItem(uid);
-    const std::string name = item ? item->GetItemName() : "";
-    if (const uint32_t used = g_player.SetPile(uid, left)) {
-      ShowSystemTips(formatText("%s - %d", name, used), TipLine::Loss, 30, true, true);
-    }
-  }
-  const auto* cultivated = findRequestContext<AttributeTraining>();
-  if (cultivated && !results.empty()) openOrReplace<CMercenaryOptResult>(cultivated->uid, results);
+  if (Data::CHero* hero = g_player.GetHero(heroUid)) hero->Evolve(evolutions);
+  if (auto* screen = findWaitingScreen<CHeroJinHuaLayer>()) screen->evolved();
 }
 
+// Handles the reply after the player has fed items to a hero's primordial spirit, which is a second level of the hero.
+// The request's context says which hero it is.
 void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
-  in.U64();
-  const uint64_t item = in.U64();
-  HALVORN_CHECK(g_player.GetItem(item), "error Item Data");
-  g_player.SetPile(item, in.U16());
-  const uint8_t level = in.U8();
-  const uint32_t experience = in.U32();
-  const auto* raised = findRequestContext<RaisedSpirit>();
-  if (Data::CHero* hero = raised ? g_player.GetHero(raised->hero) : nullptr) hero->RaiseSpirit(experience, level);
-  if (auto* screen = findWaitingScreen<CHeroYuanShenLayer>()) screen->answered(level);
+  in.Skip(8);
+  const uint64_t pileUid = in.U64();
+  const uint16_t itemsLeft = in.U16();
+  const uint8_t spiritLevel = in.U8();
+  const uint32_t gainedExperience = in.U32();
+
+  HALVORN_CHECK(g_player.GetItem(pileUid), "error Item Data");  // only logged
+  g_player.SetPile(pileUid, itemsLeft);
+
+  const auto* request = findRequestContext<RaisedSpirit>();
+  Data::CHero* hero = request ? g_player.GetHero(request->hero) : nullptr;
+  if (hero) hero->RaiseSpirit(gainedExperience, spiritLevel);
+  if (auto* screen = findWaitingScreen<CHeroYuanShenLayer>()) screen->onSpiritFed(spiritLevel);
 }
 
+// --- Breakthroughs: a hero becomes a hero of the next quality ---
+
+// Reads a list of heroes that a request has used up, and deletes them.
+void deleteUsedHeroes(Net::Reader& in) {
+  const uint8_t count = in.U8();
+  for (int i = 0; i < count && in.BytesLeft() >= sizeof(uint64_t); ++i) {
+    const uint64_t heroUid = in.U64();
+    g_player.DestoryAssignItem(heroUid, Data::EType::Hero);
+  }
+}
+
+// Changes the key of a hero's value from his former unique id to his new one.
 template <class Value>
-void renameIn(std::map<uint64_t, Value>& byHero, uint64_t before, uint64_t now) {
-  auto entry = byHero.extract(before);
+void changeKey(std::map<uint64_t, Value>& valuesByHero, uint64_t formerUid, uint64_t newUid) {
+  auto entry = valuesByHero.extract(formerUid);
   if (!entry) return;
-  entry.key() = now;
-  byHero.insert(std::move(entry));
+  entry.key() = newUid;
+  valuesByHero.insert(std::move(entry));
 }
 
-constexpr uint16_t kBreakthroughStone = 6001;
+// Replaces a hero by the hero of the next quality. Also updates everything that refers to the hero by his unique id,
+// because the new one has another id.
+void replaceHero(Data::CHero& formerHero, uint64_t newUid, uint64_t innateSkillUid) {
+  constexpr uint32_t kNewHeroText = 188;
+  const uint64_t formerUid = formerHero.uid;
+  const Data::CHero* newHero = g_player.BreakThrough(formerHero, newUid, innateSkillUid);
+  if (!newHero) return;
 
-// The new hero takes the old one's place in bag and lineup, and whatever he wore and knew.
+  if (g_pHeroPYBaseLayer) g_pHeroPYBaseLayer->brokeThrough(formerUid, newUid);
+  changeKey(Data::g_heroes.specialTrainingOffers, formerUid, newUid);
+  changeKey(Data::g_heroes.specialTrainingLocks, formerUid, newUid);
+  changeKey(Data::g_declinedOffers, formerUid, newUid);
+  writeDeclinedOffers();
+
+  // For the lead hero, GetItemName() would return the player's name instead of what the hero has become.
+  const char* newHeroName = newHero->GetBase()->name;
+  ShowSystemTips(formatText("%s%s", GameString(kNewHeroText), newHeroName));
+}
+
+// Handles the reply after the player has tried a breakthrough. Even a failure uses up the breakthrough stones, and the
+// other heroes that the player has given for it.
 void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
-  constexpr uint32_t kGained = 188, kFailed = 403;
-  const uint16_t failure = in.U16();
+  constexpr uint16_t kBreakthroughStone = 6001;  // item id
+  constexpr uint32_t kFailedText = 403;
+  const bool hasFailed = in.U16() != 0;
   in.Skip(16);
   const uint16_t stonesLeft = in.U16();
+
   const auto* request = findRequestContext<BreakingThrough>();
-  Data::CHero* old = request ? g_player.GetHero(request->hero) : nullptr;
-  uint64_t next = 0;
-  if (failure) {
-    removeHeroes(in, in.U8());
-    showTip(kFailed);
-  } else if (old && old->GetBase()) {
-    next = in.U64();
-    in.U16();
-    const uint64_t skill = in.U64();
-    const Data::CHero* hero = g_player.BreakThrough(*old, next, skill);
-    if (hero && g_pHeroPYBaseLayer) g_pHeroPYBaseLayer->brokeThrough(request->hero, next);
-    if (hero) {
-      renameIn(Data::g_heroes.specialTrainingOffers, request->hero, next);
-      renameIn(Data::g_heroes.specialTrainingLocks, request->hero, next);
-      renameIn(Data::g_declinedOffers, request->hero, next);
-      writeDeclinedOffers();
-      ShowSystemTips(formatText("%s%s", GameString(kGained), hero->GetBase()->name));  // the lead hero's, too
-    }
+  Data::CHero* hero = request ? g_player.GetHero(request->hero) : nullptr;
+  uint64_t newUid = 0;  // 0 without a new hero
+  if (hasFailed) {
+    deleteUsedHeroes(in);
+    showTip(kFailedText);
+  } else if (hero && hero->GetBase()) {
+    newUid = in.U64();
+    in.Skip(2);
+    const uint64_t innateSkillUid = in.U64();
+    replaceHero(*hero, newUid, innateSkillUid);
   }
-  if (const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone)) g_player.SetPile(stones->uid, stonesLeft);
+
+  const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone);
+  if (stones) g_player.SetPile(stones->uid, stonesLeft);
   auto* screen = findWaitingScreen<CHeroPreTuPoLayer>();
-  if (screen && next) screen->brokeThrough();
+  if (screen && newUid != 0) screen->brokeThrough();
 }
 
+// --- Power transfer: a hero gets the experience of others, who disappear ---
+
+// Handles the reply after a power transfer. One point of experience costs one silver.
 void Recv_NGH_Hero_Feed(Net::Reader& in) {
-  const uint64_t uid = in.U64();
-  removeHeroes(in, in.U8());
+  const uint64_t receiverUid = in.U64();
+  deleteUsedHeroes(in);
   const uint32_t experience = in.U32();
-  if (Data::CHero* hero = g_player.GetHero(uid)) hero->LevelUp(experience);
+
+  if (Data::CHero* receiver = g_player.GetHero(receiverUid)) receiver->LevelUp(experience);
   g_player.silver -= std::min(g_player.silver, experience);
   if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) screen->fed();
 }
 
-// How strong a hero is, as the server counts it.
+// Reads a hero's training values (see CHero::kTrainedProperties). If a value has grown, its property grows as much.
+void readTrainingValues(Net::Reader& in, Data::CHero& hero) {
+  for (size_t i = 0; i < Data::CHero::kTrainedProperties.size(); ++i) {
+    const uint16_t property = in.U16();
+    const uint16_t newValue = in.U16();
+    const int gained = newValue - hero.GetHeroMatureValueByIndex(i);
+    hero.SetHeroMatureValueByIndex(newValue, i);
+
+    const bool isKnownProperty = property < hero.properties.size();
+    if (gained > 0 && isKnownProperty) hero.properties[property] += static_cast<float>(gained);
+  }
+}
+
+// Handles another form of power transfer, which the client doesn't request. The message contains the new values of the
+// hero who gets the experience.
+void Recv_NGH_Hero_Transform(Net::Reader& in) {
+  const uint64_t usedHeroUid = in.U64();
+  const uint64_t receiverUid = in.U64();
+  g_player.DestoryAssignItem(usedHeroUid, Data::EType::Hero);
+  Data::CHero* receiver = g_player.GetHero(receiverUid);
+  if (!receiver) return;
+
+  // The bonuses of the primordial spirit depend on its level and experience. So the former bonuses are subtracted
+  // before these values change, and the new ones are added afterwards.
+  receiver->ApplySpiritBonus(Data::CHero::kSubtract);
+  const uint16_t newLevel = in.U16();
+  const auto gainedLevels = static_cast<float>(newLevel - receiver->GetLevel());
+  for (size_t property = 0; property < Data::kGrowingProperties; ++property) {
+    const float growthPerLevel = receiver->GetModifyPropValue(property);
+    receiver->properties[property] += growthPerLevel * gainedLevels;
+  }
+  receiver->SetLevel(newLevel);
+  receiver->experience = in.U32();
+  receiver->spiritLevel = in.U8();
+  receiver->spiritExperience = in.I32();
+  receiver->potential = in.U16();
+  receiver->ApplySpiritBonus(Data::CHero::kAdd);
+  readTrainingValues(in, *receiver);
+
+  if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) {
+    // The page no longer shows the receiver, but keeps the player's choice of heroes to use up.
+    constexpr uint64_t kNoReceiver = 0;
+    screen->Initialize(kNoReceiver, screen->material());
+    screen->fed();
+  }
+}
+
+// --- Attribute training and aptitude training ---
+
+// Subtracts aptitude trainings from those that are left today, free ones first. The server doesn't send the new numbers
+// after a training.
+void countAptitudeTrainings(uint16_t trainings) {
+  const uint16_t freeTrainings = std::min(trainings, g_player.freeAptitudeTrainingsLeft);
+  const auto ingotTrainings = static_cast<uint16_t>(trainings - freeTrainings);
+  g_player.freeAptitudeTrainingsLeft -= freeTrainings;
+  g_player.ingotAptitudeTrainingsLeft -= std::min(ingotTrainings, g_player.ingotAptitudeTrainingsLeft);
+}
+
+// Counts attribute trainings that the player has paid with silver.
+void countSilverTrainings(size_t trainings) {
+  constexpr size_t kMostPerDay = 500;
+  const size_t sum = g_player.silverTrainingsToday + trainings;
+  g_player.silverTrainingsToday = static_cast<uint16_t>(std::min(sum, kMostPerDay));
+}
+
+// Reads the new size of a pile whose items have paid for a training. Updates the pile, and shows how many items were
+// used.
+void updateUsedPile(Net::Reader& in) {
+  const uint64_t pileUid = in.U64();
+  in.Skip(1);
+  const uint32_t itemsLeft = in.U32();
+
+  // SetPile deletes an empty pile, so the name must be copied before.
+  const Data::CItem* pile = g_player.GetItem(pileUid);
+  const std::string name = pile ? pile->GetItemName() : "";
+  const uint32_t usedItems = g_player.SetPile(pileUid, itemsLeft);
+  if (usedItems == 0) return;
+
+  constexpr int kFontSize = 30;
+  constexpr bool kHasBackground = true, kIsOutlined = true;
+  ShowSystemTips(formatText("%s - %d", name, usedItems), TipLine::Loss, kFontSize, kHasBackground, kIsOutlined);
+}
+
+// Handles the reply after a training. It is the same message for attribute training, which has a result for each
+// attempt, and for aptitude training, which has none.
+void Recv_NGH_Hero_Mature(Net::Reader& in) {
+  constexpr uint8_t kForSilver = 1;
+  const uint8_t mode = in.U8();
+  const uint8_t attempts = in.U8();
+  const auto results = in.Records<_SHeroMature>(attempts);
+
+  if (const auto* aptitudeTraining = findRequestContext<AptitudeTraining>()) {
+    countAptitudeTrainings(aptitudeTraining->times);
+    showHeroChanges();
+  } else if (mode == kForSilver) {
+    countSilverTrainings(results.size());
+  }
+
+  const bool wereItemsUsed = in.U8() == 1;
+  if (wereItemsUsed) updateUsedPile(in);
+
+  const auto* attributeTraining = findRequestContext<AttributeTraining>();
+  if (attributeTraining && !results.empty()) openOrReplace<CMercenaryOptResult>(attributeTraining->uid, results);
+}
+
+// --- Special training: the server offers new values of five properties, which the player accepts or not ---
+
+// Handles an offer for a hero. The server sends all offers again at each login, so the client must ignore those that
+// the player has declined.
+void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
+  const uint64_t heroUid = in.U64();
+  if (!g_player.GetHero(heroUid)) return;
+
+  std::array<uint8_t, 5> offer{};
+  for (uint8_t& value : offer) {
+    value = in.U8();
+  }
+  const auto declinedOffer = Data::g_declinedOffers.find(heroUid);
+  const bool wasDeclined = declinedOffer != Data::g_declinedOffers.end() && declinedOffer->second == offer;
+  if (!wasDeclined) Data::g_heroes.specialTrainingOffers[heroUid] = offer;
+}
+
+// Handles the reply after the player has accepted an offer. The request's context contains the accepted values.
+void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
+  if (const auto* accepted = findRequestContext<SavedSpecialTraining>()) {
+    const uint64_t heroUid = accepted->hero.uid;
+    if (Data::CHero* hero = g_player.GetHero(heroUid)) hero->specialTraining = accepted->values;
+
+    // Removes the accepted offer, but keeps a newer one that has arrived in the meantime.
+    auto& offers = Data::g_heroes.specialTrainingOffers;
+    const auto offer = offers.find(heroUid);
+    if (offer != offers.end() && offer->second == accepted->values) offers.erase(offer);
+  }
+  showHeroChanges();
+}
+
+// --- Properties ---
+
+// Handles the properties of a hero, which the server sends whenever they have changed. The message also contains the
+// points from his attribute training. The properties already include these points.
 void Recv_NGH_Hero_All_Props(Net::Reader& in) {
-  Data::CHero* hero = g_player.GetHero(in.U64());
+  const uint64_t heroUid = in.U64();
+  Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return;
+
   for (int32_t& attribute : hero->attributes) {
     attribute = in.I32();
   }
@@ -244,66 +390,12 @@ void Recv_NGH_Hero_All_Props(Net::Reader& in) {
   Logger::LogInfo("调用NGH_Hero_All_Props 接收接口");
 }
 
-// Each login tells of all offers again, also of those that the player did not want.
-void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
-  const uint64_t uid = in.U64();
-  if (!g_player.GetHero(uid)) return;
-  std::array<uint8_t, 5> offer;
-  for (uint8_t& value : offer) {
-    value = in.U8();
-  }
-  const auto declined = Data::g_declinedOffers.find(uid);
-  if (declined == Data::g_declinedOffers.end() || declined->second != offer) {
-    Data::g_heroes.specialTrainingOffers[uid] = offer;
-  }
-}
-
-void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
-  if (const auto* saved = findRequestContext<SavedSpecialTraining>()) {
-    if (Data::CHero* hero = g_player.GetHero(saved->hero.uid)) hero->specialTraining = saved->values;
-    auto& offers = Data::g_heroes.specialTrainingOffers;
-    const auto offer = offers.find(saved->hero.uid);
-    if (offer != offers.end() && offer->second == saved->values) offers.erase(offer);
-  }
-  showHeroChanges();
-}
-
-// --- Acupoints
-
-void Recv_NET_GS_Acupoint_Info(Net::Reader& in) {
-  Data::HeroesState& state = Data::g_heroes;
-  state.iAcupointID = in.U16();
-  state.iAcupointGroupID = in.U16();
-  state.iAcupointLuck = in.U16();
-  for (int32_t& value : state.iAcupointProp) {
-    value = in.I32();
-  }
-}
-
-void Recv_NET_GS_Acupoint_Enhance(Net::Reader& in) {
-  constexpr uint32_t kFailed = 1240;
-  const bool success = in.U8() == 1;
-  success ? showHeroChanges() : showTip(kFailed);
-  auto* chart = findWaitingScreen<CHeroJinjieDiLayer>();
-  if (chart && success) chart->acupointOpened();
-}
-
-void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
-  constexpr uint32_t kOpened = 1241;
-  Data::g_heroes.iAcupointGroupID = in.U16();
-  const uint64_t uid = in.U64();
-  const uint32_t used = in.U32();
-  if (const Data::CItem* item = g_player.GetItem(uid)) {
-    g_player.DestoryAssignItem(uid, Data::EType::Item, std::min(item->GetPileNum(), used));
-  }
-  showTip(kOpened);
-  if (auto* chart = findWaitingScreen<CHeroJinjieDiLayer>()) chart->groupOpened();
-}
+// Ignored messages. The last two belong to previews of attribute training, for which the client has no screen.
+constexpr Handler Recv_NGH_NONE = ignore;
+constexpr Handler Recv_NGH_Hero_Mature_Preview = ignore;
+constexpr Handler Recv_NGH_Hero_Mature_Ensure = ignore;
 
 }  // namespace
-
-// There is no screen for a preview of the training.
-constexpr Handler Recv_NGH_NONE = ignore, Recv_NGH_Hero_Mature_Preview = ignore, Recv_NGH_Hero_Mature_Ensure = ignore;
 
 void initialize_NMT_GS_HERO(MessageTable& table) {
   table.Register(0, Recv_NGH_NONE);
@@ -319,12 +411,6 @@ void initialize_NMT_GS_HERO(MessageTable& table) {
   table.Register(10, Recv_NGH_Hero_All_Props);
   table.Register(11, Recv_NGH_Hero_Enhance_Preview);
   table.Register(12, Recv_NGH_Hero_Enhance_Ensure);
-}
-
-void initialize_NMT_GS_Acupoint(MessageTable& table) {
-  table.Register(1, Recv_NET_GS_Acupoint_Info);
-  table.Register(2, Recv_NET_GS_Acupoint_Enhance);
-  table.Register(3, Recv_NET_GS_Acupoint_Break);
 }
 
 }  // namespace Halvorn::GameNet

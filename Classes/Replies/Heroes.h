@@ -6,8 +6,10 @@
 
 namespace Halvorn::GameNet {
 
-// What the request that is being answered has changed in its hero (HeroSnapshot), and what there is to tell besides.
-// The server has counted his properties anew before.
-void showHeroChanges(const std::vector<TipLine>& besides = {});
+// For handlers of replies: shows how the request has changed the properties of a hero, followed by `furtherLines`.
+//
+// The request's context must contain the former properties (see HeroSnapshot). Otherwise, this function shows only
+// `furtherLines`. The new properties have arrived in another message, which the server sends before the reply.
+void showHeroChanges(const std::vector<TipLine>& furtherLines = {});
 
 }  // namespace Halvorn::GameNet

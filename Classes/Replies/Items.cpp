@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <array>
+#include <string>
 #include <utility>
+#include <vector>
 
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
@@ -19,6 +21,7 @@
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Campaign/StoryMainLayer.h"
 
+// Messages about the objects in the player's bag: a part of main id 2.
 namespace Halvorn::GameNet {
 
 using Data::EType;
@@ -27,49 +30,14 @@ using Data::g_player;
 namespace {
 
 namespace texts {
-constexpr uint32_t sold = 190, soldWithBonus = 1108;
-constexpr uint32_t gained = 777, skillLearned = 1320, used = 1452, stamina = 244, stored = 1447;
+constexpr uint32_t soldForSilver = 190, soldWithBonus = 1108;
+constexpr uint32_t gained = 777, skillLearned = 1320, used = 1452, stamina = 244, methodConverted = 1447;
 }  // namespace texts
 
-using EquipValues = std::array<uint32_t, 5>;  // the four stats, and how many gem slots are open
+// --- Drops: objects that the player receives from battles, events and chests ---
 
-Data::CEquip* addEquip(uint64_t uid, uint16_t id, const EquipValues& values) {
-  Data::CEquip::Stats stats{};
-  std::copy_n(values.begin(), stats.size(), stats.begin());
-  Data::CEquip* piece = g_player.Put(Data::CEquip::CreateEquip(id, uid, stats, static_cast<uint8_t>(values.back())));
-  if (piece) Data::UpdateBlink(*piece);
-  return piece;
-}
-
-// --- Drops ---
-
-// The lists of a drop message, one for each kind of object. What is counted twice or cut off is left out.
-class Drops {
- public:
-  explicit Drops(Net::Reader& in) : in_(in) {}
-
-  template <class Take>
-  void read(size_t extraBytes, Take take) {
-    const uint16_t count = in_.U16();
-    for (int i = 0; i < count && in_.BytesLeft() >= sizeof(_t_SDropItemInfo) + extraBytes; ++i) {
-      take(in_.Read<_t_SDropItemInfo>());
-    }
-  }
-
- private:
-  Net::Reader& in_;
-};
-
-// The player has it now, and the screens that tell of it know it.
-void list(const _t_SDropItemInfo& drop) {
-  g_player.lastDrops.push_back(drop);
-  g_player.rewardDrops.push_back(drop);
-  if (drop.kind == static_cast<uint8_t>(EType::Item)) g_player.lastItemDrops.push_back(drop);
-}
-
-// What battles and events have given. Items and equipment that come while a battle is starting belong to its end, and
-// wait.
-void Recv_NGL_DROP_ITEM(Net::Reader& in) {
+// Empties the lists with the objects of the last drop message.
+void clearLastDrops() {
   Data::g_drops.DropItem.clear();
   Data::g_drops.DropEquip.clear();
   Data::g_equipment.pSmeltDropEquip.clear();
@@ -78,124 +46,239 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   g_player.lastDrops.clear();
   g_player.rewardDrops.clear();
   g_player.lastItemDrops.clear();
-
-  const bool waits = Data::g_battle.bBattleBeginFlag;
-  Drops drops(in);
-  drops.read(0, [&](const _t_SDropItemInfo& drop) {
-    if (waits) {
-      g_player.pendingDropCounts[drop.uid] += drop.count;
-      return g_player.pendingDrops.push_back(drop);
-    }
-    Data::CItem* item = g_player.AddToPile(drop.uid, drop.id, drop.count);
-    if (!item) return;
-    list(drop);
-    Data::g_drops.DropItem.push_back({item, drop.count});
-  });
-  drops.read(sizeof(EquipValues), [&](const _t_SDropItemInfo& drop) {
-    EquipValues values;
-    for (uint32_t& value : values) {
-      value = in.U32();
-    }
-    if (waits) {
-      g_player.pendingDrops.push_back(drop);
-      g_player.pendingEquipStats.push_back(values);
-    } else if (Data::CEquip* piece = addEquip(drop.uid, drop.id, values)) {
-      list(drop);
-      Data::g_drops.DropEquip.push_back(piece);
-      Data::g_equipment.pSmeltDropEquip.push_back(piece->uid);
-    }
-  });
-  drops.read(0, [&](const _t_SDropItemInfo& drop) {
-    Data::CSkill* skill = g_player.Put(Data::CSkill::CreateSkill(drop.id, drop.uid));
-    if (!HALVORN_CHECK(skill, "Pointer pSkill is NULL")) return;
-    list(drop);
-    Data::g_drops.DropSkill.push_back(skill);
-    if (waits) g_player.pendingDrops.push_back(drop);  // whose end tells of it
-  });
-  drops.read(sizeof(uint64_t), [&](const _t_SDropItemInfo& drop) {
-    Data::CHero* hero = g_player.PutHero(Data::CHero::CreateDropHero(drop.id, drop.uid), in.U64());
-    if (!HALVORN_CHECK(hero, "Pointer pHero is NULL")) return;
-    list(drop);
-    Data::g_drops.DropHero.push_back(hero);
-    if (waits) g_player.pendingDrops.push_back(drop);
-  });
-  in.Skip(2);
-  drops.read(0, [&](const _t_SDropItemInfo& drop) {
-    if (waits) return g_player.pendingDrops.push_back(drop);
-    if (isStoredMethod(drop)) showTip(texts::stored);
-  });
 }
 
-// --- Counts that have changed, and objects that are gone ---
+// Adds the record of a new object to the lists that screens show.
+void listDrop(const _t_SDropItemInfo& drop) {
+  g_player.lastDrops.push_back(drop);
+  g_player.rewardDrops.push_back(drop);
+  const bool isItem = drop.kind == static_cast<uint8_t>(EType::Item);
+  if (isItem) g_player.lastItemDrops.push_back(drop);
+}
 
-struct [[gnu::packed]] ObjectUpdate {
-  EType kind;
-  uint64_t uid;
-  uint16_t count;
-  uint8_t unread;
-};
-struct [[gnu::packed]] ItemGain {
-  uint16_t id;
-  int32_t amount;
-  uint16_t unread;
-};
-struct [[gnu::packed]] SoldItem {
-  uint8_t unread;
-  uint16_t id;
-  uint32_t count;
-  uint64_t uid;
-};
+// Returns whether the message contains the drops of a battle that the client hasn't played yet. These drops wait in
+// pendingDrops until the end of the battle shows them.
+bool areDropsPending() { return Data::g_battle.bBattleBeginFlag; }
 
+// Adds an item to the player's objects. If the drops are pending, the end of the battle does this.
+void receiveItem(const _t_SDropItemInfo& drop) {
+  if (areDropsPending()) {
+    g_player.pendingDropCounts[drop.uid] += drop.count;
+    g_player.pendingDrops.push_back(drop);
+    return;
+  }
+  Data::CItem* pile = g_player.AddToPile(drop.uid, drop.id, drop.count);
+  if (!pile) return;
+  listDrop(drop);
+  Data::g_drops.DropItem.push_back({pile, drop.count});
+}
+
+// The four stats of a piece of equipment, and the number of its open gem slots.
+using EquipValues = std::array<uint32_t, 5>;
+
+EquipValues readEquipValues(Net::Reader& in) {
+  EquipValues values{};
+  for (uint32_t& value : values) {
+    value = in.U32();
+  }
+  return values;
+}
+
+// Adds a piece of equipment to the player's objects. If the drops are pending, the end of the battle does this.
+void receiveEquipment(const _t_SDropItemInfo& drop, const EquipValues& values) {
+  if (areDropsPending()) {
+    g_player.pendingDrops.push_back(drop);
+    g_player.pendingEquipStats.push_back(values);
+    return;
+  }
+  Data::CEquip::Stats stats{};
+  std::copy_n(values.begin(), stats.size(), stats.begin());
+  const auto openGemSlots = static_cast<uint8_t>(values.back());
+  Data::CEquip* piece = g_player.Put(Data::CEquip::CreateEquip(drop.id, drop.uid, stats, openGemSlots));
+  if (!piece) return;
+
+  Data::UpdateBlink(*piece);
+  listDrop(drop);
+  Data::g_drops.DropEquip.push_back(piece);
+  Data::g_equipment.pSmeltDropEquip.push_back(piece->uid);
+}
+
+// Adds a skill to the player's objects. Unlike items and equipment, skills don't wait for the end of the battle, which
+// only shows them.
+void receiveSkill(const _t_SDropItemInfo& drop) {
+  Data::CSkill* skill = g_player.Put(Data::CSkill::CreateSkill(drop.id, drop.uid));
+  if (!HALVORN_CHECK(skill, "Pointer pSkill is NULL")) return;
+  listDrop(drop);
+  Data::g_drops.DropSkill.push_back(skill);
+  if (areDropsPending()) g_player.pendingDrops.push_back(drop);
+}
+
+// Adds a hero to the player's objects. Heroes don't wait for the end of the battle either.
+void receiveHero(const _t_SDropItemInfo& drop, uint64_t innateSkillUid) {
+  Data::CHero* hero = g_player.PutHero(Data::CHero::CreateDropHero(drop.id, drop.uid), innateSkillUid);
+  if (!HALVORN_CHECK(hero, "Pointer pHero is NULL")) return;
+  listDrop(drop);
+  Data::g_drops.DropHero.push_back(hero);
+  if (areDropsPending()) g_player.pendingDrops.push_back(drop);
+}
+
+// Handles a heart method among the drops. Another message adds it to the player's heart methods. But if he had no room
+// for it, the server has converted it into experience, and a tip says so.
+void receiveHeartMethod(const _t_SDropItemInfo& drop) {
+  if (areDropsPending()) {
+    g_player.pendingDrops.push_back(drop);
+  } else if (isStoredMethod(drop)) {
+    showTip(texts::methodConverted);
+  }
+}
+
+// Handles a drop message. It contains a list for each kind of object.
+void Recv_NGL_DROP_ITEM(Net::Reader& in) {
+  struct [[gnu::packed]] HeroDrop {
+    _t_SDropItemInfo drop;
+    uint64_t innateSkillUid;
+  };
+  clearLastDrops();
+
+  const uint16_t itemCount = in.U16();
+  for (const _t_SDropItemInfo& drop : in.Records<_t_SDropItemInfo>(itemCount)) {
+    receiveItem(drop);
+  }
+  const uint16_t equipCount = in.U16();
+  constexpr size_t kEquipRecord = sizeof(_t_SDropItemInfo) + sizeof(EquipValues);
+  for (int i = 0; i < equipCount && in.BytesLeft() >= kEquipRecord; ++i) {
+    const auto drop = in.Read<_t_SDropItemInfo>();
+    const EquipValues values = readEquipValues(in);
+    receiveEquipment(drop, values);
+  }
+  const uint16_t skillCount = in.U16();
+  for (const _t_SDropItemInfo& drop : in.Records<_t_SDropItemInfo>(skillCount)) {
+    receiveSkill(drop);
+  }
+  const uint16_t heroCount = in.U16();
+  for (const HeroDrop& record : in.Records<HeroDrop>(heroCount)) {
+    receiveHero(record.drop, record.innateSkillUid);
+  }
+  in.Skip(2);
+  const uint16_t methodCount = in.U16();
+  for (const _t_SDropItemInfo& drop : in.Records<_t_SDropItemInfo>(methodCount)) {
+    receiveHeartMethod(drop);
+  }
+}
+
+// --- Sales, and other objects that have changed or are gone ---
+
+// Shows how much silver the player has received for a sale. While a bonus for sales runs, the tip shows the silver as
+// an amount without the bonus, and the multiplier of the bonus.
+void showEarnings(int silver, int multiplier) {
+  if (multiplier > 1) {
+    showTip(texts::soldWithBonus, silver / multiplier, multiplier);
+  } else {
+    showTip(texts::soldForSilver, silver);
+  }
+}
+
+// Handles new sizes of piles, and objects that the player no longer has. This message is the reply to a sale, but the
+// server also sends it for other reasons.
 void Recv_NGL_UpdateItem(Net::Reader& in) {
-  const bool isSale = findRequestContext<PlayerSells>();
-  int earned = 0;
-  bool sold = false;
-  for (const ObjectUpdate& update : in.Records<ObjectUpdate>(SIZE_MAX)) {
+  struct [[gnu::packed]] ObjectUpdate {
+    EType kind;
+    uint64_t uid;
+    uint16_t countLeft;
+    uint8_t unread;
+  };
+  constexpr size_t kUntilEnd = SIZE_MAX;  // the message has no count
+  const bool isReplyToSale = findRequestContext<PlayerSells>() != nullptr;
+  bool wasAnythingSold = false;
+  int silver = 0;
+
+  for (const ObjectUpdate& update : in.Records<ObjectUpdate>(kUntilEnd)) {
     if (update.kind == EType::Equip) {
-      if (const Data::CEquip* piece = g_player.GetEquip(update.uid)) {
-        sold = true;
-        earned += piece->GetSellPrice();
-        g_player.DestoryAssignItem(update.uid, update.kind);
-      }
-    } else if (const Data::CHero* hero = update.kind == EType::Hero ? g_player.GetHero(update.uid) : nullptr) {
-      sold |= isSale;
-      earned += hero->GetSellPrice();
+      const Data::CEquip* piece = g_player.GetEquip(update.uid);
+      if (!piece) continue;
+      wasAnythingSold = true;
+      silver += piece->GetSellPrice();
       g_player.DestoryAssignItem(update.uid, update.kind);
-    } else if (update.kind == EType::Hero || (update.kind == EType::Skill && update.count == 0)) {
+    } else if (update.kind == EType::Hero) {
+      const Data::CHero* hero = g_player.GetHero(update.uid);
+      if (!hero) continue;
+      if (isReplyToSale) wasAnythingSold = true;  // breakthroughs use up heroes, too
+      silver += hero->GetSellPrice();
+      g_player.DestoryAssignItem(update.uid, update.kind);
+    } else if (update.kind == EType::Skill && update.countLeft == 0) {
       g_player.DestoryAssignItem(update.uid, update.kind);
     } else {
-      g_player.SetPile(update.uid, update.count);
+      g_player.SetPile(update.uid, update.countLeft);
     }
   }
-  if (sold) {
-    const int bonus = isSale ? bonusMultiplier(SaleBonus) : 1;
-    bonus > 1 ? showTip(texts::soldWithBonus, earned / bonus, bonus) : showTip(texts::sold, earned);
-  }
+
+  if (wasAnythingSold) showEarnings(silver, isReplyToSale ? bonusMultiplier(SaleBonus) : 1);
 }
 
-std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const std::vector<ItemGain>& gains) {
-  enum { Drink = 1, Parcel = 2, Chest = 5, Tonic = 6, SkillBook = 7 };
-  // These tell by themselves what they have done.
-  constexpr uint16_t kSilent[] = {700, 701, 702, 703, 704, 710, 10300, 10400, 10500};
-  const int type = item.GetItemType();
-  if (type == Tonic && std::ranges::find(kSilent, item.GetID()) != std::end(kSilent)) return {};
+// Handles items that the player receives for a sale, in place of silver.
+void Recv_NGL_SellItem(Net::Reader& in) {
+  struct [[gnu::packed]] Proceeds {
+    uint8_t unread;
+    uint16_t itemId;
+    uint32_t count;
+    uint64_t pileUid;
+  };
+  const auto proceeds = in.Read<Proceeds>();
+  if (proceeds.pileUid == 0) return;
+  const Data::CItem* pile = g_player.AddToPile(proceeds.pileUid, proceeds.itemId, proceeds.count);
+  if (pile) ShowSystemTips(formatText("%s %s*%d", GameString(texts::gained), pile->GetItemName(), proceeds.count));
+}
 
-  std::vector<TipLine> lines = {{formatText("%s -%d", item.GetItemName(), used)}};
-  if (const int id = item.GetNeedItemID()) {
-    const auto* key = tables().itemBaseDataList.GetItemBaseByID(id);
-    if (key) lines.push_back({formatText("%s -%d", key->name, used)});
+// --- Used items ---
+
+// An item that was in a used package or chest.
+struct [[gnu::packed]] ContainedItem {
+  uint16_t id;
+  int32_t count;
+  uint16_t unread;
+};
+
+// Types of items whose use shows something special.
+enum ItemType : int32_t { Drink = 1, Package = 2, Chest = 5, Tonic = 6, SkillBook = 7 };
+
+// Returns the silver that was in a package. The reply doesn't contain this amount, but the server has already sent the
+// new balance.
+int64_t silverInPackage() {
+  const auto* request = findRequestContext<PlayerUses>();
+  if (!request) return 0;
+  const int64_t balanceBefore = request->silver;
+  return g_player.silver - balanceBefore;
+}
+
+// Returns whether a tonic shows no tip, because its effect is shown in another way. The present tables have no tonics.
+bool isTonicWithoutTip(uint16_t itemId) {
+  constexpr uint16_t kIds[] = {700, 701, 702, 703, 704, 710, 10300, 10400, 10500};
+  return std::ranges::find(kIds, itemId) != std::end(kIds);
+}
+
+// Returns tip lines that say which items and keys the player has used, and what he has got for them. Equipment is
+// missing there, see addEquipmentLines.
+std::vector<TipLine> describeUse(const Data::CItem& item, uint32_t usedCount,
+                                 const std::vector<ContainedItem>& contents) {
+  const int32_t type = item.GetItemType();
+  if (type == Tonic && isTonicWithoutTip(item.GetID())) return {};
+
+  std::vector<TipLine> lines = {{formatText("%s -%d", item.GetItemName(), usedCount)}};
+  if (const int32_t keyId = item.GetNeedItemID()) {
+    const auto* key = tables().itemBaseDataList.GetItemBaseByID(keyId);
+    if (key) lines.push_back({formatText("%s -%d", key->name, usedCount)});
   }
-  if (type == Parcel || type == Chest) {
-    for (const ItemGain& gain : gains) {
-      const auto* row = tables().itemBaseDataList.GetItemBaseByID(gain.id);
-      if (row) lines.push_back({formatText("%s +%d", row->name, +gain.amount)});
+
+  if (type == Package || type == Chest) {
+    for (const ContainedItem& content : contents) {
+      const auto* row = tables().itemBaseDataList.GetItemBaseByID(content.id);
+      if (row) lines.push_back({formatText("%s +%d", row->name, content.count)});
     }
-    const auto* before = findRequestContext<PlayerUses>();
-    const int64_t silver = before ? int64_t{g_player.silver} - before->silver : 0;
+    const int64_t silver = silverInPackage();
     if (silver > 0) lines.push_back({formatText("%s +%d", lookOf({.kind = Thing::Silver}).name, silver)});
   } else if (type == Drink) {
-    const int64_t refreshed = item.GetBase() ? int64_t{item.GetBase()->gainPerItem} * used : 0;
-    lines.push_back({formatText("%s +%d", GameString(texts::stamina), refreshed), TipLine::Gain});
+    const int64_t gainedStamina = item.GetBase() ? int64_t{item.GetBase()->gainPerItem} * usedCount : 0;
+    lines.push_back({formatText("%s +%d", GameString(texts::stamina), gainedStamina), TipLine::Gain});
   } else if (type == Tonic) {
     lines.push_back({GameString(texts::used), TipLine::Gain});
   } else if (type == SkillBook) {
@@ -204,55 +287,73 @@ std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const st
   return lines;
 }
 
+// Updates a pile of which the player has used some items. Also removes the keys that they need, and adds the stamina of
+// drinks, because no message contains these changes. Returns tip lines about the use.
+std::vector<TipLine> updateUsedPile(Data::CItem& pile, uint32_t countLeft, const std::vector<ContainedItem>& contents) {
+  const uint32_t countBefore = pile.GetPileNum();
+  const uint32_t usedCount = countBefore - std::min(countBefore, countLeft);
+  pile.SetPileNum(countLeft);
+  pile.inUse = false;
+  if (const int32_t keyId = pile.GetNeedItemID()) useUp(static_cast<uint16_t>(keyId), usedCount);
+
+  const auto* row = tables().itemBaseDataList.GetItemBaseByID(pile.GetID());
+  if (row && row->type == Drink) addClamped(g_player.stamina, int64_t{usedCount} * row->gainPerItem);
+
+  std::vector<TipLine> lines = describeUse(pile, usedCount, contents);
+  constexpr uint32_t kNoFurtherItems = 0;
+  if (countLeft == 0) g_player.DestoryAssignItem(pile.uid, EType::Item, kNoFurtherItems);  // deletes the pile
+  return lines;
+}
+
+// Adds lines about the equipment that was in a package or chest. It has arrived before the reply, in a drop message.
+void addEquipmentLines(std::vector<TipLine>& lines) {
+  for (const uint64_t pieceUid : std::exchange(Data::g_equipment.pSmeltDropEquip, {})) {
+    const Data::CEquip* piece = g_player.GetEquip(pieceUid);
+    if (!piece) continue;
+    const std::string line =
+        formatText("%s Lv%d %s", GameString(texts::gained), piece->GetLevelLimit(), piece->GetItemName());
+    lines.push_back({line, TipLine::Gain});
+  }
+}
+
+// Handles the reply after the player has used items of a pile.
 void Recv_NGL_Use_Item(Net::Reader& in) {
-  const uint64_t uid = in.U64();
-  const uint32_t left = g_player.CountWithoutPendingDrops(uid, in.U16());
+  const uint64_t pileUid = in.U64();
+  const uint16_t serverCount = in.U16();
   in.Skip(2);
-  const auto gains = in.Records<ItemGain>(in.U8());
+  const uint8_t contentCount = in.U8();
+  const auto contents = in.Records<ContainedItem>(contentCount);
+
   std::vector<TipLine> lines;
-  bool wasBossTicket = false;
-  if (Data::CItem* item = g_player.GetItem(uid)) {
-    wasBossTicket = item->GetID() == kBossTicket;
-    const uint32_t used = item->GetPileNum() - std::min(left, item->GetPileNum());
-    item->SetPileNum(left);
-    item->inUse = false;
-    if (const int key = item->GetNeedItemID()) useUp(static_cast<uint16_t>(key), used);
-    constexpr int kDrink = 1;
-    const auto* row = tables().itemBaseDataList.GetItemBaseByID(item->GetID());
-    if (row && row->type == kDrink) addClamped(g_player.stamina, int64_t{used} * row->gainPerItem);
-    lines = linesOfUse(*item, used, gains);
-    if (left == 0) g_player.DestoryAssignItem(uid, EType::Item, 0);
+  bool isBossTicket = false;
+  if (Data::CItem* pile = g_player.GetItem(pileUid)) {
+    isBossTicket = pile->GetID() == kBossTicket;
+    const uint32_t countLeft = g_player.CountWithoutPendingDrops(pileUid, serverCount);
+    lines = updateUsedPile(*pile, countLeft, contents);
   }
-  // The equipment that was in it came with a drop message.
-  for (const uint64_t found : std::exchange(Data::g_equipment.pSmeltDropEquip, {})) {
-    if (const Data::CEquip* piece = g_player.GetEquip(found)) {
-      lines.push_back(
-          {formatText("%s Lv%d %s", GameString(texts::gained), piece->GetLevelLimit(), piece->GetItemName()),
-           TipLine::Gain});
-    }
-  }
+  addEquipmentLines(lines);
   if (!lines.empty()) ShowTipLines(lines);
-  const bool isOnMap = Game::shownPageId() == Page::StoryMap && g_pStoryMainLayer;
-  if (wasBossTicket && isOnMap && !isReplyLate()) g_pStoryMainLayer->BossBattle();
+
+  // A ticket gives the player another attempt at the boss of a chapter. If he uses it on the story map, he wants to
+  // fight the boss at once.
+  const bool isOnStoryMap = Game::shownPageId() == Page::StoryMap && g_pStoryMainLayer;
+  if (isBossTicket && isOnStoryMap && !isReplyLate()) g_pStoryMainLayer->BossBattle();
 }
 
-void Recv_NGL_SellItem(Net::Reader& in) {
-  const auto sold = in.Read<SoldItem>();
-  const Data::CItem* item = sold.uid ? g_player.AddToPile(sold.uid, sold.id, sold.count) : nullptr;
-  if (item) ShowSystemTips(formatText("%s %s*%d", GameString(texts::gained), item->GetItemName(), +sold.count));
-}
+// --- The size of the bag ---
 
+// Handles the reply after the player has paid for more room in the bag.
 void Recv_NGL_Extend_Package(Net::Reader& in) {
-  const bool done = in.U8() == 1;
+  const bool isExpanded = in.U8() == 1;
   const int8_t expansions = in.I8();
-  if (done) g_player.bagExpansions = expansions;
+  if (isExpanded) g_player.bagExpansions = expansions;
 }
 
 }  // namespace
 
 void registerItems(MessageTable& table) {
   table.Register(12, Recv_NGL_SellItem);
-  table.Register(13, Recv_NGL_UpdateItem, {12});
+  table.Register(13, Recv_NGL_UpdateItem, {12});  // also the reply to sales
   table.Register(16, Recv_NGL_DROP_ITEM);
   table.Register(18, Recv_NGL_Use_Item);
   table.Register(34, Recv_NGL_Extend_Package);

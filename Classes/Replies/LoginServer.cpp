@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cstring>
+#include <string>
 #include <utility>
 
 #include "Classes/Base/ConvenientUILayer.h"
@@ -17,23 +18,33 @@
 #include "engine/Settings.h"
 #include "sdk/Analytics.h"
 
+// Messages from the login server: main id 1.
+//
+// A player who types neither a name nor a password gets a *generated account*: the login server chooses its name. The
+// password of such an account is the same as its name, which is true for no other account.
 namespace Halvorn::GameNet {
 
 namespace {
 
 namespace texts {
-constexpr uint32_t typePassword = 229, refused = 230, noAccountOrServer = 246, writeItDown = 1998, madeUp = 2203;
+constexpr uint32_t typePassword = 229, wrongPassword = 230, noAccountOrServer = 246, accountNotSaved = 1998,
+                   generatedAccount = 2203;
 }
 
+// --- The list of game servers ---
+
+// Selects the newest server, which is the last one in the list.
 void selectNewestServer() { g_ServerIndex = static_cast<int32_t>(g_gsServerList.size()) - 1; }
 
-// The accounts that this device has used, for one that has forgotten them.
-void readKnownAccounts(Net::Reader& in) {
-  constexpr size_t kRecord = 68;
+// Reads the accounts that have logged in on this device. The client remembers them only if it has no accounts yet, for
+// example after a new installation.
+void readAccountsOfDevice(Net::Reader& in) {
+  constexpr size_t kAccountRecord = 68;  // bytes
   const uint32_t count = in.U32();
   Logger::LogInfo("wAccountNum=%u", count);
+
   if (lastLoginInfo.empty()) {
-    for (uint32_t i = 0; i < count && in.BytesLeft() >= kRecord; ++i) {
+    for (uint32_t i = 0; i < count && in.BytesLeft() >= kAccountRecord; ++i) {
       _SLastLoginInfo& login = lastLoginInfo.emplace_back();
       appStrcpy(login.account, in.Text(sizeof login.account).c_str());
       appStrcpy(login.password, in.Text(sizeof login.password).c_str());
@@ -45,48 +56,67 @@ void readKnownAccounts(Net::Reader& in) {
   Data::g_lastLoginServerNum = static_cast<uint8_t>(std::min<size_t>(lastLoginInfo.size(), 255));
 }
 
+// Handles the list of game servers. It also contains the accounts of this device.
 void Recv_NLL_Server_List(Net::Reader& in) {
-  const uint16_t count = in.U16();
+  constexpr uint16_t kServerListReceived = 3;
+  const uint16_t serverCount = in.U16();
   in.Skip(2);
-  if (count == 0) {
+  if (serverCount == 0) {
     showTip(texts::noAccountOrServer);
     closeGameSocket();
     return;
   }
-  const uint16_t selected = selectedServer() ? selectedServer()->number : 0;
-  g_gsServerList = in.Records<_SGameServerInfo>(count);
+
+  const uint16_t selectedNumber = selectedServer() ? selectedServer()->number : 0;
+  g_gsServerList = in.Records<_SGameServerInfo>(serverCount);
   for (_SGameServerInfo& server : g_gsServerList) {
-    server.host[sizeof server.host - 1] = server.name[sizeof server.name - 1] = '\0';
+    server.host[sizeof server.host - 1] = '\0';
+    server.name[sizeof server.name - 1] = '\0';
   }
-  g_uLoginAction = 3;
-  Data::g_isServerResponding = false;  // it says nothing of a login that is on its way
-  readKnownAccounts(in);
-  // The player may have chosen one already, when the list comes anew.
-  const uint16_t last = lastLoginInfo.empty() ? 0 : lastLoginInfo.front().server.number;
-  if (!selectServer(selected) && !selectServer(last)) selectNewestServer();
+  g_uLoginAction = kServerListReceived;
+
+  // Each message from a server sets this flag. But the client may have sent its login request after it has requested
+  // the list, so the list doesn't prove that the server responds to the login.
+  Data::g_isServerResponding = false;
+
+  readAccountsOfDevice(in);
+
+  // If the player has already selected a server in an earlier list, it stays selected. Otherwise, the client selects
+  // the server of the last login.
+  const uint16_t lastNumber = lastLoginInfo.empty() ? 0 : lastLoginInfo.front().server.number;
+  if (!selectServer(selectedNumber) && !selectServer(lastNumber)) selectNewestServer();
 }
 
-void enterServer() {
+// --- The login ---
+
+void connectToSelectedServer() {
   Game::g_RootScene->doDownloadNoticeIni();
   connectGameServer(g_ServerIndex);
 }
 
-// The password of a made-up account is told here only, and the next device asks for it. Whoever is interrupted reads it
-// with his next login on this one. That it is unread is all that is kept: only such accounts have their name as
-// password.
-void tellMadeUpAccount(const std::string& account, bool isNew, bool isKept) {
-  constexpr const char* kIsUnread = "madeUpAccountUnread";
+// Shows the name of a generated account in a box, because the player needs it to log in on other devices. If the game
+// ends before he has closed the box, it opens again at his next login on this device. A setting stores whether this is
+// still necessary.
+void showGeneratedAccount(const std::string& account, bool isNew, bool isSaved) {
+  constexpr const char* kUnreadSetting = "madeUpAccountUnread";
   const auto setUnread = [](bool isUnread) {
-    engine::settings::set(kIsUnread, isUnread);
+    engine::settings::set(kUnreadSetting, isUnread);
     engine::settings::save();
   };
-  if (isNew) setUnread(true);
-  if (!isNew && (account != g_szLoginPassword || !engine::settings::integer(kIsUnread))) return;
-  showConfirmationBox({.text = gameText(isKept ? texts::madeUp : texts::writeItDown, account),
+
+  if (isNew) {
+    setUnread(true);
+  } else {
+    const bool isGenerated = account == g_szLoginPassword;
+    const bool isUnread = engine::settings::integer(kUnreadSetting) != 0;
+    if (!isGenerated || !isUnread) return;
+  }
+  showConfirmationBox({.text = gameText(isSaved ? texts::generatedAccount : texts::accountNotSaved, account),
                        .onClosed = [setUnread] { setUnread(false); }});
 }
 
-void rememberLogin(const std::string& account, const std::string& nickname, bool isMadeUp) {
+// Remembers the account on this device, together with the selected server.
+void rememberLogin(const std::string& account, const std::string& nickname, bool isNewGeneratedAccount) {
   _SLastLoginInfo login{};
   appStrcpy(login.account, account.c_str());
   appStrcpy(login.password, g_szLoginPassword);
@@ -94,70 +124,93 @@ void rememberLogin(const std::string& account, const std::string& nickname, bool
   if (selectedServer()) login.server = *selectedServer();
   addLastLoginInfo(login);
   g_AccountIndex = 0;
-  const bool isKept = WriteLastLoginFile();
-  if (isKept) readLastLoginInfo();
-  tellMadeUpAccount(account, isMadeUp, isKept);
+
+  const bool isSaved = WriteLastLoginFile();
+  if (isSaved) readLastLoginInfo();
+  showGeneratedAccount(account, isNewGeneratedAccount, isSaved);
 }
 
-void tellRefusal() {
-  // Only made-up accounts have their name as password. Who has typed another one is asked for it, where the device has
-  // not kept it.
-  const bool isGuess = std::string(g_szLoginPassword) == g_szLoginAccount;
-  if (!isGuess || Game::shownPageId() != Page::ReturningLogin) return showTip(texts::refused);
+// Tells the player that the password was wrong, or asks him for it if he hasn't typed one.
+//
+// On the page for known players, he only chooses an account. If the device no longer has its password, the client tries
+// the account's name, which is right for generated accounts. For others, the player must type the password.
+void handleWrongPassword() {
+  const bool wasNameTried = std::string(g_szLoginPassword) == g_szLoginAccount;
+  const bool isOnPageForKnownPlayers = Game::shownPageId() == Page::ReturningLogin;
+  const bool hasTypedPassword = !wasNameTried || !isOnPageForKnownPlayers;
+  if (hasTypedPassword) return showTip(texts::wrongPassword);
+
   openPage<CLoginLayer>(g_szLoginAccount);
   showTip(texts::typePassword);
 }
 
-// The account is accepted: on to the game server.
+// Stores the account as the one that is logged in, and connects to the selected game server.
+void enterGame(const std::string& account, const std::string& nickname, uint64_t sessionKey) {
+  const _SGameServerInfo* server = selectedServer();
+  if (!server) return showTip(texts::noAccountOrServer);
+  g_TDAccountId = formatText("%s:%d-%s", server->host, server->port, account);
+  analytics::reportAccount({.id = g_TDAccountId, .server = server->name});
+
+  std::memcpy(g_qwRandKey, &sessionKey, sizeof sessionKey);
+  appStrcpy(g_szLoginAccount, account.c_str());
+  appStrcpy(g_szNickName, nickname.c_str());
+  g_pLoginFlag = true;
+  connectToSelectedServer();
+}
+
+// Handles the reply to a login.
 void Recv_NLL_Login_Merge(Net::Reader& in) {
+  enum Result : uint32_t { Accepted = 0, WrongPassword = 1 };
   const uint32_t result = in.U32();
-  const uint64_t key = in.U64();
+  const uint64_t sessionKey = in.U64();
   const bool hasAccount = in.U16() != 0;
-  const std::string account = in.Text(40), nickname = in.Text(25);
-  if (result == 1) return tellRefusal();
+  const std::string account = in.Text(sizeof g_szLoginAccount);
+  const std::string nickname = in.Text(sizeof g_szNickName);
+
+  if (result == WrongPassword) return handleWrongPassword();
   if (!hasAccount) {
     showTip(texts::noAccountOrServer);
     closeGameSocket();
     return;
   }
+
   Logger::LogInfo("Recv_NLL_Login_Merge() start!");
-  const bool isMadeUp = std::exchange(g_bFastRegister, false);
-  if (isMadeUp) {
+  const bool isNewGeneratedAccount = std::exchange(g_bFastRegister, false);
+  if (isNewGeneratedAccount) {
     selectNewestServer();
     appStrcpy(g_szLoginPassword, account.c_str());
   }
-  rememberLogin(account, nickname, isMadeUp);
-  if (result != 0) return showTip(texts::refused);
+  rememberLogin(account, nickname, isNewGeneratedAccount);
 
-  const _SGameServerInfo* server = selectedServer();
-  if (!server) return showTip(texts::noAccountOrServer);
-  g_TDAccountId = formatText("%s:%d-%s", server->host, server->port, account);
-  analytics::reportAccount({.id = g_TDAccountId, .server = server->name});
-  std::memcpy(g_qwRandKey, &key, sizeof key);
-  appStrcpy(g_szLoginAccount, account.c_str());
-  appStrcpy(g_szNickName, nickname.c_str());
-  g_pLoginFlag = true;
-  enterServer();
+  // Any other result is a refusal for an unknown reason. Unlike with a wrong password, the client remembers the
+  // account.
+  if (result != Accepted) return showTip(texts::wrongPassword);
+  enterGame(account, nickname, sessionKey);
 }
 
-// The older form of the same.
+// Handles an older form of this reply, which contains neither the account nor its nickname.
 void Recv_NLL_Login(Net::Reader& in) {
   Logger::LogInfo("Recv_NLL_Login() start!");
-  const bool refused = in.U8() != 0;
+  const bool isRefused = in.U8() != 0;
   const uint64_t key = in.U64();
   std::memcpy(g_uMD5Key, &key, sizeof key);
-  if (refused) return showTip(texts::refused);
-  enterServer();
+  if (isRefused) return showTip(texts::wrongPassword);
+  connectToSelectedServer();
 }
+
+// Messages that the client doesn't use.
+constexpr Handler Recv_NLL_NONE = ignore;
+constexpr Handler Recv_NLL_Logout = ignore;
+constexpr Handler Recv_NLL_Version = ignore;
+constexpr Handler Recv_NLL_Sort = ignore;
+constexpr Handler Recv_NLL_Timeout = ignore;
+constexpr Handler Recv_NLL_Update_Req = ignore;
 
 }  // namespace
 
-constexpr Handler Recv_NLL_NONE = ignore, Recv_NLL_Logout = ignore, Recv_NLL_Version = ignore, Recv_NLL_Sort = ignore,
-                  Recv_NLL_Timeout = ignore, Recv_NLL_Update_Req = ignore;
-
 void initialize_NMT_LS_Login(MessageTable& table) {
   table.Register(0, Recv_NLL_NONE);
-  table.Register(1, Recv_NLL_Login, {6});
+  table.Register(1, Recv_NLL_Login, {6});  // also the reply to request 6
   table.Register(2, Recv_NLL_Logout);
   table.Register(3, Recv_NLL_Version);
   table.Register(4, Recv_NLL_Sort);

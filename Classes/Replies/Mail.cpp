@@ -12,57 +12,78 @@
 #include "Classes/UI/People/MailInfoLayer.h"
 #include "Classes/UI/People/MailLayer.h"
 
+// Messages about the player's mails: main id 16.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
 namespace {
 
-constexpr uint32_t kTaken = 425;
+constexpr const char* kNewMailSound = "sound/s_reward.mp3";
 
-// True for one that was not there yet.
-bool keep(const _SDBMail& mail) {
+// Stores a mail. Returns whether the client didn't have it yet.
+bool storeMail(const _SDBMail& mail) {
   Data::g_login.unconfirmedMails.erase(mail.id);
-  return g_player.mails.insert_or_assign(mail.id, mail).second;
+  const auto [entry, isNew] = g_player.mails.insert_or_assign(mail.id, mail);
+  return isNew;
 }
 
+// Handles a part of the player's mails. The server sends all of them after each login, and again after a lost
+// connection. So the client plays a sound only if one of them is new.
 void Recv_NET_GS_MAIL_ALL_SEND(Net::Reader& in) {
-  bool isNews = false;  // a lost connection that is back brings them all once more
-  for (const _SDBMail& mail : in.Records<_SDBMail>(in.U8())) {
-    isNews |= keep(mail);
+  const uint8_t count = in.U8();
+  bool hasNewMail = false;
+  for (const _SDBMail& mail : in.Records<_SDBMail>(count)) {
+    const bool isNew = storeMail(mail);
+    hasNewMail = hasNewMail || isNew;
   }
-  if (isNews) Sound::playEffect("sound/s_reward.mp3");
+  if (hasNewMail) Sound::playEffect(kNewMailSound);
 }
 
+// Handles a mail that the player has just received. It can replace an older mail.
 void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
   if (!HALVORN_CHECK(in.BytesLeft() >= sizeof(_SDBMail), "error")) return;
   const auto mail = in.Read<_SDBMail>();
-  const uint32_t replaced = in.U32();
-  if (replaced && !HALVORN_CHECK(g_player.mails.erase(replaced), "error OldMailId")) return;
-  keep(mail);
-  if (auto* screen = findOpenScreen<CMailLayer>()) screen->showNewest();
-  Sound::playEffect("sound/s_reward.mp3");
-}
-
-// What was in a mail.
-void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
-  for (const Reward& reward : ReadRewards(in, in.U8())) {
-    addReward(reward);
+  const uint32_t replacedMailId = in.U32();  // 0 for none
+  if (replacedMailId != 0) {
+    const bool wasDeleted = g_player.mails.erase(replacedMailId) > 0;
+    if (!HALVORN_CHECK(wasDeleted, "error OldMailId")) return;
   }
-  const auto* opened = findRequestContext<OpenedMail>();
-  const auto mail = opened ? g_player.mails.find(opened->id) : g_player.mails.end();
-  if (mail != g_player.mails.end()) mail->second.taken = 1;
-  if (mail == g_player.mails.end() || !thingsIn(mail->second).empty()) showTip(kTaken);
+  storeMail(mail);
+  if (auto* screen = findOpenScreen<CMailLayer>()) screen->showNewest();
+  Sound::playEffect(kNewMailSound);
 }
 
+// Handles the reply after the player has claimed the attachments of a mail. The request's context says which mail it
+// is.
+void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
+  constexpr uint32_t kClaimedText = 425;
+  const uint8_t attachmentCount = in.U8();
+  for (const Reward& attachment : ReadRewards(in, attachmentCount)) {
+    addReward(attachment);
+  }
+
+  const auto* request = findRequestContext<OpenedMail>();
+  const auto mail = request ? g_player.mails.find(request->id) : g_player.mails.end();
+  if (mail == g_player.mails.end()) return showTip(kClaimedText);
+  mail->second.taken = 1;
+
+  // For a mail without attachments, the client sends the request only to mark the mail as read.
+  const bool hasAttachments = !thingsIn(mail->second).empty();
+  if (hasAttachments) showTip(kClaimedText);
+}
+
+// Handles the reply after the player has deleted a mail.
 void Recv_NET_GS_MAIL_DELETE(Net::Reader& in) {
-  if (!HALVORN_CHECK(g_player.mails.erase(in.U32()), "error iMailId")) return;
+  const uint32_t mailId = in.U32();
+  const bool wasDeleted = g_player.mails.erase(mailId) > 0;
+  if (!HALVORN_CHECK(wasDeleted, "error iMailId")) return;
   if (auto* screen = findWaitingScreen<CMailLayer>()) screen->showNewest();
 }
 
-}  // namespace
-
 constexpr Handler Recv_NET_GS_MAIL_NONE = ignore;
+
+}  // namespace
 
 void initialize_NMT_GS_MAIL(MessageTable& table) {
   table.Register(0, Recv_NET_GS_MAIL_NONE);

@@ -1,3 +1,5 @@
+#include <vector>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -5,7 +7,7 @@
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
 
-// Cards, VIP awards, and the gifts of the first days: what main id 2 tells of them.
+// Messages about cards, VIP rewards, gifts and bonuses: a part of main id 2.
 namespace Halvorn::GameNet {
 
 using Data::g_events;
@@ -14,108 +16,134 @@ using Data::g_player;
 namespace {
 
 namespace texts {
-constexpr uint32_t claimed = 386, vipGift = 797, exchanged = 1432, dailyVip = 1481;
+constexpr uint32_t claimed = 386, bought = 797, exchanged = 1432, dailyVipReward = 1481;
 }
 
-constexpr uint16_t kShareTaken = 0x100;
-constexpr int32_t kBonusDays = 7;
-
-void creditObjects(const std::vector<Reward>& rewards) {
+// Gives the player the items, equipment, skills and heroes of a list. It can also contain currencies, but their new
+// balances arrive in another message.
+void addObjects(const std::vector<Reward>& rewards) {
   for (const Reward& reward : rewards) {
     if (ThingKind::isObject(reward.kind)) addReward(reward);
   }
 }
 
-// --- Cards and VIP ---
+// --- Cards: a player who has bought one can claim ingots each day ---
 
+// Handles the reply after the player has claimed the ingots of the month card or the week card.
 void Recv_NGL_VipCardAward(Net::Reader& in) {
+  constexpr uint16_t kClaimedToday = 0x100;
   const uint8_t card = in.U8();
-  const int16_t daysLeft = in.I8();
-  if (card < g_player.vipCards.size()) g_player.vipCards[card] = static_cast<uint16_t>(daysLeft | kShareTaken);
+  const int8_t daysLeft = in.I8();
+  if (card < g_player.vipCards.size()) g_player.vipCards[card] = static_cast<uint16_t>(daysLeft | kClaimedToday);
 }
 
+// Handles the state of the month card and the week card.
 void Recv_NGL_VipCardInfo(Net::Reader& in) {
   for (uint16_t& card : g_player.vipCards) {
     card = in.U16();
   }
 }
 
+// Handles the state of the supremacy card, which never ends.
 void Recv_NGL_SupermacyCardInfo(Net::Reader& in) { g_player.supremacyCard = in.U8(); }
 
+// Handles the reply after the player has claimed the ingots of the supremacy card.
 void Recv_NGL_SupermacyCardrAward(Net::Reader&) {
-  constexpr uint8_t kTaken = 2;
-  g_player.supremacyCard |= kTaken;
+  constexpr uint8_t kClaimedToday = 2;
+  g_player.supremacyCard |= kClaimedToday;
 }
 
+// --- VIP rewards ---
+
+// Handles the reply after the player has claimed the daily VIP reward. The server has already sent the new balances.
 void Recv_NGL_DailyVipAward(Net::Reader& in) {
   const uint32_t silver = in.U32();
   g_player.isDailyVipRewardClaimed = 1;
-  const size_t level = g_player.vipLevel;
-  showTip(texts::dailyVip, level < Data::awardInGotArry.size() ? Data::awardInGotArry[level] : 0, silver);
+
+  const size_t vipLevel = g_player.vipLevel;
+  const int32_t ingots = vipLevel < Data::awardInGotArry.size() ? Data::awardInGotArry[vipLevel] : 0;
+  showTip(texts::dailyVipReward, ingots, silver);
 }
 
+// Handles the reply after the player has bought the gift for a VIP level.
 void Recv_NGL_VipGiftAward(Net::Reader& in) {
-  const uint8_t level = in.U8();
-  if (level < 32) g_player.vipGifts |= 1u << level;
-  creditObjects(ReadRewards(in, in.U8(), RewardStats::AfterEachEquipment));
-  showTip(texts::vipGift);
+  constexpr uint8_t kBits = 32;  // of vipGifts
+  const uint8_t vipLevel = in.U8();
+  if (vipLevel < kBits) g_player.vipGifts |= 1u << vipLevel;
+
+  const uint8_t rewardCount = in.U8();
+  addObjects(ReadRewards(in, rewardCount, RewardStats::AfterEachEquipment));
+  showTip(texts::bought);
 }
 
-// --- The first days ---
+// --- Gifts and bonuses of the first days ---
 
+// Handles the reply after the player has claimed a gift for one of the server's first days.
 void Recv_NGL_NewServerAward(Net::Reader& in) {
   g_player.newServerAward = in.U8();
   addItemsAndEquipment(in);
   showTip(texts::claimed);
 }
 
-const _SNewCharGiftData* bonusOf(int32_t day) {
-  if (day < 1 || day > kBonusDays) return nullptr;
-  return tables().newCharGiftData.GetSNewCharGiftDataByDays(day);
+// Returns whether the day belongs to a week with bonuses. A player has two such weeks: after he has created his role,
+// and after he has become a VIP.
+bool isBonusDay(int32_t day) { return day >= 1 && day <= 7; }
+
+// Returns the id of the bonus for a day of such a week, or 0 if there is none.
+int32_t bonusOfDay(int32_t day) {
+  const auto* row = isBonusDay(day) ? tables().newCharGiftData.GetSNewCharGiftDataByDays(day) : nullptr;
+  return row ? row->bonus : 0;
 }
 
+// Handles the number of days since the player has created his role, counted from 1.
 void Recv_NGL_NewCharDays(Net::Reader& in) {
   const int32_t day = in.I32();
-  const _SNewCharGiftData* row = bonusOf(day);
-  g_events.NewCharDays = day >= 1 && day <= kBonusDays ? day : 0;
-  g_events.ServerBufId = row ? row->bonus : 0;
+  g_events.NewCharDays = isBonusDay(day) ? day : 0;
+  g_events.ServerBufId = bonusOfDay(day);
 }
 
+// Handles the number of days since the player has become a VIP, counted from 1. He gets the bonus of a day only if his
+// VIP level is at least as high as this number.
 void Recv_NGL_OpenVipDays(Net::Reader& in) {
   const int32_t day = in.I32();
-  const _SNewCharGiftData* row = bonusOf(day);
-  g_events.OpenVipDays = day >= 1 && day <= kBonusDays ? day : 0;
-  g_events.OpenVipBufId = row && g_player.vipLevel >= day ? row->bonus : 0;
+  g_events.OpenVipDays = isBonusDay(day) ? day : 0;
+  g_events.OpenVipBufId = g_player.vipLevel >= day ? bonusOfDay(day) : 0;
 }
 
+// --- Recharges: purchases of ingots for real money ---
+
+// Handles the state of the gift for a second recharge.
 void Recv_NGL_GrowGiftInfo(Net::Reader& in) { g_player.growGift = in.U8(); }
 
+// Handles the reply after the player has claimed the gift for a second recharge.
 void Recv_NGL_GrowGiftAward(Net::Reader& in) {
-  constexpr size_t kRewards = 10;
-  constexpr uint8_t kTaken = 2;
-  creditObjects(ReadRewards(in, kRewards, RewardStats::None, RewardRecord::Short));
-  g_player.growGift = kTaken;
+  constexpr size_t kRecords = 10;  // some can be empty
+  constexpr uint8_t kClaimed = 2;
+  addObjects(ReadRewards(in, kRecords, RewardStats::None, RewardRecord::Short));
+  g_player.growGift = kClaimed;
   showTip(texts::claimed);
 }
 
-// --- Recharge offers, holidays, and the partner's currency ---
-
+// Handles the state of the event in which the first purchase of each recharge offer brings three times the ingots.
 void Recv_NGL_TripleChargeInfo(Net::Reader& in) {
   g_events.isTripleActOpen = in.U8() != 0;
   g_events.iTripleChargeFlag = in.I32();
 }
 
-void Recv_NGL_HolidayGiftInfo(Net::Reader& in) {
-  in.U8();   // the day, and
-  in.I32();  // its gifts: no page shows them
-}
+// Handles the reply after the player has exchanged glint, the currency of the platform that sells the game, for ingots.
+// The new balances arrive in another message.
+void Recv_NGL_ExchangeGlint(Net::Reader&) { showTip(texts::exchanged); }
 
+// --- Holidays ---
+
+// State of the holiday gifts. The client ignores it, because no page shows these gifts.
+constexpr Handler Recv_NGL_HolidayGiftInfo = ignore;
+
+// Handles a holiday gift.
 void Recv_NGL_HolidayGiftAward(Net::Reader& in) {
   addItemsAndEquipment(in);
   showTip(texts::claimed);
 }
-
-void Recv_NGL_ExchangeGlint(Net::Reader&) { showTip(texts::exchanged); }
 
 }  // namespace
 

@@ -15,6 +15,8 @@
 #include "Classes/UI/People/HeroChallengeLayer.h"
 #include "Classes/UI/People/PlayerInfoLayer.h"
 
+// Messages about the player's name, signature and titles, about other players, and announcements: parts of main ids 2
+// and 13.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
@@ -22,34 +24,74 @@ using Data::g_player;
 namespace {
 
 namespace texts {
-constexpr uint32_t signatureSet = 771, renamed = 1479;
+constexpr uint32_t signatureChanged = 771, nameChanged = 1479;
 }
 
-constexpr size_t kNameField = 24;
+// --- The player ---
 
+// Handles the reply after the player has changed his signature. The new signature is in the request's context.
 void Recv_NGL_SetSign(Net::Reader& in) {
-  if (in.U8() == 0) return;  // the player can try again
-  if (const auto* sent = findRequestContext<Signature>()) g_player.signature = sent->text;
+  const bool isAccepted = in.U8() != 0;
+  if (!isAccepted) return;  // the input stays open
+  if (const auto* sentSignature = findRequestContext<Signature>()) g_player.signature = sentSignature->text;
   if (auto* screen = findWaitingScreen<CPlayerInfoLayer>()) screen->showSignature();
-  showTip(texts::signatureSet);
+  showTip(texts::signatureChanged);
 }
 
+// Handles the reply after the player has changed his name.
+void Recv_NGL_CAHNGE_ROLE_NAME(Net::Reader& in) {
+  constexpr size_t kNameField = 24;  // bytes
+  showTip(texts::nameChanged);
+  const uint32_t roleId = in.U32();
+  const std::string newName = in.Text(kNameField);
+  if (roleId != g_player.roleId) return;
+
+  g_player.name = newName;
+  thirdLoginWithTT();                          // updates the name in chats
+  Data::g_arena.FrontRankPlayerArray.clear();  // can contain the old name
+  if (auto* screen = findWaitingScreen<CChangePlayerNameLayer>()) screen->removeFromParent();
+}
+
+// Handles the list of the player's titles, and the title that he shows. Titles improve the properties of his lead hero.
+void Recv_NGL_TitleInfo(Net::Reader& in) {
+  g_player.titles = in.U64();
+  g_player.title = in.I32();
+  showHeroChanges();
+}
+
+// Reply after the player has chosen a title. The client ignores it, because the title arrives in Recv_NGL_TitleInfo.
+constexpr Handler Recv_NGL_SetTitle = ignore;
+
+// --- Other players ---
+
+// Handles the data of another player's lead hero, and opens the popup that shows them.
+void Recv_NGL_GetCharInfo(Net::Reader& in) {
+  Data::g_people.DetailPlayerInfo = in.Read<_SDetailPlayerInfo>();
+  openOrReplaceIfAwaited<CHeroChallengeLayer>();
+}
+
+// --- Announcements ---
+
+// Handles an announcement. Its kind decides where the client shows it.
 void Recv_NGL_Announce(Net::Reader& in) {
-  enum Kind : int32_t { Banner = 1, News, Found, Players };
-  Net::Reader record = in;
+  enum Kind : int32_t { FromGameMaster = 1, News, ValuableFind, AboutPlayers };
+  Net::Reader wholeMessage = in;  // _SItemAnnounce begins with the kind
   const int32_t kind = in.I32();
-  const std::string text = in.Text(in.BytesLeft() + 1);
+  const size_t textField = in.BytesLeft() + 1;  // Text() reads one byte less
+  const std::string text = in.Text(textField);
   Logger::LogInfo("announcement %d: %s", kind, text.c_str());
+
   switch (kind) {
-    case Banner:
-      return ShowGmAnnouncement(text);
+    case FromGameMaster:
+      ShowGmAnnouncement(text);
+      break;
     case News:
       Data::g_hub.NormalAnnounce = text;
       break;
-    case Found:
-      Data::g_hub.ItemAnnounce = record.Read<_SItemAnnounce>();
+    case ValuableFind:
+      Data::g_hub.ItemAnnounce = wholeMessage.Read<_SItemAnnounce>();
       break;
-    case Players:
+    case AboutPlayers:
       Data::g_hub.PlayerAnnounce = text;
       break;
     default:
@@ -57,43 +99,21 @@ void Recv_NGL_Announce(Net::Reader& in) {
   }
 }
 
-void Recv_NGL_TitleInfo(Net::Reader& in) {
-  g_player.titles = in.U64();
-  g_player.title = in.I32();
-  showHeroChanges();  // a title makes its bearer stronger
-}
-
-void Recv_NGL_CAHNGE_ROLE_NAME(Net::Reader& in) {
-  showTip(texts::renamed);
-  const uint32_t roleId = in.U32();
-  const std::string name = in.Text(kNameField);
-  if (roleId != g_player.roleId) return;
-  g_player.name = name;
-  thirdLoginWithTT();                          // the chat names him, too
-  Data::g_arena.FrontRankPlayerArray.clear();  // and so may the list of the best, which is kept
-  if (auto* screen = findWaitingScreen<CChangePlayerNameLayer>()) screen->removeFromParent();
-}
-
-void Recv_NGL_GetCharInfo(Net::Reader& in) {
-  Data::g_people.DetailPlayerInfo = in.Read<_SDetailPlayerInfo>();
-  openOrReplaceIfAwaited<CHeroChallengeLayer>();
-}
+// Chat messages of the game server. The client ignores them, because its chat uses the voice SDK.
+constexpr Handler Recv_NET_GS_CHAT_NONE = ignore;
+constexpr Handler Recv_NET_GS_CHAT_WORLD = ignore;
+constexpr Handler Recv_NET_GS_CHAT_RECV = ignore;
 
 }  // namespace
-
-constexpr Handler Recv_NGL_SetTitle = ignore;  // the titles follow
 
 void registerPeople(MessageTable& table) {
   table.Register(24, Recv_NGL_Announce);
   table.Register(37, Recv_NGL_SetSign);
   table.Register(38, Recv_NGL_GetCharInfo);
-  table.Register(41, Recv_NGL_TitleInfo, {42});
+  table.Register(41, Recv_NGL_TitleInfo, {42});  // also the reply to request 42
   table.Register(42, Recv_NGL_SetTitle);
   table.Register(94, Recv_NGL_CAHNGE_ROLE_NAME);
 }
-
-// Players talk through the voice SDK.
-constexpr Handler Recv_NET_GS_CHAT_NONE = ignore, Recv_NET_GS_CHAT_WORLD = ignore, Recv_NET_GS_CHAT_RECV = ignore;
 
 void initialize_NMT_GS_CHAT(MessageTable& table) {
   table.Register(0, Recv_NET_GS_CHAT_NONE);

@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <string>
+#include <vector>
 
 #include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/ScreenTools.h"
@@ -16,38 +18,50 @@
 #include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
 #include "sdk/Analytics.h"
 
+// Messages about the player's level, currencies, points and counters: a part of main id 2.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
 namespace {
 
-// --- The refresh: one message for most numbers, by type ---
+// --- Currencies, points and the level ---
+//
+// They arrive in the same message, which has several forms (see Recv_NGL_EVFRESH). Each function that begins with
+// "read" reads one form.
 
-void refreshCurrencies(Net::Reader& in) {
+// If the player has just recharged, the message also contains the number of his order. The function reports it to the
+// analytics service.
+void readCurrencies(Net::Reader& in) {
+  constexpr size_t kOrderField = 128;  // bytes
   in.Skip(4);
   g_player.silver = in.U32();
   g_player.ingots = in.U32();
   g_player.rechargeTotal = std::max(in.I32(), 0);
   g_player.glint = in.U32();
   g_player.exchangeableGlint = in.U32();
-  const bool recharged = (in.U8() | in.U8()) != 0;
-  const std::string order = in.Text(128);
-  if (!recharged) return;
+  const uint8_t rechargeFlag = in.U8();
+  const uint8_t otherRechargeFlag = in.U8();
+  const std::string order = in.Text(kOrderField);
+
+  const bool hasRecharged = rechargeFlag != 0 || otherRechargeFlag != 0;
+  if (!hasRecharged) return;
   Logger::LogInfo("refresh order=%s", order.c_str());
   analytics::reportChargeSuccess(order);
 }
 
-void refreshLineup(Net::Reader& in) {
+void readLineupSlots(Net::Reader& in) {
   in.Skip(4);
   g_player.openLineupSlots = in.U8();
 }
 
-void refreshPoints(Net::Reader& in) {
+void readPoints(Net::Reader& in) {
   in.Skip(4);
   g_player.energy = in.U16();
   in.Skip(2);
-  g_player.forgePoints = g_player.realmPoints = in.U32();
+  const uint32_t duelPoints = in.U32();  // one number for both fields
+  g_player.forgePoints = duelPoints;
+  g_player.realmPoints = duelPoints;
   g_player.honour = in.U32();
   g_player.smeltingPoints = in.I32();
   Data::setBossAttempts(in.I32());
@@ -57,124 +71,192 @@ void refreshPoints(Net::Reader& in) {
   g_player.skillPoints = in.U32();
 }
 
-void refreshLevel(Net::Reader& in) {
-  in.Skip(4);
-  const uint16_t former = g_player.level, level = in.U16();
-  const bool hasRisen = former != 0 && former < level;
-  if (hasRisen) flashNewLevel();
-  g_player.SetLevel(level);
-  g_player.experience = in.U32();
-  g_player.vipLevel = in.U8();
-  constexpr int kGrowWithPlayer = 7;  // the lead hero and his partners, by their slots in the bag
-  for (int slot = 0; slot < kGrowWithPlayer; ++slot) {
-    if (Data::CHero* hero = g_player.GetBag().getHero(slot)) hero->SetLevel(level);
-  }
-  if (!hasRisen) return;
-  for (const auto& [uid, piece] : g_player.GetObjects(Data::EType::Equip)) {
-    Data::UpdateBlink(static_cast<const Data::CEquip&>(*piece));  // he may have grown into it
+// Gives the player's level to the lead hero and to the partners who always have the same level as he. They are the
+// first heroes in the bag.
+void updateHeroLevels() {
+  constexpr int kHeroesWithPlayerLevel = 7;
+  for (int slot = 0; slot < kHeroesWithPlayerLevel; ++slot) {
+    if (Data::CHero* hero = g_player.GetBag().getHero(slot)) hero->SetLevel(g_player.level);
   }
 }
 
+// Shows the markers for better equipment. With a new level, the lead hero may be able to wear further pieces.
+void updateEquipmentMarkers() {
+  for (const auto& [uid, piece] : g_player.GetObjects(Data::EType::Equip)) {
+    Data::UpdateBlink(static_cast<const Data::CEquip&>(*piece));
+  }
+}
+
+void readLevel(Net::Reader& in) {
+  in.Skip(4);
+  const uint16_t formerLevel = g_player.level;  // 0 before the login
+  const uint16_t newLevel = in.U16();
+  const bool hasRisen = formerLevel != 0 && formerLevel < newLevel;
+  if (hasRisen) flashNewLevel();
+
+  g_player.SetLevel(newLevel);
+  g_player.experience = in.U32();
+  g_player.vipLevel = in.U8();
+  updateHeroLevels();
+  if (hasRisen) updateEquipmentMarkers();
+}
+
+// Handles new values of the player. The first byte of the message says which values follow.
 void Recv_NGL_EVFRESH(Net::Reader& in) {
-  switch (in.U8()) {
-    case 0:
-      refreshCurrencies(in);
+  enum Content : uint8_t { Currencies = 0, LineupSlots = 3, Points = 4, Level = 5 };
+  const uint8_t content = in.U8();
+  switch (content) {
+    case Currencies:
+      readCurrencies(in);
       break;
-    case 3:
-      refreshLineup(in);
+    case LineupSlots:
+      readLineupSlots(in);
       break;
-    case 4:
-      refreshPoints(in);
+    case Points:
+      readPoints(in);
       break;
-    case 5:
-      refreshLevel(in);
+    case Level:
+      readLevel(in);
       break;
     default:
       break;
   }
 }
 
-// A star for one of the lineup's places. It counts for the hero who stands there.
+// --- Realm stars: the player buys them for the slots of the lineup, whose heroes get bonuses ---
+
+void setStars(uint8_t slot, uint8_t stars) {
+  // The hero loses the bonuses of the former stars, and then gets those of the new ones.
+  Data::CHero* hero = g_player.GetHeroFromDisplayList(slot);
+  if (hero) hero->SetHeroBattlePropValue(slot, Data::CHero::kSubtract);
+  g_player.starLevels[slot] = stars;
+  if (hero) hero->SetHeroBattlePropValue(slot, Data::CHero::kAdd);
+}
+
+// Handles the reply after the player has bought a star.
 void Recv_NGL_Feed_Realm(Net::Reader& in) {
   constexpr uint8_t kLastSlot = 5, kMostStars = 10;
-  const uint8_t slot = in.U8(), stars = in.U8();
-  const uint32_t points = in.U32();
+  const uint8_t slot = in.U8();
+  const uint8_t stars = in.U8();
+  const uint32_t pointsLeft = in.U32();
   if (slot > kLastSlot) Logger::LogError("Realm between 0-5");
   if (stars == 0 || stars > kMostStars) Logger::LogError("Star between 1-20");
-  if (slot <= kLastSlot && stars <= kMostStars) {
-    Data::CHero* hero = g_player.GetHeroFromDisplayList(slot);
-    if (hero) hero->SetHeroBattlePropValue(slot, Data::CHero::kSubtract);
-    g_player.realmPoints = points;
-    g_player.starLevels[slot] = stars;
-    if (hero) hero->SetHeroBattlePropValue(slot, Data::CHero::kAdd);
-    if (auto* chart = findOpenScreen<CHeroJinjieDiLayer>()) chart->realmFed();
+
+  // 0 stars are logged as an error, too, but the client accepts them.
+  const bool isAccepted = slot <= kLastSlot && stars <= kMostStars;
+  if (isAccepted) {
+    g_player.realmPoints = pointsLeft;
+    setStars(slot, stars);
+    if (auto* screen = findOpenScreen<CHeroJinjieDiLayer>()) screen->realmFed();
   }
   Sound::playEffect("sound/s_jihuo.mp3");
 }
 
-// --- Single values ---
+// --- Dungeons of the adventure hub ---
 
-template <void (Data::CPlayer::*Store)(size_t, const SSCInstanceInfo&)>
-void readDungeons(Net::Reader& in) {
-  for (const SSCInstanceInfo& record : in.Records<SSCInstanceInfo>(in.U8())) {
-    if (record.number > 0) (g_player.*Store)(record.number - 1u, record);
+// Returns the player's progress in each dungeon. Leaves out records without a number.
+std::vector<SSCInstanceInfo> readDungeons(Net::Reader& in) {
+  const uint8_t count = in.U8();
+  auto dungeons = in.Records<SSCInstanceInfo>(count);
+  std::erase_if(dungeons, [](const SSCInstanceInfo& dungeon) { return dungeon.number == 0; });
+  return dungeons;
+}
+
+// Handles the player's progress in the dungeons of the rush river.
+void Recv_NGL_LDLHInfo(Net::Reader& in) {
+  for (const SSCInstanceInfo& dungeon : readDungeons(in)) {
+    g_player.SetLDLHinfo(dungeon.number - 1u, dungeon);
   }
 }
 
+// Handles the player's progress in the dungeons of the valley.
+void Recv_NGL_BaiHuaGuInfo(Net::Reader& in) {
+  for (const SSCInstanceInfo& dungeon : readDungeons(in)) {
+    g_player.SetBHGinfo(dungeon.number - 1u, dungeon);
+  }
+}
+
+// --- Stamina and arena energy ---
+
+// Handles stamina that the player has regained with time. Without this message, he would learn only at the next login
+// that he can sweep again.
 void Recv_NGL_Recover(Net::Reader& in) {
-  // So many points have come back. Between two logins nothing else would tell the player that he can sweep again.
-  const uint8_t points = in.U8();
-  if (points == 0) return;
-  g_player.secondsUntilStamina = 240;
-  addClamped(g_player.stamina, points);
+  constexpr uint32_t kSecondsPerPoint = 240;
+  const uint8_t gainedStamina = in.U8();
+  if (gainedStamina == 0) return;
+  g_player.secondsUntilStamina = kSecondsPerPoint;
+  addClamped(g_player.stamina, gainedStamina);
 }
-// It names the purchases of energy, whichever of the two was bought. How much stamina there is in all, only a login
-// tells.
+
+// Handles the reply after the player has bought stamina or arena energy. In both cases, the message contains only
+// today's number of energy purchases. New energy arrives in another message, but new stamina doesn't, so the client
+// adds it.
 void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
+  constexpr int kStaminaPerPurchase = 50;
   g_player.energyPurchases = static_cast<uint8_t>(in.U32());
-  const auto* bought = findRequestContext<Refill>();
-  if (bought && *bought == Refill::Stamina) {
-    constexpr int kBoughtAtOnce = 50;
+
+  const auto* refill = findRequestContext<Refill>();
+  if (refill && *refill == Refill::Stamina) {
     ++g_player.staminaPurchases;
-    addClamped(g_player.stamina, kBoughtAtOnce);
+    addClamped(g_player.stamina, kStaminaPerPurchase);
   }
 }
-// Of numbers that this client has no use for: the recharge link, the app's version, gift codes, the assistant.
-void readUnusedNumber(Net::Reader& in) { in.U32(); }
 
+// --- The free meal, which the player can collect at noon and in the evening ---
+
+// Handles the reply after the player has collected the meal.
 void Recv_NGL_Eat_Chicken(Net::Reader& in) {
-  constexpr uint32_t kEaten = 558;
-  if (in.I32() == 0) return;
-  showTip(kEaten);
+  constexpr uint32_t kEatenText = 558;
+  const bool isEaten = in.I32() != 0;
+  if (!isEaten) return;
+  showTip(kEatenText);
   Data::g_events.CanEatChicken = false;
 }
+
+// Handles the message that says whether a meal is ready.
 void Recv_NGL_Chicken_Status(Net::Reader& in) { Data::g_events.CanEatChicken = in.I32() != 0; }
 
+// --- Counters of the day ---
+
+// Handles the reply after the player has bought attempts at the bosses of chapters.
 void Recv_NGL_BuyBossTime(Net::Reader& in) {
   Data::setBossAttempts(in.I8());
   g_player.bossAttemptsBought = in.U8();
 }
-void Recv_NGL_MatureTimes(Net::Reader& in) { g_player.silverTrainingsToday = std::min<uint16_t>(in.U16(), 500); }
+
+// Handles the number of today's attribute trainings for silver.
+void Recv_NGL_MatureTimes(Net::Reader& in) {
+  constexpr uint16_t kMostPerDay = 500;
+  g_player.silverTrainingsToday = std::min(in.U16(), kMostPerDay);
+}
+
+// Handles the number of today's exercises in the guild.
 void Recv_NGL_AddExpTimes(Net::Reader& in) { g_player.exerciseTimes = in.U8(); }
 
-}  // namespace
+// --- Messages that the client doesn't use ---
 
+constexpr Handler Recv_NGL_Charge_Link = ignore;
+constexpr Handler Recv_NGL_Version = ignore;
+constexpr Handler Recv_NGL_Open_ActCode = ignore;
+constexpr Handler Recv_NGL_AssistInfo = ignore;
 constexpr Handler Recv_NGL_ServerInfo = ignore;
+
+}  // namespace
 
 void registerPlayerNumbers(MessageTable& table) {
   table.Register(15, Recv_NGL_EVFRESH);
   table.Register(17, Recv_NGL_Feed_Realm);
-  table.Register(19, readDungeons<&Data::CPlayer::SetLDLHinfo>);
-  table.Register(20, readDungeons<&Data::CPlayer::SetBHGinfo>);
+  table.Register(19, Recv_NGL_LDLHInfo);
+  table.Register(20, Recv_NGL_BaiHuaGuInfo);
   table.Register(21, Recv_NGL_Recover);
   table.Register(22, Recv_NGL_BuyTiliOrZhanli);
-  table.Register(25, readUnusedNumber);
-  table.Register(26, readUnusedNumber);
-  table.Register(30, readUnusedNumber);
+  table.Register(25, Recv_NGL_Charge_Link);
+  table.Register(26, Recv_NGL_Version);
+  table.Register(30, Recv_NGL_Open_ActCode);
   table.Register(32, Recv_NGL_Eat_Chicken);
   table.Register(33, Recv_NGL_Chicken_Status);
   table.Register(35, Recv_NGL_BuyBossTime);
-  table.Register(53, readUnusedNumber);
+  table.Register(53, Recv_NGL_AssistInfo);
   table.Register(54, Recv_NGL_MatureTimes);
   table.Register(55, Recv_NGL_ServerInfo);
   table.Register(56, Recv_NGL_AddExpTimes);

@@ -2,30 +2,38 @@
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/Replies/Messages.h"
 
-// The lists of the best: a part of main id 10. They come in as many packets as they take, and show with the last one.
+// Messages with the rankings of players and equipment: a part of main id 10. The server can split a ranking into
+// several messages. The handlers join them to one list.
 namespace Halvorn::GameNet {
 
 namespace {
 
+// Handles a part of the ranking of the best players.
 void Recv_NET_GS_RANK_TOP(Net::Reader& in) {
-  const bool isFirst = in.U8() == 1;
-  in.Skip(1);  // whether it is the last one
+  const bool isFirstPart = in.U8() == 1;
+  in.Skip(1);  // whether this is the last part
+  const uint8_t count = in.U8();
+
   auto& players = Data::g_arena.FrontRankPlayerArray;
-  if (isFirst) players.clear();
-  for (const _t_SRankInfo& player : in.Records<_t_SRankInfo>(in.U8())) {
+  if (isFirstPart) players.clear();
+  for (const _t_SRankInfo& player : in.Records<_t_SRankInfo>(count)) {
     players.push_back(player);
   }
 }
 
+// Handles a part of the ranking of equipment. The message contains a group of pieces for each kind of equipment.
 void Recv_NET_GS_RANK_EQUIP_TOP(Net::Reader& in) {
-  const bool isFirst = in.U8() == 1;
-  in.Skip(1);  // whether it is the last one
-  auto& pieces = Data::g_people.RankEquipArray;
-  if (isFirst) pieces.clear();
+  const bool isFirstPart = in.U8() == 1;
+  in.Skip(1);  // whether this is the last part
   in.Skip(1);
-  for (int groups = in.U16(); groups > 0 && in.BytesLeft() > 0; --groups) {
-    in.Skip(2);  // what the group is
-    for (const _t_SDBEquipRankInfo& piece : in.Records<_t_SDBEquipRankInfo>(in.U16())) {
+  const uint16_t groupCount = in.U16();
+
+  auto& pieces = Data::g_people.RankEquipArray;
+  if (isFirstPart) pieces.clear();
+  for (int group = 0; group < groupCount && in.BytesLeft() > 0; ++group) {
+    in.Skip(2);  // kind of equipment
+    const uint16_t pieceCount = in.U16();
+    for (const _t_SDBEquipRankInfo& piece : in.Records<_t_SDBEquipRankInfo>(pieceCount)) {
       pieces.push_back(piece);
     }
   }

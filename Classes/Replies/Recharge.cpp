@@ -4,7 +4,7 @@
 #include "Classes/Replies/Rewards.h"
 #include "Classes/Requests/Shop.h"
 
-// What recharges bring: the credit itself, and the gifts that come with it. Also main id 12.
+// Messages about recharges, which are purchases of ingots for real money, and the gifts for them: a part of main id 12.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
@@ -12,17 +12,19 @@ using Data::g_player;
 namespace {
 
 namespace texts {
-constexpr uint32_t giftTaken = 221, credited = 278, firstGiftTaken = 386;
+constexpr uint32_t giftClaimed = 221, rechargeArrived = 278, firstGiftClaimed = 386;
 }
 
+// Handles the message that a recharge of the player is paid.
 void Recv_NET_GS_SHOP_CHARGE(Net::Reader& in) {
   g_player.firstRecharge = in.U8();
   g_player.rechargedOffers = in.U32();
-  showTip(texts::credited);
+  showTip(texts::rechargeArrived);
   onPaymentReported();
 }
 
-// A recharge has counted for gifts, and for what a VIP level allows each day.
+// Handles the numbers that can change with a recharge or a new VIP level: today's remaining trainings and explorations,
+// and the gifts for recharges.
 void Recv_NET_GS_SHOP_VIPLVLUP(Net::Reader& in) {
   g_player.ingotAptitudeTrainingsLeft = in.U16();
   g_player.silverExplorationsLeft = in.U16();
@@ -33,23 +35,26 @@ void Recv_NET_GS_SHOP_VIPLVLUP(Net::Reader& in) {
   }
 }
 
+// Handles the reply after the player has claimed a gift for recharges.
 void Recv_NET_GS_SHOP_CHARGEGIFT(Net::Reader& in) {
   const uint8_t tier = in.U8();
-  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::None, RewardRecord::Gift)) {
+  const uint8_t rewardCount = in.U8();
+  for (const Reward& reward : ReadRewards(in, rewardCount, RewardStats::None, RewardRecord::Gift)) {
     addRewardByItemId(reward);
   }
   if (tier < g_player.gifts.size()) ++g_player.gifts[tier].taken;
-  showTip(texts::giftTaken);
+  showTip(texts::giftClaimed);
 }
 
+// Handles the reply after the player has claimed the gift for his first recharge.
 void Recv_Net_GS_SHOP_FIRSTCHARGEGIFT(Net::Reader& in) {
-  constexpr size_t kRewards = 10;
-  constexpr uint8_t kMadeAndTaken = 0x11;
-  for (const Reward& reward : ReadRewards(in, kRewards, RewardStats::None, RewardRecord::Short)) {
+  constexpr size_t kRecords = 10;  // some can be empty
+  constexpr uint8_t kRechargedAndClaimed = 0x11;
+  for (const Reward& reward : ReadRewards(in, kRecords, RewardStats::None, RewardRecord::Short)) {
     if (ThingKind::isObject(reward.kind)) addReward(reward);
   }
-  g_player.firstRecharge |= kMadeAndTaken;
-  showTip(texts::firstGiftTaken);
+  g_player.firstRecharge |= kRechargedAndClaimed;
+  showTip(texts::firstGiftClaimed);
 }
 
 }  // namespace

@@ -1,8 +1,8 @@
-// The season of duels between servers.
 #include <algorithm>
 #include <array>
 #include <cstddef>
 #include <cstring>
+#include <string>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
@@ -22,6 +22,7 @@
 #include "Classes/UI/Arena/SeasonTables.h"
 #include "Classes/UI/People/HeroChallengeLayer.h"
 
+// Messages about the season, a week of duels between players of several servers: a part of main id 2.
 namespace Halvorn::GameNet {
 
 using Data::g_arena;
@@ -29,131 +30,184 @@ using Data::g_arena;
 namespace {
 
 namespace texts {
-constexpr uint32_t bought = 797, noOpponent = 1510, mindThePrice = 1513, joined = 1518, notJoined = 1519,
-                   otherOpponent = 1527, refused = 1533, levelReward = 2051;
+constexpr uint32_t bought = 797, noReply = 1510, pricesRise = 1513, joined = 1518, notJoined = 1519, newOpponent = 1527,
+                   noOpponent = 1533, scoreReward = 2051;
 }
 
-// The things themselves come with no word of what they are for.
-void tellLevelRewards(const SeasonStatus& before, const SeasonStatus& now) {
-  if (!before.joined || before.group != now.group) return;
-  for (int taken = before.levelRewards; taken < now.levelRewards; ++taken) {
-    const VM::ExcelRow* reward = nextLevelReward(now.group, taken);
+enum SeasonRequest : uint8_t { Status = 81 };
+
+// Reads bytes into a record or an array.
+template <size_t kSize>
+void readBytes(Net::Reader& in, void* target) {
+  const auto bytes = in.Read<std::array<uint8_t, kSize>>();
+  std::memcpy(target, bytes.data(), kSize);
+}
+
+// --- The state of the season ---
+
+// Returns the names of the things in a reward, such as "阿九、寒铁砂*5". `reward` is a row of the rewards' table.
+std::string thingsInReward(const VM::ExcelRow& reward) {
+  std::string names;
+  for (const std::string column : {"item1", "item2"}) {
+    const Thing thing{.kind = reward.QueryInt(column + "Type"),
+                      .id = reward.QueryInt(column + "ID"),
+                      .count = reward.QueryInt(column + "Count")};
+    if (thing.kind == Thing::None) continue;
+    if (!names.empty()) names += "、";
+    names += nameAndCount(thing);
+  }
+  return names;
+}
+
+// The player receives a reward each time that his score reaches a certain number. Shows a tip for each reward since the
+// former status, because the message that brings the reward doesn't say what it is for.
+void showNewScoreRewards(const SeasonStatus& former, const SeasonStatus& current) {
+  const bool wasInSameGroup = former.joined && former.group == current.group;
+  if (!wasInSameGroup) return;
+  for (int received = former.scoreRewards; received < current.scoreRewards; ++received) {
+    const VM::ExcelRow* reward = nextScoreReward(current.group, received);
     if (!reward) return;
-    std::string things;
-    for (const std::string item : {"item1", "item2"}) {
-      const Thing thing{.kind = reward->QueryInt(item + "Type"),
-                        .id = reward->QueryInt(item + "ID"),
-                        .count = reward->QueryInt(item + "Count")};
-      if (thing.kind == Thing::None) continue;
-      things += (things.empty() ? "" : "、") + nameAndCount(thing);
-    }
-    showTip(texts::levelReward, reward->QueryString("name"), things);
+    showTip(texts::scoreReward, reward->QueryString("name"), thingsInReward(*reward));
   }
 }
 
-// How the season stands, and who leads in each group.
+// Handles the state of the season, and the best players of each group. Opens the season's popup if the player has
+// tapped its button on the hub.
 void Recv_NGL_PVPInfo(Net::Reader& in) {
   constexpr int kGroups = 5;
-  const SeasonStatus before = g_arena.PVPInfo;
+  const SeasonStatus formerStatus = g_arena.PVPInfo;
   g_arena.PVPInfo = in.Read<SeasonStatus>();
-  tellLevelRewards(before, g_arena.PVPInfo);
+  showNewScoreRewards(formerStatus, g_arena.PVPInfo);
+
   g_arena.CrossRankPlayerArray.clear();
   for (int group = 0; group < kGroups; ++group) {
-    for (const _PVPRankInfo& player : in.Records<_PVPRankInfo>(in.U16())) {
+    const uint16_t playerCount = in.U16();
+    for (const _PVPRankInfo& player : in.Records<_PVPRankInfo>(playerCount)) {
       g_arena.CrossRankPlayerArray.push_back(player);
     }
   }
   if (findRequestContext<Data::OpensSeason>() && !isReplyLate()) CCrossRealmLayer::open();
 }
 
+// Handles the reply after the player has tried to sign up for the season.
 void Recv_NGL_PVPPJoin(Net::Reader& in) {
-  if (in.I8() == 0) return showTip(texts::notJoined);
+  const bool hasJoined = in.I8() != 0;
+  if (!hasJoined) return showTip(texts::notJoined);
   showTip(texts::joined);
-  Request(2, 81).Send(Wait::SpinnerAfterSecond);
+  Request(2, Status).Send(Wait::SpinnerAfterSecond);
 }
 
-// Another opponent, and what the next one will cost.
+// --- Duels ---
+
+// Handles the reply after the player has paid for another opponent. Also reminds the player that each further opponent
+// costs more, unless the next one is free.
 void Recv_NGL_PVPUpdate(Net::Reader& in) {
   g_arena.PVPInfo.refreshCost = in.U32();
-  const bool isChanged = in.U8() != 0;
-  if (isChanged) showTip(texts::otherOpponent);
-  if (!isChanged || g_arena.PVPInfo.refreshCost != 0) showTip(texts::mindThePrice);
+  const bool isNewOpponent = in.U8() != 0;
+  if (isNewOpponent) showTip(texts::newOpponent);
+  const bool isNextFree = isNewOpponent && g_arena.PVPInfo.refreshCost == 0;
+  if (!isNextFree) showTip(texts::pricesRise);
 }
 
-// Whom the player is going to fight.
+// Handles the opponent of the next duel.
 void Recv_NGL_PVPPK(Net::Reader& in) {
-  constexpr size_t kHeroes = 3;
-  constexpr size_t kSent = offsetof(SeasonOpponent, heroes) + kHeroes * sizeof(_SOpponentHero);
+  // The message contains only the first fields of SeasonOpponent, and only three of the heroes.
+  constexpr size_t kSentHeroes = 3;
+  constexpr size_t kSentBytes = offsetof(SeasonOpponent, heroes) + kSentHeroes * sizeof(_SOpponentHero);
+
   g_arena.crossPlayerInfo = {};
-  if (in.BytesLeft() == 0) return showTip(texts::noOpponent);
-  if (in.I8() == 0) return showTip(texts::refused);
-  const auto opponent = in.Read<std::array<uint8_t, kSent>>();
-  std::memcpy(&g_arena.crossPlayerInfo, opponent.data(), kSent);
+  if (in.BytesLeft() == 0) return showTip(texts::noReply);
+  const bool hasOpponent = in.I8() != 0;
+  if (!hasOpponent) return showTip(texts::noOpponent);
+
+  readBytes<kSentBytes>(in, &g_arena.crossPlayerInfo);
   if (g_arena.PVPInfo.fightsLeft > 0) --g_arena.PVPInfo.fightsLeft;
-  isReplyLate() ? awaitSeasonDuel() : openOrReplaceIfAwaited<CCrossFightPlayerInfoLayer>();
+
+  // Normally, a popup shows the opponent, and starts the duel when it closes. If the reply is late, the popup doesn't
+  // open, so the duel must start without it.
+  if (isReplyLate()) {
+    awaitSeasonDuel();
+  } else {
+    openOrReplace<CCrossFightPlayerInfoLayer>();
+  }
 }
 
+// Handles the results of the player's last duels, newest first.
+void Recv_NGL_PVPRecord(Net::Reader& in) {
+  // A higher number is reduced by 10 until it is at most 10. It isn't known why.
+  constexpr uint16_t kMostReports = 10;
+  uint16_t count = in.U16();
+  while (count > kMostReports) {
+    count = static_cast<uint16_t>(count - kMostReports);
+  }
+  auto& reports = g_arena.CrossReport;
+  reports = in.Records<_CrossFightReport>(count);
+
+  // If the client is still playing a duel, the newest report would reveal how it ends.
+  const bool isPlayingDuel = Data::g_battle.queue.isFighting<Data::SeasonDuel>();
+  if (isPlayingDuel && !reports.empty()) reports.erase(reports.begin());
+  openOrReplaceIfAwaited<CCrossReportLayer>();
+}
+
+// Handles the lead hero of a player on another server. The message has the same fields as _SDetailPlayerInfo, but at
+// other positions. Only the number of rebirths is missing. The client has already copied it from the ranking.
+void Recv_NGL_PVPShowEquip(Net::Reader& in) {
+  constexpr size_t kMountLevelPosition = 44;
+  _SDetailPlayerInfo& player = Data::g_people.DetailPlayerInfo;
+  const uint8_t rebirths = player.reincarnation;
+  player = {};
+  player.reincarnation = rebirths;
+
+  player.roleId = in.U32();
+  const std::string name = in.Text(sizeof player.name);
+  std::memcpy(player.name, name.data(), name.size());
+  in.Seek(kMountLevelPosition);
+  player.mountLevel = in.U8();
+  player.heroId = in.U16();
+  player.level = in.U16();
+  player.combatPower = in.I32();
+  readBytes<sizeof player.properties>(in, player.properties);
+  readBytes<sizeof player.skills>(in, player.skills);
+  readBytes<sizeof player.equips>(in, player.equips);
+  openOrReplaceIfAwaited<CHeroChallengeLayer>();
+}
+
+// --- The season's shop ---
+
+// Handles the goods of the season's shop.
 void Recv_NGL_PVPShopInfo(Net::Reader& in) {
-  g_arena.CrossShop = readGoods<CCrossRealmHumanShopLayer>(in, in.U16(), g_arena.CrossShop);
+  const uint16_t count = in.U16();
+  g_arena.CrossShop = readGoods<CCrossRealmHumanShopLayer>(in, count, g_arena.CrossShop);
   for (_SJMBItemParam& goods : g_arena.CrossShop) {
-    goods.discount = 0;  // nothing is cheaper here
+    goods.discount = 0;  // this shop has no discounts
   }
   openIfAwaited<CCrossRealmHumanShopLayer>();
 }
 
+// Subtracts goods that the player has bought from the stock of the season's shop.
+void reduceStock(uint16_t goodsId, uint32_t boughtCount) {
+  const auto goods = std::ranges::find(g_arena.CrossShop, goodsId, &_SJMBItemParam::goodsId);
+  if (goods == g_arena.CrossShop.end()) return;
+  const uint32_t removedCount = std::min<uint32_t>(goods->stock, boughtCount);
+  goods->stock = static_cast<uint16_t>(goods->stock - removedCount);
+}
+
+// Handles the reply to a purchase. The message doesn't contain the new stock.
 void Recv_NGL_PVPBuyGoods(Net::Reader& in) {
-  const uint16_t id = in.U16();
+  constexpr size_t kRewards = 1;
+  const uint16_t goodsId = in.U16();
   g_arena.PVPInfo.points = in.U32();
-  for (const Reward& reward : ReadRewards(in, 1)) {
-    const auto goods = std::ranges::find(g_arena.CrossShop, id, &_SJMBItemParam::goodsId);
-    if (goods != g_arena.CrossShop.end()) {
-      goods->stock = static_cast<uint16_t>(goods->stock - std::min<uint32_t>(goods->stock, reward.count));
-    }
+  for (const Reward& reward : ReadRewards(in, kRewards)) {
+    reduceStock(goodsId, reward.count);
     if (reward.id != 0) addRewardByItemId(reward);
   }
   showTip(texts::bought);
 }
 
-void Recv_NGL_PVPRecord(Net::Reader& in) {
-  constexpr uint16_t kMost = 10;
-  uint16_t count = in.U16();
-  while (count > kMost) {
-    count = static_cast<uint16_t>(count - kMost);
-  }
-  g_arena.CrossReport = in.Records<_CrossFightReport>(count);
-  // The fight that is just being shown would give away its end.
-  if (Data::g_battle.queue.isFighting<Data::SeasonDuel>() && !g_arena.CrossReport.empty()) {
-    g_arena.CrossReport.erase(g_arena.CrossReport.begin());
-  }
-  openOrReplaceIfAwaited<CCrossReportLayer>();
-}
-
-// An opponent's hero and what he wears, in another order than players of the own server have it.
-void Recv_NGL_PVPShowEquip(Net::Reader& in) {
-  _SDetailPlayerInfo& player = Data::g_people.DetailPlayerInfo;
-  const uint8_t reincarnation = player.reincarnation;  // known from the list
-  player = {};
-  player.roleId = in.U32();
-  const std::string name = in.Text(sizeof player.name);
-  std::memcpy(player.name, name.data(), name.size());
-  in.Seek(44);
-  player.mountLevel = in.U8();
-  player.reincarnation = reincarnation;
-  player.heroId = in.U16();
-  player.level = in.U16();
-  player.combatPower = in.I32();
-  const auto properties = in.Read<std::array<uint8_t, sizeof player.properties>>();
-  std::memcpy(player.properties, properties.data(), properties.size());
-  const auto skills = in.Read<std::array<uint8_t, sizeof player.skills>>();
-  std::memcpy(player.skills, skills.data(), skills.size());
-  const auto equips = in.Read<std::array<uint8_t, sizeof player.equips>>();
-  std::memcpy(player.equips, equips.data(), equips.size());
-  openOrReplaceIfAwaited<CHeroChallengeLayer>();
-}
+// Message that the client doesn't use.
+constexpr Handler Recv_NGL_PVPUpdateRank = ignore;
 
 }  // namespace
-
-constexpr Handler Recv_NGL_PVPUpdateRank = ignore;
 
 void registerSeason(MessageTable& table) {
   table.Register(81, Recv_NGL_PVPInfo);

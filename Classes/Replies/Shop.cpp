@@ -1,9 +1,8 @@
 #include "Classes/Replies/Shop.h"
 
 #include <algorithm>
+#include <string>
 
-#include "Classes/Base/ConvenientUILayer.h"
-#include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Sums.h"
@@ -19,88 +18,34 @@
 #include "Classes/UI/Arena/ChallengeShopLayer.h"
 #include "Classes/UI/Shop/ChongzhiGiftLayer.h"
 #include "Classes/UI/Shop/GetPointHeroLayer.h"
-#include "Classes/UI/Shop/GoodsShop.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
 #include "Classes/UI/Skills/SkillLotteryLayer.h"
 #include "sdk/Analytics.h"
 
+// Messages about the mall, the arena's shop (the "honour shop"), the VIP shop and draws: main id 12. The messages about
+// recharges have the same main id, see Recharge.cpp.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
-namespace {
+void handlePurchase(Net::Reader& in, Data::CPlayer::ShopGoods& goods, uint32_t tipText) {
+  constexpr uint16_t kAllGoods = 0xFFFF;
+  const uint16_t goodsId = in.U16();
 
-using Goods = Data::CPlayer::ShopGoods;
-
-namespace texts {
-constexpr uint32_t shaken = 213, exchanged = 554, bought = 797;
-}
-
-constexpr uint16_t kEverything = 0xFFFF;  // in place of one of the goods
-
-// The mall's goods lie in a tab of the events, too.
-void mallChanged() { goodsChanged<CShoppingMallLayer, CChongzhiGiftLayer>(); }
-Goods readMall(Net::Reader& in) {
-  return readGoods<CShoppingMallLayer, CChongzhiGiftLayer>(in, in.U8(), g_player.GetSJMBParam());
-}
-Goods readHonourShop(Net::Reader& in) {
-  return readGoods<CChallengeShopLayer>(in, in.U8(), g_player.GetHonourSJMBParam());
-}
-
-// --- What is on offer ---
-
-void Recv_NET_GS_SHOP_RANDOMSHOP_VIEW(Net::Reader& in) {
-  g_player.shopRefreshes = in.U16();
-  Data::g_shop.shopRefreshIndex = in.U8();
-  g_player.SetSJMBParam(readMall(in));
-  if (!g_player.GetSJMBParam().empty()) g_player.shopsStale = false;
-}
-// A refresh brings no count, and the next one costs more.
-void Recv_NET_GS_SHOP_RANDOMSHOP_FRESH(Net::Reader& in) {
-  ++g_player.shopRefreshes;
-  g_player.SetSJMBParam(readMall(in));
-  g_player.shopsStale = false;
-}
-void Recv_NET_GS_SHOP_RANDOMSHOP_AUTOFRESH(Net::Reader&) {
-  ++Data::g_shop.shopRefreshIndex;
-  g_player.shopsStale = true;
-  mallChanged();
-  requestStaleGoods(Wait::None);
-}
-
-void Recv_NET_GS_SHOP_HONOUREXC_VIEW(Net::Reader& in) {
-  g_player.honourShopRefreshes = in.U16();
-  in.Skip(1);
-  g_player.SetHonourSJMBParam(readHonourShop(in));
-}
-void Recv_NET_GS_SHOP_HONOUREXC_FRESH(Net::Reader& in) {
-  ++g_player.honourShopRefreshes;
-  g_player.SetHonourSJMBParam(readHonourShop(in));
-}
-void Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH(Net::Reader&) {
-  g_player.shopsStale = true;
-  goodsChanged<CChallengeShopLayer>();
-  requestGoods(GoodsOf::HonourShop);
-}
-
-void Recv_NET_GS_SHOP_VIPSHOP_VIEW(Net::Reader& in) {
-  g_player.vipShopRefreshes = in.U16();
-  in.Skip(1);
-  g_player.SetVIPSJMBParam(readGoods<CShoppingMallLayer>(in, in.U8(), g_player.GetVIPSJMBParam()));
-}
-// The new goods follow by themselves.
-void Recv_NET_GS_SHOP_VIPSHOP_FRESH(Net::Reader&) {}
-
-}  // namespace
-
-void readPurchase(Net::Reader& in, Goods& goods, uint32_t tipText) {
-  const uint16_t id = in.U16(), number = in.U16();
-  const bool isAll = id == kEverything;
-  for (_SJMBItemParam& offer : goods) {
-    if (isAll) offer.stock = 0;
-    if (offer.goodsId == id) offer.stock = number;
+  size_t rewardCount = 1;
+  if (goodsId == kAllGoods) {
+    rewardCount = in.U16();
+    for (_SJMBItemParam& offer : goods) {
+      offer.stock = 0;
+    }
+  } else {
+    const uint16_t stockLeft = in.U16();
+    for (_SJMBItemParam& offer : goods) {
+      if (offer.goodsId == goodsId) offer.stock = stockLeft;
+    }
   }
-  for (const Reward& reward : ReadRewards(in, isAll ? number : 1, RewardStats::AfterEachReward)) {
+
+  for (const Reward& reward : ReadRewards(in, rewardCount, RewardStats::AfterEachReward)) {
     addRewardByItemId(reward);
   }
   showTip(tipText);
@@ -108,88 +53,233 @@ void readPurchase(Net::Reader& in, Goods& goods, uint32_t tipText) {
 
 namespace {
 
-void Recv_NET_GS_SHOP_RANDOMSHOP_BUY(Net::Reader& in) { readPurchase(in, g_player.GetSJMBParam(), texts::bought); }
-void Recv_NET_GS_SHOP_HONOUREXC_BUY(Net::Reader& in) {
-  readPurchase(in, g_player.GetHonourSJMBParam(), texts::exchanged);
+namespace texts {
+constexpr uint32_t silverGained = 213, exchanged = 554, bought = 797;
 }
-void Recv_NET_GS_SHOP_VIPSHOP_BUY(Net::Reader& in) { readPurchase(in, g_player.GetVIPSJMBParam(), texts::bought); }
 
+// --- Purchases ---
+
+void Recv_NET_GS_SHOP_RANDOMSHOP_BUY(Net::Reader& in) { handlePurchase(in, g_player.GetSJMBParam(), texts::bought); }
+
+void Recv_NET_GS_SHOP_HONOUREXC_BUY(Net::Reader& in) {
+  handlePurchase(in, g_player.GetHonourSJMBParam(), texts::exchanged);
+}
+
+void Recv_NET_GS_SHOP_VIPSHOP_BUY(Net::Reader& in) { handlePurchase(in, g_player.GetVIPSJMBParam(), texts::bought); }
+
+// --- Goods of the mall ("random shop" in message names) ---
+
+// Two screens show the goods of the mall: the mall itself, and the page with the gifts for recharges.
+void onMallGoodsChanged() { onGoodsChanged<CShoppingMallLayer, CChongzhiGiftLayer>(); }
+
+void readMallGoods(Net::Reader& in) {
+  const uint8_t count = in.U8();
+  g_player.SetSJMBParam(readGoods<CShoppingMallLayer, CChongzhiGiftLayer>(in, count, g_player.GetSJMBParam()));
+}
+
+// Handles the reply to a request for the mall's goods.
+void Recv_NET_GS_SHOP_RANDOMSHOP_VIEW(Net::Reader& in) {
+  g_player.shopRefreshes = in.U16();
+  Data::g_shop.shopRefreshIndex = in.U8();
+  readMallGoods(in);
+
+  // If the list is empty, the client must request the goods again.
+  const bool hasGoods = !g_player.GetSJMBParam().empty();
+  if (hasGoods) g_player.shopsStale = false;
+}
+
+// Handles the reply after the player has paid for other goods in the mall. The message doesn't say how often he has
+// done that today. But the number decides the next price, so the client counts it.
+void Recv_NET_GS_SHOP_RANDOMSHOP_FRESH(Net::Reader& in) {
+  ++g_player.shopRefreshes;
+  readMallGoods(in);
+  g_player.shopsStale = false;
+}
+
+// Handles the message that the mall has changed its goods by itself, which it does at fixed times of the day. The
+// client then requests the new goods.
+void Recv_NET_GS_SHOP_RANDOMSHOP_AUTOFRESH(Net::Reader&) {
+  ++Data::g_shop.shopRefreshIndex;
+  g_player.shopsStale = true;
+  onMallGoodsChanged();
+  requestStaleGoods(Wait::None);
+}
+
+// --- Goods of the arena's shop ---
+
+void readHonourGoods(Net::Reader& in) {
+  const uint8_t count = in.U8();
+  g_player.SetHonourSJMBParam(readGoods<CChallengeShopLayer>(in, count, g_player.GetHonourSJMBParam()));
+}
+
+// Handles the reply to a request for the goods of the arena's shop.
+void Recv_NET_GS_SHOP_HONOUREXC_VIEW(Net::Reader& in) {
+  g_player.honourShopRefreshes = in.U16();
+  in.Skip(1);
+  readHonourGoods(in);
+}
+
+// Handles the reply after the player has paid for other goods in the arena's shop.
+void Recv_NET_GS_SHOP_HONOUREXC_FRESH(Net::Reader& in) {
+  ++g_player.honourShopRefreshes;
+  readHonourGoods(in);
+}
+
+// Handles the message that the arena's shop has changed its goods by itself. The client then requests the new goods.
+void Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH(Net::Reader&) {
+  g_player.shopsStale = true;  // applies to all shops
+  onGoodsChanged<CChallengeShopLayer>();
+  requestGoods(GoodsOf::HonourShop);
+}
+
+// --- Goods of the VIP shop ---
+
+// Handles the goods of the VIP shop. The client has requested them, or the player has paid for other ones.
+void Recv_NET_GS_SHOP_VIPSHOP_VIEW(Net::Reader& in) {
+  g_player.vipShopRefreshes = in.U16();
+  in.Skip(1);
+  const uint8_t count = in.U8();
+  g_player.SetVIPSJMBParam(readGoods<CShoppingMallLayer>(in, count, g_player.GetVIPSJMBParam()));
+}
+
+// Reply after the player has paid for other goods. The client ignores it, because the server sends the goods themselves
+// in the message for Recv_NET_GS_SHOP_VIPSHOP_VIEW.
+constexpr Handler Recv_NET_GS_SHOP_VIPSHOP_FRESH = ignore;
+
+// --- The money tree ---
+
+// Handles the reply after the player has shaken the money tree, which gives silver for ingots.
 void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
   g_player.moneyTreeShakes = in.U32();
-  const uint32_t gained = in.U32(), spent = in.U32();
-  addClamped(g_player.silver, gained);
-  g_player.ingots -= std::min(spent, g_player.ingots);
-  showTip(texts::shaken, gained);
+  const uint32_t gainedSilver = in.U32();
+  const uint32_t spentIngots = in.U32();
+
+  addClamped(g_player.silver, gainedSilver);
+  g_player.ingots -= std::min(spentIngots, g_player.ingots);
+  showTip(texts::silverGained, gainedSilver);
   Sound::playEffect("sound/s_moneytree.mp3");
   if (auto* mall = findWaitingScreen<CShoppingMallLayer>()) mall->treeShaken();
 }
 
-// --- Draws ---
+// --- Draws: the player pays for random heroes and skill books ---
 
-void countDraw(const RequestedDraw& asked) {
-  const bool isSilver = asked.kind == Draw::ForSilver, isTen = asked.kind == Draw::TenForIngots;
-  const auto* prices = tables().pointMoneyData.GetPointMoneyDataByIndex(isSilver ? 0 : 1);
+void countSilverDraw(const SPointMoneyInfo& prices) {
+  if (g_player.silverDrawsLeft > 0) --g_player.silverDrawsLeft;
+  Data::g_shop.SilverPointCoolTime = prices.freeAfter;
+}
+
+// Counts a draw for ingots. From time to time, one draw is free, and ten draws are cheaper. If this was such a draw,
+// starts the time until the next one.
+void countIngotDraw(const RequestedDraw& request, const SPointMoneyInfo& prices) {
+  ++g_player.ingotDrawsMade;
+
+  // The reply doesn't contain the price that the player has paid. But the server has already sent his new balance.
+  const int64_t balanceBefore = request.ingots;
+  const int64_t paid = balanceBefore - g_player.ingots;
+  const bool isTenDraws = request.kind == Draw::TenForIngots;
+  const int64_t fullPrice = isTenDraws ? prices.tenPrice : prices.price;
+  if (paid >= fullPrice) return;
+
+  if (isTenDraws) {
+    Data::g_shop.TenDrawsCoolTime = prices.freeAfter;
+  } else {
+    Data::g_shop.GoldPointCoolTime = prices.freeAfter;
+    Data::g_shop.isFreeDrawTomorrow = true;
+  }
+}
+
+void countDraw(const RequestedDraw& request) {
+  constexpr int32_t kSilverRow = 0, kIngotRow = 1;
+  const bool isForSilver = request.kind == Draw::ForSilver;
+  const auto* prices = tables().pointMoneyData.GetPointMoneyDataByIndex(isForSilver ? kSilverRow : kIngotRow);
   if (!prices) return;
-  Data::ShopState& shop = Data::g_shop;
-  if (isSilver) {
-    g_player.silverDrawsLeft -= std::min<uint16_t>(1, g_player.silverDrawsLeft);
-    shop.SilverPointCoolTime = prices->freeAfter;
+  if (isForSilver) {
+    countSilverDraw(*prices);
+  } else {
+    countIngotDraw(request, *prices);
+  }
+}
+
+// Handles the reply to a draw. The drawn heroes and skill books have arrived before, in a drop message. The player can
+// draw in two places: where he recruits heroes, and in the popup for skill books, which shows only the books.
+void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
+  const auto* request = findRequestContext<RequestedDraw>();
+  if (request) countDraw(*request);
+
+  if (auto* bookPopup = findWaitingScreen<CSkillLotteryLayer>()) {
+    bookPopup->openResultLayer();
     return;
   }
-  ++g_player.ingotDrawsMade;
-  // The servers know best which draw was free, or cheaper; the money comes before the answer.
-  const int64_t paid = int64_t{asked.ingots} - g_player.ingots;
-  if (paid >= (isTen ? prices->tenPrice : prices->price)) return;
-  (isTen ? shop.TenDrawsCoolTime : shop.GoldPointCoolTime) = prices->freeAfter;
-  if (!isTen) shop.isFreeDrawTomorrow = true;
+  const bool hasDrawnHero = !Data::g_drops.DropHero.empty();
+  if (!hasDrawnHero) return showRewardTips(g_player.lastItemDrops);
+
+  const bool canRepeatDraw = request && request->kind == Draw::ForIngots;
+  openOrReplace<CGetPointHeroLayer>(canRepeatDraw);
 }
 
-void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
-  const auto* draw = findRequestContext<RequestedDraw>();
-  if (draw) countDraw(*draw);
-  if (auto* books = findWaitingScreen<CSkillLotteryLayer>()) return books->openResultLayer();
-  if (Data::g_drops.DropHero.empty()) return showRewardTips(g_player.lastItemDrops);
-  openOrReplace<CGetPointHeroLayer>(draw && draw->kind == Draw::ForIngots);
+// --- The treasure house: goods with fixed prices and a daily quota, which depends on the VIP level ---
+
+// Returns the price of a purchase. Some goods are cheaper within the quota, and the player can buy more of them for the
+// full price.
+int32_t treasurePrice(const _STreasureHouse& row, int count, int quotaLeft) {
+  constexpr int32_t kCheaperWithinQuota = 3;
+  const int cheaperCount = row.limitKind == kCheaperWithinQuota ? std::clamp(quotaLeft, 0, count) : 0;
+  return cheaperCount * row.quotaPrice + (count - cheaperCount) * row.price;
 }
 
-// --- Goods with a fixed price, and a limit for each day ---
+// Reports a purchase to the analytics service, and counts it for the quota. `todaysPurchases` can be null.
+void countTreasures(const _STreasureHouse& row, uint16_t id, uint16_t count, _t_shop_info_limit* todaysPurchases) {
+  const size_t vipLevel = std::min<size_t>(g_player.vipLevel, row.quotas.size() - 1);
+  const int quota = row.quotas[vipLevel];
+  const int quotaLeft = todaysPurchases ? quota - todaysPurchases->bought : 0;
+  analytics::reportPurchase(std::to_string(id), count, treasurePrice(row, count, quotaLeft));
 
-void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
-  constexpr int kCheaperAtFirst = 3;
-  const uint8_t kind = in.U8();
-  const uint16_t id = in.U16(), count = in.U16();
-  const uint64_t uid = in.U64();
-  const auto* row = tables().treasureHouseData.GetSTreasureHouseDataByItemID(id);
-  auto* limit = g_player.GetShopBuyItemLimitByTypeAndID(id, kind);
-  if (row) {
-    const auto vip = std::min<size_t>(g_player.vipLevel, row->quotas.size() - 1);
-    const int quota = row->quotas[vip], left = limit ? quota - limit->bought : 0;
-    const int cheaper = row->limitKind == kCheaperAtFirst ? std::clamp<int>(left, 0, count) : 0;
-    analytics::reportPurchase(std::to_string(id), count, cheaper * row->quotaPrice + (count - cheaper) * row->price);
-    if (row->limitKind != 0 && limit) {
-      limit->bought = static_cast<uint16_t>(std::clamp<int>(limit->bought + count, 0, quota));
-    }
+  const bool hasQuota = row.limitKind != 0;
+  if (hasQuota && todaysPurchases) {
+    const int bought = std::clamp(todaysPurchases->bought + count, 0, quota);
+    todaysPurchases->bought = static_cast<uint16_t>(bought);
   }
+}
+
+// Handles the reply to a purchase from the treasure house.
+void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
+  const uint8_t kind = in.U8();
+  const uint16_t id = in.U16();
+  const uint16_t count = in.U16();
+  const uint64_t uid = in.U64();
+
+  const auto* row = tables().treasureHouseData.GetSTreasureHouseDataByItemID(id);
+  auto* todaysPurchases = g_player.GetShopBuyItemLimitByTypeAndID(id, kind);
+  if (row) countTreasures(*row, id, count, todaysPurchases);
   addRewardByItemId({{.kind = kind, .id = id, .count = count, .uid = uid}});
 }
+
+// Handles the numbers of goods that the player has bought from the treasure house today.
 void Recv_NET_GS_SHOP_LOAD_LIMIT(Net::Reader& in) {
-  for (const _t_shop_info_limit& limit : in.Records<_t_shop_info_limit>(in.U16())) {
-    g_player.InitShopBuyItemLimit(limit);
+  const uint16_t count = in.U16();
+  for (const _t_shop_info_limit& purchases : in.Records<_t_shop_info_limit>(count)) {
+    g_player.InitShopBuyItemLimit(purchases);
   }
 }
 
-// A hero for exchange points, which are an item.
+// --- Others ---
+
+// Handles the reply after the player has exchanged points for a hero. The points are items.
 void Recv_NET_GS_SHOP_HEROEXCHANGE(Net::Reader& in) {
-  constexpr uint16_t kPoints = 1;
-  const uint16_t id = in.U16();
-  const uint64_t uid = in.U64(), skill = in.U64();
-  const uint16_t left = in.U16();
-  g_player.PutHero(Data::CHero::CreateDropHero(id, uid), skill);
-  if (const Data::CItem* points = g_player.GetItemById(kPoints)) g_player.SetPile(points->uid, left);
+  constexpr uint16_t kExchangePoint = 1;  // item id
+  const uint16_t heroId = in.U16();
+  const uint64_t heroUid = in.U64();
+  const uint64_t innateSkillUid = in.U64();
+  const uint16_t pointsLeft = in.U16();
+
+  g_player.PutHero(Data::CHero::CreateDropHero(heroId, heroUid), innateSkillUid);
+  if (const Data::CItem* points = g_player.GetItemById(kExchangePoint)) g_player.SetPile(points->uid, pointsLeft);
 }
 
+// Handles the list of all players who have a special title.
 void Recv_NET_GS_SHOP_SPECIAL_TITLE(Net::Reader& in) {
-  Data::g_arena.SpecialTitleData = in.Records<_SSpecialTitleData>(in.U8());
+  const uint8_t count = in.U8();
+  Data::g_arena.SpecialTitleData = in.Records<_SSpecialTitleData>(count);
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -16,6 +17,7 @@
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
 #include "Classes/UI/Skills/SkillTanSuoLayer.h"
 
+// Messages about skills, skill books and exploration: main id 6.
 namespace Halvorn::GameNet {
 
 using Data::EType;
@@ -24,145 +26,223 @@ using Data::g_skills;
 
 namespace {
 
-constexpr uint32_t kGained = 777, kRaised = 1557;
+namespace texts {
+constexpr uint32_t gained = 777, skillRaised = 1557;
+}
 
-using SetSkill = void (Data::CHero::*)(size_t slot, Data::CSkill* skill);
+// --- Skill slots: a hero has one set for battles against monsters, and another one for duels ---
 
-template <SetSkill Set>
-void Recv_NGS_Skill_Move(Net::Reader& in) {
-  if (Data::CHero* hero = g_player.GetHero(in.U64())) {
-    for (size_t slot = 0; slot < kSkillSlots; ++slot) {
-      (hero->*Set)(slot, nullptr);
-    }
-    for (size_t slot = 0; slot < kSkillSlots; ++slot) {
-      if (Data::CSkill* skill = g_player.GetSkill(in.U64())) (hero->*Set)(slot, skill);
+// Puts a skill into a slot. Null empties the slot.
+void putIntoSlot(Data::CHero& hero, SkillSet set, size_t slot, Data::CSkill* skill) {
+  if (set == SkillSet::Normal) {
+    hero.SetNewSkillInfo(slot, skill);
+  } else {
+    hero.SetNewPVPSkillInfo(slot, skill);
+  }
+}
+
+// Reads the skills that the player has chosen for one set of a hero.
+void readSkillSet(Net::Reader& in, SkillSet set) {
+  const uint64_t heroUid = in.U64();
+  Data::CHero* hero = g_player.GetHero(heroUid);
+  if (!hero) return;
+
+  // A skill can be in another slot than before, so all slots must be empty first.
+  for (size_t slot = 0; slot < kSkillSlots; ++slot) {
+    putIntoSlot(*hero, set, slot, nullptr);
+  }
+  for (size_t slot = 0; slot < kSkillSlots; ++slot) {
+    const uint64_t skillUid = in.U64();
+    if (Data::CSkill* skill = g_player.GetSkill(skillUid)) putIntoSlot(*hero, set, slot, skill);
+  }
+}
+
+void Recv_NGS_Skill_Move(Net::Reader& in) { readSkillSet(in, SkillSet::Normal); }
+
+void Recv_NGS_Skill_PvP_Move(Net::Reader& in) { readSkillSet(in, SkillSet::PvP); }
+
+// --- Feeding: a skill gets the experience of others, which disappear ---
+
+// A slot of a hero, and its set.
+struct SkillSlot {
+  SkillSet set;
+  size_t slot;
+};
+
+// Returns the slots that contain the skill.
+std::vector<SkillSlot> slotsWith(const Data::CHero& hero, const Data::CSkill& skill) {
+  std::vector<SkillSlot> slots;
+  for (size_t slot = 0; slot < Data::kHeroSkills; ++slot) {
+    if (hero.GetSkill(slot) == &skill) slots.push_back({SkillSet::Normal, slot});
+    if (hero.GetPVPSkill(slot) == &skill) slots.push_back({SkillSet::PvP, slot});
+  }
+  return slots;
+}
+
+// Reads the skills in all slots of the lead hero. If the player doesn't have a skill, its slot stays as it is.
+void readSkillsOfLeadHero(Net::Reader& in) {
+  Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  for (const SkillSet set : {SkillSet::Normal, SkillSet::PvP}) {
+    for (size_t slot = 0; slot < Data::kHeroSkills; ++slot) {
+      const uint64_t skillUid = in.U64();
+      Data::CSkill* skill = g_player.GetSkill(skillUid);
+      if (leadHero && skill) putIntoSlot(*leadHero, set, slot, skill);
     }
   }
 }
 
+// Handles the reply after the player has fed a skill. The server has replaced this skill by a new one with another
+// unique id, and the client does the same.
 void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
-  const auto id = static_cast<uint16_t>(in.U32());
-  const uint64_t uid = in.U64(), refined = in.U64();
-  auto better = Data::CSkill::CreateSkill(id, uid);
-  if (!better) return;
-  // The slots that the answer names are the lead hero's. A partner keeps the skill where it was.
-  const Data::CSkill* former = g_player.GetSkill(refined);
-  Data::CHero* carrier = former ? former->GetOwner() : nullptr;
-  std::vector<std::pair<SetSkill, size_t>> places;
-  for (size_t slot = 0; carrier && slot < Data::kHeroSkills; ++slot) {
-    if (carrier->GetSkill(slot) == former) places.emplace_back(&Data::CHero::SetNewSkillInfo, slot);
-    if (carrier->GetPVPSkill(slot) == former) places.emplace_back(&Data::CHero::SetNewPVPSkillInfo, slot);
-  }
-  g_player.DestoryAssignItem(refined, EType::Skill);
+  const auto newId = static_cast<uint16_t>(in.U32());
+  const uint64_t newUid = in.U64();
+  const uint64_t oldUid = in.U64();
+  auto createdSkill = Data::CSkill::CreateSkill(newId, newUid);
+  if (!createdSkill) return;
+
+  // The new skill gets the slots of the old one. For the lead hero, the message contains them. For a partner, the
+  // client must find them itself.
+  const Data::CSkill* oldSkill = g_player.GetSkill(oldUid);
+  Data::CHero* owner = oldSkill ? oldSkill->GetOwner() : nullptr;
+  const std::vector<SkillSlot> slots = owner ? slotsWith(*owner, *oldSkill) : std::vector<SkillSlot>{};
+
+  g_player.DestoryAssignItem(oldUid, EType::Skill);
   if (const auto* food = findRequestContext<SkillFood>()) {
-    for (const uint64_t eaten : food->skills) {
-      g_player.DestoryAssignItem(eaten, EType::Skill);
+    for (const uint64_t skillUid : food->skills) {
+      g_player.DestoryAssignItem(skillUid, EType::Skill);
     }
   }
-  Data::CSkill* grown = g_player.Put(std::move(better));
-  for (const auto& [set, slot] : places) {
-    (carrier->*set)(slot, grown);
+
+  Data::CSkill* newSkill = g_player.Put(std::move(createdSkill));
+  for (const auto& [set, slot] : slots) {
+    putIntoSlot(*owner, set, slot, newSkill);
   }
-  if (g_skills.NowUpSkillUID == refined) g_skills.NowUpSkillUID = uid;
-  Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  for (const SetSkill set : {&Data::CHero::SetNewSkillInfo, &Data::CHero::SetNewPVPSkillInfo}) {
-    for (size_t slot = 0; slot < Data::kHeroSkills; ++slot) {
-      Data::CSkill* skill = g_player.GetSkill(in.U64());
-      if (lead && skill) (lead->*set)(slot, skill);
-    }
-  }
+  if (g_skills.NowUpSkillUID == oldUid) g_skills.NowUpSkillUID = newUid;
+  readSkillsOfLeadHero(in);
   Sound::playEffect("sound/s_skill_lianhua.mp3");
 }
 
+// --- Exploration: the player sends heroes to a cave to find skills ---
+
+// Handles the reply to an exploration. Its finds have arrived before, in a drop message.
 void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
   g_skills.iTSCDTime = static_cast<int32_t>(in.U64());
   g_player.explorationCave = in.U8();
   in.Skip(1);
   g_player.silverExplorationsLeft = in.U16();
   g_player.ingotExplorationsLeft = in.U16();
-  Data::saveIsNextExplorationBetter(in.U8() == 1);
-  const Drops found = std::exchange(g_player.lastDrops, {});
-  g_player.explorationDrops.insert(g_player.explorationDrops.end(), found.begin(), found.end());
+  const bool isNextBetter = in.U8() == 1;
+  Data::saveIsNextExplorationBetter(isNextBetter);
+
+  const Drops finds = std::exchange(g_player.lastDrops, {});
+  g_player.explorationDrops.insert(g_player.explorationDrops.end(), finds.begin(), finds.end());
   Sound::playEffect("sound/s_skill_tansuo.mp3");
-  auto* screen = findWaitingScreen<CSkillTanSuoLayer>();
-  screen ? screen->explored(found) : showRewardTips(found);
-}
-
-// Pieces that were spent on a skill, or a book that was bought.
-void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
-  const auto id = static_cast<uint16_t>(in.U32());
-  const uint64_t uid = in.U64();
-  const uint32_t pile = in.U32();
-  if (const auto* bought = findRequestContext<BoughtSkill>()) {
-    const auto* skill = tables().skillBaseData.GetSkillBaseDataByID(bought->id);
-    if (skill) ShowSystemTips(GameString(kGained) + std::string(skill->name));
-  }
-  Data::CItem* item = pile > 0 ? g_player.GetItem(uid) : g_player.GetItemById(id);
-  if (pile == 0) {
-    if (item) g_player.SetPile(item->uid, 0);
+  if (auto* screen = findWaitingScreen<CSkillTanSuoLayer>()) {
+    screen->explored(finds);
   } else {
-    if (!item) item = g_player.Put(Data::CItem::CreateItem(id, uid));
-    if (!HALVORN_CHECK(item, "Pointer pItem is NULL")) return;
-    HALVORN_CHECK(item->GetID() == id, "can't match item id");
-    item->SetPileNum(g_player.CountWithoutPendingDrops(uid, pile));
-    if (!findRequestContext<BoughtSkill>()) ShowSystemTips(GameString(kGained) + std::string(item->GetItemName()));
+    showRewardTips(finds);
   }
 }
 
-struct [[gnu::packed]] NewSkill {
-  uint8_t slot;
-  uint32_t id;
-  uint64_t uid;
-};
+// --- Purchases ---
 
-void Recv_NGS_Skill_Refresh(Net::Reader& in) {
-  Data::CHero* hero = g_player.GetHero(in.U64());
-  g_player.skillRefreshes = in.U16();
-  for (const NewSkill& record : in.Records<NewSkill>(in.U8())) {
-    if (!hero || record.slot >= Data::kHeroSkills) continue;
-    if (const Data::CSkill* former = hero->GetSkill(record.slot)) g_player.DestoryAssignItem(former->uid, EType::Skill);
-    Data::CSkill* skill =
-        g_player.Put(Data::CSkill::CreateSkill(static_cast<uint16_t>(record.id), uint64_t{record.uid}));
-    if (skill) hero->SetNewSkillInfo(record.slot, skill);
+void showGain(const std::string& name) { ShowSystemTips(GameString(texts::gained) + name); }
+
+// Handles the new size of a pile, after one of two purchases:
+// - The player has bought a skill for skill pieces, which are the items of the pile. Only this request has a context.
+// - The player has bought a skill book. It belongs to the pile.
+void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
+  const auto itemId = static_cast<uint16_t>(in.U32());
+  const uint64_t pileUid = in.U64();
+  const uint32_t serverCount = in.U32();
+
+  const auto* boughtSkill = findRequestContext<BoughtSkill>();
+  if (boughtSkill) {
+    const auto* row = tables().skillBaseData.GetSkillBaseDataByID(boughtSkill->id);
+    if (row) showGain(row->name);
   }
+
+  // If the pile is empty, the message doesn't contain its unique id.
+  if (serverCount == 0) {
+    if (const Data::CItem* pile = g_player.GetItemById(itemId)) g_player.SetPile(pile->uid, 0);
+    return;
+  }
+
+  Data::CItem* pile = g_player.GetItem(pileUid);
+  if (!pile) pile = g_player.Put(Data::CItem::CreateItem(itemId, pileUid));
+  if (!HALVORN_CHECK(pile, "Pointer pItem is NULL")) return;
+  HALVORN_CHECK(pile->GetID() == itemId, "can't match item id");  // only logged
+  pile->SetPileNum(g_player.CountWithoutPendingDrops(pileUid, serverCount));
+  if (!boughtSkill) showGain(pile->GetItemName());
 }
 
+// Handles the reply after the player has fused skill books. He gets skill points, and sometimes a better book, which
+// has arrived before in a drop message.
 void Recv_NGS_Skill_Merge(Net::Reader& in) {
-  struct [[gnu::packed]] Used {
-    uint64_t uid;
+  struct [[gnu::packed]] UsedBooks {
+    uint64_t pileUid;
     uint16_t count;
   };
-  for (const Used& used : in.Records<Used>(in.U8())) {
-    g_player.DestoryAssignItem(used.uid, EType::Item, used.count);
+  const uint8_t pileCount = in.U8();
+  for (const UsedBooks& used : in.Records<UsedBooks>(pileCount)) {
+    g_player.DestoryAssignItem(used.pileUid, EType::Item, used.count);
   }
-  const uint16_t points = in.U16();
-  const Drops books = std::exchange(g_player.lastItemDrops, {});
-  tellFused(points, books);
+  const uint16_t gainedPoints = in.U16();
+  const Drops gainedBooks = std::exchange(g_player.lastItemDrops, {});
+  showFusionTips(gainedPoints, gainedBooks);
   if (auto* popup = findWaitingScreen<CSkillFusionLayer>()) popup->fused();
 }
 
-void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
-  const uint8_t slot = in.U8();
-  const uint16_t id = in.U16();
-  if (const auto* raised = findRequestContext<RaisedSkill>()) {
-    const Data::CHero* hero = g_player.GetHero(raised->hero);
-    if (Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr) skill->Become(id);
-    if (const Data::CItem* pile = g_player.GetItemById(raised->book)) {
-      g_player.DestoryAssignItem(pile->uid, EType::Item);
-    }
+// --- Skills of partners ---
+
+// Handles the reply after the player has paid for new skills of a partner. They replace the former ones.
+void Recv_NGS_Skill_Refresh(Net::Reader& in) {
+  struct [[gnu::packed]] NewSkill {
+    uint8_t slot;
+    uint32_t id;
+    uint64_t uid;
+  };
+  const uint64_t heroUid = in.U64();
+  g_player.skillRefreshes = in.U16();
+  const uint8_t skillCount = in.U8();
+  Data::CHero* hero = g_player.GetHero(heroUid);
+  if (!hero) return;
+
+  for (const NewSkill& record : in.Records<NewSkill>(skillCount)) {
+    if (record.slot >= Data::kHeroSkills) continue;
+    const Data::CSkill* formerSkill = hero->GetSkill(record.slot);
+    if (formerSkill) g_player.DestoryAssignItem(formerSkill->uid, EType::Skill);
+
+    auto createdSkill = Data::CSkill::CreateSkill(static_cast<uint16_t>(record.id), record.uid);
+    Data::CSkill* newSkill = g_player.Put(std::move(createdSkill));
+    if (newSkill) hero->SetNewSkillInfo(record.slot, newSkill);
   }
-  showTip(kRaised);
-  if (auto* list = findWaitingScreen<CSkillMercenaryListLayer>()) list->raised(slot);
+}
+
+// Handles the reply after the player has raised a partner's skill by a level, for a skill book. The request's context
+// contains the partner and the book.
+void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
+  constexpr uint32_t kUsedBooks = 1;
+  const uint8_t slot = in.U8();
+  const uint16_t newSkillId = in.U16();
+  if (const auto* request = findRequestContext<RaisedSkill>()) {
+    const Data::CHero* hero = g_player.GetHero(request->hero);
+    if (Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr) skill->Become(newSkillId);
+    const Data::CItem* books = g_player.GetItemById(request->book);
+    if (books) g_player.DestoryAssignItem(books->uid, EType::Item, kUsedBooks);
+  }
+  showTip(texts::skillRaised);
+  if (auto* screen = findWaitingScreen<CSkillMercenaryListLayer>()) screen->raised(slot);
 }
 
 }  // namespace
 
 void initialize_NMT_GS_SKILL(MessageTable& table) {
-  table.Register(1, Recv_NGS_Skill_Move<&Data::CHero::SetNewSkillInfo>);
+  table.Register(1, Recv_NGS_Skill_Move);
   table.Register(2, Recv_NGS_Skill_LevelUP);
   table.Register(3, Recv_NGS_Skill_TanSuo);
   table.Register(4, Recv_NGS_Skill_DuiHuan);
-  table.Register(5, Recv_NGS_Skill_Move<&Data::CHero::SetNewPVPSkillInfo>);
+  table.Register(5, Recv_NGS_Skill_PvP_Move);
   table.Register(6, Recv_NGS_Skill_Refresh);
   table.Register(7, Recv_NGS_Skill_Merge);
   table.Register(8, Recv_NGS_Skill_Upgrade);

@@ -3,198 +3,202 @@
 #include <functional>
 #include <utility>
 
-#include "Classes/Base/ConvenientUILayer.h"
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
-#include "Classes/GameLogic/State/Shop.h"
-#include "Classes/GameLogic/United.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/NewDay.h"
 #include "Classes/Replies/Rewards.h"
-#include "Classes/Requests/Shop.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Battle/NextBattle.h"
-#include "engine/Device.h"
 
+// Messages about idle battles, daily tasks, and rewards for signing in: a part of main id 2.
 namespace Halvorn::GameNet {
 
+using Data::g_events;
 using Data::g_player;
 
 namespace {
 
 namespace texts {
-constexpr uint32_t awarded = 272, loginReward = 386;
+constexpr uint32_t received = 272, loginRewardClaimed = 386;
 }
 
-// --- The story ---
+// --- Idle battles: battles of a chapter of the story that start by themselves, again and again ---
 
-// How the battles of a chapter go, and the chests that the last one has found.
+// Reads the chests from the current battle. The end of the battle shows them, and empties the list. Until then, further
+// messages without chests can arrive, for example with the report of a sweep. So this function must not replace the
+// list.
+void readChests(Net::Reader& in) {
+  const uint16_t chestCount = in.U16();
+  const auto chests = in.Records<_t_SOpenBoxInfo>(chestCount);
+  for (const _t_SOpenBoxInfo& chest : chests) {
+    useKey(chest);
+  }
+  auto& allChests = Data::g_campaign.vOpenBoxs;
+  allChests.insert(allChests.end(), chests.begin(), chests.end());
+}
+
+// Handles the statistics of the idle battles in a chapter, and the chests from the current battle.
 void Recv_NGL_TaskInfo(Net::Reader& in) {
   auto story = Data::CStory::ConstructStory(in.Read<SSCTaskInfo>());
   if (!story) return;
   const uint16_t chapter = story->GetId();
-  if (const Data::CStory* former = g_player.GetAStory(chapter)) Data::g_OldStory = former->info;
+  if (const Data::CStory* formerStory = g_player.GetAStory(chapter)) Data::g_OldStory = formerStory->info;
   g_player.PutAStory(std::move(story));
+
   g_player.serverIdleChapter = static_cast<uint8_t>(chapter);
   NextBattle::onIdleChapterReceived(chapter);
   g_player.highestOpenChapter = std::max(g_player.highestOpenChapter, static_cast<uint8_t>(chapter));
-  // They are told with the end of their battle. What comes until then, as a sweep's report, has none.
-  const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
-  for (const _t_SOpenBoxInfo& chest : chests) {
-    useKey(chest);
-  }
-  Data::g_campaign.vOpenBoxs.insert(Data::g_campaign.vOpenBoxs.end(), chests.begin(), chests.end());
-  // From now on the battles go on by themselves.
+
+  readChests(in);
+
+  // Once the battle page is loaded, it starts the idle battles.
   Game::LoadInterface(Page::Battle);
 }
 
-// --- The tasks of the day ---
+// --- Daily tasks ---
 
-void setTask(size_t task, int32_t count, bool claimed) {
-  if (task >= Data::g_events.finishCount.size()) return;
-  Data::g_events.finishCount[task] = count;
-  Data::g_events.isReceiveReward[task] = claimed;
+// Sets how often the player has done a task today, and whether he has claimed its reward.
+void setTask(size_t index, int32_t count, bool isClaimed) {
+  if (index >= g_events.finishCount.size()) return;
+  g_events.finishCount[index] = count;
+  g_events.isReceiveReward[index] = isClaimed;
 }
 
-std::time_t serverClock() { return static_cast<std::time_t>(engine::steadyClock()) + g_player.clockOffset; }
-
-// No message names the zone of the server, and that of the device has nothing to do with it. But wherever it stands,
-// its days begin with a quarter of an hour.
-bool canBeMidnight() {
-  constexpr int kQuarter = 15 * 60;
-  constexpr int kEarly = 2, kLate = 60;  // the clock here may differ a little, and messages take their time
-  return (serverClock() + kEarly) % kQuarter < kEarly + kLate;
-}
-
-// Trainings of the aptitude and explorations for skills. The first band of prices says how many trainings a day are
-// free, and how many can be paid for.
-void beginDayOfTraining() {
-  if (tables().matureCostInfo.size() > 0) {
-    const auto& aDay = tables().matureCostInfo.at(0)->bands[0];
-    const auto* vip =
-        g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
-    g_player.freeAptitudeTrainingsLeft = static_cast<uint16_t>(aDay.from);
-    g_player.ingotAptitudeTrainingsLeft = static_cast<uint16_t>(aDay.to + (vip ? vip->extraTrainings : 0));
-  }
-  if (const auto* trips = tables().skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel)) {
-    g_player.silverExplorationsLeft = static_cast<uint16_t>(trips->silverExplorations);
-    g_player.ingotExplorationsLeft = static_cast<uint16_t>(trips->ingotExplorations);
-  }
-}
-
-// What is daily and has no message that takes it back.
-void beginDay() {
-  g_player.vitality = 0;
-  g_player.dailyActionCounts = {};
-  g_player.openedVitalityChests = 0;
-  g_player.isDailyVipRewardClaimed = 0;
-  ++g_player.serverOpenDays;
-  g_player.moneyTreeShakes = 0;
-  g_player.staminaPurchases = g_player.energyPurchases = g_player.bossAttemptsBought = 0;
-  g_player.sweptToday.clear();
-  Data::DreamlandRun::beginDay();
-  Data::g_united.beginDay();
-  const auto* silverDraw = tables().pointMoneyData.GetPointMoneyDataByIndex(0);
-  if (silverDraw) g_player.silverDrawsLeft = static_cast<uint16_t>(silverDraw->draws);
-  Data::g_shop.GoldPointCoolTime = Data::g_shop.TenDrawsCoolTime = 0;
-  markGoodsStale();
-  beginDayOfTraining();
-  expireOpenConfirmation();
-  Game::g_RootScene->requestDataOfOpenScreens();  // what they have filled is of yesterday
-}
-
+// Handles the list of all daily tasks. The server sends it at each login and at midnight, so the list can mean that a
+// new day has begun.
 void Recv_NGL_DayTaskInfo(Net::Reader& in) {
-  const uint8_t tasks = in.U8();
-  Logger::LogInfo(":%d", tasks);
-  constexpr size_t kRecord = 5;
-  const auto before = Data::g_events.finishCount;
-  for (size_t task = 0; task < tasks && in.BytesLeft() >= kRecord; ++task) {
+  constexpr size_t kTaskRecord = 5;  // bytes
+  const uint8_t taskCount = in.U8();
+  Logger::LogInfo(":%d", taskCount);
+
+  const auto formerCounts = g_events.finishCount;
+  for (size_t index = 0; index < taskCount && in.BytesLeft() >= kTaskRecord; ++index) {
     const int32_t count = in.I32();
-    setTask(task, count, in.U8() != 0);
+    const bool isClaimed = in.U8() != 0;
+    setTask(index, count, isClaimed);
   }
-  // The list comes with the login and at midnight. Counts fall only when a day begins.
-  const bool isFirst = !std::exchange(Data::g_events.areTasksKnown, true);
-  const bool countsFell = !std::ranges::equal(Data::g_events.finishCount, before, std::greater_equal());
-  if (countsFell || (!isFirst && canBeMidnight())) beginDay();
+
+  const bool isFirstSinceLogin = !g_events.areTasksKnown;
+  g_events.areTasksKnown = true;
+
+  // Within a day, the counts never fall. But if the player hasn't done any task, they don't fall at midnight either,
+  // and only the time shows that a new day has begun.
+  const bool hasAnyCountFallen = !std::ranges::equal(g_events.finishCount, formerCounts, std::greater_equal());
+  const bool isFromMidnight = !isFirstSinceLogin && canBeMidnight();
+  if (hasAnyCountFallen || isFromMidnight) beginNewDay();
 }
 
+// Handles the player's progress in one task.
 void Recv_NGL_DayTaskNotify(Net::Reader& in) {
-  const uint16_t task = in.U16();
+  const uint16_t index = in.U16();
   const int32_t count = in.I32();
-  setTask(task, count, in.U8() != 0);
+  const bool isClaimed = in.U8() != 0;
+  setTask(index, count, isClaimed);
 }
 
-void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
-  for (const Reward& reward : ReadRewards(in, 1)) {
+// Reads one reward, and gives it to the player with a tip.
+void receiveReward(Net::Reader& in) {
+  constexpr size_t kRewards = 1;
+  for (const Reward& reward : ReadRewards(in, kRewards)) {
     addRewardWithTip(reward);
   }
-  const auto* claimed = findRequestContext<Data::ClaimedTask>();
-  auto& isClaimed = Data::g_events.isReceiveReward;
-  if (claimed && claimed->task >= 0 && static_cast<size_t>(claimed->task) < isClaimed.size()) {
-    isClaimed[static_cast<size_t>(claimed->task)] = true;
-  }
 }
 
-// --- Signing in, and the rewards for coming ---
+// Handles the reply after the player has claimed the reward for a task. The request's context says which task it is.
+void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
+  receiveReward(in);
+  const auto* request = findRequestContext<Data::ClaimedTask>();
+  if (!request || request->task < 0) return;
+  const auto index = static_cast<size_t>(request->task);
+  if (index < g_events.isReceiveReward.size()) g_events.isReceiveReward[index] = true;
+}
 
+// --- The sign-in calendar ---
+
+// Handles the number of the player's sign-ins this month, and whether he has signed in today.
 void Recv_NGL_GetSignInList(Net::Reader& in) {
   Logger::LogInfo("this is recived signInList");
-  Data::g_events.SignDays = in.I32();
-  Data::g_events.IsSigned = in.U8() != 0;
-  Logger::LogInfo("the g_SignDays:%d,g_IsSigned = isSigned:%d", Data::g_events.SignDays, Data::g_events.IsSigned);
+  g_events.SignDays = in.I32();
+  g_events.IsSigned = in.U8() != 0;
+  Logger::LogInfo("the g_SignDays:%d,g_IsSigned = isSigned:%d", g_events.SignDays, g_events.IsSigned);
 }
 
+// Handles the reply after the player has signed in for today.
 void Recv_NGL_SignIn(Net::Reader& in) {
-  for (const Reward& reward : ReadRewards(in, 1)) {
-    addRewardWithTip(reward);
-  }
-  addClamped(Data::g_events.SignDays, 1);
-  Data::g_events.IsSigned = true;
+  receiveReward(in);
+  addClamped(g_events.SignDays, 1);
+  g_events.IsSigned = true;
 }
 
-void Recv_NGL_LoginReward(Net::Reader& in) {
-  g_player.rewardDrops.clear();
-  for (const Reward& reward : ReadRewards(in, 4, RewardStats::AfterWholeList, RewardRecord::Short)) {
-    if (ThingKind::isObject(reward.kind) && !addRewardToPopup(reward)) return;
-  }
-  showTip(texts::loginReward);
-  const std::time_t now = serverClock();
-  Data::g_events.cDayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
-  g_player.loginRewards |= uint64_t{1} << Data::g_events.cDayOfMonth;
+// --- Login rewards and daily rewards ---
+
+// Opens the reward popup if it has something to show.
+void showRewardPopup() {
   if (!g_player.rewardDrops.empty()) Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
 }
 
-void Recv_NGL_DailyAward(Net::Reader& in) {
-  const auto* row = tables().loginRewardBaseData.GetRewardBaseDataByID(in.U16());
+// Handles the reply after the player has claimed the login reward of the day.
+void Recv_NGL_LoginReward(Net::Reader& in) {
+  constexpr size_t kRecords = 4;  // some can be empty
   g_player.rewardDrops.clear();
-  if (!row || row->group < 1 || row->group > 2) return;
-  constexpr int kKinds = 8, kMostCounted = 6;
+  for (const Reward& reward : ReadRewards(in, kRecords, RewardStats::AfterWholeList, RewardRecord::Short)) {
+    const bool isObject = ThingKind::isObject(reward.kind);
+    if (isObject && !addRewardToPopup(reward)) return;
+  }
+  showTip(texts::loginRewardClaimed);
+
+  const std::time_t now = serverTime();
+  g_events.cDayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
+  g_player.loginRewards |= uint64_t{1} << g_events.cDayOfMonth;
+  showRewardPopup();
+}
+
+// Adds 1 to a number of claims. It counts from 0 to 6, and then begins again.
+void countDailyReward(uint8_t& claims) {
+  constexpr uint8_t kHighest = 6;
+  claims = claims >= kHighest ? 0 : static_cast<uint8_t>(claims + 1);
+}
+
+// Gives the player an object from a daily reward. The message contains only its unique ids. Returns false if the object
+// can't be added.
+bool receiveDailyObject(Net::Reader& in, const Goods& goods) {
+  Reward reward{};
+  reward.kind = static_cast<uint8_t>(goods.kind);
+  reward.id = static_cast<uint16_t>(goods.id);
+  reward.count = static_cast<uint32_t>(goods.count);
+  reward.uid = in.U64();
+  reward.innateSkillUid = in.U64();
+  return addRewardToPopup(reward);
+}
+
+// Handles a daily reward. The message contains the id of the reward, and the configuration tables say what it is.
+void Recv_NGL_DailyAward(Net::Reader& in) {
+  constexpr int32_t kGroups = 2, kKinds = 8;
+  const uint16_t rewardId = in.U16();
+  g_player.rewardDrops.clear();
+
+  const auto* row = tables().loginRewardBaseData.GetRewardBaseDataByID(rewardId);
+  if (!row || row->group < 1 || row->group > kGroups) return;
   const Goods& goods = row->reward;
   if (goods.kind < 1 || goods.kind > kKinds) return;
-  if (ThingKind::isObject(goods.kind)) {
-    Reward reward{};
-    reward.kind = static_cast<uint8_t>(goods.kind);
-    reward.id = static_cast<uint16_t>(goods.id);
-    reward.count = static_cast<uint32_t>(goods.count);
-    reward.uid = in.U64();
-    reward.innateSkillUid = in.U64();
-    if (!addRewardToPopup(reward)) return;
-  }
-  const auto group = static_cast<size_t>(row->group - 1), kind = static_cast<size_t>(goods.kind - 1);
+  if (ThingKind::isObject(goods.kind) && !receiveDailyObject(in, goods)) return;
+
+  const auto group = static_cast<size_t>(row->group - 1);
+  const auto kind = static_cast<size_t>(goods.kind - 1);
   g_player.dailyAwardsClaimed[group] |= static_cast<uint16_t>(1 << kind);
-  uint8_t& counter = g_player.dailyAwardCounts[group][kind];
-  counter = counter >= kMostCounted ? 0 : static_cast<uint8_t>(counter + 1);
-  showTip(texts::awarded, lookOf(Thing::of(goods)).name);
-  if (!g_player.rewardDrops.empty()) Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
+  countDailyReward(g_player.dailyAwardCounts[group][kind]);
+
+  showTip(texts::received, lookOf(Thing::of(goods)).name);
+  showRewardPopup();
 }
 
 }  // namespace

@@ -12,6 +12,8 @@
 #include "Classes/UI/Hub/RedPackets.h"
 #include "engine/Device.h"
 
+// Messages about the wealth god, and about the red packets that he leaves when a player has defeated him: a part of
+// main id 2.
 namespace Halvorn::GameNet {
 
 namespace {
@@ -19,70 +21,98 @@ namespace {
 using Data::g_events;
 
 namespace texts {
-constexpr uint32_t silver = 213, raised = 1449, cleared = 1459, won = 1461, over = 1462;
+constexpr uint32_t silverGained = 213, levelRaised = 1449, coolDownEnded = 1459, challengeWon = 1461, timeIsUp = 1462;
 }
+
+// --- The wealth god: the player taps him for silver, in short runs with a cool-down after each ---
 
 void startCoolDown(uint32_t seconds) { g_events.wealthGodReadyAt = engine::steadyClock() + seconds; }
 
+// Shows how much silver the player has received for his taps. The request's context contains this number.
+void showSilverFromTaps() {
+  const auto* taps = findRequestContext<TapWorth>();
+  if (taps && taps->silver > 0) showTip(texts::silverGained, taps->silver);
+}
+
+// Handles the state of the player's wealth god.
 void Recv_NGL_GetMammonInfo(Net::Reader& in) {
-  g_events.sMamonInfo = in.Read<GameNet::WealthGodInfo>();
+  g_events.sMamonInfo = in.Read<WealthGodInfo>();
   startCoolDown(g_events.sMamonInfo.coolDown);
 }
 
-void tellWorth() {
-  if (const auto* taps = findRequestContext<TapWorth>(); taps && taps->silver > 0) showTip(texts::silver, taps->silver);
-}
-
+// Handles the reply after the player has finished a run.
 void Recv_NGL_PrayMammon(Net::Reader& in) {
-  startCoolDown(in.U32());
-  tellWorth();
+  const uint32_t coolDownSeconds = in.U32();
+  startCoolDown(coolDownSeconds);
+  showSilverFromTaps();
 }
 
+// Handles the reply after the player has finished a challenge: a run in which his taps take the god's life. If he has
+// won, there is a new red packet.
 void Recv_NGL_ChallengeMammonBoss(Net::Reader& in) {
-  const bool won = in.I8() != 0;
-  if (won) requestRedPackets();
-  showTip(won ? texts::won : texts::over);
-  tellWorth();
+  const bool isWon = in.I8() != 0;
+  if (isWon) requestRedPackets();
+  showTip(isWon ? texts::challengeWon : texts::timeIsUp);
+  showSilverFromTaps();
 }
 
+// Handles the reply after the player has paid to end the cool-down.
 void Recv_NGL_CleanMammonCD(Net::Reader&) {
-  showTip(texts::cleared);
+  showTip(texts::coolDownEnded);
   startCoolDown(0);
 }
 
+// Handles the reply after the player has raised the level of his wealth god. The new level arrives in another message.
 void Recv_NGL_LevelUpMammon(Net::Reader&) {
-  showTip(texts::raised);
-  g_events.sMamonInfo.stage = 1;
+  constexpr uint8_t kFirstRun = 1;
+  showTip(texts::levelRaised);
+  g_events.sMamonInfo.stage = kFirstRun;
+
+  // The level has cost items. No message subtracts them, but the request's context says which ones.
   const auto* price = findRequestContext<WealthGodLevelUpPrice>();
-  const Data::CItem* pile =
-      price && price->item > 0 ? Data::g_player.GetItemById(static_cast<uint16_t>(price->item)) : nullptr;
+  if (!price || price->item <= 0) return;
+  const Data::CItem* pile = Data::g_player.GetItemById(static_cast<uint16_t>(price->item));
   if (!pile) return;
-  const auto used = static_cast<uint32_t>(std::max(price->count, 0));
-  Data::g_player.DestoryAssignItem(pile->uid, Data::EType::Item, std::min(used, pile->GetPileNum()));
+  const auto usedCount = static_cast<uint32_t>(std::max(price->count, 0));
+  const uint32_t removedCount = std::min(usedCount, pile->GetPileNum());
+  Data::g_player.DestoryAssignItem(pile->uid, Data::EType::Item, removedCount);
 }
 
+// --- Red packets ---
+
+// Handles the list of red packets that the hub shows.
 void Recv_NGL_GetBatchPacket(Net::Reader& in) {
   auto& packets = Data::g_player.redPackets;
   packets = {};
   const uint16_t count = in.U16();
-  if (count > packets.size()) {
-    Logger::LogError("DEBUG-MESSAGE:red PackBath out of Range");
-  } else {
+  if (count <= packets.size()) {
     std::ranges::copy(in.Records<_SRedPackInfo>(count), packets.begin());
+  } else {
+    Logger::LogError("DEBUG-MESSAGE:red PackBath out of Range");
   }
   showRedPackets();
 }
 
+// Returns the red packet that the player has opened with the request. Returns null if there is none.
+_SRedPackInfo* findOpenedPacket() {
+  const auto* request = findRequestContext<Data::OpenedRedPacket>();
+  if (!request) return nullptr;
+  for (_SRedPackInfo& packet : Data::g_player.redPackets) {
+    if (packet.uid == request->uid) return &packet;
+  }
+  return nullptr;
+}
+
+// Handles the player's share of a red packet. Either he has opened the packet on the hub, or it is the one that he has
+// won from the wealth god. The server sends the latter without a request.
 void Recv_NGL_ReceivePacket(Net::Reader& in) {
-  const uint16_t item = in.U16();
+  const uint16_t itemId = in.U16();
   const uint32_t count = in.U32();
   g_events.sMamonInfo.grabbed = in.U32();
-  const auto* opened = findRequestContext<Data::OpenedRedPacket>();
-  auto& packets = Data::g_player.redPackets;
-  const auto packet =
-      std::ranges::find_if(packets, [opened](const _SRedPackInfo& each) { return opened && each.uid == opened->uid; });
-  openOrReplace<RedPackLayer>(item, count, packet != packets.end() ? *packet : _SRedPackInfo{});
-  if (packet != packets.end()) packet->uid = 0;  // no second try
+
+  _SRedPackInfo* openedPacket = findOpenedPacket();
+  openOrReplace<RedPackLayer>(itemId, count, openedPacket ? *openedPacket : _SRedPackInfo{});
+  if (openedPacket) openedPacket->uid = 0;  // can't be opened again
 }
 
 }  // namespace

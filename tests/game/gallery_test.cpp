@@ -326,7 +326,7 @@ TEST_F(Gallery, EachBossHasLooksOfItsOwn) {
     meet(chapter.bossMission);
   }
   for (const _SNobleBattleData& house : tables().nobleBattleData) {
-    meet(house.battle);
+    meet(house.missionId);
   }
   run(0.1f);
   save("bosses.png");

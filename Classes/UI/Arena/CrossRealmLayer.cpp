@@ -100,7 +100,7 @@ void CCrossRealmLayer::showPlace() {
 }
 
 void CCrossRealmLayer::showLevelReward() {
-  const VM::ExcelRow* next = nextLevelReward(g_arena.PVPInfo.group, g_arena.PVPInfo.levelRewards);
+  const VM::ExcelRow* next = nextScoreReward(g_arena.PVPInfo.group, g_arena.PVPInfo.scoreRewards);
   const auto show = [&](const engine::Ref<engine::Node>& holder, const std::string& item) {
     if (!next) return showThing(holder, {});
     showThing(holder, {.kind = next->QueryInt(item + "Type"),

@@ -26,7 +26,7 @@ std::string seasonGradeName(int group, uint32_t score) {
   return grade ? grade->QueryString("name") : formatText("could not find:%d%d", group, score);
 }
 
-const VM::ExcelRow* nextLevelReward(int group, int taken) {
+const VM::ExcelRow* nextScoreReward(int group, int taken) {
   const VM::ExcelParser* rewards = VM::ExcelParser::Get("CrossPKLevelReward");
   for (int i = 0; const VM::ExcelRow* row = rewards ? rewards->GetRow(i) : nullptr; ++i) {
     if (row->QueryInt("groupIndex") == group && taken-- == 0) return row;

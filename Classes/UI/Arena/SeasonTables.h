@@ -18,6 +18,6 @@ const VM::ExcelRow* seasonGrade(int group, uint32_t score);
 std::string seasonGradeName(int group, uint32_t score);
 
 // The level reward that comes next, after so many; none when all are taken.
-const VM::ExcelRow* nextLevelReward(int group, int taken);
+const VM::ExcelRow* nextScoreReward(int group, int taken);
 
 }  // namespace Halvorn

@@ -54,7 +54,7 @@ bool isRaceOver(int race) {
 }  // namespace
 
 void CActiveLayer::onNodeLoaded() {
-  const Tabs::Make contents[] = {
+  const Tabs::MakeContent contents[] = {
       [] { return shopPage("layout/jl/JiangliShouchongLayer.layout"); },
       race<GameNet::LevelRace>,
       race<GameNet::PowerRace>,

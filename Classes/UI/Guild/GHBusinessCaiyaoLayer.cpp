@@ -80,7 +80,7 @@ void CGHBusinessCaiyaoLayer::updateLayer() {
 
 void CGHBusinessCaiyaoLayer::ask(uint8_t subId) const { Request(24, subId, 8).U64(uid_).Send(); }
 
-void CGHBusinessCaiyaoLayer::stateCame(uint16_t hero) {
+void CGHBusinessCaiyaoLayer::onTripStateReceived(uint16_t hero) {
   if (hero != hero_) return;
   m_tips->setText("");
   if (Data::g_guild.HerbTrips[hero].state == HerbTrip::Finished) ask(Report);

@@ -17,7 +17,7 @@ class CGHBusinessCaiyaoLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
-  void stateCame(uint16_t hero);
+  void onTripStateReceived(uint16_t hero);
   void showReport(const TradeReport& report);
 
  private:

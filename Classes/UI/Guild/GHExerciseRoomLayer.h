@@ -17,7 +17,7 @@ class CGHExerciseRoomLayer : public CGameLayer {
 
   CGHExerciseRoomLayer();
   void updateLayer() override;
-  void forgetPartner() { choose(-1); }  // after each exercise
+  void clearPartnerChoice() { choose(-1); }  // after each exercise
 
  private:
   void OnHead_Click(engine::Node* sender);

@@ -149,7 +149,7 @@ void CGHMainLayer::updateLayer() {
   setMarker(m_pCaiyaoBtn, Marker::New, hasGatherer() && !(Data::isShowNewFuture & HerbsSeen));
 }
 
-void openWaitingHouse() {
+void openRequestedHallPart() {
   const int house = std::exchange(Data::g_guild.GHEnterFlag, -1);
   if (house >= Herbs && house <= CheckIn) enter(house);
 }

@@ -30,6 +30,6 @@ class CGHMainLayer : public CGameLayer {
 };
 
 // What another screen has sent the player to the hall for.
-void openWaitingHouse();
+void openRequestedHallPart();
 
 }  // namespace Halvorn

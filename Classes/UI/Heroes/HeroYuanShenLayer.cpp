@@ -121,7 +121,7 @@ void CHeroYuanShenLayer::cultivate() {
   if (GameNet::requestSpiritFeeding(hero->uid, items->uid, static_cast<uint16_t>(row->itemCount))) remaining_ = run;
 }
 
-void CHeroYuanShenLayer::answered(uint8_t level) {
+void CHeroYuanShenLayer::onSpiritFed(uint8_t level) {
   const engine::Node* passed = level > level_ && level <= std::size(kRealms) ? find(kRealms[level - 1]) : nullptr;
   if (passed) UIExt::playEffect(*this, 902, passed->position());
   UIExt::playEffect(*this, 905, mExpBar->position() + engine::Point{mExpBar->size().width / 2, 0});

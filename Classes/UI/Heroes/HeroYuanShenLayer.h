@@ -15,7 +15,7 @@ class CHeroYuanShenLayer : public CGameLayer {
   void onEnter() override;
   void updateLayer() override;
   void update(float dt) override;
-  void answered(uint8_t level);
+  void onSpiritFed(uint8_t level);
 
  private:
   void choose(bool ten);

@@ -113,7 +113,7 @@ void CSkillFusionLayer::fused() {
   updateLayer();
 }
 
-void tellFused(uint16_t points, const GameNet::Drops& books) {
+void showFusionTips(uint16_t points, const GameNet::Drops& books) {
   std::vector<TipLine> lines;
   if (points > 0) lines.push_back({gameText(texts::points, points), TipLine::Gain});
   for (const GameNet::_t_SDropItemInfo& drop : books) {

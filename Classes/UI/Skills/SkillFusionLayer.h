@@ -33,6 +33,6 @@ class CSkillFusionLayer : public SkillBooks {
 };
 
 // What has come of the books.
-void tellFused(uint16_t points, const GameNet::Drops& books);
+void showFusionTips(uint16_t points, const GameNet::Drops& books);
 
 }  // namespace Halvorn

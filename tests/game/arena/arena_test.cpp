@@ -173,7 +173,7 @@ class SeasonTest : public ArenaTest {
     info.score = season.score;
     info.fightsLeft = season.fights;
     info.points = 20;
-    info.levelRewards = season.rewards;
+    info.scoreRewards = season.rewards;
     Body body;
     body.raw(bytesOf(info));
     GameNet::_PVPRankInfo best{};
