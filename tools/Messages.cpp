@@ -20,8 +20,9 @@ int main(int count, char** arguments) {
   }
   const auto isAsked = [&](size_t subId) {
     return std::ranges::any_of(peer::areas(), [&](const peer::Area& area) {
-      return std::ranges::any_of(area.answers,
-                                 [&](const auto& answer) { return answer.main == mainId && answer.sub == subId; });
+      return std::ranges::any_of(area.requestHandlers, [&](const peer::RequestHandler& handler) {
+        return handler.main == mainId && handler.sub == subId;
+      });
     });
   };
   bool isFull = true;
