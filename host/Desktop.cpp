@@ -10,17 +10,35 @@
 #include <thread>
 
 #include "app/EntryPoints.h"
+#include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/TextInput.h"
 #include "host/MouseAndKeys.h"
 
 using engine::director;
-using Phase = engine::Director::TouchPhase;
+using TouchPhase = engine::Director::TouchPhase;
 
 namespace {
 
+// Time after which a reply counts as lost. From then on, the game needn't run in real time while it waits.
+constexpr std::chrono::seconds kLongestReplyTime{6};
+
+// Converts a mouse position to pixels. SDL counts it in window units.
 engine::Point toPixel(int x, int y) {
   return engine::Point{static_cast<float>(x), static_cast<float>(y)} * director().view().pixelsPerUnit();
+}
+
+// Passes the mouse to the game as a finger.
+void postMouseTouch(TouchPhase phase, int x, int y) {
+  constexpr int kTouchId = 0;
+  director().postTouch(phase, kTouchId, toPixel(x, y));
+}
+
+void handleWheel(int notches) {
+  if (notches == 0) return;  // a horizontal wheel was turned
+  int x = 0, y = 0;
+  SDL_GetMouseState(&x, &y);
+  turnWheel(director().view().toDesign(toPixel(x, y)), notches);
 }
 
 void paste() {
@@ -31,138 +49,177 @@ void paste() {
 
 }  // namespace
 
+// --- Start ---
+
 bool Desktop::open() {
-  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");     // input methods show themselves what they are composing
-  SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");  // the battles go on without anybody
-  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // other windows keep their shadows
-  engine::View::Options view{.width = options_.width, .height = options_.height, .headless = headless_};
+  // The input method itself shows the text that it is composing, because the game doesn't.
+  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
+  // The screen saver may start, because idle battles go on without the player.
+  SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+  // Without this, other windows lose their shadows on some desktops.
+  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+
+  engine::View::Options view{.width = options_.width, .height = options_.height, .headless = isHeadless_};
   const bool isOpen = director().view().open(view);
-  if (headless_) return isOpen;
-  // Without a display SDL draws offscreen by itself.
-  if (isOpen && SDL_GetCurrentVideoDriver() != std::string_view("offscreen")) return true;
-  if (options_.tour.empty()) {
-    std::fputs("halvorn: there is no display to play on\n", stderr);
+  if (isHeadless_) return isOpen;
+
+  // If there is no display, SDL may draw in memory without being asked to.
+  const bool hasWindow = isOpen && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
+  if (hasWindow) return true;
+  if (options_.tourFile.empty()) {
+    std::fputs("halvorn: there is no display on which a window could open\n", stderr);
     return false;
   }
-  view.headless = headless_ = true;
+  isHeadless_ = true;
+  view.headless = true;
   return director().view().open(view);
 }
 
 bool Desktop::start(engine::Application& application) {
   application_ = &application;
-  last_ = std::chrono::steady_clock::now();
-  // The game opens the keyboard with an input; a layout alone has nobody who does.
-  if (options_.layout.empty()) SDL_StopTextInput();
-  const bool hasStarted = application.start();
-  if (hasStarted) showIcon();  // only now can protected pictures be read
-  return hasStarted;
+  frameBegin_ = std::chrono::steady_clock::now();
+
+  // SDL begins with text input switched on. The game switches it on only while an input field is open. A single layout
+  // can't do that, so there the text input stays on.
+  const bool isGame = options_.layoutFile.empty();
+  if (isGame) SDL_StopTextInput();
+
+  if (!application.start()) return false;
+  showIcon();  // not earlier, because the start sets the key of protected pictures
+  return true;
 }
 
 void Desktop::showIcon() {
-  const auto file = engine::files::read("texture/wuj/a/wj_a_0001.png");
+  constexpr const char* kIcon = "texture/wuj/a/wj_a_0001.png";
+  constexpr int kCloseStream = 1;
+  const auto file = engine::files::read(kIcon);
   if (!file) return;
-  SDL_Surface* const icon = IMG_Load_RW(SDL_RWFromConstMem(file->data(), static_cast<int>(file->size())), 1);
+  SDL_RWops* const stream = SDL_RWFromConstMem(file->data(), static_cast<int>(file->size()));
+  SDL_Surface* const icon = IMG_Load_RW(stream, kCloseStream);
   if (icon) SDL_SetWindowIcon(director().view().window(), icon);
   SDL_FreeSurface(icon);
 }
 
-std::optional<float> Desktop::frame() {
-  // Out of sight the program sleeps until something happens, and looks up now and then for what other threads post.
-  if (paused_) SDL_WaitEventTimeout(nullptr, 100);
+// --- Frames ---
+
+std::optional<float> Desktop::runFrame() {
+  // A minimized game sleeps until an event arrives. It wakes up now and then to run tasks from other threads.
+  constexpr int kMillisecondsToSleep = 100;
+  if (isMinimized_) SDL_WaitEventTimeout(nullptr, kMillisecondsToSleep);
+
   SDL_Event event;
   while (SDL_PollEvent(&event)) {
-    handle(event);
+    handleEvent(event);
   }
-  if (closed_ || director().hasEnded()) return std::nullopt;
-  const float speed = clockSpeed(), seconds = awaitFrame(speed);
-  // A tour that nobody watches draws only now and then, and its pictures.
-  constexpr int kUnwatched = 8;
-  const bool isSeen = isWatched() || ++frames_ % kUnwatched == 0;
-  const float passed =
-      headless_ ? director().run(engine::Director::kFrameInterval, 1, isSeen) : director().run(seconds, speed, isSeen);
-  if (isSeen) director().view().settle();
-  return passed;
+  if (isClosed_ || director().hasEnded()) return std::nullopt;
+
+  const float speed = currentSpeed();
+  const float seconds = sleepUntilFrame(speed);
+
+  // An unwatched tour draws only some frames, to save time. Its screenshots are drawn in any case.
+  constexpr uint32_t kFramesPerDrawing = 8;
+  ++frameCount_;
+  const bool isDrawn = !isUnwatchedTour() || frameCount_ % kFramesPerDrawing == 0;
+
+  // Without a window, exactly one frame runs. The speed has already shortened the sleep.
+  constexpr float kRealTime = 1;
+  const float gameSeconds = isHeadless_ ? director().run(engine::Director::kFrameInterval, kRealTime, isDrawn)
+                                        : director().run(seconds, speed, isDrawn);
+  if (isDrawn) director().view().settle();
+  return gameSeconds;
 }
 
-float Desktop::clockSpeed() {
-  // Without a spectator, a tour runs as fast as it can.
-  float speed = options_.speed.value_or(isWatched() ? 1 : std::numeric_limits<float>::infinity());
-  // An answer needs its time.
+// Returns the speed of the game compared to real time.
+float Desktop::currentSpeed() {
+  const float usualSpeed = isUnwatchedTour() ? std::numeric_limits<float>::infinity() : 1;
+  const float speed = options_.speed.value_or(usualSpeed);
+
   if (!application_->isWaitingForServer()) {
-    answered_ = last_;
-  } else if (last_ - answered_ < kPatience) {
-    speed = std::min(speed, 1.0f);
+    waitBegin_ = frameBegin_;
+    return speed;
   }
-  return speed;
+  const bool canReplyArrive = frameBegin_ - waitBegin_ < kLongestReplyTime;
+  return canReplyArrive ? std::min(speed, 1.0f) : speed;
 }
 
-bool Desktop::giveUpAnswer() {
-  answered_ = last_ - kPatience;
+bool Desktop::hurryWaitForServer() {
+  waitBegin_ = frameBegin_ - kLongestReplyTime;
   return application_->isWaitingForServer();
 }
 
-float Desktop::awaitFrame(float speed) {
+// Sleeps until the next frame is due. Returns the seconds since the beginning of the previous frame.
+float Desktop::sleepUntilFrame(float speed) {
   using Seconds = std::chrono::duration<float>;
-  constexpr float interval = engine::Director::kFrameInterval;
-  // With a display a little early, since that waits for its own beat.
-  const Seconds pause(headless_ ? interval / speed : interval * 0.9f);
-  const auto begin = last_;
-  std::this_thread::sleep_until(begin + std::chrono::duration_cast<std::chrono::nanoseconds>(pause));
-  last_ = std::chrono::steady_clock::now();
-  return Seconds(last_ - begin).count();
+  constexpr float kInterval = engine::Director::kFrameInterval;
+  // With a window, the sleep ends a little early, because drawing then waits for the display.
+  const Seconds timeBetweenFrames(isHeadless_ ? kInterval / speed : kInterval * 0.9f);
+
+  const auto previousBegin = frameBegin_;
+  std::this_thread::sleep_until(previousBegin +
+                                std::chrono::duration_cast<std::chrono::nanoseconds>(timeBetweenFrames));
+  frameBegin_ = std::chrono::steady_clock::now();
+  return Seconds(frameBegin_ - previousBegin).count();
 }
 
-void Desktop::handle(const SDL_Event& event) {
+// --- Events ---
+
+void Desktop::handleEvent(const SDL_Event& event) {
   switch (event.type) {
     case SDL_QUIT:
-      closed_ = true;
+      isClosed_ = true;
       break;
     case SDL_WINDOWEVENT:
-      handleWindow(event.window.event);
+      handleWindowEvent(event.window.event);
       break;
     case SDL_RENDER_DEVICE_RESET:
       director().restorePictures();
       break;
-    case SDL_KEYDOWN:
-      // Held down, only the key that deletes goes on.
-      if (event.key.repeat == 0 || event.key.keysym.sym == SDLK_BACKSPACE) handleKey(event.key.keysym);
+
+    case SDL_KEYDOWN: {
+      // A key that is held down has an effect only once, except for the backspace key.
+      const bool isRepeated = event.key.repeat != 0;
+      if (!isRepeated || event.key.keysym.sym == SDLK_BACKSPACE) handleKey(event.key.keysym);
       break;
+    }
     case SDL_TEXTINPUT:
       engine::keyboard::insertText(event.text.text);
       break;
-    case SDL_MOUSEWHEEL: {
-      int x = 0, y = 0;
-      SDL_GetMouseState(&x, &y);
-      if (event.wheel.y != 0) turnWheel(director().view().toDesign(toPixel(x, y)), event.wheel.y);
+
+    case SDL_MOUSEWHEEL:
+      handleWheel(event.wheel.y);
       break;
-    }
     case SDL_MOUSEBUTTONDOWN:
-      if (event.button.button != SDL_BUTTON_LEFT) break;
-      pressed_ = true;
-      handleMouse(Phase::Began, event.button.x, event.button.y);
+    case SDL_MOUSEBUTTONUP:
+      handleMouseButton(event.button);
       break;
     case SDL_MOUSEMOTION:
-      if (pressed_) handleMouse(Phase::Moved, event.motion.x, event.motion.y);
-      break;
-    case SDL_MOUSEBUTTONUP:
-      if (event.button.button != SDL_BUTTON_LEFT || !pressed_) break;
-      pressed_ = false;
-      handleMouse(Phase::Ended, event.button.x, event.button.y);
+      if (isMouseDown_) postMouseTouch(TouchPhase::Moved, event.motion.x, event.motion.y);
       break;
   }
 }
 
-void Desktop::handleWindow(int change) {
-  if (change == SDL_WINDOWEVENT_SIZE_CHANGED) {
+void Desktop::handleWindowEvent(int event) {
+  if (event == SDL_WINDOWEVENT_SIZE_CHANGED) {
     int width = 0, height = 0;
     SDL_GetRendererOutputSize(director().view().renderer(), &width, &height);
     director().view().resize(width, height);
-  } else if (change == SDL_WINDOWEVENT_MINIMIZED && !paused_) {
-    paused_ = true;
+  } else if (event == SDL_WINDOWEVENT_MINIMIZED && !isMinimized_) {
+    isMinimized_ = true;
     application_->pause();
-  } else if (change == SDL_WINDOWEVENT_RESTORED && paused_) {
-    paused_ = false;
+  } else if (event == SDL_WINDOWEVENT_RESTORED && isMinimized_) {
+    isMinimized_ = false;
     application_->resume();
+  }
+}
+
+void Desktop::handleMouseButton(const SDL_MouseButtonEvent& event) {
+  if (event.button != SDL_BUTTON_LEFT) return;
+  if (event.type == SDL_MOUSEBUTTONDOWN) {
+    isMouseDown_ = true;
+    postMouseTouch(TouchPhase::Began, event.x, event.y);
+  } else if (isMouseDown_) {
+    isMouseDown_ = false;
+    postMouseTouch(TouchPhase::Ended, event.x, event.y);
   }
 }
 
@@ -174,20 +231,6 @@ void Desktop::handleKey(const SDL_Keysym& key) {
     case SDLK_TAB:
       pressTab();
       break;
-    case SDLK_v:
-      if (key.mod & KMOD_CTRL) paste();
-      break;
-    case SDLK_INSERT:
-      if (key.mod & KMOD_SHIFT) paste();
-      break;
-    case SDLK_F1:
-    case SDLK_MENU:
-    case SDLK_APPLICATION:
-      director().keys().menu();
-      break;
-    case SDLK_F2:  // on phones the partner's own button
-      Halvorn::EntryPoints::openLumoGlintExchangeLayer();
-      break;
     case SDLK_BACKSPACE:
       engine::keyboard::deleteBackward();
       break;
@@ -195,7 +238,23 @@ void Desktop::handleKey(const SDL_Keysym& key) {
     case SDLK_KP_ENTER:
       engine::keyboard::pressReturn();
       break;
+
+    case SDLK_v:
+      if (key.mod & KMOD_CTRL) paste();
+      break;
+    case SDLK_INSERT:
+      if (key.mod & KMOD_SHIFT) paste();
+      break;
+
+    case SDLK_F1:
+    case SDLK_MENU:
+    case SDLK_APPLICATION:
+      director().keys().menu();
+      break;
+    case SDLK_F2:
+      // Opens the exchange for the currency of the platform that sells the game. On phones, that platform has a button
+      // for it.
+      Halvorn::EntryPoints::openLumoGlintExchangeLayer();
+      break;
   }
 }
-
-void Desktop::handleMouse(Phase phase, int x, int y) { director().postTouch(phase, 0, toPixel(x, y)); }

@@ -18,58 +18,83 @@ using engine::director;
 
 namespace {
 
-constexpr int kFinger = 99;  // no touch of the mouse
+// Id of the touches that this file simulates. Neither the mouse nor a tour uses it.
+constexpr int kTouchId = 99;
 
-// What a finger could reach of a kind, the topmost last.
+// Returns the nodes of a class that a finger could reach: they are seen, and no popup lies above them. The topmost node
+// is the last.
 template <class Kind>
-std::vector<Kind*> reachable() {
+std::vector<Kind*> reachableNodes() {
   std::vector<Kind*> nodes;
   engine::forEachSeen([&](engine::Node& node) {
     const auto* screen = dynamic_cast<Halvorn::CGameLayer*>(&node);
-    if ((screen && screen->isPopup()) || node.name() == kQuitQuestion) nodes.clear();
+    const bool isPopup = (screen && screen->isPopup()) || node.name() == kQuitQuestionNode;
+    if (isPopup) nodes.clear();  // they lie below
     if (auto* wanted = dynamic_cast<Kind*>(&node)) nodes.push_back(wanted);
   });
   return nodes;
 }
 
-bool closes(const engine::Button* button) {
+// Whether the button closes something, judging by its name in the layout, or by that of its handler.
+bool isClosingButton(const engine::Button* button) {
+  constexpr auto kNameParts = std::to_array({"Close", "Return", "Back", "BtnOk", "quitNo"});
   const std::string& name = button->name().empty() ? button->handlerName() : button->name();
-  return std::ranges::any_of(std::to_array({"Close", "Return", "Back", "BtnOk", "quitNo"}),
-                             [&](const char* word) { return name.find(word) != name.npos; });
+  return std::ranges::any_of(kNameParts, [&](const char* part) { return name.find(part) != name.npos; });
 }
 
 }  // namespace
 
-void turnWheel(engine::Point at, int notches) {
-  constexpr float kNotch = 60;   // points
-  constexpr float kAcross = 80;  // past the middle of a cell, so that the next one comes
+void turnWheel(engine::Point point, int notches) {
+  // Points for each notch.
+  constexpr float kVerticalDistance = 60;
+  constexpr float kHorizontalDistance = 80;  // enough to turn a page
   if (Halvorn::isWaitingForReply()) return;
-  const auto place = engine::make<engine::Touch>(kFinger, at);
-  const auto lists = reachable<engine::ScrollView>();
+
+  const auto touch = engine::make<engine::Touch>(kTouchId, point);
+  const auto lists = reachableNodes<engine::ScrollView>();
   for (engine::ScrollView* list : std::views::reverse(lists)) {
-    const bool isAcross = list->direction() == engine::Direction::Horizontal;
-    const engine::Point room = list->maxOffset() - list->minOffset();
-    if ((isAcross ? room.x : room.y) <= 0 || !director().touches().has(list) || !isTouched(*list, *place)) continue;
-    const auto turned = static_cast<float>(notches);
-    return list->nudge(at, isAcross ? engine::Point{kAcross * turned, 0} : engine::Point{0, -kNotch * turned});
+    const bool isHorizontal = list->direction() == engine::Direction::Horizontal;
+    const engine::Point range = list->maxOffset() - list->minOffset();
+    const bool canScroll = (isHorizontal ? range.x : range.y) > 0;
+    const bool receivesTouches = director().touches().has(list);
+    if (!canScroll || !receivesTouches || !isTouched(*list, *touch)) continue;
+
+    const auto factor = static_cast<float>(notches);
+    const engine::Point distance =
+        isHorizontal ? engine::Point{kHorizontalDistance * factor, 0} : engine::Point{0, -kVerticalDistance * factor};
+    list->nudge(point, distance);
+    return;
   }
 }
 
 void pressEscape() {
-  const auto buttons = reachable<engine::Button>();
-  const auto found = std::ranges::find_if(std::views::reverse(buttons), closes);
-  if (found == buttons.rend()) return director().keys().back();
-  const engine::Ref<engine::Button> button(*found);
+  const auto buttons = reachableNodes<engine::Button>();
+  const auto found = std::ranges::find_if(std::views::reverse(buttons), isClosingButton);
+  if (found == buttons.rend()) {
+    director().keys().back();
+    return;
+  }
+
+  const engine::Ref<engine::Button> button(*found);  // the tap may remove it from its screen
   const engine::Point middle = middleOf(*button);
   engine::TouchDispatcher& touches = director().touches();
-  touches.began(kFinger, middle);
-  // Something else may lie over it.
-  button->state() == engine::Button::State::Pressed ? touches.ended(kFinger, middle) : touches.cancelled(kFinger);
+  touches.began(kTouchId, middle);
+
+  // If another node lies above the button, that node has received the touch. It must not be tapped.
+  const bool hasReachedButton = button->state() == engine::Button::State::Pressed;
+  if (hasReachedButton) {
+    touches.ended(kTouchId, middle);
+  } else {
+    touches.cancelled(kTouchId);
+  }
 }
 
 void pressTab() {
-  const auto inputs = reachable<engine::EditBox>();
-  if (inputs.empty()) return;
-  const auto open = std::ranges::find_if(inputs, &engine::EditBox::isAttached);
-  (open == inputs.end() || open + 1 == inputs.end() ? inputs.front() : *(open + 1))->attach();
+  const auto fields = reachableNodes<engine::EditBox>();
+  if (fields.empty()) return;
+
+  const auto open = std::ranges::find_if(fields, &engine::EditBox::isAttached);
+  const bool hasNext = open != fields.end() && open + 1 != fields.end();
+  engine::EditBox* next = hasNext ? *(open + 1) : fields.front();
+  next->attach();
 }

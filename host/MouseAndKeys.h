@@ -2,8 +2,14 @@
 
 #include "engine/Geometry.h"
 
-// What a hand does at a desk, and no finger on a phone. A popup keeps all of it from what lies below.
+// Input that only a desktop has. As with touches, nodes below a popup don't react.
 
-void turnWheel(engine::Point at, int notches);  // scrolls the list there; up is above 0
-void pressEscape();  // taps the topmost button that closes something; without one it is the phone's back key
-void pressTab();     // goes on to the next input
+// Scrolls the topmost list at this point of the design space. Positive notches scroll up, or to the left in a
+// horizontal list.
+void turnWheel(engine::Point point, int notches);
+
+// Taps the topmost button that closes something. If there is none, has the effect of the phone's back key.
+void pressEscape();
+
+// Opens the input field after the open one. After the last field follows the first.
+void pressTab();

@@ -2,7 +2,9 @@
 
 #include <string>
 
-inline constexpr const char* kQuitQuestion = "quitQuestion";  // the node
+// Name of the node that toggleQuitQuestion adds to the scene.
+inline constexpr const char* kQuitQuestionNode = "quitQuestion";
 
-// Asks over the whole stage whether to quit, in the game's own look. Asking again takes the question back.
-void askToQuit(const std::string& title, const std::string& question);
+// Shows the question whether to quit the game, above all screens. If the question is open already, closes it instead:
+// the same key that opens the question then also closes it.
+void toggleQuitQuestion(const std::string& title, const std::string& question);
