@@ -60,7 +60,7 @@ struct Bot {
 };
 constexpr std::array kBots = {Bot{"云边鹤影", 2},  Bot{"卖刀不卖鞘", 3}, Bot{"青衫客", 4}, Bot{"晚晴未晚", 5},
                               Bot{"醉卧沙场", 12}, Bot{"铁匠老王", 0},   Bot{"江南雨", 1}};
-constexpr size_t kHighestVip = 4;  // index of the bot with the highest VIP level
+constexpr size_t kBotWithHighestVip = 4;  // index
 
 // The chat's ids for the senders. The bots follow the player.
 constexpr uint32_t kPlayerId = 1;
@@ -169,6 +169,7 @@ void ChatServer::send(uint32_t type, uint32_t command, const voice::Parameters& 
   if (type == Voice && command == StartRecording) recordingBegin_ = Clock::now();
   if (type == Voice && command == StopRecording) stopRecording();
   if (type == Voice && command == StartPlaying) {
+    // The game doesn't use the values of this report.
     runLater(2s, [] { voice::report(Voice, PlayingEnded, {{1, 0u}, {2, std::string("end")}}); });
   }
 }
@@ -261,7 +262,7 @@ ChatServer::Message ChatServer::oldBotMessage(uint32_t index, const std::string&
     message.extra = std::to_string(team) + ",2";
   } else if (isSpecialText) {
     message.text = Halvorn::kVipIsHere;
-    message.senderId = botId(kHighestVip);
+    message.senderId = botId(kBotWithHighestVip);
   }
   return message;
 }

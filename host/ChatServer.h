@@ -19,7 +19,7 @@
 // Takes the place of the voice SDK and its servers, so that the chat works on the desktop. Bots talk in the channels
 // and answer the player. Voice messages are silent: recording, uploading and playing them only takes some time.
 //
-// The player's own messages are saved in a file. Those of the bots are invented in each run.
+// The player's own messages are saved in a file, but not those of the bots.
 class ChatServer : public Halvorn::voice::Sdk {
  public:
   explicit ChatServer(std::filesystem::path file);

@@ -142,7 +142,7 @@ float Desktop::currentSpeed() {
   return canReplyArrive ? std::min(speed, 1.0f) : speed;
 }
 
-bool Desktop::hurryWaitForServer() {
+bool Desktop::shortenWaitForServer() {
   waitBegin_ = frameBegin_ - kLongestReplyTime;
   return application_->isWaitingForServer();
 }

@@ -14,8 +14,8 @@ struct SDL_MouseButtonEvent;
 // The game's window. Passes the input of mouse and keyboard to the game, and calls the director frame by frame.
 //
 // The game runs in real time, unless the command line names another speed. Only a tour without a window runs as fast as
-// possible, because nobody watches it. While the game waits for a server, it never runs faster than real time: see
-// engine::Application.
+// possible, because nobody watches it. While the game waits for a server, it doesn't run faster than real time, because
+// the reply needs real time. After some seconds, the reply counts as lost, and the speed is the usual one again.
 class Desktop {
  public:
   explicit Desktop(const Options& options) : options_(options), isHeadless_(options.isHeadless) {}
@@ -30,9 +30,9 @@ class Desktop {
   // advanced, or null if the program is to end.
   std::optional<float> runFrame();
 
-  // Lets the game run at its usual speed although it waits for a server, so that it soon stops waiting. For callers
-  // that know that the reply won't arrive. Returns false if the game isn't waiting.
-  bool hurryWaitForServer();
+  // Treats the reply for which the game is waiting as lost. The game then runs at its usual speed, so it soon stops
+  // waiting. Returns false if it isn't waiting.
+  bool shortenWaitForServer();
 
  private:
   void showIcon();
@@ -51,7 +51,7 @@ class Desktop {
   engine::Application* application_ = nullptr;
 
   std::chrono::steady_clock::time_point frameBegin_;  // of the latest frame
-  // Beginning of the latest frame in which the game wasn't waiting for a server.
+  // Time at which the game began to wait for a server. While it isn't waiting, this is the time of the latest frame.
   std::chrono::steady_clock::time_point waitBegin_;
   uint32_t frameCount_ = 0;
 

@@ -131,7 +131,7 @@ const Tour::StepKind* Tour::findStepKind(const std::string& name) {
       StepKind{"write", 1, kAnyNumber, &Tour::addText},
       StepKind{"exchange", 0, 0, &Tour::openGlintExchange},
       StepKind{"run", 1, 1, &Tour::runFor},
-      StepKind{"lost", 0, 0, &Tour::hurryWaitForServer},
+      StepKind{"lost", 0, 0, &Tour::shortenWaitForServer},
       StepKind{"shot", 1, 1, &Tour::saveScreenshot},
   };
   const auto found = std::ranges::find(kinds, name, &StepKind::name);
@@ -370,9 +370,9 @@ std::string Tour::runFor(const Arguments& arguments) {
   return "";
 }
 
-std::string Tour::hurryWaitForServer(const Arguments&) {
+std::string Tour::shortenWaitForServer(const Arguments&) {
   constexpr float kSecondsUntilRequest = 1;
-  const bool wasWaiting = waitUntil(program_.hurryWaitForServer, kSecondsUntilRequest);
+  const bool wasWaiting = waitUntil(program_.shortenWaitForServer, kSecondsUntilRequest);
   return wasWaiting ? "" : "no reply is pending";
 }
 

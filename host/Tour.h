@@ -22,9 +22,8 @@
 //
 // Steps that first wait until no reply is pending:
 //   tap NAME, tap X Y       taps the middle of a node, or a point of the design space
-//   twice NAME, twice X Y   taps there, and again 0.1 seconds later, even if another node is there by then. If a reply
-//   is
-//                           pending, goes on until one tap was made after the reply
+//   twice NAME, twice X Y   taps there, and again 0.1 seconds later, even if another node is there by then. While a
+//                           reply is pending, goes on until one tap has followed the reply
 //   hold NAME SECONDS       holds a finger on the middle of a node
 //   drag X Y X Y            moves a finger from the first point to the second
 //   type NAME TEXT          replaces the text of an input field
@@ -48,7 +47,7 @@
 // NAME can follow the names of ancestors: row1/m_pBtnBuy is a node in row1. Of several nodes, the topmost one counts.
 // #N as TEXT means text N of the string table, up to the first %, where the game inserts a value.
 //
-// A step fails if it has to wait longer than SECONDS, which are 15 by default.
+// A step fails if it has to wait for more than 15 seconds, or for more than SECONDS.
 class Tour {
  public:
   // Functions of the program that a tour needs.
@@ -58,7 +57,7 @@ class Tour {
 
     std::function<bool()> isWaitingForReply;
     // Makes the game stop waiting for a reply soon. Returns false if it isn't waiting.
-    std::function<bool()> hurryWaitForServer;
+    std::function<bool()> shortenWaitForServer;
 
     // Returns whether a tip of the last five seconds contains the text.
     std::function<bool(const std::string& text)> wasTipShown;
@@ -110,7 +109,7 @@ class Tour {
   std::string openGlintExchange(const Arguments& arguments);
 
   std::string runFor(const Arguments& arguments);
-  std::string hurryWaitForServer(const Arguments& arguments);
+  std::string shortenWaitForServer(const Arguments& arguments);
   std::string saveScreenshot(const Arguments& arguments);
   std::string savePlayer(const Arguments& arguments);
   std::string comparePlayer(const Arguments& arguments);
@@ -130,6 +129,6 @@ class Tour {
 
   const Program program_;
   bool hasProgramEnded_ = false;
-  engine::Point lastTouchEnd_;            // of the steps that put a finger down and lift it
-  std::map<int, engine::Point> fingers_;  // those of the steps `down`, `move` and `lift`, by their numbers
+  engine::Point lastTouchEnd_;            // where the step `twice` taps again
+  std::map<int, engine::Point> fingers_;  // put down by the step `down`, by their numbers
 };

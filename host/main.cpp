@@ -57,7 +57,7 @@ bool openPage(int pageId) {
 bool playTour(const std::string& file, Desktop& desktop) {
   Tour tour({.runFrame = [&] { return desktop.runFrame(); },
              .isWaitingForReply = Halvorn::isWaitingForReply,
-             .hurryWaitForServer = [&] { return desktop.hurryWaitForServer(); },
+             .shortenWaitForServer = [&] { return desktop.shortenWaitForServer(); },
              .wasTipShown = Halvorn::wasTipShown,
              .describePlayer = describePlayer,
              .openPage = openPage,
