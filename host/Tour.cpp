@@ -378,7 +378,8 @@ std::string Tour::shortenWaitForServer(const Arguments&) {
 
 std::string Tour::saveScreenshot(const Arguments& arguments) {
   const std::string& file = arguments[0];
-  std::filesystem::create_directories(std::filesystem::absolute(file).parent_path());
+  std::error_code ignored;  // without the folder, the next line fails, too
+  std::filesystem::create_directories(std::filesystem::absolute(file).parent_path(), ignored);
   return director().savePicture(file) ? "" : "the screenshot cannot be saved";
 }
 

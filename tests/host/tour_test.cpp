@@ -98,7 +98,7 @@ TEST_F(TourTest, SaysWhichStepDidNotHoldAndWhatIsOnStage) {
        {Case{"wait nobody 0.1", "the node is not visible"}, Case{"gone first 0.1", "the node is still visible"},
         Case{"jump first", "there is no such step"}, Case{"type first x", "the node is not an input field"},
         Case{"page 999", "there is no such page"}, Case{"lost", "no reply is pending"},
-        Case{"lift 3", "the finger is not down"}}) {
+        Case{"lift 3", "the finger is not down"}, Case{"shot /dev/null/x.png", "the screenshot cannot be saved"}}) {
     EXPECT_EQ(play("run 0.1\n" + std::string(c.step) + "\nrun 1000000\n"), 1);
     EXPECT_THAT(output_, HasSubstr("steps.tour:2: " + std::string(c.step) + ": " + c.reason + "\n"));
     EXPECT_THAT(output_, HasSubstr("Visible nodes: account list first twice twice\n"));
