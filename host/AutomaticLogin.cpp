@@ -17,7 +17,7 @@ struct Credentials {
   std::string password;
 };
 
-// Splits "NAME:PASSWORD". If there is only a name, the password comes from the environment.
+// Splits "NAME:PASSWORD". If there is only a name, reads the password from the environment variable HALVORN_PASSWORD.
 Credentials parseAccount(const std::string& account) {
   const size_t colon = account.find(':');
   if (colon != account.npos) return {account.substr(0, colon), account.substr(colon + 1)};
@@ -26,7 +26,7 @@ Credentials parseAccount(const std::string& account) {
 }
 
 void sendLogin(const Credentials& credentials) {
-  Data::g_hub.isBoardSeen = true;  // so that the announcement board doesn't open by itself
+  Data::g_hub.isBoardSeen = true;  // keeps the announcement board closed in the hub
   GameNet::initializeLoginInfo(credentials.name.c_str(), credentials.password.c_str());
   Game::g_RootScene->doLsLogin();
 }
@@ -35,22 +35,24 @@ void sendLogin(const Credentials& credentials) {
 
 void logInAutomatically(const std::string& account, Desktop& desktop) {
   using Clock = std::chrono::steady_clock;
-  using Scene = Game::CRootScene;
+  using Game::CRootScene;
   constexpr std::chrono::seconds kLongestLogin{30};
   const Credentials credentials = parseAccount(account);
   const Clock::time_point deadline = Clock::now() + kLongestLogin;
 
   bool isLoginSent = false;
-  while (Game::g_RootScene->status() != Scene::InGame && Clock::now() < deadline) {
+  while (Game::g_RootScene->status() != CRootScene::InGame && Clock::now() < deadline) {
     if (!desktop.runFrame()) return;
-    const Scene::Status status = Game::g_RootScene->status();
-    const bool isWaiting = isWaitingForReply();
+    const CRootScene::Status status = Game::g_RootScene->status();
+    const bool isReplyPending = isWaitingForReply();
 
-    // Without a connection, the reply to the login can't arrive. Then the login is sent again.
-    const bool isConnectionLost = !isWaiting && GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
-    if (isConnectionLost || status == Scene::WaitForServerList) isLoginSent = false;
+    // The login has to be sent again if its reply can't arrive any more: because the connection is lost, or because the
+    // game has closed the login page.
+    const bool isConnectionLost = !isReplyPending && GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
+    const bool isLoginPageClosed = status == CRootScene::WaitForServerList;
+    if (isConnectionLost || isLoginPageClosed) isLoginSent = false;
 
-    const bool canSendLogin = status == Scene::Login && !isWaiting;
+    const bool canSendLogin = status == CRootScene::Login && !isReplyPending;
     if (canSendLogin && !isLoginSent) {
       isLoginSent = true;
       sendLogin(credentials);

@@ -4,6 +4,6 @@
 
 #include "host/Desktop.h"
 
-// Runs the game until the player is in the hub, without a tap on the login pages. `account` is that of Options. If the
-// login takes too long, returns anyway, and the player can go on by hand.
+// Logs the player in without a tap on the login pages. Runs the game until it shows the hub. If the login takes too
+// long, returns earlier, and the player can log in on the login page. `account` has the format of Options::account.
 void logInAutomatically(const std::string& account, Desktop& desktop);

@@ -16,11 +16,15 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// --- The protocol of the SDK: see also Classes/Base/Chat.cpp ---
+// --- The protocol of the SDK ---
+//
+// Classes/Base/Chat.cpp and Classes/Base/Recorder.cpp have the other side. The parameters of commands and reports are
+// identified by numbers, the *tags*. Each command and each report has tags of its own.
 
+// The types of commands and reports.
 enum Type : uint32_t { Account = 1, Channel = 6, Voice = 9 };
 
-// Commands of the game, and reports of the SDK.
+// Commands, which the game sends, and reports, which it receives.
 enum Command : uint32_t {
   LoggedIn = 69633,
   LogIn = 69634,
@@ -38,8 +42,8 @@ enum Command : uint32_t {
   PlayingEnded = 102404
 };
 
-// Fields of a message, as the distance of their tags from the first one.
-enum MessageField : uint32_t {
+// The fields of a message in a report. The tag of a field is the tag of the first field plus this number.
+enum class MessageField : uint32_t {
   SenderId = 0,
   Text = 1,
   SenderName = 2,
@@ -50,6 +54,7 @@ enum MessageField : uint32_t {
   File = 9
 };
 
+// URL of all recordings. Nothing is stored there.
 constexpr const char* kRecordingUrl = "http://127.0.0.1/voice/1.amr";
 
 // --- Senders ---
@@ -60,14 +65,15 @@ struct Bot {
 };
 constexpr std::array kBots = {Bot{"云边鹤影", 2},  Bot{"卖刀不卖鞘", 3}, Bot{"青衫客", 4}, Bot{"晚晴未晚", 5},
                               Bot{"醉卧沙场", 12}, Bot{"铁匠老王", 0},   Bot{"江南雨", 1}};
-constexpr size_t kBotWithHighestVip = 4;  // index
+constexpr size_t kIndexOfVipBot = 4;  // the bot with the highest VIP level
 
-// The chat's ids for the senders. The bots follow the player.
+// Ids of the senders in the chat. They have nothing to do with role ids. The ids of the bots follow that of the player.
 constexpr uint32_t kPlayerId = 1;
-constexpr uint32_t botId(size_t bot) { return kPlayerId + 1 + static_cast<uint32_t>(bot); }
-const Bot& findBot(uint32_t senderId) { return kBots.at(senderId - botId(0)); }
+constexpr uint32_t kFirstBotId = kPlayerId + 1;
+constexpr uint32_t botIdAt(size_t index) { return kFirstBotId + static_cast<uint32_t>(index); }
+const Bot& botWithId(uint32_t id) { return kBots.at(id - kFirstBotId); }
 
-// --- What bots say ---
+// --- Texts of the bots ---
 
 constexpr std::array kWorldTexts = {"有人一起打首领吗？",
                                     "刚出了一把紫剑，手都在抖。",
@@ -87,11 +93,11 @@ constexpr std::array kGuildTexts = {"今天谁还没来聚义？帮主要点名�
                                     "帮派又升了一级，今晚喝两杯！",     "明天一起练功，别迟到。",
                                     "多谢昨天帮我护送的几位。",         "资金还差一点就能修营地了。"};
 
-// The game makes the id of a channel from the server's host and port. The id of a guild's channel ends with the guild's
-// number: host_port_107.
+// Whether a guild uses the channel. The ids of such channels have the form host_port_guild. The id of the channel for
+// all players of a server is only host_port.
 bool isGuildChannel(const std::string& channelId) {
-  constexpr int kUnderscores = 2;
-  return std::ranges::count(channelId, '_') >= kUnderscores;
+  constexpr int kUnderscoresWithGuild = 2;
+  return std::ranges::count(channelId, '_') >= kUnderscoresWithGuild;
 }
 
 std::span<const char* const> botTexts(const std::string& channelId) {
@@ -118,30 +124,31 @@ ChatServer::~ChatServer() {
     const std::lock_guard lock(mutex_);
     isEnding_ = true;
   }
-  tasksChanged_.notify_one();
+  wakeThread_.notify_one();
   thread_.join();
 }
 
+// Does nothing, because the constructor has started everything.
 void ChatServer::start(const std::string&, const std::string&) {}
 
 // --- Tasks ---
 
 void ChatServer::runLater(std::chrono::milliseconds delay, std::function<void()> task) {
   tasks_.emplace(Clock::now() + delay, std::move(task));
-  tasksChanged_.notify_one();
+  wakeThread_.notify_one();
 }
 
-// Runs each task when it is due. The mutex is locked meanwhile.
+// Runs each task when it is due. The mutex is locked while a task runs.
 void ChatServer::runThread() {
   std::unique_lock lock(mutex_);
   while (!isEnding_) {
     if (tasks_.empty()) {
-      tasksChanged_.wait(lock);
+      wakeThread_.wait(lock);
       continue;
     }
     const Clock::time_point dueTime = tasks_.begin()->first;
     if (dueTime > Clock::now()) {
-      tasksChanged_.wait_until(lock, dueTime);
+      wakeThread_.wait_until(lock, dueTime);
       continue;
     }
     const std::function<void()> task = std::move(tasks_.extract(tasks_.begin()).mapped());
@@ -153,81 +160,130 @@ void ChatServer::runThread() {
 
 void ChatServer::send(uint32_t type, uint32_t command, const voice::Parameters& parameters) {
   const std::lock_guard lock(mutex_);
-  if (type == Account && command == LogIn) logIn(parameters);
-  if (type == Channel && command == RequestHistory) requestHistory(parameters);
-  if (type == Channel && command == SendText) {
-    receiveMessage({.channelId = voice::text(parameters, 2),
-                    .text = voice::text(parameters, 1),
-                    .extra = voice::text(parameters, 3)});
-  }
-  if (type == Channel && command == SendVoice) {
-    receiveMessage({.channelId = voice::text(parameters, 3),
-                    .text = voice::text(parameters, 1),
-                    .milliseconds = voice::number(parameters, 2),
-                    .extra = voice::text(parameters, 5)});
-  }
+  if (type == Account && command == LogIn) handleLogin(parameters);
+
+  if (type == Channel && command == RequestHistory) handleHistoryRequest(parameters);
+  if (type == Channel && command == SendText) handleText(parameters);
+  if (type == Channel && command == SendVoice) handleVoiceMessage(parameters);
+
   if (type == Voice && command == StartRecording) recordingBegin_ = Clock::now();
-  if (type == Voice && command == StopRecording) stopRecording();
+  if (type == Voice && command == StopRecording) handleRecordingEnd();
   if (type == Voice && command == StartPlaying) {
-    // The game doesn't use the values of this report.
+    // The game doesn't read the parameters of this report.
     runLater(2s, [] { voice::report(Voice, PlayingEnded, {{1, 0u}, {2, std::string("end")}}); });
   }
 }
 
-void ChatServer::logIn(const voice::Parameters& parameters) {
-  constexpr uint32_t kPlayerTag = 1;
-  constexpr uint32_t kChannelTag = 3;
-  constexpr uint32_t kSenderIdTag = 5;  // in the report
+void ChatServer::handleLogin(const voice::Parameters& parameters) {
+  constexpr uint32_t kPlayerTag = 1;      // JSON object with the role id as "uid"
+  constexpr uint32_t kChannelTag = 3;     // once for each channel
+  constexpr uint32_t kReportedIdTag = 5;  // kPlayerId, in the report
 
   const auto player = nlohmann::json::parse(voice::text(parameters, kPlayerTag), nullptr, false);
   const std::string roleId = player.is_object() ? player.value("uid", "") : "";
-  const bool isOtherPlayer = roleId != roleId_;
+  const bool isOtherRole = roleId != roleId_;
   roleId_ = roleId;
-  if (isOtherPlayer) channels_.clear();  // they have the messages of the former player
+  if (isOtherRole) channels_.clear();  // the channels contain messages of the former role
 
-  runLater(50ms, [] { voice::report(Account, LoggedIn, {{kSenderIdTag, kPlayerId}}); });
+  runLater(50ms, [] { voice::report(Account, LoggedIn, {{kReportedIdTag, kPlayerId}}); });
   for (const voice::Parameter& parameter : parameters) {
     const auto* channelId = std::get_if<std::string>(&parameter.value);
     if (parameter.tag == kChannelTag && channelId) openChannel(*channelId);
   }
 }
 
-// Fills a new channel with old messages, and lets bots talk there.
-void ChatServer::openChannel(const std::string& channelId) {
-  constexpr uint32_t kOldMessages = 100;
-  std::vector<Message>& messages = channels_[channelId];
-  if (!messages.empty()) return;
-
-  for (uint32_t index = 1; index <= kOldMessages; ++index) {
-    messages.push_back(oldBotMessage(index, channelId));
-  }
-  for (const SavedMessage& message : savedMessages_[roleId_]) {
-    if (message.channelId == channelId) addPlayerMessage(message);
-  }
-
-  const bool isWithoutBots = channelsWithBots_.insert(channelId).second;
-  if (isWithoutBots) runLater(8s, [this, channelId] { sendBotMessagesForever(channelId); });
+void ChatServer::handleHistoryRequest(const voice::Parameters& parameters) {
+  enum Tag : uint32_t { EndIndex = 1, Count = 2, ChannelId = 3 };
+  const uint32_t endIndex = voice::number(parameters, EndIndex);
+  const auto count = static_cast<int32_t>(voice::number(parameters, Count));  // negative: messages before the index
+  const auto maxCount = static_cast<size_t>(std::abs(count));
+  runLater(100ms, [this, channelId = voice::text(parameters, ChannelId), endIndex, maxCount] {
+    sendHistory(channelId, endIndex, maxCount);
+  });
 }
 
-// Reports the end of the upload.
-void ChatServer::stopRecording() {
+void ChatServer::handleText(const voice::Parameters& parameters) {
+  enum Tag : uint32_t { Text = 1, ChannelId = 2, Extra = 3 };
+  receiveMessage({.channelId = voice::text(parameters, ChannelId),
+                  .text = voice::text(parameters, Text),
+                  .extra = voice::text(parameters, Extra)});
+}
+
+void ChatServer::handleVoiceMessage(const voice::Parameters& parameters) {
+  enum Tag : uint32_t { Url = 1, Milliseconds = 2, ChannelId = 3, Extra = 5 };
+  receiveMessage({.channelId = voice::text(parameters, ChannelId),
+                  .text = voice::text(parameters, Url),
+                  .milliseconds = voice::number(parameters, Milliseconds),
+                  .extra = voice::text(parameters, Extra)});
+}
+
+// Takes some time for the upload of the recording, and reports its end.
+void ChatServer::handleRecordingEnd() {
+  enum Tag : uint32_t { Milliseconds = 1, Url = 2 };
   const auto duration = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - recordingBegin_);
   runLater(400ms, [milliseconds = static_cast<uint32_t>(duration.count())] {
-    voice::report(Voice, Uploaded, {{1, milliseconds}, {2, std::string(kRecordingUrl)}});
+    voice::report(Voice, Uploaded, {{Milliseconds, milliseconds}, {Url, std::string(kRecordingUrl)}});
   });
+}
+
+// --- Channels ---
+
+// Fills a new channel with old messages of bots and of the player. Also lets bots write there from now on.
+void ChatServer::openChannel(const std::string& channelId) {
+  constexpr uint32_t kOldBotMessages = 100;
+  std::vector<Message>& messages = channels_[channelId];
+  const bool isNew = messages.empty();
+  if (!isNew) return;
+
+  for (uint32_t index = 1; index <= kOldBotMessages; ++index) {
+    messages.push_back(oldBotMessage(index, channelId));
+  }
+  for (const PlayerMessage& message : savedMessages_[roleId_]) {
+    if (message.channelId == channelId) addToChannel(message);
+  }
+
+  // After a login with another role, the channel is new again, but the bots are still writing there.
+  const bool hasBots = channelsWithBots_.contains(channelId);
+  if (hasBots) return;
+  channelsWithBots_.insert(channelId);
+  runLater(8s, [this, channelId] { sendBotMessagesForever(channelId); });
+}
+
+// Sends the last messages before the index, newest first. If the index is 0, sends the newest messages of the channel.
+void ChatServer::sendHistory(const std::string& channelId, uint32_t endIndex, size_t maxCount) {
+  // The report has a parameter for each message. Its value is a list of parameters: the index and the MessageFields.
+  constexpr uint32_t kMessageTag = 1;
+  constexpr uint32_t kIndexTag = 1;
+  constexpr uint32_t kFirstFieldTag = 3;
+
+  voice::Parameters page;
+  for (const Message& message : std::views::reverse(channels_[channelId])) {
+    if (page.size() >= maxCount) break;
+    const bool isWanted = endIndex == 0 || message.index < endIndex;
+    if (!isWanted) continue;
+
+    voice::Parameters fields = toParameters(message, channelId, kFirstFieldTag);
+    fields.push_back({kIndexTag, message.index});
+    page.push_back({kMessageTag, std::move(fields)});
+  }
+  voice::report(Channel, HistoryReceived, std::move(page));
+}
+
+uint32_t ChatServer::nextIndex(const std::vector<Message>& messages) {
+  return messages.empty() ? 1 : messages.back().index + 1;
 }
 
 // --- Messages of the player ---
 
 // Adds the message to its channel, saves it, and lets a bot answer.
-void ChatServer::receiveMessage(const SavedMessage& message) {
-  addPlayerMessage(message);
+void ChatServer::receiveMessage(const PlayerMessage& message) {
+  addToChannel(message);
   savedMessages_[roleId_].push_back(message);
   std::ofstream(file_) << nlohmann::json(savedMessages_);
   runLater(1500ms, [this, channelId = message.channelId] { sendBotMessage(channelId); });
 }
 
-void ChatServer::addPlayerMessage(const SavedMessage& message) {
+void ChatServer::addToChannel(const PlayerMessage& message) {
   std::vector<Message>& messages = channels_[message.channelId];
   messages.push_back({.index = nextIndex(messages),
                       .senderId = kPlayerId,
@@ -236,38 +292,35 @@ void ChatServer::addPlayerMessage(const SavedMessage& message) {
                       .extra = message.extra});
 }
 
-uint32_t ChatServer::nextIndex(const std::vector<Message>& messages) {
-  return messages.empty() ? 1 : messages.back().index + 1;
-}
-
 // --- Messages of the bots ---
 
-// Returns a bot's message from the time before the program was started. Of twenty messages, one is a recording, and one
-// has a special text, for which the game shows a sentence or a button.
+// Returns a bot's message from the time before the program was started. Of 20 messages in a row, one is a voice
+// message, and one has a special text, in whose place the game shows something else.
 ChatServer::Message ChatServer::oldBotMessage(uint32_t index, const std::string& channelId) {
   const std::span<const char* const> texts = botTexts(channelId);
-  Message message{.index = index, .senderId = botId(index % kBots.size()), .text = texts[index % texts.size()]};
+  Message message{.index = index, .senderId = botIdAt(index % kBots.size()), .text = texts[index % texts.size()]};
 
   const uint32_t positionInTwenty = index % 20;
-  const bool isRecording = positionInTwenty == 17;
-  const bool isSpecialText = positionInTwenty == 19;
-  if (isRecording) {
+  const bool isVoice = positionInTwenty == 17;
+  const bool hasSpecialText = positionInTwenty == 19;
+  if (isVoice) {
     message.text = kRecordingUrl;
     message.milliseconds = 4200;
   }
-  if (isSpecialText && isGuildChannel(channelId)) {
-    // The extra text has the escort's team and map. The team differs each time.
-    const uint32_t team = 1 + index / 20 % 100;
+  if (hasSpecialText && isGuildChannel(channelId)) {
+    // The extra text names the escort: its team, which is another one each time, and its map.
+    const uint32_t team = 1 + index / 20;
+    constexpr const char* kMap = "2";
     message.text = Halvorn::kEscortNeedsHelp;
-    message.extra = std::to_string(team) + ",2";
-  } else if (isSpecialText) {
+    message.extra = std::to_string(team) + "," + kMap;
+  } else if (hasSpecialText) {
     message.text = Halvorn::kVipIsHere;
-    message.senderId = botId(kBotWithHighestVip);
+    message.senderId = botIdAt(kIndexOfVipBot);
   }
   return message;
 }
 
-// Sends a random message of a random bot.
+// Sends a random text of a random bot.
 void ChatServer::sendBotMessage(const std::string& channelId) {
   const auto randomIndex = [this](size_t count) {
     return std::uniform_int_distribution<size_t>(0, count - 1)(random_);
@@ -275,17 +328,17 @@ void ChatServer::sendBotMessage(const std::string& channelId) {
   const std::span<const char* const> texts = botTexts(channelId);
   std::vector<Message>& messages = channels_[channelId];
 
-  Message message{.index = nextIndex(messages), .senderId = botId(randomIndex(kBots.size()))};
+  Message message{.index = nextIndex(messages), .senderId = botIdAt(randomIndex(kBots.size()))};
   do {
     message.text = texts[randomIndex(texts.size())];
   } while (isRepetition(message, messages));
   messages.push_back(message);
 
-  constexpr uint32_t kFirstTag = 1;
-  voice::report(Channel, MessageReceived, toParameters(message, channelId, kFirstTag));
+  constexpr uint32_t kFirstFieldTag = 1;
+  voice::report(Channel, MessageReceived, toParameters(message, channelId, kFirstFieldTag));
 }
 
-// Whether the text is that of the sender's last message, or of one of the latest messages of all senders.
+// Whether the message repeats the last text of its sender, or one of the latest texts in the channel.
 bool ChatServer::isRepetition(const Message& message, const std::vector<Message>& messages) {
   constexpr size_t kLatestMessages = 5;
   const auto newestFirst = std::views::reverse(messages);
@@ -296,63 +349,43 @@ bool ChatServer::isRepetition(const Message& message, const std::vector<Message>
   return std::ranges::find(latest, message.text, &Message::text) != latest.end();
 }
 
+// Sends a message of a bot now, and another one after each random delay.
 void ChatServer::sendBotMessagesForever(const std::string& channelId) {
   sendBotMessage(channelId);
 
-  // Bots seldom talk in a guild, because each message there puts a marker on the player's chat button.
-  const uint32_t leastSeconds = isGuildChannel(channelId) ? 180 : 10;
-  const std::chrono::seconds delay(leastSeconds + random_() % (2 * leastSeconds));
+  // Messages are rare in a guild's channel, because each of them puts a marker on the player's chat button.
+  const uint32_t minSeconds = isGuildChannel(channelId) ? 180 : 10;
+  const std::chrono::seconds delay(minSeconds + random_() % (2 * minSeconds));
   runLater(delay, [this, channelId] { sendBotMessagesForever(channelId); });
 }
 
 // --- Reports to the game ---
 
-void ChatServer::requestHistory(const voice::Parameters& parameters) {
-  const uint32_t endIndex = voice::number(parameters, 1);
-  const auto count = static_cast<int32_t>(voice::number(parameters, 2));  // negative, because it counts back
-  runLater(100ms, [this, channelId = voice::text(parameters, 3), endIndex, count] {
-    sendHistory(channelId, endIndex, static_cast<size_t>(std::abs(count)));
-  });
-}
-
-// Sends the last messages before the index, newest first. If the index is 0, sends the last messages of all.
-void ChatServer::sendHistory(const std::string& channelId, uint32_t endIndex, size_t count) {
-  constexpr uint32_t kMessageTag = 1;  // of a message in the page
-  constexpr uint32_t kIndexTag = 1;    // of the index in a message
-  constexpr uint32_t kFirstTag = 3;
-
-  voice::Parameters page;
-  for (const Message& message : std::views::reverse(channels_[channelId])) {
-    if (page.size() >= count) break;
-    const bool isInPage = endIndex == 0 || message.index < endIndex;
-    if (!isInPage) continue;
-    voice::Parameters fields = toParameters(message, channelId, kFirstTag);
-    fields.push_back({kIndexTag, message.index});
-    page.push_back({kMessageTag, std::move(fields)});
-  }
-  voice::report(Channel, HistoryReceived, std::move(page));
-}
-
-// Returns the fields of a message. The first tag is that of the sender's id.
+// Returns the MessageFields of a message. `firstTag` is the tag of the first field.
 voice::Parameters ChatServer::toParameters(const Message& message, const std::string& channelId, uint32_t firstTag) {
-  // The game itself has the player's name. A bot's extra text begins with his VIP level and his arena title, which is 0
-  // for none. That of the player has both already.
+  // The extra text of every message begins with the sender's VIP level and arena title. The game has put both into the
+  // player's messages already. It also knows the player's name.
   std::string senderName;
   std::string extra = message.extra;
-  if (message.senderId != kPlayerId) {
-    const Bot& bot = findBot(message.senderId);
+  const bool isFromBot = message.senderId != kPlayerId;
+  if (isFromBot) {
+    constexpr const char* kNoTitle = "0";
+    const Bot& bot = botWithId(message.senderId);
     senderName = bot.name;
-    extra = std::to_string(bot.vipLevel) + ",0," + message.extra;
+    extra = std::to_string(bot.vipLevel) + "," + kNoTitle + "," + message.extra;
   }
+
   const bool isVoice = message.milliseconds > 0;
   const uint8_t kind = isVoice ? Halvorn::ChatMessage::Voice : Halvorn::ChatMessage::Text;
+  const std::string file = std::to_string(message.index) + ".amr";  // name for the recording on the device
 
-  return {{firstTag + SenderId, message.senderId},
-          {firstTag + Text, message.text},
-          {firstTag + SenderName, senderName},
-          {firstTag + Extra, extra},
-          {firstTag + Kind, kind},
-          {firstTag + ChannelId, channelId},
-          {firstTag + Milliseconds, message.milliseconds},
-          {firstTag + File, std::to_string(message.index) + ".amr"}};
+  const auto tagOf = [&](MessageField field) { return firstTag + static_cast<uint32_t>(field); };
+  return {{tagOf(MessageField::SenderId), message.senderId},
+          {tagOf(MessageField::Text), message.text},
+          {tagOf(MessageField::SenderName), senderName},
+          {tagOf(MessageField::Extra), extra},
+          {tagOf(MessageField::Kind), kind},
+          {tagOf(MessageField::ChannelId), channelId},
+          {tagOf(MessageField::Milliseconds), message.milliseconds},
+          {tagOf(MessageField::File), file}};
 }

@@ -16,10 +16,11 @@
 
 #include "sdk/Voice.h"
 
-// Takes the place of the voice SDK and its servers, so that the chat works on the desktop. Bots talk in the channels
-// and answer the player. Voice messages are silent: recording, uploading and playing them only takes some time.
+// Takes the place of the voice SDK and its servers, so that the chat works on the desktop. Bots write messages in the
+// chat's channels and answer the player. Voice messages have no sound: recording, uploading and playing one only takes
+// time.
 //
-// The player's own messages are saved in a file, but not those of the bots.
+// The player's own messages are saved in a file, separately for each role. The messages of the bots aren't saved.
 class ChatServer : public Halvorn::voice::Sdk {
  public:
   explicit ChatServer(std::filesystem::path file);
@@ -31,28 +32,30 @@ class ChatServer : public Halvorn::voice::Sdk {
  private:
   using Clock = std::chrono::steady_clock;
 
+  // A message in a channel.
   struct Message {
     uint32_t index;  // grows with each message of the channel
     uint32_t senderId;
     std::string text;           // for a voice message, the URL of the recording
-    uint32_t milliseconds = 0;  // length of the recording, or 0 for a text
-    std::string extra;          // further numbers: see Classes/Base/Chat.cpp
+    uint32_t milliseconds = 0;  // length of the recording; 0 for a text message
+    std::string extra;          // numbers for the game: see "The extra text" in Classes/Base/Chat.cpp
   };
 
-  // A message of the player, as it is saved.
-  struct SavedMessage {
+  // A message of the player, as it arrives and as it is saved.
+  struct PlayerMessage {
     std::string channelId;
     std::string text;
     uint32_t milliseconds = 0;
     std::string extra;
 
-    friend void to_json(nlohmann::json& json, const SavedMessage& message) {
+    // The keys must stay the same, because players have files with them.
+    friend void to_json(nlohmann::json& json, const PlayerMessage& message) {
       json = {{"channel", message.channelId},
               {"text", message.text},
               {"milliseconds", message.milliseconds},
               {"more", message.extra}};
     }
-    friend void from_json(const nlohmann::json& json, SavedMessage& message) {
+    friend void from_json(const nlohmann::json& json, PlayerMessage& message) {
       json.at("channel").get_to(message.channelId);
       json.at("text").get_to(message.text);
       json.at("milliseconds").get_to(message.milliseconds);
@@ -60,41 +63,49 @@ class ChatServer : public Halvorn::voice::Sdk {
     }
   };
 
-  static Halvorn::voice::Parameters toParameters(const Message& message, const std::string& channelId,
-                                                 uint32_t firstTag);
-  static Message oldBotMessage(uint32_t index, const std::string& channelId);
-  static uint32_t nextIndex(const std::vector<Message>& messages);
-  static bool isRepetition(const Message& message, const std::vector<Message>& messages);
-
   void runThread();
 
-  // --- Functions whose callers have locked the mutex ---
+  // --- Functions that need the mutex: their callers have locked it ---
 
-  void logIn(const Halvorn::voice::Parameters& parameters);
+  void runLater(std::chrono::milliseconds delay, std::function<void()> task);
+
+  // Handle the commands of the game.
+  void handleLogin(const Halvorn::voice::Parameters& parameters);
+  void handleHistoryRequest(const Halvorn::voice::Parameters& parameters);
+  void handleText(const Halvorn::voice::Parameters& parameters);
+  void handleVoiceMessage(const Halvorn::voice::Parameters& parameters);
+  void handleRecordingEnd();
+
   void openChannel(const std::string& channelId);
-  void requestHistory(const Halvorn::voice::Parameters& parameters);
-  void sendHistory(const std::string& channelId, uint32_t endIndex, size_t count);
+  void sendHistory(const std::string& channelId, uint32_t endIndex, size_t maxCount);
 
-  void receiveMessage(const SavedMessage& message);
-  void addPlayerMessage(const SavedMessage& message);
+  void receiveMessage(const PlayerMessage& message);
+  void addToChannel(const PlayerMessage& message);
   void sendBotMessage(const std::string& channelId);
   void sendBotMessagesForever(const std::string& channelId);
 
-  void stopRecording();
-  void runLater(std::chrono::milliseconds delay, std::function<void()> task);
+  // --- Functions that only return something ---
+
+  static uint32_t nextIndex(const std::vector<Message>& messages);
+  static Message oldBotMessage(uint32_t index, const std::string& channelId);
+  static bool isRepetition(const Message& message, const std::vector<Message>& messages);
+  static Halvorn::voice::Parameters toParameters(const Message& message, const std::string& channelId,
+                                                 uint32_t firstTag);
 
   const std::filesystem::path file_;
 
-  std::mutex mutex_;                                                // protects all following members
-  std::map<std::string, std::vector<SavedMessage>> savedMessages_;  // by the player's role id
-  std::string roleId_;                                              // of the player who is logged in
-  std::map<std::string, std::vector<Message>> channels_;            // by id, with the oldest message first
-  std::set<std::string> channelsWithBots_;                          // in which sendBotMessagesForever runs
+  std::mutex mutex_;  // protects all following members
+
+  std::map<std::string, std::vector<PlayerMessage>> savedMessages_;  // by role id
+  std::string roleId_;                                               // of the player who is logged in
+  std::map<std::string, std::vector<Message>> channels_;             // by channel id; the oldest message is the first
+  std::set<std::string> channelsWithBots_;  // ids of channels in which bots write by themselves
   std::mt19937 random_;
   Clock::time_point recordingBegin_;
 
-  std::multimap<Clock::time_point, std::function<void()>> tasks_;  // for the thread, by the time when they are due
-  std::condition_variable tasksChanged_;                           // also signals the end
+  // The thread runs the tasks. Each task has the time at which it is due.
+  std::multimap<Clock::time_point, std::function<void()>> tasks_;
   bool isEnding_ = false;
+  std::condition_variable wakeThread_;  // signalled when a task is added, and when the thread must end
   std::thread thread_;
 };

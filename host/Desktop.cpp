@@ -20,22 +20,26 @@ using TouchPhase = engine::Director::TouchPhase;
 
 namespace {
 
-// Time after which a reply counts as lost. From then on, the game needn't run in real time while it waits.
+constexpr float kRealTime = 1;  // as a speed
+
+// Time after which a reply is probably lost. The game then runs at its full speed again, although it is still waiting.
 constexpr std::chrono::seconds kLongestReplyTime{6};
 
-// Converts a mouse position to pixels. SDL counts it in window units.
+// Converts a position of the mouse from window units, which SDL uses, to pixels.
 engine::Point toPixel(int x, int y) {
   return engine::Point{static_cast<float>(x), static_cast<float>(y)} * director().view().pixelsPerUnit();
 }
 
-// Passes the mouse to the game as a finger.
+// Passes a mouse event to the game as the touch of a finger.
 void postMouseTouch(TouchPhase phase, int x, int y) {
-  constexpr int kTouchId = 0;
+  constexpr int kTouchId = 0;  // simulated touches have higher ids: see MouseAndKeys.cpp and Tour.cpp
   director().postTouch(phase, kTouchId, toPixel(x, y));
 }
 
 void handleWheel(int notches) {
-  if (notches == 0) return;  // a horizontal wheel was turned
+  const bool isHorizontalWheel = notches == 0;
+  if (isHorizontalWheel) return;
+
   int x = 0, y = 0;
   SDL_GetMouseState(&x, &y);
   turnWheel(director().view().toDesign(toPixel(x, y)), notches);
@@ -52,21 +56,23 @@ void paste() {
 // --- Start ---
 
 bool Desktop::open() {
-  // The input method itself shows the text that it is composing, because the game doesn't.
+  // Lets the input method show the text that the player is composing, because the game shows only finished text.
   SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
-  // The screen saver may start, because idle battles go on without the player.
+  // Lets the screen saver start, because players leave the game alone while idle battles go on.
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-  // Without this, other windows lose their shadows on some desktops.
+  // Keeps the desktop's effects on. Without this hint, other windows lose their shadows on some desktops.
   SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
 
   engine::View::Options view{.width = options_.width, .height = options_.height, .headless = isHeadless_};
   const bool isOpen = director().view().open(view);
   if (isHeadless_) return isOpen;
 
-  // If there is no display, SDL may draw in memory without being asked to.
+  // If there is no display, SDL may draw in memory without being asked to. Its video driver is "offscreen" then.
   const bool hasWindow = isOpen && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
   if (hasWindow) return true;
-  if (options_.tourFile.empty()) {
+
+  const bool isTour = !options_.tourFile.empty();
+  if (!isTour) {
     std::fputs("halvorn: there is no display on which a window could open\n", stderr);
     return false;
   }
@@ -79,13 +85,13 @@ bool Desktop::start(engine::Application& application) {
   application_ = &application;
   frameBegin_ = std::chrono::steady_clock::now();
 
-  // SDL begins with text input switched on. The game switches it on only while an input field is open. A single layout
-  // can't do that, so there the text input stays on.
+  // SDL starts with text input switched on. The game switches it on and off by itself (see openKeyboard in
+  // DesktopPlatform.cpp), so it starts with text input off. The layout viewer never switches it, so there it stays on.
   const bool isGame = options_.layoutFile.empty();
   if (isGame) SDL_StopTextInput();
 
   if (!application.start()) return false;
-  showIcon();  // not earlier, because the start sets the key of protected pictures
+  showIcon();  // only now, because the file may be encrypted, and start() sets the key
   return true;
 }
 
@@ -103,9 +109,10 @@ void Desktop::showIcon() {
 // --- Frames ---
 
 std::optional<float> Desktop::runFrame() {
-  // A minimized game sleeps until an event arrives. It wakes up now and then to run tasks from other threads.
-  constexpr int kMillisecondsToSleep = 100;
-  if (isMinimized_) SDL_WaitEventTimeout(nullptr, kMillisecondsToSleep);
+  // While the window is minimized, the program sleeps until an event arrives. It also wakes up regularly, because the
+  // director runs tasks from other threads.
+  constexpr int kMostMillisecondsToSleep = 100;
+  if (isMinimized_) SDL_WaitEventTimeout(nullptr, kMostMillisecondsToSleep);
 
   SDL_Event event;
   while (SDL_PollEvent(&event)) {
@@ -113,46 +120,51 @@ std::optional<float> Desktop::runFrame() {
   }
   if (isClosed_ || director().hasEnded()) return std::nullopt;
 
+  if (!application_->isWaitingForServer()) waitBegin_ = frameBegin_;
   const float speed = currentSpeed();
-  const float seconds = sleepUntilFrame(speed);
+  const float secondsSinceLastFrame = sleepUntilFrame(speed);
 
-  // An unwatched tour draws only some frames, to save time. Its screenshots are drawn in any case.
+  // To save time, an unwatched tour draws only every eighth frame. Its screenshots don't depend on this: the director
+  // draws the scene again for each of them.
   constexpr uint32_t kFramesPerDrawing = 8;
   ++frameCount_;
   const bool isDrawn = !isUnwatchedTour() || frameCount_ % kFramesPerDrawing == 0;
 
-  // Without a window, exactly one frame runs. The speed has already shortened the sleep.
-  constexpr float kRealTime = 1;
-  const float gameSeconds = isHeadless_ ? director().run(engine::Director::kFrameInterval, kRealTime, isDrawn)
-                                        : director().run(seconds, speed, isDrawn);
+  float gameSeconds = 0;
+  if (isHeadless_) {
+    // Runs exactly one frame. The speed only changes how long the program has slept before.
+    gameSeconds = director().run(engine::Director::kFrameInterval, kRealTime, isDrawn);
+  } else {
+    gameSeconds = director().run(secondsSinceLastFrame, speed, isDrawn);
+  }
   if (isDrawn) director().view().settle();
   return gameSeconds;
 }
 
 // Returns the speed of the game compared to real time.
-float Desktop::currentSpeed() {
-  const float usualSpeed = isUnwatchedTour() ? std::numeric_limits<float>::infinity() : 1;
-  const float speed = options_.speed.value_or(usualSpeed);
+float Desktop::currentSpeed() const {
+  const float defaultSpeed = isUnwatchedTour() ? std::numeric_limits<float>::infinity() : kRealTime;
+  const float fullSpeed = options_.speed.value_or(defaultSpeed);
 
-  if (!application_->isWaitingForServer()) {
-    waitBegin_ = frameBegin_;
-    return speed;
-  }
-  const bool canReplyArrive = frameBegin_ - waitBegin_ < kLongestReplyTime;
-  return canReplyArrive ? std::min(speed, 1.0f) : speed;
+  const bool isReplyExpected = application_->isWaitingForServer() && frameBegin_ - waitBegin_ < kLongestReplyTime;
+  return isReplyExpected ? std::min(fullSpeed, kRealTime) : fullSpeed;
 }
 
 bool Desktop::shortenWaitForServer() {
+  // Has an effect only during a wait, because runFrame sets the time again otherwise.
   waitBegin_ = frameBegin_ - kLongestReplyTime;
   return application_->isWaitingForServer();
 }
 
-// Sleeps until the next frame is due. Returns the seconds since the beginning of the previous frame.
+// Sleeps until the next frame is due. Returns the seconds between the beginnings of the previous frame and of this one.
 float Desktop::sleepUntilFrame(float speed) {
   using Seconds = std::chrono::duration<float>;
   constexpr float kInterval = engine::Director::kFrameInterval;
-  // With a window, the sleep ends a little early, because drawing then waits for the display.
-  const Seconds timeBetweenFrames(isHeadless_ ? kInterval / speed : kInterval * 0.9f);
+
+  // In a window, drawing waits until the display is ready for the next picture. To be in time for that, the sleep ends
+  // a little early.
+  constexpr float kIntervalInWindow = kInterval * 0.9f;
+  const Seconds timeBetweenFrames(isHeadless_ ? kInterval / speed : kIntervalInWindow);
 
   const auto previousBegin = frameBegin_;
   std::this_thread::sleep_until(previousBegin +
@@ -193,7 +205,7 @@ void Desktop::handleEvent(const SDL_Event& event) {
       handleMouseButton(event.button);
       break;
     case SDL_MOUSEMOTION:
-      if (isMouseDown_) postMouseTouch(TouchPhase::Moved, event.motion.x, event.motion.y);
+      if (isLeftButtonDown_) postMouseTouch(TouchPhase::Moved, event.motion.x, event.motion.y);
       break;
   }
 }
@@ -215,10 +227,10 @@ void Desktop::handleWindowEvent(int event) {
 void Desktop::handleMouseButton(const SDL_MouseButtonEvent& event) {
   if (event.button != SDL_BUTTON_LEFT) return;
   if (event.type == SDL_MOUSEBUTTONDOWN) {
-    isMouseDown_ = true;
+    isLeftButtonDown_ = true;
     postMouseTouch(TouchPhase::Began, event.x, event.y);
-  } else if (isMouseDown_) {
-    isMouseDown_ = false;
+  } else if (isLeftButtonDown_) {
+    isLeftButtonDown_ = false;
     postMouseTouch(TouchPhase::Ended, event.x, event.y);
   }
 }
@@ -252,8 +264,8 @@ void Desktop::handleKey(const SDL_Keysym& key) {
       director().keys().menu();
       break;
     case SDLK_F2:
-      // Opens the exchange for the currency of the platform that sells the game. On phones, that platform has a button
-      // for it.
+      // Opens the exchange for glint, the currency of the platform that sells the game. On phones, that platform has a
+      // button for this.
       Halvorn::EntryPoints::openLumoGlintExchangeLayer();
       break;
   }

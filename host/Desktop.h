@@ -11,27 +11,31 @@ union SDL_Event;
 struct SDL_Keysym;
 struct SDL_MouseButtonEvent;
 
-// The game's window. Passes the input of mouse and keyboard to the game, and calls the director frame by frame.
+// Runs the game on a desktop computer: opens the window, passes the input of mouse and keyboard to the game, and runs a
+// frame whenever one is due.
 //
-// The game runs in real time, unless the command line names another speed. Only a tour without a window runs as fast as
-// possible, because nobody watches it. While the game waits for a server, it doesn't run faster than real time, because
-// the reply needs real time. After some seconds, the reply counts as lost, and the speed is the usual one again.
+// The option --speed sets the speed of the game. Without this option, the game runs in real time, except for a tour
+// without a window: nobody watches it, so it runs as fast as possible.
+//
+// While the game waits for a server's reply, it runs in real time at most, because the server needs real time. This
+// limit ends after some seconds, because the reply is probably lost then.
 class Desktop {
  public:
   explicit Desktop(const Options& options) : options_(options), isHeadless_(options.isHeadless) {}
 
-  // Opens the window. Returns false, after writing the reason to standard error, if drawing isn't possible.
+  // Opens the window. A tour can also run without one, if there is no display. Returns false, after writing the reason
+  // to standard error, if the program can't continue.
   bool open();
 
-  // Starts the application, which must exist as long as frames run. Returns false if the application can't run.
+  // Starts the application. It must exist until the last call of runFrame. Returns false if the application can't run.
   bool start(engine::Application& application);
 
-  // Handles the input, waits until the next frame is due, and runs it. Returns the seconds by which the game has
-  // advanced, or null if the program is to end.
+  // Handles the input, sleeps until the next frame is due, and runs the frame. Returns the seconds by which the game
+  // has advanced, or null if the program should exit.
   std::optional<float> runFrame();
 
-  // Treats the reply for which the game is waiting as lost. The game then runs at its usual speed, so it soon stops
-  // waiting. Returns false if it isn't waiting.
+  // Ends the speed limit during the current wait, because the reply won't arrive. A fast game then soon stops waiting:
+  // it waits only for some seconds of its own time. Returns false if the game isn't waiting for a server.
   bool shortenWaitForServer();
 
  private:
@@ -43,19 +47,19 @@ class Desktop {
   void handleMouseButton(const SDL_MouseButtonEvent& event);
 
   bool isUnwatchedTour() const { return isHeadless_ && !options_.tourFile.empty(); }
-  float currentSpeed();
+  float currentSpeed() const;
   float sleepUntilFrame(float speed);
 
   const Options options_;
-  bool isHeadless_;
+  bool isHeadless_;  // true if the options ask for it, or if there is no display
   engine::Application* application_ = nullptr;
 
   std::chrono::steady_clock::time_point frameBegin_;  // of the latest frame
-  // Time at which the game began to wait for a server. While it isn't waiting, this is the time of the latest frame.
+  // Beginning of the last frame in which the game wasn't waiting for a server. shortenWaitForServer moves it back.
   std::chrono::steady_clock::time_point waitBegin_;
   uint32_t frameCount_ = 0;
 
-  bool isMouseDown_ = false;  // the left button
+  bool isLeftButtonDown_ = false;  // of the mouse
   bool isMinimized_ = false;
   bool isClosed_ = false;
 };

@@ -19,23 +19,25 @@ using Arguments = std::vector<Value>;
 
 namespace {
 
+// The version of this program, as a text and as a number with a byte for each part.
 constexpr const char* kVersion = "1.0.0";
-constexpr int32_t kPackedVersion = 0x010000;  // the same, with a byte for each number
+constexpr int32_t kPackedVersion = 0x010000;
 
 // Keys of the settings.
 constexpr const char* kDeviceId = "device";
 constexpr const char* kResourceVersion = "resourceVersion";
 
-constexpr int32_t kNoResult = 0;  // returned by methods without a result
+// Returned for methods without a result. The game ignores the value.
+constexpr int32_t kNoResult = 0;
 
-// Returns the id of this device. It is drawn at random when the program runs for the first time.
+// Returns the random id of this device. Creates the id if there is none yet.
 std::string deviceId() {
   std::string id = engine::settings::text(kDeviceId);
   if (!id.empty()) return id;
 
-  // Nobody may guess the id. The login server lists the accounts of a device to everyone who sends its id, and the name
-  // of an account can also be its password.
-  constexpr int kLength = 32;
+  // The id must be impossible to guess: the login server sends the accounts of a device to everyone who knows its id.
+  // If the server has invented an account, the account's name is also its password.
+  constexpr int kLength = 32;  // digits
   constexpr char kDigits[] = "0123456789abcdef";
   std::random_device source;
   for (int i = 0; i < kLength; ++i) {
@@ -46,12 +48,13 @@ std::string deviceId() {
   return id;
 }
 
+// Saves the version of the resources for the next start.
 Value saveResourceVersion(const Arguments& arguments) {
   engine::settings::set(kResourceVersion, std::get<int32_t>(arguments.at(0)));
   return kNoResult;
 }
 
-// --- Windows ---
+// --- Web pages and questions ---
 
 Value openWebPage(const Arguments& arguments) {
   const auto& url = std::get<std::string>(arguments.at(0));
@@ -69,14 +72,16 @@ Value askWhetherToQuit(const Arguments& arguments) {
 
 // --- Typing ---
 
-// Switches text input on, because input methods work only then. Tells them where the input field is, because they show
-// their suggestions beside it.
+// Switches SDL's text input on, because input methods work only then. Also passes the place of the input field, because
+// input methods show their suggestions beside it.
+//
+// Returns how many percent of the screen the on-screen keyboard covers: 0, because the desktop has none.
 Value openKeyboard(const Arguments&) {
-  constexpr int32_t kCoveredPercent = 0;  // of the screen, because there is no on-screen keyboard
+  constexpr int32_t kCoveredPercent = 0;
   const auto* input = dynamic_cast<engine::Node*>(engine::keyboard::receiver());
   if (!input) return kCoveredPercent;
 
-  // SDL wants the field in window units, from its top-left corner.
+  // Convert the box of the input field from the design space to window units, which SDL uses.
   const engine::View& view = engine::director().view();
   const float pixelsPerUnit = view.pixelsPerUnit();
   const float unitsPerPoint = view.pixelsPerPoint() / pixelsPerUnit;
@@ -97,14 +102,14 @@ Value closeKeyboard(const Arguments&) {
 
 // --- SDKs that only phones have ---
 
-// Converts an argument to text for the log. A list is shown as its length.
+// Converts an argument to text for the log. Of a list, the log has only the length.
 struct ArgumentText {
   std::string operator()(const std::string& text) const { return text; }
   std::string operator()(const std::vector<std::string>& texts) const { return std::to_string(texts.size()); }
   std::string operator()(auto number) const { return std::to_string(number); }
 };
 
-// Writes the call of an SDK to the game's log.
+// Writes a call of an SDK to the game's log.
 void logCall(const std::string& name, const Arguments& arguments) {
   std::string line = name;
   for (const Value& argument : arguments) {
@@ -118,10 +123,10 @@ Value share(const Arguments& arguments) {
   return kNoResult;
 }
 
-// Plays the publisher's payment. Nobody has to pay here: the order counts as paid at once, and the game's servers
-// receive the same report as from the publisher.
+// Takes the place of the publisher's payment SDK. Nobody has to pay here: this function at once sends the game's server
+// the report with which the publisher would confirm the payment.
 Value pay(const Arguments& arguments) {
-  enum PaymentArgument { OrderId = 4, CallbackUrl = 8 };  // see ThirdParty::payment
+  enum ArgumentIndex { OrderId = 4, CallbackUrl = 8 };  // in the call in ThirdParty::payment
   const auto& orderId = std::get<std::string>(arguments.at(OrderId));
   const auto& callbackUrl = std::get<std::string>(arguments.at(CallbackUrl));
   engine::http::send({.url = callbackUrl, .post = "order=" + orderId});
@@ -131,31 +136,31 @@ Value pay(const Arguments& arguments) {
 
 }  // namespace
 
-DesktopPlatform::DesktopPlatform(bool isLogDetailed)
+DesktopPlatform::DesktopPlatform(bool isVerbose)
     : functions_{
           {"getAppVersion", [](const Arguments&) { return kVersion; }},
           {"getVornAppVersion", [](const Arguments&) { return kPackedVersion; }},
           {"getVornResVersion", [](const Arguments&) { return kPackedVersion; }},
           {"saveVerToDB", saveResourceVersion},
           {"getIMEI", [](const Arguments&) { return deviceId(); }},
-          {"wantsDetailedLog", [=](const Arguments&) { return int32_t{isLogDetailed}; }},
+          {"wantsDetailedLog", [=](const Arguments&) { return int32_t{isVerbose}; }},
 
           {"openKeyboard", openKeyboard},
           {"closeKeyboard", closeKeyboard},
 
-          {"sayHello", askWhetherToQuit},
+          {"sayHello", askWhetherToQuit},  // called by Platform::OpenAlterDialog
           {"OpenWebViewFullScreen", openWebPage},
-          // Only opens the web page of a new version. The player downloads and installs it himself, because this
-          // program never runs a downloaded file.
+          // Only opens the web page of a new version. The player downloads and installs the version himself, because
+          // this program never runs a downloaded file.
           {"downloadPackage", openWebPage},
 
           {"shareToSns", share},
           {"payment", pay},
       } {
   using namespace Halvorn::EntryPoints;
-  setJniClassName("desktop");
+  setJniClassName("desktop");  // on a phone, the Java class with the methods
   setVoPath(engine::files::writablePath() + "voice/");
-  getVerFromDB(engine::settings::integer(kResourceVersion));
+  getVerFromDB(engine::settings::integer(kResourceVersion));  // passes the saved version to the game
 }
 
 bool DesktopPlatform::has(const Halvorn::Platform::Method& method) { return functions_.contains(method.name); }

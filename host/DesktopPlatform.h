@@ -7,13 +7,13 @@
 
 #include "sdk/Platform.h"
 
-// The platform side of the desktop: does with the means of this machine what Java code does on a phone. sdk/Platform.h
-// explains the platform side.
+// Implements the methods that the game calls on its platform side (see sdk/Platform.h). On a phone, Java code does
+// this.
 class DesktopPlatform : public Halvorn::Platform::Bridge {
  public:
-  // Also passes the game what a phone passes it before the start, such as the folder for voice recordings.
-  // `isLogDetailed` says whether the game writes every detail to its log.
-  explicit DesktopPlatform(bool isLogDetailed);
+  // Passes the game the values that it needs from its platform side before it starts, such as the folder for voice
+  // recordings. `isVerbose` says whether the game writes every detail to its log.
+  explicit DesktopPlatform(bool isVerbose);
 
   bool has(const Halvorn::Platform::Method& method) override;
   Halvorn::Platform::Value call(const Halvorn::Platform::Method& method,

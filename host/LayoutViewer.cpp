@@ -11,16 +11,19 @@ using engine::director;
 
 namespace {
 
-// Takes the place of the game's screens, which can't be created without the rest of the game.
+// A screen without functions. Layouts name the classes of their screens, but most screens of the game work only while
+// the rest of the game is running. So the viewer creates this class instead of them.
 class EmptyScreen : public engine::Layer, public engine::LayoutOwner {
+  // Returns the handler for a tap on a button, which does nothing.
   engine::ClickHandler resolveHandler(const std::string&) override {
     return [](engine::Node*) {};
   }
 };
 
-void replaceScreenClasses() {
+// Registers EmptyScreen under the names of all screens.
+void registerEmptyScreens() {
   Halvorn::Screens::registerAll();
-  const auto classes = engine::layoutClasses().all();  // a copy, because the loop changes the classes
+  const auto classes = engine::layoutClasses().all();  // a copy, because the loop replaces the classes
   for (const std::string& name : std::views::keys(classes)) {
     engine::layoutClasses().add(name, [] { return engine::make<EmptyScreen>(); });
   }
@@ -31,7 +34,7 @@ void replaceScreenClasses() {
 bool LayoutViewer::start() {
   Halvorn::initializeGameString();
   engine::setLayoutTexts([](int id) { return std::string(Halvorn::GameString(static_cast<uint32_t>(id))); });
-  replaceScreenClasses();
+  registerEmptyScreens();
 
   const auto layout = engine::readLayout(layoutFile_);
   if (!layout) return false;

@@ -5,7 +5,7 @@
 
 #include "engine/Application.h"
 
-// Shows a single layout file instead of the game, for people who design layouts. Buttons have no effect.
+// Shows a single layout file instead of the game, for people who design layouts. The buttons have no effect.
 class LayoutViewer : public engine::Application {
  public:
   explicit LayoutViewer(std::string layoutFile) : layoutFile_(std::move(layoutFile)) {}

@@ -18,47 +18,52 @@ using engine::director;
 
 namespace {
 
-// Id of the touches that this file simulates. Neither the mouse nor a tour uses it.
+// Id of the touches that this file simulates. It differs from the ids in Desktop.cpp (mouse) and Tour.cpp.
 constexpr int kTouchId = 99;
 
-// Returns the nodes of a class that a finger could reach: they are seen, and no popup lies above them. The topmost node
-// is the last.
-template <class Kind>
-std::vector<Kind*> reachableNodes() {
-  std::vector<Kind*> nodes;
+// Returns all visible nodes of a class, except those below a popup. The topmost node is the last.
+template <class NodeClass>
+std::vector<NodeClass*> reachableNodes() {
+  std::vector<NodeClass*> nodes;
   engine::forEachSeen([&](engine::Node& node) {
     const auto* screen = dynamic_cast<Halvorn::CGameLayer*>(&node);
     const bool isPopup = (screen && screen->isPopup()) || node.name() == kQuitQuestionNode;
-    if (isPopup) nodes.clear();  // they lie below
-    if (auto* wanted = dynamic_cast<Kind*>(&node)) nodes.push_back(wanted);
+    if (isPopup) nodes.clear();  // the nodes so far are below it
+    if (auto* wantedNode = dynamic_cast<NodeClass*>(&node)) nodes.push_back(wantedNode);
   });
   return nodes;
 }
 
-// Whether the button closes something, judging by its name in the layout, or by that of its handler.
+// Whether a tap on the button closes something. Buttons have no such property, so their names decide: the name in the
+// layout or, without one, the name of the click handler.
 bool isClosingButton(const engine::Button* button) {
   constexpr auto kNameParts = std::to_array({"Close", "Return", "Back", "BtnOk", "quitNo"});
   const std::string& name = button->name().empty() ? button->handlerName() : button->name();
   return std::ranges::any_of(kNameParts, [&](const char* part) { return name.find(part) != name.npos; });
 }
 
+bool canScroll(const engine::ScrollView& list) {
+  const bool isHorizontal = list.direction() == engine::Direction::Horizontal;
+  const engine::Point range = list.maxOffset() - list.minOffset();
+  const float length = isHorizontal ? range.x : range.y;
+  return length > 0 && director().touches().has(&list);
+}
+
 }  // namespace
 
 void turnWheel(engine::Point point, int notches) {
-  // Points for each notch.
+  // Points by which a notch scrolls.
   constexpr float kVerticalDistance = 60;
-  constexpr float kHorizontalDistance = 80;  // enough to turn a page
+  constexpr float kHorizontalDistance = 80;  // more than half a cell, so that the list goes on to the next one
   if (Halvorn::isWaitingForReply()) return;
 
   const auto touch = engine::make<engine::Touch>(kTouchId, point);
   const auto lists = reachableNodes<engine::ScrollView>();
   for (engine::ScrollView* list : std::views::reverse(lists)) {
-    const bool isHorizontal = list->direction() == engine::Direction::Horizontal;
-    const engine::Point range = list->maxOffset() - list->minOffset();
-    const bool canScroll = (isHorizontal ? range.x : range.y) > 0;
-    const bool receivesTouches = director().touches().has(list);
-    if (!canScroll || !receivesTouches || !isTouched(*list, *touch)) continue;
+    if (!canScroll(*list) || !isTouched(*list, *touch)) continue;
 
+    // Distance by which a finger would have to drag the list.
+    const bool isHorizontal = list->direction() == engine::Direction::Horizontal;
     const auto factor = static_cast<float>(notches);
     const engine::Point distance =
         isHorizontal ? engine::Point{kHorizontalDistance * factor, 0} : engine::Point{0, -kVerticalDistance * factor};
@@ -69,18 +74,19 @@ void turnWheel(engine::Point point, int notches) {
 
 void pressEscape() {
   const auto buttons = reachableNodes<engine::Button>();
-  const auto found = std::ranges::find_if(std::views::reverse(buttons), isClosingButton);
-  if (found == buttons.rend()) {
+  const auto topmostFirst = std::views::reverse(buttons);
+  const auto found = std::ranges::find_if(topmostFirst, isClosingButton);
+  if (found == topmostFirst.end()) {
     director().keys().back();
     return;
   }
 
-  const engine::Ref<engine::Button> button(*found);  // the tap may remove it from its screen
+  const engine::Ref<engine::Button> button(*found);  // keeps the button alive, because its handler may remove it
   const engine::Point middle = middleOf(*button);
   engine::TouchDispatcher& touches = director().touches();
   touches.began(kTouchId, middle);
 
-  // If another node lies above the button, that node has received the touch. It must not be tapped.
+  // If another node covers the button, the touch has reached that node instead. Then the touch must not become a tap.
   const bool hasReachedButton = button->state() == engine::Button::State::Pressed;
   if (hasReachedButton) {
     touches.ended(kTouchId, middle);
@@ -93,8 +99,8 @@ void pressTab() {
   const auto fields = reachableNodes<engine::EditBox>();
   if (fields.empty()) return;
 
-  const auto open = std::ranges::find_if(fields, &engine::EditBox::isAttached);
-  const bool hasNext = open != fields.end() && open + 1 != fields.end();
-  engine::EditBox* next = hasNext ? *(open + 1) : fields.front();
-  next->attach();
+  const auto openField = std::ranges::find_if(fields, &engine::EditBox::isAttached);
+  const bool hasNext = openField != fields.end() && openField + 1 != fields.end();
+  engine::EditBox* nextField = hasNext ? *(openField + 1) : fields.front();
+  nextField->attach();
 }

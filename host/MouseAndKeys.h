@@ -2,14 +2,14 @@
 
 #include "engine/Geometry.h"
 
-// Input that only a desktop has. As with touches, nodes below a popup don't react.
+// Effects of the mouse wheel and of keys that phones don't have. Like a touch, they don't reach nodes below a popup.
 
-// Scrolls the topmost list at this point of the design space. Positive notches scroll up, or to the left in a
-// horizontal list.
+// Scrolls the topmost list at this point of the design space. A positive number of notches scrolls up, or to the left
+// in a horizontal list. Has no effect while the player waits for a reply.
 void turnWheel(engine::Point point, int notches);
 
 // Taps the topmost button that closes something. If there is none, has the effect of the phone's back key.
 void pressEscape();
 
-// Opens the input field after the open one. After the last field follows the first.
+// Opens the next input field. If the last field is open, or none, opens the first one.
 void pressTab();

@@ -11,10 +11,10 @@ using namespace Halvorn::Data;
 
 namespace {
 
-// Collects lines of text. Each line has a name and some numbers.
+// A text whose lines each have a name and some numbers.
 class Lines {
  public:
-  // Adds a line. The values are numbers, or containers of numbers.
+  // Adds a line. Each value is a number or a container of numbers.
   template <class... Values>
   void add(const char* name, const Values&... values) {
     text_ << name;
@@ -29,7 +29,7 @@ class Lines {
     if constexpr (std::is_floating_point_v<Value>) {
       text_ << ' ' << std::lround(value);
     } else if constexpr (std::is_arithmetic_v<Value>) {
-      text_ << ' ' << +value;  // the plus turns a character into a number
+      text_ << ' ' << +value;  // + makes a number of an 8-bit value, which would be written as a character
     } else {
       for (const auto& element : value) {
         append(element);
@@ -40,7 +40,7 @@ class Lines {
   std::ostringstream text_;
 };
 
-// Returns 0 for null.
+// Returns the uid of the object, or 0 for null.
 uint64_t uidOf(const CGameObject* object) { return object ? object->uid : 0; }
 
 void addTotals(Lines& lines) {

@@ -2,6 +2,6 @@
 
 #include <string>
 
-// Returns a text that lists what the player owns and how far he has got: a line for each object, and a few for the
-// rest. Tours compare these texts to check that nothing is lost between two logins.
+// Returns the player's possessions and progress as a text: one line for each item, piece, skill and hero, and further
+// lines for totals such as money. Tours compare such texts to check that nothing is lost between two logins.
 std::string describePlayer();

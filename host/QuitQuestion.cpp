@@ -11,11 +11,12 @@ using engine::director;
 
 namespace {
 
-// Darkens the game, and takes all touches outside the buttons of the question.
+// Dark layer between the game and the question. It takes all touches except those on the question's buttons.
 class DarkLayer : public engine::ColorLayer {
  public:
   DarkLayer() {
-    constexpr int kPriority = -2999;  // directly after the buttons, which have -3000 in the layout
+    // Smaller priorities receive touches first. The buttons have -3000 in the layout, so they come before this layer.
+    constexpr int kPriority = -2999;
     setColor({0, 0, 0});
     setOpacity(150);
     enableTouch(kPriority, kSwallowsTouches);
@@ -35,7 +36,7 @@ void setClickHandler(const engine::Node& parent, const char* name, engine::Click
 }  // namespace
 
 void toggleQuitQuestion(const std::string& title, const std::string& question) {
-  constexpr int kAboveAll = std::numeric_limits<int>::max();
+  constexpr int kAboveAll = std::numeric_limits<int>::max();  // z order
   engine::Node* scene = director().scene();
   if (engine::Node* openQuestion = scene->find(kQuitQuestionNode)) {
     openQuestion->removeFromParent();
@@ -47,7 +48,9 @@ void toggleQuitQuestion(const std::string& title, const std::string& question) {
   engine::readLayoutInto(layer, "layout/QuitQuestion.layout");
   setLabelText(*layer, "quitTitle", title);
   setLabelText(*layer, "quitText", question);
-  setClickHandler(*layer, "quitNo", [layer = layer.get()](engine::Node*) { layer->removeFromParent(); });
+  // A plain pointer, because a counted reference in one of the layer's own buttons would keep the layer alive forever.
+  engine::Node* const plainLayer = layer.get();
+  setClickHandler(*layer, "quitNo", [plainLayer](engine::Node*) { plainLayer->removeFromParent(); });
   setClickHandler(*layer, "quitYes", [](engine::Node*) { director().end(); });
   scene->addChild(layer, kAboveAll);
 }

@@ -2,9 +2,9 @@
 
 #include <string>
 
-// Name of the node that toggleQuitQuestion adds to the scene.
+// Name of the node that contains the question.
 inline constexpr const char* kQuitQuestionNode = "quitQuestion";
 
-// Shows the question whether to quit the game, above all screens. If the question is open already, closes it instead:
-// the same key that opens the question then also closes it.
+// Asks the player, above all screens, whether to quit the game. If the question is open already, closes it instead, so
+// that the key that opens the question also closes it.
 void toggleQuitQuestion(const std::string& title, const std::string& question);

@@ -22,41 +22,45 @@ using namespace engine;
 
 namespace {
 
-// Id of the touches that a tour simulates. The finger with the number N has this id plus N. The smaller ids belong to
-// the mouse and to MouseAndKeys.cpp.
+// Id of the touches that a tour simulates. In the steps `down`, `move` and `lift`, the number of the finger is added to
+// it. Desktop.cpp (mouse) and MouseAndKeys.cpp use smaller ids.
 constexpr int kTouchId = 100;
+
+constexpr float kTapSeconds = 0;  // a tap lasts only one frame
 
 // Reasons why a step fails.
 constexpr const char* kNotVisible = "the node is not visible";
-constexpr const char* kReplyPending = "a reply of the server is still pending";
+constexpr const char* kReplyPending = "a reply from the server is still pending";
 constexpr const char* kFingerNotDown = "the finger is not down";
-constexpr const char* kEmptyText = "the text is empty up to its first %";
+constexpr const char* kNothingToFind = "the text of the string table is empty or begins with %";
 
 float toFloat(const std::string& argument) { return std::strtof(argument.c_str(), nullptr); }
 int toInt(const std::string& argument) { return std::atoi(argument.c_str()); }
 
-// Returns the point whose coordinates are the argument with this index and the one after it.
+// Returns the point with the coordinates X and Y, which are two successive arguments. `index` is that of X.
 Point pointAt(const std::vector<std::string>& arguments, size_t index) {
   return {toFloat(arguments[index]), toFloat(arguments[index + 1])};
 }
 
-// Returns the text that the arguments from this index on mean. That of the string table ends at its first %, because
-// the tour doesn't know the value that the game inserts there.
+// Returns the text that a step ends with. `index` is that of its first word in the arguments. If the text is #N,
+// returns text N of the string table up to its first %, because the tour doesn't know the value that the game inserts
+// there.
 std::string textAt(const std::vector<std::string>& arguments, size_t index) {
-  std::string written;
+  std::string writtenText;
   for (size_t i = index; i < arguments.size(); ++i) {
-    if (i > index) written += " ";
-    written += arguments[i];
+    if (i > index) writtenText += " ";
+    writtenText += arguments[i];
   }
-  const std::string text = layoutText(written);
-  const bool isFromStringTable = text != written;
+
+  const std::string text = layoutText(writtenText);
+  const bool isFromStringTable = text != writtenText;
   return isFromStringTable ? text.substr(0, text.find('%')) : text;
 }
 
-// File in which the step `keep` saves the player's possessions and progress.
-std::string playerFile() { return files::writablePath() + "/player.txt"; }
+// Returns the path of the file in which the step `keep` saves the player's possessions and progress.
+std::string playerFile() { return files::writablePath() + "player.txt"; }
 
-// Returns the lines that the other text lacks, each after a line break.
+// Returns the lines of a text that the other text lacks. Each of them follows a line break.
 std::string linesOnlyIn(const std::string& text, const std::string& otherText) {
   std::string lines;
   std::istringstream in(text);
@@ -65,6 +69,16 @@ std::string linesOnlyIn(const std::string& text, const std::string& otherText) {
     if (!isInOtherText) lines += "\n  " + line;
   }
   return lines;
+}
+
+// Deletes the text of the open input field with the backspace key.
+void deleteInput() {
+  constexpr int kMostCharacters = 1000;  // tours type less
+  auto* const fieldWithCursor = dynamic_cast<TextField*>(keyboard::receiver());
+  if (fieldWithCursor) fieldWithCursor->splitAt(kMostCharacters);  // moves the cursor to the end
+  for (int i = 0; i < kMostCharacters; ++i) {
+    keyboard::deleteBackward();
+  }
 }
 
 void printVisibleNodes() {
@@ -107,7 +121,8 @@ bool Tour::play(const std::string& file) {
 }
 
 const Tour::StepKind* Tour::findStepKind(const std::string& name) {
-  constexpr size_t kAnyNumber = std::numeric_limits<size_t>::max();  // the words of a text
+  // Each word of a text is an argument.
+  constexpr size_t kAnyNumber = std::numeric_limits<size_t>::max();
   static constexpr std::array kinds = {
       StepKind{"wait", 1, 2, &Tour::waitForNode},
       StepKind{"gone", 1, 2, &Tour::waitUntilGone},
@@ -130,7 +145,7 @@ const Tour::StepKind* Tour::findStepKind(const std::string& name) {
       StepKind{"lift", 1, 1, &Tour::liftFinger},
       StepKind{"write", 1, kAnyNumber, &Tour::addText},
       StepKind{"exchange", 0, 0, &Tour::openGlintExchange},
-      StepKind{"run", 1, 1, &Tour::runFor},
+      StepKind{"run", 1, 1, &Tour::runForSeconds},
       StepKind{"lost", 0, 0, &Tour::shortenWaitForServer},
       StepKind{"shot", 1, 1, &Tour::saveScreenshot},
   };
@@ -141,7 +156,7 @@ const Tour::StepKind* Tour::findStepKind(const std::string& name) {
 std::string Tour::playStep(const std::string& name, const Arguments& arguments) {
   const StepKind* kind = findStepKind(name);
   if (!kind) return "there is no such step";
-  const bool isCountValid = arguments.size() >= kind->fewestArguments && arguments.size() <= kind->mostArguments;
+  const bool isCountValid = arguments.size() >= kind->minArguments && arguments.size() <= kind->maxArguments;
   if (!isCountValid) return "wrong number of arguments";
   return (this->*kind->play)(arguments);
 }
@@ -163,7 +178,7 @@ std::string Tour::waitUntilGone(const Arguments& arguments) {
 std::string Tour::checkText(const Arguments& arguments) {
   const std::string& name = arguments[0];
   const std::string text = textAt(arguments, 1);
-  if (text.empty()) return kEmptyText;
+  if (text.empty()) return kNothingToFind;
 
   std::string shownText;
   const auto isTextShown = [&] {
@@ -177,7 +192,7 @@ std::string Tour::checkText(const Arguments& arguments) {
 
 std::string Tour::checkTip(const Arguments& arguments) {
   const std::string text = textAt(arguments, 0);
-  if (text.empty()) return kEmptyText;
+  if (text.empty()) return kNothingToFind;
   const bool wasShown = waitUntil([&] { return program_.wasTipShown(text); });
   return wasShown ? "" : "no tip with this text was shown";
 }
@@ -186,12 +201,12 @@ std::string Tour::checkTip(const Arguments& arguments) {
 
 std::string Tour::tap(const Arguments& arguments) {
   const bool hasName = arguments.size() == 1;
-  if (hasName) return touchNode(arguments[0], 0);
+  if (hasName) return touchNode(arguments[0], kTapSeconds);
 
   if (!waitForReply()) return kReplyPending;
   const Point point = pointAt(arguments, 0);
   beginTouch(point);
-  run(0);
+  run(kTapSeconds);
   endTouch(point);
   return "";
 }
@@ -201,15 +216,14 @@ std::string Tour::tapTwice(const Arguments& arguments) {
   const std::string reason = tap(arguments);
   if (!reason.empty()) return reason;
 
-  // The last tap is the first one after the reply.
-  bool wasReplyPending = true;
-  while (wasReplyPending && !hasProgramEnded_) {
-    wasReplyPending = program_.isWaitingForReply();
+  while (!hasProgramEnded_) {
+    const bool isLastTap = !program_.isWaitingForReply();
     run(kSecondsBetweenTaps);
     director().touches().began(kTouchId, lastTouchEnd_);
-    run(0);
+    runFrame();
     director().touches().ended(kTouchId, lastTouchEnd_);
-    run(0);
+    runFrame();
+    if (isLastTap) break;
   }
   return "";
 }
@@ -218,24 +232,24 @@ std::string Tour::hold(const Arguments& arguments) { return touchNode(arguments[
 
 std::string Tour::drag(const Arguments& arguments) {
   constexpr int kMovements = 15;
-  constexpr float kSecondsAtEnd = 0.2f;  // a list then stays there, instead of scrolling on
+  constexpr float kSecondsAtEnd = 0.2f;  // the finger rests before it is lifted, so that a list doesn't scroll on
   if (!waitForReply()) return kReplyPending;
 
   const Point start = pointAt(arguments, 0);
   const Point end = pointAt(arguments, 2);
   beginTouch(start);
-  run(0);
+  runFrame();
   for (int i = 1; i <= kMovements; ++i) {
     const float progress = static_cast<float>(i) / kMovements;
     director().touches().moved(kTouchId, start + (end - start) * progress);
-    run(0);
+    runFrame();
   }
   run(kSecondsAtEnd);
   endTouch(end);
   return "";
 }
 
-// Touches the middle of the node for some seconds, as soon as it can be seen and no reply is pending.
+// Waits until the middle of the node is visible and no reply is pending. Then touches it for some seconds.
 std::string Tour::touchNode(const std::string& name, float seconds) {
   Point middle;
   const auto canBeTouched = [&] {
@@ -255,9 +269,9 @@ std::string Tour::touchNode(const std::string& name, float seconds) {
   return "";
 }
 
+// Waits until the touch doesn't count as a repeated tap any more, because the game ignores some of those. A person
+// would wait, too, to see what the last tap has changed. Then begins the touch.
 void Tour::beginTouch(Point point) {
-  // Waits as long as the touch would count as a repeated tap, which the game may ignore. A person would wait, too, to
-  // see what has changed.
   TouchDispatcher& touches = director().touches();
   waitUntil([&] { return !touches.isRepeatedTap(point); });
   touches.began(kTouchId, point);
@@ -266,7 +280,7 @@ void Tour::beginTouch(Point point) {
 void Tour::endTouch(Point point) {
   director().touches().ended(kTouchId, point);
   lastTouchEnd_ = point;
-  run(0);
+  runFrame();
 }
 
 std::string Tour::putFingerDown(const Arguments& arguments) {
@@ -274,7 +288,7 @@ std::string Tour::putFingerDown(const Arguments& arguments) {
   const Point point = pointAt(arguments, 1);
   fingers_[finger] = point;
   director().touches().began(kTouchId + finger, point);
-  run(0);
+  runFrame();
   return "";
 }
 
@@ -284,7 +298,7 @@ std::string Tour::moveFinger(const Arguments& arguments) {
   if (!fingers_.contains(finger)) return kFingerNotDown;
   fingers_[finger] = point;
   director().touches().moved(kTouchId + finger, point);
-  run(0);
+  runFrame();
   return "";
 }
 
@@ -293,31 +307,27 @@ std::string Tour::liftFinger(const Arguments& arguments) {
   if (!fingers_.contains(finger)) return kFingerNotDown;
   director().touches().ended(kTouchId + finger, fingers_[finger]);
   fingers_.erase(finger);
-  run(0);
+  runFrame();
   return "";
 }
 
 // --- Steps with keyboard and mouse wheel ---
 
 std::string Tour::replaceText(const Arguments& arguments) {
-  constexpr int kLongestInput = 1000;  // characters
-  const std::string reason = touchNode(arguments[0], 0);
+  const std::string reason = touchNode(arguments[0], kTapSeconds);
   if (!reason.empty()) return reason;
   if (!keyboard::receiver()) return "the node is not an input field";
 
-  if (auto* field = dynamic_cast<TextField*>(keyboard::receiver())) field->splitAt(kLongestInput);
-  for (int i = 0; i < kLongestInput; ++i) {
-    keyboard::deleteBackward();
-  }
+  deleteInput();
   keyboard::insertText(textAt(arguments, 1));
   if (TextReceiver* receiver = keyboard::receiver()) receiver->detach();
-  run(0);
+  runFrame();
   return "";
 }
 
 std::string Tour::addText(const Arguments& arguments) {
   keyboard::insertText(textAt(arguments, 0));
-  run(0);
+  runFrame();
   return "";
 }
 
@@ -333,7 +343,7 @@ std::string Tour::pressKey(const Arguments& arguments) {
   if (key == "escape") pressEscape();
   if (key == "tab") pressTab();
   if (key == "return") keyboard::pressReturn();
-  run(0);
+  runFrame();
   return "";
 }
 
@@ -343,9 +353,11 @@ std::string Tour::turnWheelOverNode(const Arguments& arguments) {
     node = findVisible(arguments[0]);
     return node && !program_.isWaitingForReply();
   };
-  if (!waitUntil(isReady)) return node ? kReplyPending : kNotVisible;
+  if (!waitUntil(isReady)) {
+    return node ? kReplyPending : kNotVisible;
+  }
   turnWheel(middleOf(*node), toInt(arguments[1]));
-  run(0);
+  runFrame();
   return "";
 }
 
@@ -354,7 +366,7 @@ std::string Tour::turnWheelOverNode(const Arguments& arguments) {
 std::string Tour::openPage(const Arguments& arguments) {
   if (!waitForReply()) return kReplyPending;
   if (!program_.openPage(toInt(arguments[0]))) return "there is no such page";
-  run(0);
+  runFrame();
   return "";
 }
 
@@ -365,21 +377,22 @@ std::string Tour::openGlintExchange(const Arguments&) {
 
 // --- Other steps ---
 
-std::string Tour::runFor(const Arguments& arguments) {
+std::string Tour::runForSeconds(const Arguments& arguments) {
   run(toFloat(arguments[0]));
   return "";
 }
 
 std::string Tour::shortenWaitForServer(const Arguments&) {
-  constexpr float kSecondsUntilRequest = 1;
-  const bool wasWaiting = waitUntil(program_.shortenWaitForServer, kSecondsUntilRequest);
+  // The game may send the request only a moment after the last step.
+  constexpr float kMostSecondsUntilRequest = 1;
+  const bool wasWaiting = waitUntil(program_.shortenWaitForServer, kMostSecondsUntilRequest);
   return wasWaiting ? "" : "no reply is pending";
 }
 
 std::string Tour::saveScreenshot(const Arguments& arguments) {
   const std::string& file = arguments[0];
-  std::error_code ignored;  // without the folder, the next line fails, too
-  std::filesystem::create_directories(std::filesystem::absolute(file).parent_path(), ignored);
+  std::error_code ignoredError;  // without the folder, savePicture fails and reports it
+  std::filesystem::create_directories(std::filesystem::absolute(file).parent_path(), ignoredError);
   return director().savePicture(file) ? "" : "the screenshot cannot be saved";
 }
 
@@ -398,29 +411,30 @@ std::string Tour::comparePlayer(const Arguments&) {
     return now == before;
   };
   if (waitUntil(isSame)) return "";
-  return "the player has changed\nbefore:" + linesOnlyIn(before, now) + "\nnow:" + linesOnlyIn(now, before);
+  return "the player has changed\nlines that are gone:" + linesOnlyIn(before, now) +
+         "\nnew lines:" + linesOnlyIn(now, before);
 }
 
 // --- Time ---
 
-// Runs a frame. Returns the seconds by which the game has advanced.
+// Runs a frame. Returns the seconds by which the game has advanced. Does nothing once the program has ended.
 float Tour::runFrame() {
+  if (hasProgramEnded_) return 0;
   const std::optional<float> seconds = program_.runFrame();
   if (!seconds) hasProgramEnded_ = true;
   return seconds.value_or(0);
 }
 
-// Lets the game run for some seconds of its own time, but for one frame at least.
+// Lets the game run for some seconds of its own time. Runs at least one frame.
 void Tour::run(float seconds) {
   float secondsPassed = 0;
-  while (!hasProgramEnded_) {
+  do {
     secondsPassed += runFrame();
-    if (secondsPassed >= seconds) return;
-  }
+  } while (secondsPassed < seconds && !hasProgramEnded_);
 }
 
-// Lets the game run until the condition is met. Returns false if this takes too long. The limit applies to the game's
-// time and to real time: a server needs real time for its reply, however fast the game runs.
+// Lets the game run until the condition is true. Returns false if this takes longer than `seconds`, both in the game's
+// time and in real time: the game may run fast, but a server needs real time for its reply.
 bool Tour::waitUntil(const std::function<bool()>& condition, float seconds) {
   const double deadline = steadyClock() + seconds;
   float secondsPassed = 0;
@@ -432,7 +446,7 @@ bool Tour::waitUntil(const std::function<bool()>& condition, float seconds) {
   return true;
 }
 
-// Returns false if a reply is still pending after the default time.
+// Waits until no reply is pending. Returns false if this takes too long.
 bool Tour::waitForReply() {
   return waitUntil([&] { return !program_.isWaitingForReply(); });
 }

@@ -40,16 +40,17 @@ void setUpFolders(const Options& options) {
   engine::files::setRoots({options.contentFolder});
   engine::files::setWritablePath(options.dataFolder.empty() ? userDataFolder() : options.dataFolder);
 
-  // A new data folder is closed to other users, because its files identify the device and the player.
+  // Only this user may read a new data folder, because its files contain the id of the device and the player's
+  // accounts.
   const std::string folder = engine::files::writablePath();
-  std::error_code ignored;
-  const bool isNew = std::filesystem::create_directories(folder, ignored);
-  if (isNew) std::filesystem::permissions(folder, std::filesystem::perms::owner_all, ignored);
+  std::error_code ignoredError;  // the game also runs without the folder
+  const bool isNew = std::filesystem::create_directories(folder, ignoredError);
+  if (isNew) std::filesystem::permissions(folder, std::filesystem::perms::owner_all, ignoredError);
 }
 
 // Opens a page of the game. Returns false if there is no such page.
 bool openPage(int pageId) {
-  auto* const root = Halvorn::Game::g_RootScene;
+  auto* const root = Halvorn::Game::g_RootScene;  // null if a layout is shown instead of the game
   return root && root->OpenGameNode(pageId);
 }
 
@@ -65,7 +66,8 @@ bool playTour(const std::string& file, Desktop& desktop) {
   return tour.play(file);
 }
 
-// Runs the application until the program ends. Returns whether everything that the options ask for has succeeded.
+// Runs the application until the tour is over, or until the player quits. Returns false if the application can't run,
+// or if the tour fails.
 bool run(engine::Application& application, const Options& options, Desktop& desktop) {
   if (!desktop.start(application)) return false;
 
@@ -85,14 +87,14 @@ int main(int count, char** arguments) {
   if (!options) return WrongOptions;
   if (options->isHelp) return Success;
 
-  // The terminal shows only faults. The game's log file also says what the game is doing.
+  // Writes the engine's notes to the game's log file, so that the terminal shows only faults.
   engine::setNoteSink([](const std::string& line) { Halvorn::Logger::LogDebug("%s", line.c_str()); });
   setUpFolders(*options);
 
   Desktop desktop(*options);
   if (!desktop.open()) return Failure;
   Halvorn::Platform::setBridge(std::make_shared<DesktopPlatform>(options->isVerbose));
-  Halvorn::voice::setSdk(std::make_shared<ChatServer>(engine::files::writablePath() + "/chat.json"));
+  Halvorn::voice::setSdk(std::make_shared<ChatServer>(engine::files::writablePath() + "chat.json"));
 
   std::unique_ptr<engine::Application> application;
   if (options->layoutFile.empty()) {
@@ -102,7 +104,7 @@ int main(int count, char** arguments) {
   }
   const bool hasSucceeded = run(*application, *options, desktop);
 
-  // The game must end before its SDKs and the engine.
+  // Destroys the game first, because it uses the SDKs and the engine until its end.
   application.reset();
   Halvorn::voice::setSdk(nullptr);
   engine::director().reset();

@@ -1,7 +1,9 @@
-// Lays out the folder from which the program plays. It has links to everything in the source folder. In data/, it also
-// has the tables in the binary form that the game loads, built from the text tables.
+// Builds the folder with the game's files:
 //
 //   halvorn-content SOURCE TARGET
+//
+// TARGET becomes a folder with links to everything in the folder SOURCE. Its subfolder data also gets binary tables.
+// They are built from the text tables in SOURCE, because the game loads many tables only in the binary form.
 
 #include <fcntl.h>
 
@@ -20,7 +22,7 @@ using namespace Halvorn;
 
 namespace {
 
-// The contents of a binary file. Numbers are little-endian.
+// The content of a binary file. Numbers are little-endian.
 class BinaryFile {
  public:
   template <class T>
@@ -41,8 +43,9 @@ class BinaryFile {
   engine::Bytes bytes_;
 };
 
-// --- Tables whose columns are listed in Classes/Data ---
+// --- Tables with fixed columns, which Classes/Data lists ---
 
+// Adds the next cell of a row in the type of its column.
 void addCell(BinaryFile& out, const Column& column, TextCells& cells) {
   if (column.isText()) {
     out.addText(cells.text());
@@ -53,23 +56,25 @@ void addCell(BinaryFile& out, const Column& column, TextCells& cells) {
   }
 }
 
-// Converts a text table to its binary form. Returns false if the text table is faulty, or the file can't be written.
+// Converts a text table to its binary form. Returns false if the text table is damaged, or if the binary file can't be
+// written.
 bool convertTable(const TableFile::Format& format, const std::string& textFile, const std::string& binaryFile) {
-  constexpr int32_t kFurtherHeaderWords = 0;
+  constexpr int32_t kFurtherHeaderNumbers = 0;  // the header can have more numbers than the first three
   TextTable table;
   if (!LoadFromOriFileAndriod(textFile, table)) return false;
 
   BinaryFile out;
   out.addNumber(table.version);
   out.addNumber(static_cast<int32_t>(table.rows()));
-  out.addNumber(kFurtherHeaderWords);
+  out.addNumber(kFurtherHeaderNumbers);
   for (size_t i = 0; i < table.rows(); i++) {
     TextCells cells(table.row(i));
     for (const Column& column : format.columns) {
       addCell(out, column, cells);
     }
     if (cells.more()) {
-      std::fprintf(stderr, "%s: row %zu has more than %u cells\n", textFile.c_str(), i, format.width);
+      const size_t lineNumber = i + 2;  // the header is line 1
+      std::fprintf(stderr, "%s:%zu: the line has more than %u cells\n", textFile.c_str(), lineNumber, format.width);
       return false;
     }
   }
@@ -93,14 +98,15 @@ bool convertTables(const fs::path& target) {
   return true;
 }
 
-// --- Tables that name their own columns ---
+// --- Typed tables, whose first row describes the columns ---
 
-// The type of a column, as vmlib/ExcelParser.cpp reads it.
+// The types of columns that these tables use. vmlib/ExcelParser.cpp, which reads the binary form, has further types.
 enum class CellType : uint8_t { Int = 1, Text = 2 };
 
-// Converts a table whose first row has the name and type of each column, such as "id:int". The first column is the key.
+// Converts a typed table to its binary form. Its first row has the name and the type of each column, such as "id:int"
+// or "name:text". Returns false if the text table is damaged, or if the binary file can't be written.
 bool convertTypedTable(const std::string& textFile, const std::string& binaryFile) {
-  constexpr int32_t kFormat = 1;
+  constexpr int32_t kFormat = 1;  // version of the binary form
   constexpr int16_t kKeyColumn = 0;
   TextTable table;
   if (!LoadFromOriFileAndriod(textFile, table) || table.rows() == 0) return false;
@@ -120,7 +126,7 @@ bool convertTypedTable(const std::string& textFile, const std::string& binaryFil
     out.addNumber(types.back());
   }
   if (types.size() != static_cast<size_t>(table.columns)) {
-    std::fprintf(stderr, "%s: the first line counts %d columns, but the second one names %zu\n", textFile.c_str(),
+    std::fprintf(stderr, "%s: line 1 says that there are %d columns, but line 2 names %zu\n", textFile.c_str(),
                  table.columns, types.size());
     return false;
   }
@@ -138,7 +144,7 @@ bool convertTypedTable(const std::string& textFile, const std::string& binaryFil
   return out.write(binaryFile);
 }
 
-// Converts all tables in the folder data/typed.
+// Converts all tables in the folder data/typed. The binary tables lie directly in data.
 bool convertTypedTables(const fs::path& source, const fs::path& target) {
   for (const fs::directory_entry& entry : fs::directory_iterator(source / "data/typed")) {
     const fs::path name = entry.path().filename();
@@ -153,8 +159,8 @@ bool convertTypedTables(const fs::path& source, const fs::path& target) {
 
 // --- Folders ---
 
-// Fills the target with links to the entries of the source. Only the folder data is created, because it receives files
-// of its own, and has links inside.
+// Fills the target folder with links to all entries of the source folder. The subfolder data becomes a real folder with
+// links inside, because the binary tables are written there.
 void linkEntries(const fs::path& source, const fs::path& target) {
   for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
     const fs::path name = entry.path().filename();
@@ -167,7 +173,8 @@ void linkEntries(const fs::path& source, const fs::path& target) {
   }
 }
 
-// Replaces the folder by the new one. Both are exchanged in one step, so that a running game always finds its files.
+// Replaces a folder by a new one. If possible, exchanges the two in one step, so that a running game always finds its
+// files.
 void replaceFolder(const fs::path& folder, const fs::path& newFolder) {
   const bool isExchanged = renameat2(AT_FDCWD, newFolder.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) == 0;
   if (!isExchanged) {  // there is no old folder, or the file system can't exchange folders
@@ -181,9 +188,11 @@ void replaceFolder(const fs::path& folder, const fs::path& newFolder) {
 
 int main(int count, char** arguments) {
   if (count != 3) {
-    std::fprintf(stderr,
-                 "usage: halvorn-content SOURCE TARGET\n"
-                 "Replaces the folder TARGET by links to all files in SOURCE, and by the game's binary tables.\n");
+    std::fprintf(
+        stderr,
+        "usage: halvorn-content SOURCE TARGET\n"
+        "Replaces the folder TARGET by a new one, which contains links to everything in the folder SOURCE and\n"
+        "the game's binary tables.\n");
     return 2;
   }
   const fs::path source = arguments[1];

@@ -1,9 +1,9 @@
-// Prints the sub ids of a main id that a new message can use. Neither the client nor a test server handles a message
-// with these ids.
+// Lists the free sub ids of a main id, for somebody who adds a message:
 //
 //   halvorn-messages MAIN_ID
 //
-// script/messages builds and runs this program.
+// A sub id is free if neither the client nor a test server handles a message with it. script/messages builds and runs
+// this program.
 
 #include <algorithm>
 #include <cstdio>
@@ -19,6 +19,7 @@ namespace {
 using Halvorn::GameNet::CGameNetManager;
 using Halvorn::GameNet::MessageTable;
 
+// Whether a test server handles a request with these ids.
 bool isRequest(int mainId, size_t subId) {
   for (const peer::Area& area : peer::areas()) {
     for (const peer::RequestHandler& handler : area.requestHandlers) {
@@ -29,9 +30,9 @@ bool isRequest(int mainId, size_t subId) {
 }
 
 std::vector<size_t> freeSubIds(const MessageTable& table) {
-  constexpr size_t kFirst = 1;  // some tables ignore messages with the sub id 0
+  constexpr size_t kFirstSubId = 1;  // 0 isn't offered, because some tables ignore it
   std::vector<size_t> result;
-  for (size_t subId = kFirst; subId < table.slots(); ++subId) {
+  for (size_t subId = kFirstSubId; subId < table.slots(); ++subId) {
     const bool isUsed = table.isHandled(static_cast<uint8_t>(subId)) || isRequest(table.mainId(), subId);
     if (!isUsed) result.push_back(subId);
   }
@@ -41,6 +42,7 @@ std::vector<size_t> freeSubIds(const MessageTable& table) {
 }  // namespace
 
 int main(int count, char** arguments) {
+  // Registers all message handlers of the client.
   CGameNetManager manager;
   Halvorn::GameNet::g_GameNetManager = &manager;
   Halvorn::GameNet::initializeMessages();
@@ -51,7 +53,7 @@ int main(int count, char** arguments) {
   if (!table) {
     std::fprintf(stderr,
                  "usage: script/messages MAIN_ID\n"
-                 "Prints the sub ids that a new message can use. MAIN_ID is a number from 1 to %d.\n",
+                 "Lists the free sub ids of a main id, for a new message. MAIN_ID is a number from 1 to %d.\n",
                  CGameNetManager::NMT_MAX - 1);
     return 2;
   }
@@ -59,7 +61,8 @@ int main(int count, char** arguments) {
   const std::vector<size_t> subIds = freeSubIds(*table);
   if (subIds.empty()) {
     std::printf(
-        "All sub ids of main id %d are used. Add one in Classes/NetWork/MessageTables.cpp: the new one is %zu.\n",
+        "Main id %d has no free sub id. To add sub id %zu, increase the number of sub ids in\n"
+        "Classes/NetWork/MessageTables.cpp.\n",
         mainId, table->slots());
     return 0;
   }
