@@ -2,234 +2,390 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <fstream>
 #include <ranges>
 #include <span>
+#include <string_view>
+#include <utility>
+
+#include "Classes/Base/Chat.h"
 
 namespace voice = Halvorn::voice;
 using namespace std::chrono_literals;
 
 namespace {
 
+// --- The protocol of the SDK ---
+//
+// Classes/Base/Chat.cpp and Classes/Base/Recorder.cpp have the other side. The parameters of commands and reports are
+// identified by numbers, the *tags*. Each command and each report has tags of its own.
+
+// The types of commands and reports.
 enum Type : uint32_t { Account = 1, Channel = 6, Voice = 9 };
+
+// Commands, which the game sends, and reports, which it receives.
 enum Command : uint32_t {
   LoggedIn = 69633,
   LogIn = 69634,
-  SayText = 90114,
+
+  SendText = 90114,
   SendVoice = 90115,
-  Heard = 90116,
-  AskHistory = 90117,
-  HistoryPage = 90118,
+  MessageReceived = 90116,
+  RequestHistory = 90117,
+  HistoryReceived = 90118,
+
   StartRecording = 102400,
   StopRecording = 102401,
   Uploaded = 102402,
-  Play = 102403,
-  Played = 102404
+  StartPlaying = 102403,
+  PlayingEnded = 102404
 };
 
-constexpr uint32_t kPlayer = 1;  // the chat's own number for who plays here; the others follow
-constexpr uint8_t kRecording = 1, kText = 2;
-// These texts mean something to the game.
-constexpr const char* kVipIsHere = "@0xffff";
-constexpr const char* kEscortNeedsHelp = "@0xfffe";
-struct Speaker {
-  const char* name;
-  uint32_t vip;
+// The fields of a message in a report. The tag of a field is the tag of the first field plus this number.
+enum class MessageField : uint32_t {
+  SenderId = 0,
+  Text = 1,
+  SenderName = 2,
+  Extra = 3,
+  Kind = 5,
+  ChannelId = 6,
+  Milliseconds = 8,
+  File = 9
 };
-constexpr std::array kSpeakers = {Speaker{"云边鹤影", 2}, Speaker{"卖刀不卖鞘", 3}, Speaker{"青衫客", 4},
-                                  Speaker{"晚晴未晚", 5}, Speaker{"醉卧沙场", 12},  Speaker{"铁匠老王", 0},
-                                  Speaker{"江南雨", 1}};
-constexpr size_t kGuestOfHonour = 4;
-constexpr std::array kLines = {"有人一起打首领吗？",
-                               "刚出了一把紫剑，手都在抖。",
-                               "落霞镇的桂花酿涨价了。",
-                               "帮派招人，十八级以上，来者不拒。",
-                               "今天的签到别忘了领。",
-                               "请问元神要练到几级才值得？",
-                               "擂台第一那位，求放过。",
-                               "收寒铁砂，价格好说。",
-                               "刚入江湖，请各位前辈多多关照。",
-                               "昨晚护送又被劫了，气煞我也。",
-                               "心魔第三关怎么过？",
-                               "多带两瓶金疮药，慢慢磨。"};
-constexpr std::array kGuildLines = {"今天谁还没来聚义？帮主要点名了。", "护送的兄弟回来了没有？",
+
+// URL of all recordings. Nothing is stored there.
+constexpr const char* kRecordingUrl = "http://127.0.0.1/voice/1.amr";
+
+// --- Senders ---
+
+struct Bot {
+  const char* name;
+  uint32_t vipLevel;
+};
+constexpr std::array kBots = {Bot{"云边鹤影", 2},  Bot{"卖刀不卖鞘", 3}, Bot{"青衫客", 4}, Bot{"晚晴未晚", 5},
+                              Bot{"醉卧沙场", 12}, Bot{"铁匠老王", 0},   Bot{"江南雨", 1}};
+constexpr size_t kIndexOfVipBot = 4;  // the bot with the highest VIP level
+
+// Ids of the senders in the chat. They have nothing to do with role ids. The ids of the bots follow that of the player.
+constexpr uint32_t kPlayerId = 1;
+constexpr uint32_t kFirstBotId = kPlayerId + 1;
+constexpr uint32_t botIdAt(size_t index) { return kFirstBotId + static_cast<uint32_t>(index); }
+const Bot& botWithId(uint32_t id) { return kBots.at(id - kFirstBotId); }
+
+// --- Texts of the bots ---
+
+constexpr std::array kWorldTexts = {"有人一起打首领吗？",
+                                    "刚出了一把紫剑，手都在抖。",
+                                    "落霞镇的桂花酿涨价了。",
+                                    "帮派招人，十八级以上，来者不拒。",
+                                    "今天的签到别忘了领。",
+                                    "请问元神要练到几级才值得？",
+                                    "擂台第一那位，求放过。",
+                                    "收寒铁砂，价格好说。",
+                                    "刚入江湖，请各位前辈多多关照。",
+                                    "昨晚护送又被劫了，气煞我也。",
+                                    "心魔第三关怎么过？",
+                                    "多带两瓶金疮药，慢慢磨。"};
+constexpr std::array kGuildTexts = {"今天谁还没来聚义？帮主要点名了。", "护送的兄弟回来了没有？",
                                     "帮派首领还差一口气，快来补刀！",   "贡献攒够了，终于换到那把刀。",
                                     "新来的兄弟，有事尽管问。",         "后山的草药熟了，谁有空去采？",
                                     "帮派又升了一级，今晚喝两杯！",     "明天一起练功，别迟到。",
                                     "多谢昨天帮我护送的几位。",         "资金还差一点就能修营地了。"};
 
-// Channels are named after their server, and those of guilds end with the guild's number: host_port_107.
-bool isGuild(const std::string& channel) { return std::ranges::count(channel, '_') >= 2; }
+// Whether a guild uses the channel. The ids of such channels have the form host_port_guild. The id of the channel for
+// all players of a server is only host_port.
+bool isGuildChannel(const std::string& channelId) {
+  constexpr int kUnderscoresWithGuild = 2;
+  return std::ranges::count(channelId, '_') >= kUnderscoresWithGuild;
+}
 
-std::span<const char* const> linesOf(const std::string& channel) {
-  return isGuild(channel) ? std::span<const char* const>(kGuildLines) : kLines;
+std::span<const char* const> botTexts(const std::string& channelId) {
+  if (isGuildChannel(channelId)) return kGuildTexts;
+  return kWorldTexts;
 }
 
 }  // namespace
 
-voice::Parameters ChatServer::message(uint32_t first, const Line& line, const std::string& channel) {
-  const bool own = line.speaker == kPlayer;  // whose name the game knows
-  const Speaker speaker = own ? Speaker{"", 0} : kSpeakers.at(line.speaker - kPlayer - 1);
-  return {{first, line.speaker},
-          {first + 1, line.text},
-          {first + 2, std::string(speaker.name)},
-          {first + 3, own ? line.more : std::to_string(speaker.vip) + ",0," + line.more},
-          {first + 5, line.milliseconds ? kRecording : kText},
-          {first + 6, channel},
-          {first + 8, line.milliseconds},
-          {first + 9, std::to_string(line.index) + ".amr"}};
-}
-
-// Now and then a recording, and a guest of honour. In a guild somebody needs help for an escort instead: its number and
-// its road stand behind the usual values.
-ChatServer::Line ChatServer::lineSaidBefore(uint32_t index, const std::string& channel) {
-  const auto said = linesOf(channel);
-  Line line{index, kPlayer + 1 + index % static_cast<uint32_t>(kSpeakers.size()), said[index % said.size()]};
-  if (index % 20 == 17) {
-    line.text = "http://127.0.0.1/voice/1.amr";
-    line.milliseconds = 4200;
-  } else if (index % 20 == 19) {
-    line.text = isGuild(channel) ? kEscortNeedsHelp : kVipIsHere;
-    if (isGuild(channel)) {
-      line.more = std::to_string(1 + index / 20 % 100) + ",2";  // another one each time
-    } else {
-      line.speaker = kPlayer + 1 + kGuestOfHonour;
-    }
-  }
-  return line;
-}
+// --- Start and end ---
 
 ChatServer::ChatServer(std::filesystem::path file) : file_(std::move(file)) {
   try {
-    if (std::ifstream kept(file_); kept) nlohmann::json::parse(kept).get_to(said_);
-  } catch (const nlohmann::json::exception&) {  // damaged: as if nobody had said a word
-    said_.clear();
+    std::ifstream saved(file_);
+    if (saved) nlohmann::json::parse(saved).get_to(savedMessages_);
+  } catch (const nlohmann::json::exception&) {
+    savedMessages_.clear();  // the file is damaged
   }
-  thread_ = std::thread([this] { run(); });
+  thread_ = std::thread([this] { runThread(); });
 }
 
 ChatServer::~ChatServer() {
   {
-    const std::lock_guard held(lock_);
-    ends_ = true;
+    const std::lock_guard lock(mutex_);
+    isEnding_ = true;
   }
-  changed_.notify_one();
+  wakeThread_.notify_one();
   thread_.join();
 }
 
+// Does nothing, because the constructor has started everything.
 void ChatServer::start(const std::string&, const std::string&) {}
 
-void ChatServer::send(uint32_t type, uint32_t command, const voice::Parameters& parameters) {
-  const std::lock_guard held(lock_);
-  if (type == Account && command == LogIn) {
-    logIn(parameters);
-  } else if (type == Channel && command == AskHistory) {
-    const auto count = static_cast<int32_t>(voice::number(parameters, 2));
-    after(100ms, [this, channel = voice::text(parameters, 3), before = voice::number(parameters, 1), count] {
-      sendHistory(channel, before, static_cast<uint32_t>(std::abs(count)));
-    });
-  } else if (type == Channel && (command == SayText || command == SendVoice)) {
-    const bool isText = command == SayText;
-    const Words words{voice::text(parameters, isText ? 2 : 3), voice::text(parameters, 1),
-                      isText ? 0 : voice::number(parameters, 2), voice::text(parameters, isText ? 3 : 5)};
-    hear(words);
-    said_[player_].push_back(words);
-    std::ofstream(file_) << nlohmann::json(said_);
-    after(1500ms, [this, channel = words.channel] { speak(channel); });
-  } else if (type == Voice && command == StartRecording) {
-    recordingSince_ = Clock::now();
-  } else if (type == Voice && command == StopRecording) {
-    const auto duration = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - recordingSince_);
-    after(400ms, [milliseconds = static_cast<uint32_t>(duration.count())] {
-      voice::report(Voice, Uploaded, {{1, milliseconds}, {2, std::string("http://127.0.0.1/voice/1.amr")}});
-    });
-  } else if (type == Voice && command == Play) {
-    after(2s, [] { voice::report(Voice, Played, {{1, 0u}, {2, std::string("end")}}); });
-  }
+// --- Tasks ---
+
+void ChatServer::runLater(std::chrono::milliseconds delay, std::function<void()> task) {
+  tasks_.emplace(Clock::now() + delay, std::move(task));
+  wakeThread_.notify_one();
 }
 
-void ChatServer::after(std::chrono::milliseconds wait, std::function<void()> task) {
-  tasks_.emplace(Clock::now() + wait, std::move(task));
-  changed_.notify_one();
-}
-
-void ChatServer::logIn(const voice::Parameters& parameters) {
-  const auto who = nlohmann::json::parse(voice::text(parameters, 1), nullptr, false);
-  const std::string player = who.is_object() ? who.value("uid", "") : "";
-  if (std::exchange(player_, player) != player) channels_.clear();  // the words of another one are not his
-  after(50ms, [] { voice::report(Account, LoggedIn, {{5, kPlayer}}); });
-  for (const voice::Parameter& parameter : parameters) {
-    const auto* id = std::get_if<std::string>(&parameter.value);
-    if (parameter.tag == 3 && id) open(*id);
-  }
-}
-
-void ChatServer::hear(const Words& words) {
-  std::vector<Line>& lines = channels_[words.channel];
-  lines.push_back({lines.empty() ? 1 : lines.back().index + 1, kPlayer, words.text, words.milliseconds, words.more});
-}
-
-void ChatServer::open(const std::string& channel) {
-  constexpr uint32_t kSaidBefore = 100;
-  std::vector<Line>& lines = channels_[channel];
-  if (!lines.empty()) return;
-  for (uint32_t i = 1; i <= kSaidBefore; ++i) {
-    lines.push_back(lineSaidBefore(i, channel));
-  }
-  for (const Words& words : said_[player_]) {
-    if (words.channel == channel) hear(words);
-  }
-  if (chatters_.insert(channel).second) after(8s, [this, channel] { chatter(channel); });
-}
-
-void ChatServer::chatter(const std::string& channel) {
-  speak(channel);
-  const uint32_t least = isGuild(channel) ? 180 : 10;  // whatever the guild says lights up the player's chat
-  after(std::chrono::seconds(least + random_() % (2 * least)), [this, channel] { chatter(channel); });
-}
-
-void ChatServer::speak(const std::string& channel) {
-  std::vector<Line>& lines = channels_[channel];
-  const auto any = [this](size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(random_); };
-  Line line{lines.empty() ? 1 : lines.back().index + 1, kPlayer + 1 + static_cast<uint32_t>(any(kSpeakers.size())), ""};
-  // Nobody repeats what has just been said, nor himself.
-  constexpr size_t kJustSaid = 5;
-  const auto isStale = [&] {
-    const auto own = std::ranges::find(lines.rbegin(), lines.rend(), line.speaker, &Line::speaker);
-    const auto justSaid = lines | std::views::reverse | std::views::take(kJustSaid);
-    return (own != lines.rend() && own->text == line.text) || std::ranges::count(justSaid, line.text, &Line::text) > 0;
-  };
-  const auto sayings = linesOf(channel);
-  do {
-    line.text = sayings[any(sayings.size())];
-  } while (isStale());
-  lines.push_back(line);
-  voice::report(Channel, Heard, message(1, line, channel));
-}
-
-// The newest first, from the one before that index on; 0 for the latest.
-void ChatServer::sendHistory(const std::string& channel, uint32_t before, uint32_t count) {
-  const std::vector<Line>& lines = channels_[channel];
-  voice::Parameters page;
-  for (auto line = lines.rbegin(); line != lines.rend() && page.size() < count; ++line) {
-    if (before != 0 && line->index >= before) continue;
-    voice::Parameters object = message(3, *line, channel);
-    object.push_back({1, line->index});
-    page.push_back({1, std::move(object)});
-  }
-  voice::report(Channel, HistoryPage, std::move(page));
-}
-
-void ChatServer::run() {
-  std::unique_lock held(lock_);
-  while (!ends_) {
+// Runs each task when it is due. The mutex is locked while a task runs.
+void ChatServer::runThread() {
+  std::unique_lock lock(mutex_);
+  while (!isEnding_) {
     if (tasks_.empty()) {
-      changed_.wait(held);
-    } else if (const auto due = tasks_.begin()->first; due > Clock::now()) {
-      changed_.wait_until(held, due);
-    } else {
-      const auto task = std::move(tasks_.extract(tasks_.begin()).mapped());
-      task();
+      wakeThread_.wait(lock);
+      continue;
     }
+    const Clock::time_point dueTime = tasks_.begin()->first;
+    if (dueTime > Clock::now()) {
+      wakeThread_.wait_until(lock, dueTime);
+      continue;
+    }
+    const std::function<void()> task = std::move(tasks_.extract(tasks_.begin()).mapped());
+    task();
   }
+}
+
+// --- Commands of the game ---
+
+void ChatServer::send(uint32_t type, uint32_t command, const voice::Parameters& parameters) {
+  const std::lock_guard lock(mutex_);
+  if (type == Account && command == LogIn) handleLogin(parameters);
+
+  if (type == Channel && command == RequestHistory) handleHistoryRequest(parameters);
+  if (type == Channel && command == SendText) handleText(parameters);
+  if (type == Channel && command == SendVoice) handleVoiceMessage(parameters);
+
+  if (type == Voice && command == StartRecording) recordingBegin_ = Clock::now();
+  if (type == Voice && command == StopRecording) handleRecordingEnd();
+  if (type == Voice && command == StartPlaying) {
+    // The game doesn't read the parameters of this report.
+    runLater(2s, [] { voice::report(Voice, PlayingEnded, {{1, 0u}, {2, std::string("end")}}); });
+  }
+}
+
+void ChatServer::handleLogin(const voice::Parameters& parameters) {
+  constexpr uint32_t kPlayerTag = 1;      // JSON object with the role id as "uid"
+  constexpr uint32_t kChannelTag = 3;     // once for each channel
+  constexpr uint32_t kReportedIdTag = 5;  // kPlayerId, in the report
+
+  const auto player = nlohmann::json::parse(voice::text(parameters, kPlayerTag), nullptr, false);
+  const std::string roleId = player.is_object() ? player.value("uid", "") : "";
+  const bool isOtherRole = roleId != roleId_;
+  roleId_ = roleId;
+  if (isOtherRole) channels_.clear();  // the channels contain messages of the former role
+
+  runLater(50ms, [] { voice::report(Account, LoggedIn, {{kReportedIdTag, kPlayerId}}); });
+  for (const voice::Parameter& parameter : parameters) {
+    const auto* channelId = std::get_if<std::string>(&parameter.value);
+    if (parameter.tag == kChannelTag && channelId) openChannel(*channelId);
+  }
+}
+
+void ChatServer::handleHistoryRequest(const voice::Parameters& parameters) {
+  enum Tag : uint32_t { EndIndex = 1, Count = 2, ChannelId = 3 };
+  const uint32_t endIndex = voice::number(parameters, EndIndex);
+  const auto count = static_cast<int32_t>(voice::number(parameters, Count));  // negative: messages before the index
+  const auto maxCount = static_cast<size_t>(std::abs(count));
+  runLater(100ms, [this, channelId = voice::text(parameters, ChannelId), endIndex, maxCount] {
+    sendHistory(channelId, endIndex, maxCount);
+  });
+}
+
+void ChatServer::handleText(const voice::Parameters& parameters) {
+  enum Tag : uint32_t { Text = 1, ChannelId = 2, Extra = 3 };
+  receiveMessage({.channelId = voice::text(parameters, ChannelId),
+                  .text = voice::text(parameters, Text),
+                  .extra = voice::text(parameters, Extra)});
+}
+
+void ChatServer::handleVoiceMessage(const voice::Parameters& parameters) {
+  enum Tag : uint32_t { Url = 1, Milliseconds = 2, ChannelId = 3, Extra = 5 };
+  receiveMessage({.channelId = voice::text(parameters, ChannelId),
+                  .text = voice::text(parameters, Url),
+                  .milliseconds = voice::number(parameters, Milliseconds),
+                  .extra = voice::text(parameters, Extra)});
+}
+
+// Takes some time for the upload of the recording, and reports its end.
+void ChatServer::handleRecordingEnd() {
+  enum Tag : uint32_t { Milliseconds = 1, Url = 2 };
+  const auto duration = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - recordingBegin_);
+  runLater(400ms, [milliseconds = static_cast<uint32_t>(duration.count())] {
+    voice::report(Voice, Uploaded, {{Milliseconds, milliseconds}, {Url, std::string(kRecordingUrl)}});
+  });
+}
+
+// --- Channels ---
+
+// Fills a new channel with old messages of bots and of the player. Also lets bots write there from now on.
+void ChatServer::openChannel(const std::string& channelId) {
+  constexpr uint32_t kOldBotMessages = 100;
+  std::vector<Message>& messages = channels_[channelId];
+  const bool isNew = messages.empty();
+  if (!isNew) return;
+
+  for (uint32_t index = 1; index <= kOldBotMessages; ++index) {
+    messages.push_back(oldBotMessage(index, channelId));
+  }
+  for (const PlayerMessage& message : savedMessages_[roleId_]) {
+    if (message.channelId == channelId) addToChannel(message);
+  }
+
+  // After a login with another role, the channel is new again, but the bots are still writing there.
+  const bool hasBots = channelsWithBots_.contains(channelId);
+  if (hasBots) return;
+  channelsWithBots_.insert(channelId);
+  runLater(8s, [this, channelId] { sendBotMessagesForever(channelId); });
+}
+
+// Sends the last messages before the index, newest first. If the index is 0, sends the newest messages of the channel.
+void ChatServer::sendHistory(const std::string& channelId, uint32_t endIndex, size_t maxCount) {
+  // The report has a parameter for each message. Its value is a list of parameters: the index and the MessageFields.
+  constexpr uint32_t kMessageTag = 1;
+  constexpr uint32_t kIndexTag = 1;
+  constexpr uint32_t kFirstFieldTag = 3;
+
+  voice::Parameters page;
+  for (const Message& message : std::views::reverse(channels_[channelId])) {
+    if (page.size() >= maxCount) break;
+    const bool isWanted = endIndex == 0 || message.index < endIndex;
+    if (!isWanted) continue;
+
+    voice::Parameters fields = toParameters(message, channelId, kFirstFieldTag);
+    fields.push_back({kIndexTag, message.index});
+    page.push_back({kMessageTag, std::move(fields)});
+  }
+  voice::report(Channel, HistoryReceived, std::move(page));
+}
+
+uint32_t ChatServer::nextIndex(const std::vector<Message>& messages) {
+  return messages.empty() ? 1 : messages.back().index + 1;
+}
+
+// --- Messages of the player ---
+
+// Adds the message to its channel, saves it, and lets a bot answer.
+void ChatServer::receiveMessage(const PlayerMessage& message) {
+  addToChannel(message);
+  savedMessages_[roleId_].push_back(message);
+  std::ofstream(file_) << nlohmann::json(savedMessages_);
+  runLater(1500ms, [this, channelId = message.channelId] { sendBotMessage(channelId); });
+}
+
+void ChatServer::addToChannel(const PlayerMessage& message) {
+  std::vector<Message>& messages = channels_[message.channelId];
+  messages.push_back({.index = nextIndex(messages),
+                      .senderId = kPlayerId,
+                      .text = message.text,
+                      .milliseconds = message.milliseconds,
+                      .extra = message.extra});
+}
+
+// --- Messages of the bots ---
+
+// Returns a bot's message from the time before the program was started. Of 20 messages in a row, one is a voice
+// message, and one has a special text, in whose place the game shows something else.
+ChatServer::Message ChatServer::oldBotMessage(uint32_t index, const std::string& channelId) {
+  const std::span<const char* const> texts = botTexts(channelId);
+  Message message{.index = index, .senderId = botIdAt(index % kBots.size()), .text = texts[index % texts.size()]};
+
+  const uint32_t positionInTwenty = index % 20;
+  const bool isVoice = positionInTwenty == 17;
+  const bool hasSpecialText = positionInTwenty == 19;
+  if (isVoice) {
+    message.text = kRecordingUrl;
+    message.milliseconds = 4200;
+  }
+  if (hasSpecialText && isGuildChannel(channelId)) {
+    // The extra text names the escort: its team, which is another one each time, and its map.
+    const uint32_t team = 1 + index / 20;
+    constexpr const char* kMap = "2";
+    message.text = Halvorn::kEscortNeedsHelp;
+    message.extra = std::to_string(team) + "," + kMap;
+  } else if (hasSpecialText) {
+    message.text = Halvorn::kVipIsHere;
+    message.senderId = botIdAt(kIndexOfVipBot);
+  }
+  return message;
+}
+
+// Sends a random text of a random bot.
+void ChatServer::sendBotMessage(const std::string& channelId) {
+  const auto randomIndex = [this](size_t count) {
+    return std::uniform_int_distribution<size_t>(0, count - 1)(random_);
+  };
+  const std::span<const char* const> texts = botTexts(channelId);
+  std::vector<Message>& messages = channels_[channelId];
+
+  Message message{.index = nextIndex(messages), .senderId = botIdAt(randomIndex(kBots.size()))};
+  do {
+    message.text = texts[randomIndex(texts.size())];
+  } while (isRepetition(message, messages));
+  messages.push_back(message);
+
+  constexpr uint32_t kFirstFieldTag = 1;
+  voice::report(Channel, MessageReceived, toParameters(message, channelId, kFirstFieldTag));
+}
+
+// Whether the message repeats the last text of its sender, or one of the latest texts in the channel.
+bool ChatServer::isRepetition(const Message& message, const std::vector<Message>& messages) {
+  constexpr size_t kLatestMessages = 5;
+  const auto newestFirst = std::views::reverse(messages);
+  const auto lastOfSender = std::ranges::find(newestFirst, message.senderId, &Message::senderId);
+  if (lastOfSender != newestFirst.end() && lastOfSender->text == message.text) return true;
+
+  const auto latest = newestFirst | std::views::take(kLatestMessages);
+  return std::ranges::find(latest, message.text, &Message::text) != latest.end();
+}
+
+// Sends a message of a bot now, and another one after each random delay.
+void ChatServer::sendBotMessagesForever(const std::string& channelId) {
+  sendBotMessage(channelId);
+
+  // Messages are rare in a guild's channel, because each of them puts a marker on the player's chat button.
+  const uint32_t minSeconds = isGuildChannel(channelId) ? 180 : 10;
+  const std::chrono::seconds delay(minSeconds + random_() % (2 * minSeconds));
+  runLater(delay, [this, channelId] { sendBotMessagesForever(channelId); });
+}
+
+// --- Reports to the game ---
+
+// Returns the MessageFields of a message. `firstTag` is the tag of the first field.
+voice::Parameters ChatServer::toParameters(const Message& message, const std::string& channelId, uint32_t firstTag) {
+  // The extra text of every message begins with the sender's VIP level and arena title. The game has put both into the
+  // player's messages already. It also knows the player's name.
+  std::string senderName;
+  std::string extra = message.extra;
+  const bool isFromBot = message.senderId != kPlayerId;
+  if (isFromBot) {
+    constexpr const char* kNoTitle = "0";
+    const Bot& bot = botWithId(message.senderId);
+    senderName = bot.name;
+    extra = std::to_string(bot.vipLevel) + "," + kNoTitle + "," + message.extra;
+  }
+
+  const bool isVoice = message.milliseconds > 0;
+  const uint8_t kind = isVoice ? Halvorn::ChatMessage::Voice : Halvorn::ChatMessage::Text;
+  const std::string file = std::to_string(message.index) + ".amr";  // name for the recording on the device
+
+  const auto tagOf = [&](MessageField field) { return firstTag + static_cast<uint32_t>(field); };
+  return {{tagOf(MessageField::SenderId), message.senderId},
+          {tagOf(MessageField::Text), message.text},
+          {tagOf(MessageField::SenderName), senderName},
+          {tagOf(MessageField::Extra), extra},
+          {tagOf(MessageField::Kind), kind},
+          {tagOf(MessageField::ChannelId), channelId},
+          {tagOf(MessageField::Milliseconds), message.milliseconds},
+          {tagOf(MessageField::File), file}};
 }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <chrono>
 #include <condition_variable>
+#include <cstdint>
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -14,9 +16,11 @@
 
 #include "sdk/Voice.h"
 
-// Plays the chat's servers, so that the desktop has somebody to talk to: channels with a history, players who say
-// something now and then, and answer when spoken to. Recordings are "uploaded" and "played" by waiting a moment. What
-// each player has said is kept in the file.
+// Takes the place of the voice SDK and its servers, so that the chat works on the desktop. Bots write messages in the
+// chat's channels and answer the player. Voice messages have no sound: recording, uploading and playing one only takes
+// time.
+//
+// The player's own messages are saved in a file, separately for each role. The messages of the bots aren't saved.
 class ChatServer : public Halvorn::voice::Sdk {
  public:
   explicit ChatServer(std::filesystem::path file);
@@ -27,42 +31,81 @@ class ChatServer : public Halvorn::voice::Sdk {
 
  private:
   using Clock = std::chrono::steady_clock;
-  struct Line {
-    uint32_t index, speaker;
+
+  // A message in a channel.
+  struct Message {
+    uint32_t index;  // grows with each message of the channel
+    uint32_t senderId;
+    std::string text;           // for a voice message, the URL of the recording
+    uint32_t milliseconds = 0;  // length of the recording; 0 for a text message
+    std::string extra;          // numbers for the game: see "The extra text" in Classes/Base/Chat.cpp
+  };
+
+  // A message of the player, as it arrives and as it is saved.
+  struct PlayerMessage {
+    std::string channelId;
     std::string text;
-    uint32_t milliseconds = 0;  // of a recording
-    std::string more;           // for the game
-  };
-  struct Words {
-    std::string channel, text;
     uint32_t milliseconds = 0;
-    std::string more;
-    NLOHMANN_DEFINE_TYPE_INTRUSIVE(Words, channel, text, milliseconds, more)
+    std::string extra;
+
+    // The keys must stay the same, because players have files with them.
+    friend void to_json(nlohmann::json& json, const PlayerMessage& message) {
+      json = {{"channel", message.channelId},
+              {"text", message.text},
+              {"milliseconds", message.milliseconds},
+              {"more", message.extra}};
+    }
+    friend void from_json(const nlohmann::json& json, PlayerMessage& message) {
+      json.at("channel").get_to(message.channelId);
+      json.at("text").get_to(message.text);
+      json.at("milliseconds").get_to(message.milliseconds);
+      json.at("more").get_to(message.extra);
+    }
   };
-  static Halvorn::voice::Parameters message(uint32_t first, const Line& line, const std::string& channel);
-  static Line lineSaidBefore(uint32_t index, const std::string& channel);
 
-  // All of them with the lock held.
-  void after(std::chrono::milliseconds wait, std::function<void()> task);
-  void logIn(const Halvorn::voice::Parameters& parameters);
-  void open(const std::string& channel);
-  void hear(const Words& words);             // from who plays here
-  void chatter(const std::string& channel);  // now and then, for ever
-  void speak(const std::string& channel);
-  void sendHistory(const std::string& channel, uint32_t before, uint32_t count);
+  void runThread();
 
-  void run();  // in the thread
+  // --- Functions that need the mutex: their callers have locked it ---
+
+  void runLater(std::chrono::milliseconds delay, std::function<void()> task);
+
+  // Handle the commands of the game.
+  void handleLogin(const Halvorn::voice::Parameters& parameters);
+  void handleHistoryRequest(const Halvorn::voice::Parameters& parameters);
+  void handleText(const Halvorn::voice::Parameters& parameters);
+  void handleVoiceMessage(const Halvorn::voice::Parameters& parameters);
+  void handleRecordingEnd();
+
+  void openChannel(const std::string& channelId);
+  void sendHistory(const std::string& channelId, uint32_t endIndex, size_t maxCount);
+
+  void receiveMessage(const PlayerMessage& message);
+  void addToChannel(const PlayerMessage& message);
+  void sendBotMessage(const std::string& channelId);
+  void sendBotMessagesForever(const std::string& channelId);
+
+  // --- Functions that only return something ---
+
+  static uint32_t nextIndex(const std::vector<Message>& messages);
+  static Message oldBotMessage(uint32_t index, const std::string& channelId);
+  static bool isRepetition(const Message& message, const std::vector<Message>& messages);
+  static Halvorn::voice::Parameters toParameters(const Message& message, const std::string& channelId,
+                                                 uint32_t firstTag);
 
   const std::filesystem::path file_;
-  std::map<std::string, std::vector<Words>> said_;  // by the player's id
-  std::string player_;
-  std::mutex lock_;
-  std::condition_variable changed_;
-  std::multimap<Clock::time_point, std::function<void()>> tasks_;
-  std::map<std::string, std::vector<Line>> channels_;  // by id, oldest line first
-  std::set<std::string> chatters_;                     // where people speak by themselves
+
+  std::mutex mutex_;  // protects all following members
+
+  std::map<std::string, std::vector<PlayerMessage>> savedMessages_;  // by role id
+  std::string roleId_;                                               // of the player who is logged in
+  std::map<std::string, std::vector<Message>> channels_;             // by channel id; the oldest message is the first
+  std::set<std::string> channelsWithBots_;  // ids of channels in which bots write by themselves
   std::mt19937 random_;
-  Clock::time_point recordingSince_;
-  bool ends_ = false;
+  Clock::time_point recordingBegin_;
+
+  // The thread runs the tasks. Each task has the time at which it is due.
+  std::multimap<Clock::time_point, std::function<void()>> tasks_;
+  bool isEnding_ = false;
+  std::condition_variable wakeThread_;  // signalled when a task is added, and when the thread must end
   std::thread thread_;
 };

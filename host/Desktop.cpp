@@ -10,17 +10,39 @@
 #include <thread>
 
 #include "app/EntryPoints.h"
+#include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/TextInput.h"
 #include "host/MouseAndKeys.h"
 
 using engine::director;
-using Phase = engine::Director::TouchPhase;
+using TouchPhase = engine::Director::TouchPhase;
 
 namespace {
 
+constexpr float kRealTime = 1;  // as a speed
+
+// Time after which a reply is probably lost. The game then runs at its full speed again, although it is still waiting.
+constexpr std::chrono::seconds kLongestReplyTime{6};
+
+// Converts a position of the mouse from window units, which SDL uses, to pixels.
 engine::Point toPixel(int x, int y) {
   return engine::Point{static_cast<float>(x), static_cast<float>(y)} * director().view().pixelsPerWindowUnit();
+}
+
+// Passes a mouse event to the game as the touch of a finger.
+void postMouseTouch(TouchPhase phase, int x, int y) {
+  constexpr int kTouchId = 0;  // simulated touches have higher ids: see MouseAndKeys.cpp and Tour.cpp
+  director().postTouch(phase, kTouchId, toPixel(x, y));
+}
+
+void handleWheel(int notches) {
+  const bool isHorizontalWheel = notches == 0;
+  if (isHorizontalWheel) return;
+
+  int x = 0, y = 0;
+  SDL_GetMouseState(&x, &y);
+  turnWheel(director().view().toDesign(toPixel(x, y)), notches);
 }
 
 void paste() {
@@ -31,138 +53,185 @@ void paste() {
 
 }  // namespace
 
+// --- Start ---
+
 bool Desktop::open() {
-  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");     // input methods show themselves what they are composing
-  SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");  // the battles go on without anybody
-  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // other windows keep their shadows
-  engine::View::Options view{.width = options_.width, .height = options_.height, .headless = headless_};
+  // Lets the input method show the text that the player is composing, because the game shows only finished text.
+  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
+  // Lets the screen saver start, because players leave the game alone while idle battles go on.
+  SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+  // Keeps the desktop's effects on. Without this hint, other windows lose their shadows on some desktops.
+  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+
+  engine::View::Options view{.width = options_.width, .height = options_.height, .headless = isHeadless_};
   const bool isOpen = director().view().open(view);
-  if (headless_) return isOpen;
-  // Without a display SDL draws offscreen by itself.
-  if (isOpen && SDL_GetCurrentVideoDriver() != std::string_view("offscreen")) return true;
-  if (options_.tour.empty()) {
-    std::fputs("halvorn: there is no display to play on\n", stderr);
+  if (isHeadless_) return isOpen;
+
+  // If there is no display, SDL may draw in memory without being asked to. Its video driver is "offscreen" then.
+  const bool hasWindow = isOpen && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
+  if (hasWindow) return true;
+
+  const bool isTour = !options_.tourFile.empty();
+  if (!isTour) {
+    std::fputs("halvorn: there is no display on which a window could open\n", stderr);
     return false;
   }
-  view.headless = headless_ = true;
+  isHeadless_ = true;
+  view.headless = true;
   return director().view().open(view);
 }
 
 bool Desktop::start(engine::Application& application) {
   application_ = &application;
-  last_ = std::chrono::steady_clock::now();
-  // The game opens the keyboard with an input; a layout alone has nobody who does.
-  if (options_.layout.empty()) SDL_StopTextInput();
-  const bool hasStarted = application.start();
-  if (hasStarted) showIcon();  // only now can protected pictures be read
-  return hasStarted;
+  frameBegin_ = std::chrono::steady_clock::now();
+
+  // SDL starts with text input switched on. The game switches it on and off by itself (see openKeyboard in
+  // DesktopPlatform.cpp), so it starts with text input off. The layout viewer never switches it, so there it stays on.
+  const bool isGame = options_.layoutFile.empty();
+  if (isGame) SDL_StopTextInput();
+
+  if (!application.start()) return false;
+  showIcon();  // only now, because the file may be encrypted, and start() sets the key
+  return true;
 }
 
 void Desktop::showIcon() {
-  const auto file = engine::files::read("texture/wuj/a/wj_a_0001.png");
+  constexpr const char* kIcon = "texture/wuj/a/wj_a_0001.png";
+  constexpr int kCloseStream = 1;
+  const auto file = engine::files::read(kIcon);
   if (!file) return;
-  SDL_Surface* const icon = IMG_Load_RW(SDL_RWFromConstMem(file->data(), static_cast<int>(file->size())), 1);
+  SDL_RWops* const stream = SDL_RWFromConstMem(file->data(), static_cast<int>(file->size()));
+  SDL_Surface* const icon = IMG_Load_RW(stream, kCloseStream);
   if (icon) SDL_SetWindowIcon(director().view().window(), icon);
   SDL_FreeSurface(icon);
 }
 
-std::optional<float> Desktop::frame() {
-  // Out of sight the program sleeps until something happens, and looks up now and then for what other threads post.
-  if (paused_) SDL_WaitEventTimeout(nullptr, 100);
+// --- Frames ---
+
+std::optional<float> Desktop::runFrame() {
+  // While the window is minimized, the program sleeps until an event arrives. It also wakes up regularly, because the
+  // director runs tasks from other threads.
+  constexpr int kMostMillisecondsToSleep = 100;
+  if (isMinimized_) SDL_WaitEventTimeout(nullptr, kMostMillisecondsToSleep);
+
   SDL_Event event;
   while (SDL_PollEvent(&event)) {
-    handle(event);
+    handleEvent(event);
   }
-  if (closed_ || director().hasEnded()) return std::nullopt;
-  const float speed = clockSpeed(), seconds = awaitFrame(speed);
-  // A tour that nobody watches draws only now and then, and its pictures.
-  constexpr int kUnwatched = 8;
-  const bool isSeen = isWatched() || ++frames_ % kUnwatched == 0;
-  const float passed =
-      headless_ ? director().run(engine::Director::kFrameInterval, 1, isSeen) : director().run(seconds, speed, isSeen);
-  if (isSeen) director().view().finishFrames();
-  return passed;
+  if (isClosed_ || director().hasEnded()) return std::nullopt;
+
+  if (!application_->isWaitingForServer()) waitBegin_ = frameBegin_;
+  const float speed = currentSpeed();
+  const float secondsSinceLastFrame = sleepUntilFrame(speed);
+
+  // To save time, an unwatched tour draws only every eighth frame. Its screenshots don't depend on this: the director
+  // draws the scene again for each of them.
+  constexpr uint32_t kFramesPerDrawing = 8;
+  ++frameCount_;
+  const bool isDrawn = !isUnwatchedTour() || frameCount_ % kFramesPerDrawing == 0;
+
+  float gameSeconds = 0;
+  if (isHeadless_) {
+    // Runs exactly one frame. The speed only changes how long the program has slept before.
+    gameSeconds = director().run(engine::Director::kFrameInterval, kRealTime, isDrawn);
+  } else {
+    gameSeconds = director().run(secondsSinceLastFrame, speed, isDrawn);
+  }
+  if (isDrawn) director().view().finishFrames();
+  return gameSeconds;
 }
 
-float Desktop::clockSpeed() {
-  // Without a spectator, a tour runs as fast as it can.
-  float speed = options_.speed.value_or(isWatched() ? 1 : std::numeric_limits<float>::infinity());
-  // An answer needs its time.
-  if (!application_->isWaitingForServer()) {
-    answered_ = last_;
-  } else if (last_ - answered_ < kPatience) {
-    speed = std::min(speed, 1.0f);
-  }
-  return speed;
+// Returns the speed of the game compared to real time.
+float Desktop::currentSpeed() const {
+  const float defaultSpeed = isUnwatchedTour() ? std::numeric_limits<float>::infinity() : kRealTime;
+  const float fullSpeed = options_.speed.value_or(defaultSpeed);
+
+  const bool isReplyExpected = application_->isWaitingForServer() && frameBegin_ - waitBegin_ < kLongestReplyTime;
+  return isReplyExpected ? std::min(fullSpeed, kRealTime) : fullSpeed;
 }
 
-bool Desktop::giveUpAnswer() {
-  answered_ = last_ - kPatience;
+bool Desktop::shortenWaitForServer() {
+  // Has an effect only during a wait, because runFrame sets the time again otherwise.
+  waitBegin_ = frameBegin_ - kLongestReplyTime;
   return application_->isWaitingForServer();
 }
 
-float Desktop::awaitFrame(float speed) {
+// Sleeps until the next frame is due. Returns the seconds between the beginnings of the previous frame and of this one.
+float Desktop::sleepUntilFrame(float speed) {
   using Seconds = std::chrono::duration<float>;
-  constexpr float interval = engine::Director::kFrameInterval;
-  // With a display a little early, since that waits for its own beat.
-  const Seconds pause(headless_ ? interval / speed : interval * 0.9f);
-  const auto begin = last_;
-  std::this_thread::sleep_until(begin + std::chrono::duration_cast<std::chrono::nanoseconds>(pause));
-  last_ = std::chrono::steady_clock::now();
-  return Seconds(last_ - begin).count();
+  constexpr float kInterval = engine::Director::kFrameInterval;
+
+  // In a window, drawing waits until the display is ready for the next picture. To be in time for that, the sleep ends
+  // a little early.
+  constexpr float kIntervalInWindow = kInterval * 0.9f;
+  const Seconds timeBetweenFrames(isHeadless_ ? kInterval / speed : kIntervalInWindow);
+
+  const auto previousBegin = frameBegin_;
+  std::this_thread::sleep_until(previousBegin +
+                                std::chrono::duration_cast<std::chrono::nanoseconds>(timeBetweenFrames));
+  frameBegin_ = std::chrono::steady_clock::now();
+  return Seconds(frameBegin_ - previousBegin).count();
 }
 
-void Desktop::handle(const SDL_Event& event) {
+// --- Events ---
+
+void Desktop::handleEvent(const SDL_Event& event) {
   switch (event.type) {
     case SDL_QUIT:
-      closed_ = true;
+      isClosed_ = true;
       break;
     case SDL_WINDOWEVENT:
-      handleWindow(event.window.event);
+      handleWindowEvent(event.window.event);
       break;
     case SDL_RENDER_DEVICE_RESET:
       director().restoreTextures();
       break;
-    case SDL_KEYDOWN:
-      // Held down, only the key that deletes goes on.
-      if (event.key.repeat == 0 || event.key.keysym.sym == SDLK_BACKSPACE) handleKey(event.key.keysym);
+
+    case SDL_KEYDOWN: {
+      // A key that is held down has an effect only once, except for the backspace key.
+      const bool isRepeated = event.key.repeat != 0;
+      if (!isRepeated || event.key.keysym.sym == SDLK_BACKSPACE) handleKey(event.key.keysym);
       break;
+    }
     case SDL_TEXTINPUT:
       engine::keyboard::insertText(event.text.text);
       break;
-    case SDL_MOUSEWHEEL: {
-      int x = 0, y = 0;
-      SDL_GetMouseState(&x, &y);
-      if (event.wheel.y != 0) turnWheel(director().view().toDesign(toPixel(x, y)), event.wheel.y);
+
+    case SDL_MOUSEWHEEL:
+      handleWheel(event.wheel.y);
       break;
-    }
     case SDL_MOUSEBUTTONDOWN:
-      if (event.button.button != SDL_BUTTON_LEFT) break;
-      pressed_ = true;
-      handleMouse(Phase::Began, event.button.x, event.button.y);
+    case SDL_MOUSEBUTTONUP:
+      handleMouseButton(event.button);
       break;
     case SDL_MOUSEMOTION:
-      if (pressed_) handleMouse(Phase::Moved, event.motion.x, event.motion.y);
-      break;
-    case SDL_MOUSEBUTTONUP:
-      if (event.button.button != SDL_BUTTON_LEFT || !pressed_) break;
-      pressed_ = false;
-      handleMouse(Phase::Ended, event.button.x, event.button.y);
+      if (isLeftButtonDown_) postMouseTouch(TouchPhase::Moved, event.motion.x, event.motion.y);
       break;
   }
 }
 
-void Desktop::handleWindow(int change) {
-  if (change == SDL_WINDOWEVENT_SIZE_CHANGED) {
+void Desktop::handleWindowEvent(int event) {
+  if (event == SDL_WINDOWEVENT_SIZE_CHANGED) {
     int width = 0, height = 0;
     SDL_GetRendererOutputSize(director().view().renderer(), &width, &height);
     director().view().resize(width, height);
-  } else if (change == SDL_WINDOWEVENT_MINIMIZED && !paused_) {
-    paused_ = true;
+  } else if (event == SDL_WINDOWEVENT_MINIMIZED && !isMinimized_) {
+    isMinimized_ = true;
     application_->pause();
-  } else if (change == SDL_WINDOWEVENT_RESTORED && paused_) {
-    paused_ = false;
+  } else if (event == SDL_WINDOWEVENT_RESTORED && isMinimized_) {
+    isMinimized_ = false;
     application_->resume();
+  }
+}
+
+void Desktop::handleMouseButton(const SDL_MouseButtonEvent& event) {
+  if (event.button != SDL_BUTTON_LEFT) return;
+  if (event.type == SDL_MOUSEBUTTONDOWN) {
+    isLeftButtonDown_ = true;
+    postMouseTouch(TouchPhase::Began, event.x, event.y);
+  } else if (isLeftButtonDown_) {
+    isLeftButtonDown_ = false;
+    postMouseTouch(TouchPhase::Ended, event.x, event.y);
   }
 }
 
@@ -174,20 +243,6 @@ void Desktop::handleKey(const SDL_Keysym& key) {
     case SDLK_TAB:
       pressTab();
       break;
-    case SDLK_v:
-      if (key.mod & KMOD_CTRL) paste();
-      break;
-    case SDLK_INSERT:
-      if (key.mod & KMOD_SHIFT) paste();
-      break;
-    case SDLK_F1:
-    case SDLK_MENU:
-    case SDLK_APPLICATION:
-      director().keys().menu();
-      break;
-    case SDLK_F2:  // on phones the partner's own button
-      Halvorn::EntryPoints::openLumoGlintExchangeLayer();
-      break;
     case SDLK_BACKSPACE:
       engine::keyboard::deleteBackward();
       break;
@@ -195,7 +250,23 @@ void Desktop::handleKey(const SDL_Keysym& key) {
     case SDLK_KP_ENTER:
       engine::keyboard::pressReturn();
       break;
+
+    case SDLK_v:
+      if (key.mod & KMOD_CTRL) paste();
+      break;
+    case SDLK_INSERT:
+      if (key.mod & KMOD_SHIFT) paste();
+      break;
+
+    case SDLK_F1:
+    case SDLK_MENU:
+    case SDLK_APPLICATION:
+      director().keys().menu();
+      break;
+    case SDLK_F2:
+      // Opens the exchange for glint, the currency of the platform that sells the game. On phones, that platform has a
+      // button for this.
+      Halvorn::EntryPoints::openLumoGlintExchangeLayer();
+      break;
   }
 }
-
-void Desktop::handleMouse(Phase phase, int x, int y) { director().postTouch(phase, 0, toPixel(x, y)); }

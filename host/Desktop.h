@@ -1,45 +1,65 @@
 #pragma once
 
 #include <chrono>
+#include <cstdint>
 #include <optional>
 
 #include "engine/Application.h"
-#include "engine/Director.h"
 #include "host/Options.h"
 
 union SDL_Event;
 struct SDL_Keysym;
+struct SDL_MouseButtonEvent;
 
-// The window, what people do with it, and the game's clock.
+// Runs the game on a desktop computer: opens the window, passes the input of mouse and keyboard to the game, and runs a
+// frame whenever one is due.
+//
+// The option --speed sets the speed of the game. Without this option, the game runs in real time, except for a tour
+// without a window: nobody watches it, so it runs as fast as possible.
+//
+// While the game waits for a server's reply, it runs in real time at most, because the server needs real time. This
+// limit ends after some seconds, because the reply is probably lost then.
 class Desktop {
  public:
-  explicit Desktop(const Options& options) : options_(options), headless_(options.headless) {}
+  explicit Desktop(const Options& options) : options_(options), isHeadless_(options.isHeadless) {}
 
-  bool open();  // false when there is no way to draw
+  // Opens the window. A tour can also run without one, if there is no display. Returns false, after writing the reason
+  // to standard error, if the program can't continue.
+  bool open();
+
+  // Starts the application. It must exist until the last call of runFrame. Returns false if the application can't run.
   bool start(engine::Application& application);
 
-  // Lets the game run for one frame. Gives the frame's length in the game's clock, and none when the program is to end.
-  std::optional<float> frame();
+  // Handles the input, sleeps until the next frame is due, and runs the frame. Returns the seconds by which the game
+  // has advanced, or null if the program should exit.
+  std::optional<float> runFrame();
 
-  // The answer that the game waits for won't come: its clock no longer slows down for it. False when it waits for none.
-  bool giveUpAnswer();
+  // Ends the speed limit during the current wait, because the reply won't arrive. A fast game then soon stops waiting:
+  // it waits only for some seconds of its own time. Returns false if the game isn't waiting for a server.
+  bool shortenWaitForServer();
 
  private:
   void showIcon();
-  void handle(const SDL_Event& event);
-  void handleWindow(int change);
-  void handleKey(const SDL_Keysym& key);
-  void handleMouse(engine::Director::TouchPhase phase, int x, int y);
-  float clockSpeed();             // of the game's clock against the real one
-  float awaitFrame(float speed);  // gives the seconds since the last one
-  bool isWatched() const { return !headless_ || options_.tour.empty(); }
 
-  static constexpr std::chrono::seconds kPatience{6};  // an answer that isn't here by then has got lost
+  void handleEvent(const SDL_Event& event);
+  void handleWindowEvent(int event);
+  void handleKey(const SDL_Keysym& key);
+  void handleMouseButton(const SDL_MouseButtonEvent& event);
+
+  bool isUnwatchedTour() const { return isHeadless_ && !options_.tourFile.empty(); }
+  float currentSpeed() const;
+  float sleepUntilFrame(float speed);
 
   const Options options_;
+  bool isHeadless_;  // true if the options ask for it, or if there is no display
   engine::Application* application_ = nullptr;
-  std::chrono::steady_clock::time_point last_;      // beginning of the last frame
-  std::chrono::steady_clock::time_point answered_;  // the last frame that waited for no server
-  int frames_ = 0;
-  bool headless_, pressed_ = false, paused_ = false, closed_ = false;
+
+  std::chrono::steady_clock::time_point frameBegin_;  // of the latest frame
+  // Beginning of the last frame in which the game wasn't waiting for a server. shortenWaitForServer moves it back.
+  std::chrono::steady_clock::time_point waitBegin_;
+  uint32_t frameCount_ = 0;
+
+  bool isLeftButtonDown_ = false;  // of the mouse
+  bool isMinimized_ = false;
+  bool isClosed_ = false;
 };

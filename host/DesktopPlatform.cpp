@@ -2,13 +2,10 @@
 
 #include <SDL.h>
 
-#include <functional>
-#include <map>
 #include <random>
 
 #include "Classes/Core/Logger.h"
 #include "app/EntryPoints.h"
-#include "engine/Device.h"
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Http.h"
@@ -18,123 +15,156 @@
 #include "host/QuitQuestion.h"
 
 using Halvorn::Platform::Value;
+using Arguments = std::vector<Value>;
 
 namespace {
 
+// The version of this program, as a text and as a number with a byte for each part.
 constexpr const char* kVersion = "1.0.0";
 constexpr int32_t kPackedVersion = 0x010000;
-constexpr const char* kResourceVersion = "resourceVersion";  // in the settings
 
-bool wantsDetailedLog = false;
+// Keys of the settings.
+constexpr const char* kDeviceId = "device";
+constexpr const char* kResourceVersion = "resourceVersion";
 
-// A random name for this device, made once and kept with the player's data.
+// Returned for methods without a result. The game ignores the value.
+constexpr int32_t kNoResult = 0;
+
+// Returns the random id of this device. Creates the id if there is none yet.
 std::string deviceId() {
-  std::string id = engine::settings::text("device");
-  if (id.empty()) {
-    // Servers give accounts to whoever names their device: nobody may guess it.
-    constexpr char digits[] = "0123456789abcdef";
-    std::random_device source;
-    for (int i = 0; i < 32; ++i) {
-      id += digits[source() % 16];
-    }
-    engine::settings::set("device", id);
-    engine::settings::save();
+  std::string id = engine::settings::text(kDeviceId);
+  if (!id.empty()) return id;
+
+  // The id must be impossible to guess: the login server sends the accounts of a device to everyone who knows its id.
+  // If the server has invented an account, the account's name is also its password.
+  constexpr int kLength = 32;  // digits
+  constexpr char kDigits[] = "0123456789abcdef";
+  std::random_device source;
+  for (int i = 0; i < kLength; ++i) {
+    id += kDigits[source() % 16];
   }
+  engine::settings::set(kDeviceId, id);
+  engine::settings::save();
   return id;
 }
 
-Value openWebPage(const std::vector<Value>& values) {
-  const auto& url = std::get<std::string>(values.at(0));
-  if (SDL_OpenURL(url.c_str()) != 0) engine::log("%s: cannot be opened: %s", url.c_str(), SDL_GetError());
-  return 0;
+// Saves the version of the resources for the next start.
+Value saveResourceVersion(const Arguments& arguments) {
+  engine::settings::set(kResourceVersion, std::get<int32_t>(arguments.at(0)));
+  return kNoResult;
 }
 
-// Input methods show what they offer at the field, and are asked only while one is open.
-Value openKeyboard(const std::vector<Value>&) {
+// --- Web pages and questions ---
+
+Value openWebPage(const Arguments& arguments) {
+  const auto& url = std::get<std::string>(arguments.at(0));
+  if (SDL_OpenURL(url.c_str()) != 0) engine::log("%s: cannot be opened: %s", url.c_str(), SDL_GetError());
+  return kNoResult;
+}
+
+Value askWhetherToQuit(const Arguments& arguments) {
+  const auto& texts = std::get<std::vector<std::string>>(arguments.at(0));
+  const std::string& title = texts.at(0);
+  const std::string& question = texts.at(1);
+  toggleQuitQuestion(title, question);
+  return kNoResult;
+}
+
+// --- Typing ---
+
+// Switches SDL's text input on, because input methods work only then. Also passes the place of the input field, because
+// input methods show their suggestions beside it.
+//
+// Returns how many percent of the screen the on-screen keyboard covers: 0, because the desktop has none.
+Value openKeyboard(const Arguments&) {
+  constexpr int32_t kCoveredPercent = 0;
   const auto* input = dynamic_cast<engine::Node*>(engine::keyboard::receiver());
-  if (!input) return 0;
+  if (!input) return kCoveredPercent;
+
+  // Convert the box of the input field from the design space to window units, which SDL uses.
   const engine::View& view = engine::director().view();
-  const float unit = view.pixelsPerWindowUnit(), point = view.pixelsPerPoint() / unit;
+  const float pixelsPerWindowUnit = view.pixelsPerWindowUnit();
+  const float unitsPerPoint = view.pixelsPerPoint() / pixelsPerWindowUnit;
   const engine::Rect box = input->toWorld().apply(engine::Rect{{}, input->size()});
   const engine::Point corner = view.toScreen({box.left(), box.top()});
-  const SDL_Rect place{static_cast<int>(corner.x / unit), static_cast<int>(corner.y / unit),
-                       static_cast<int>(box.size.width * point), static_cast<int>(box.size.height * point)};
-  SDL_SetTextInputRect(&place);
+  const SDL_Rect field{
+      static_cast<int>(corner.x / pixelsPerWindowUnit), static_cast<int>(corner.y / pixelsPerWindowUnit),
+      static_cast<int>(box.size.width * unitsPerPoint), static_cast<int>(box.size.height * unitsPerPoint)};
+  SDL_SetTextInputRect(&field);
   SDL_StartTextInput();
-  return 0;  // it covers nothing
+  return kCoveredPercent;
 }
 
-Value closeKeyboard(const std::vector<Value>&) {
+Value closeKeyboard(const Arguments&) {
   SDL_StopTextInput();
-  return 0;
+  return kNoResult;
 }
 
-struct Words {
+// --- SDKs that only phones have ---
+
+// Converts an argument to text for the log. Of a list, the log has only the length.
+struct ArgumentText {
   std::string operator()(const std::string& text) const { return text; }
   std::string operator()(const std::vector<std::string>& texts) const { return std::to_string(texts.size()); }
   std::string operator()(auto number) const { return std::to_string(number); }
 };
 
-// Where the phone has an SDK, the desktop keeps a record in the game's log.
-Value record(const std::string& what, const std::vector<Value>& values) {
-  std::string line = what;
-  for (const Value& value : values) {
-    line += " " + std::visit(Words(), value);
+// Writes a call of an SDK to the game's log.
+void logCall(const std::string& name, const Arguments& arguments) {
+  std::string line = name;
+  for (const Value& argument : arguments) {
+    line += " " + std::visit(ArgumentText(), argument);
   }
   Halvorn::Logger::LogInfo("desktop: %s", line.c_str());
-  return 0;
 }
 
-using Values = std::vector<Value>;
-
-// Nobody has to pay here: the publisher tells the game's servers at once that the order is paid.
-Value pay(const Values& values) {
-  const auto &order = std::get<std::string>(values.at(4)), &callback = std::get<std::string>(values.at(8));
-  engine::http::send({.url = callback, .post = "order=" + order});
-  return record("payment", values);
+Value share(const Arguments& arguments) {
+  logCall("share", arguments);
+  return kNoResult;
 }
 
-const std::map<std::string, std::function<Value(const Values&)>>& answers() {
-  static const std::map<std::string, std::function<Value(const Values&)>> table = {
-      {"getAppVersion", [](const Values&) { return kVersion; }},
-      {"getVornAppVersion", [](const Values&) { return kPackedVersion; }},
-      {"getVornResVersion", [](const Values&) { return kPackedVersion; }},
-      {"wantsDetailedLog", [](const Values&) { return int32_t{wantsDetailedLog}; }},
-      {"getIMEI", [](const Values&) { return deviceId(); }},
-      {"saveVerToDB",
-       [](const Values& values) {
-         engine::settings::set(kResourceVersion, std::get<int32_t>(values.at(0)));
-         return 0;
-       }},
-      {"sayHello",
-       [](const Values& values) {
-         const auto& texts = std::get<std::vector<std::string>>(values.at(0));
-         askToQuit(texts.at(0), texts.at(1));
-         return 0;
-       }},
-      {"openKeyboard", openKeyboard},
-      {"closeKeyboard", closeKeyboard},
-      {"OpenWebViewFullScreen", openWebPage},
-      // A new package is fetched by the player, from its web page; nothing that was downloaded is ever run from here.
-      {"downloadPackage", openWebPage},
-      {"shareToSns", [](const Values& values) { return record("share", values); }},
-      {"payment", pay},
-  };
-  return table;
+// Takes the place of the publisher's payment SDK. Nobody has to pay here: this function at once sends the game's server
+// the report with which the publisher would confirm the payment.
+Value pay(const Arguments& arguments) {
+  enum ArgumentIndex { OrderId = 4, CallbackUrl = 8 };  // in the call in ThirdParty::payment
+  const auto& orderId = std::get<std::string>(arguments.at(OrderId));
+  const auto& callbackUrl = std::get<std::string>(arguments.at(CallbackUrl));
+  engine::http::send({.url = callbackUrl, .post = "order=" + orderId});
+  logCall("payment", arguments);
+  return kNoResult;
 }
 
 }  // namespace
 
-DesktopPlatform::DesktopPlatform(bool wantsDetails) {
-  wantsDetailedLog = wantsDetails;
+DesktopPlatform::DesktopPlatform(bool isVerbose)
+    : functions_{
+          {"getAppVersion", [](const Arguments&) { return kVersion; }},
+          {"getVornAppVersion", [](const Arguments&) { return kPackedVersion; }},
+          {"getVornResVersion", [](const Arguments&) { return kPackedVersion; }},
+          {"saveVerToDB", saveResourceVersion},
+          {"getIMEI", [](const Arguments&) { return deviceId(); }},
+          {"wantsDetailedLog", [=](const Arguments&) { return int32_t{isVerbose}; }},
+
+          {"openKeyboard", openKeyboard},
+          {"closeKeyboard", closeKeyboard},
+
+          {"sayHello", askWhetherToQuit},  // called by Platform::OpenAlterDialog
+          {"OpenWebViewFullScreen", openWebPage},
+          // Only opens the web page of a new version. The player downloads and installs the version himself, because
+          // this program never runs a downloaded file.
+          {"downloadPackage", openWebPage},
+
+          {"shareToSns", share},
+          {"payment", pay},
+      } {
   using namespace Halvorn::EntryPoints;
-  setJniClassName("desktop");
+  setJniClassName("desktop");  // on a phone, the Java class with the methods
   setVoPath(engine::files::writablePath() + "voice/");
-  setSavedResourceVersion(engine::settings::integer(kResourceVersion));
+  setSavedResourceVersion(engine::settings::integer(kResourceVersion));  // passes the saved version to the game
 }
 
-bool DesktopPlatform::has(const Halvorn::Platform::Method& method) { return answers().contains(method.name); }
+bool DesktopPlatform::has(const Halvorn::Platform::Method& method) { return functions_.contains(method.name); }
 
-Value DesktopPlatform::call(const Halvorn::Platform::Method& method, const std::vector<Value>& values) {
-  return answers().at(method.name)(values);
+Value DesktopPlatform::call(const Halvorn::Platform::Method& method, const Arguments& arguments) {
+  return functions_.at(method.name)(arguments);
 }

@@ -18,58 +18,89 @@ using engine::director;
 
 namespace {
 
-constexpr int kFinger = 99;  // no touch of the mouse
+// Id of the touches that this file simulates. It differs from the ids in Desktop.cpp (mouse) and Tour.cpp.
+constexpr int kTouchId = 99;
 
-// What a finger could reach of a kind, the topmost last.
-template <class Kind>
-std::vector<Kind*> reachable() {
-  std::vector<Kind*> nodes;
+// Returns all visible nodes of a class, except those below a popup. The topmost node is the last.
+template <class NodeClass>
+std::vector<NodeClass*> reachableNodes() {
+  std::vector<NodeClass*> nodes;
   engine::forEachSeen([&](engine::Node& node) {
     const auto* screen = dynamic_cast<Halvorn::CGameLayer*>(&node);
-    if ((screen && screen->isPopup()) || node.name() == kQuitQuestion) nodes.clear();
-    if (auto* wanted = dynamic_cast<Kind*>(&node)) nodes.push_back(wanted);
+    const bool isPopup = (screen && screen->isPopup()) || node.name() == kQuitQuestionNode;
+    if (isPopup) nodes.clear();  // the nodes so far are below it
+    if (auto* wantedNode = dynamic_cast<NodeClass*>(&node)) nodes.push_back(wantedNode);
   });
   return nodes;
 }
 
-bool closes(const engine::Button* button) {
+// Whether a tap on the button closes something. Buttons have no such property, so their names decide: the name in the
+// layout or, without one, the name of the click handler.
+bool isClosingButton(const engine::Button* button) {
+  constexpr auto kNameParts = std::to_array({"Close", "Return", "Back", "BtnOk", "quitNo"});
   const std::string& name = button->name().empty() ? button->handlerName() : button->name();
-  return std::ranges::any_of(std::to_array({"Close", "Return", "Back", "BtnOk", "quitNo"}),
-                             [&](const char* word) { return name.find(word) != name.npos; });
+  return std::ranges::any_of(kNameParts, [&](const char* part) { return name.find(part) != name.npos; });
+}
+
+bool canScroll(const engine::ScrollView& list) {
+  const bool isHorizontal = list.direction() == engine::Direction::Horizontal;
+  const engine::Point range = list.maxOffset() - list.minOffset();
+  const float length = isHorizontal ? range.x : range.y;
+  return length > 0 && director().touches().has(&list);
 }
 
 }  // namespace
 
-void turnWheel(engine::Point at, int notches) {
-  constexpr float kNotch = 60;   // points
-  constexpr float kAcross = 80;  // past the middle of a cell, so that the next one comes
+void turnWheel(engine::Point point, int notches) {
+  // Points by which a notch scrolls.
+  constexpr float kVerticalDistance = 60;
+  constexpr float kHorizontalDistance = 80;  // more than half a cell, so that the list goes on to the next one
   if (Halvorn::isWaitingForReply()) return;
-  const auto place = engine::make<engine::Touch>(kFinger, at);
-  const auto lists = reachable<engine::ScrollView>();
+
+  const auto touch = engine::make<engine::Touch>(kTouchId, point);
+  const auto lists = reachableNodes<engine::ScrollView>();
   for (engine::ScrollView* list : std::views::reverse(lists)) {
-    const bool isAcross = list->direction() == engine::Direction::Horizontal;
-    const engine::Point room = list->maxOffset() - list->minOffset();
-    if ((isAcross ? room.x : room.y) <= 0 || !director().touches().has(list) || !isTouched(*list, *place)) continue;
-    const auto turned = static_cast<float>(notches);
-    return list->simulateDrag(at, isAcross ? engine::Point{kAcross * turned, 0} : engine::Point{0, -kNotch * turned});
+    if (!canScroll(*list) || !isTouched(*list, *touch)) continue;
+
+    // Distance by which a finger would have to drag the list.
+    const bool isHorizontal = list->direction() == engine::Direction::Horizontal;
+    const auto factor = static_cast<float>(notches);
+    const engine::Point distance =
+        isHorizontal ? engine::Point{kHorizontalDistance * factor, 0} : engine::Point{0, -kVerticalDistance * factor};
+    list->simulateDrag(point, distance);
+    return;
   }
 }
 
 void pressEscape() {
-  const auto buttons = reachable<engine::Button>();
-  const auto found = std::ranges::find_if(std::views::reverse(buttons), closes);
-  if (found == buttons.rend()) return director().keys().back();
-  const engine::Ref<engine::Button> button(*found);
+  const auto buttons = reachableNodes<engine::Button>();
+  const auto topmostFirst = std::views::reverse(buttons);
+  const auto found = std::ranges::find_if(topmostFirst, isClosingButton);
+  if (found == topmostFirst.end()) {
+    director().keys().back();
+    return;
+  }
+
+  const engine::Ref<engine::Button> button(*found);  // keeps the button alive, because its handler may remove it
   const engine::Point middle = middleOf(*button);
   engine::TouchDispatcher& touches = director().touches();
-  touches.began(kFinger, middle);
-  // Something else may lie over it.
-  button->state() == engine::Button::State::Pressed ? touches.ended(kFinger, middle) : touches.cancelled(kFinger);
+  touches.began(kTouchId, middle);
+
+  // If another node covers the button, the touch has reached that node instead. Then the touch must not become a tap.
+  const bool hasReachedButton = button->state() == engine::Button::State::Pressed;
+  if (hasReachedButton) {
+    touches.ended(kTouchId, middle);
+  } else {
+    touches.cancelled(kTouchId);
+  }
 }
 
 void pressTab() {
-  const auto inputs = reachable<engine::EditBox>();
-  if (inputs.empty()) return;
-  const auto open = std::ranges::find_if(inputs, &engine::EditBox::isAttached);
-  (open == inputs.end() || open + 1 == inputs.end() ? inputs.front() : *(open + 1))->attach();
+  const auto fields = reachableNodes<engine::EditBox>();
+  if (fields.empty()) return;
+
+  const auto openField = std::ranges::find_if(fields, &engine::EditBox::isAttached);
+  const bool hasNext = openField != fields.end() && openField + 1 != fields.end();
+  engine::EditBox* nextField = hasNext ? *(openField + 1) : fields.front();
+  nextField->attach();
 }

@@ -2,8 +2,14 @@
 
 #include "engine/Geometry.h"
 
-// What a hand does at a desk, and no finger on a phone. A popup keeps all of it from what lies below.
+// Effects of the mouse wheel and of keys that phones don't have. Like a touch, they don't reach nodes below a popup.
 
-void turnWheel(engine::Point at, int notches);  // scrolls the list there; up is above 0
-void pressEscape();  // taps the topmost button that closes something; without one it is the phone's back key
-void pressTab();     // goes on to the next input
+// Scrolls the topmost list at this point of the design space. A positive number of notches scrolls up, or to the left
+// in a horizontal list. Has no effect while the player waits for a reply.
+void turnWheel(engine::Point point, int notches);
+
+// Taps the topmost button that closes something. If there is none, has the effect of the phone's back key.
+void pressEscape();
+
+// Opens the next input field. If the last field is open, or none, opens the first one.
+void pressTab();

@@ -3,19 +3,28 @@
 #include <optional>
 #include <string>
 
-// What the desktop program was asked for on its command line.
+// The command-line options of the desktop program. The help in Options.cpp explains them to users.
 struct Options {
-  bool help = false;                // was asked for, and has been given
-  bool headless = false;            // draws offscreen
-  bool verbose = false;             // writes every detail into the log
-  std::string content = "content";  // folder of the game's files
-  std::string data;                 // folder that the game may write to; the user's own by default
-  std::string tour;                 // file of steps to play, then the program ends
-  std::string account;              // "NAME:PASSWORD" to log in at once
-  std::string layout;               // file to show instead of the game
-  std::optional<float> speed;       // of the game's clock against the real one
-  int width = 0, height = 0;        // of the window; by default as the display has room
+  std::string contentFolder = "content";  // folder with the game's files
+  std::string dataFolder;                 // folder for files that the game writes; "" for the user's data folder
+
+  // Size of the window in pixels, or 0 for a size that fits the display.
+  int width = 0;
+  int height = 0;
+
+  // Speed of the game compared to real time. If it is null, the class Desktop chooses a speed.
+  std::optional<float> speed;
+
+  // Account for an automatic login: "NAME:PASSWORD", or only "NAME". "" if the player logs in on the login page.
+  std::string account;
+
+  std::string tourFile;    // tour to play before the program exits; "" for none
+  std::string layoutFile;  // layout to show instead of the game; "" for none
+
+  bool isHeadless = false;  // draws in memory instead of a window
+  bool isVerbose = false;   // writes more details to the game's log
+  bool isHelp = false;      // asks only for the help, which readOptions prints
 };
 
-// None, after saying how it is used, when the arguments make no sense.
+// Reads the arguments of the program. Returns null if one is wrong, after printing what is wrong and the help.
 std::optional<Options> readOptions(int count, char** arguments);

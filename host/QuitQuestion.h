@@ -2,7 +2,9 @@
 
 #include <string>
 
-inline constexpr const char* kQuitQuestion = "quitQuestion";  // the node
+// Name of the node that contains the question.
+inline constexpr const char* kQuitQuestionNode = "quitQuestion";
 
-// Asks over the whole stage whether to quit, in the game's own look. Asking again takes the question back.
-void askToQuit(const std::string& title, const std::string& question);
+// Asks the player, above all screens, whether to quit the game. If the question is open already, closes it instead, so
+// that the key that opens the question also closes it.
+void toggleQuitQuestion(const std::string& title, const std::string& question);

@@ -1,13 +1,14 @@
 #include "host/Tour.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <limits>
 #include <sstream>
-#include <utility>
 
 #include "engine/Device.h"
 #include "engine/Director.h"
@@ -21,270 +22,431 @@ using namespace engine;
 
 namespace {
 
-constexpr int kFinger = 100;         // no touch of the desktop's own
-constexpr int kLongestInput = 1000;  // characters
-constexpr const char* kNoAnswer = "the server's answer is still pending";
-constexpr const char* kNoStep = "this is no step";
-constexpr const char* kNoText = "the text begins with a directive, so that nothing is left to look for";
+// Id of the touches that a tour simulates. In the steps `down`, `move` and `lift`, the number of the finger is added to
+// it. Desktop.cpp (mouse) and MouseAndKeys.cpp use smaller ids.
+constexpr int kTouchId = 100;
 
-// The text that the words mean: that of the string table up to its first directive, whose value nobody knows.
-std::string textOf(const std::vector<std::string>& words, size_t first) {
-  std::string written;
-  for (size_t i = first; i < words.size(); ++i) {
-    written += (i == first ? "" : " ") + words[i];
-  }
-  const std::string text = layoutText(written);
-  return text == written ? text : text.substr(0, text.find('%'));
+constexpr float kTapSeconds = 0;  // a tap lasts only one frame
+
+// Reasons why a step fails.
+constexpr const char* kNotVisible = "the node is not visible";
+constexpr const char* kReplyPending = "a reply from the server is still pending";
+constexpr const char* kFingerNotDown = "the finger is not down";
+constexpr const char* kNothingToFind = "the text of the string table is empty or begins with %";
+
+float toFloat(const std::string& argument) { return std::strtof(argument.c_str(), nullptr); }
+int toInt(const std::string& argument) { return std::atoi(argument.c_str()); }
+
+// Returns the point with the coordinates X and Y, which are two successive arguments. `index` is that of X.
+Point pointAt(const std::vector<std::string>& arguments, size_t index) {
+  return {toFloat(arguments[index]), toFloat(arguments[index + 1])};
 }
 
-// Where the player is written down: beside what the game keeps itself.
-std::string notes() { return files::writablePath() + "/player.txt"; }
+// Returns the text that a step ends with. `index` is that of its first word in the arguments. If the text is #N,
+// returns text N of the string table up to its first %, because the tour doesn't know the value that the game inserts
+// there.
+std::string textAt(const std::vector<std::string>& arguments, size_t index) {
+  std::string writtenText;
+  for (size_t i = index; i < arguments.size(); ++i) {
+    if (i > index) writtenText += " ";
+    writtenText += arguments[i];
+  }
 
-// The lines that the other text lacks.
-std::string linesOnlyIn(const std::string& text, const std::string& other) {
+  const std::string text = layoutText(writtenText);
+  const bool isFromStringTable = text != writtenText;
+  return isFromStringTable ? text.substr(0, text.find('%')) : text;
+}
+
+// Returns the path of the file in which the step `keep` saves the player's possessions and progress.
+std::string playerFile() { return files::writablePath() + "player.txt"; }
+
+// Returns the lines of a text that the other text lacks. Each of them follows a line break.
+std::string linesOnlyIn(const std::string& text, const std::string& otherText) {
   std::string lines;
   std::istringstream in(text);
   for (std::string line; std::getline(in, line);) {
-    if (('\n' + other).find('\n' + line + '\n') == other.npos) lines += "\n  " + line;
+    const bool isInOtherText = ('\n' + otherText).find('\n' + line + '\n') != otherText.npos;
+    if (!isInOtherText) lines += "\n  " + line;
   }
   return lines;
 }
 
-}  // namespace
-
-bool Tour::play(const std::string& file) {
-  std::ifstream steps(file);
-  if (!steps) {
-    std::fprintf(stderr, "%s: cannot be read\n", file.c_str());
-    return false;
-  }
-  int number = 0;
-  for (std::string line; std::getline(steps, line);) {
-    ++number;
-    std::istringstream in(line);
-    const Words words{std::istream_iterator<std::string>(in), {}};
-    if (words.empty() || words[0].starts_with('#')) continue;
-    const std::string reason = ended_ ? "the program has ended" : carryOut(words);
-    if (reason.empty()) continue;
-    std::fprintf(stderr, "%s:%d: %s: %s\nOn stage:", file.c_str(), number, line.c_str(), reason.c_str());
-    forEachSeen([](const Node& node) {
-      if (!node.name().empty()) std::fprintf(stderr, " %s", node.name().c_str());
-    });
-    std::fprintf(stderr, "\n");
-    return false;
-  }
-  return true;
-}
-
-std::string Tour::carryOut(const Words& words) {
-  const std::string& step = words[0];
-  const size_t count = words.size() - 1;
-  const std::string name = count > 0 ? words[1] : "";
-  const auto answered = [&] { return until([&] { return !program_.isBusy(); }); };
-  const auto number = [&](size_t i) { return std::strtof(words[i].c_str(), nullptr); };
-
-  if ((step == "wait" || step == "gone") && (count == 1 || count == 2)) {
-    const bool wanted = step == "wait";
-    const float seconds = count == 2 ? number(2) : kPatience;
-    if (until([&] { return (findSeen(name) != nullptr) == wanted; }, seconds)) return "";
-    return wanted ? "it is not to be seen" : "it is still there";
-  }
-  if (step == "tap" && count == 1) return tap(name);
-  if (step == "tap" && count == 2) {
-    if (!answered()) return kNoAnswer;
-    touch({number(1), number(2)}, {number(1), number(2)});
-    return "";
-  }
-  if (step == "twice" && count >= 1) {
-    Words once = words;
-    once[0] = "tap";
-    const std::string reason = carryOut(once);
-    if (reason.empty()) tapAgain();
-    return reason;
-  }
-  if (step == "hold" && count == 2) return tap(name, number(2));
-  if (step == "drag" && count == 4) {
-    if (!answered()) return kNoAnswer;
-    touch({number(1), number(2)}, {number(3), number(4)});
-    return "";
-  }
-  if (step == "down" || step == "move" || step == "lift") return moveFinger(words);
-  if (step == "type" && count >= 1) return type(name, textOf(words, 2));
-  if (step == "write" && count >= 1) {
-    keyboard::insertText(textOf(words, 1));
-    run(0);
-    return "";
-  }
-  if (step == "text" && count >= 2) return checkText(name, textOf(words, 2));
-  if (step == "tip" && count >= 1) return checkTip(textOf(words, 1));
-  if (step == "key" && (name == "back" || name == "menu")) {
-    name == "back" ? director().keys().back() : director().keys().menu();
-    run(0);
-    return "";
-  }
-  if (step == "key" && (name == "escape" || name == "tab" || name == "return")) {
-    if (!answered()) return kNoAnswer;
-    name == "escape" ? pressEscape() : name == "tab" ? pressTab() : keyboard::pressReturn();
-    run(0);
-    return "";
-  }
-  if (step == "wheel" && count == 2) {
-    const Node* node = nullptr;
-    if (!until([&] { return (node = findSeen(name)) && !program_.isBusy(); })) {
-      return node ? kNoAnswer : "it is not to be seen";
-    }
-    turnWheel(middleOf(*node), std::atoi(words[2].c_str()));
-    run(0);
-    return "";
-  }
-  if (step == "exchange" && count == 0) {
-    program_.openExchange();
-    return "";
-  }
-  if (step == "page" && count == 1) {
-    if (!answered()) return kNoAnswer;
-    if (!program_.openPage(std::atoi(name.c_str()))) return "there is no such page";
-    run(0);
-    return "";
-  }
-  if (step == "run" && count == 1) {
-    run(number(1));
-    return "";
-  }
-  if (step == "lost" && count == 0) return until(program_.giveUpAnswer, 1) ? "" : "no answer is pending";
-  if (step == "shot" && count == 1) {
-    std::filesystem::create_directories(std::filesystem::absolute(name).parent_path());
-    return director().saveScreenshot(name) ? "" : "no picture was saved";
-  }
-  if (step == "keep" && count == 0) {
-    if (!answered()) return kNoAnswer;
-    std::ofstream(notes()) << program_.describePlayer();
-    return "";
-  }
-  if (step == "same" && count == 0) return checkPlayer();
-  return kNoStep;
-}
-
-std::string Tour::tap(const std::string& name, float seconds) {
-  Point point;
-  const auto reachable = [&] {
-    const Node* node = findSeen(name);
-    if (!node || program_.isBusy()) return false;
-    point = middleOf(*node);
-    return isTouched(*node, Touch(kFinger, point));
-  };
-  if (!until(reachable)) {
-    if (program_.isBusy()) return kNoAnswer;
-    return findSeen(name) ? "its centre is out of reach" : "it is not to be seen";
-  }
-  touch(point, point, seconds);
-  return "";
-}
-
-void Tour::tapAgain() {
-  constexpr float kQuick = 0.1f;
-  for (bool wasBusy = true; std::exchange(wasBusy, program_.isBusy()) && !ended_;) {
-    run(kQuick);
-    director().touches().began(kFinger, tapped_);
-    run(0);
-    director().touches().ended(kFinger, tapped_);
-    run(0);
-  }
-}
-
-std::string Tour::type(const std::string& name, const std::string& text) {
-  if (const std::string reason = tap(name); !reason.empty()) return reason;
-  if (!keyboard::receiver()) return "it takes no text";
-  if (auto* field = dynamic_cast<TextField*>(keyboard::receiver())) field->moveCursorTo(kLongestInput);
-  for (int i = 0; i < kLongestInput; ++i) {
+// Deletes the text of the open input field with the backspace key.
+void deleteInput() {
+  constexpr int kMostCharacters = 1000;  // tours type less
+  auto* const fieldWithCursor = dynamic_cast<TextField*>(keyboard::receiver());
+  if (fieldWithCursor) fieldWithCursor->moveCursorTo(kMostCharacters);  // moves the cursor to the end
+  for (int i = 0; i < kMostCharacters; ++i) {
     keyboard::deleteBackward();
   }
-  keyboard::insertText(text);
-  if (TextReceiver* receiver = keyboard::receiver()) receiver->detach();
-  run(0);
-  return "";
 }
 
-std::string Tour::checkTip(const std::string& text) {
-  if (text.empty()) return kNoText;
-  return until([&] { return program_.wasTipShown(text); }) ? "" : "no tip says so";
+void printVisibleNodes() {
+  std::fprintf(stderr, "Visible nodes:");
+  forEachSeen([](const Node& node) {
+    if (!node.name().empty()) std::fprintf(stderr, " %s", node.name().c_str());
+  });
+  std::fprintf(stderr, "\n");
 }
 
-std::string Tour::checkText(const std::string& name, const std::string& text) {
-  if (text.empty()) return kNoText;
-  std::string shown;
-  const auto holds = [&] {
-    Node* node = findSeen(name);
-    shown = node ? seenText(*node) : "";
-    return node && shown.find(text) != std::string::npos;
-  };
-  if (until(holds)) return "";
-  return findSeen(name) ? "it shows \"" + shown + '"' : "it is not to be seen";
-}
+}  // namespace
 
-std::string Tour::checkPlayer() {
-  std::ifstream file(notes());
-  const std::string before(std::istreambuf_iterator<char>(file), {});
-  std::string now;
-  if (until([&] { return (now = program_.describePlayer()) == before; })) return "";
-  return "before:" + linesOnlyIn(before, now) + "\nnow:" + linesOnlyIn(now, before);
-}
+// --- The file ---
 
-// One finger of several.
-std::string Tour::moveFinger(const Words& words) {
-  const std::string& step = words[0];
-  if (words.size() != (step == "lift" ? 2u : 4u)) return kNoStep;
-  const int finger = std::atoi(words[1].c_str());
-  if (step != "down" && !fingers_.contains(finger)) return "the finger is not down";
-  Point& at = fingers_[finger];
-  if (step != "lift") at = {std::strtof(words[2].c_str(), nullptr), std::strtof(words[3].c_str(), nullptr)};
-  TouchDispatcher& touches = director().touches();
-  if (step == "down") touches.began(kFinger + finger, at);
-  if (step == "move") touches.moved(kFinger + finger, at);
-  if (step == "lift") {
-    touches.ended(kFinger + finger, at);
-    fingers_.erase(finger);
+bool Tour::play(const std::string& file) {
+  std::ifstream lines(file);
+  if (!lines) {
+    std::fprintf(stderr, "halvorn: the tour %s cannot be read\n", file.c_str());
+    return false;
   }
-  run(0);
-  return "";
-}
 
-void Tour::touch(Point from, Point to, float seconds) {
-  TouchDispatcher& touches = director().touches();
-  until([&] { return !touches.isRepeatedTap(from); });  // a person looks first at what has come under the finger
-  touches.began(kFinger, from);
-  run(seconds);
-  if (!(from == to)) {
-    constexpr int kMoves = 15;
-    for (int i = 1; i <= kMoves; ++i) {
-      touches.moved(kFinger, from + (to - from) * (static_cast<float>(i) / kMoves));
-      run(0);
-    }
-    run(0.2f);  // held still, so that a list stays where it was dragged
-  }
-  touches.ended(kFinger, to);
-  tapped_ = to;
-  run(0);
-}
+  int lineNumber = 0;
+  for (std::string line; std::getline(lines, line);) {
+    ++lineNumber;
+    std::istringstream in(line);
+    std::string name;
+    in >> name;
+    const bool isStep = !name.empty() && !name.starts_with('#');
+    if (!isStep) continue;
 
-// At least for one frame.
-void Tour::run(float seconds) {
-  for (float passed = 0; !ended_;) {
-    const std::optional<float> dt = program_.frame();
-    ended_ = !dt;
-    passed += dt.value_or(0);
-    if (passed >= seconds) return;
-  }
-}
+    const Arguments arguments{std::istream_iterator<std::string>(in), {}};
+    const std::string reason = hasProgramEnded_ ? "the program has ended" : playStep(name, arguments);
+    if (reason.empty()) continue;
 
-// A server answers in real time, however fast the game's clock runs: a step gets as many real seconds.
-bool Tour::until(const std::function<bool()>& holds, float seconds) {
-  const double patience = steadyClock() + seconds;
-  for (float passed = 0; !holds();) {
-    if (ended_ || (passed >= seconds && steadyClock() >= patience)) return false;
-    const std::optional<float> dt = program_.frame();
-    ended_ = !dt;
-    passed += dt.value_or(0);
+    std::fprintf(stderr, "%s:%d: %s: %s\n", file.c_str(), lineNumber, line.c_str(), reason.c_str());
+    printVisibleNodes();
+    return false;
   }
   return true;
+}
+
+const Tour::StepKind* Tour::findStepKind(const std::string& name) {
+  // Each word of a text is an argument.
+  constexpr size_t kAnyNumber = std::numeric_limits<size_t>::max();
+  static constexpr std::array kinds = {
+      StepKind{"wait", 1, 2, &Tour::waitForNode},
+      StepKind{"gone", 1, 2, &Tour::waitUntilGone},
+      StepKind{"text", 2, kAnyNumber, &Tour::checkText},
+      StepKind{"tip", 1, kAnyNumber, &Tour::checkTip},
+      StepKind{"same", 0, 0, &Tour::comparePlayer},
+
+      StepKind{"tap", 1, 2, &Tour::tap},
+      StepKind{"twice", 1, 2, &Tour::tapTwice},
+      StepKind{"hold", 2, 2, &Tour::hold},
+      StepKind{"drag", 4, 4, &Tour::drag},
+      StepKind{"type", 1, kAnyNumber, &Tour::replaceText},
+      StepKind{"wheel", 2, 2, &Tour::turnWheelOverNode},
+      StepKind{"key", 1, 1, &Tour::pressKey},
+      StepKind{"page", 1, 1, &Tour::openPage},
+      StepKind{"keep", 0, 0, &Tour::savePlayer},
+
+      StepKind{"down", 3, 3, &Tour::putFingerDown},
+      StepKind{"move", 3, 3, &Tour::moveFinger},
+      StepKind{"lift", 1, 1, &Tour::liftFinger},
+      StepKind{"write", 1, kAnyNumber, &Tour::addText},
+      StepKind{"exchange", 0, 0, &Tour::openGlintExchange},
+      StepKind{"run", 1, 1, &Tour::runForSeconds},
+      StepKind{"lost", 0, 0, &Tour::shortenWaitForServer},
+      StepKind{"shot", 1, 1, &Tour::saveScreenshot},
+  };
+  const auto found = std::ranges::find(kinds, name, &StepKind::name);
+  return found == kinds.end() ? nullptr : &*found;
+}
+
+std::string Tour::playStep(const std::string& name, const Arguments& arguments) {
+  const StepKind* kind = findStepKind(name);
+  if (!kind) return "there is no such step";
+  const bool isCountValid = arguments.size() >= kind->minArguments && arguments.size() <= kind->maxArguments;
+  if (!isCountValid) return "wrong number of arguments";
+  return (this->*kind->play)(arguments);
+}
+
+// --- Steps that check what can be seen ---
+
+std::string Tour::waitForNode(const Arguments& arguments) {
+  const float seconds = arguments.size() == 2 ? toFloat(arguments[1]) : kDefaultSeconds;
+  const bool isVisible = waitUntil([&] { return findSeen(arguments[0]) != nullptr; }, seconds);
+  return isVisible ? "" : kNotVisible;
+}
+
+std::string Tour::waitUntilGone(const Arguments& arguments) {
+  const float seconds = arguments.size() == 2 ? toFloat(arguments[1]) : kDefaultSeconds;
+  const bool isGone = waitUntil([&] { return findSeen(arguments[0]) == nullptr; }, seconds);
+  return isGone ? "" : "the node is still visible";
+}
+
+std::string Tour::checkText(const Arguments& arguments) {
+  const std::string& name = arguments[0];
+  const std::string text = textAt(arguments, 1);
+  if (text.empty()) return kNothingToFind;
+
+  std::string shownText;
+  const auto isTextShown = [&] {
+    Node* node = findSeen(name);
+    shownText = node ? seenText(*node) : "";
+    return node && shownText.find(text) != std::string::npos;
+  };
+  if (waitUntil(isTextShown)) return "";
+  return findSeen(name) ? "the node shows \"" + shownText + '"' : kNotVisible;
+}
+
+std::string Tour::checkTip(const Arguments& arguments) {
+  const std::string text = textAt(arguments, 0);
+  if (text.empty()) return kNothingToFind;
+  const bool wasShown = waitUntil([&] { return program_.wasTipShown(text); });
+  return wasShown ? "" : "no tip with this text was shown";
+}
+
+// --- Steps with touches ---
+
+std::string Tour::tap(const Arguments& arguments) {
+  const bool hasName = arguments.size() == 1;
+  if (hasName) return touchNode(arguments[0], kTapSeconds);
+
+  if (!waitForReply()) return kReplyPending;
+  const Point point = pointAt(arguments, 0);
+  beginTouch(point);
+  run(kTapSeconds);
+  endTouch(point);
+  return "";
+}
+
+std::string Tour::tapTwice(const Arguments& arguments) {
+  constexpr float kSecondsBetweenTaps = 0.1f;
+  const std::string reason = tap(arguments);
+  if (!reason.empty()) return reason;
+
+  while (!hasProgramEnded_) {
+    const bool isLastTap = !program_.isWaitingForReply();
+    run(kSecondsBetweenTaps);
+    director().touches().began(kTouchId, lastTouchEnd_);
+    runFrame();
+    director().touches().ended(kTouchId, lastTouchEnd_);
+    runFrame();
+    if (isLastTap) break;
+  }
+  return "";
+}
+
+std::string Tour::hold(const Arguments& arguments) { return touchNode(arguments[0], toFloat(arguments[1])); }
+
+std::string Tour::drag(const Arguments& arguments) {
+  constexpr int kMovements = 15;
+  constexpr float kSecondsAtEnd = 0.2f;  // the finger rests before it is lifted, so that a list doesn't scroll on
+  if (!waitForReply()) return kReplyPending;
+
+  const Point start = pointAt(arguments, 0);
+  const Point end = pointAt(arguments, 2);
+  beginTouch(start);
+  runFrame();
+  for (int i = 1; i <= kMovements; ++i) {
+    const float progress = static_cast<float>(i) / kMovements;
+    director().touches().moved(kTouchId, start + (end - start) * progress);
+    runFrame();
+  }
+  run(kSecondsAtEnd);
+  endTouch(end);
+  return "";
+}
+
+// Waits until the middle of the node is visible and no reply is pending. Then touches it for some seconds.
+std::string Tour::touchNode(const std::string& name, float seconds) {
+  Point middle;
+  const auto canBeTouched = [&] {
+    const Node* node = findSeen(name);
+    if (!node || program_.isWaitingForReply()) return false;
+    middle = middleOf(*node);
+    return isTouched(*node, Touch(kTouchId, middle));
+  };
+  if (!waitUntil(canBeTouched)) {
+    if (program_.isWaitingForReply()) return kReplyPending;
+    return findSeen(name) ? "the middle of the node is not visible" : kNotVisible;
+  }
+
+  beginTouch(middle);
+  run(seconds);
+  endTouch(middle);
+  return "";
+}
+
+// Waits until the touch doesn't count as a repeated tap any more, because the game ignores some of those. A person
+// would wait, too, to see what the last tap has changed. Then begins the touch.
+void Tour::beginTouch(Point point) {
+  TouchDispatcher& touches = director().touches();
+  waitUntil([&] { return !touches.isRepeatedTap(point); });
+  touches.began(kTouchId, point);
+}
+
+void Tour::endTouch(Point point) {
+  director().touches().ended(kTouchId, point);
+  lastTouchEnd_ = point;
+  runFrame();
+}
+
+std::string Tour::putFingerDown(const Arguments& arguments) {
+  const int finger = toInt(arguments[0]);
+  const Point point = pointAt(arguments, 1);
+  fingers_[finger] = point;
+  director().touches().began(kTouchId + finger, point);
+  runFrame();
+  return "";
+}
+
+std::string Tour::moveFinger(const Arguments& arguments) {
+  const int finger = toInt(arguments[0]);
+  const Point point = pointAt(arguments, 1);
+  if (!fingers_.contains(finger)) return kFingerNotDown;
+  fingers_[finger] = point;
+  director().touches().moved(kTouchId + finger, point);
+  runFrame();
+  return "";
+}
+
+std::string Tour::liftFinger(const Arguments& arguments) {
+  const int finger = toInt(arguments[0]);
+  if (!fingers_.contains(finger)) return kFingerNotDown;
+  director().touches().ended(kTouchId + finger, fingers_[finger]);
+  fingers_.erase(finger);
+  runFrame();
+  return "";
+}
+
+// --- Steps with keyboard and mouse wheel ---
+
+std::string Tour::replaceText(const Arguments& arguments) {
+  const std::string reason = touchNode(arguments[0], kTapSeconds);
+  if (!reason.empty()) return reason;
+  if (!keyboard::receiver()) return "the node is not an input field";
+
+  deleteInput();
+  keyboard::insertText(textAt(arguments, 1));
+  if (TextReceiver* receiver = keyboard::receiver()) receiver->detach();
+  runFrame();
+  return "";
+}
+
+std::string Tour::addText(const Arguments& arguments) {
+  keyboard::insertText(textAt(arguments, 0));
+  runFrame();
+  return "";
+}
+
+std::string Tour::pressKey(const Arguments& arguments) {
+  const std::string& key = arguments[0];
+  const bool isPhoneKey = key == "back" || key == "menu";
+  const bool isDesktopKey = key == "escape" || key == "tab" || key == "return";
+  if (!isPhoneKey && !isDesktopKey) return "there is no such key";
+  if (isDesktopKey && !waitForReply()) return kReplyPending;
+
+  if (key == "back") director().keys().back();
+  if (key == "menu") director().keys().menu();
+  if (key == "escape") pressEscape();
+  if (key == "tab") pressTab();
+  if (key == "return") keyboard::pressReturn();
+  runFrame();
+  return "";
+}
+
+std::string Tour::turnWheelOverNode(const Arguments& arguments) {
+  const Node* node = nullptr;
+  const auto isReady = [&] {
+    node = findSeen(arguments[0]);
+    return node && !program_.isWaitingForReply();
+  };
+  if (!waitUntil(isReady)) {
+    return node ? kReplyPending : kNotVisible;
+  }
+  turnWheel(middleOf(*node), toInt(arguments[1]));
+  runFrame();
+  return "";
+}
+
+// --- Steps that open something ---
+
+std::string Tour::openPage(const Arguments& arguments) {
+  if (!waitForReply()) return kReplyPending;
+  if (!program_.openPage(toInt(arguments[0]))) return "there is no such page";
+  runFrame();
+  return "";
+}
+
+std::string Tour::openGlintExchange(const Arguments&) {
+  program_.openGlintExchange();
+  return "";
+}
+
+// --- Other steps ---
+
+std::string Tour::runForSeconds(const Arguments& arguments) {
+  run(toFloat(arguments[0]));
+  return "";
+}
+
+std::string Tour::shortenWaitForServer(const Arguments&) {
+  // The game may send the request only a moment after the last step.
+  constexpr float kMostSecondsUntilRequest = 1;
+  const bool wasWaiting = waitUntil(program_.shortenWaitForServer, kMostSecondsUntilRequest);
+  return wasWaiting ? "" : "no reply is pending";
+}
+
+std::string Tour::saveScreenshot(const Arguments& arguments) {
+  const std::string& file = arguments[0];
+  std::error_code ignoredError;  // without the folder, saveScreenshot fails and reports it
+  std::filesystem::create_directories(std::filesystem::absolute(file).parent_path(), ignoredError);
+  return director().saveScreenshot(file) ? "" : "the screenshot cannot be saved";
+}
+
+std::string Tour::savePlayer(const Arguments&) {
+  if (!waitForReply()) return kReplyPending;
+  std::ofstream(playerFile()) << program_.describePlayer();
+  return "";
+}
+
+std::string Tour::comparePlayer(const Arguments&) {
+  std::ifstream file(playerFile());
+  const std::string before(std::istreambuf_iterator<char>(file), {});
+  std::string now;
+  const auto isSame = [&] {
+    now = program_.describePlayer();
+    return now == before;
+  };
+  if (waitUntil(isSame)) return "";
+  return "the player has changed\nlines that are gone:" + linesOnlyIn(before, now) +
+         "\nnew lines:" + linesOnlyIn(now, before);
+}
+
+// --- Time ---
+
+// Runs a frame. Returns the seconds by which the game has advanced. Does nothing once the program has ended.
+float Tour::runFrame() {
+  if (hasProgramEnded_) return 0;
+  const std::optional<float> seconds = program_.runFrame();
+  if (!seconds) hasProgramEnded_ = true;
+  return seconds.value_or(0);
+}
+
+// Lets the game run for some seconds of its own time. Runs at least one frame.
+void Tour::run(float seconds) {
+  float secondsPassed = 0;
+  do {
+    secondsPassed += runFrame();
+  } while (secondsPassed < seconds && !hasProgramEnded_);
+}
+
+// Lets the game run until the condition is true. Returns false if this takes longer than `seconds`, both in the game's
+// time and in real time: the game may run fast, but a server needs real time for its reply.
+bool Tour::waitUntil(const std::function<bool()>& condition, float seconds) {
+  const double deadline = steadyClock() + seconds;
+  float secondsPassed = 0;
+  while (!condition()) {
+    const bool isTimeUp = secondsPassed >= seconds && steadyClock() >= deadline;
+    if (hasProgramEnded_ || isTimeUp) return false;
+    secondsPassed += runFrame();
+  }
+  return true;
+}
+
+// Waits until no reply is pending. Returns false if this takes too long.
+bool Tour::waitForReply() {
+  return waitUntil([&] { return !program_.isWaitingForReply(); });
 }

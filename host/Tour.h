@@ -4,79 +4,133 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/Node.h"
 
-// Plays the program like a person: by taps, and in the game's clock. A tour is a text file with one step a line, and
-// lines that begin with # for comments:
+// Plays a *tour*: a text file with steps that use the program as a person does. Tours serve as tests and make
+// screenshots. Each line contains one step. Empty lines and lines that begin with # are ignored.
 //
-//   wait NAME [SECONDS]       until a node of that name can be seen
-//   gone NAME [SECONDS]       until none can be seen any more
-//   tap NAME, or tap X Y      touches the node's centre, or a point of the design space
-//   twice NAME, or twice X Y  taps, and again after 0.1 seconds, whatever is there by then. While an answer is pending
-//                             it goes on so, until one tap has found what the answer has brought
-//   hold NAME SECONDS         keeps a finger on it
-//   drag X Y X Y              from the first point to the second
-//   down FINGER X Y           puts a finger down, one of several that are numbered from 1; it stays for the next steps
-//   move FINGER X Y           and moves it within a frame
-//   lift FINGER               where it is
-//   type NAME TEXT            replaces the text of an input
-//   write TEXT                goes on typing in the input that is open
-//   text NAME TEXT            until the node shows TEXT, or more around it
-//   tip TEXT                  until a floating tip of the last five seconds has TEXT in it
-//   key back, or key menu     presses the phone's key
-//   key escape|tab|return     presses that one at a desk
-//   wheel NAME NOTCHES        turns the mouse wheel over the node's centre: up, or below 0 down
-//   exchange                  opens the exchange of the partner's currency, as the platform side does
-//   page NUMBER               opens a page, as the game's buttons do
-//   run SECONDS               lets the game run
-//   lost                      the answer that the game waits for won't come: nobody waits for it in real time
-//   shot FILE                 saves what is on screen as a PNG
-//   keep                      writes down what the player owns and is
-//   same                      until he owns and is what was written down, also before the program was started anew
+// Steps that wait until something is true:
+//   wait NAME [SECONDS]     a node with this name is visible
+//   gone NAME [SECONDS]     no node with this name is visible
+//   text NAME TEXT          the node shows TEXT, or a longer text that contains it
+//   tip TEXT                a floating tip of the last five seconds contains TEXT
+//   same                    the player has the same possessions and progress as at the last step `keep`, even
+//                           if the program has been started again since then
 //
-// A NAME such as row1/m_pBtnBuy means the node in the row. #N as TEXT stands for text N of the string table, up to its
-// first directive. Of several nodes with one name the topmost counts. What a step needs may be 15 seconds in coming,
-// taps and drags wait until no answer is pending. The steps for single fingers wait for nothing.
+// Steps that first wait until no reply is pending:
+//   tap NAME, tap X Y       taps the middle of a node, or a point of the design space
+//   twice NAME, twice X Y   taps, waits 0.1 seconds and taps the same point again, whatever is there by then. If the
+//                           first tap has sent a request, goes on like this until one tap has followed the reply
+//   hold NAME SECONDS       holds a finger on the middle of a node
+//   drag X Y X Y            moves a finger from the first point to the second
+//   type NAME TEXT          replaces the text of an input field
+//   wheel NAME NOTCHES      turns the mouse wheel over a node: up, or down if NOTCHES is negative
+//   key escape|tab|return   presses a key that only desktops have
+//   page NUMBER             opens the page with this Page::Id
+//   keep                    saves the player's possessions and progress
+//
+// Steps that don't wait for replies:
+//   down FINGER X Y         puts a finger on the screen, where it stays during the next steps. FINGER is 1 or higher
+//   move FINGER X Y         moves this finger to another point
+//   lift FINGER             lifts this finger
+//   write TEXT              adds TEXT to the open input field
+//   key back|menu           presses a key of the phone
+//   exchange                opens the exchange for glint, the currency of the platform that sells the game
+//   run SECONDS             lets the game run for this time
+//   lost                    makes the game give up the pending reply soon, because the server never sends it
+//   shot FILE               saves a screenshot as a PNG file
+//
+// NAME is the name of a visible node. If several nodes have the name, the topmost one is used. With row1/m_pBtnBuy,
+// only a node m_pBtnBuy inside a node row1 is used.
+//
+// TEXT can be #N for text N of the string table. This text counts only up to its first %, where the game inserts a
+// value.
+//
+// The tour ends with the first step that fails. A step fails if it has waited for 15 seconds, or in `wait` and `gone`
+// for SECONDS.
 class Tour {
  public:
-  // What a tour wants from the program.
+  // Functions of the program that a tour uses.
   struct Program {
-    // Runs for one frame. Gives its length in the game's clock, and none when the program has ended.
-    std::function<std::optional<float>()> frame;
-    std::function<bool()> isBusy;                              // an answer is pending
-    std::function<bool()> giveUpAnswer;                        // it won't come; false when none is pending
-    std::function<bool(const std::string& text)> wasTipShown;  // one of the last five seconds with the text in it
-    std::function<bool(int number)> openPage;                  // false when there is none
-    std::function<void()> openExchange;                        // of the partner's currency
-    std::function<std::string()> describePlayer;               // what he owns and is, one thing a line
+    // Runs a frame. Returns the seconds by which the game has advanced, or null if the program has ended.
+    std::function<std::optional<float>()> runFrame;
+
+    std::function<bool()> isWaitingForReply;
+    // Makes the game stop waiting for a reply soon. Returns false if it isn't waiting.
+    std::function<bool()> shortenWaitForServer;
+
+    // Returns whether a floating tip of the last five seconds contains the text.
+    std::function<bool(const std::string& text)> wasTipShown;
+    // Returns the player's possessions and progress, as lines of text.
+    std::function<std::string()> describePlayer;
+
+    std::function<bool(int pageId)> openPage;  // returns false if there is no such page
+    std::function<void()> openGlintExchange;
   };
   explicit Tour(Program program) : program_(std::move(program)) {}
 
-  // False when a step did not hold; then it has said which one, why, and what is on stage.
+  // Plays the steps of a file. Returns whether all of them have succeeded. If one fails, writes to standard error which
+  // step it is, why it has failed, and which nodes are visible.
   bool play(const std::string& file);
 
  private:
-  static constexpr float kPatience = 15;
-  using Words = std::vector<std::string>;
+  using Arguments = std::vector<std::string>;
+  struct StepKind {
+    const char* name;
+    size_t minArguments;
+    size_t maxArguments;
+    // Plays a step of this kind. Returns the reason why the step has failed, or "" if it has succeeded.
+    std::string (Tour::*play)(const Arguments& arguments);
+  };
+  static const StepKind* findStepKind(const std::string& name);
+  std::string playStep(const std::string& name, const Arguments& arguments);
 
-  // These give the reason why a step does not hold, or "".
-  std::string carryOut(const Words& words);
-  std::string tap(const std::string& name, float seconds = 0);
-  void tapAgain();
-  std::string type(const std::string& name, const std::string& text);
-  std::string checkTip(const std::string& text);
-  std::string checkText(const std::string& name, const std::string& text);
-  std::string checkPlayer();
+  // --- One function for each kind of step: see findStepKind ---
 
-  void touch(engine::Point from, engine::Point to, float seconds = 0);
-  std::string moveFinger(const Words& words);
+  std::string waitForNode(const Arguments& arguments);
+  std::string waitUntilGone(const Arguments& arguments);
+  std::string checkText(const Arguments& arguments);
+  std::string checkTip(const Arguments& arguments);
+  std::string comparePlayer(const Arguments& arguments);
+
+  std::string tap(const Arguments& arguments);
+  std::string tapTwice(const Arguments& arguments);
+  std::string hold(const Arguments& arguments);
+  std::string drag(const Arguments& arguments);
+  std::string putFingerDown(const Arguments& arguments);
+  std::string moveFinger(const Arguments& arguments);
+  std::string liftFinger(const Arguments& arguments);
+
+  std::string replaceText(const Arguments& arguments);
+  std::string addText(const Arguments& arguments);
+  std::string pressKey(const Arguments& arguments);
+  std::string turnWheelOverNode(const Arguments& arguments);
+
+  std::string openPage(const Arguments& arguments);
+  std::string openGlintExchange(const Arguments& arguments);
+  std::string runForSeconds(const Arguments& arguments);
+  std::string shortenWaitForServer(const Arguments& arguments);
+  std::string saveScreenshot(const Arguments& arguments);
+  std::string savePlayer(const Arguments& arguments);
+
+  // --- Functions that several steps use ---
+
+  std::string touchNode(const std::string& name, float seconds);
+  void beginTouch(engine::Point point);
+  void endTouch(engine::Point point);
+
+  float runFrame();
   void run(float seconds);
-  bool until(const std::function<bool()>& holds, float seconds = kPatience);
+  bool waitUntil(const std::function<bool()>& condition, float seconds = kDefaultSeconds);
+  bool waitForReply();
+
+  static constexpr float kDefaultSeconds = 15;
 
   const Program program_;
-  engine::Point tapped_;
-  std::map<int, engine::Point> fingers_;  // those of single steps
-  bool ended_ = false;
+  bool hasProgramEnded_ = false;
+  engine::Point lastTouchEnd_;            // of the steps with a single finger
+  std::map<int, engine::Point> fingers_;  // fingers on the screen after the steps `down` and `move`, by number
 };

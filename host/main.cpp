@@ -1,141 +1,112 @@
 #include <SDL.h>
 
-#include <chrono>
-#include <cstdio>
 #include <filesystem>
 #include <memory>
+#include <optional>
+#include <string>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Screens.h"
 #include "Classes/Base/Tips.h"
 #include "Classes/Core/Logger.h"
-#include "Classes/Core/Strings.h"
-#include "Classes/GameLogic/State/Hub.h"
-#include "Classes/NetWork/GameNet.h"
 #include "app/EntryPoints.h"
 #include "app/Game.h"
+#include "engine/Director.h"
 #include "engine/Files.h"
-#include "engine/Layout.h"
 #include "engine/Log.h"
+#include "host/AutomaticLogin.h"
 #include "host/ChatServer.h"
 #include "host/Desktop.h"
 #include "host/DesktopPlatform.h"
+#include "host/LayoutViewer.h"
 #include "host/Options.h"
 #include "host/PlayerText.h"
 #include "host/Tour.h"
 #include "sdk/Voice.h"
 
-using engine::director;
-
 namespace {
 
-// Stands in for the game's own classes, which need the rest of the game.
-class AnyScreen : public engine::Layer, public engine::LayoutOwner {
-  engine::ClickHandler resolveHandler(const std::string&) override {
-    return [](engine::Node*) {};
-  }
-};
+enum ExitStatus { Success = 0, Failure = 1, WrongOptions = 2 };
 
-// Shows a layout, for those who draw one.
-class LayoutViewer : public engine::Application {
- public:
-  explicit LayoutViewer(std::string file) : file_(std::move(file)) {}
-  bool start() override {
-    Halvorn::initializeGameString();
-    engine::setLayoutTexts([](int id) { return std::string(Halvorn::GameString(static_cast<uint32_t>(id))); });
-    Halvorn::Screens::registerAll();
-    for (const auto classes = engine::layoutClasses().all(); const auto& [name, create] : classes) {
-      engine::layoutClasses().add(name, [] { return engine::make<AnyScreen>(); });
-    }
-    const auto scene = engine::Node::create();
-    scene->addChild(engine::readLayout(file_));
-    director().runScene(scene);
-    return !scene->children().empty();
-  }
-  void pause() override { director().stop(); }
-  void resume() override { director().start(); }
-
- private:
-  std::string file_;
-};
-
-// Goes through the login pages without a tap, until the hub shows, and past the board with the day's events. After a
-// while it leaves them to the player.
-void logIn(const std::string& account, Desktop& desktop) {
-  using namespace Halvorn;
-  const size_t colon = std::min(account.find(':'), account.size());
-  const char* const secret = std::getenv("HALVORN_PASSWORD");
-  const std::string name = account.substr(0, colon);
-  const std::string password = colon < account.size() ? account.substr(colon + 1) : secret ? secret : "";
-  const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-  bool asked = false;
-  while (Game::g_RootScene->status() != Game::CRootScene::InGame && std::chrono::steady_clock::now() < patience) {
-    if (!desktop.frame()) return;
-    const bool isCut = !isWaitingForReply() && GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
-    if (isCut || Game::g_RootScene->status() == Game::CRootScene::WaitForServerList) asked = false;  // no answer comes
-    if (asked || Game::g_RootScene->status() != Game::CRootScene::Login || isWaitingForReply()) continue;
-    asked = true;
-    Data::g_hub.isBoardSeen = true;
-    GameNet::initializeLoginInfo(name.c_str(), password.c_str());
-    Game::g_RootScene->doLsLogin();
-  }
-}
-
-std::string userFolder() {
+// Returns the user's data folder for this game, such as ~/.local/share/halvorn/.
+std::string userDataFolder() {
   char* const path = SDL_GetPrefPath(nullptr, "halvorn");
   const std::string folder = path ? path : ".";
   SDL_free(path);
   return folder;
 }
 
+void setUpFolders(const Options& options) {
+  engine::files::setRoots({options.contentFolder});
+  engine::files::setWritablePath(options.dataFolder.empty() ? userDataFolder() : options.dataFolder);
+
+  // Only this user may read a new data folder, because its files contain the id of the device and the player's
+  // accounts.
+  const std::string folder = engine::files::writablePath();
+  std::error_code ignoredError;  // the game also runs without the folder
+  const bool isNew = std::filesystem::create_directories(folder, ignoredError);
+  if (isNew) std::filesystem::permissions(folder, std::filesystem::perms::owner_all, ignoredError);
+}
+
+// Opens a page of the game. Returns false if there is no such page.
+bool openPage(int pageId) {
+  auto* const root = Halvorn::Game::g_RootScene;  // null if a layout is shown instead of the game
+  return root && root->OpenGameNode(pageId);
+}
+
+// Plays the tour. Returns whether all steps have succeeded.
+bool playTour(const std::string& file, Desktop& desktop) {
+  Tour tour({.runFrame = [&] { return desktop.runFrame(); },
+             .isWaitingForReply = Halvorn::isWaitingForReply,
+             .shortenWaitForServer = [&] { return desktop.shortenWaitForServer(); },
+             .wasTipShown = Halvorn::wasTipShown,
+             .describePlayer = describePlayer,
+             .openPage = openPage,
+             .openGlintExchange = Halvorn::EntryPoints::openLumoGlintExchangeLayer});
+  return tour.play(file);
+}
+
+// Runs the application until the tour is over, or until the player quits. Returns false if the application can't run,
+// or if the tour fails.
+bool run(engine::Application& application, const Options& options, Desktop& desktop) {
+  if (!desktop.start(application)) return false;
+
+  const bool isGame = options.layoutFile.empty();
+  if (isGame && !options.account.empty()) logInAutomatically(options.account, desktop);
+  if (!options.tourFile.empty()) return playTour(options.tourFile, desktop);
+
+  while (desktop.runFrame()) {
+  }
+  return true;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
   const std::optional<Options> options = readOptions(count, arguments);
-  if (!options) return 2;
-  if (options->help) return 0;
-  // The terminal shows what is wrong; what the game is doing stands in its own log.
+  if (!options) return WrongOptions;
+  if (options->isHelp) return Success;
+
+  // Writes the engine's notes to the game's log file, so that the terminal shows only faults.
   engine::setNoteSink([](const std::string& line) { Halvorn::Logger::LogDebug("%s", line.c_str()); });
-  engine::files::setRoots({options->content});
-  engine::files::setWritablePath(options->data.empty() ? userFolder() : options->data);
-  std::error_code ignored;
-  // It holds who the device and the player are.
-  if (std::filesystem::create_directories(engine::files::writablePath(), ignored)) {
-    std::filesystem::permissions(engine::files::writablePath(), std::filesystem::perms::owner_all, ignored);
-  }
+  setUpFolders(*options);
 
   Desktop desktop(*options);
-  if (!desktop.open()) return 1;
-  Halvorn::Platform::setBridge(std::make_shared<DesktopPlatform>(options->verbose));
-  Halvorn::voice::setSdk(std::make_shared<ChatServer>(engine::files::writablePath() + "/chat.json"));
+  if (!desktop.open()) return Failure;
+  Halvorn::Platform::setBridge(std::make_shared<DesktopPlatform>(options->isVerbose));
+  Halvorn::voice::setSdk(std::make_shared<ChatServer>(engine::files::writablePath() + "chat.json"));
+
   std::unique_ptr<engine::Application> application;
-  if (options->layout.empty()) {
+  if (options->layoutFile.empty()) {
     application = std::make_unique<Halvorn::GameApplication>();
   } else {
-    application = std::make_unique<LayoutViewer>(options->layout);
+    application = std::make_unique<LayoutViewer>(options->layoutFile);
   }
-  bool held = desktop.start(*application);
-  if (held && !options->account.empty() && options->layout.empty()) logIn(options->account, desktop);
-  if (held && !options->tour.empty()) {
-    Tour tour({.frame = [&] { return desktop.frame(); },
-               .isBusy = Halvorn::isWaitingForReply,
-               .giveUpAnswer = [&] { return desktop.giveUpAnswer(); },
-               .wasTipShown = Halvorn::wasTipShown,
-               .openPage =
-                   [](int id) {
-                     auto* root = Halvorn::Game::g_RootScene;
-                     return root && root->OpenGameNode(id);
-                   },
-               .openExchange = Halvorn::EntryPoints::openLumoGlintExchangeLayer,
-               .describePlayer = describePlayer});
-    held = tour.play(options->tour);
-  } else if (held) {
-    while (desktop.frame()) {
-    }
-  }
+  const bool hasSucceeded = run(*application, *options, desktop);
+
+  // Destroys the game first, because it uses the SDKs and the engine until its end.
   application.reset();
   Halvorn::voice::setSdk(nullptr);
-  director().reset();
-  return held ? 0 : 1;
+  engine::director().reset();
+  return hasSucceeded ? Success : Failure;
 }

@@ -1,15 +1,17 @@
-// Lays out the folder that the program plays from: links to all that the source folder has, and beside the text tables
-// the binary ones that the game loads, each built from the text table of the same name. Those in data/typed become the
-// tables that name their own columns.
+// Builds the folder with the game's files:
 //
 //   halvorn-content SOURCE TARGET
+//
+// TARGET becomes a folder with links to everything in the folder SOURCE. Its subfolder data also gets binary tables.
+// They are built from the text tables in SOURCE, because the game loads many tables only in the binary form.
 
 #include <fcntl.h>
 
+#include <cstdint>
 #include <cstdio>
-#include <cstring>
 #include <filesystem>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "Classes/Data/GameDataManager.h"
@@ -20,129 +22,190 @@ using namespace Halvorn;
 
 namespace {
 
-class BinaryTable {
+// The content of a binary file. Numbers are little-endian.
+class BinaryFile {
  public:
   template <class T>
-  void number(T value) {
+  void addNumber(T value) {
     const auto* bytes = reinterpret_cast<const uint8_t*>(&value);
     bytes_.insert(bytes_.end(), bytes, bytes + sizeof value);
   }
-  void text(std::string_view value) {
-    number(static_cast<int32_t>(value.size()));
+
+  // Adds the length of the text, and then the text.
+  void addText(std::string_view value) {
+    addNumber(static_cast<int32_t>(value.size()));
     bytes_.insert(bytes_.end(), value.begin(), value.end());
   }
-  const engine::Bytes& bytes() const { return bytes_; }
+
+  bool write(const std::string& path) const { return engine::files::write(path, bytes_.data(), bytes_.size()); }
 
  private:
   engine::Bytes bytes_;
 };
 
-bool pack(const TableFile::Format& format, const std::string& textFile, const std::string& binaryFile) {
+// --- Tables with fixed columns, which Classes/Data lists ---
+
+// Adds the next cell of a row in the type of its column.
+void addCell(BinaryFile& out, const Column& column, TextCells& cells) {
+  if (column.isText()) {
+    out.addText(cells.readText());
+  } else if (column.kind == Column::Kind::Int32Short) {
+    out.addNumber(static_cast<int16_t>(cells.readNumber()));
+  } else {
+    out.addNumber(static_cast<int32_t>(cells.readNumber()));
+  }
+}
+
+// Converts a text table to its binary form. Returns false if the text table is damaged, or if the binary file can't be
+// written.
+bool convertTable(const TableFile::Format& format, const std::string& textFile, const std::string& binaryFile) {
+  constexpr int32_t kFurtherHeaderNumbers = 0;  // the header can have more numbers than the first three
   TextTable table;
   if (!LoadFromOriFileAndriod(textFile, table)) return false;
-  BinaryTable out;
-  out.number(table.version);
-  out.number(static_cast<int32_t>(table.rowCount()));
-  out.number<int32_t>(0);  // no further header words
+
+  BinaryFile out;
+  out.addNumber(table.version);
+  out.addNumber(static_cast<int32_t>(table.rowCount()));
+  out.addNumber(kFurtherHeaderNumbers);
   for (size_t i = 0; i < table.rowCount(); i++) {
     TextCells cells(table.row(i));
     for (const Column& column : format.columns) {
-      if (column.isText()) {
-        out.text(cells.readText());
-      } else if (column.kind == Column::Kind::Int32Short) {
-        out.number(static_cast<int16_t>(cells.readNumber()));
-      } else {
-        out.number(static_cast<int32_t>(cells.readNumber()));
-      }
+      addCell(out, column, cells);
     }
     if (cells.hasMore()) {
-      std::fprintf(stderr, "%s: row %zu has more than %u cells\n", textFile.c_str(), i, format.columnCount);
+      const size_t lineNumber = i + 2;  // the header is line 1
+      std::fprintf(stderr, "%s:%zu: the line has more than %u cells\n", textFile.c_str(), lineNumber,
+                   format.columnCount);
       return false;
     }
   }
-  return engine::files::write(binaryFile, out.bytes().data(), out.bytes().size());
+  return out.write(binaryFile);
 }
 
-// A table that brings its own columns: the first line names them, each with its type, and the first one is the key.
-bool packTyped(const std::string& textFile, const std::string& binaryFile) {
-  constexpr int32_t kFormat = 1;
-  enum Type : uint8_t { Int = 1, Text = 2 };
-  TextTable table;
-  if (!LoadFromOriFileAndriod(textFile, table) || table.rowCount() == 0) return false;
-  BinaryTable out;
-  out.number(kFormat);
-  out.number(static_cast<int16_t>(table.columnCount));
-  out.number<int16_t>(0);
-  std::vector<Type> types;
-  for (TextCells heads(table.row(0)); heads.hasMore();) {
-    const std::string_view head = heads.readText(), name = head.substr(0, head.find(':'));
-    types.push_back(head.ends_with(":text") ? Text : Int);
-    out.text(name);
-    out.number(types.back());
-  }
-  for (size_t i = 1; i < table.rowCount(); i++) {
-    TextCells cells(table.row(i));
-    for (const Type type : types) {
-      type == Text ? out.text(cells.readText()) : out.number(static_cast<int32_t>(cells.readNumber()));
+// Converts all tables that the game loads in the binary form.
+bool convertTables(const fs::path& target) {
+  CGameDataManager tables;
+  for (const CGameDataManager::File& file : tables.files()) {
+    const fs::path binaryFile = file.name;
+    if (binaryFile.extension() != ".dat") continue;
+
+    const fs::path textFile = fs::path(binaryFile).replace_extension(".txt");
+    const auto& table = dynamic_cast<const TableFile&>(file.table);
+    if (!convertTable(table.format(), textFile, target / binaryFile)) {
+      std::fprintf(stderr, "%s: cannot be converted to a binary table\n", textFile.c_str());
+      return false;
     }
   }
-  if (types.size() != static_cast<size_t>(table.columnCount)) {
-    std::fprintf(stderr, "%s has %zu columns, and its first line counts %d\n", textFile.c_str(), types.size(),
-                 table.columnCount);
-    return false;
-  }
-  return engine::files::write(binaryFile, out.bytes().data(), out.bytes().size());
+  return true;
 }
 
-// Folders that get files of their own are made; the others are linked as a whole.
-void link(const fs::path& source, const fs::path& target) {
+// --- Typed tables, whose first row describes the columns ---
+
+// The types of columns that these tables use. vmlib/ExcelParser.cpp, which reads the binary form, has further types.
+enum class CellType : uint8_t { Int = 1, Text = 2 };
+
+// Converts a typed table to its binary form. Its first row has the name and the type of each column, such as "id:int"
+// or "name:text". Returns false if the text table is damaged, or if the binary file can't be written.
+bool convertTypedTable(const std::string& textFile, const std::string& binaryFile) {
+  constexpr int32_t kFormat = 1;  // version of the binary form
+  constexpr int16_t kKeyColumn = 0;
+  TextTable table;
+  if (!LoadFromOriFileAndriod(textFile, table) || table.rowCount() == 0) return false;
+
+  BinaryFile out;
+  out.addNumber(kFormat);
+  out.addNumber(static_cast<int16_t>(table.columnCount));
+  out.addNumber(kKeyColumn);
+
+  std::vector<CellType> types;
+  TextCells headings(table.row(0));
+  while (headings.hasMore()) {
+    const std::string_view heading = headings.readText();
+    const std::string_view name = heading.substr(0, heading.find(':'));
+    types.push_back(heading.ends_with(":text") ? CellType::Text : CellType::Int);
+    out.addText(name);
+    out.addNumber(types.back());
+  }
+  if (types.size() != static_cast<size_t>(table.columnCount)) {
+    std::fprintf(stderr, "%s: line 1 says that there are %d columns, but line 2 names %zu\n", textFile.c_str(),
+                 table.columnCount, types.size());
+    return false;
+  }
+
+  for (size_t i = 1; i < table.rowCount(); i++) {
+    TextCells cells(table.row(i));
+    for (const CellType type : types) {
+      if (type == CellType::Text) {
+        out.addText(cells.readText());
+      } else {
+        out.addNumber(static_cast<int32_t>(cells.readNumber()));
+      }
+    }
+  }
+  return out.write(binaryFile);
+}
+
+// Converts all tables in the folder data/typed. The binary tables lie directly in data.
+bool convertTypedTables(const fs::path& source, const fs::path& target) {
+  for (const fs::directory_entry& entry : fs::directory_iterator(source / "data/typed")) {
+    const fs::path name = entry.path().filename();
+    const fs::path binaryName = fs::path(name).replace_extension(".bytes");
+    if (!convertTypedTable("data/typed" / name, target / "data" / binaryName)) {
+      std::fprintf(stderr, "%s: cannot be converted to a binary table\n", entry.path().c_str());
+      return false;
+    }
+  }
+  return true;
+}
+
+// --- Folders ---
+
+// Fills the target folder with links to all entries of the source folder. The subfolder data becomes a real folder with
+// links inside, because the binary tables are written there.
+void linkEntries(const fs::path& source, const fs::path& target) {
   for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
     const fs::path name = entry.path().filename();
     if (name == "data") {
       fs::create_directory(target / name);
-      link(entry, target / name);
+      linkEntries(entry, target / name);
     } else {
       fs::create_symlink(fs::absolute(entry), target / name);
     }
   }
 }
 
+// Replaces a folder by a new one. If possible, exchanges the two in one step, so that a running game always finds its
+// files.
+void replaceFolder(const fs::path& folder, const fs::path& newFolder) {
+  const bool isExchanged = renameat2(AT_FDCWD, newFolder.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) == 0;
+  if (!isExchanged) {  // there is no old folder, or the file system can't exchange folders
+    fs::remove_all(folder);
+    fs::rename(newFolder, folder);
+  }
+  fs::remove_all(newFolder);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
   if (count != 3) {
-    std::fprintf(stderr, "usage: halvorn-content SOURCE TARGET\n");
+    std::fprintf(
+        stderr,
+        "usage: halvorn-content SOURCE TARGET\n"
+        "Replaces the folder TARGET by a new one, which contains links to everything in the folder SOURCE and\n"
+        "the game's binary tables.\n");
     return 2;
   }
-  const fs::path source = arguments[1], result = arguments[2];
-  const fs::path target = result.string() + ".new";
-  fs::remove_all(target);
-  fs::create_directories(target);
-  link(source, target);
+  const fs::path source = arguments[1];
+  const fs::path target = arguments[2];
+  const fs::path newTarget = target.string() + ".new";
+  fs::remove_all(newTarget);
+  fs::create_directories(newTarget);
+  linkEntries(source, newTarget);
 
   engine::files::setRoots({source});
-  CGameDataManager tables;
-  for (const CGameDataManager::File& file : tables.files()) {
-    const fs::path name = file.name;
-    if (name.extension() != ".dat") continue;
-    const auto& table = dynamic_cast<const TableFile&>(file.table);
-    if (!pack(table.format(), fs::path(name).replace_extension(".txt"), target / name)) {
-      std::fprintf(stderr, "%s cannot be built\n", file.name);
-      return 1;
-    }
-  }
-  for (const fs::directory_entry& entry : fs::directory_iterator(source / "data/typed")) {
-    const fs::path name = entry.path().filename();
-    if (!packTyped("data/typed" / name, target / "data" / fs::path(name).replace_extension(".bytes"))) {
-      std::fprintf(stderr, "%s cannot be built\n", entry.path().c_str());
-      return 1;
-    }
-  }
+  const bool isComplete = convertTables(newTarget) && convertTypedTables(source, newTarget);
+  if (!isComplete) return 1;
 
-  // At once, so that a game that is being played misses nothing.
-  if (renameat2(AT_FDCWD, target.c_str(), AT_FDCWD, result.c_str(), RENAME_EXCHANGE) != 0) {
-    fs::remove_all(result);
-    fs::rename(target, result);
-  }
-  fs::remove_all(target);
+  replaceFolder(target, newTarget);
 }

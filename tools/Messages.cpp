@@ -1,38 +1,75 @@
-// halvorn-messages MAIN: lists the sub ids of that main id that neither a request nor a reply uses.
+// Lists the free sub ids of a main id, for somebody who adds a message:
+//
+//   halvorn-messages MAIN_ID
+//
+// A sub id is free if neither the client nor a test server handles a message with it. script/messages builds and runs
+// this program.
+
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <vector>
 
 #include "Classes/NetWork/GameNetManager.h"
 #include "Classes/Replies/Messages.h"
 #include "peer/Area.h"
 
+namespace {
+
+using Halvorn::GameNet::CGameNetManager;
+using Halvorn::GameNet::MessageTable;
+
+// Whether a test server handles a request with these ids.
+bool isRequest(int mainId, size_t subId) {
+  for (const peer::Area& area : peer::areas()) {
+    for (const peer::RequestHandler& handler : area.requestHandlers) {
+      if (handler.main == mainId && handler.sub == subId) return true;
+    }
+  }
+  return false;
+}
+
+std::vector<size_t> freeSubIds(const MessageTable& table) {
+  constexpr size_t kFirstSubId = 1;  // 0 isn't offered, because some tables ignore it
+  std::vector<size_t> result;
+  for (size_t subId = kFirstSubId; subId < table.slots(); ++subId) {
+    const bool isUsed = table.isHandled(static_cast<uint8_t>(subId)) || isRequest(table.mainId(), subId);
+    if (!isUsed) result.push_back(subId);
+  }
+  return result;
+}
+
+}  // namespace
+
 int main(int count, char** arguments) {
-  using namespace Halvorn::GameNet;
+  // Registers all message handlers of the client.
   CGameNetManager manager;
-  g_GameNetManager = &manager;
-  initializeMessages();
+  Halvorn::GameNet::g_GameNetManager = &manager;
+  Halvorn::GameNet::initializeMessages();
+
   const int mainId = count == 2 ? std::atoi(arguments[1]) : 0;
-  const MessageTable* table = mainId > 0 && mainId < CGameNetManager::NMT_MAX ? manager.table(mainId) : nullptr;
+  const bool isInRange = mainId > 0 && mainId < CGameNetManager::NMT_MAX;
+  const MessageTable* table = isInRange ? manager.table(static_cast<uint8_t>(mainId)) : nullptr;
   if (!table) {
-    std::fprintf(stderr, "halvorn-messages wants a main id, from 1 to %d\n", CGameNetManager::NMT_MAX - 1);
+    std::fprintf(stderr,
+                 "usage: script/messages MAIN_ID\n"
+                 "Lists the free sub ids of a main id, for a new message. MAIN_ID is a number from 1 to %d.\n",
+                 CGameNetManager::NMT_MAX - 1);
     return 2;
   }
-  const auto isAsked = [&](size_t subId) {
-    return std::ranges::any_of(peer::areas(), [&](const peer::Area& area) {
-      return std::ranges::any_of(area.answers,
-                                 [&](const auto& answer) { return answer.main == mainId && answer.sub == subId; });
-    });
-  };
-  bool isFull = true;
-  for (size_t subId = 1; subId < table->slots(); ++subId) {  // 0 is refused by some tables
-    if (table->isHandled(static_cast<uint8_t>(subId)) || isAsked(subId)) continue;
-    isFull = false;
-    std::printf("%zu ", subId);
+
+  const std::vector<size_t> subIds = freeSubIds(*table);
+  if (subIds.empty()) {
+    std::printf(
+        "Main id %d has no free sub id. To add sub id %zu, increase the number of sub ids in\n"
+        "Classes/NetWork/MessageTables.cpp.\n",
+        mainId, table->slots());
+    return 0;
   }
-  if (isFull) {
-    std::printf("none below %zu is free: the next is %zu, with one slot more in Classes/NetWork/MessageTables.cpp",
-                table->slots(), table->slots());
+  std::printf("Free sub ids of main id %d:", mainId);
+  for (const size_t subId : subIds) {
+    std::printf(" %zu", subId);
   }
-  std::puts("");
+  std::printf("\n");
+  return 0;
 }

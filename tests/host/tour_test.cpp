@@ -74,7 +74,7 @@ TEST_F(TourTest, TellsHowTheProgramIsUsed) {
   EXPECT_EQ(run("--help"), 0);
   EXPECT_THAT(output_, HasSubstr("--content DIR"));
   EXPECT_EQ(run("--size large"), 2);
-  EXPECT_THAT(output_, HasSubstr("what is \"--size large\"?\n"));
+  EXPECT_THAT(output_, HasSubstr("\"large\" is not a valid value for --size\n"));
 }
 
 TEST_F(TourTest, NobodyPlaysWithoutADisplay) {
@@ -94,13 +94,14 @@ TEST_F(TourTest, SaysWhichStepDidNotHoldAndWhatIsOnStage) {
   struct Case {
     const char *step, *reason;
   };
-  for (const Case& c : {Case{"wait nobody 0.1", "it is not to be seen"}, Case{"gone first 0.1", "it is still there"},
-                        Case{"jump first", "this is no step"}, Case{"type first x", "it takes no text"},
-                        Case{"page 999", "there is no such page"}, Case{"lost", "no answer is pending"},
-                        Case{"lift 3", "the finger is not down"}}) {
+  for (const Case& c :
+       {Case{"wait nobody 0.1", "the node is not visible"}, Case{"gone first 0.1", "the node is still visible"},
+        Case{"jump first", "there is no such step"}, Case{"type first x", "the node is not an input field"},
+        Case{"page 999", "there is no such page"}, Case{"lost", "no reply is pending"},
+        Case{"lift 3", "the finger is not down"}, Case{"shot /dev/null/x.png", "the screenshot cannot be saved"}}) {
     EXPECT_EQ(play("run 0.1\n" + std::string(c.step) + "\nrun 1000000\n"), 1);
     EXPECT_THAT(output_, HasSubstr("steps.tour:2: " + std::string(c.step) + ": " + c.reason + "\n"));
-    EXPECT_THAT(output_, HasSubstr("On stage: account list first twice twice\n"));
+    EXPECT_THAT(output_, HasSubstr("Visible nodes: account list first twice twice\n"));
   }
 }
 
