@@ -57,7 +57,7 @@ std::string textAt(const std::vector<std::string>& arguments, size_t index) {
   return isFromStringTable ? text.substr(0, text.find('%')) : text;
 }
 
-// Returns the path of the file in which the step `keep` saves the player's possessions and progress.
+// Returns the path of the file in which the step `saveplayer` saves the player's possessions and progress.
 std::string playerFile() { return files::writablePath() + "player.txt"; }
 
 // Returns the lines of a text that the other text lacks. Each of them follows a line break.
@@ -128,7 +128,7 @@ const Tour::StepKind* Tour::findStepKind(const std::string& name) {
       StepKind{"gone", 1, 2, &Tour::waitUntilGone},
       StepKind{"text", 2, kAnyNumber, &Tour::checkText},
       StepKind{"tip", 1, kAnyNumber, &Tour::checkTip},
-      StepKind{"same", 0, 0, &Tour::comparePlayer},
+      StepKind{"compareplayer", 0, 0, &Tour::comparePlayer},
 
       StepKind{"tap", 1, 2, &Tour::tap},
       StepKind{"twice", 1, 2, &Tour::tapTwice},
@@ -138,7 +138,7 @@ const Tour::StepKind* Tour::findStepKind(const std::string& name) {
       StepKind{"wheel", 2, 2, &Tour::turnWheelOverNode},
       StepKind{"key", 1, 1, &Tour::pressKey},
       StepKind{"page", 1, 1, &Tour::openPage},
-      StepKind{"keep", 0, 0, &Tour::savePlayer},
+      StepKind{"saveplayer", 0, 0, &Tour::savePlayer},
 
       StepKind{"down", 3, 3, &Tour::putFingerDown},
       StepKind{"move", 3, 3, &Tour::moveFinger},
@@ -146,7 +146,7 @@ const Tour::StepKind* Tour::findStepKind(const std::string& name) {
       StepKind{"write", 1, kAnyNumber, &Tour::addText},
       StepKind{"exchange", 0, 0, &Tour::openGlintExchange},
       StepKind{"run", 1, 1, &Tour::runForSeconds},
-      StepKind{"lost", 0, 0, &Tour::shortenWaitForServer},
+      StepKind{"noreply", 0, 0, &Tour::shortenWaitForServer},
       StepKind{"shot", 1, 1, &Tour::saveScreenshot},
   };
   const auto found = std::ranges::find(kinds, name, &StepKind::name);

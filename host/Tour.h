@@ -17,7 +17,7 @@
 //   gone NAME [SECONDS]     no node with this name is visible
 //   text NAME TEXT          the node shows TEXT, or a longer text that contains it
 //   tip TEXT                a floating tip of the last five seconds contains TEXT
-//   same                    the player has the same possessions and progress as at the last step `keep`, even
+//   compareplayer           the player has the same possessions and progress as at the last step `saveplayer`, even
 //                           if the program has been started again since then
 //
 // Steps that first wait until no reply is pending:
@@ -30,7 +30,7 @@
 //   wheel NAME NOTCHES      turns the mouse wheel over a node: up, or down if NOTCHES is negative
 //   key escape|tab|return   presses a key that only desktops have
 //   page NUMBER             opens the page with this Page::Id
-//   keep                    saves the player's possessions and progress
+//   saveplayer              saves the player's possessions and progress
 //
 // Steps that don't wait for replies:
 //   down FINGER X Y         puts a finger on the screen, where it stays during the next steps. FINGER is 1 or higher
@@ -40,7 +40,7 @@
 //   key back|menu           presses a key of the phone
 //   exchange                opens the exchange for glint, the currency of the platform that sells the game
 //   run SECONDS             lets the game run for this time
-//   lost                    makes the game give up the pending reply soon, because the server never sends it
+//   noreply                 makes the game give up the pending reply soon, because the server never sends it
 //   shot FILE               saves a screenshot as a PNG file
 //
 // NAME is the name of a visible node. If several nodes have the name, the topmost one is used. With row1/m_pBtnBuy,

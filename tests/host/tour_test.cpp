@@ -63,7 +63,7 @@ TEST_F(TourTest, PlaysTheProgramLikeAPerson) {
                  "drag 240 110 240 290\ngone first\nwait last 2\n"
                  "down 1 240 290\ndown 2 5 5\nmove 1 240 110\nmove 1 240 -900\nlift 2\nlift 1\nrun 1\nwait first 2\n"
                  "down 1 240 110\nmove 1 240 1110\nrun 0.2\nlift 1\nwait last 2\n"
-                 "tap last\ntap 5 5\nkey back\nkey menu\nrun 0.5\nkeep\nsame\nshot " +
+                 "tap last\ntap 5 5\nkey back\nkey menu\nrun 0.5\nsaveplayer\ncompareplayer\nshot " +
                  picture + "\n"),
             0)
       << output_;
@@ -97,7 +97,7 @@ TEST_F(TourTest, SaysWhichStepDidNotHoldAndWhatIsOnStage) {
   for (const Case& c :
        {Case{"wait nobody 0.1", "the node is not visible"}, Case{"gone first 0.1", "the node is still visible"},
         Case{"jump first", "there is no such step"}, Case{"type first x", "the node is not an input field"},
-        Case{"page 999", "there is no such page"}, Case{"lost", "no reply is pending"},
+        Case{"page 999", "there is no such page"}, Case{"noreply", "no reply is pending"},
         Case{"lift 3", "the finger is not down"}, Case{"shot /dev/null/x.png", "the screenshot cannot be saved"}}) {
     EXPECT_EQ(play("run 0.1\n" + std::string(c.step) + "\nrun 1000000\n"), 1);
     EXPECT_THAT(output_, HasSubstr("steps.tour:2: " + std::string(c.step) + ": " + c.reason + "\n"));
