@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <bit>
 #include <cstdint>
 #include <cstring>
@@ -12,9 +11,10 @@
 
 namespace peer {
 
-static_assert(std::endian::native == std::endian::little, "numbers are copied as they lie in memory");
+static_assert(std::endian::native == std::endian::little,
+              "all numbers of the protocol are little-endian, and are copied without conversion");
 
-// The body of a packet, written field by field.
+// Writes the body of a packet field by field. All functions append to the body, and return it for the next call.
 class Body {
  public:
   Body& u8(uint8_t value) { return number(value); }
@@ -25,18 +25,28 @@ class Body {
   Body& i32(int32_t value) { return number(value); }
   Body& f32(float value) { return number(value); }
 
-  // A text in a field of `size` bytes: cut to leave room for the zero at its end, the rest filled with zeros.
+  // Appends a text in a field of `size` bytes. The text is truncated so that at least one zero follows it, and zeros
+  // fill the rest of the field.
   Body& text(std::string_view value, size_t size) {
-    bytes_ += value.substr(0, size - 1);
-    return zeros(size - std::min(value.size(), size - 1));
+    const std::string_view stored = value.substr(0, size - 1);
+    raw(stored);
+    return zeros(size - stored.size());
   }
-  Body& zeros(size_t count) { return bytes_.append(count, '\0'), *this; }
-  Body& raw(std::string_view bytes) { return bytes_ += bytes, *this; }
+  // Appends bytes that clients ignore, or that mean 0 or nothing.
+  Body& zeros(size_t count) {
+    bytes_.append(count, '\0');
+    return *this;
+  }
+  Body& raw(std::string_view bytes) {
+    bytes_ += bytes;
+    return *this;
+  }
 
-  // Fills with zeros up to the offset of the next field that matters. Throws when that offset already lies behind.
-  Body& to(size_t offset) {
-    if (offset < bytes_.size()) throw std::logic_error("a field overlaps the one before it");
-    return zeros(offset - bytes_.size());
+  // Appends zeros until the body has `size` bytes, so that the next field has this offset. Throws if the body is longer
+  // already.
+  Body& to(size_t size) {
+    if (size < bytes_.size()) throw std::logic_error("a field overlaps the one before it");
+    return zeros(size - bytes_.size());
   }
 
   const std::string& bytes() const { return bytes_; }
@@ -51,22 +61,25 @@ class Body {
   std::string bytes_;
 };
 
-// A body of a fixed size, whose fields are written in any order: record.set<uint16_t>(54, points). The rest is zeros.
+// A packet body, or a part of one, with a fixed size. Its fields are written in any order, by their offsets:
+// `record.set<uint16_t>(54, points)`. All other bytes are 0.
 class Record {
  public:
-  explicit Record(size_t size) : bytes_(size, '\0'), written_(size) {}
+  explicit Record(size_t size) : bytes_(size, '\0'), isWritten_(size) {}
 
+  // These functions write one field. They throw if it isn't completely inside the record, or overlaps a field that was
+  // written before.
   template <typename Number>
   Record& set(size_t offset, std::type_identity_t<Number> value) {
     return put(offset, Body().raw({reinterpret_cast<const char*>(&value), sizeof value}));
   }
   Record& text(size_t offset, std::string_view value, size_t size) { return put(offset, Body().text(value, size)); }
-  // Throws when a field is written twice, or does not lie within the record.
   Record& put(size_t offset, const Body& field) {
     for (const char byte : field.bytes()) {
-      if (written_.at(offset)) throw std::logic_error("byte " + std::to_string(offset) + " is written twice");
-      written_[offset] = true;
-      bytes_[offset++] = byte;
+      if (isWritten_.at(offset)) throw std::logic_error("byte " + std::to_string(offset) + " is written twice");
+      isWritten_[offset] = true;
+      bytes_[offset] = byte;
+      ++offset;
     }
     return *this;
   }
@@ -75,10 +88,11 @@ class Record {
 
  private:
   std::string bytes_;
-  std::vector<bool> written_;
+  std::vector<bool> isWritten_;  // by offset
 };
 
-// Reads a body field by field. Past its end every number is 0 and every text empty.
+// Reads the body of a packet field by field. Each function returns the next field. Behind the end of the body, all
+// numbers are 0 and all texts are empty. So a request that is too short doesn't need to be checked separately.
 class Reader {
  public:
   explicit Reader(std::string_view bytes) : rest_(bytes) {}
@@ -90,10 +104,12 @@ class Reader {
   int16_t i16() { return number<int16_t>(); }
   int32_t i32() { return number<int32_t>(); }
 
+  // Reads a text from a field of `size` bytes. A zero ends the text, and the bytes after the zero are skipped.
   std::string text(size_t size) {
     const std::string_view field = raw(size);
     return std::string(field.substr(0, field.find('\0')));
   }
+  // Reads `size` bytes, or all remaining ones if there are fewer.
   std::string_view raw(size_t size) {
     const std::string_view field = rest_.substr(0, size);
     rest_.remove_prefix(field.size());
@@ -110,7 +126,7 @@ class Reader {
     return value;
   }
 
-  std::string_view rest_;
+  std::string_view rest_;  // unread bytes
 };
 
 }  // namespace peer

@@ -1,45 +1,56 @@
 #pragma once
 
 #include <chrono>
-#include <cstdint>
 #include <limits>
 #include <set>
 #include <string>
 #include <string_view>
-#include <utility>
+
+#include "peer/Wire.h"
 
 namespace peer {
 
-// The ways in which one of the two servers goes wrong on purpose. Frames are counted from 1 on each connection.
+// The faults that the login server or the game server shows on purpose, so that the client can be tested with them.
+// Frames are counted from 1 on each connection, without the key block. A message id of 0/0 stands for no message.
 struct Misbehaviour {
   static constexpr int kNever = std::numeric_limits<int>::max();
 
-  std::chrono::milliseconds keyLate{0};
-  bool keySplit = false;
-  bool keyCut = false;
-  bool bytewise = false;
-  bool joined = false;
-  bool shortPackets = false;
-  int overlong = kNever;                     // this frame is longer than any may be
-  int silent = kNever;                       // nothing is sent after this frame; 0: not even the key block
-  int close = kNever;                        // the connection ends after this frame; 0: after the key block
-  std::pair<uint8_t, uint8_t> closeAfter{};  // the connection ends after this message
-  std::pair<uint8_t, uint8_t> closeOnce{};   // and goes well from then on
-  std::pair<uint8_t, uint8_t> lose{};        // this message is lost, and the connection with it; once, too
-  std::set<std::pair<uint8_t, uint8_t>> mute;
-  int roles = 0;
+  // --- How bytes are sent ---
+
+  std::chrono::milliseconds keyDelay{0};  // before the key block
+  bool keySplit = false;                  // key block in two pieces
+  bool keyCut = false;                    // last byte of the key block is missing, and the connection ends
+  bool bytewise = false;                  // each byte separately
+  bool joined = false;                    // frames that are sent together are one piece
+  bool shortPackets = false;              // only one round of a battle in each packet
+  int overlong = kNever;                  // number of a frame that is longer than allowed
+
+  // --- What is missing ---
+
+  int silent = kNever;       // number of the last frame that is sent; with 0, even the key block is missing
+  int close = kNever;        // number of the frame after which the connection ends; with 0, after the key block
+  MessageId closeAfter{};    // message after which the connection always ends
+  MessageId closeOnce{};     // message after which the connection ends the first time
+  MessageId lose{};          // message that is lost the first time, together with the connection
+  std::set<MessageId> mute;  // requests that get no reply
+
+  // --- Unusual answers ---
+
+  int roles = 0;  // smallest number of roles that each account has
   bool noServers = false;
   bool refuseLogin = false;
 
-  // What `--help` says about the switches.
+  // Returns the lines of `--help` that describe the faults.
   static std::string help();
 };
 
+// The faults of both servers.
 struct Misbehaviours {
   Misbehaviour login;
   Misbehaviour game;
 
-  // Reads the switches of a list such as "bytewise,game:close=3". Throws with a text for the user.
+  // Parses the value of the option `--misbehave`, such as "bytewise,game:close=3". Throws, with a text for the user, if
+  // the value isn't valid.
   static Misbehaviours parse(std::string_view list);
 };
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <poll.h>
+
 #include <chrono>
 #include <cstdint>
 #include <deque>
@@ -12,81 +14,93 @@
 
 namespace peer {
 
-// An open descriptor, closed with its owner.
+// Owns a file descriptor, and closes it when the object is destroyed.
 class Descriptor {
  public:
   explicit Descriptor(int number) : number_(number) {}
-  Descriptor(Descriptor&& other) noexcept : number_(other.number_) { other.number_ = -1; }
-  Descriptor& operator=(Descriptor&& other) noexcept { return std::swap(number_, other.number_), *this; }
+  Descriptor(Descriptor&& other) noexcept : number_(std::exchange(other.number_, kNone)) {}
+  Descriptor& operator=(Descriptor&& other) noexcept {
+    std::swap(number_, other.number_);
+    return *this;
+  }
   ~Descriptor();
 
   int number() const { return number_; }
 
  private:
+  static constexpr int kNone = -1;
+
   int number_;
 };
 
-// One connection as a stream of bytes. What the bytes mean is the business of the derived class.
+// A client's connection. It queues the bytes to be sent, and the derived class handles the received ones.
 class Connection {
  public:
   virtual ~Connection() = default;
 
+  // Called once, when the client has connected.
   virtual void opened() {}
-  // Uses up what it can of the bytes that have come and not been used yet; returns how many it used.
+  // Handles the received bytes that weren't used before. Returns how many of them were used. The others are passed
+  // again when more bytes have arrived.
   virtual size_t received(std::string_view bytes) = 0;
 
-  // Every piece goes out in a write of its own, `pause` after the one before it.
+  // Queues a piece that is sent separately from all others, so that the client receives it by itself. Each piece is
+  // sent at the earliest `pause` after the time of the piece before it.
   void write(std::string piece, std::chrono::milliseconds pause = {});
-  // Adds to the last piece, if that has not begun to go out.
+  // Appends bytes to the last queued piece. If no piece is queued, or the sending of the last one has begun, queues a
+  // new piece.
   void writeWithLast(std::string_view bytes);
-  // Ends the connection once all pieces are out. What comes in meanwhile is ignored.
-  void close() { closing_ = true; }
-  bool isClosing() const { return closing_; }
+  // Ends the connection after all queued pieces are sent. From now on, received bytes are ignored.
+  void close() { isClosing_ = true; }
+  bool isClosing() const { return isClosing_; }
 
  private:
   friend class Loop;
+
   using Clock = std::chrono::steady_clock;
+
   struct Piece {
     std::string bytes;
-    size_t written;
-    Clock::time_point due;
+    size_t sentBytes;
+    Clock::time_point due;  // earliest time to send it
   };
 
-  std::string unused_;
+  std::string unusedBytes_;  // received
   std::deque<Piece> pieces_;
-  bool closing_ = false;
-  Clock::time_point gone_ =
-      Clock::time_point::max();  // when a closing connection is dropped, whatever the other end does
+  bool isClosing_ = false;
+  // When a closing connection ends, even if the client hasn't closed its side. Set after the last piece is sent.
+  Clock::time_point endTime_ = Clock::time_point::max();
 };
 
-// Serves all connections of the program from one thread.
+// Serves all connections of the program in one thread.
 class Loop {
  public:
   using MakeConnection = std::function<std::unique_ptr<Connection>()>;
 
-  // Listens on 127.0.0.1. Throws with a text for the user when the port cannot be had.
+  // Accepts connections on this port of 127.0.0.1. Throws, with a text for the user, if the port isn't available.
   void listen(int port, MakeConnection make);
-  // Asks `goOn` ahead of all that comes, and returns soon after it has become false.
-  void run(const std::function<bool()>& goOn);
+  // Handles all connections until `shouldContinue` returns false. Calls `shouldContinue` several times a second, always
+  // before it handles received bytes.
+  void run(const std::function<bool()>& shouldContinue);
 
  private:
   struct Listener {
     Descriptor socket;
     MakeConnection make;
   };
-  struct Open {
+  struct OpenConnection {
     Descriptor socket;
     std::unique_ptr<Connection> connection;
-    bool over = false;
+    bool hasEnded = false;
   };
 
+  std::vector<pollfd> waitForEvents() const;
   void accept(Listener& listener);
-  // Both tell whether the connection lives on.
-  static bool read(Open& open);
-  static bool write(Open& open);
+  static bool receive(OpenConnection& open);
+  static bool sendDuePieces(OpenConnection& open);
 
   std::vector<Listener> listeners_;
-  std::vector<Open> open_;
+  std::vector<OpenConnection> connections_;
 };
 
 }  // namespace peer
