@@ -14,9 +14,9 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AccountBook, accounts, devices)
 namespace {
 
 bool isValidName(const std::string& name) {
-  const auto isAllowed = [](unsigned char letter) {
-    const bool isAscii = letter < 0x80;
-    return isAscii && (std::isalnum(letter) || letter == '_');
+  const auto isAllowed = [](unsigned char character) {
+    const bool isAscii = character < 0x80;
+    return isAscii && (std::isalnum(character) || character == '_');
   };
   return !name.empty() && std::ranges::all_of(name, isAllowed);
 }
@@ -31,6 +31,14 @@ std::string hash(const std::string& password) {
 
 bool isPasswordRight(const AccountBook::Account& account, const std::string& password) {
   return crypto_pwhash_str_verify(account.password.c_str(), password.data(), password.size()) == 0;
+}
+
+// Moves or adds an account to the beginning of a device's list. The list contains only the last few accounts.
+void addUsedAccount(std::vector<std::string>& accounts, const std::string& name) {
+  constexpr size_t kMostAccounts = 5;
+  std::erase(accounts, name);
+  accounts.insert(accounts.begin(), name);
+  if (accounts.size() > kMostAccounts) accounts.pop_back();
 }
 
 }  // namespace
@@ -50,13 +58,9 @@ std::optional<uint64_t> Accounts::logIn(const std::string& name, const std::stri
     return std::nullopt;
   }
 
-  constexpr size_t kMostAccountsPerDevice = 5;
-  std::vector<std::string>& usedAccounts = book_.devices[device];
-  std::erase(usedAccounts, name);
-  usedAccounts.insert(usedAccounts.begin(), name);
-  if (usedAccounts.size() > kMostAccountsPerDevice) usedAccounts.pop_back();
+  addUsedAccount(book_.devices[device], name);
 
-  // The new login replaces an earlier one of this device that has never been used to play.
+  // The new login replaces an earlier one from the same device, unless that one already plays a role.
   std::vector<Login>& logins = logins_[name];
   std::erase_if(logins, [&](const Login& login) { return login.role == 0 && login.device == device; });
   Login& login = logins.emplace_back();
@@ -74,7 +78,8 @@ bool Accounts::isLoggedIn(const std::string& name, uint64_t key) const {
 
 void Accounts::play(const std::string& name, uint64_t key, uint32_t role) {
   std::vector<Login>& logins = logins_[name];
-  std::erase_if(logins, [=](const Login& login) { return login.role == role && login.key != key; });
+  const auto hasPlayedRoleBefore = [=](const Login& login) { return login.role == role && login.key != key; };
+  std::erase_if(logins, hasPlayedRoleBefore);
   for (Login& login : logins) {
     if (login.key == key) login.role = role;
   }
@@ -83,17 +88,20 @@ void Accounts::play(const std::string& name, uint64_t key, uint32_t role) {
 // --- Names ---
 
 std::string Accounts::asKnown(const std::string& name) const {
-  // There may be several accounts that differ only in upper and lower case. So an exact match comes first.
+  // Several accounts may differ only in upper and lower case. So an account with exactly this name has priority.
   if (book_.accounts.contains(name)) return name;
 
-  const auto lower = [](unsigned char letter) { return std::tolower(letter); };
-  const auto isSame = [&](const auto& account) { return std::ranges::equal(account.first, name, {}, lower, lower); };
-  const auto found = std::ranges::find_if(book_.accounts, isSame);
+  const auto toLower = [](unsigned char character) { return std::tolower(character); };
+  const auto hasSameLetters = [&](const auto& account) {
+    return std::ranges::equal(account.first, name, {}, toLower, toLower);
+  };
+  const auto found = std::ranges::find_if(book_.accounts, hasSameLetters);
   return found == book_.accounts.end() ? name : found->first;
 }
 
 std::string Accounts::unusedName() const {
-  constexpr int kRandomLetters = 12;  // enough that nobody guesses the name, which is also the account's password
+  // The name is also the password of the new account, so it must be too long to be guessed.
+  constexpr int kRandomLetters = 12;
   std::string name;
   do {
     name = "player";
@@ -106,11 +114,11 @@ std::string Accounts::unusedName() const {
 
 // --- Devices and servers ---
 
-std::vector<Accounts::Used> Accounts::usedOn(const std::string& device) const {
+std::vector<Accounts::UsedAccount> Accounts::usedOn(const std::string& device) const {
   const auto found = book_.devices.find(device);
   if (found == book_.devices.end()) return {};
 
-  std::vector<Used> result;
+  std::vector<UsedAccount> result;
   for (const std::string& name : found->second) {
     const auto account = book_.accounts.find(name);
     if (account != book_.accounts.end()) result.push_back({name, account->second.server});

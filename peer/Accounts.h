@@ -11,14 +11,17 @@
 
 namespace peer {
 
-// The contents of the saved file of Accounts.
+// The contents of the file in which Accounts are saved.
 struct AccountBook {
   struct Account {
     std::string password;  // salted and hashed
-    uint16_t server = 0;   // number of the server that the account has last played on
+    // Number of the game server on which the account has last played, as in the server list. 0 stands for none.
+    uint16_t server = 0;
   };
-  std::map<std::string, Account> accounts;                  // by name
-  std::map<std::string, std::vector<std::string>> devices;  // names of the accounts used on each device, latest first
+
+  std::map<std::string, Account> accounts;  // by name
+  // Names of the accounts that were used on each device, the latest one first. Clients send the ids of their devices.
+  std::map<std::string, std::vector<std::string>> devices;
 };
 
 // The accounts of all players, and their current logins. Each login has a random key, which the login server gives to
@@ -34,27 +37,27 @@ class Accounts {
   // nothing if the password is wrong or missing, or the name has characters that aren't allowed.
   std::optional<uint64_t> logIn(const std::string& name, const std::string& password, const std::string& device);
   bool isLoggedIn(const std::string& name, uint64_t key) const;
-  // Stores that a login plays this role of the account. The login that has played the role before ends. So several
-  // devices can use an account at the same time if they play different roles.
+  // Stores which role of the account a login plays. Another login that has played this role ends. So several devices
+  // can use the same account at the same time, each with a role of its own.
   void play(const std::string& name, uint64_t key, uint32_t role);
 
   // --- Names ---
 
-  // Returns the name of the account that differs from `name` only in upper and lower case. Returns `name` if it is an
-  // account itself, or if there is no such account.
+  // Corrects upper and lower case: returns the name with which the account was created. Returns `name` itself if there
+  // is no such account.
   std::string asKnown(const std::string& name) const;
   // Returns a random name for a new account.
   std::string unusedName() const;
 
   // --- Devices and servers ---
 
-  struct Used {
+  struct UsedAccount {
     std::string name;
-    uint16_t server;  // number of the server that the account has last played on
+    uint16_t server;  // see AccountBook::Account::server
   };
   // Returns the last accounts that were used on this device, the latest one first.
-  std::vector<Used> usedOn(const std::string& device) const;
-  // Returns 0 if the account has played on no server yet.
+  std::vector<UsedAccount> usedOn(const std::string& device) const;
+  // Returns the number of the game server on which the account has last played, or 0.
   uint16_t lastServer(const std::string& name) const;
   void setLastServer(const std::string& name, uint16_t server);
 
@@ -65,7 +68,7 @@ class Accounts {
   struct Login {
     uint64_t key = 0;
     std::string device;
-    uint32_t role = 0;  // 0 until the login plays a role
+    uint32_t role = 0;  // id; 0 until a role is played
   };
 
   KeptFile file_;

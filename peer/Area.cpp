@@ -7,7 +7,8 @@
 namespace peer {
 namespace {
 
-// A variable inside a function, because the areas are added before main() begins, in any order.
+// Returns the list of all areas. It is a variable inside this function, because areas are added before main() begins. A
+// global variable might not be initialized then.
 std::vector<Area>& mutableAreas() {
   static std::vector<Area> all;
   return all;

@@ -13,6 +13,7 @@ namespace peer {
 
 // A function that handles one kind of request from clients.
 struct RequestHandler {
+  // `Player` stands for a client whose role is in the game, so that `session.role` isn't null.
   enum Sender { Player, Anyone };
 
   uint8_t main;  // main id
@@ -20,8 +21,7 @@ struct RequestHandler {
   // Reads the fields of the request, and sends the reply through the session. If it throws, the exception is logged and
   // the client gets a refusal.
   void (*handle)(Session& session, Reader& request);
-  // Who may send the request: only a player whose role is in the game, so that `session.role` isn't null, or anyone.
-  // Other requests are ignored.
+  // The request is ignored if another client sends it.
   Sender allowedSender = Player;
 };
 
@@ -30,31 +30,33 @@ struct WebPage {
   using Form = std::map<std::string, std::string>;  // values of the form's fields, by name
 
   std::string path;
-  // Returns the text of the response. If it returns nothing, the client never gets a response.
+  // Returns the text of the response. If it returns nothing, the client never gets a response, so that tests can try
+  // out what it does then.
   std::optional<std::string> (*handle)(World& world, const Form& form);
 };
 
-// One part of the game, such as the mail or the arena: its request handlers, its web pages, and functions that the
-// servers call at certain events. All members are optional. If several areas have a function for the same event, the
-// order of the calls isn't defined.
+// One part of the game, such as the mail or the arena. It consists of request handlers, web pages, and functions that
+// the servers call at certain events. All members are optional. If several areas have a function for the same event,
+// these functions are called in any order.
 //
 // Each file in peer/areas describes one area. At its end, a global constant adds the area to the servers, so that no
 // other file has to mention it: `const AddArea mail({.requestHandlers = ...});`
 struct Area {
-  // An option of the program `halvorn-peer`, with a value that `world.settings.more` contains.
+  // An option of the program `halvorn-peer`. It always has a value, which the area finds in `world.settings.more`.
   struct Option {
     std::string name;  // such as "--season"
     std::string help;
   };
 
-  // Special effects of an item that players use from the bag. The usual effects are in the item's table row.
+  // Additional effects of an item that players use from the bag. The usual effects are in the item's table row.
   struct Use {
     uint16_t item;  // id
-    // Applies the effect. The items were already removed from the bag, and the client has received the reply.
+    // Applies the effects of `count` items. They were already removed from the bag, and the client has received the
+    // reply.
     void (*happens)(Session& session, uint32_t count) = nullptr;
     // Returns the reason if the player can't use the item now, and nothing if he can.
     std::optional<Refusal> (*refuses)(const World& world, const Role& role) = nullptr;
-    // Returns what the player finds in `count` items, besides the content that the table row names.
+    // Returns what the player finds in `count` items, in addition to the content from the table row.
     std::vector<Thing> (*holds)(const World& world, const Role& role, uint32_t count) = nullptr;
   };
 
@@ -67,17 +69,17 @@ struct Area {
 
   // Gives a new role what it has from the beginning.
   void (*onRoleCreated)(World& world, Role& role) = nullptr;
-  // Writes the area's fields of the player record (message 2/8), with which every login begins.
+  // Writes the area's fields of the player record (message 2/8). This record is the first message after each login.
   void (*fillPlayerRecord)(const World& world, const Role& role, Record& record) = nullptr;
-  // Sends what the client needs after a login, besides the player record, the bag, the chapter and the properties of
-  // the heroes. The client has received these already.
+  // Sends what the client needs after a login. It has already received the player record, the bag, the chapter and the
+  // properties of the heroes.
   void (*onLogin)(Session& session) = nullptr;
 
   // --- A new day ---
-  // These functions are called in this order. If the player is in the game, his role's day ends at midnight. Otherwise
-  // it ends later, usually with his next login, and some days may have passed since then.
+  // These functions are called in this order when a role's day ends. For a player who is in the game, this happens at
+  // midnight. For all others, it usually happens at the next login, which can be days later.
 
-  // Mails the rewards that the player has earned on this day, but not claimed. `role.today` is still this day.
+  // Mails the rewards that the player has earned on the old day, but not claimed. `role.today` is still the old day.
   void (*onDayEnd)(World& world, Role& role) = nullptr;
   // Resets what is counted per day.
   void (*onDayStart)(World& world, Role& role) = nullptr;
@@ -86,28 +88,28 @@ struct Area {
 
   // --- Changes of a role ---
 
-  // Called after the client was informed about the player's new level.
+  // Called when the player has reached a new level, and the client has received it.
   void (*onLevelUp)(Session& session) = nullptr;
-  // Called after the client was informed about a hero's breakthrough. This gives the hero another id and another uid.
-  // `uidBefore` is the old uid.
+  // Called when a hero has broken through, and the client has received the result. A breakthrough turns the hero into
+  // another one, with another id and another uid. `uidBefore` is the old uid, and `hero` the new hero.
   void (*onBreakthrough)(Session& session, uint64_t uidBefore, const Hero& hero) = nullptr;
   // Replaces a player's old name in texts and lists that the area has stored.
   void (*onRenamed)(World& world, const std::string& oldName, const std::string& newName) = nullptr;
-  // Called after heroes were sold or spent. Removes what the area has stored about them.
+  // Removes what the area has stored about heroes that were sold or spent. Called after the role has lost them.
   void (*onHeroesRemoved)(Session& session) = nullptr;
 
   // --- Regular calls ---
 
   void (*everySecond)(World& world) = nullptr;
-  // Sends the progress that the player has made, such as finished tasks. Called after each of his requests, and every
-  // second while he is in the game, because some progress needs no request.
+  // Sends the progress that the player has made, such as finished tasks. Called after each request of a player who is
+  // in the game. Also called every second, because some progress needs no request.
   void (*afterRequest)(Session& session) = nullptr;
 
   // --- The strength of heroes ---
 
   // Adds the area's bonuses to the properties of a hero.
   void (*addProperties)(const World& world, const Role& role, const Hero& hero, Properties& properties) = nullptr;
-  // Raises the properties by percentages of their sums, after all areas have added their bonuses.
+  // Raises properties by percentages of their values. Called after all areas have added their bonuses.
   void (*multiplyProperties)(const World& world, const Role& role, const Hero& hero, Properties& properties) = nullptr;
 
   std::vector<Option> options;
@@ -115,7 +117,7 @@ struct Area {
   std::string file = {};  // source file of the area, for error messages; set by AddArea
 };
 
-// Adds an area to the servers.
+// Adds an area to the servers when it is constructed.
 struct AddArea {
   explicit AddArea(Area area, std::source_location place = std::source_location::current());
 };

@@ -12,27 +12,34 @@
 namespace peer {
 
 static_assert(std::endian::native == std::endian::little,
-              "all numbers of the protocol are little-endian, and are copied without conversion");
+              "the protocol's numbers are little-endian, and this file copies them without conversion");
 
-// Writes the body of a packet field by field. All functions append to the body, and return it for the next call.
+// Returns the bytes of a number in memory. They are the same as in a packet.
+template <typename Number>
+std::string_view bytesOf(const Number& number) {
+  return {reinterpret_cast<const char*>(&number), sizeof number};
+}
+
+// The body of a packet, written field by field. Each function appends a field and returns the body, so that calls can
+// be chained.
 class Body {
  public:
-  Body& u8(uint8_t value) { return number(value); }
-  Body& u16(uint16_t value) { return number(value); }
-  Body& u32(uint32_t value) { return number(value); }
-  Body& u64(uint64_t value) { return number(value); }
-  Body& i16(int16_t value) { return number(value); }
-  Body& i32(int32_t value) { return number(value); }
-  Body& f32(float value) { return number(value); }
+  Body& u8(uint8_t value) { return raw(bytesOf(value)); }
+  Body& u16(uint16_t value) { return raw(bytesOf(value)); }
+  Body& u32(uint32_t value) { return raw(bytesOf(value)); }
+  Body& u64(uint64_t value) { return raw(bytesOf(value)); }
+  Body& i16(int16_t value) { return raw(bytesOf(value)); }
+  Body& i32(int32_t value) { return raw(bytesOf(value)); }
+  Body& f32(float value) { return raw(bytesOf(value)); }
 
-  // Appends a text in a field of `size` bytes. The text is truncated so that at least one zero follows it, and zeros
-  // fill the rest of the field.
+  // Appends a text in a field of `size` bytes. The end of a long text is cut off, so that at least one zero follows the
+  // text. Zeros fill the rest of the field.
   Body& text(std::string_view value, size_t size) {
     const std::string_view stored = value.substr(0, size - 1);
     raw(stored);
     return zeros(size - stored.size());
   }
-  // Appends bytes that clients ignore, or that mean 0 or nothing.
+  // Appends zeros, for fields that are empty or that clients ignore.
   Body& zeros(size_t count) {
     bytes_.append(count, '\0');
     return *this;
@@ -42,40 +49,37 @@ class Body {
     return *this;
   }
 
-  // Appends zeros until the body has `size` bytes, so that the next field has this offset. Throws if the body is longer
-  // already.
-  Body& to(size_t size) {
-    if (size < bytes_.size()) throw std::logic_error("a field overlaps the one before it");
-    return zeros(size - bytes_.size());
+  // Appends zeros up to the offset of the next field. Throws if the body is longer already.
+  Body& to(size_t offset) {
+    if (offset < bytes_.size()) throw std::logic_error("a field overlaps the one before it");
+    return zeros(offset - bytes_.size());
   }
 
   const std::string& bytes() const { return bytes_; }
 
  private:
-  template <typename T>
-  Body& number(T value) {
-    bytes_.append(reinterpret_cast<const char*>(&value), sizeof value);
-    return *this;
-  }
-
   std::string bytes_;
 };
 
-// A packet body, or a part of one, with a fixed size. Its fields are written in any order, by their offsets:
-// `record.set<uint16_t>(54, points)`. All other bytes are 0.
+// A packet body of a fixed size, or a part of one. Its fields can be written in any order, because each call gives the
+// field's offset. All other bytes are 0.
 class Record {
  public:
   explicit Record(size_t size) : bytes_(size, '\0'), isWritten_(size) {}
 
-  // These functions write one field. They throw if it isn't completely inside the record, or overlaps a field that was
-  // written before.
+  // The functions below throw if a field doesn't lie completely inside the record, or overlaps one that was written
+  // before.
+
+  // Writes a number. Callers must name its type, because the type determines the size of the field:
+  // `record.set<uint16_t>(54, points)`.
   template <typename Number>
   Record& set(size_t offset, std::type_identity_t<Number> value) {
-    return put(offset, Body().raw({reinterpret_cast<const char*>(&value), sizeof value}));
+    return put(offset, Body().raw(bytesOf(value)));
   }
   Record& text(size_t offset, std::string_view value, size_t size) { return put(offset, Body().text(value, size)); }
-  Record& put(size_t offset, const Body& field) {
-    for (const char byte : field.bytes()) {
+  // Writes one or more fields, of which the first one has this offset.
+  Record& put(size_t offset, const Body& fields) {
+    for (const char byte : fields.bytes()) {
       if (isWritten_.at(offset)) throw std::logic_error("byte " + std::to_string(offset) + " is written twice");
       isWritten_[offset] = true;
       bytes_[offset] = byte;
@@ -91,8 +95,8 @@ class Record {
   std::vector<bool> isWritten_;  // by offset
 };
 
-// Reads the body of a packet field by field. Each function returns the next field. Behind the end of the body, all
-// numbers are 0 and all texts are empty. So a request that is too short doesn't need to be checked separately.
+// Reads the body of a packet field by field. Each function returns the next field. After the end of the body, all
+// numbers are 0 and all texts are empty, so handlers needn't check the length of a request.
 class Reader {
  public:
   explicit Reader(std::string_view bytes) : rest_(bytes) {}
@@ -104,7 +108,7 @@ class Reader {
   int16_t i16() { return number<int16_t>(); }
   int32_t i32() { return number<int32_t>(); }
 
-  // Reads a text from a field of `size` bytes. A zero ends the text, and the bytes after the zero are skipped.
+  // Reads a field of `size` bytes, and returns the text before its first zero.
   std::string text(size_t size) {
     const std::string_view field = raw(size);
     return std::string(field.substr(0, field.find('\0')));

@@ -10,9 +10,13 @@ namespace {
 
 constexpr size_t kBlockSize = 8;  // bytes
 constexpr size_t kRounds = 16;
+constexpr int kHalfKeyBits = 28;
+constexpr uint32_t kHalfKeyMask = (1u << kHalfKeyBits) - 1;
 
-// The tables of the standard (FIPS 46-3). Except for the rotations and the substitution boxes, their elements are
-// numbers of bits. Bit 1 is the most significant one.
+// The tables of the standard (FIPS 46-3).
+
+// Each of these tables lists the bits that its result consists of: 58 stands for the 58th bit of the old value. Bit 1
+// is the most significant one.
 constexpr std::array<uint8_t, 64> kInitialPermutation{58, 50, 42, 34, 26, 18, 10, 2, 60, 52, 44, 36, 28, 20, 12, 4,
                                                       62, 54, 46, 38, 30, 22, 14, 6, 64, 56, 48, 40, 32, 24, 16, 8,
                                                       57, 49, 41, 33, 25, 17, 9,  1, 59, 51, 43, 35, 27, 19, 11, 3,
@@ -28,9 +32,11 @@ constexpr std::array<uint8_t, 56> kKeyPermutation1{
 constexpr std::array<uint8_t, 48> kKeyPermutation2{14, 17, 11, 24, 1,  5,  3,  28, 15, 6,  21, 10, 23, 19, 12, 4,
                                                    26, 8,  16, 7,  27, 20, 13, 2,  41, 52, 31, 37, 47, 55, 30, 40,
                                                    51, 45, 33, 48, 44, 49, 39, 56, 34, 53, 46, 42, 50, 36, 29, 32};
+
 // Number of bits by which both halves of the key rotate before each round.
 constexpr std::array<uint8_t, 16> kKeyRotations{1, 1, 2, 2, 2, 2, 2, 2, 1, 2, 2, 2, 2, 2, 2, 1};
-// For each of the eight groups of bits in a round, a table with 4 rows of 16 replacements.
+
+// The eight boxes of 4 rows and 16 columns. Each box replaces one group of bits, see roundFunction().
 constexpr uint8_t kSubstitutionBoxes[8][4][16] = {{{14, 4, 13, 1, 2, 15, 11, 8, 3, 10, 6, 12, 5, 9, 0, 7},
                                                    {0, 15, 7, 4, 14, 2, 13, 1, 10, 6, 12, 11, 9, 5, 3, 8},
                                                    {4, 1, 14, 8, 13, 6, 2, 11, 15, 12, 9, 7, 3, 10, 5, 0},
@@ -64,7 +70,7 @@ constexpr uint8_t kSubstitutionBoxes[8][4][16] = {{{14, 4, 13, 1, 2, 15, 11, 8, 
                                                    {7, 11, 4, 1, 9, 12, 14, 2, 0, 6, 10, 13, 15, 3, 5, 8},
                                                    {2, 1, 14, 7, 4, 10, 8, 13, 15, 12, 9, 0, 3, 5, 6, 11}}};
 
-// Returns the bits that the table lists, in the order of the table. `width` is the number of bits of the value.
+// Returns the bits that the table lists, in its order. `width` is the number of bits that the value has.
 template <size_t N>
 uint64_t permute(uint64_t value, int width, const std::array<uint8_t, N>& table) {
   uint64_t result = 0;
@@ -100,35 +106,37 @@ std::string storeBigEndian(uint64_t value) {
   return bytes;
 }
 
-// Rotates one half of the key, which has 28 bits, to the left.
-uint32_t rotateHalfKey(uint32_t half, int bits) { return (half << bits | half >> (28 - bits)) & 0xFFFFFFF; }
+// Rotates one half of the key to the left.
+uint32_t rotateHalfKey(uint32_t half, int bits) {
+  return (half << bits | half >> (kHalfKeyBits - bits)) & kHalfKeyMask;
+}
 
 // Returns the keys of all rounds.
 std::array<uint64_t, kRounds> roundKeys(uint64_t key) {
   const uint64_t permutedKey = permute(key, 64, kKeyPermutation1);
-  uint32_t left = static_cast<uint32_t>(permutedKey >> 28);
-  uint32_t right = static_cast<uint32_t>(permutedKey & 0xFFFFFFF);
+  uint32_t left = static_cast<uint32_t>(permutedKey >> kHalfKeyBits);
+  uint32_t right = static_cast<uint32_t>(permutedKey & kHalfKeyMask);
 
   std::array<uint64_t, kRounds> keys{};
   for (size_t round = 0; round < kRounds; ++round) {
     left = rotateHalfKey(left, kKeyRotations[round]);
     right = rotateHalfKey(right, kKeyRotations[round]);
-    keys[round] = permute(uint64_t{left} << 28 | right, 56, kKeyPermutation2);
+    keys[round] = permute(uint64_t{left} << kHalfKeyBits | right, 2 * kHalfKeyBits, kKeyPermutation2);
   }
   return keys;
 }
 
-// Returns the value with which a round changes one half of the block. It depends on the other half and the round's key.
+// Returns the value with which a round changes one half of the block. `half` is the other half.
 uint32_t roundFunction(uint32_t half, uint64_t roundKey) {
   const uint64_t mixed = permute(half, 32, kExpansion) ^ roundKey;
 
-  // Replaces each group of 6 bits by 4 bits from its box. The outer two bits of the group select the row, the inner
-  // four the column.
+  // Replaces each group of 6 bits by 4 bits from its box. The first and the last bit of the group select the row, the
+  // four bits between them the column.
   uint32_t substituted = 0;
   for (int box = 0; box < 8; ++box) {
-    const unsigned bits = mixed >> (42 - 6 * box) & 63;
-    const unsigned row = (bits >> 4 & 2) | (bits & 1);
-    const unsigned column = bits >> 1 & 15;
+    const unsigned group = mixed >> (42 - 6 * box) & 63;
+    const unsigned row = (group >> 4 & 2) | (group & 1);
+    const unsigned column = group >> 1 & 15;
     substituted = substituted << 4 | kSubstitutionBoxes[box][row][column];
   }
   return static_cast<uint32_t>(permute(substituted, 32, kRoundPermutation));
@@ -146,7 +154,7 @@ uint64_t transformBlock(uint64_t block, const std::array<uint64_t, kRounds>& key
     std::swap(left, right);
   }
 
-  // The halves aren't swapped after the last round, so this swaps them back.
+  // The standard doesn't swap the halves after the last round. The loop has done it, so this line swaps them back.
   return permute(uint64_t{right} << 32 | left, 64, kFinalPermutation);
 }
 

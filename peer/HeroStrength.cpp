@@ -27,12 +27,13 @@ Properties totalProperties(const World& world, const Role& role, const Hero& her
   return properties;
 }
 
-// Clients compute the combat power, too. In duels, they derive from it which of the players has the first slots. So the
-// results must be exactly the same, and the order of the additions matters, because sums are rounded.
+// Clients compute the combat power, too. In a duel, the player with the greater combat power has the first slots, and
+// clients find out by their own results who that is. So this function must return exactly the same numbers as clients.
+// Even the order of the additions matters, because each sum is rounded.
 int combatPower(const Properties& properties) {
   constexpr double kLifeWeight = 0.1;
   constexpr double kEnergyWeight = 0.1;
-  // The properties 0 to 3 are the attributes. The properties 4 to 6 have no effect in fights.
+  // The properties 0 to 3 are the four attributes. The properties 4 to 6 have no names, because fights don't use them.
   constexpr int kBeforeLife[] = {0, 1, 2, 3, 5, 6, Properties::Defence, 4, Properties::Critical, Properties::Dodging};
   constexpr int kAfterEnergy[] = {Properties::Block, Properties::Resistance, Properties::Toughness};
 
@@ -57,8 +58,9 @@ uint16_t potentialOf(const World& world, const Role& role, const Hero& hero) {
 uint8_t spiritLimitOf(const World& world, const Hero& hero) {
   int limit = world.tables["HeroBaseData"][hero.id].number(HeroColumn::Aptitude);
   if (hero.evolutions > 0) {
-    const size_t lastEvolution = hero.evolutions - 1u;
-    const size_t column = HeroEvolutionColumn::SpiritLimit + HeroEvolutionColumn::StepWidth * lastEvolution;
+    // The table has a group of columns for each evolution. Those of the last evolution follow after all earlier ones.
+    const size_t earlierEvolutions = hero.evolutions - 1u;
+    const size_t column = HeroEvolutionColumn::SpiritLimit + HeroEvolutionColumn::StepWidth * earlierEvolutions;
     limit = std::max(limit, world.tables["HeroEvolution"][hero.id].number(column));
   }
   return static_cast<uint8_t>(limit);
@@ -76,7 +78,7 @@ std::vector<const Hero*> lineupHeroes(const Role& role) {
 }
 
 int openLineupSlots(const World& world, int level) {
-  constexpr size_t kRequiredLevelColumn = 2;
+  constexpr size_t kRequiredLevelColumn = 2;  // player's level from which the slot is open
   const auto isOpen = [level](const Row& slot) { return slot.number(kRequiredLevelColumn) <= level; };
   return static_cast<int>(std::ranges::count_if(world.tables["BattlePos"], isOpen));
 }

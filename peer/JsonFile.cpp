@@ -22,12 +22,12 @@ void writeToDisk(const std::string& path, const std::string& text) {
 }  // namespace
 
 void writeJson(const std::filesystem::path& path, const nlohmann::json& json) {
+  // Clients can send texts that aren't valid UTF-8. Invalid bytes are replaced, because dump() would throw otherwise.
+  constexpr auto kInvalidBytes = nlohmann::json::error_handler_t::replace;
   constexpr int kIndentation = 1;
   constexpr char kIndentCharacter = ' ';
   constexpr bool kEscapesNonAscii = false;
-  // Clients can send texts that aren't valid UTF-8. Their invalid bytes are replaced.
-  const std::string text =
-      json.dump(kIndentation, kIndentCharacter, kEscapesNonAscii, nlohmann::json::error_handler_t::replace) + '\n';
+  const std::string text = json.dump(kIndentation, kIndentCharacter, kEscapesNonAscii, kInvalidBytes) + '\n';
 
   // The new file must be on the disk before it gets its final name. Otherwise a power cut could leave an empty file.
   const std::string newFile = path.string() + ".new";
@@ -52,7 +52,7 @@ std::string lostField(const nlohmann::json& patch, const nlohmann::json& patched
 
   if (!patch.is_object()) return "";
   for (const auto& [name, value] : patch.items()) {
-    const bool removesField = value.is_null();
+    const bool removesField = value.is_null();  // in a merge patch
     if (removesField) continue;
     if (!patched.is_object() || !patched.contains(name)) return name;
     const std::string lost = lostField(value, patched[name]);

@@ -9,8 +9,8 @@
 
 namespace peer {
 
-// Reads a value from a JSON file. Returns a value with its defaults if the file doesn't exist. Throws, with a text for
-// the user, if the file is damaged.
+// Reads a value from a JSON file. Returns a default value if the file doesn't exist. Throws, with a text for the user,
+// if the file is damaged.
 template <typename T>
 T readJson(const std::filesystem::path& path) {
   std::ifstream file(path);
@@ -25,11 +25,12 @@ T readJson(const std::filesystem::path& path) {
 // Replaces the file. If this fails, throws and leaves the old file unchanged.
 void writeJson(const std::filesystem::path& path, const nlohmann::json& json);
 
-// A JSON file that is only written when its contents change.
+// A JSON file that is only written when its contents change. So it can be saved every second.
 class KeptFile {
  public:
   KeptFile() = default;
-  // `contents` are those of the existing file. Without them, the first call of `keep` always writes the file.
+  // `contents` are the current contents of the file. If they aren't given, the first call of `keep` writes the file in
+  // any case.
   explicit KeptFile(std::filesystem::path path, nlohmann::json contents = nullptr)
       : path_(std::move(path)), contents_(std::move(contents)) {}
 
@@ -41,8 +42,9 @@ class KeptFile {
   nlohmann::json contents_;
 };
 
-// Finds spelling mistakes in a JSON merge patch. `patched` is what the program has stored after applying the patch. The
-// program ignores unknown fields, so they are missing there. Returns the name of the first missing field, or "".
+// Returns the name of a field that the program doesn't know, for example because it is misspelt. Returns "" if there is
+// none. `patch` is a JSON merge patch, and `patched` is what the program has stored after applying it. Unknown fields
+// are missing there, because the program ignores them.
 std::string lostField(const nlohmann::json& patch, const nlohmann::json& patched);
 
 }  // namespace peer

@@ -6,6 +6,8 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "peer/Text.h"
+
 namespace peer {
 namespace {
 
@@ -28,20 +30,20 @@ MessageId parseMessageId(std::string_view text) {
   return {static_cast<uint8_t>(main), static_cast<uint8_t>(sub)};
 }
 
-// --- Switches ---
+// --- The faults ---
 
-// Stores the value of a switch.
-using SetSwitch = std::function<void(Misbehaviour& misbehaviour, std::string_view value)>;
+// Function that sets a fault. `value` is the text after the "=", such as "3" in "close=3".
+using SetFault = std::function<void(Misbehaviour& misbehaviour, std::string_view value)>;
 
-SetSwitch setFlag(bool Misbehaviour::* field) {
+SetFault setFlag(bool Misbehaviour::* field) {
   return [field](Misbehaviour& misbehaviour, std::string_view) { misbehaviour.*field = true; };
 }
 
-SetSwitch setNumber(int Misbehaviour::* field) {
+SetFault setNumber(int Misbehaviour::* field) {
   return [field](Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.*field = parseNumber(value); };
 }
 
-SetSwitch setMessage(MessageId Misbehaviour::* field) {
+SetFault setMessage(MessageId Misbehaviour::* field) {
   return [field](Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.*field = parseMessageId(value); };
 }
 
@@ -53,14 +55,15 @@ void addMutedRequest(Misbehaviour& misbehaviour, std::string_view value) {
   misbehaviour.mute.insert(parseMessageId(value));
 }
 
-struct Switch {
+// A fault, as the option `--misbehave` and its help describe it.
+struct Fault {
   std::string_view name;
-  std::string_view value;  // what `--help` shows behind the "="; empty if the switch has no value
+  std::string_view valueName;  // empty if there is no value
   std::string_view help;
-  SetSwitch set;
+  SetFault set;
 };
 
-const Switch kSwitches[]{
+const Fault kFaults[]{
     {"key-late", "MS", "the key block arrives MS milliseconds late", setKeyDelay},
     {"key-split", "", "the key block arrives in two pieces", setFlag(&Misbehaviour::keySplit)},
     {"key-cut", "", "the key block lacks its last byte, and the connection ends", setFlag(&Misbehaviour::keyCut)},
@@ -80,7 +83,9 @@ const Switch kSwitches[]{
     {"refuse-login", "", "every login to an account is refused", setFlag(&Misbehaviour::refuseLogin)},
 };
 
-// An element of the list, such as "game:close=3". `server` and `value` are empty if they are missing.
+// --- The option ---
+
+// The parts of a list element such as "game:close=3". `server` and `value` can be empty.
 struct Element {
   std::string_view server;
   std::string_view name;
@@ -89,14 +94,11 @@ struct Element {
 
 Element parseElement(std::string_view text) {
   Element element;
-  element.name = text.substr(0, text.find('='));
-  if (element.name.size() < text.size()) element.value = text.substr(element.name.size() + 1);
+  element.name = takePart(text, '=');
+  element.value = text;
 
-  const size_t colon = element.name.find(':');
-  if (colon != element.name.npos) {
-    element.server = element.name.substr(0, colon);
-    element.name.remove_prefix(colon + 1);
-  }
+  const bool hasServer = element.name.find(':') != element.name.npos;
+  if (hasServer) element.server = takePart(element.name, ':');
   return element;
 }
 
@@ -105,11 +107,11 @@ Element parseElement(std::string_view text) {
 std::string Misbehaviour::help() {
   constexpr size_t kHelpColumn = 26;
   std::string lines;
-  for (const Switch& entry : kSwitches) {
-    std::string line = "    " + std::string(entry.name);
-    if (!entry.value.empty()) line.append("=").append(entry.value);
+  for (const Fault& fault : kFaults) {
+    std::string line = "    " + std::string(fault.name);
+    if (!fault.valueName.empty()) line.append("=").append(fault.valueName);
     line.resize(kHelpColumn, ' ');
-    lines += line.append(entry.help).append("\n");
+    lines += line.append(fault.help).append("\n");
   }
   return lines;
 }
@@ -117,18 +119,18 @@ std::string Misbehaviour::help() {
 Misbehaviours Misbehaviours::parse(std::string_view list) {
   Misbehaviours result;
   while (!list.empty()) {
-    const std::string_view text = list.substr(0, list.find(','));
-    list.remove_prefix(std::min(text.size() + 1, list.size()));
-
+    const std::string_view text = takePart(list, ',');
     const auto [server, name, value] = parseElement(text);
-    const auto found = std::ranges::find(kSwitches, name, &Switch::name);
+    const auto fault = std::ranges::find(kFaults, name, &Fault::name);
+    const bool isFaultKnown = fault != std::end(kFaults);
     const bool isServerKnown = server.empty() || server == "login" || server == "game";
-    if (found == std::end(kSwitches) || !isServerKnown) {
+    if (!isFaultKnown || !isServerKnown) {
       throw std::invalid_argument("unknown misbehaviour \"" + std::string(text) + "\"");
     }
 
-    if (server != "game") found->set(result.login, value);
-    if (server != "login") found->set(result.game, value);
+    // Without a server, the fault is for both.
+    if (server != "game") fault->set(result.login, value);
+    if (server != "login") fault->set(result.game, value);
   }
   return result;
 }

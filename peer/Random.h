@@ -7,20 +7,21 @@
 
 namespace peer {
 
-// Draws the random numbers of the game. The same seed always gives the same numbers, so don't use them for secrets such
-// as login keys.
+// Draws the random numbers of the game. The same seed always gives the same numbers, so don't use this class for
+// secrets such as login keys.
 class Random {
  public:
   explicit Random(uint64_t seed) : engine_(seed) {}
 
-  // Returns a number from `low` to `high`, both included.
+  // Returns a number from `low` to `high`, including both.
   int between(int low, int high) { return std::uniform_int_distribution<int>(low, high)(engine_); }
 
-  // These functions return true with a probability: `chance` with one in percent, `happens` with one from 0 to 1.
+  // Returns true with this probability, which is a percentage.
   bool chance(int percent) { return between(1, 100) <= percent; }
+  // Returns true with this probability, which is a number from 0 to 1.
   bool happens(double probability) { return std::uniform_real_distribution(0.0, 1.0)(engine_) < probability; }
 
-  // Returns one of the values. Throws if there are none.
+  // Returns a random one of the values. Throws if there are none.
   template <typename T>
   const T& oneOf(const std::vector<T>& values) {
     if (values.empty()) throw std::logic_error("there is nothing to choose from");

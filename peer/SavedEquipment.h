@@ -4,7 +4,7 @@ namespace peer {
 
 struct World;
 
-// Corrects the equipment in saved files of older versions of the servers. Each correction is made only once, because
+// Corrects the equipment that older versions of the servers have saved. Makes each correction only once, because
 // players can change the same values later.
 void updateSavedEquipment(World& world);
 

@@ -18,11 +18,17 @@ std::string describe(const Packet& packet) {
   return nameOf(packet) + ", " + std::to_string(packet.body.size()) + " bytes";
 }
 
-// Returns whether a fault that should only happen once is set for this message. Resets the fault if so.
+// Returns whether a fault has to happen at this message. If so, resets it, because it should happen only once.
 bool useUpFault(MessageId& fault, MessageId message) {
   if (fault != message) return false;
-  fault = {};
+  fault = Misbehaviour::kNoMessage;
   return true;
+}
+
+// Returns a frame that is longer than clients allow.
+std::string overlongFrame() {
+  constexpr uint16_t kLength = 5000;
+  return Body().u16(kLength).zeros(kLength).bytes();
 }
 
 // Returns the highest uid of the role's heroes. New heroes always have higher uids than older ones.
@@ -65,15 +71,19 @@ void Session::leave() {
 // --- Receiving ---
 
 void Session::opened() {
-  constexpr auto kPauseInKeyBlock = 200ms;
   const bool sendsNothing = misbehaviour.silent == 0;
   if (sendsNothing) return;
 
   std::string block = keyBlock(keys_, setup_.handshakeKey);
   if (misbehaviour.keyCut) block.pop_back();
-  const size_t firstSize = misbehaviour.keySplit ? block.size() / 2 : block.size();
-  write(block.substr(0, firstSize), misbehaviour.keyDelay);
-  if (firstSize < block.size()) write(block.substr(firstSize), kPauseInKeyBlock);
+  if (misbehaviour.keySplit) {
+    constexpr auto kPauseBetweenPieces = 200ms;
+    const size_t half = block.size() / 2;
+    write(block.substr(0, half), misbehaviour.keyDelay);
+    write(block.substr(half), kPauseBetweenPieces);
+  } else {
+    write(std::move(block), misbehaviour.keyDelay);
+  }
 
   if (misbehaviour.keyCut || misbehaviour.close == 0) close();
 }
@@ -121,14 +131,14 @@ void Session::send(uint8_t main, uint8_t sub, const Body& body) {
   const Packet packet{main, sub, body.bytes()};
   const MessageId id{main, sub};
 
-  // A reply that is too long makes serverFrame throw, so that the client gets a refusal and doesn't wait in vain. Any
-  // other message that is too long is only left out, because the request itself has succeeded.
-  const bool isReply = id == lastRequest_;
+  // A message that is too long is left out, because the request itself has succeeded. But without a reply, the client
+  // would wait in vain. So if the reply is too long, serverFrame() throws below, and the client gets a refusal.
+  const bool isReply = id == lastRequest_;  // replies repeat the ids
   const bool isTooLong = packet.body.size() > kLongestBody;
   if (isTooLong && !isReply) return log(nameOf(packet) + " is too long, and left out");
 
-  const bool isLost = useUpFault(setup_.misbehaviour.lose, id);
-  if (isLost) close();
+  const bool shouldLose = useUpFault(setup_.misbehaviour.lose, id);
+  if (shouldLose) close();
   if (isClosing()) {
     if (role) world.missed[role->id].push_back(packet);
     return;
@@ -139,22 +149,19 @@ void Session::send(uint8_t main, uint8_t sub, const Body& body) {
   if (sentFrames_ > misbehaviour.silent) return;
 
   std::string frame = serverFrame(packet, keys_);
-  if (sentFrames_ == misbehaviour.overlong) {
-    constexpr uint16_t kLength = 5000;
-    frame = Body().u16(kLength).zeros(kLength).bytes();
-  }
+  if (sentFrames_ == misbehaviour.overlong) frame = overlongFrame();
   sendFrame(std::move(frame));
 
-  if (sentFrames_ == misbehaviour.close || id == misbehaviour.closeAfter) close();
-  const bool closesOnce = useUpFault(setup_.misbehaviour.closeOnce, id);
-  if (closesOnce) close();
+  const bool shouldCloseOnce = useUpFault(setup_.misbehaviour.closeOnce, id);
+  const bool shouldClose = sentFrames_ == misbehaviour.close || id == misbehaviour.closeAfter;
+  if (shouldCloseOnce || shouldClose) close();
 }
 
 // Sends the bytes of a frame in a piece of their own, unless a fault is set that changes this.
 void Session::sendFrame(std::string frame) {
   if (misbehaviour.bytewise) {
-    // The first bytes are the length and the ids. Pauses ensure that they arrive separately. Pauses between all bytes
-    // would take too long.
+    // Pauses between the first bytes, which are the length and the ids, ensure that they arrive separately. Pauses
+    // between all bytes would take too long.
     constexpr size_t kBytesWithPause = 8;
     for (size_t i = 0; i < frame.size(); ++i) {
       write(frame.substr(i, 1), i < kBytesWithPause ? 1ms : 0ms);
@@ -166,7 +173,7 @@ void Session::sendFrame(std::string frame) {
   }
 }
 
-// Sends what the replies to the last request had no room for: the values of new equipment (see `tellLater`), and the
+// Sends values for which the replies to the last request had no room: those of new equipment (see `tellLater`), and the
 // properties of new heroes.
 void Session::sendMissingValues() {
   const std::vector<uint64_t> pieces = std::exchange(unsentEquipment_, {});

@@ -13,7 +13,8 @@
 
 namespace peer {
 
-// Reason why a server refuses a request (message 2/1). Clients show the text that their table `errorcode` has for it.
+// Reason for which a server refuses a request (message 2/1). Clients show the text that their table `errorcode` has for
+// this number.
 enum class Refusal : int32_t {
   // The login is no longer valid. Clients close the connection.
   LoginOver = 18,
@@ -21,10 +22,12 @@ enum class Refusal : int32_t {
   LoggedInAgain = 19,
   // The free meal isn't served now. Clients hide it.
   NoMealNow = 105,
-  // The next battle isn't due yet. Use this only for battles: clients that wait for a reply continue to wait.
+  // The next battle isn't due yet. Don't refuse other requests with this reason: clients would continue to wait for the
+  // reply.
   TooEarly = 131,
 
-  // Clients only show the texts of the others.
+  // For all reasons below, clients only show the text.
+
   NameUnfit = 201,  // too short, too long, or with characters that aren't allowed
   NameTaken = 202,
   NotOpen = 203,      // feature isn't open yet, or event isn't running
@@ -52,14 +55,15 @@ enum class Refusal : int32_t {
   InviterUnknown = 232,
 };
 
-// The two servers that have sessions. The web server has none.
+// The servers whose clients have sessions. The web server has no sessions.
 enum class ServerKind { Login, Game };
 
-// A client's connection to the login server or the game server. The handler of a request uses it to find out who has
-// sent the request, and to reply.
+// A client's connection to the login server or the game server. The handlers of requests receive it: it says who has
+// sent the request, and sends the reply.
 class Session : public Connection {
  public:
-  // Settings of a server, which all its sessions share. A session resets the faults that should only happen once.
+  // Settings of a server. All its sessions share them, because some faults should happen only once: the session in
+  // which such a fault happens removes it from the settings.
   struct Setup {
     ServerKind server;
     std::string handshakeKey;
@@ -73,20 +77,21 @@ class Session : public Connection {
   World& world;
   const Misbehaviour& misbehaviour;
 
-  // The account and its login key (see Accounts). Set when the client has proved its login to the game server.
+  // The account and the key of its login (see Accounts). They are set when the client has proved its login to the game
+  // server.
   std::string account;
   uint64_t key = 0;
 
   // The role that the client plays, or null if it isn't in the game. Changed by `play` and `leave`.
   Role* role = nullptr;
 
-  // Sends a message. If the connection has ended, the message is stored in `World::missed`. Throws if the reply to the
-  // current request is too long for a frame. Then the request is refused.
+  // Sends a message. If the connection has ended, the message is stored in `World::missed`. Throws if this is the reply
+  // to the current request and too long for a frame. Then the request is refused.
   void send(uint8_t main, uint8_t sub, const Body& body = {});
   // Sends a refusal in place of a reply.
   void refuse(Refusal why) { send(2, 1, Body().i32(static_cast<int32_t>(why))); }
-  // Sends this piece of equipment after the current request is handled. Use it for new pieces whose values aren't in
-  // the reply.
+  // Sends the values of this piece of equipment after the current request is handled. This is for new pieces, if the
+  // reply has no room for their values.
   void tellLater(uint64_t pieceUid) { unsentEquipment_.push_back(pieceUid); }
 
   // Enters the game with a role. If another session plays this role, that session is logged out.
@@ -108,9 +113,10 @@ class Session : public Connection {
   int sentFrames_ = 0;
   MessageId lastRequest_;
 
-  // Values that the client lacks, because replies have no room for them.
-  std::vector<uint64_t> unsentEquipment_;  // uids
-  uint64_t newestKnownHero_ = 0;           // highest uid of the heroes whose properties were sent
+  // Uids of the equipment for tellLater().
+  std::vector<uint64_t> unsentEquipment_;
+  // Highest uid of the heroes whose properties the client has received.
+  uint64_t newestKnownHero_ = 0;
 };
 
 }  // namespace peer

@@ -17,7 +17,7 @@ namespace {
 using namespace std::chrono_literals;
 using std::chrono::milliseconds;
 
-// Returns whether a call has failed only because it has to be repeated later.
+// Returns whether the last call has failed for a passing reason, so that it can be repeated later.
 bool isTemporaryError() { return errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR; }
 
 void enableOption(const Descriptor& socket, int level, int option) {
@@ -69,13 +69,13 @@ void Loop::listen(int port, MakeConnection make) {
   listeners_.push_back({std::move(socket), std::move(make)});
 }
 
-void Loop::run(const std::function<bool()>& shouldContinue) {
+void Loop::run(const std::function<bool()>& tick) {
   for (;;) {
     const std::vector<pollfd> polled = waitForEvents();
 
-    // This comes before the received bytes are handled, because the machine may have slept while the loop was waiting.
-    // The callback then ends the connections, so that no old request is handled.
-    if (!shouldContinue()) return;
+    // The machine may have slept while the loop was waiting. Then `tick` closes the connections. So it is called before
+    // received bytes are handled, and no request from before the sleep has an effect.
+    if (!tick()) return;
 
     for (size_t i = 0; i < connections_.size(); ++i) {
       const bool hasEvent = polled[listeners_.size() + i].revents != 0;
@@ -86,7 +86,9 @@ void Loop::run(const std::function<bool()>& shouldContinue) {
       if (hasEvent) accept(listeners_[i]);
     }
     for (OpenConnection& open : connections_) {
-      if (!open.hasEnded) open.hasEnded = !sendDuePieces(open);
+      if (open.hasEnded) continue;
+      open.hasEnded = !sendDuePieces(open);
+      finishClosing(open);
     }
     std::erase_if(connections_, [](const OpenConnection& open) { return open.hasEnded; });
   }
@@ -108,9 +110,9 @@ std::vector<pollfd> Loop::waitForEvents() const {
     short events = POLLIN;
     const auto& pieces = open.connection->pieces_;
     if (!pieces.empty()) {
-      const auto untilDue = std::chrono::ceil<milliseconds>(pieces.front().due - now);
-      if (untilDue > 0ms) {
-        wait = std::min(wait, untilDue);
+      const auto timeUntilDue = std::chrono::ceil<milliseconds>(pieces.front().due - now);
+      if (timeUntilDue > 0ms) {
+        wait = std::min(wait, timeUntilDue);
       } else {
         events |= POLLOUT;
       }
@@ -126,7 +128,7 @@ std::vector<pollfd> Loop::waitForEvents() const {
 void Loop::accept(Listener& listener) {
   Descriptor socket(accept4(listener.socket.number(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC));
   if (socket.number() < 0) return;
-  enableOption(socket, IPPROTO_TCP, TCP_NODELAY);  // sends small pieces immediately
+  enableOption(socket, IPPROTO_TCP, TCP_NODELAY);  // small pieces are sent immediately
   connections_.push_back({std::move(socket), listener.make()});
   connections_.back().connection->opened();
 }
@@ -140,16 +142,14 @@ bool Loop::receive(OpenConnection& open) {
 
   Connection& connection = *open.connection;
   if (connection.isClosing_) return true;
-  connection.unusedBytes_.append(buffer, static_cast<size_t>(count));
-  const size_t usedBytes = connection.received(connection.unusedBytes_);
-  connection.unusedBytes_.erase(0, usedBytes);
+  connection.unhandledBytes_.append(buffer, static_cast<size_t>(count));
+  const size_t handledBytes = connection.received(connection.unhandledBytes_);
+  connection.unhandledBytes_.erase(0, handledBytes);
   return true;
 }
 
-// Sends all pieces that are due. Returns false if the connection has ended.
+// Sends all pieces that are due. Returns false if the client has ended the connection.
 bool Loop::sendDuePieces(OpenConnection& open) {
-  constexpr auto kLongestClosing = 5s;
-
   Connection& connection = *open.connection;
   const auto now = Connection::Clock::now();
   while (!connection.pieces_.empty() && connection.pieces_.front().due <= now) {
@@ -160,15 +160,22 @@ bool Loop::sendDuePieces(OpenConnection& open) {
     piece.sentBytes += static_cast<size_t>(count);
     if (piece.sentBytes == piece.bytes.size()) connection.pieces_.pop_front();
   }
+  return true;
+}
 
-  const bool isShutDown = connection.endTime_ != Connection::Clock::time_point::max();
-  if (connection.isClosing_ && connection.pieces_.empty() && !isShutDown) {
-    // Closes only the sending direction. If the whole socket was closed while received bytes are unread, the client
-    // could lose the last pieces.
+// Closes the sending direction after close(), once all pieces are sent. The client has some seconds to receive them and
+// to close its side. Then the connection ends in any case.
+void Loop::finishClosing(OpenConnection& open) {
+  constexpr auto kTimeForClient = 5s;
+
+  Connection& connection = *open.connection;
+  const bool isEverythingSent = connection.isClosing_ && connection.pieces_.empty();
+  if (isEverythingSent && !connection.endTime_) {
+    // If the whole socket was closed while received bytes are unread, the client could lose the last pieces.
     shutdown(open.socket.number(), SHUT_WR);
-    connection.endTime_ = now + kLongestClosing;
+    connection.endTime_ = Connection::Clock::now() + kTimeForClient;
   }
-  return now < connection.endTime_;
+  if (connection.endTime_ && Connection::Clock::now() >= *connection.endTime_) open.hasEnded = true;
 }
 
 }  // namespace peer

@@ -7,6 +7,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -40,15 +41,14 @@ class Connection {
 
   // Called once, when the client has connected.
   virtual void opened() {}
-  // Handles the received bytes that weren't used before. Returns how many of them were used. The others are passed
-  // again when more bytes have arrived.
+  // Handles received bytes, and returns how many of them it has handled. The others are passed again as soon as more
+  // bytes have arrived.
   virtual size_t received(std::string_view bytes) = 0;
 
-  // Queues a piece that is sent separately from all others, so that the client receives it by itself. Each piece is
-  // sent at the earliest `pause` after the time of the piece before it.
+  // Queues bytes as a piece that is sent separately, so that the client receives it by itself. `pause` is the time
+  // between the piece before it and this one. If no piece is queued, the time begins now.
   void write(std::string piece, std::chrono::milliseconds pause = {});
-  // Appends bytes to the last queued piece. If no piece is queued, or the sending of the last one has begun, queues a
-  // new piece.
+  // Appends bytes to the last queued piece. Queues a new piece if there is none, or if a part of it was sent already.
   void writeWithLast(std::string_view bytes);
   // Ends the connection after all queued pieces are sent. From now on, received bytes are ignored.
   void close() { isClosing_ = true; }
@@ -65,11 +65,12 @@ class Connection {
     Clock::time_point due;  // earliest time to send it
   };
 
-  std::string unusedBytes_;  // received
+  std::string unhandledBytes_;  // received
   std::deque<Piece> pieces_;
   bool isClosing_ = false;
-  // When a closing connection ends, even if the client hasn't closed its side. Set after the last piece is sent.
-  Clock::time_point endTime_ = Clock::time_point::max();
+  // Set after close(), once all pieces are sent. The client can close its side until this time. Then the connection
+  // ends in any case.
+  std::optional<Clock::time_point> endTime_;
 };
 
 // Serves all connections of the program in one thread.
@@ -79,9 +80,9 @@ class Loop {
 
   // Accepts connections on this port of 127.0.0.1. Throws, with a text for the user, if the port isn't available.
   void listen(int port, MakeConnection make);
-  // Handles all connections until `shouldContinue` returns false. Calls `shouldContinue` several times a second, always
-  // before it handles received bytes.
-  void run(const std::function<bool()>& shouldContinue);
+  // Handles all connections. Calls `tick` several times a second, always before it handles received bytes. Returns as
+  // soon as `tick` returns false.
+  void run(const std::function<bool()>& tick);
 
  private:
   struct Listener {
@@ -98,6 +99,7 @@ class Loop {
   void accept(Listener& listener);
   static bool receive(OpenConnection& open);
   static bool sendDuePieces(OpenConnection& open);
+  static void finishClosing(OpenConnection& open);
 
   std::vector<Listener> listeners_;
   std::vector<OpenConnection> connections_;

@@ -8,17 +8,19 @@
 
 namespace peer {
 
-// Contains one object of each type that an area stores in an `Owner`, which is a role or the world. So areas can store
-// what they need without a member in Role or World. Such a type has a name for the saved files, and a list of its saved
-// fields:
+// The objects that the areas of the game store in a role or in the world. `Owner` is Role or World. Each area has types
+// of its own for this, so that Role and World need no members for single areas. An owner has one object of each type.
 //
+// Such a type has a name for the saved files, and a list of its saved fields:
+//
+//   // The player's sign-ins in the calendar.
 //   struct Signs {
 //     static constexpr const char* kName = "signs";
 //     int days = 0;
 //     NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Signs, days)
 //   };
 //
-// It needs no registration: `states.get<Signs>()` anywhere in the program is enough.
+// The type needs no registration. It is enough that the program calls `states.get<Signs>()` anywhere.
 template <class Owner>
 class States {
  public:
@@ -37,11 +39,11 @@ class States {
     return static_cast<const Object<T>&>(*objects_[kTypeIndex<T>]).value;
   }
 
-  // Returns all objects, by the `kName` of their type.
+  // Returns all objects as JSON, by the `kName` of their type.
   nlohmann::json write() const {
     nlohmann::json json = nlohmann::json::object();
     for (size_t i = 0; i < objects_.size(); ++i) {
-      json[types()[i].name] = objects_[i]->write();
+      json[types()[i].name] = objects_[i]->toJson();
     }
     return json;
   }
@@ -49,26 +51,26 @@ class States {
   void read(const nlohmann::json& json) {
     for (size_t i = 0; i < objects_.size(); ++i) {
       const auto found = json.find(types()[i].name);
-      if (found != json.end()) objects_[i]->read(*found);
+      if (found != json.end()) objects_[i]->update(*found);
     }
   }
 
  private:
-  // An object of any type.
+  // Base class of the stored objects. It makes them usable without their type.
   struct AnyObject {
     virtual ~AnyObject() = default;
-    virtual nlohmann::json write() const = 0;
-    virtual void read(const nlohmann::json& json) = 0;
+    virtual nlohmann::json toJson() const = 0;
+    virtual void update(const nlohmann::json& json) = 0;
   };
   template <class T>
   struct Object : AnyObject {
-    nlohmann::json write() const override { return value; }
-    void read(const nlohmann::json& json) override { json.get_to(value); }
+    nlohmann::json toJson() const override { return value; }
+    void update(const nlohmann::json& json) override { json.get_to(value); }
     T value{};
   };
 
   struct Type {
-    std::string name;
+    std::string name;  // its `kName`
     std::unique_ptr<AnyObject> (*create)();
   };
 
@@ -76,7 +78,7 @@ class States {
     static std::vector<Type> all;
     return all;
   }
-  // Adds a type, and returns its index.
+  // Adds a type to `types()`, and returns its index there.
   template <class T>
   static size_t addType() {
     for (const Type& type : types()) {
@@ -85,8 +87,8 @@ class States {
     types().push_back({T::kName, []() -> std::unique_ptr<AnyObject> { return std::make_unique<Object<T>>(); }});
     return types().size() - 1;
   }
-  // Index of the type in `types` and in `objects_`. The initialization of this variable adds the type. It happens
-  // before main() for each type with which `get` is called anywhere in the program.
+  // Index of a type in `types()` and in `objects_`. Each type with which the program calls `get` has such a variable.
+  // It is initialized before main() begins, and this adds the type.
   template <class T>
   static inline const size_t kTypeIndex = addType<T>();
 

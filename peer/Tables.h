@@ -7,32 +7,33 @@
 
 namespace peer {
 
-// One row of a table of the game's content. Columns are numbered from 0. peer/Columns.h has names for them.
+// One row of a table. The columns are numbered from 0, and peer/Columns.h has names for these numbers.
 class Row {
  public:
-  // An empty row, which has the values of a missing cell in all columns.
+  // Makes a row without cells.
   Row() = default;
   // Parses a line of a table file.
   explicit Row(const std::string& line);
 
-  // These functions return the value of a cell. It is 0 or empty if the cell is missing.
+  // Returns the value of a cell. If the row has no such cell, returns 0 or an empty text.
   int number(size_t column) const { return static_cast<int>(decimal(column)); }
   double decimal(size_t column) const { return column < numbers_.size() ? numbers_[column] : 0; }
   const std::string& text(size_t column) const;
 
-  // Returns the numbers of `count` cells, without those that are 0. The first cell is in column `first`, and each
-  // further one is `step` columns behind the one before.
+  // Returns the numbers of `count` cells, but leaves out those that are 0. The first cell is in column `first`, and the
+  // others follow at distances of `step` columns.
   std::vector<int> numbers(size_t first, size_t count, size_t step = 1) const;
 
  private:
   std::vector<std::string> cells_;
-  std::vector<double> numbers_;  // of the cells, by column; 0 for texts
+  std::vector<double> numbers_;  // by column; 0 for texts
 };
 
-// The rows of a table, in the order of its file.
+// The rows of a table, in the order of its file. In contrast to other vectors, `table[3]` isn't the row at position 3,
+// but the one with the id 3. The id of a row is the number in its first column.
 class Table : public std::vector<Row> {
  public:
-  // Returns the first row with this id, which is the number in column 0. Returns an empty row if there is none.
+  // Returns the first row with this id, or an empty row if there is none.
   const Row& operator[](int id) const;
   bool has(int id) const { return positions_.contains(id); }
 
@@ -42,7 +43,7 @@ class Table : public std::vector<Row> {
   std::map<int, size_t> positions_;  // of the rows, by id
 };
 
-// All tables of the game's content. A table is loaded when it is first used, and found by the name of its file:
+// All tables of the game's content. Each one has the name of its file, and is loaded when it is first used:
 // `tables["HeroBaseData"][heroId].number(HeroColumn::Quality)`.
 class Tables {
  public:

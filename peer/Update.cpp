@@ -2,17 +2,17 @@
 
 #include <zlib.h>
 
-#include <charconv>
-#include <cstdint>
 #include <fstream>
 #include <iterator>
 #include <sstream>
 #include <stdexcept>
 
+#include "peer/Text.h"
+
 namespace peer {
 namespace {
 
-constexpr std::string_view kUrlFolder = "/res/";
+constexpr std::string_view kUrlFolder = "/res/";  // of all files that clients download
 constexpr const char* kListFile = "res";
 
 std::string readFile(const std::filesystem::path& path) {
@@ -20,6 +20,7 @@ std::string readFile(const std::filesystem::path& path) {
   return {std::istreambuf_iterator<char>(file), {}};
 }
 
+// Compresses a text with zlib. Clients expect the list in this format, although its name ends with ".zip".
 std::string compressed(const std::string& text) {
   uLongf size = compressBound(text.size());
   std::string result(size, '\0');
@@ -28,28 +29,7 @@ std::string compressed(const std::string& text) {
   return result;
 }
 
-// Returns the character that an escape such as "%20" stands for. Returns nothing if the text doesn't begin with one.
-std::optional<char> findEscapedCharacter(std::string_view text) {
-  if (!text.starts_with('%') || text.size() < 3) return std::nullopt;
-  uint8_t character = 0;
-  const char* const digits = text.data() + 1;
-  const bool hasTwoDigits = std::from_chars(digits, digits + 2, character, 16).ptr == digits + 2;
-  if (!hasTwoDigits) return std::nullopt;
-  return static_cast<char>(character);
-}
-
 }  // namespace
-
-std::string unescaped(std::string_view text) {
-  constexpr size_t kEscapeSize = 3;
-  std::string result;
-  while (!text.empty()) {
-    const std::optional<char> escaped = findEscapedCharacter(text);
-    result += escaped.value_or(text.front());
-    text.remove_prefix(escaped ? kEscapeSize : 1);
-  }
-  return result;
-}
 
 Update::Update(const std::filesystem::path& folder, int webPort) : folder_(folder) {
   constexpr std::string_view kVersionLabel = "Ver:";
@@ -59,14 +39,15 @@ Update::Update(const std::filesystem::path& folder, int webPort) : folder_(folde
   const std::string firstLine = list.substr(0, list.find('\n'));
   const std::string resourceVersion = firstLine.substr(kVersionLabel.size());
 
-  // The first four fields are about a newer version of the program. 1.0.0 is the version that clients have.
+  // The first four fields are about updates of the program itself. There is none, because clients have version 1.0.0
+  // already.
   const std::string resourceUrl = "http://127.0.0.1:" + std::to_string(webPort) + std::string(kUrlFolder);
   configuration_ = "[1.0.0][][][][" + resourceVersion + "][" + resourceUrl + "]";
 }
 
 std::optional<std::string> Update::file(std::string_view path) const {
   if (folder_.empty() || !path.starts_with(kUrlFolder)) return std::nullopt;
-  const std::string name = unescaped(path.substr(kUrlFolder.size()));
+  const std::string name = decodeUrl(path.substr(kUrlFolder.size()));
   const std::string list = readFile(folder_ / kListFile);
   if (name == "res.zip") return compressed(list);
 

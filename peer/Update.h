@@ -8,21 +8,18 @@
 
 namespace peer {
 
-// Decodes the escaped characters of a URL: "a%20b" becomes "a b".
-std::string unescaped(std::string_view text);
-
 // The web server's part of the update check, which clients make at every start: the update configuration, and the files
 // that clients download if it offers newer resources.
 class Update {
  public:
-  // Offers no files. `configuration` is sent to the clients as it is.
+  // Offers no files. Clients receive this configuration.
   explicit Update(std::string configuration) : configuration_(std::move(configuration)) {}
-  // Offers the files that the list `folder`/res names. Throws, with a text for the user, if the list lacks a version.
+  // Offers the files that the list `folder`/res contains. Throws, with a text for the user, if the list has no version.
   Update(const std::filesystem::path& folder, int webPort);
 
   const std::string& configuration() const { return configuration_; }
-  // Returns the file that clients download from this path, or nothing if there is none. The compressed list itself has
-  // the path "/res/res.zip".
+  // Returns the contents of the file that clients download from this path. Returns nothing if there is none. The list
+  // itself has the path "/res/res.zip", and is compressed.
   std::optional<std::string> file(std::string_view path) const;
 
  private:

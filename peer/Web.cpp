@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "peer/Area.h"
+#include "peer/Text.h"
 
 namespace peer {
 namespace {
@@ -26,9 +27,8 @@ constexpr std::string_view kNotice =
 
 // Returns the CSS for an attribute of the notice, such as "size=18" or "color=255-0-0".
 std::string cssOf(std::string_view attribute) {
-  const size_t equals = std::min(attribute.find('='), attribute.size());
-  const std::string_view name = attribute.substr(0, equals);
-  std::string value(attribute.substr(std::min(equals + 1, attribute.size())));
+  const std::string_view name = takePart(attribute, '=');
+  std::string value(attribute);
   if (name == "size") return "font-size:" + value + "px";
   if (name == "color") {
     std::ranges::replace(value, '-', ',');
@@ -37,17 +37,15 @@ std::string cssOf(std::string_view attribute) {
   return "";
 }
 
-// Converts a tag of the notice to HTML. `tag` is the text between the brackets: several attributes such as
+// Converts a tag of the notice to HTML. `tag` is the text between the brackets: one or more attributes such as
 // "size=18,color=255-0-0", or "/" at the end of the text to which they apply.
 std::string htmlTag(std::string_view tag) {
   if (tag == "/") return "</span>";
 
   std::string style;
   while (!tag.empty()) {
-    const std::string_view attribute = tag.substr(0, tag.find(','));
-    tag.remove_prefix(std::min(attribute.size() + 1, tag.size()));
     if (!style.empty()) style += ";";
-    style += cssOf(attribute);
+    style += cssOf(takePart(tag, ','));
   }
   return "<span style=\"" + style + "\">";
 }
@@ -57,15 +55,13 @@ std::string noticePage() {
   constexpr std::string_view kContentSetting = "Content=";
   std::string_view rest = kNotice.substr(kNotice.find(kContentSetting) + kContentSetting.size());
   std::string html;
-  size_t open = rest.find('[');
-  while (open != rest.npos) {
-    const size_t close = std::min(rest.find(']', open), rest.size() - 1);
-    html.append(rest.substr(0, open));
-    html.append(htmlTag(rest.substr(open + 1, close - open - 1)));
-    rest.remove_prefix(close + 1);
-    open = rest.find('[');
+
+  // The content consists of texts, and of tags in brackets between them.
+  while (!rest.empty()) {
+    html += takePart(rest, '[');
+    const bool isTagNext = !rest.empty();
+    if (isTagNext) html += htmlTag(takePart(rest, ']'));
   }
-  html.append(rest);
   return htmlPage("官方公告", html);
 }
 
@@ -73,12 +69,11 @@ std::string noticePage() {
 
 // Returns the path from the head of a request, without the query: "/notice/5" for "GET /notice/5?ally=1 HTTP/1.1".
 std::string_view pathOf(std::string_view head) {
-  const size_t methodEnd = head.find(' ');
-  if (methodEnd == head.npos) return "";
-  const std::string_view rest = head.substr(methodEnd + 1);
-  return rest.substr(0, rest.find_first_of(" ?\r"));
+  takePart(head, ' ');  // the method
+  return head.substr(0, head.find_first_of(" ?\r"));
 }
 
+// Returns the size of the body that follows this head.
 size_t bodySize(std::string_view head) {
   constexpr std::string_view kField = "\r\nContent-Length:";
   const size_t field = head.find(kField);
@@ -90,14 +85,11 @@ size_t bodySize(std::string_view head) {
 WebPage::Form parseForm(std::string_view body) {
   WebPage::Form form;
   while (!body.empty()) {
-    const std::string_view field = body.substr(0, body.find('&'));
-    body.remove_prefix(std::min(field.size() + 1, body.size()));
-
-    const size_t equals = std::min(field.find('='), field.size());
-    const std::string name(field.substr(0, equals));
-    std::string value(field.substr(std::min(equals + 1, field.size())));
+    std::string_view field = takePart(body, '&');
+    const std::string name(takePart(field, '='));
+    std::string value(field);
     std::ranges::replace(value, '+', ' ');
-    form[name] = unescaped(value);
+    form[name] = decodeUrl(value);
   }
   return form;
 }
@@ -129,15 +121,18 @@ size_t WebRequest::received(std::string_view bytes) {
   const size_t headSize = bytes.find(kHeadEnd);
   const bool isHeadComplete = headSize != bytes.npos;
   const std::string_view head = bytes.substr(0, headSize);
-  const size_t requestSize = isHeadComplete ? headSize + kHeadEnd.size() + bodySize(head) : 0;
-  if (bytes.size() > kLongestRequest || requestSize > kLongestRequest) {
+  const size_t bodyOffset = headSize + kHeadEnd.size();
+  const size_t requestSize = isHeadComplete ? bodyOffset + bodySize(head) : 0;  // 0 if it isn't known yet
+
+  const bool isTooLong = bytes.size() > kLongestRequest || requestSize > kLongestRequest;
+  if (isTooLong) {
     close();
     return bytes.size();
   }
 
   const bool isComplete = isHeadComplete && bytes.size() >= requestSize;
   if (!isComplete) return 0;
-  handle(head, bytes.substr(headSize + kHeadEnd.size()));
+  handle(head, bytes.substr(bodyOffset));
   return bytes.size();
 }
 
@@ -150,7 +145,8 @@ void WebRequest::handle(std::string_view head, std::string_view body) {
 
   if (path.starts_with("/notice")) {
     const bool isBrowser = head.find("text/html") != head.npos;
-    return respond("200 OK", isBrowser ? noticePage() : kNotice);
+    if (isBrowser) return respond("200 OK", noticePage());
+    return respond("200 OK", kNotice);
   }
 
   const WebPage* page = findPage(path);

@@ -10,7 +10,7 @@
 namespace peer {
 namespace {
 
-// Returns the table of the reflected CRC-32, by byte.
+// Returns the table of the common CRC-32 (the reflected one), which has a value for each byte.
 constexpr std::array<uint32_t, 256> checksumTable() {
   constexpr uint32_t kPolynomial = 0xEDB88320;
   std::array<uint32_t, 256> table{};
@@ -35,7 +35,7 @@ Keys Keys::random() {
     character = kCharacters[randombytes_uniform(kCharacters.size())];
   }
 
-  // Shuffles the digits: each one, from the last to the second, changes places with one before it or with itself.
+  // Shuffles the digits. From the last one to the second one, each changes places with itself or one before it.
   for (uint32_t i = 3; i > 0; --i) {
     std::swap(keys.swap[i], keys.swap[randombytes_uniform(i + 1)]);
   }
@@ -43,20 +43,21 @@ Keys Keys::random() {
 }
 
 std::string keyBlock(const Keys& keys, std::string_view handshakeKey) {
-  constexpr size_t kMaskOffset = 4;
   constexpr size_t kSize = 32;
-  const Body block = Body().to(kMaskOffset).u32(keys.mask).raw(keys.scramble).raw(keys.swap).to(kSize);
+  const Body block = Body().zeros(4).u32(keys.mask).raw(keys.scramble).raw(keys.swap).to(kSize);
   return des(block.bytes(), handshakeKey, DesMode::Encrypt);
 }
 
 void scramble(std::string& bytes, size_t from, std::string_view key) {
+  // The key repeats itself. But if the length isn't a multiple of 4, the last one to three bytes use the beginning of
+  // the key, wherever the repetition is.
   const size_t length = bytes.size() - from;
-  const size_t lengthInWholeWords = length - length % 4;
-  for (size_t i = 0; i < length; ++i) {
-    // The one to three bytes after the last whole word use the first bytes of the key again.
-    const bool isInWholeWord = i < lengthInWholeWords;
-    const size_t keyIndex = isInWholeWord ? i % key.size() : i - lengthInWholeWords;
-    bytes[from + i] ^= key[keyIndex];
+  const size_t lengthOfWords = length - length % 4;  // without the last one to three bytes
+  for (size_t i = 0; i < lengthOfWords; ++i) {
+    bytes[from + i] ^= key[i % key.size()];
+  }
+  for (size_t i = lengthOfWords; i < length; ++i) {
+    bytes[from + i] ^= key[i - lengthOfWords];
   }
 }
 
@@ -72,7 +73,8 @@ uint32_t checksum(std::string_view bytes) {
 std::string serverFrame(const Packet& packet, const Keys& keys) {
   if (packet.body.size() > kLongestBody) throw std::logic_error("a body is too long for one frame");
 
-  constexpr size_t kLengthSize = 2;  // The length itself isn't scrambled.
+  // The length counts all bytes after itself, and isn't scrambled.
+  constexpr size_t kLengthSize = 2;
   constexpr uint16_t kHeadSize = 4;  // sub id, main id and body size
   const auto bodySize = static_cast<uint16_t>(packet.body.size());
   const auto length = static_cast<uint16_t>(kHeadSize + bodySize);
@@ -82,11 +84,16 @@ std::string serverFrame(const Packet& packet, const Keys& keys) {
 }
 
 std::optional<Packet> ClientFrames::next(std::string_view& bytes) {
-  // A frame begins with its length, which doesn't count itself. The frame's number, the sub id, the main id and the
-  // body's size follow, and then the body and the checksum. Everything except the length is scrambled.
+  // A frame consists of
+  // - the number of bytes after this field (2 bytes) and the frame's number (4 bytes), both XORed with the mask,
+  // - the sub id, the main id and the size of the body (2 bytes),
+  // - the body,
+  // - the checksum of everything before it (4 bytes).
+  //
+  // Everything after the first two bytes is scrambled.
   constexpr size_t kLengthSize = 2;
   constexpr size_t kChecksumSize = 4;
-  constexpr size_t kShortest = 4 + 1 + 1 + 2 + kChecksumSize;  // length of a frame without a body
+  constexpr size_t kShortest = 4 + 1 + 1 + 2 + kChecksumSize;  // length without a body
 
   if (bytes.size() < kLengthSize) return std::nullopt;
   const size_t length = Reader(bytes).u16() ^ (keys_.mask & 0xFFFF);
@@ -101,13 +108,13 @@ std::optional<Packet> ClientFrames::next(std::string_view& bytes) {
   Reader reader(frame);
   reader.raw(kLengthSize);
   const uint32_t frameNumber = reader.u32() ^ keys_.mask;
-  if (frameNumber != nextFrameNumber_) throw Damaged("a frame does not carry the next number");
+  if (frameNumber != nextFrameNumber_) throw Damaged("a frame does not have the next number");
 
   Packet packet;
   packet.sub = reader.u8();
   packet.main = reader.u8();
   const size_t bodySize = reader.u16();
-  if (bodySize != length - kShortest) throw Damaged("a frame and its body disagree about the length");
+  if (bodySize != length - kShortest) throw Damaged("the size of a body does not fit the length of its frame");
   packet.body = reader.raw(bodySize);
 
   const uint32_t receivedChecksum = reader.u32();

@@ -11,7 +11,7 @@
 // is a packet. On the wire, it is a frame.
 namespace peer {
 
-constexpr size_t kLongestBody = 4095;  // bytes that a frame can contain
+constexpr size_t kLongestBody = 4095;  // bytes, in both directions
 
 using MessageId = std::pair<uint8_t, uint8_t>;  // main id and sub id
 
@@ -24,7 +24,7 @@ struct Packet {
 // The keys of one connection. The server generates them, and sends them to the client in the key block.
 struct Keys {
   uint32_t mask = 0;     // XORed with the length and the number of each frame that the client sends
-  std::string scramble;  // 16 characters for scramble()
+  std::string scramble;  // 16 letters and digits, for scramble()
   std::string swap;      // a permutation of "1234", which clients store, but never use
 
   static Keys random();
@@ -34,28 +34,28 @@ struct Keys {
 // client and all servers have the same handshake key, which has 8 bytes.
 std::string keyBlock(const Keys& keys, std::string_view handshakeKey);
 
-// XORs all bytes from the offset `from` on with the key. A second call restores the bytes.
+// XORs the bytes with the key, beginning at the offset `from`. A second call restores them.
 void scramble(std::string& bytes, size_t from, std::string_view key);
 
-// Returns the checksum that ends every frame of a client. It uses the table of the common CRC-32 (the reflected one),
-// but has other results: each byte shifts the checksum to the left and becomes its lowest byte.
+// Returns the checksum at the end of each frame that a client sends. It isn't the common CRC-32, although it uses the
+// same table: here, each byte shifts the checksum to the left and becomes its lowest byte.
 uint32_t checksum(std::string_view bytes);
 
 // Returns the frame in which a server sends the packet. Throws if the body is longer than kLongestBody.
 std::string serverFrame(const Packet& packet, const Keys& keys);
 
-// Parses the frames that one client sends. Clients number their frames, so the parser must receive all of them.
+// Parses the frames that one client sends. It must receive all of them, because it checks their numbers.
 class ClientFrames {
  public:
-  // Thrown if the received bytes aren't the client's next frame. Then the bytes after them can't be parsed either.
+  // Exception for bytes that aren't the client's next frame. The bytes after them can't be parsed either.
   struct Damaged : std::runtime_error {
     using std::runtime_error::runtime_error;
   };
 
   explicit ClientFrames(Keys keys) : keys_(std::move(keys)) {}
 
-  // Returns the packet of the first frame, and removes the frame from `bytes`. If the frame isn't complete yet, returns
-  // nothing and leaves `bytes` unchanged. Throws `Damaged`.
+  // Removes the first frame from `bytes`, and returns its packet. If the frame isn't complete yet, returns nothing and
+  // leaves `bytes` unchanged. Throws `Damaged`.
   std::optional<Packet> next(std::string_view& bytes);
 
  private:

@@ -16,10 +16,12 @@ namespace {
 constexpr int64_t kMinute = 60'000;  // milliseconds
 constexpr int64_t kDay = 24 * 60 * kMinute;
 
-// The time until which the servers have run, so that the world's time doesn't go back between two starts.
+// The saved time. When the servers are started again, the world's time continues from there, even if the machine's
+// clock was put back in the meantime.
 struct Clock {
   static constexpr const char* kName = "clock";
-  int64_t minute = 0;  // since 1970, without Settings::clockOffset
+  // Minutes since 1970, without Settings::clockOffset. With seconds, the file would have to be written every second.
+  int64_t minute = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Clock, minute)
 };
 
@@ -41,7 +43,7 @@ World::World(const Settings& chosen)
       random(chosen.seed),
       roles(chosen.data / "roles"),
       accounts(chosen.data) {
-  loadShared();
+  loadSharedObjects();
   latestTime_ = kMinute * shared<Clock>().minute;
   followMachineClock();
   updateSavedEquipment(*this);
@@ -76,12 +78,15 @@ void World::tick() {
   trySaving();
 }
 
-// Keeps the world's time from going back when the machine's clock is put back. For example, another operating system on
-// the same laptop can change the clock by hours. Then the last battles would be in the future, and nobody could fight
-// for hours. The world uses the machine's time again after the next interruption, if this time is later than its own.
+// Updates `clockCorrection_`, so that the world's time never goes back. The machine's clock can: for example, another
+// operating system on the same laptop can put it back by hours. Without the correction, the last battles would then be
+// in the future, and nobody could fight for hours.
 //
-// An interruption means that the machine has slept, or that the servers were restarted. After it, all players are
-// disconnected. Their clients log in again, and the login shows what the heroes have done in the meantime.
+// The correction stays the same until the next interruption, in which the machine sleeps or the servers don't run. Then
+// the world uses the machine's time again, unless this is still earlier than the world's time.
+//
+// After an interruption, all players are disconnected. Their clients log in again, and the login shows what the heroes
+// have done in the meantime.
 void World::followMachineClock() {
   constexpr int64_t kShortestInterruption = 3 * kMinute;
   const int64_t machineTime = settings.machineClock();
@@ -89,7 +94,10 @@ void World::followMachineClock() {
   const bool wasPutBack = passed < 0;
   const bool wasInterrupted = passed > kShortestInterruption;
 
-  if (wasPutBack || wasInterrupted) clockCorrection_ = std::max<int64_t>(latestTime_ - machineTime, 0);
+  if (wasPutBack || wasInterrupted) {
+    const bool isMachineBehind = machineTime < latestTime_;
+    clockCorrection_ = isMachineBehind ? latestTime_ - machineTime : 0;
+  }
   latestTime_ = machineTime + clockCorrection_;
   shared<Clock>().minute = latestTime_ / kMinute;
   if (wasInterrupted) disconnectPlayers();
@@ -114,7 +122,7 @@ void World::startNewDays() {
 
 // --- State that all roles share ---
 
-void World::loadShared() {
+void World::loadSharedObjects() {
   const std::filesystem::path folder = settings.data / "shared";
   std::filesystem::create_directories(folder);
 
@@ -145,8 +153,8 @@ void World::save() {
   }
 }
 
-// Saves all changes. The disk may be full for a while, so a failure is only logged. But if it lasts, this function
-// throws, because nobody should play for a whole evening and then lose everything.
+// Saves all changes. A failure is only logged, because the disk may be full for a while. But if saving fails for
+// minutes, this function throws, because nobody should play for a whole evening and then lose everything.
 void World::trySaving() {
   constexpr int kMostUnsavedSeconds = 180;
   try {

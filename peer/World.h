@@ -26,19 +26,24 @@ class Session;
 // Returns the time of this machine in milliseconds since 1970.
 int64_t systemClock();
 
-// Everything that the login server, the game server and the web server share: the game's tables, the time, the
+// Everything that the login server, the game server and the web server have in common: the game's tables, the time, the
 // accounts, the roles, and what the areas store for all roles together.
 struct World {
   struct Settings {
-    std::filesystem::path data;               // folder of the saved files
-    std::filesystem::path content;            // folder of the game's content
-    uint64_t seed = 0;                        // of the random numbers
-    std::optional<int> interval;              // seconds between battles, in place of the chapters' intervals
-    int64_t clockOffset = 0;                  // milliseconds by which the world's time is ahead of the machine's
-    int64_t zone = 0;                         // seconds by which the players' time zone is ahead of UTC
-    uint16_t gamePort = 0;                    // of the game server
-    std::map<std::string, std::string> more;  // values of the areas' options, by name (see Area::Option)
-    std::function<int64_t()> machineClock = systemClock;  // replaced by tests
+    std::filesystem::path data;     // folder of the saved files
+    std::filesystem::path content;  // folder of the game's content
+    uint64_t seed = 0;              // of the random numbers
+    // Seconds between battles. If this isn't set, each chapter has an interval of its own.
+    std::optional<int> interval;
+    // Milliseconds by which the world's time is ahead of the machine's time.
+    int64_t clockOffset = 0;
+    // Seconds by which the players' time zone is ahead of UTC.
+    int64_t zone = 0;
+    uint16_t gamePort = 0;  // of the game server
+    // Values of the areas' options, by name. See Area::Option.
+    std::map<std::string, std::string> more;
+    // Returns the machine's time in milliseconds since 1970. Tests have clocks of their own.
+    std::function<int64_t()> machineClock = systemClock;
 
     // Returns the number that was given for an area's option, or `defaultValue` if the option wasn't given.
     int number(const std::string& option, int defaultValue) const;
@@ -55,35 +60,35 @@ struct World {
 
   // The sessions of all players who are in the game, by role id.
   std::map<uint32_t, Session*> activeSessions;
-  // Messages that couldn't be sent because the player's connection had ended, by role id. They are sent when the client
-  // reconnects.
+  // Messages that couldn't be sent because the player's connection had ended, by role id. The client receives them when
+  // it reconnects.
   std::map<uint32_t, std::vector<Packet>> missed;
 
   // --- Time ---
   // All moments are in milliseconds since 1970.
 
-  // Returns the current time. If the machine's clock is put back, the world's time isn't.
+  // Returns the current time. It never goes back, not even if the machine's clock is put back.
   int64_t now() const;
-  // Returns the time that the players' clocks show. Use it for events that begin at a certain time of the day.
+  // Returns the current time in the players' time zone. Events that begin at a certain time of the day need it.
   int64_t localNow() const { return now() + 1000 * settings.zone; }
-  // Returns the number of days since 1970. It changes at the players' midnight.
+  // Returns the number of days since 1970. A new day begins at midnight in the players' time zone.
   int64_t today() const;
 
   // Returns the seconds until a moment, rounded up. Clients show them as a countdown.
   uint32_t secondsUntil(int64_t moment) const;
-  // Returns whether a moment has passed, or will in the next second. Requests that are only allowed after a countdown
-  // must use this, because the countdowns of clients can end up to a second early.
+  // Returns whether a moment has passed, or will pass in the next second. If a request is only allowed after a
+  // countdown, its handler must use this function, because the countdowns of clients can end up to a second early.
   bool hasPassed(int64_t moment) const { return now() + 1000 >= moment; }
 
-  // Puts the world's time forward.
+  // Puts the world's time forward, so that tests needn't wait.
   void skip(int64_t milliseconds) { clockOffset_ += milliseconds; }
-  // Does what has to happen every second: starts new days, calls the areas, and saves all changes. The program calls
-  // this function more often, but further calls in the same second do nothing. Throws if saving has failed for minutes.
+  // Does what has to happen every second: starts new days, calls the areas, and saves all changes. Further calls in the
+  // same second do nothing. Throws if saving has failed for minutes.
   void tick();
 
   // --- State that all roles share ---
 
-  // Returns the object of this type that an area stores for all roles together: `world.shared<Guilds>()`. States.h
+  // Returns an object that an area stores for all roles together, by its type: `world.shared<Guilds>()`. States.h
   // explains how to declare such a type.
   template <class T>
   T& shared() {
@@ -93,26 +98,27 @@ struct World {
   const T& shared() const {
     return shared_.get<T>();
   }
-  // Changes these objects by a JSON merge patch, in which each object has its `kName`. Throws, with a text for the
-  // user, if the patch has an unknown field.
+  // Applies a JSON merge patch to these objects. The patch contains each object under its `kName`. Throws, with a text
+  // for the user, if the patch has an unknown field.
   void change(const nlohmann::json& patch);
 
   // --- Players ---
-  // Role ids below Roles::kFirstId belong to bots.
+  // These functions include the bots, whose ids are below Roles::kFirstId. A bot has a Role like any player, but no
+  // Session.
 
   // Returns the role or the bot with this id, or null.
   const Role* player(uint32_t id) const;
   // Returns all roles and all bots.
   std::vector<const Role*> players() const;
   bool isNameTaken(const std::string& name) const;
-  // Returns the session that plays this role, or null if the role isn't in the game.
+  // Returns the session in which this role is played, or null if the role isn't in the game.
   Session* sessionOf(uint32_t role) const;
 
   // Writes all changes to the saved files.
   void save();
 
  private:
-  void loadShared();
+  void loadSharedObjects();
   void followMachineClock();
   void disconnectPlayers();
   void startNewDays();
@@ -122,22 +128,27 @@ struct World {
   std::map<std::string, KeptFile> sharedFiles_;  // by the `kName` of their object
   Bots bots_;
 
-  // Replaces `random` while Area::everySecond runs. Otherwise the time between two requests would change the random
-  // numbers of the second one, and the same seed wouldn't always give the same results.
+  // Draws the random numbers of Area::everySecond, in place of `random`. Otherwise, the result of a request would
+  // depend on the time since the request before it, even if the seed is the same.
   Random everySecondRandom_{settings.seed};
 
-  int64_t lastSecond_ = 0;                      // second of the last tick that did something
-  int64_t clockOffset_ = settings.clockOffset;  // see Settings::clockOffset
-  int64_t latestTime_ = 0;                      // time of the last tick, without clockOffset_
-  int64_t clockCorrection_ = 0;                 // added to the machine's clock after it was put back
-  int unsavedSeconds_ = 0;                      // seconds in which saving has failed
+  // The current time is the sum of the machine's time, `clockCorrection_` and `clockOffset_`.
+  int64_t clockOffset_ = settings.clockOffset;
+  // Compensates for a machine's clock that was put back, see followMachineClock().
+  int64_t clockCorrection_ = 0;
+  // The sum of the machine's time and `clockCorrection_` at the last tick.
+  int64_t latestTime_ = 0;
+
+  int64_t lastSecond_ = 0;  // seconds since 1970, at the last tick
+  int unsavedSeconds_ = 0;  // number of seconds in which saving has failed
 };
 
-// Adds experience to the role, and raises its level if the experience is enough. Returns whether the level has risen.
-// If so, the caller must send the new level and then call Area::onLevelUp.
+// Adds experience to the role, and raises its level if the experience is sufficient. Returns whether the level has
+// risen. If so, the caller must send the new level to the client and then call Area::onLevelUp.
 bool gainExperience(const World& world, Role& role, uint32_t gained);
 
-// Ends the role's day and starts today, unless the role's day is today already. Returns whether a new day has started.
+// Ends the role's last day and starts today for it. Does nothing if today has started for the role already. Returns
+// whether a new day has started.
 bool startNewDayIfDue(World& world, Role& role);
 
 }  // namespace peer

@@ -27,11 +27,11 @@ constexpr const char* kHelp = R"(halvorn-peer: the servers of the game, on 127.0
   --data DIR         folder in which accounts and roles are saved (build/peer-data)
   --content DIR      folder with the game's tables and configuration (content)
   --key KEY          handshake key, in place of handshakeKey in localization/config.xml of the content
-  --interval N       seconds between battles, in place of the chapters' own intervals
+  --interval N       seconds between battles (default: each chapter has an interval of its own)
   --seed N           seed of the random numbers: with the same one, battles and rewards are the same
   --clock WHEN       puts the clock of the game forward, by a number of seconds or to a time of day such as 23:59:50.
                      Days change at midnight of this machine's time zone, or of the one in the environment variable TZ.
-  --update-config S  response to the update check (default: there is nothing new)
+  --update-config S  response to the update check (default: one without updates)
   --update DIR       offers clients the files that the list DIR/res names. Its first line is a version such as
                      "Ver:2", each further one "path,revision".
   --prepare FILE     prepares a role for the account "tour" with the password "tour123". FILE is a JSON merge patch for
@@ -49,15 +49,15 @@ struct Options {
   int portBase = 7000;
   std::filesystem::path data = "build/peer-data";
   std::filesystem::path content = "content";
-  std::string key;                                          // handshake key; empty: the one of the content
-  std::optional<int> interval;                              // seconds between battles
+  std::string handshakeKey;                                 // empty for the one from the content
+  std::optional<int> battleInterval;                        // seconds
   uint64_t seed = std::random_device{}();                   // of the random numbers
   int64_t clockOffset = 0;                                  // seconds by which the game's time is ahead
-  std::filesystem::path prepare;                            // empty: no role is prepared
-  std::string updateConfiguration = "[1.0.0][][][][-1][]";  // offers no newer version
-  std::filesystem::path update;                             // empty: no files are offered
-  bool withParent = false;
-  bool verbose = false;
+  std::filesystem::path preparedRole;                       // patch for the role, or empty
+  std::string updateConfiguration = "[1.0.0][][][][-1][]";  // offers no updates
+  std::filesystem::path updateFolder;                       // empty if no files are offered
+  bool endsWithParent = false;
+  bool isVerbose = false;
   peer::Misbehaviours misbehaviours;
   std::map<std::string, std::string> areaOptions;  // values by name
 };
@@ -78,8 +78,8 @@ int64_t secondsAheadOfUtc() {
   return std::localtime(&now)->tm_gmtoff;
 }
 
-// Returns the seconds from now to a time of day such as "23:59:50". The result is always at least an hour. So a role
-// that has played before was away for a long time, no matter when the program is started.
+// Returns the number of seconds until a time of day such as "23:59:50". If this is less than an hour, the result is for
+// the next day. So all roles have been away for at least an hour, no matter when the program is started.
 int64_t secondsUntilTimeOfDay(const std::string& text) {
   constexpr int64_t kHour = 3600;
   constexpr int64_t kDay = 24 * kHour;
@@ -95,50 +95,55 @@ int64_t secondsUntilTimeOfDay(const std::string& text) {
   return seconds < kHour ? seconds + kDay : seconds;
 }
 
-// Parses the value of `--clock`. Returns seconds.
+// Parses the value of `--clock`, and returns seconds.
 int64_t toClockOffset(const std::string& text) {
   const bool isTimeOfDay = text.find(':') != text.npos;
   return isTimeOfDay ? secondsUntilTimeOfDay(text) : toNumber<int64_t>(text);
 }
 
-Options parse(const std::vector<std::string>& arguments) {
-  Options options;
-  std::map<std::string, std::function<void(const std::string& value)>> optionsWithValue{
+using SetOption = std::function<void(const std::string& value)>;
+
+// Returns the options that have a value, by name. Each function stores the value in `options`.
+std::map<std::string, SetOption> optionsWithValue(Options& options) {
+  std::map<std::string, SetOption> result{
       {"--port-base", [&](const std::string& value) { options.portBase = toNumber<uint16_t>(value); }},
       {"--data", [&](const std::string& value) { options.data = value; }},
       {"--content", [&](const std::string& value) { options.content = value; }},
-      {"--key", [&](const std::string& value) { options.key = value; }},
-      {"--interval", [&](const std::string& value) { options.interval = toNumber<uint16_t>(value); }},
+      {"--key", [&](const std::string& value) { options.handshakeKey = value; }},
+      {"--interval", [&](const std::string& value) { options.battleInterval = toNumber<uint16_t>(value); }},
       {"--seed", [&](const std::string& value) { options.seed = toNumber<uint64_t>(value); }},
       {"--clock", [&](const std::string& value) { options.clockOffset = toClockOffset(value); }},
-      {"--prepare", [&](const std::string& value) { options.prepare = value; }},
+      {"--prepare", [&](const std::string& value) { options.preparedRole = value; }},
       {"--update-config", [&](const std::string& value) { options.updateConfiguration = value; }},
-      {"--update", [&](const std::string& value) { options.update = value; }},
+      {"--update", [&](const std::string& value) { options.updateFolder = value; }},
       {"--misbehave", [&](const std::string& value) { options.misbehaviours = peer::Misbehaviours::parse(value); }},
   };
   for (const peer::Area& area : peer::areas()) {
     for (const peer::Area::Option& option : area.options) {
-      optionsWithValue[option.name] = [&options, name = option.name](const std::string& value) {
+      result[option.name] = [&options, name = option.name](const std::string& value) {
         options.areaOptions[name] = value;
       };
     }
   }
+  return result;
+}
 
+Options parse(const std::vector<std::string>& arguments) {
+  Options options;
+  const std::map<std::string, SetOption> withValue = optionsWithValue(options);
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string& name = arguments[i];
     if (name == "--with-parent") {
-      options.withParent = true;
+      options.endsWithParent = true;
       continue;
     }
     if (name == "--verbose") {
-      options.verbose = true;
+      options.isVerbose = true;
       continue;
     }
 
-    const auto option = optionsWithValue.find(name);
-    if (option == optionsWithValue.end()) {
-      throw std::invalid_argument("unknown option " + name + " (--help lists them)");
-    }
+    const auto option = withValue.find(name);
+    if (option == withValue.end()) throw std::invalid_argument("unknown option " + name + " (--help lists them)");
     ++i;
     if (i == arguments.size()) throw std::invalid_argument(name + " wants a value");
     option->second(arguments[i]);
@@ -163,11 +168,13 @@ void printHelp() {
 
 // --- The servers ---
 
-// Returns the handshake key of the options or the content, with zeros up to the size that the cipher needs.
+// Returns the handshake key from the options or, by default, from the content. Zeros fill it up to the size that the
+// cipher needs.
 std::string handshakeKey(const Options& options) {
   constexpr size_t kSize = 8;
-  std::string key = options.key;
+  std::string key = options.handshakeKey;
   if (key.empty()) {
+    // The file has pairs of elements: <key>handshakeKey</key><string>VALUE</string>
     const auto path = options.content / "localization/config.xml";
     pugi::xml_document document;
     document.load_file(path.c_str());
@@ -177,6 +184,17 @@ std::string handshakeKey(const Options& options) {
   if (key.size() > kSize) throw std::runtime_error("the handshake key has more than 8 characters");
   key.resize(kSize);
   return key;
+}
+
+peer::World::Settings worldSettings(const Options& options, int gamePort) {
+  return {.data = options.data,
+          .content = options.content,
+          .seed = options.seed,
+          .interval = options.battleInterval,
+          .clockOffset = options.clockOffset * 1000,
+          .zone = secondsAheadOfUtc(),
+          .gamePort = static_cast<uint16_t>(gamePort),
+          .more = options.areaOptions};
 }
 
 volatile std::sig_atomic_t g_shouldStop = 0;
@@ -192,41 +210,34 @@ void serve(const Options& options) {
   if (!std::filesystem::exists(tables)) throw std::runtime_error("there are no tables: " + tables.string());
   peer::checkAreas();
 
-  peer::World world({.data = options.data,
-                     .content = options.content,
-                     .seed = options.seed,
-                     .interval = options.interval,
-                     .clockOffset = options.clockOffset * 1000,
-                     .zone = secondsAheadOfUtc(),
-                     .gamePort = static_cast<uint16_t>(gamePort),
-                     .more = options.areaOptions});
-  if (!options.prepare.empty()) peer::prepareTour(world, options.prepare);
+  peer::World world(worldSettings(options, gamePort));
+  if (!options.preparedRole.empty()) peer::prepareTour(world, options.preparedRole);
 
-  const peer::Update update =
-      options.update.empty() ? peer::Update(options.updateConfiguration) : peer::Update(options.update, webPort);
+  const peer::Update update = options.updateFolder.empty() ? peer::Update(options.updateConfiguration)
+                                                           : peer::Update(options.updateFolder, webPort);
 
   using peer::ServerKind, peer::Session;
-  Session::Setup loginSetup{ServerKind::Login, key, options.misbehaviours.login, options.verbose};
-  Session::Setup gameSetup{ServerKind::Game, key, options.misbehaviours.game, options.verbose};
+  Session::Setup loginSetup{ServerKind::Login, key, options.misbehaviours.login, options.isVerbose};
+  Session::Setup gameSetup{ServerKind::Game, key, options.misbehaviours.game, options.isVerbose};
   peer::Loop loop;
   loop.listen(loginPort, [&] { return std::make_unique<Session>(world, loginSetup); });
   loop.listen(gamePort, [&] { return std::make_unique<Session>(world, gameSetup); });
   loop.listen(webPort, [&] { return std::make_unique<peer::WebRequest>(world, update); });
 
-  world.save();  // so that the program ends now, with an error message, if it can't write its files
+  world.save();  // throws now, and not only after the first battles, if the files can't be written
 
   // Other programs wait for this line, because the servers are ready then.
   std::cout << "listening on 127.0.0.1: login " << loginPort << ", game " << gamePort << ", web " << webPort
             << std::endl;
 
   const pid_t parent = getppid();
-  const auto shouldContinue = [&] {
+  const auto tick = [&] {
     const bool hasParentEnded = getppid() != parent;
-    if (g_shouldStop || (options.withParent && hasParentEnded)) return false;
+    if (g_shouldStop || (options.endsWithParent && hasParentEnded)) return false;
     world.tick();
     return true;
   };
-  loop.run(shouldContinue);
+  loop.run(tick);
   world.save();
 }
 
