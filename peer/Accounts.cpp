@@ -13,21 +13,32 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AccountBook, accounts, devices)
 
 namespace {
 
-constexpr size_t kMostAccountsOfADevice = 5;
-
-bool canBeName(const std::string& name) {
-  return !name.empty() && std::ranges::all_of(name, [](unsigned char letter) {
-    return letter < 0x80 && (std::isalnum(letter) || letter == '_');
-  });
+bool isValidName(const std::string& name) {
+  const auto isAllowed = [](unsigned char character) {
+    const bool isAscii = character < 0x80;
+    return isAscii && (std::isalnum(character) || character == '_');
+  };
+  return !name.empty() && std::ranges::all_of(name, isAllowed);
 }
 
 std::string hash(const std::string& password) {
   char result[crypto_pwhash_STRBYTES];
-  if (crypto_pwhash_str(result, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
-                        crypto_pwhash_MEMLIMIT_INTERACTIVE) != 0) {
-    throw std::runtime_error("there is not enough memory to hash a password");
-  }
+  const int status = crypto_pwhash_str(result, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
+                                       crypto_pwhash_MEMLIMIT_INTERACTIVE);
+  if (status != 0) throw std::runtime_error("there is not enough memory to hash a password");
   return result;
+}
+
+bool isPasswordRight(const AccountBook::Account& account, const std::string& password) {
+  return crypto_pwhash_str_verify(account.password.c_str(), password.data(), password.size()) == 0;
+}
+
+// Moves or adds an account to the beginning of a device's list. The list contains only the last few accounts.
+void addUsedAccount(std::vector<std::string>& accounts, const std::string& name) {
+  constexpr size_t kMostAccounts = 5;
+  std::erase(accounts, name);
+  accounts.insert(accounts.begin(), name);
+  if (accounts.size() > kMostAccounts) accounts.pop_back();
 }
 
 }  // namespace
@@ -35,21 +46,21 @@ std::string hash(const std::string& password) {
 Accounts::Accounts(const std::filesystem::path& folder)
     : file_(folder / "accounts.json"), book_(readJson<AccountBook>(folder / "accounts.json")) {}
 
+// --- Logins ---
+
 std::optional<uint64_t> Accounts::logIn(const std::string& name, const std::string& password,
                                         const std::string& device) {
-  if (!canBeName(name) || password.empty()) return std::nullopt;
-  const auto known = book_.accounts.find(name);
-  if (known == book_.accounts.end()) {
+  if (!isValidName(name) || password.empty()) return std::nullopt;
+  const auto account = book_.accounts.find(name);
+  if (account == book_.accounts.end()) {
     book_.accounts[name].password = hash(password);
-  } else if (crypto_pwhash_str_verify(known->second.password.c_str(), password.data(), password.size()) != 0) {
+  } else if (!isPasswordRight(account->second, password)) {
     return std::nullopt;
   }
 
-  std::vector<std::string>& used = book_.devices[device];
-  std::erase(used, name);
-  used.insert(used.begin(), name);
-  if (used.size() > kMostAccountsOfADevice) used.pop_back();
+  addUsedAccount(book_.devices[device], name);
 
+  // The new login replaces an earlier one from the same device, unless that one already plays a role.
   std::vector<Login>& logins = logins_[name];
   std::erase_if(logins, [&](const Login& login) { return login.role == 0 && login.device == device; });
   Login& login = logins.emplace_back();
@@ -60,44 +71,55 @@ std::optional<uint64_t> Accounts::logIn(const std::string& name, const std::stri
 
 bool Accounts::isLoggedIn(const std::string& name, uint64_t key) const {
   const auto found = logins_.find(name);
-  return found != logins_.end() && std::ranges::any_of(found->second, [&](const Login& login) {
-           return sodium_memcmp(&login.key, &key, sizeof key) == 0;
-         });
+  if (found == logins_.end()) return false;
+  const auto hasKey = [key](const Login& login) { return sodium_memcmp(&login.key, &key, sizeof key) == 0; };
+  return std::ranges::any_of(found->second, hasKey);
 }
 
 void Accounts::play(const std::string& name, uint64_t key, uint32_t role) {
   std::vector<Login>& logins = logins_[name];
-  std::erase_if(logins, [=](const Login& login) { return login.role == role && login.key != key; });
+  const auto hasPlayedRoleBefore = [=](const Login& login) { return login.role == role && login.key != key; };
+  std::erase_if(logins, hasPlayedRoleBefore);
   for (Login& login : logins) {
     if (login.key == key) login.role = role;
   }
 }
 
+// --- Names ---
+
 std::string Accounts::asKnown(const std::string& name) const {
-  if (book_.accounts.contains(name)) return name;  // there may be two that differ in nothing else
-  const auto lower = [](unsigned char letter) { return std::tolower(letter); };
-  const auto isSame = [&](const auto& account) { return std::ranges::equal(account.first, name, {}, lower, lower); };
-  const auto known = std::ranges::find_if(book_.accounts, isSame);
-  return known == book_.accounts.end() ? name : known->first;
+  // Several accounts may differ only in upper and lower case. So an account with exactly this name has priority.
+  if (book_.accounts.contains(name)) return name;
+
+  const auto toLower = [](unsigned char character) { return std::tolower(character); };
+  const auto hasSameLetters = [&](const auto& account) {
+    return std::ranges::equal(account.first, name, {}, toLower, toLower);
+  };
+  const auto found = std::ranges::find_if(book_.accounts, hasSameLetters);
+  return found == book_.accounts.end() ? name : found->first;
 }
 
 std::string Accounts::unusedName() const {
-  constexpr int kLetters = 12;  // nobody guesses them, though they are the password, too
+  // The name is also the password of the new account, so it must be too long to be guessed.
+  constexpr int kRandomLetters = 12;
   std::string name;
   do {
     name = "player";
-    for (int letter = 0; letter < kLetters; ++letter) {
+    for (int i = 0; i < kRandomLetters; ++i) {
       name += static_cast<char>('a' + randombytes_uniform(26));
     }
   } while (book_.accounts.contains(name));
   return name;
 }
 
-std::vector<Accounts::Used> Accounts::usedOn(const std::string& device) const {
-  std::vector<Used> result;
-  const auto used = book_.devices.find(device);
-  if (used == book_.devices.end()) return result;
-  for (const std::string& name : used->second) {
+// --- Devices and servers ---
+
+std::vector<Accounts::UsedAccount> Accounts::usedOn(const std::string& device) const {
+  const auto found = book_.devices.find(device);
+  if (found == book_.devices.end()) return {};
+
+  std::vector<UsedAccount> result;
+  for (const std::string& name : found->second) {
     const auto account = book_.accounts.find(name);
     if (account != book_.accounts.end()) result.push_back({name, account->second.server});
   }
@@ -105,9 +127,10 @@ std::vector<Accounts::Used> Accounts::usedOn(const std::string& device) const {
 }
 
 uint16_t Accounts::lastServer(const std::string& name) const {
-  const auto known = book_.accounts.find(name);
-  return known == book_.accounts.end() ? uint16_t{0} : known->second.server;
+  const auto account = book_.accounts.find(name);
+  return account == book_.accounts.end() ? uint16_t{0} : account->second.server;
 }
+
 void Accounts::setLastServer(const std::string& name, uint16_t server) { book_.accounts[name].server = server; }
 
 void Accounts::save() { file_.keep(book_); }

@@ -11,52 +11,69 @@
 
 namespace peer {
 
-// What the file holds.
+// The contents of the file in which Accounts are saved.
 struct AccountBook {
   struct Account {
     std::string password;  // salted and hashed
-    uint16_t server = 0;   // last played on
+    // Number of the game server on which the account has last played, as in the server list. 0 stands for none.
+    uint16_t server = 0;
   };
-  std::map<std::string, Account> accounts;
-  std::map<std::string, std::vector<std::string>> devices;  // to the accounts used on them, the last one first
+
+  std::map<std::string, Account> accounts;  // by name
+  // Names of the accounts that were used on each device, the latest one first. Clients send the ids of their devices.
+  std::map<std::string, std::vector<std::string>> devices;
 };
 
-// The accounts of the login server, kept in one file.
+// The accounts of all players, and their current logins. Each login has a random key, which the login server gives to
+// the client. With this key, the client proves its login to the game server.
 class Accounts {
  public:
+  // Loads the accounts from a file in this folder.
   explicit Accounts(const std::filesystem::path& folder);
 
-  // Returns the key that opens the game server, or none when the name cannot be an account or the password is wrong. An
-  // unknown account comes into being by its first login.
+  // --- Logins ---
+
+  // Logs in to an account, and returns the key of the login. If there is no account with this name, creates it. Returns
+  // nothing if the password is wrong or missing, or the name has characters that aren't allowed.
   std::optional<uint64_t> logIn(const std::string& name, const std::string& password, const std::string& device);
   bool isLoggedIn(const std::string& name, uint64_t key) const;
-  // Each role can be played on a device of its own. Whoever takes it over ends the login that has played it before.
+  // Stores which role of the account a login plays. Another login that has played this role ends. So several devices
+  // can use the same account at the same time, each with a role of its own.
   void play(const std::string& name, uint64_t key, uint32_t role);
-  // As it was written when it came into being, whatever its capitals are now.
+
+  // --- Names ---
+
+  // Corrects upper and lower case: returns the name with which the account was created. Returns `name` itself if there
+  // is no such account.
   std::string asKnown(const std::string& name) const;
+  // Returns a random name for a new account.
   std::string unusedName() const;
 
-  struct Used {
+  // --- Devices and servers ---
+
+  struct UsedAccount {
     std::string name;
-    uint16_t server;
+    uint16_t server;  // see AccountBook::Account::server
   };
-  // The last one first.
-  std::vector<Used> usedOn(const std::string& device) const;
+  // Returns the last accounts that were used on this device, the latest one first.
+  std::vector<UsedAccount> usedOn(const std::string& device) const;
+  // Returns the number of the game server on which the account has last played, or 0.
   uint16_t lastServer(const std::string& name) const;
   void setLastServer(const std::string& name, uint16_t server);
-  // Writes down what has changed since the last time.
+
+  // Writes the file if the accounts have changed.
   void save();
 
  private:
   struct Login {
     uint64_t key = 0;
     std::string device;
-    uint32_t role = 0;  // 0: none yet, and the device's next login takes its place
+    uint32_t role = 0;  // id; 0 until a role is played
   };
 
   KeptFile file_;
   AccountBook book_;
-  std::map<std::string, std::vector<Login>> logins_;
+  std::map<std::string, std::vector<Login>> logins_;  // by the account's name
 };
 
 }  // namespace peer

@@ -2,11 +2,14 @@
 
 #include <iostream>
 #include <stdexcept>
+#include <tuple>
 
 namespace peer {
 namespace {
 
-std::vector<Area>& known() {
+// Returns the list of all areas. It is a variable inside this function, because areas are added before main() begins. A
+// global variable might not be initialized then.
+std::vector<Area>& mutableAreas() {
   static std::vector<Area> all;
   return all;
 }
@@ -15,19 +18,23 @@ std::vector<Area>& known() {
 
 AddArea::AddArea(Area area, std::source_location place) {
   area.file = place.file_name();
-  known().push_back(std::move(area));
+  mutableAreas().push_back(std::move(area));
 }
 
-const std::vector<Area>& areas() { return known(); }
+const std::vector<Area>& areas() { return mutableAreas(); }
 
 void checkAreas() {
-  std::map<std::tuple<ServerKind, int, int>, std::string> answered;
+  using Request = std::tuple<ServerKind, int, int>;  // server, main id, sub id
+  std::map<Request, std::string> filesByRequest;
   for (const Area& area : areas()) {
-    for (const RequestHandler& answer : area.requestHandlers) {
-      const auto [earlier, isNew] = answered.try_emplace({area.server, answer.main, answer.sub}, area.file);
+    for (const RequestHandler& handler : area.requestHandlers) {
+      const Request request{area.server, handler.main, handler.sub};
+      const auto [entry, isNew] = filesByRequest.try_emplace(request, area.file);
       if (isNew) continue;
-      throw std::runtime_error(std::to_string(answer.main) + "/" + std::to_string(answer.sub) + " is answered in " +
-                               earlier->second + " and in " + area.file);
+
+      const std::string name = std::to_string(handler.main) + "/" + std::to_string(handler.sub);
+      const std::string& otherFile = entry->second;
+      throw std::runtime_error(name + " has two handlers: in " + otherFile + " and in " + area.file);
     }
   }
 }
@@ -35,14 +42,14 @@ void checkAreas() {
 const RequestHandler* findRequestHandler(const Packet& request, ServerKind server) {
   for (const Area& area : areas()) {
     if (area.server != server) continue;
-    for (const RequestHandler& answer : area.requestHandlers) {
-      if (answer.main == request.main && answer.sub == request.sub) return &answer;
+    for (const RequestHandler& handler : area.requestHandlers) {
+      if (handler.main == request.main && handler.sub == request.sub) return &handler;
     }
   }
   return nullptr;
 }
 
-void tellFailure(const Area& area, const std::exception& failure) {
+void logFailure(const Area& area, const std::exception& failure) {
   std::cerr << area.file << " failed: " << failure.what() << std::endl;
 }
 

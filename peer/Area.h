@@ -11,106 +11,137 @@
 
 namespace peer {
 
-// One message that a server answers. The function reads the request field by field and sends what it likes through the
-// session. What it throws is told on the error output, and the client is refused.
+// A function that handles one kind of request from clients.
 struct RequestHandler {
-  enum Asker { Player, Anyone };  // a player is somebody whose role is in the game
+  // `Player` stands for a client whose role is in the game, so that `session.role` isn't null.
+  enum Sender { Player, Anyone };
 
-  uint8_t main;
-  uint8_t sub;
+  uint8_t main;  // main id
+  uint8_t sub;   // sub id
+  // Reads the fields of the request, and sends the reply through the session. If it throws, the exception is logged and
+  // the client gets a refusal.
   void (*handle)(Session& session, Reader& request);
-  Asker asker = Player;
+  // The request is ignored if another client sends it.
+  Sender allowedSender = Player;
 };
 
-// One path of the web server. What it gives back is the page; nothing leaves the client without an answer.
+// A page of the web server.
 struct WebPage {
-  using Form = std::map<std::string, std::string>;
+  using Form = std::map<std::string, std::string>;  // values of the form's fields, by name
 
   std::string path;
+  // Returns the text of the response. If it returns nothing, the client never gets a response, so that tests can try
+  // out what it does then.
   std::optional<std::string> (*handle)(World& world, const Form& form);
 };
 
-// All that a part of the game does at the servers. Whatever is left out does not happen. Each area is a file in
-// peer/areas, which ends with its `const AddArea ...({...});` and needs to be named nowhere else. When several have
-// something to do at the same moment, their order is open.
+// One part of the game, such as the mail or the arena. It consists of request handlers, web pages, and functions that
+// the servers call at certain events. All members are optional. If several areas have a function for the same event,
+// these functions are called in any order.
+//
+// Each file in peer/areas describes one area. At its end, a global constant adds the area to the servers, so that no
+// other file has to mention it: `const AddArea mail({.requestHandlers = ...});`
 struct Area {
-  // A further option of the program, with a value: `settings.more` has it.
+  // An option of the program `halvorn-peer`. It always has a value, which the area finds in `world.settings.more`.
   struct Option {
-    std::string name;
+    std::string name;  // such as "--season"
     std::string help;
   };
 
-  // What an item does that is swallowed, put on or opened.
+  // Additional effects of an item that players use from the bag. The usual effects are in the item's table row.
   struct Use {
-    uint16_t item;
-    // The bag has taken it, and has told the client.
+    uint16_t item;  // id
+    // Applies the effects of `count` items. They were already removed from the bag, and the client has received the
+    // reply.
     void (*happens)(Session& session, uint32_t count) = nullptr;
-    // Why it stays in the bag, if it does.
+    // Returns the reason if the player can't use the item now, and nothing if he can.
     std::optional<Refusal> (*refuses)(const World& world, const Role& role) = nullptr;
-    // What so many of them hold, beside what their row names.
+    // Returns what the player finds in `count` items, in addition to the content from the table row.
     std::vector<Thing> (*holds)(const World& world, const Role& role, uint32_t count) = nullptr;
   };
 
-  ServerKind server = ServerKind::Game;
+  ServerKind server = ServerKind::Game;  // server that handles the requests
   std::vector<RequestHandler> requestHandlers;
   std::vector<WebPage> pages;
   std::vector<Use> uses = {};
 
-  // A role has just been made: what it begins with.
+  // --- A player's role and its login ---
+
+  // Gives a new role what it has from the beginning.
   void (*onRoleCreated)(World& world, Role& role) = nullptr;
-  // The fields of the role's own record, which every login begins with.
+  // Writes the area's fields of the player record (message 2/8). This record is the first message after each login.
   void (*fillPlayerRecord)(const World& world, const Role& role, Record& record) = nullptr;
-  // A player has come in, and knows its record, its bag, its chapter and its heroes.
+  // Sends what the client needs after a login. It has already received the player record, the bag, the chapter and the
+  // properties of the heroes.
   void (*onLogin)(Session& session) = nullptr;
-  // The last moment of a role's day, at midnight or whenever it comes back: all that it has done and not fetched on
-  // that day, which `role.today` still is.
+
+  // --- A new day ---
+  // These functions are called in this order when a role's day ends. For a player who is in the game, this happens at
+  // midnight. For all others, it usually happens at the next login, which can be days later.
+
+  // Mails the rewards that the player has earned on the old day, but not claimed. `role.today` is still the old day.
   void (*onDayEnd)(World& world, Role& role) = nullptr;
-  // The first moment of a role's day, be it there or just coming in.
+  // Resets what is counted per day.
   void (*onDayStart)(World& world, Role& role) = nullptr;
-  // Afterwards, for those who were there when the day turned: what they have to be told.
+  // Sends the changes to a player who is in the game at midnight. After a login, `onLogin` does this.
   void (*sendNewDay)(Session& session) = nullptr;
-  // A player has reached another level, and knows it.
+
+  // --- Changes of a role ---
+
+  // Called when the player has reached a new level, and the client has received it.
   void (*onLevelUp)(Session& session) = nullptr;
-  // One of the role's heroes has broken through, and his player knows: he had another uid before, and another id.
-  void (*onBreakthrough)(Session& session, uint64_t before, const Hero& now) = nullptr;
-  // A player has another name: for what names players in texts of its own.
-  void (*onRenamed)(World& world, const std::string& before, const std::string& now) = nullptr;
-  // Heroes have been sold, or given for something.
+  // Called when a hero has broken through, and the client has received the result. A breakthrough turns the hero into
+  // another one, with another id and another uid. `uidBefore` is the old uid, and `hero` the new hero.
+  void (*onBreakthrough)(Session& session, uint64_t uidBefore, const Hero& hero) = nullptr;
+  // Replaces a player's old name in texts and lists that the area has stored.
+  void (*onRenamed)(World& world, const std::string& oldName, const std::string& newName) = nullptr;
+  // Removes what the area has stored about heroes that were sold or spent. Called after the role has lost them.
   void (*onHeroesRemoved)(Session& session) = nullptr;
+
+  // --- Regular calls ---
+
   void (*everySecond)(World& world) = nullptr;
-  // After each answer, and after what each second has brought by itself: whatever the role has reached by it.
+  // Sends the progress that the player has made, such as finished tasks. Called after each request of a player who is
+  // in the game. Also called every second, because some progress needs no request.
   void (*afterRequest)(Session& session) = nullptr;
-  // What the area adds to the strength of a hero.
+
+  // --- The strength of heroes ---
+
+  // Adds the area's bonuses to the properties of a hero.
   void (*addProperties)(const World& world, const Role& role, const Hero& hero, Properties& properties) = nullptr;
-  // Afterwards: what it adds as shares of all that he has.
+  // Raises properties by percentages of their values. Called after all areas have added their bonuses.
   void (*multiplyProperties)(const World& world, const Role& role, const Hero& hero, Properties& properties) = nullptr;
 
   std::vector<Option> options;
 
-  std::string file = {};  // where it is written; known by itself
+  std::string file = {};  // source file of the area, for error messages; set by AddArea
 };
 
+// Adds an area to the servers when it is constructed.
 struct AddArea {
   explicit AddArea(Area area, std::source_location place = std::source_location::current());
 };
 
 const std::vector<Area>& areas();
-// Throws with a text for the user when two areas answer the same message.
+
+// Throws, with a text for the user, if several areas have a handler for the same request.
 void checkAreas();
-// None when the server has no answer to this message.
+
+// Returns the handler for a request to this server, or null if no area has one.
 const RequestHandler* findRequestHandler(const Packet& request, ServerKind server);
 
-void tellFailure(const Area& area, const std::exception& failure);
+void logFailure(const Area& area, const std::exception& failure);
 
-// callAreas(&Area::onLogin, session). Where one fails, the others go on.
-template <class... Taken, class... Given>
-void callAreas(void (*Area::*moment)(Taken...), Given&&... given) {
+// Calls a function of every area that has it: `callAreas(&Area::onLogin, session)`. If it throws in one area, the
+// exception is logged and the other areas are still called.
+template <class... Parameters, class... Arguments>
+void callAreas(void (*Area::*function)(Parameters...), Arguments&&... arguments) {
   for (const Area& area : areas()) {
-    if (!(area.*moment)) continue;
+    if (!(area.*function)) continue;
     try {
-      (area.*moment)(given...);
+      (area.*function)(arguments...);
     } catch (const std::exception& failure) {
-      tellFailure(area, failure);
+      logFailure(area, failure);
     }
   }
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <bit>
 #include <cstdint>
 #include <cstring>
@@ -12,28 +11,45 @@
 
 namespace peer {
 
-static_assert(std::endian::native == std::endian::little, "numbers are copied as they lie in memory");
+static_assert(std::endian::native == std::endian::little,
+              "the protocol's numbers are little-endian, and this file copies them without conversion");
 
-// The body of a packet, written field by field.
+// Returns the bytes of a number in memory. They are the same as in a packet.
+template <typename Number>
+std::string_view bytesOf(const Number& number) {
+  return {reinterpret_cast<const char*>(&number), sizeof number};
+}
+
+// The body of a packet, written field by field. Each function appends a field and returns the body, so that calls can
+// be chained.
 class Body {
  public:
-  Body& u8(uint8_t value) { return number(value); }
-  Body& u16(uint16_t value) { return number(value); }
-  Body& u32(uint32_t value) { return number(value); }
-  Body& u64(uint64_t value) { return number(value); }
-  Body& i16(int16_t value) { return number(value); }
-  Body& i32(int32_t value) { return number(value); }
-  Body& f32(float value) { return number(value); }
+  Body& u8(uint8_t value) { return raw(bytesOf(value)); }
+  Body& u16(uint16_t value) { return raw(bytesOf(value)); }
+  Body& u32(uint32_t value) { return raw(bytesOf(value)); }
+  Body& u64(uint64_t value) { return raw(bytesOf(value)); }
+  Body& i16(int16_t value) { return raw(bytesOf(value)); }
+  Body& i32(int32_t value) { return raw(bytesOf(value)); }
+  Body& f32(float value) { return raw(bytesOf(value)); }
 
-  // A text in a field of `size` bytes: cut to leave room for the zero at its end, the rest filled with zeros.
+  // Appends a text in a field of `size` bytes. The end of a long text is cut off, so that at least one zero follows the
+  // text. Zeros fill the rest of the field.
   Body& text(std::string_view value, size_t size) {
-    bytes_ += value.substr(0, size - 1);
-    return zeros(size - std::min(value.size(), size - 1));
+    const std::string_view stored = value.substr(0, size - 1);
+    raw(stored);
+    return zeros(size - stored.size());
   }
-  Body& zeros(size_t count) { return bytes_.append(count, '\0'), *this; }
-  Body& raw(std::string_view bytes) { return bytes_ += bytes, *this; }
+  // Appends zeros, for fields that are empty or that clients ignore.
+  Body& zeros(size_t count) {
+    bytes_.append(count, '\0');
+    return *this;
+  }
+  Body& raw(std::string_view bytes) {
+    bytes_ += bytes;
+    return *this;
+  }
 
-  // Fills with zeros up to the offset of the next field that matters. Throws when that offset already lies behind.
+  // Appends zeros up to the offset of the next field. Throws if the body is longer already.
   Body& to(size_t offset) {
     if (offset < bytes_.size()) throw std::logic_error("a field overlaps the one before it");
     return zeros(offset - bytes_.size());
@@ -42,31 +58,32 @@ class Body {
   const std::string& bytes() const { return bytes_; }
 
  private:
-  template <typename T>
-  Body& number(T value) {
-    bytes_.append(reinterpret_cast<const char*>(&value), sizeof value);
-    return *this;
-  }
-
   std::string bytes_;
 };
 
-// A body of a fixed size, whose fields are written in any order: record.set<uint16_t>(54, points). The rest is zeros.
+// A packet body of a fixed size, or a part of one. Its fields can be written in any order, because each call gives the
+// field's offset. All other bytes are 0.
 class Record {
  public:
-  explicit Record(size_t size) : bytes_(size, '\0'), written_(size) {}
+  explicit Record(size_t size) : bytes_(size, '\0'), isWritten_(size) {}
 
+  // The functions below throw if a field doesn't lie completely inside the record, or overlaps one that was written
+  // before.
+
+  // Writes a number. Callers must name its type, because the type determines the size of the field:
+  // `record.set<uint16_t>(54, points)`.
   template <typename Number>
   Record& set(size_t offset, std::type_identity_t<Number> value) {
-    return put(offset, Body().raw({reinterpret_cast<const char*>(&value), sizeof value}));
+    return put(offset, Body().raw(bytesOf(value)));
   }
   Record& text(size_t offset, std::string_view value, size_t size) { return put(offset, Body().text(value, size)); }
-  // Throws when a field is written twice, or does not lie within the record.
-  Record& put(size_t offset, const Body& field) {
-    for (const char byte : field.bytes()) {
-      if (written_.at(offset)) throw std::logic_error("byte " + std::to_string(offset) + " is written twice");
-      written_[offset] = true;
-      bytes_[offset++] = byte;
+  // Writes one or more fields, of which the first one has this offset.
+  Record& put(size_t offset, const Body& fields) {
+    for (const char byte : fields.bytes()) {
+      if (isWritten_.at(offset)) throw std::logic_error("byte " + std::to_string(offset) + " is written twice");
+      isWritten_[offset] = true;
+      bytes_[offset] = byte;
+      ++offset;
     }
     return *this;
   }
@@ -75,10 +92,11 @@ class Record {
 
  private:
   std::string bytes_;
-  std::vector<bool> written_;
+  std::vector<bool> isWritten_;  // by offset
 };
 
-// Reads a body field by field. Past its end every number is 0 and every text empty.
+// Reads the body of a packet field by field. Each function returns the next field. After the end of the body, all
+// numbers are 0 and all texts are empty, so handlers needn't check the length of a request.
 class Reader {
  public:
   explicit Reader(std::string_view bytes) : rest_(bytes) {}
@@ -90,10 +108,12 @@ class Reader {
   int16_t i16() { return number<int16_t>(); }
   int32_t i32() { return number<int32_t>(); }
 
+  // Reads a field of `size` bytes, and returns the text before its first zero.
   std::string text(size_t size) {
     const std::string_view field = raw(size);
     return std::string(field.substr(0, field.find('\0')));
   }
+  // Reads `size` bytes, or all remaining ones if there are fewer.
   std::string_view raw(size_t size) {
     const std::string_view field = rest_.substr(0, size);
     rest_.remove_prefix(field.size());
@@ -110,7 +130,7 @@ class Reader {
     return value;
   }
 
-  std::string_view rest_;
+  std::string_view rest_;  // unread bytes
 };
 
 }  // namespace peer

@@ -7,7 +7,8 @@ namespace peer {
 
 enum class DesMode { Encrypt, Decrypt };
 
-// Single DES over independent blocks of 8 bytes. The key has 8 bytes; the lowest bit of each does not count.
+// Encrypts or decrypts blocks of 8 bytes with single DES, each block independently of the others. The key has 8 bytes,
+// too. The lowest bit of each of its bytes is ignored.
 std::string des(std::string_view blocks, std::string_view key, DesMode mode);
 
 }  // namespace peer

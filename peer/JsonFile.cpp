@@ -2,43 +2,61 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <memory>
 #include <system_error>
-#include <utility>
 
 namespace peer {
+namespace {
+
+// Writes a file, and returns when it is on the disk. Throws if this fails.
+void writeToDisk(const std::string& path, const std::string& text) {
+  const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(path.c_str(), "wb"), std::fclose);
+  const bool isWritten = file && std::fwrite(text.data(), 1, text.size(), file.get()) == text.size() &&
+                         std::fflush(file.get()) == 0 && fdatasync(fileno(file.get())) == 0;
+  if (!isWritten) throw std::system_error(errno, std::generic_category(), "cannot write " + path);
+}
+
+}  // namespace
 
 void writeJson(const std::filesystem::path& path, const nlohmann::json& json) {
-  const std::string fresh = path.string() + ".new";
-  // What clients send need not be valid text.
-  const std::string text = json.dump(1, ' ', false, nlohmann::json::error_handler_t::replace) + '\n';
-  const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(fresh.c_str(), "wb"), std::fclose);
-  if (!file || std::fwrite(text.data(), 1, text.size(), file.get()) != text.size() || std::fflush(file.get()) != 0 ||
-      fdatasync(fileno(file.get())) != 0) {  // or a power cut may leave an empty file under the new name
-    throw std::system_error(errno, std::generic_category(), "cannot write " + fresh);
-  }
-  std::filesystem::rename(fresh, path);
+  // Clients can send texts that aren't valid UTF-8. Invalid bytes are replaced, because dump() would throw otherwise.
+  constexpr auto kInvalidBytes = nlohmann::json::error_handler_t::replace;
+  constexpr int kIndentation = 1;
+  constexpr char kIndentCharacter = ' ';
+  constexpr bool kEscapesNonAscii = false;
+  const std::string text = json.dump(kIndentation, kIndentCharacter, kEscapesNonAscii, kInvalidBytes) + '\n';
+
+  // The new file must be on the disk before it gets its final name. Otherwise a power cut could leave an empty file.
+  const std::string newFile = path.string() + ".new";
+  writeToDisk(newFile, text);
+  std::filesystem::rename(newFile, path);
 }
 
 void KeptFile::keep(const nlohmann::json& json) {
-  if (json == kept_) return;
+  if (json == contents_) return;
   writeJson(path_, json);
-  kept_ = json;
+  contents_ = json;
 }
 
 std::string lostField(const nlohmann::json& patch, const nlohmann::json& patched) {
   if (patch.is_array() && patched.is_array()) {
-    for (size_t i = 0; i < std::min(patch.size(), patched.size()); ++i) {
-      if (std::string lost = lostField(patch[i], patched[i]); !lost.empty()) return lost;
+    const size_t commonSize = std::min(patch.size(), patched.size());
+    for (size_t i = 0; i < commonSize; ++i) {
+      const std::string lost = lostField(patch[i], patched[i]);
+      if (!lost.empty()) return lost;
     }
   }
+
   if (!patch.is_object()) return "";
   for (const auto& [name, value] : patch.items()) {
-    if (value.is_null()) continue;
+    const bool removesField = value.is_null();  // in a merge patch
+    if (removesField) continue;
     if (!patched.is_object() || !patched.contains(name)) return name;
-    if (std::string lost = lostField(value, patched[name]); !lost.empty()) return lost;
+    const std::string lost = lostField(value, patched[name]);
+    if (!lost.empty()) return lost;
   }
   return "";
 }

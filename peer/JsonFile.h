@@ -4,10 +4,13 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
+#include <string>
+#include <utility>
 
 namespace peer {
 
-// A fresh value when there is no such file. Throws with a text for the user when the file is damaged.
+// Reads a value from a JSON file. Returns a default value if the file doesn't exist. Throws, with a text for the user,
+// if the file is damaged.
 template <typename T>
 T readJson(const std::filesystem::path& path) {
   std::ifstream file(path);
@@ -19,24 +22,29 @@ T readJson(const std::filesystem::path& path) {
   }
 }
 
-// Either the whole file is replaced or, with an exception, nothing of it.
+// Replaces the file. If this fails, throws and leaves the old file unchanged.
 void writeJson(const std::filesystem::path& path, const nlohmann::json& json);
 
-// A file that is written when what it keeps has changed.
+// A JSON file that is only written when its contents change. So it can be saved every second.
 class KeptFile {
  public:
   KeptFile() = default;
-  // `kept` is what the file holds already, where that is known.
-  explicit KeptFile(std::filesystem::path path, nlohmann::json kept = nullptr)
-      : path_(std::move(path)), kept_(std::move(kept)) {}
+  // `contents` are the current contents of the file. If they aren't given, the first call of `keep` writes the file in
+  // any case.
+  explicit KeptFile(std::filesystem::path path, nlohmann::json contents = nullptr)
+      : path_(std::move(path)), contents_(std::move(contents)) {}
+
+  // Writes the file if `json` differs from its contents.
   void keep(const nlohmann::json& json);
 
  private:
   std::filesystem::path path_;
-  nlohmann::json kept_;
+  nlohmann::json contents_;
 };
 
-// Names a field of a merge patch that the patched value does not have after all, for it was misspelt; else empty.
+// Returns the name of a field that the program doesn't know, for example because it is misspelt. Returns "" if there is
+// none. `patch` is a JSON merge patch, and `patched` is what the program has stored after applying it. Unknown fields
+// are missing there, because the program ignores them.
 std::string lostField(const nlohmann::json& patch, const nlohmann::json& patched);
 
 }  // namespace peer

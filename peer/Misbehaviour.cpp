@@ -3,79 +3,115 @@
 #include <algorithm>
 #include <charconv>
 #include <functional>
+#include <iterator>
 #include <stdexcept>
+
+#include "peer/Text.h"
 
 namespace peer {
 namespace {
 
-int number(std::string_view text) {
+// --- Values ---
+
+int parseNumber(std::string_view text) {
   int value = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  if (error != std::errc{} || end != text.data() + text.size() || value < 0) {
-    throw std::invalid_argument("\"" + std::string(text) + "\" is not a number");
-  }
+  const char* const textEnd = text.data() + text.size();
+  const auto [parsedEnd, error] = std::from_chars(text.data(), textEnd, value);
+  const bool isNumber = error == std::errc{} && parsedEnd == textEnd;
+  if (!isNumber || value < 0) throw std::invalid_argument("\"" + std::string(text) + "\" is not a number");
   return value;
 }
 
-std::pair<uint8_t, uint8_t> message(std::string_view text) {
+MessageId parseMessageId(std::string_view text) {
   const size_t slash = text.find('/');
   if (slash == text.npos) throw std::invalid_argument("a message is written MAIN/SUB, such as 8/1");
-  return {number(text.substr(0, slash)), number(text.substr(slash + 1))};
+  const int main = parseNumber(text.substr(0, slash));
+  const int sub = parseNumber(text.substr(slash + 1));
+  return {static_cast<uint8_t>(main), static_cast<uint8_t>(sub)};
 }
 
-struct Switch {
+// --- The faults ---
+
+// Function that sets a fault. `value` is the text after the "=", such as "3" in "close=3".
+using SetFault = std::function<void(Misbehaviour& misbehaviour, std::string_view value)>;
+
+SetFault setFlag(bool Misbehaviour::* field) {
+  return [field](Misbehaviour& misbehaviour, std::string_view) { misbehaviour.*field = true; };
+}
+
+SetFault setNumber(int Misbehaviour::* field) {
+  return [field](Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.*field = parseNumber(value); };
+}
+
+SetFault setMessage(MessageId Misbehaviour::* field) {
+  return [field](Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.*field = parseMessageId(value); };
+}
+
+void setKeyDelay(Misbehaviour& misbehaviour, std::string_view value) {
+  misbehaviour.keyDelay = std::chrono::milliseconds(parseNumber(value));
+}
+
+void addMutedRequest(Misbehaviour& misbehaviour, std::string_view value) {
+  misbehaviour.mute.insert(parseMessageId(value));
+}
+
+// A fault, as the option `--misbehave` and its help describe it.
+struct Fault {
+  std::string_view name;
+  std::string_view valueName;  // empty if there is no value
+  std::string_view help;
+  SetFault set;
+};
+
+const Fault kFaults[]{
+    {"key-late", "MS", "the key block arrives MS milliseconds late", setKeyDelay},
+    {"key-split", "", "the key block arrives in two pieces", setFlag(&Misbehaviour::keySplit)},
+    {"key-cut", "", "the key block lacks its last byte, and the connection ends", setFlag(&Misbehaviour::keyCut)},
+    {"bytewise", "", "frames arrive byte by byte", setFlag(&Misbehaviour::bytewise)},
+    {"joined", "", "frames that are sent together arrive in one piece", setFlag(&Misbehaviour::joined)},
+    {"short-packets", "", "each packet of a battle has only one round", setFlag(&Misbehaviour::shortPackets)},
+    {"overlong", "N", "the Nth frame is longer than allowed", setNumber(&Misbehaviour::overlong)},
+    {"silent", "N", "nothing is sent after the Nth frame; 0: not even the key block", setNumber(&Misbehaviour::silent)},
+    {"close", "N", "the connection ends after the Nth frame; 0: after the key block", setNumber(&Misbehaviour::close)},
+    {"close-after", "MAIN/SUB", "the connection ends after this message", setMessage(&Misbehaviour::closeAfter)},
+    {"close-once", "MAIN/SUB", "the same, but only the first time", setMessage(&Misbehaviour::closeOnce)},
+    {"lose", "MAIN/SUB", "the connection ends before this message, but only the first time",
+     setMessage(&Misbehaviour::lose)},
+    {"mute", "MAIN/SUB", "this request gets no reply; can be given several times", addMutedRequest},
+    {"roles", "N", "every account has at least N roles", setNumber(&Misbehaviour::roles)},
+    {"no-servers", "", "the server list is empty", setFlag(&Misbehaviour::noServers)},
+    {"refuse-login", "", "every login to an account is refused", setFlag(&Misbehaviour::refuseLogin)},
+};
+
+// --- The option ---
+
+// The parts of a list element such as "game:close=3". `server` and `value` can be empty.
+struct Element {
+  std::string_view server;
   std::string_view name;
   std::string_view value;
-  std::string_view help;
-  std::function<void(Misbehaviour&, std::string_view)> set;
 };
 
-auto flag(bool Misbehaviour::* field) {
-  return [=](Misbehaviour& misbehaviour, std::string_view) { misbehaviour.*field = true; };
+Element parseElement(std::string_view text) {
+  Element element;
+  element.name = takePart(text, '=');
+  element.value = text;
+
+  const bool hasServer = element.name.find(':') != element.name.npos;
+  if (hasServer) element.server = takePart(element.name, ':');
+  return element;
 }
-
-auto count(int Misbehaviour::* field) {
-  return [=](Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.*field = number(value); };
-}
-
-void delayKey(Misbehaviour& misbehaviour, std::string_view value) {
-  misbehaviour.keyLate = std::chrono::milliseconds(number(value));
-}
-
-void muteMessage(Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.mute.insert(message(value)); }
-
-auto at(std::pair<uint8_t, uint8_t> Misbehaviour::* field) {
-  return [=](Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.*field = message(value); };
-}
-
-const Switch kSwitches[]{
-    {"key-late", "MS", "the key block comes so many milliseconds late", delayKey},
-    {"key-split", "", "the key block comes in two pieces", flag(&Misbehaviour::keySplit)},
-    {"key-cut", "", "the key block lacks its last byte, and the connection ends", flag(&Misbehaviour::keyCut)},
-    {"bytewise", "", "frames come byte by byte", flag(&Misbehaviour::bytewise)},
-    {"joined", "", "frames that belong together come in one write", flag(&Misbehaviour::joined)},
-    {"short-packets", "", "battles come one round a packet", flag(&Misbehaviour::shortPackets)},
-    {"overlong", "N", "the Nth frame is longer than any may be", count(&Misbehaviour::overlong)},
-    {"silent", "N", "nothing comes after the Nth frame; 0: not even the key block", count(&Misbehaviour::silent)},
-    {"close", "N", "the connection ends after the Nth frame; 0: after the key block", count(&Misbehaviour::close)},
-    {"close-after", "MAIN/SUB", "the connection ends after this message", at(&Misbehaviour::closeAfter)},
-    {"close-once", "MAIN/SUB", "the same, but only the first time", at(&Misbehaviour::closeOnce)},
-    {"lose", "MAIN/SUB", "this message is lost with the connection, once", at(&Misbehaviour::lose)},
-    {"mute", "MAIN/SUB", "this request gets no answer; may be given several times", muteMessage},
-    {"roles", "N", "every account that asks has at least N roles", count(&Misbehaviour::roles)},
-    {"no-servers", "", "the server list is empty", flag(&Misbehaviour::noServers)},
-    {"refuse-login", "", "every account login is refused", flag(&Misbehaviour::refuseLogin)},
-};
 
 }  // namespace
 
 std::string Misbehaviour::help() {
+  constexpr size_t kHelpColumn = 26;
   std::string lines;
-  for (const Switch& entry : kSwitches) {
-    std::string line = "    " + std::string(entry.name);
-    if (!entry.value.empty()) line.append("=").append(entry.value);
-    line.resize(26, ' ');
-    lines += line.append(entry.help).append("\n");
+  for (const Fault& fault : kFaults) {
+    std::string line = "    " + std::string(fault.name);
+    if (!fault.valueName.empty()) line.append("=").append(fault.valueName);
+    line.resize(kHelpColumn, ' ');
+    lines += line.append(fault.help).append("\n");
   }
   return lines;
 }
@@ -83,21 +119,18 @@ std::string Misbehaviour::help() {
 Misbehaviours Misbehaviours::parse(std::string_view list) {
   Misbehaviours result;
   while (!list.empty()) {
-    const std::string_view entry = list.substr(0, list.find(','));
-    list.remove_prefix(std::min(entry.size() + 1, list.size()));
-
-    std::string_view name = entry.substr(0, entry.find('='));
-    const std::string_view value = entry.substr(std::min(name.size() + 1, entry.size()));
-    const size_t colon = name.find(':');
-    const std::string_view server = colon == name.npos ? "" : name.substr(0, colon);
-    name.remove_prefix(colon == name.npos ? 0 : colon + 1);
-
-    const auto found = std::ranges::find(kSwitches, name, &Switch::name);
-    if (found == std::end(kSwitches) || (!server.empty() && server != "login" && server != "game")) {
-      throw std::invalid_argument("unknown misbehaviour \"" + std::string(entry) + "\"");
+    const std::string_view text = takePart(list, ',');
+    const auto [server, name, value] = parseElement(text);
+    const auto fault = std::ranges::find(kFaults, name, &Fault::name);
+    const bool isFaultKnown = fault != std::end(kFaults);
+    const bool isServerKnown = server.empty() || server == "login" || server == "game";
+    if (!isFaultKnown || !isServerKnown) {
+      throw std::invalid_argument("unknown misbehaviour \"" + std::string(text) + "\"");
     }
-    if (server != "game") found->set(result.login, value);
-    if (server != "login") found->set(result.game, value);
+
+    // Without a server, the fault is for both.
+    if (server != "game") fault->set(result.login, value);
+    if (server != "login") fault->set(result.game, value);
   }
   return result;
 }

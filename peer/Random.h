@@ -7,19 +7,26 @@
 
 namespace peer {
 
-// Chance in the game. The same seed gives the same course of events; nothing secret may come from here.
+// Draws the random numbers of the game. The same seed always gives the same numbers, so don't use this class for
+// secrets such as login keys.
 class Random {
  public:
   explicit Random(uint64_t seed) : engine_(seed) {}
 
-  // Both ends included.
+  // Returns a number from `low` to `high`, including both.
   int between(int low, int high) { return std::uniform_int_distribution<int>(low, high)(engine_); }
+
+  // Returns true with this probability, which is a percentage.
   bool chance(int percent) { return between(1, 100) <= percent; }
-  bool happens(double share) { return std::uniform_real_distribution(0.0, 1.0)(engine_) < share; }  // of all times
+  // Returns true with this probability, which is a number from 0 to 1.
+  bool happens(double probability) { return std::uniform_real_distribution(0.0, 1.0)(engine_) < probability; }
+
+  // Returns a random one of the values. Throws if there are none.
   template <typename T>
   const T& oneOf(const std::vector<T>& values) {
     if (values.empty()) throw std::logic_error("there is nothing to choose from");
-    return values[between(0, static_cast<int>(values.size()) - 1)];
+    const int last = static_cast<int>(values.size()) - 1;
+    return values[static_cast<size_t>(between(0, last))];
   }
 
  private:

@@ -12,18 +12,26 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr auto kKeyPause = 200ms;
-
 std::string nameOf(const Packet& packet) { return std::to_string(packet.main) + "/" + std::to_string(packet.sub); }
 
-// What goes wrong only once goes well from then on.
-bool happensNow(std::pair<uint8_t, uint8_t>& once, std::pair<uint8_t, uint8_t> message) {
-  if (once != message) return false;
-  once = {};
+std::string describe(const Packet& packet) {
+  return nameOf(packet) + ", " + std::to_string(packet.body.size()) + " bytes";
+}
+
+// Returns whether a fault has to happen at this message. If so, resets it, because it should happen only once.
+bool useUpFault(MessageId& fault, MessageId message) {
+  if (fault != message) return false;
+  fault = Misbehaviour::kNoMessage;
   return true;
 }
 
-// They get their ids one after the other.
+// Returns a frame that is longer than clients allow.
+std::string overlongFrame() {
+  constexpr uint16_t kLength = 5000;
+  return Body().u16(kLength).zeros(kLength).bytes();
+}
+
+// Returns the highest uid of the role's heroes. New heroes always have higher uids than older ones.
 uint64_t newestHero(const Role& role) {
   uint64_t newest = 0;
   for (const Hero& hero : role.heroes) {
@@ -39,97 +47,19 @@ Session::Session(World& sharedWorld, Setup& setup)
 
 Session::~Session() { leave(); }
 
-void Session::opened() {
-  if (misbehaviour.silent == 0) return;
-  std::string block = keyBlock(keys_, setup_.handshakeKey);
-  if (misbehaviour.keyCut) block.pop_back();
-  const size_t first = misbehaviour.keySplit ? block.size() / 2 : block.size();
-  write(block.substr(0, first), misbehaviour.keyLate);
-  if (first < block.size()) write(block.substr(first), kKeyPause);
-  if (misbehaviour.keyCut || misbehaviour.close == 0) close();
-}
-
-size_t Session::received(std::string_view bytes) {
-  const size_t all = bytes.size();
-  try {
-    while (const auto packet = frames_.next(bytes)) {
-      answer(*packet);
-    }
-  } catch (const ClientFrames::Damaged& damage) {
-    log(damage.what());
-    close();
-  }
-  return all - bytes.size();
-}
-
-void Session::answer(const Packet& packet) {
-  if (setup_.verbose) log("asked " + nameOf(packet) + ", " + std::to_string(packet.body.size()) + " bytes");
-  if (misbehaviour.mute.contains({packet.main, packet.sub})) return;
-  const RequestHandler* known = findRequestHandler(packet, setup_.server);
-  if (!known) return log("no answer to " + nameOf(packet));
-  if (known->asker == RequestHandler::Player && !role) return log("nobody plays yet who could ask " + nameOf(packet));
-  asked_ = {packet.main, packet.sub};
-  try {
-    Reader body(packet.body);
-    known->handle(*this, body);
-  } catch (const std::exception& failure) {
-    log("the answer to " + nameOf(packet) + " failed: " + failure.what());
-    refuse(Refusal::NotPossible);
-  }
-  if (role) tellTheRest();
-  if (role) callAreas(&Area::afterRequest, *this);
-}
-
-void Session::tellTheRest() {
-  for (const uint64_t uid : std::exchange(untold_, {})) {
-    if (const Equipment* piece = find(role->equipment, uid)) sendEquipment(*this, *piece);
-  }
-  const uint64_t known = std::exchange(lastHero_, newestHero(*role));
-  for (const Hero& hero : role->heroes) {
-    if (hero.uid > known) sendHeroProperties(*this, hero);
-  }
-}
-
-void Session::send(uint8_t main, uint8_t sub, const Body& body) {
-  const Packet packet{main, sub, body.bytes()};
-  // An answer that can't be sent is refused. Whatever else comes with it costs only itself.
-  if (packet.body.size() > kLongestBody && std::pair(main, sub) != asked_) {
-    return log(nameOf(packet) + " is too long, and left out");
-  }
-  if (happensNow(setup_.misbehaviour.lose, {main, sub})) close();
-  if (isClosing()) {
-    if (role) world.missed[role->id].push_back(packet);
-    return;
-  }
-  if (setup_.verbose) log("sends " + nameOf(packet) + ", " + std::to_string(packet.body.size()) + " bytes");
-  if (++sent_ > misbehaviour.silent) return;
-
-  std::string frame = serverFrame(packet, keys_);
-  if (sent_ == misbehaviour.overlong) frame = Body().u16(5000).zeros(5000).bytes();
-  if (misbehaviour.bytewise) {
-    // Pauses for the first bytes make sure that the length and the ids arrive apart; more would take too long.
-    for (size_t i = 0; i < frame.size(); ++i) {
-      write(frame.substr(i, 1), i < 8 ? 1ms : 0ms);
-    }
-  } else if (misbehaviour.joined) {
-    writeWithLast(frame);
-  } else {
-    write(std::move(frame));
-  }
-  if (sent_ == misbehaviour.close || std::pair(main, sub) == misbehaviour.closeAfter) close();
-  if (happensNow(setup_.misbehaviour.closeOnce, {main, sub})) close();
-}
+// --- The game ---
 
 void Session::play(Role& chosen) {
   leave();
-  if (const auto other = world.activeSessions.find(chosen.id); other != world.activeSessions.end()) {
-    Session& earlier = *other->second;
-    earlier.refuse(Refusal::LoggedInAgain);
-    earlier.leave();
-    earlier.close();
+
+  if (Session* earlier = world.sessionOf(chosen.id)) {
+    earlier->refuse(Refusal::LoggedInAgain);
+    earlier->leave();
+    earlier->close();
   }
+
   role = &chosen;
-  lastHero_ = newestHero(chosen);  // a login tells of all
+  newestKnownHero_ = newestHero(chosen);  // the login sends the properties of all heroes
   world.activeSessions[chosen.id] = this;
 }
 
@@ -138,8 +68,129 @@ void Session::leave() {
   role = nullptr;
 }
 
-void Session::log(std::string_view what) const {
-  std::cerr << (setup_.server == ServerKind::Login ? "login server: " : "game server: ") << what << std::endl;
+// --- Receiving ---
+
+void Session::opened() {
+  const bool sendsNothing = misbehaviour.silent == 0;
+  if (sendsNothing) return;
+
+  std::string block = keyBlock(keys_, setup_.handshakeKey);
+  if (misbehaviour.keyCut) block.pop_back();
+  if (misbehaviour.keySplit) {
+    constexpr auto kPauseBetweenPieces = 200ms;
+    const size_t half = block.size() / 2;
+    write(block.substr(0, half), misbehaviour.keyDelay);
+    write(block.substr(half), kPauseBetweenPieces);
+  } else {
+    write(std::move(block), misbehaviour.keyDelay);
+  }
+
+  if (misbehaviour.keyCut || misbehaviour.close == 0) close();
+}
+
+size_t Session::received(std::string_view bytes) {
+  std::string_view rest = bytes;
+  try {
+    while (const auto request = frames_.next(rest)) {
+      handle(*request);
+    }
+  } catch (const ClientFrames::Damaged& damage) {
+    log(damage.what());
+    close();
+  }
+  return bytes.size() - rest.size();
+}
+
+void Session::handle(const Packet& request) {
+  if (setup_.verbose) log("received " + describe(request));
+
+  const MessageId id{request.main, request.sub};
+  if (misbehaviour.mute.contains(id)) return;
+
+  const RequestHandler* handler = findRequestHandler(request, setup_.server);
+  if (!handler) return log("no answer to " + nameOf(request));
+  const bool needsRole = handler->allowedSender == RequestHandler::Player;
+  if (needsRole && !role) return log("ignored " + nameOf(request) + ", because the client plays no role yet");
+
+  lastRequest_ = id;
+  try {
+    Reader reader(request.body);
+    handler->handle(*this, reader);
+  } catch (const std::exception& failure) {
+    log("the answer to " + nameOf(request) + " failed: " + failure.what());
+    refuse(Refusal::NotPossible);
+  }
+
+  if (role) sendMissingValues();
+  if (role) callAreas(&Area::afterRequest, *this);
+}
+
+// --- Sending ---
+
+void Session::send(uint8_t main, uint8_t sub, const Body& body) {
+  const Packet packet{main, sub, body.bytes()};
+  const MessageId id{main, sub};
+
+  // A message that is too long is left out, because the request itself has succeeded. But without a reply, the client
+  // would wait in vain. So if the reply is too long, serverFrame() throws below, and the client gets a refusal.
+  const bool isReply = id == lastRequest_;  // replies repeat the ids
+  const bool isTooLong = packet.body.size() > kLongestBody;
+  if (isTooLong && !isReply) return log(nameOf(packet) + " is too long, and left out");
+
+  const bool shouldLose = useUpFault(setup_.misbehaviour.lose, id);
+  if (shouldLose) close();
+  if (isClosing()) {
+    if (role) world.missed[role->id].push_back(packet);
+    return;
+  }
+
+  if (setup_.verbose) log("sends " + describe(packet));
+  ++sentFrames_;
+  if (sentFrames_ > misbehaviour.silent) return;
+
+  std::string frame = serverFrame(packet, keys_);
+  if (sentFrames_ == misbehaviour.overlong) frame = overlongFrame();
+  sendFrame(std::move(frame));
+
+  const bool shouldCloseOnce = useUpFault(setup_.misbehaviour.closeOnce, id);
+  const bool shouldClose = sentFrames_ == misbehaviour.close || id == misbehaviour.closeAfter;
+  if (shouldCloseOnce || shouldClose) close();
+}
+
+// Sends the bytes of a frame in a piece of their own, unless a fault is set that changes this.
+void Session::sendFrame(std::string frame) {
+  if (misbehaviour.bytewise) {
+    // Pauses between the first bytes, which are the length and the ids, ensure that they arrive separately. Pauses
+    // between all bytes would take too long.
+    constexpr size_t kBytesWithPause = 8;
+    for (size_t i = 0; i < frame.size(); ++i) {
+      write(frame.substr(i, 1), i < kBytesWithPause ? 1ms : 0ms);
+    }
+  } else if (misbehaviour.joined) {
+    writeWithLast(frame);
+  } else {
+    write(std::move(frame));
+  }
+}
+
+// Sends values for which the replies to the last request had no room: those of new equipment (see `tellLater`), and the
+// properties of new heroes.
+void Session::sendMissingValues() {
+  const std::vector<uint64_t> pieces = std::exchange(unsentEquipment_, {});
+  for (const uint64_t uid : pieces) {
+    const Equipment* piece = find(role->equipment, uid);
+    if (piece) sendEquipment(*this, *piece);
+  }
+
+  const uint64_t newestKnownHero = std::exchange(newestKnownHero_, newestHero(*role));
+  for (const Hero& hero : role->heroes) {
+    if (hero.uid > newestKnownHero) sendHeroProperties(*this, hero);
+  }
+}
+
+void Session::log(std::string_view text) const {
+  const char* const server = setup_.server == ServerKind::Login ? "login server" : "game server";
+  std::cerr << server << ": " << text << std::endl;
 }
 
 }  // namespace peer

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "peer/Bytes.h"
@@ -14,83 +13,110 @@
 
 namespace peer {
 
-// Why a request is refused. Clients look the text up in their table "errorcode".
+// Reason for which a server refuses a request (message 2/1). Clients show the text that their table `errorcode` has for
+// this number.
 enum class Refusal : int32_t {
-  LoginOver = 18,      // clients close the connection
-  LoggedInAgain = 19,  // clients log out
+  // The login is no longer valid. Clients close the connection.
+  LoginOver = 18,
+  // Another client plays the role now. Clients log out.
+  LoggedInAgain = 19,
+  // The free meal isn't served now. Clients hide it.
   NoMealNow = 105,
-  TooEarly = 131,  // for the next battle, and for nothing else: clients wait for no answer to that
-  NameUnfit = 201,
+  // The next battle isn't due yet. Don't refuse other requests with this reason: clients would continue to wait for the
+  // reply.
+  TooEarly = 131,
+
+  // For all reasons below, clients only show the text.
+
+  NameUnfit = 201,  // too short, too long, or with characters that aren't allowed
   NameTaken = 202,
-  NotOpen = 203,
-  NotPossible = 204,
+  NotOpen = 203,      // feature isn't open yet, or event isn't running
+  NotPossible = 204,  // any other reason
   TooFewIngots = 205,
   TooLittleSilver = 206,
   TooFewItems = 207,
-  TooFewPoints = 208,
+  TooFewPoints = 208,  // any other currency
   LevelTooLow = 209,
   VipTooLow = 210,
   DoneForToday = 211,
   BagFull = 212,
-  TooFewLeft = 213,  // today, for so many at once
-  TooSlow = 214,     // somebody else has it now
-  NotYet = 215,      // a pause isn't over
-  FundSpent = 216,   // by another officer of the guild
+  TooFewLeft = 213,  // too many repetitions in one request
+  TooSlow = 214,     // another player was faster
+  NotYet = 215,      // a waiting time isn't over
+  FundSpent = 216,   // another officer was faster; the player should look at the guild's fund again
+
   NotFound = 220,
   GuildFull = 221,
-  PostTooLow = 222,
-  PowerTooLow = 223,
-  CodeUnknown = 230,
+  PostTooLow = 222,   // post in the guild
+  PowerTooLow = 223,  // combat power
+
+  CodeUnknown = 230,  // gift code
   CodeUsed = 231,
   InviterUnknown = 232,
 };
 
+// The servers whose clients have sessions. The web server has no sessions.
 enum class ServerKind { Login, Game };
 
-// One client on one of the two servers: what the answers know of it, and what they may do.
+// A client's connection to the login server or the game server. The handlers of requests receive it: it says who has
+// sent the request, and sends the reply.
 class Session : public Connection {
  public:
+  // Settings of a server. All its sessions share them, because some faults should happen only once: the session in
+  // which such a fault happens removes it from the settings.
   struct Setup {
     ServerKind server;
     std::string handshakeKey;
     Misbehaviour misbehaviour;
-    bool verbose = false;
+    bool verbose = false;  // logs all messages
   };
 
-  // What goes wrong only once is taken out of the setup.
   Session(World& sharedWorld, Setup& setup);
   ~Session() override;
 
   World& world;
   const Misbehaviour& misbehaviour;
-  std::string account;   // once its login was checked
-  uint64_t key = 0;      // of that login
-  Role* role = nullptr;  // once it plays
 
+  // The account and the key of its login (see Accounts). They are set when the client has proved its login to the game
+  // server.
+  std::string account;
+  uint64_t key = 0;
+
+  // The role that the client plays, or null if it isn't in the game. Changed by `play` and `leave`.
+  Role* role = nullptr;
+
+  // Sends a message. If the connection has ended, the message is stored in `World::missed`. Throws if this is the reply
+  // to the current request and too long for a frame. Then the request is refused.
   void send(uint8_t main, uint8_t sub, const Body& body = {});
+  // Sends a refusal in place of a reply.
   void refuse(Refusal why) { send(2, 1, Body().i32(static_cast<int32_t>(why))); }
-  // Once the request is answered, the client is told of this piece of equipment.
-  void tellLater(uint64_t piece) { untold_.push_back(piece); }
-  // Another session that plays the same role is logged out.
+  // Sends the values of this piece of equipment after the current request is handled. This is for new pieces, if the
+  // reply has no room for their values.
+  void tellLater(uint64_t pieceUid) { unsentEquipment_.push_back(pieceUid); }
+
+  // Enters the game with a role. If another session plays this role, that session is logged out.
   void play(Role& chosen);
+  // Leaves the game, but keeps the connection.
   void leave();
 
  private:
   void opened() override;
   size_t received(std::string_view bytes) override;
-  void answer(const Packet& packet);
-  void log(std::string_view what) const;
-
-  // What no answer has had room for: clients know nothing of the strength of a hero that they have just been given.
-  void tellTheRest();
+  void handle(const Packet& request);
+  void sendMissingValues();
+  void sendFrame(std::string frame);
+  void log(std::string_view text) const;
 
   Setup& setup_;
   const Keys keys_ = Keys::random();
   ClientFrames frames_{keys_};
-  int sent_ = 0;
-  std::pair<uint8_t, uint8_t> asked_;  // the last request
-  uint64_t lastHero_ = 0;              // whose strength the client knows
-  std::vector<uint64_t> untold_;       // equipment
+  int sentFrames_ = 0;
+  MessageId lastRequest_;
+
+  // Uids of the equipment for tellLater().
+  std::vector<uint64_t> unsentEquipment_;
+  // Highest uid of the heroes whose properties the client has received.
+  uint64_t newestKnownHero_ = 0;
 };
 
 }  // namespace peer

@@ -3,7 +3,6 @@
 #include <arpa/inet.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
-#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -16,125 +15,167 @@ namespace peer {
 namespace {
 
 using namespace std::chrono_literals;
+using std::chrono::milliseconds;
 
-constexpr auto kLongestWait = 250ms;
-constexpr auto kPatienceAfterClosing = 5s;
+// Returns whether the last call has failed for a passing reason, so that it can be repeated later.
+bool isTemporaryError() { return errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR; }
 
-bool wouldBlock() { return errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR; }
+void enableOption(const Descriptor& socket, int level, int option) {
+  const int isEnabled = 1;
+  setsockopt(socket.number(), level, option, &isEnabled, sizeof isEnabled);
+}
 
 }  // namespace
 
+// --- Descriptor ---
+
 Descriptor::~Descriptor() {
-  if (number_ >= 0) ::close(number_);
+  if (number_ != kNone) ::close(number_);
 }
 
-void Connection::write(std::string piece, std::chrono::milliseconds pause) {
-  if (closing_) return;
-  const auto before = pieces_.empty() ? Clock::now() : pieces_.back().due;
-  pieces_.push_back({std::move(piece), 0, before + pause});
+// --- Connection ---
+
+void Connection::write(std::string piece, milliseconds pause) {
+  if (isClosing_) return;
+  const auto previousDue = pieces_.empty() ? Clock::now() : pieces_.back().due;
+  pieces_.push_back({.bytes = std::move(piece), .sentBytes = 0, .due = previousDue + pause});
 }
 
 void Connection::writeWithLast(std::string_view bytes) {
-  if (pieces_.empty() || pieces_.back().written > 0) return write(std::string(bytes));
-  if (!closing_) pieces_.back().bytes += bytes;
+  const bool canAppend = !pieces_.empty() && pieces_.back().sentBytes == 0;
+  if (!canAppend) return write(std::string(bytes));
+  if (!isClosing_) pieces_.back().bytes += bytes;
 }
 
+// --- Loop ---
+
 void Loop::listen(int port, MakeConnection make) {
-  const std::string what = "port " + std::to_string(port);
-  if (port < 1 || port > 65535) throw std::runtime_error(what + " does not exist");
+  const std::string name = "port " + std::to_string(port);
+  if (port < 1 || port > 65535) throw std::runtime_error(name + " does not exist");
+
   Descriptor socket(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
-  const int on = 1;
-  setsockopt(socket.number(), SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+  enableOption(socket, SOL_SOCKET, SO_REUSEADDR);
+
   sockaddr_in address{};
   address.sin_family = AF_INET;
   address.sin_port = htons(static_cast<uint16_t>(port));
   address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  if (bind(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 ||
-      ::listen(socket.number(), SOMAXCONN) != 0) {
-    if (errno == EADDRINUSE) throw std::runtime_error(what + " is taken by another program");
-    throw std::system_error(errno, std::generic_category(), "cannot listen on " + what);
+  const bool isListening = bind(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 &&
+                           ::listen(socket.number(), SOMAXCONN) == 0;
+  if (!isListening) {
+    if (errno == EADDRINUSE) throw std::runtime_error(name + " is taken by another program");
+    throw std::system_error(errno, std::generic_category(), "cannot listen on " + name);
   }
   listeners_.push_back({std::move(socket), std::move(make)});
 }
 
-void Loop::run(const std::function<bool()>& goOn) {
-  std::vector<pollfd> polled;
+void Loop::run(const std::function<bool()>& tick) {
   for (;;) {
-    auto wait = std::chrono::duration_cast<std::chrono::milliseconds>(kLongestWait);
-    polled.clear();
-    for (const Listener& listener : listeners_) {
-      polled.push_back({listener.socket.number(), POLLIN, 0});
-    }
-    const auto now = Connection::Clock::now();
-    for (const Open& open : open_) {
-      short events = POLLIN;
-      if (const auto& pieces = open.connection->pieces_; !pieces.empty()) {
-        const auto left = std::chrono::ceil<std::chrono::milliseconds>(pieces.front().due - now);
-        if (left > 0ms) {
-          wait = std::min(wait, left);
-        } else {
-          events |= POLLOUT;
-        }
-      }
-      polled.push_back({open.socket.number(), events, 0});
-    }
-    if (poll(polled.data(), polled.size(), static_cast<int>(wait.count())) < 0 && errno != EINTR) {
-      throw std::system_error(errno, std::generic_category(), "poll");
-    }
-    // Before what has come is read: the machine may have slept meanwhile.
-    if (!goOn()) return;
+    const std::vector<pollfd> polled = waitForEvents();
 
-    for (size_t i = 0; i < open_.size(); ++i) {
-      if (polled[listeners_.size() + i].revents) open_[i].over = !read(open_[i]);
+    // The machine may have slept while the loop was waiting. Then `tick` closes the connections. So it is called before
+    // received bytes are handled, and no request from before the sleep has an effect.
+    if (!tick()) return;
+
+    for (size_t i = 0; i < connections_.size(); ++i) {
+      const bool hasEvent = polled[listeners_.size() + i].revents != 0;
+      if (hasEvent) connections_[i].hasEnded = !receive(connections_[i]);
     }
     for (size_t i = 0; i < listeners_.size(); ++i) {
-      if (polled[i].revents) accept(listeners_[i]);
+      const bool hasEvent = polled[i].revents != 0;
+      if (hasEvent) accept(listeners_[i]);
     }
-    for (Open& open : open_) {
-      open.over = open.over || !write(open);
+    for (OpenConnection& open : connections_) {
+      if (open.hasEnded) continue;
+      open.hasEnded = !sendDuePieces(open);
+      finishClosing(open);
     }
-    std::erase_if(open_, [](const Open& open) { return open.over; });
+    std::erase_if(connections_, [](const OpenConnection& open) { return open.hasEnded; });
   }
+}
+
+// Waits until a socket is ready, the next piece is due, or a quarter of a second has passed. Returns the events of all
+// listeners and then of all connections.
+std::vector<pollfd> Loop::waitForEvents() const {
+  constexpr milliseconds kLongestWait = 250ms;
+
+  std::vector<pollfd> polled;
+  for (const Listener& listener : listeners_) {
+    polled.push_back({.fd = listener.socket.number(), .events = POLLIN, .revents = 0});
+  }
+
+  milliseconds wait = kLongestWait;
+  const auto now = Connection::Clock::now();
+  for (const OpenConnection& open : connections_) {
+    short events = POLLIN;
+    const auto& pieces = open.connection->pieces_;
+    if (!pieces.empty()) {
+      const auto timeUntilDue = std::chrono::ceil<milliseconds>(pieces.front().due - now);
+      if (timeUntilDue > 0ms) {
+        wait = std::min(wait, timeUntilDue);
+      } else {
+        events |= POLLOUT;
+      }
+    }
+    polled.push_back({.fd = open.socket.number(), .events = events, .revents = 0});
+  }
+
+  const bool hasFailed = poll(polled.data(), polled.size(), static_cast<int>(wait.count())) < 0;
+  if (hasFailed && errno != EINTR) throw std::system_error(errno, std::generic_category(), "poll");
+  return polled;
 }
 
 void Loop::accept(Listener& listener) {
   Descriptor socket(accept4(listener.socket.number(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC));
   if (socket.number() < 0) return;
-  const int on = 1;
-  setsockopt(socket.number(), IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-  open_.push_back({std::move(socket), listener.make()});
-  open_.back().connection->opened();
+  enableOption(socket, IPPROTO_TCP, TCP_NODELAY);  // small pieces are sent immediately
+  connections_.push_back({std::move(socket), listener.make()});
+  connections_.back().connection->opened();
 }
 
-bool Loop::read(Open& open) {
+// Passes newly received bytes to the connection. Returns false if the client has ended the connection.
+bool Loop::receive(OpenConnection& open) {
   char buffer[65536];
   const ssize_t count = recv(open.socket.number(), buffer, sizeof buffer, 0);
-  if (count < 0) return wouldBlock();
+  if (count < 0) return isTemporaryError();
   if (count == 0) return false;
+
   Connection& connection = *open.connection;
-  if (connection.closing_) return true;
-  connection.unused_.append(buffer, count);
-  connection.unused_.erase(0, connection.received(connection.unused_));
+  if (connection.isClosing_) return true;
+  connection.unhandledBytes_.append(buffer, static_cast<size_t>(count));
+  const size_t handledBytes = connection.received(connection.unhandledBytes_);
+  connection.unhandledBytes_.erase(0, handledBytes);
   return true;
 }
 
-bool Loop::write(Open& open) {
+// Sends all pieces that are due. Returns false if the client has ended the connection.
+bool Loop::sendDuePieces(OpenConnection& open) {
   Connection& connection = *open.connection;
   const auto now = Connection::Clock::now();
   while (!connection.pieces_.empty() && connection.pieces_.front().due <= now) {
-    auto& piece = connection.pieces_.front();
-    const ssize_t count = send(open.socket.number(), piece.bytes.data() + piece.written,
-                               piece.bytes.size() - piece.written, MSG_NOSIGNAL);
-    if (count < 0) return wouldBlock();
-    piece.written += count;
-    if (piece.written == piece.bytes.size()) connection.pieces_.pop_front();
+    Connection::Piece& piece = connection.pieces_.front();
+    const std::string_view unsentBytes = std::string_view(piece.bytes).substr(piece.sentBytes);
+    const ssize_t count = send(open.socket.number(), unsentBytes.data(), unsentBytes.size(), MSG_NOSIGNAL);
+    if (count < 0) return isTemporaryError();
+    piece.sentBytes += static_cast<size_t>(count);
+    if (piece.sentBytes == piece.bytes.size()) connection.pieces_.pop_front();
   }
-  if (connection.closing_ && connection.pieces_.empty() && connection.gone_ == Connection::Clock::time_point::max()) {
-    // Only our half: closing it all with something unread would throw away what is still on its way to the other end.
+  return true;
+}
+
+// Closes the sending direction after close(), once all pieces are sent. The client has some seconds to receive them and
+// to close its side. Then the connection ends in any case.
+void Loop::finishClosing(OpenConnection& open) {
+  constexpr auto kTimeForClient = 5s;
+
+  Connection& connection = *open.connection;
+  const bool isEverythingSent = connection.isClosing_ && connection.pieces_.empty();
+  if (isEverythingSent && !connection.endTime_) {
+    // If the whole socket was closed while received bytes are unread, the client could lose the last pieces.
     shutdown(open.socket.number(), SHUT_WR);
-    connection.gone_ = now + kPatienceAfterClosing;
+    connection.endTime_ = Connection::Clock::now() + kTimeForClient;
   }
-  return now < connection.gone_;
+  if (connection.endTime_ && Connection::Clock::now() >= *connection.endTime_) open.hasEnded = true;
 }
 
 }  // namespace peer

@@ -8,81 +8,91 @@
 
 namespace peer {
 
-// The structs that the areas keep in a role or in the world: one of each type that the program asks for anywhere. Such
-// a type has a name for the files, and a list of its fields:
+// The objects that the areas of the game store in a role or in the world. `Owner` is Role or World. Each area has types
+// of its own for this, so that Role and World need no members for single areas. An owner has one object of each type.
 //
+// Such a type has a name for the saved files, and a list of its saved fields:
+//
+//   // The player's sign-ins in the calendar.
 //   struct Signs {
 //     static constexpr const char* kName = "signs";
 //     int days = 0;
 //     NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Signs, days)
 //   };
+//
+// The type needs no registration. It is enough that the program calls `states.get<Signs>()` anywhere.
 template <class Owner>
 class States {
  public:
   States() {
-    for (const Kind& kind : kinds()) {
-      values_.push_back(kind.make());
+    for (const Type& type : types()) {
+      objects_.push_back(type.create());
     }
   }
 
   template <class T>
   T& get() {
-    return static_cast<Value<T>&>(*values_[kPlace<T>]).value;
+    return static_cast<Object<T>&>(*objects_[kTypeIndex<T>]).value;
   }
   template <class T>
   const T& get() const {
-    return static_cast<const Value<T>&>(*values_[kPlace<T>]).value;
+    return static_cast<const Object<T>&>(*objects_[kTypeIndex<T>]).value;
   }
 
-  // By name.
+  // Returns all objects as JSON, by the `kName` of their type.
   nlohmann::json write() const {
     nlohmann::json json = nlohmann::json::object();
-    for (size_t i = 0; i < values_.size(); ++i) {
-      json[kinds()[i].name] = values_[i]->write();
+    for (size_t i = 0; i < objects_.size(); ++i) {
+      json[types()[i].name] = objects_[i]->toJson();
     }
     return json;
   }
-  // What is not in there stays as it is.
+  // Replaces the objects that `json` contains. The others stay unchanged.
   void read(const nlohmann::json& json) {
-    for (size_t i = 0; i < values_.size(); ++i) {
-      if (const auto found = json.find(kinds()[i].name); found != json.end()) values_[i]->read(*found);
+    for (size_t i = 0; i < objects_.size(); ++i) {
+      const auto found = json.find(types()[i].name);
+      if (found != json.end()) objects_[i]->update(*found);
     }
   }
 
  private:
-  struct Any {
-    virtual ~Any() = default;
-    virtual nlohmann::json write() const = 0;
-    virtual void read(const nlohmann::json& json) = 0;
+  // Base class of the stored objects. It makes them usable without their type.
+  struct AnyObject {
+    virtual ~AnyObject() = default;
+    virtual nlohmann::json toJson() const = 0;
+    virtual void update(const nlohmann::json& json) = 0;
   };
   template <class T>
-  struct Value : Any {
-    nlohmann::json write() const override { return value; }
-    void read(const nlohmann::json& json) override { json.get_to(value); }
+  struct Object : AnyObject {
+    nlohmann::json toJson() const override { return value; }
+    void update(const nlohmann::json& json) override { json.get_to(value); }
     T value{};
   };
-  struct Kind {
-    std::string name;
-    std::unique_ptr<Any> (*make)();
+
+  struct Type {
+    std::string name;  // its `kName`
+    std::unique_ptr<AnyObject> (*create)();
   };
 
-  static std::vector<Kind>& kinds() {
-    static std::vector<Kind> all;
+  static std::vector<Type>& types() {
+    static std::vector<Type> all;
     return all;
   }
+  // Adds a type to `types()`, and returns its index there.
   template <class T>
-  static size_t add() {
-    for (const Kind& kind : kinds()) {
-      if (kind.name == T::kName) throw std::logic_error("two areas keep something named " + kind.name);
+  static size_t addType() {
+    for (const Type& type : types()) {
+      if (type.name == T::kName) throw std::logic_error("two areas store something with the name " + type.name);
     }
-    kinds().push_back({T::kName, []() -> std::unique_ptr<Any> { return std::make_unique<Value<T>>(); }});
-    return kinds().size() - 1;
+    types().push_back({T::kName, []() -> std::unique_ptr<AnyObject> { return std::make_unique<Object<T>>(); }});
+    return types().size() - 1;
   }
-  // Set before the program begins, for each type that `get` is compiled for.
+  // Index of a type in `types()` and in `objects_`. Each type with which the program calls `get` has such a variable.
+  // It is initialized before main() begins, and this adds the type.
   template <class T>
-  static inline const size_t kPlace = add<T>();
+  static inline const size_t kTypeIndex = addType<T>();
 
-  std::vector<std::unique_ptr<Any>> values_;
+  std::vector<std::unique_ptr<AnyObject>> objects_;
 };
 
 }  // namespace peer

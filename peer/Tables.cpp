@@ -8,48 +8,58 @@
 namespace peer {
 
 Row::Row(const std::string& line) {
+  constexpr char kSeparator = '^';
   std::istringstream cells(line);
-  for (std::string cell; std::getline(cells, cell, '^');) {
+  for (std::string cell; std::getline(cells, cell, kSeparator);) {
     cells_.push_back(cell);
   }
+
+  // The line of a file with Windows line ends still has its carriage return.
   if (!cells_.empty() && cells_.back().ends_with('\r')) cells_.back().pop_back();
+
   for (const std::string& cell : cells_) {
     numbers_.push_back(std::strtod(cell.c_str(), nullptr));
   }
 }
 
 const std::string& Row::text(size_t column) const {
-  static const std::string kNone;
-  return column < cells_.size() ? cells_[column] : kNone;
+  static const std::string kNoText;
+  return column < cells_.size() ? cells_[column] : kNoText;
 }
 
-std::vector<int> Row::numbers(size_t column, size_t count, size_t step) const {
+std::vector<int> Row::numbers(size_t first, size_t count, size_t step) const {
   std::vector<int> result;
   for (size_t i = 0; i < count; ++i) {
-    if (const int value = number(column + i * step)) result.push_back(value);
+    const int value = number(first + i * step);
+    if (value != 0) result.push_back(value);
   }
   return result;
 }
 
 const Row& Table::operator[](int id) const {
-  static const Row kNone;
-  const auto place = places_.find(id);
-  return place == places_.end() ? kNone : at(place->second);
+  static const Row kNoRow;
+  const auto position = positions_.find(id);
+  return position == positions_.end() ? kNoRow : at(position->second);
 }
 
 const Table& Tables::operator[](const std::string& name) const {
-  const auto [known, isNew] = read_.try_emplace(name);
-  Table& table = known->second;
+  const auto [entry, isNew] = loaded_.try_emplace(name);
+  Table& table = entry->second;
   if (!isNew) return table;
-  constexpr size_t kId = 0;
+
   std::ifstream file(folder_ / (name + ".txt"));
   if (!file) std::cerr << "there is no table " << name << " in " << folder_.string() << std::endl;
+
+  // The first line isn't a row. It contains the table's version and size.
   std::string line;
-  std::getline(file, line);  // only counts the others
+  std::getline(file, line);
+
+  constexpr size_t kIdColumn = 0;
   while (std::getline(file, line)) {
-    if (line.find_first_not_of("\r ") == line.npos) continue;
+    const bool isBlank = line.find_first_not_of("\r ") == line.npos;
+    if (isBlank) continue;
     table.emplace_back(line);
-    table.places_.try_emplace(table.back().number(kId), table.size() - 1);
+    table.positions_.try_emplace(table.back().number(kIdColumn), table.size() - 1);
   }
   return table;
 }

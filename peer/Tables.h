@@ -7,45 +7,54 @@
 
 namespace peer {
 
-// One line of a table. Its cells are found by their column, the first of which is 0.
+// One row of a table. The columns are numbered from 0, and peer/Columns.h has names for these numbers.
 class Row {
  public:
+  // Makes a row without cells.
   Row() = default;
+  // Parses a line of a table file.
   explicit Row(const std::string& line);
 
-  // What the table lacks is 0 or empty.
+  // Returns the value of a cell. If the row has no such cell, returns 0 or an empty text.
   int number(size_t column) const { return static_cast<int>(decimal(column)); }
   double decimal(size_t column) const { return column < numbers_.size() ? numbers_[column] : 0; }
   const std::string& text(size_t column) const;
-  // Those numbers of `count` columns, every `step`th, that are not 0.
-  std::vector<int> numbers(size_t column, size_t count, size_t step = 1) const;
+
+  // Returns the numbers of `count` cells, but leaves out those that are 0. The first cell is in column `first`, and the
+  // others follow at distances of `step` columns.
+  std::vector<int> numbers(size_t first, size_t count, size_t step = 1) const;
 
  private:
   std::vector<std::string> cells_;
-  std::vector<double> numbers_;  // that the cells hold
+  std::vector<double> numbers_;  // by column; 0 for texts
 };
 
-// The rows in the order of their file.
+// The rows of a table, in the order of its file. In contrast to other vectors, `table[3]` isn't the row at position 3,
+// but the one with the id 3. The id of a row is the number in its first column.
 class Table : public std::vector<Row> {
  public:
-  // The first row whose first cell is this number, else an empty one.
+  // Returns the first row with this id, or an empty row if there is none.
   const Row& operator[](int id) const;
-  bool has(int id) const { return places_.contains(id); }
+  bool has(int id) const { return positions_.contains(id); }
 
  private:
   friend class Tables;
-  std::map<int, size_t> places_;
+
+  std::map<int, size_t> positions_;  // of the rows, by id
 };
 
-// The game's content, by the names of its files: tables["HeroBaseData"][3].number(HeroColumn::Race).
+// All tables of the game's content. Each one has the name of its file, and is loaded when it is first used:
+// `tables["HeroBaseData"][heroId].number(HeroColumn::Quality)`.
 class Tables {
  public:
   explicit Tables(const std::filesystem::path& content) : folder_(content / "data") {}
-  const Table& operator[](const std::string& file) const;
+
+  // Returns an empty table if the file is missing.
+  const Table& operator[](const std::string& name) const;
 
  private:
   std::filesystem::path folder_;
-  mutable std::map<std::string, Table> read_;
+  mutable std::map<std::string, Table> loaded_;  // by name
 };
 
 }  // namespace peer

@@ -2,63 +2,60 @@
 
 #include <zlib.h>
 
-#include <charconv>
 #include <fstream>
 #include <iterator>
 #include <sstream>
 #include <stdexcept>
 
+#include "peer/Text.h"
+
 namespace peer {
 namespace {
 
-constexpr std::string_view kPath = "/res/";
+constexpr std::string_view kUrlFolder = "/res/";  // of all files that clients download
+constexpr const char* kListFile = "res";
 
-std::string read(const std::filesystem::path& file) {
-  std::ifstream in(file, std::ios::binary);
-  return {std::istreambuf_iterator<char>(in), {}};
+std::string readFile(const std::filesystem::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  return {std::istreambuf_iterator<char>(file), {}};
 }
 
-std::string packed(const std::string& text) {
-  uLongf length = compressBound(text.size());
-  std::string result(length, '\0');
-  compress(reinterpret_cast<Bytef*>(result.data()), &length, reinterpret_cast<const Bytef*>(text.data()), text.size());
-  result.resize(length);
+// Compresses a text with zlib. Clients expect the list in this format, although its name ends with ".zip".
+std::string compressed(const std::string& text) {
+  uLongf size = compressBound(text.size());
+  std::string result(size, '\0');
+  compress(reinterpret_cast<Bytef*>(result.data()), &size, reinterpret_cast<const Bytef*>(text.data()), text.size());
+  result.resize(size);
   return result;
 }
 
 }  // namespace
 
-std::string unescaped(std::string_view path) {
-  std::string result;
-  for (size_t i = 0; i < path.size(); ++i) {
-    uint8_t letter = 0;
-    const char* const digits = path.data() + i + 1;
-    if (path[i] == '%' && i + 2 < path.size() && std::from_chars(digits, digits + 2, letter, 16).ptr == digits + 2) {
-      result += static_cast<char>(letter);
-      i += 2;
-    } else {
-      result += path[i];
-    }
-  }
-  return result;
-}
-
 Update::Update(const std::filesystem::path& folder, int webPort) : folder_(folder) {
-  constexpr std::string_view kVersion = "Ver:";
-  const std::string list = read(folder / "res");
-  if (!list.starts_with(kVersion)) throw std::runtime_error((folder / "res").string() + " has no version");
-  const std::string version = list.substr(kVersion.size(), list.find('\n') - kVersion.size());
-  configuration_ =
-      "[1.0.0][][][][" + version + "][http://127.0.0.1:" + std::to_string(webPort) + std::string(kPath) + "]";
+  constexpr std::string_view kVersionLabel = "Ver:";
+  const std::filesystem::path listPath = folder / kListFile;
+  const std::string list = readFile(listPath);
+  if (!list.starts_with(kVersionLabel)) throw std::runtime_error(listPath.string() + " has no version");
+  const std::string firstLine = list.substr(0, list.find('\n'));
+  const std::string resourceVersion = firstLine.substr(kVersionLabel.size());
+
+  // The first four fields are about updates of the program itself. There is none, because clients have version 1.0.0
+  // already.
+  const std::string resourceUrl = "http://127.0.0.1:" + std::to_string(webPort) + std::string(kUrlFolder);
+  configuration_ = "[1.0.0][][][][" + resourceVersion + "][" + resourceUrl + "]";
 }
 
 std::optional<std::string> Update::file(std::string_view path) const {
-  if (folder_.empty() || !path.starts_with(kPath)) return std::nullopt;
-  const std::string name = unescaped(path.substr(kPath.size())), list = read(folder_ / "res");
-  if (name == "res.zip") return packed(list);
+  if (folder_.empty() || !path.starts_with(kUrlFolder)) return std::nullopt;
+  const std::string name = decodeUrl(path.substr(kUrlFolder.size()));
+  const std::string list = readFile(folder_ / kListFile);
+  if (name == "res.zip") return compressed(list);
+
+  // Only files from the list are served. Otherwise "../" in a path could reach any file of this machine.
   std::istringstream lines(list);
   for (std::string line; std::getline(lines, line);) {
-    if (line.substr(0, line.find(',')) == name) return read(folder_ / name);
+    const std::string listedName = line.substr(0, line.find(','));
+    if (listedName == name) return readFile(folder_ / name);
   }
   return std::nullopt;
 }

@@ -4,25 +4,26 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace peer {
 
-// "a%20b" is "a b".
-std::string unescaped(std::string_view text);
-
-// What clients hear when they ask for a newer version, and the files of the resource update that they are offered then.
+// The web server's part of the update check, which clients make at every start: the update configuration, and the files
+// that clients download if it offers newer resources.
 class Update {
  public:
+  // Offers no files. Clients receive this configuration.
   explicit Update(std::string configuration) : configuration_(std::move(configuration)) {}
-  // Offers the files that `folder`/res lists. Throws with a text for the user when the list has no version.
+  // Offers the files that the list `folder`/res contains. Throws, with a text for the user, if the list has no version.
   Update(const std::filesystem::path& folder, int webPort);
 
   const std::string& configuration() const { return configuration_; }
-  // The packed list and the files that it names have paths at the web server.
+  // Returns the contents of the file that clients download from this path. Returns nothing if there is none. The list
+  // itself has the path "/res/res.zip", and is compressed.
   std::optional<std::string> file(std::string_view path) const;
 
  private:
-  std::filesystem::path folder_;
+  std::filesystem::path folder_;  // empty if no files are offered
   std::string configuration_;
 };
 

@@ -2,13 +2,18 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 
 #include "peer/Area.h"
+#include "peer/Text.h"
 
 namespace peer {
 namespace {
 
-// Begins with the mark of UTF-8, without which clients refuse it.
+// --- The notice ---
+
+// The notice that clients show after the login. It begins with the byte order mark of UTF-8, without which clients
+// reject it.
 constexpr std::string_view kNotice =
     "\xEF\xBB\xBF"
     "Enable=true\n"
@@ -20,58 +25,82 @@ constexpr std::string_view kNotice =
     "[color=120-220-255]战斗会自动进行，[/][color=255-160-120]离开片刻也不会停下。[/]\n"
     "[size=14]祝诸位一路顺风！[/]\n";
 
-constexpr size_t kLongestRequest = 16384;
+// Returns the CSS for an attribute of the notice, such as "size=18" or "color=255-0-0".
+std::string cssOf(std::string_view attribute) {
+  const std::string_view name = takePart(attribute, '=');
+  std::string value(attribute);
+  if (name == "size") return "font-size:" + value + "px";
+  if (name == "color") {
+    std::ranges::replace(value, '-', ',');
+    return "color:rgb(" + value + ")";
+  }
+  return "";
+}
 
-// "size=18,color=255-0-0" begins a look, "/" ends it.
-std::string spanOf(std::string_view look) {
-  if (look == "/") return "</span>";
+// Converts a tag of the notice to HTML. `tag` is the text between the brackets: one or more attributes such as
+// "size=18,color=255-0-0", or "/" at the end of the text to which they apply.
+std::string htmlTag(std::string_view tag) {
+  if (tag == "/") return "</span>";
+
   std::string style;
-  for (const char letter : look) {
-    style += letter == ',' ? ';' : letter == '=' ? ':' : letter == '-' ? ',' : letter;
-  }
-  if (const size_t size = style.find("size:"); size != style.npos) {
-    style.insert(std::min(style.find(';', size), style.size()), "px");
-    style.insert(size, "font-");
-  }
-  if (const size_t color = style.find("color:"); color != style.npos) {
-    style.insert(std::min(style.find(';', color), style.size()), ")");
-    style.insert(color + 6, "rgb(");
+  while (!tag.empty()) {
+    if (!style.empty()) style += ";";
+    style += cssOf(takePart(tag, ','));
   }
   return "<span style=\"" + style + "\">";
 }
 
-// Clients ask for the announcements as they are, browsers for something to look at.
+// Returns the notice as a page for browsers.
 std::string noticePage() {
-  constexpr std::string_view kContent = "Content=";
-  std::string_view rest = kNotice.substr(kNotice.find(kContent) + kContent.size());
-  std::string text;
-  for (size_t open = 0; (open = rest.find('[')) != rest.npos;) {
-    const size_t close = std::min(rest.find(']', open), rest.size() - 1);
-    text.append(rest.substr(0, open)).append(spanOf(rest.substr(open + 1, close - open - 1)));
-    rest.remove_prefix(close + 1);
+  constexpr std::string_view kContentSetting = "Content=";
+  std::string_view rest = kNotice.substr(kNotice.find(kContentSetting) + kContentSetting.size());
+  std::string html;
+
+  // The content consists of texts, and of tags in brackets between them.
+  while (!rest.empty()) {
+    html += takePart(rest, '[');
+    const bool isTagNext = !rest.empty();
+    if (isTagNext) html += htmlTag(takePart(rest, ']'));
   }
-  text.append(rest);
-  return htmlPage("官方公告", text);
+  return htmlPage("官方公告", html);
 }
 
-// "serverId=1&name=Li%20Si"
-WebPage::Form parseForm(std::string_view text) {
+// --- HTTP requests ---
+
+// Returns the path from the head of a request, without the query: "/notice/5" for "GET /notice/5?ally=1 HTTP/1.1".
+std::string_view pathOf(std::string_view head) {
+  takePart(head, ' ');  // the method
+  return head.substr(0, head.find_first_of(" ?\r"));
+}
+
+// Returns the size of the body that follows this head.
+size_t bodySize(std::string_view head) {
+  constexpr std::string_view kField = "\r\nContent-Length:";
+  const size_t field = head.find(kField);
+  if (field == head.npos) return 0;
+  return std::strtoul(head.data() + field + kField.size(), nullptr, 10);
+}
+
+// Parses the fields of a submitted form, such as "serverId=1&name=Li%20Si".
+WebPage::Form parseForm(std::string_view body) {
   WebPage::Form form;
-  while (!text.empty()) {
-    const std::string_view field = text.substr(0, text.find('&'));
-    text.remove_prefix(std::min(text.size(), field.size() + 1));
-    const size_t equals = std::min(field.find('='), field.size());
-    std::string value(field.substr(std::min(equals + 1, field.size())));
+  while (!body.empty()) {
+    std::string_view field = takePart(body, '&');
+    const std::string name(takePart(field, '='));
+    std::string value(field);
     std::ranges::replace(value, '+', ' ');
-    form[std::string(field.substr(0, equals))] = unescaped(value);
+    form[name] = decodeUrl(value);
   }
   return form;
 }
 
-size_t bodyLength(std::string_view head) {
-  constexpr std::string_view kField = "\r\nContent-Length:";
-  const size_t field = head.find(kField);
-  return field == head.npos ? 0 : std::strtoul(head.data() + field + kField.size(), nullptr, 10);
+// Returns the page of an area with this path, or null.
+const WebPage* findPage(std::string_view path) {
+  for (const Area& area : areas()) {
+    const auto page = std::ranges::find(area.pages, path, &WebPage::path);
+    if (page != area.pages.end()) return &*page;
+  }
+  return nullptr;
 }
 
 }  // namespace
@@ -86,38 +115,54 @@ std::string htmlPage(std::string_view title, std::string_view body) {
 }
 
 size_t WebRequest::received(std::string_view bytes) {
-  constexpr std::string_view kEndOfHead = "\r\n\r\n";
-  const size_t end = bytes.find(kEndOfHead);
-  const size_t whole = end == bytes.npos ? 0 : end + kEndOfHead.size() + bodyLength(bytes.substr(0, end));
-  if (bytes.size() > kLongestRequest || whole > kLongestRequest) return close(), bytes.size();
-  if (end == bytes.npos || bytes.size() < whole) return 0;
+  constexpr std::string_view kHeadEnd = "\r\n\r\n";
+  constexpr size_t kLongestRequest = 16384;
 
-  std::string_view path = bytes.substr(std::min(bytes.find(' '), end) + 1);
-  path = path.substr(0, path.find_first_of(" ?\r"));
-  if (path.starts_with("/update")) {
-    answer("200 OK", update_.configuration());
-  } else if (const auto file = update_.file(path)) {
-    answer("200 OK", *file);
-  } else if (path.starts_with("/notice")) {
-    const bool isBrowser = bytes.substr(0, end).find("text/html") != bytes.npos;
-    answer("200 OK", isBrowser ? noticePage() : kNotice);
-  } else {
-    for (const Area& area : areas()) {
-      const auto page = std::ranges::find(area.pages, path, &WebPage::path);
-      if (page == area.pages.end()) continue;
-      const auto text = page->handle(world_, parseForm(bytes.substr(end + kEndOfHead.size())));
-      if (text) answer("200 OK", *text);
-      return bytes.size();
-    }
-    answer("404 Not Found", "");
+  const size_t headSize = bytes.find(kHeadEnd);
+  const bool isHeadComplete = headSize != bytes.npos;
+  const std::string_view head = bytes.substr(0, headSize);
+  const size_t bodyOffset = headSize + kHeadEnd.size();
+  const size_t requestSize = isHeadComplete ? bodyOffset + bodySize(head) : 0;  // 0 if it isn't known yet
+
+  const bool isTooLong = bytes.size() > kLongestRequest || requestSize > kLongestRequest;
+  if (isTooLong) {
+    close();
+    return bytes.size();
   }
+
+  const bool isComplete = isHeadComplete && bytes.size() >= requestSize;
+  if (!isComplete) return 0;
+  handle(head, bytes.substr(bodyOffset));
   return bytes.size();
 }
 
-void WebRequest::answer(std::string_view status, std::string_view body) {
-  const std::string kind = body.starts_with("<!DOCTYPE") ? "html" : "plain";
-  write("HTTP/1.1 " + std::string(status) + "\r\nContent-Type: text/" + kind + "; charset=utf-8\r\nContent-Length: " +
-        std::to_string(body.size()) + "\r\nConnection: close\r\n\r\n" + std::string(body));
+void WebRequest::handle(std::string_view head, std::string_view body) {
+  const std::string_view path = pathOf(head);
+  if (path.starts_with("/update")) return respond("200 OK", update_.configuration());
+
+  const std::optional<std::string> file = update_.file(path);
+  if (file) return respond("200 OK", *file);
+
+  if (path.starts_with("/notice")) {
+    const bool isBrowser = head.find("text/html") != head.npos;
+    if (isBrowser) return respond("200 OK", noticePage());
+    return respond("200 OK", kNotice);
+  }
+
+  const WebPage* page = findPage(path);
+  if (!page) return respond("404 Not Found", "");
+  const std::optional<std::string> text = page->handle(world_, parseForm(body));
+  if (text) respond("200 OK", *text);
+}
+
+void WebRequest::respond(std::string_view status, std::string_view text) {
+  const std::string type = text.starts_with("<!DOCTYPE") ? "text/html" : "text/plain";
+  std::string response = "HTTP/1.1 " + std::string(status) + "\r\n";
+  response += "Content-Type: " + type + "; charset=utf-8\r\n";
+  response += "Content-Length: " + std::to_string(text.size()) + "\r\n";
+  response += "Connection: close\r\n\r\n";
+  response += text;
+  write(std::move(response));
   close();
 }
 

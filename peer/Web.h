@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "peer/Sockets.h"
 #include "peer/Update.h"
@@ -9,18 +10,19 @@ namespace peer {
 
 struct World;
 
-// For who reads it in a browser.
+// Returns a page for browsers. `body` is HTML.
 std::string htmlPage(std::string_view title, std::string_view body);
 
-// One HTTP request: for the update configuration (any path that begins with /update), a file of the update, the
-// announcements (/notice), or a page of an area.
+// A connection to the web server, for one HTTP request. The web server has the update configuration (at all paths that
+// begin with /update), the files of the update, the notice (/notice), and the pages of the areas.
 class WebRequest : public Connection {
  public:
   WebRequest(World& world, const Update& update) : world_(world), update_(update) {}
 
  private:
   size_t received(std::string_view bytes) override;
-  void answer(std::string_view status, std::string_view body);
+  void handle(std::string_view head, std::string_view body);
+  void respond(std::string_view status, std::string_view text);
 
   World& world_;
   const Update& update_;

@@ -2,7 +2,6 @@
 
 #include <sodium.h>
 
-#include <algorithm>
 #include <array>
 
 #include "peer/Bytes.h"
@@ -11,14 +10,18 @@
 namespace peer {
 namespace {
 
+// Returns the table of the common CRC-32 (the reflected one), which has a value for each byte.
 constexpr std::array<uint32_t, 256> checksumTable() {
+  constexpr uint32_t kPolynomial = 0xEDB88320;
   std::array<uint32_t, 256> table{};
-  for (uint32_t i = 0; i < table.size(); ++i) {
-    uint32_t value = i;
+  for (uint32_t byte = 0; byte < table.size(); ++byte) {
+    uint32_t value = byte;
     for (int bit = 0; bit < 8; ++bit) {
-      value = (value & 1 ? 0xEDB88320u : 0) ^ value >> 1;
+      const bool isLowestBitSet = value & 1;
+      value >>= 1;
+      if (isLowestBitSet) value ^= kPolynomial;
     }
-    table[i] = value;
+    table[byte] = value;
   }
   return table;
 }
@@ -26,28 +29,35 @@ constexpr std::array<uint32_t, 256> checksumTable() {
 }  // namespace
 
 Keys Keys::random() {
-  static constexpr std::string_view kLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
+  static constexpr std::string_view kCharacters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
   Keys keys{.mask = randombytes_random(), .scramble = std::string(16, ' '), .swap = "1234"};
-  for (char& letter : keys.scramble) {
-    letter = kLetters[randombytes_uniform(kLetters.size())];
+  for (char& character : keys.scramble) {
+    character = kCharacters[randombytes_uniform(kCharacters.size())];
   }
-  for (uint32_t left = 4; left > 1; --left) {
-    std::swap(keys.swap[left - 1], keys.swap[randombytes_uniform(left)]);
+
+  // Shuffles the digits. From the last one to the second one, each changes places with itself or one before it.
+  for (uint32_t i = 3; i > 0; --i) {
+    std::swap(keys.swap[i], keys.swap[randombytes_uniform(i + 1)]);
   }
   return keys;
 }
 
 std::string keyBlock(const Keys& keys, std::string_view handshakeKey) {
-  const Body plain = Body().to(4).u32(keys.mask).raw(keys.scramble).raw(keys.swap).to(32);
-  return des(plain.bytes(), handshakeKey, DesMode::Encrypt);
+  constexpr size_t kSize = 32;
+  const Body block = Body().zeros(4).u32(keys.mask).raw(keys.scramble).raw(keys.swap).to(kSize);
+  return des(block.bytes(), handshakeKey, DesMode::Encrypt);
 }
 
 void scramble(std::string& bytes, size_t from, std::string_view key) {
+  // The key repeats itself. But if the length isn't a multiple of 4, the last one to three bytes use the beginning of
+  // the key, wherever the repetition is.
   const size_t length = bytes.size() - from;
-  const size_t whole = length - length % 4;
-  for (size_t i = 0; i < length; ++i) {
-    // What is left after the last whole word starts the key anew.
-    bytes[from + i] ^= i < whole ? key[i % key.size()] : key[i - whole];
+  const size_t lengthOfWords = length - length % 4;  // without the last one to three bytes
+  for (size_t i = 0; i < lengthOfWords; ++i) {
+    bytes[from + i] ^= key[i % key.size()];
+  }
+  for (size_t i = lengthOfWords; i < length; ++i) {
+    bytes[from + i] ^= key[i - lengthOfWords];
   }
 }
 
@@ -62,37 +72,56 @@ uint32_t checksum(std::string_view bytes) {
 
 std::string serverFrame(const Packet& packet, const Keys& keys) {
   if (packet.body.size() > kLongestBody) throw std::logic_error("a body is too long for one frame");
-  const uint16_t size = static_cast<uint16_t>(packet.body.size());
-  std::string frame = Body().u16(size + 4).u8(packet.sub).u8(packet.main).u16(size).raw(packet.body).bytes();
-  scramble(frame, 2, keys.scramble);
+
+  // The length counts all bytes after itself, and isn't scrambled.
+  constexpr size_t kLengthSize = 2;
+  constexpr uint16_t kHeadSize = 4;  // sub id, main id and body size
+  const auto bodySize = static_cast<uint16_t>(packet.body.size());
+  const auto length = static_cast<uint16_t>(kHeadSize + bodySize);
+  std::string frame = Body().u16(length).u8(packet.sub).u8(packet.main).u16(bodySize).raw(packet.body).bytes();
+  scramble(frame, kLengthSize, keys.scramble);
   return frame;
 }
 
 std::optional<Packet> ClientFrames::next(std::string_view& bytes) {
-  // length (masked), sequence (masked), sub id, main id, body length, body, checksum
-  constexpr size_t kLengthSize = 2, kHeadSize = 10, kChecksumSize = 4;
-  constexpr size_t kSmallest = kHeadSize - kLengthSize + kChecksumSize;
+  // A frame consists of
+  // - the number of bytes after this field (2 bytes) and the frame's number (4 bytes), both XORed with the mask,
+  // - the sub id, the main id and the size of the body (2 bytes),
+  // - the body,
+  // - the checksum of everything before it (4 bytes).
+  //
+  // Everything after the first two bytes is scrambled.
+  constexpr size_t kLengthSize = 2;
+  constexpr size_t kChecksumSize = 4;
+  constexpr size_t kShortest = 4 + 1 + 1 + 2 + kChecksumSize;  // length without a body
+
   if (bytes.size() < kLengthSize) return std::nullopt;
   const size_t length = Reader(bytes).u16() ^ (keys_.mask & 0xFFFF);
-  if (length < kSmallest || length > kSmallest + kLongestBody) throw Damaged("a frame has an impossible length");
-  if (bytes.size() < kLengthSize + length) return std::nullopt;
+  if (length < kShortest || length > kShortest + kLongestBody) throw Damaged("a frame has an impossible length");
+  const size_t frameSize = kLengthSize + length;
+  if (bytes.size() < frameSize) return std::nullopt;
 
-  std::string frame(bytes.substr(0, kLengthSize + length));
-  bytes.remove_prefix(frame.size());
+  std::string frame(bytes.substr(0, frameSize));
+  bytes.remove_prefix(frameSize);
   scramble(frame, kLengthSize, keys_.scramble);
 
   Reader reader(frame);
   reader.raw(kLengthSize);
-  if (reader.u32() != (keys_.mask ^ sequence_)) throw Damaged("a frame does not carry the next number");
+  const uint32_t frameNumber = reader.u32() ^ keys_.mask;
+  if (frameNumber != nextFrameNumber_) throw Damaged("a frame does not have the next number");
+
   Packet packet;
   packet.sub = reader.u8();
   packet.main = reader.u8();
-  if (reader.u16() != length - kSmallest) throw Damaged("a frame and its body disagree about the length");
-  packet.body = reader.raw(length - kSmallest);
-  if (reader.u32() != checksum(std::string_view(frame).substr(0, frame.size() - kChecksumSize))) {
-    throw Damaged("a frame has a wrong checksum");
-  }
-  ++sequence_;
+  const size_t bodySize = reader.u16();
+  if (bodySize != length - kShortest) throw Damaged("the size of a body does not fit the length of its frame");
+  packet.body = reader.raw(bodySize);
+
+  const uint32_t receivedChecksum = reader.u32();
+  const std::string_view checkedBytes = std::string_view(frame).substr(0, frameSize - kChecksumSize);
+  if (receivedChecksum != checksum(checkedBytes)) throw Damaged("a frame has a wrong checksum");
+
+  ++nextFrameNumber_;
   return packet;
 }
 

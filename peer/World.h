@@ -1,14 +1,18 @@
 #pragma once
 
 #include <algorithm>
+#include <cstdint>
+#include <cstdlib>
 #include <filesystem>
 #include <functional>
 #include <map>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "peer/Accounts.h"
 #include "peer/Bots.h"
+#include "peer/HeroStrength.h"
 #include "peer/Random.h"
 #include "peer/Roles.h"
 #include "peer/Tables.h"
@@ -18,61 +22,74 @@
 namespace peer {
 
 class Session;
-struct Properties;
 
-int64_t systemClock();  // milliseconds since 1970
+// Returns the time of this machine in milliseconds since 1970.
+int64_t systemClock();
 
-// What both servers know.
+// Everything that the login server, the game server and the web server have in common: the game's tables, the time, the
+// accounts, the roles, and what the areas store for all roles together.
 struct World {
   struct Settings {
-    std::filesystem::path data;
-    std::filesystem::path content;
-    uint64_t seed = 0;
-    std::optional<int> interval;  // seconds between battles, in place of what the chapters say
-    int64_t clock = 0;            // milliseconds by which the world is ahead
-    int64_t zone = 0;             // seconds by which the players' clocks differ from universal time
-    uint16_t gamePort = 0;
-    std::map<std::string, std::string> more;  // options of the areas, such as "--season"
+    std::filesystem::path data;     // folder of the saved files
+    std::filesystem::path content;  // folder of the game's content
+    uint64_t seed = 0;              // of the random numbers
+    // Seconds between battles. If this isn't set, each chapter has an interval of its own.
+    std::optional<int> interval;
+    // Milliseconds by which the world's time is ahead of the machine's time.
+    int64_t clockOffset = 0;
+    // Seconds by which the players' time zone is ahead of UTC.
+    int64_t zone = 0;
+    uint16_t gamePort = 0;  // of the game server
+    // Values of the areas' options, by name. See Area::Option.
+    std::map<std::string, std::string> more;
+    // Returns the machine's time in milliseconds since 1970. Tests have clocks of their own.
     std::function<int64_t()> machineClock = systemClock;
 
-    int number(const std::string& option, int usual) const {  // of those areas
-      const auto chosen = more.find(option);
-      return chosen == more.end() ? usual : std::atoi(chosen->second.c_str());
-    }
+    // Returns the number that was given for an area's option, or `defaultValue` if the option wasn't given.
+    int number(const std::string& option, int defaultValue) const;
   };
 
+  // Loads the saved files. Throws, with a text for the user, if one is damaged.
   explicit World(const Settings& chosen);
 
   const Settings settings;
   const Tables tables;
-  Random random;
+  Random random;  // draws all random numbers of the game
   Roles roles;
   Accounts accounts;
-  std::map<uint32_t, Session*> activeSessions;  // by role id
-  // By role id: what its client was to hear when the connection had ended already. A reconnect brings it.
+
+  // The sessions of all players who are in the game, by role id.
+  std::map<uint32_t, Session*> activeSessions;
+  // Messages that couldn't be sent because the player's connection had ended, by role id. The client receives them when
+  // it reconnects.
   std::map<uint32_t, std::vector<Packet>> missed;
 
   // --- Time ---
+  // All moments are in milliseconds since 1970.
 
-  int64_t now() const;  // milliseconds since 1970; a clock that is put back is not followed
-  // The same by the clocks of the players: what begins at midnight or at noon does so there.
+  // Returns the current time. It never goes back, not even if the machine's clock is put back.
+  int64_t now() const;
+  // Returns the current time in the players' time zone. Events that begin at a certain time of the day need it.
   int64_t localNow() const { return now() + 1000 * settings.zone; }
-  int64_t today() const { return localNow() / (24 * 3600 * 1000); }  // days since 1970
-  // What clients begin with when they count whole seconds down to a moment. They are up to one ahead then, and what
-  // they offer is asked for before it is time: a request asks whether its moment `hasPassed`.
-  uint32_t secondsUntil(int64_t moment) const {
-    return static_cast<uint32_t>(std::max<int64_t>(moment - now() + 999, 0) / 1000);
-  }
+  // Returns the number of days since 1970. A new day begins at midnight in the players' time zone.
+  int64_t today() const;
+
+  // Returns the seconds until a moment, rounded up. Clients show them as a countdown.
+  uint32_t secondsUntil(int64_t moment) const;
+  // Returns whether a moment has passed, or will pass in the next second. If a request is only allowed after a
+  // countdown, its handler must use this function, because the countdowns of clients can end up to a second early.
   bool hasPassed(int64_t moment) const { return now() + 1000 >= moment; }
-  // Puts the clock on, for whoever does not want to wait.
-  void skip(int64_t milliseconds) { ahead_ += milliseconds; }
-  // Lets a second pass, if one has: areas go on, days turn, and all that has changed is written down. What can't be
-  // written is tried again with the next one; throws when that has gone on for minutes.
+
+  // Puts the world's time forward, so that tests needn't wait.
+  void skip(int64_t milliseconds) { clockOffset_ += milliseconds; }
+  // Does what has to happen every second: starts new days, calls the areas, and saves all changes. Further calls in the
+  // same second do nothing. Throws if saving has failed for minutes.
   void tick();
 
-  // --- What all roles share ---
+  // --- State that all roles share ---
 
-  // An area's struct (see States.h) in a file of its own: world.shared<Guilds>().
+  // Returns an object that an area stores for all roles together, by its type: `world.shared<Guilds>()`. States.h
+  // explains how to declare such a type.
   template <class T>
   T& shared() {
     return shared_.get<T>();
@@ -81,57 +98,57 @@ struct World {
   const T& shared() const {
     return shared_.get<T>();
   }
-  // Applies a JSON merge patch to all of that, by name. Throws with a text for the user when it does not fit.
+  // Applies a JSON merge patch to these objects. The patch contains each object under its `kName`. Throws, with a text
+  // for the user, if the patch has an unknown field.
   void change(const nlohmann::json& patch);
 
-  // Anybody, there or away: a role, or somebody made up. Null for nobody.
+  // --- Players ---
+  // These functions include the bots, whose ids are below Roles::kFirstId. A bot has a Role like any player, but no
+  // Session.
+
+  // Returns the role or the bot with this id, or null.
   const Role* player(uint32_t id) const;
-  // All of them: the roles, and those who are made up.
+  // Returns all roles and all bots.
   std::vector<const Role*> players() const;
-  bool isNameTaken(const std::string& name) const;  // by any of them
-  // Null when that role is not in the game.
+  bool isNameTaken(const std::string& name) const;
+  // Returns the session in which this role is played, or null if the role isn't in the game.
   Session* sessionOf(uint32_t role) const;
 
+  // Writes all changes to the saved files.
   void save();
 
  private:
-  // Follows this machine's clock, unless that was put back.
-  void followClock();
-  std::filesystem::path sharedFile(const std::string& name) const {
-    return settings.data / "shared" / (name + ".json");
-  }
+  void loadSharedObjects();
+  void followMachineClock();
+  void disconnectPlayers();
+  void startNewDays();
+  void trySaving();
 
   States<World> shared_;
-  std::map<std::string, KeptFile> sharedFiles_;
+  std::map<std::string, KeptFile> sharedFiles_;  // by the `kName` of their object
   Bots bots_;
-  // For what happens by itself each second: how many have passed must not change the luck of those who play.
-  Random idleRandom_{settings.seed};
-  int64_t lastSecond_ = 0;
-  int64_t ahead_ = settings.clock;
-  int64_t latest_ = 0, missing_ = 0;  // the time that this machine has had, and what its clock lacks of it
-  int unsavedSeconds_ = 0;
+
+  // Draws the random numbers of Area::everySecond, in place of `random`. Otherwise, the result of a request would
+  // depend on the time since the request before it, even if the seed is the same.
+  Random everySecondRandom_{settings.seed};
+
+  // The current time is the sum of the machine's time, `clockCorrection_` and `clockOffset_`.
+  int64_t clockOffset_ = settings.clockOffset;
+  // Compensates for a machine's clock that was put back, see followMachineClock().
+  int64_t clockCorrection_ = 0;
+  // The sum of the machine's time and `clockCorrection_` at the last tick.
+  int64_t latestTime_ = 0;
+
+  int64_t lastSecond_ = 0;  // seconds since 1970, at the last tick
+  int unsavedSeconds_ = 0;  // number of seconds in which saving has failed
 };
 
-// What a hero can still spend on training.
-uint16_t potentialOf(const World& world, const Role& role, const Hero& hero);
-// How far its spirit can rise: each evolution may let it go further.
-uint8_t spiritLimitOf(const World& world, const Hero& hero);
-// A hero's properties with all that strengthens it; for messages, fights and ranks.
-Properties totalProperties(const World& world, const Role& role, const Hero& hero);
-// The number that players compare.
-int combatPower(const Properties& properties);
-// That of the lineup, and that of the lead hero alone.
-int combatPower(const World& world, const Role& role);
-int leadHeroCombatPower(const World& world, const Role& role);
-// How many heroes may stand in the lineup at a level. The first place belongs to the lead hero.
-int openLineupSlots(const World& world, int level);
-// Who stands in the lineup, by their places: the lead hero first.
-std::vector<const Hero*> lineupHeroes(const Role& role);
-
-// Tells whether the level has risen; then the areas and the player have to know.
+// Adds experience to the role, and raises its level if the experience is sufficient. Returns whether the level has
+// risen. If so, the caller must send the new level to the client and then call Area::onLevelUp.
 bool gainExperience(const World& world, Role& role, uint32_t gained);
 
-// What a role counts by the day begins anew, if its day is over. Tells whether it was.
+// Ends the role's last day and starts today for it. Does nothing if today has started for the role already. Returns
+// whether a new day has started.
 bool startNewDayIfDue(World& world, Role& role);
 
 }  // namespace peer

@@ -1,9 +1,10 @@
-// The servers' side of the wire: a login server, a game server and a web server on this machine, for tests and for
-// playing by hand.
+// The program `halvorn-peer`: a login server, a game server and a web server for one machine. Tests use it, and so does
+// everybody who wants to play without real servers.
 #include <sodium.h>
 #include <unistd.h>
 #include <pugixml.hpp>
 
+#include <algorithm>
 #include <charconv>
 #include <csignal>
 #include <ctime>
@@ -18,114 +19,162 @@
 
 namespace {
 
-constexpr const char* kHelp = R"(halvorn-peer: the servers of the game on 127.0.0.1
+// --- Options ---
 
-  --port-base N      login server on N + 1, game server on N + 2, web server on N + 80 (7000)
-  --data DIR         where accounts and roles are kept (build/peer-data)
-  --content DIR      where the game's tables and configuration are (content)
-  --key KEY          the handshake key, in place of handshakeKey in localization/config.xml of the content
-  --interval N       seconds between battles, in place of what the chapters say
-  --seed N           makes fights and loot repeat themselves
-  --clock WHEN       lets the world be ahead: by so many seconds, or until it is 23:59:50, say; its days turn at
-                     midnight of this machine's time zone, or of the one that the environment variable TZ names
-  --update-config S  the answer to the update check, in place of "nothing new"
-  --update DIR       have clients download the files that DIR/res lists: "Ver:2", then "path,revision" in each line
-  --prepare FILE     have the account "tour", password "tour123", with a role that this JSON merge patch changes; what
-                     it has below "world" changes what all roles share
-  --with-parent      end when the program that started this one has ended
-  --verbose          tell of every message
-  --misbehave LIST   go wrong on purpose; several are separated by commas, and login: or game: in front of one keeps it to
-                     that server:
+constexpr const char* kHelp = R"(halvorn-peer: the servers of the game, on 127.0.0.1
+
+  --port-base N      the login server has port N + 1, the game server N + 2, the web server N + 80 (7000)
+  --data DIR         folder in which accounts and roles are saved (build/peer-data)
+  --content DIR      folder with the game's tables and configuration (content)
+  --key KEY          handshake key, in place of handshakeKey in localization/config.xml of the content
+  --interval N       seconds between battles (default: each chapter has an interval of its own)
+  --seed N           seed of the random numbers: with the same one, battles and rewards are the same
+  --clock WHEN       puts the clock of the game forward, by a number of seconds or to a time of day such as 23:59:50.
+                     Days change at midnight of this machine's time zone, or of the one in the environment variable TZ.
+  --update-config S  response to the update check (default: one without updates)
+  --update DIR       offers clients the files that the list DIR/res names. Its first line is a version such as
+                     "Ver:2", each further one "path,revision".
+  --prepare FILE     prepares a role for the account "tour" with the password "tour123". FILE is a JSON merge patch for
+                     the saved role. Its field "world" is a patch for what all roles share.
+  --with-parent      ends the program when the one that has started it ends
+  --verbose          logs every message
+)";
+
+constexpr const char* kMisbehaveHelp =
+    R"(  --misbehave LIST   shows faults on purpose, such as "bytewise,game:close=3". With "login:" or "game:", only this server
+                     shows the fault. On each connection, frames are counted from 1. These are the faults:
 )";
 
 struct Options {
   int portBase = 7000;
   std::filesystem::path data = "build/peer-data";
   std::filesystem::path content = "content";
-  std::string key;
-  std::optional<int> interval;
-  uint64_t seed = std::random_device{}();
-  int64_t clock = 0;  // seconds
-  std::filesystem::path prepare;
-  std::string updateConfiguration = "[1.0.0][][][][-1][]";
-  std::filesystem::path update;
-  bool withParent = false;
-  bool verbose = false;
+  std::string handshakeKey;                                 // empty for the one from the content
+  std::optional<int> battleInterval;                        // seconds
+  uint64_t seed = std::random_device{}();                   // of the random numbers
+  int64_t clockOffset = 0;                                  // seconds by which the game's time is ahead
+  std::filesystem::path preparedRole;                       // patch for the role, or empty
+  std::string updateConfiguration = "[1.0.0][][][][-1][]";  // offers no updates
+  std::filesystem::path updateFolder;                       // empty if no files are offered
+  bool endsWithParent = false;
+  bool isVerbose = false;
   peer::Misbehaviours misbehaviours;
-  std::map<std::string, std::string> more;
+  std::map<std::string, std::string> areaOptions;  // values by name
 };
 
 template <typename Number>
 Number toNumber(const std::string& text) {
   Number value{};
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  if (error != std::errc{} || end != text.data() + text.size()) {
-    throw std::invalid_argument("\"" + text + "\" is not a number that fits here");
-  }
+  const char* const textEnd = text.data() + text.size();
+  const auto [parsedEnd, error] = std::from_chars(text.data(), textEnd, value);
+  const bool isNumber = error == std::errc{} && parsedEnd == textEnd;
+  if (!isNumber) throw std::invalid_argument("\"" + text + "\" is not a number that fits here");
   return value;
 }
 
-// Seconds by which this machine's clock differs from universal time.
-int64_t localZone() {
+// Returns the seconds by which this machine's time zone is ahead of UTC.
+int64_t secondsAheadOfUtc() {
   const std::time_t now = std::time(nullptr);
   return std::localtime(&now)->tm_gmtoff;
 }
 
-// Seconds from now on: a number of them, or until the clock shows a time of day such as 23:59:50. That is an hour off
-// at least, so that who played before has been away, whatever the time is now.
-int64_t toClock(const std::string& text) {
-  if (text.find(':') == text.npos) return toNumber<int64_t>(text);
-  constexpr int64_t kHour = 3600, kDay = 24 * kHour;
-  std::tm time{};
-  const char* end = strptime(text.c_str(), "%H:%M:%S", &time);
-  if (!end || *end) throw std::invalid_argument("\"" + text + "\" is no time of day such as 23:59:50");
-  const int64_t wanted = time.tm_hour * 3600 + time.tm_min * 60 + time.tm_sec;
-  const int64_t ahead = (wanted - (std::time(nullptr) + localZone()) % kDay + kDay) % kDay;
-  return ahead < kHour ? ahead + kDay : ahead;
+// Returns the number of seconds until a time of day such as "23:59:50". If this is less than an hour, the result is for
+// the next day. So all roles have been away for at least an hour, no matter when the program is started.
+int64_t secondsUntilTimeOfDay(const std::string& text) {
+  constexpr int64_t kHour = 3600;
+  constexpr int64_t kDay = 24 * kHour;
+
+  std::tm parsed{};
+  const char* const parsedEnd = strptime(text.c_str(), "%H:%M:%S", &parsed);
+  const bool isTime = parsedEnd && *parsedEnd == '\0';
+  if (!isTime) throw std::invalid_argument("\"" + text + "\" is no time of day such as 23:59:50");
+
+  const int64_t wanted = parsed.tm_hour * kHour + parsed.tm_min * 60 + parsed.tm_sec;
+  const int64_t current = (std::time(nullptr) + secondsAheadOfUtc()) % kDay;
+  const int64_t seconds = (wanted - current + kDay) % kDay;
+  return seconds < kHour ? seconds + kDay : seconds;
+}
+
+// Parses the value of `--clock`, and returns seconds.
+int64_t toClockOffset(const std::string& text) {
+  const bool isTimeOfDay = text.find(':') != text.npos;
+  return isTimeOfDay ? secondsUntilTimeOfDay(text) : toNumber<int64_t>(text);
+}
+
+using SetOption = std::function<void(const std::string& value)>;
+
+// Returns the options that have a value, by name. Each function stores the value in `options`.
+std::map<std::string, SetOption> optionsWithValue(Options& options) {
+  std::map<std::string, SetOption> result{
+      {"--port-base", [&](const std::string& value) { options.portBase = toNumber<uint16_t>(value); }},
+      {"--data", [&](const std::string& value) { options.data = value; }},
+      {"--content", [&](const std::string& value) { options.content = value; }},
+      {"--key", [&](const std::string& value) { options.handshakeKey = value; }},
+      {"--interval", [&](const std::string& value) { options.battleInterval = toNumber<uint16_t>(value); }},
+      {"--seed", [&](const std::string& value) { options.seed = toNumber<uint64_t>(value); }},
+      {"--clock", [&](const std::string& value) { options.clockOffset = toClockOffset(value); }},
+      {"--prepare", [&](const std::string& value) { options.preparedRole = value; }},
+      {"--update-config", [&](const std::string& value) { options.updateConfiguration = value; }},
+      {"--update", [&](const std::string& value) { options.updateFolder = value; }},
+      {"--misbehave", [&](const std::string& value) { options.misbehaviours = peer::Misbehaviours::parse(value); }},
+  };
+  for (const peer::Area& area : peer::areas()) {
+    for (const peer::Area::Option& option : area.options) {
+      result[option.name] = [&options, name = option.name](const std::string& value) {
+        options.areaOptions[name] = value;
+      };
+    }
+  }
+  return result;
 }
 
 Options parse(const std::vector<std::string>& arguments) {
   Options options;
-  std::map<std::string, std::function<void(const std::string&)>> withValue{
-      {"--port-base", [&](const std::string& value) { options.portBase = toNumber<uint16_t>(value); }},
-      {"--data", [&](const std::string& value) { options.data = value; }},
-      {"--content", [&](const std::string& value) { options.content = value; }},
-      {"--key", [&](const std::string& value) { options.key = value; }},
-      {"--interval", [&](const std::string& value) { options.interval = toNumber<uint16_t>(value); }},
-      {"--seed", [&](const std::string& value) { options.seed = toNumber<uint64_t>(value); }},
-      {"--clock", [&](const std::string& value) { options.clock = toClock(value); }},
-      {"--prepare", [&](const std::string& value) { options.prepare = value; }},
-      {"--update-config", [&](const std::string& value) { options.updateConfiguration = value; }},
-      {"--update", [&](const std::string& value) { options.update = value; }},
-      {"--misbehave", [&](const std::string& value) { options.misbehaviours = peer::Misbehaviours::parse(value); }},
-  };
-  for (const peer::Area& area : peer::areas()) {
-    for (const auto& [name, help] : area.options) {
-      withValue[name] = [&options, &name](const std::string& value) { options.more[name] = value; };
-    }
-  }
+  const std::map<std::string, SetOption> withValue = optionsWithValue(options);
   for (size_t i = 0; i < arguments.size(); ++i) {
-    if (arguments[i] == "--with-parent") {
-      options.withParent = true;
-    } else if (arguments[i] == "--verbose") {
-      options.verbose = true;
-    } else if (const auto option = withValue.find(arguments[i]); option == withValue.end()) {
-      throw std::invalid_argument("unknown option " + arguments[i] + " (--help lists them)");
-    } else if (++i == arguments.size()) {
-      throw std::invalid_argument(option->first + " wants a value");
-    } else {
-      option->second(arguments[i]);
+    const std::string& name = arguments[i];
+    if (name == "--with-parent") {
+      options.endsWithParent = true;
+      continue;
     }
+    if (name == "--verbose") {
+      options.isVerbose = true;
+      continue;
+    }
+
+    const auto option = withValue.find(name);
+    if (option == withValue.end()) throw std::invalid_argument("unknown option " + name + " (--help lists them)");
+    ++i;
+    if (i == arguments.size()) throw std::invalid_argument(name + " wants a value");
+    option->second(arguments[i]);
   }
+
   if (options.portBase == 0) throw std::invalid_argument("there is no port 0");
   return options;
 }
 
-// Eight bytes, as the cipher wants them.
+void printHelp() {
+  constexpr size_t kHelpColumn = 21;
+  std::cout << kHelp;
+  for (const peer::Area& area : peer::areas()) {
+    for (const peer::Area::Option& option : area.options) {
+      std::string line = "  " + option.name + " VALUE  ";
+      line.resize(std::max(line.size(), kHelpColumn), ' ');
+      std::cout << line << option.help << '\n';
+    }
+  }
+  std::cout << kMisbehaveHelp << peer::Misbehaviour::help();
+}
+
+// --- The servers ---
+
+// Returns the handshake key from the options or, by default, from the content. Zeros fill it up to the size that the
+// cipher needs.
 std::string handshakeKey(const Options& options) {
   constexpr size_t kSize = 8;
-  std::string key = options.key;
+  std::string key = options.handshakeKey;
   if (key.empty()) {
+    // The file has pairs of elements: <key>handshakeKey</key><string>VALUE</string>
     const auto path = options.content / "localization/config.xml";
     pugi::xml_document document;
     document.load_file(path.c_str());
@@ -137,43 +186,58 @@ std::string handshakeKey(const Options& options) {
   return key;
 }
 
-volatile std::sig_atomic_t g_stop = 0;
+peer::World::Settings worldSettings(const Options& options, int gamePort) {
+  return {.data = options.data,
+          .content = options.content,
+          .seed = options.seed,
+          .interval = options.battleInterval,
+          .clockOffset = options.clockOffset * 1000,
+          .zone = secondsAheadOfUtc(),
+          .gamePort = static_cast<uint16_t>(gamePort),
+          .more = options.areaOptions};
+}
 
+volatile std::sig_atomic_t g_shouldStop = 0;
+
+// Runs the servers until the program is stopped.
 void serve(const Options& options) {
-  const int login = options.portBase + 1, game = options.portBase + 2, web = options.portBase + 80;
+  const int loginPort = options.portBase + 1;
+  const int gamePort = options.portBase + 2;
+  const int webPort = options.portBase + 80;
+
   const std::string key = handshakeKey(options);
   const auto tables = options.content / "data";
   if (!std::filesystem::exists(tables)) throw std::runtime_error("there are no tables: " + tables.string());
   peer::checkAreas();
-  peer::World world({.data = options.data,
-                     .content = options.content,
-                     .seed = options.seed,
-                     .interval = options.interval,
-                     .clock = options.clock * 1000,
-                     .zone = localZone(),
-                     .gamePort = static_cast<uint16_t>(game),
-                     .more = options.more});
-  if (!options.prepare.empty()) peer::prepareTour(world, options.prepare);
 
-  const peer::Update update =
-      options.update.empty() ? peer::Update(options.updateConfiguration) : peer::Update(options.update, web);
+  peer::World world(worldSettings(options, gamePort));
+  if (!options.preparedRole.empty()) peer::prepareTour(world, options.preparedRole);
+
+  const peer::Update update = options.updateFolder.empty() ? peer::Update(options.updateConfiguration)
+                                                           : peer::Update(options.updateFolder, webPort);
 
   using peer::ServerKind, peer::Session;
-  Session::Setup loginSetup{ServerKind::Login, key, options.misbehaviours.login, options.verbose};
-  Session::Setup gameSetup{ServerKind::Game, key, options.misbehaviours.game, options.verbose};
+  Session::Setup loginSetup{ServerKind::Login, key, options.misbehaviours.login, options.isVerbose};
+  Session::Setup gameSetup{ServerKind::Game, key, options.misbehaviours.game, options.isVerbose};
   peer::Loop loop;
-  loop.listen(login, [&] { return std::make_unique<Session>(world, loginSetup); });
-  loop.listen(game, [&] { return std::make_unique<Session>(world, gameSetup); });
-  loop.listen(web, [&] { return std::make_unique<peer::WebRequest>(world, update); });
-  world.save();  // or say why it can't be kept
-  std::cout << "listening on 127.0.0.1: login " << login << ", game " << game << ", web " << web << std::endl;
+  loop.listen(loginPort, [&] { return std::make_unique<Session>(world, loginSetup); });
+  loop.listen(gamePort, [&] { return std::make_unique<Session>(world, gameSetup); });
+  loop.listen(webPort, [&] { return std::make_unique<peer::WebRequest>(world, update); });
+
+  world.save();  // throws now, and not only after the first battles, if the files can't be written
+
+  // Other programs wait for this line, because the servers are ready then.
+  std::cout << "listening on 127.0.0.1: login " << loginPort << ", game " << gamePort << ", web " << webPort
+            << std::endl;
 
   const pid_t parent = getppid();
-  loop.run([&] {
-    if (g_stop || (options.withParent && getppid() != parent)) return false;
+  const auto tick = [&] {
+    const bool hasParentEnded = getppid() != parent;
+    if (g_shouldStop || (options.endsWithParent && hasParentEnded)) return false;
     world.tick();
     return true;
-  });
+  };
+  loop.run(tick);
   world.save();
 }
 
@@ -182,16 +246,12 @@ void serve(const Options& options) {
 int main(int count, char** values) {
   const std::vector<std::string> arguments(values + 1, values + count);
   if (std::ranges::find(arguments, "--help") != arguments.end()) {
-    std::cout << kHelp << peer::Misbehaviour::help();
-    for (const peer::Area& area : peer::areas()) {
-      for (const auto& [name, help] : area.options) {
-        std::cout << "  " << name << "  " << help << '\n';
-      }
-    }
+    printHelp();
     return 0;
   }
-  std::signal(SIGTERM, [](int) { g_stop = 1; });
-  std::signal(SIGINT, [](int) { g_stop = 1; });
+
+  std::signal(SIGTERM, [](int) { g_shouldStop = 1; });
+  std::signal(SIGINT, [](int) { g_shouldStop = 1; });
   try {
     if (sodium_init() < 0) throw std::runtime_error("no source of secure random numbers");
     serve(parse(arguments));
