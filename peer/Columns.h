@@ -2,306 +2,403 @@
 
 #include <cstddef>
 
-// The columns of the tables that several files read: world.tables["HeroBaseData"][hero.id].number(HeroColumn::Race).
+// Columns of the tables that several files read, by table:
+//
+//   world.tables["HeroBaseData"][hero.id].number(HeroColumn::Race)
+//
+// A name that ends with `Width` is no column, but the number of columns between the beginnings of two equal groups. A
+// name that ends with `End` is the first column behind all groups.
 namespace peer {
 
 // --- Heroes and players ---
 
-// HeroBaseData
+// HeroBaseData: the heroes.
 namespace HeroColumn {
 enum : size_t {
   Id = 0,
   Name = 1,
   Quality = 2,
-  SellPrice = 4,
+  SellPrice = 4,  // silver
   Icon = 5,
-  Race = 7,
-  LevelUpLimit = 8,
-  OpenLevel = 9,
-  AttackType = 10,
-  Properties = 11,  // of each what he begins with and what a level adds, in hundredths
+  Race = 7,          // character class
+  LevelUpLimit = 8,  // hero's highest level
+  OpenLevel = 9,     // required player level
+  AttackType = 10,   // 1 outer force, 2 inner force
+
+  // Battle properties at level 1, and their growth with each further level, in hundredths.
+  Properties = 11,
+  PropertyGrowths = 12,
+  PropertyWidth = 2,
+
   EvolutionLimit = 53,
-  Aptitude = 54,
-  MaturePerLevel = 55,  // potential
-  Skill = 56,           // the innate one
-  TransferExperience = 57,
-  BreakThroughHero = 58,  // whom he becomes
+  Aptitude = 54,            // highest spirit level without evolutions
+  MaturePerLevel = 55,      // potential gained with each level
+  Skill = 56,               // id of the innate skill
+  TransferExperience = 57,  // given in a power transfer, in addition to the hero's own
+
+  // The breakthrough: the id of the hero that this one becomes, or 0, and the price.
+  BreakThroughHero = 58,
   BreakThroughStones = 60,
-  BreakThroughCopies = 61,
-  BreakThroughPrice = 62
+  BreakThroughCopies = 61,  // number of other heroes with the same id
+  BreakThroughPrice = 62    // silver
 };
 }
 
-// HeroskillBasedata: what lead heroes learn by themselves
+// HeroskillBasedata: the skills that heroes learn by themselves.
 namespace HeroSkillColumn {
-enum : size_t { Hero = 1, Level = 2, Skill = 3, Slot = 4 };
+enum : size_t {
+  Hero = 1,
+  Level = 2,  // required player level
+  Skill = 3,
+  Slot = 4  // from 1
+};
 }
 
-// HeroEvolution: the columns of the first step, and how many each of them has
+// HeroEvolution: the evolutions of a hero, with a group of columns for each.
 namespace HeroEvolutionColumn {
-enum : size_t { Materials = 1, SpiritLimit = 16, Potential = 17, StepWidth = 17 };
+enum : size_t {
+  Materials = 1,     // five items, each with its count and the price of a missing one
+  SpiritLimit = 16,  // highest spirit level afterwards
+  Potential = 17,    // potential gained
+  StepWidth = 17
+};
 }
 
-// PlayerBaseData, by level
+// PlayerBaseData: the levels of players.
 namespace PlayerColumn {
-enum : size_t { Experience = 1, StaminaLimit = 7 };
+enum : size_t {
+  Experience = 1,  // needed for the next level
+  StaminaLimit = 7
+};
 }
 
-// VipInfo: what each level may do, in lines of two columns, the first of which is the text
+// VipInfo: the VIP levels.
 namespace VipLevelColumn {
-enum : size_t { Level = 0, Recharge = 1, Lines = 2, LinesEnd = 42 };
+enum : size_t {
+  Level = 0,
+  Recharge = 1,  // yuan in total
+  Lines = 2,     // texts about the level's advantages, in every second column
+  LinesEnd = 42
+};
 }
 
-// Moneytreevip, by VIP level
+// Moneytreevip: daily limits and gifts by VIP level.
 namespace MoneyTreeVipColumn {
 enum : size_t {
-  Shakes = 1,
-  Welfare = 2,
-  LotteryDraws = 3,
-  FreeMammonStages = 4,  // of the god of wealth
-  ExtraMammonUses = 5
+  Shakes = 1,            // of the money tree
+  Welfare = 2,           // silver as a gift
+  LotteryDraws = 3,      // at the turntable
+  FreeMammonStages = 4,  // last cool-down of the wealth god that the player can skip for free
+  ExtraMammonUses = 5    // red packets beyond the usual number
 };
 }
 
-// newServerAward and Crazy7daysReward, by day: five things
+// newServerAward and Crazy7daysReward: gifts by day.
 namespace DayGiftColumn {
-enum : size_t { Rewards = 1, End = 16 };
+enum : size_t {
+  Rewards = 1,  // five things
+  End = 16
+};
 }
 
-// Goldgod, by the level of the god of wealth
+// Goldgod: the levels of the wealth god.
 namespace GodColumn {
 enum : size_t {
   Life = 1,
-  LevelUpPrice = 2,
+  LevelUpPrice = 2,  // silver
   LevelUpItem = 3,
   LevelUpItemCount = 4,
-  RedPacket = 5,
-  Grabs = 6,
-  Properties = 7  // that he strengthens
+  RedPacket = 5,  // type of the red packet that a victory over the god releases
+  Grabs = 6,      // red packets that the player can open in a day
+  Properties = 7  // increases of the four attributes
 };
 }
 
-// --- What they own ---
+// --- Items and equipment ---
 
-// ItemBaseData
+// ItemBaseData: the items.
 namespace ItemColumn {
 enum : size_t {
   Id = 0,
   Name = 1,
   Type = 2,
   Description = 4,
-  Sources = 5,
-  SellPrice = 7,
-  Race = 11,
-  MergeCount = 13,
+  Sources = 5,      // text that says where to get the item
+  SellPrice = 7,    // silver
+  Race = 11,        // character class
+  MergeCount = 13,  // gems that become one gem of the next level
   Quality = 15,
-  ConsumeValue = 19,
-  NestedBuff = 20,   // the state that a gem grants
-  NestedType = 23,   // the family of a gem
-  GiftBoxItem = 24,  // what is in it; of a book the skill
-  NeedItem = 28,     // its key
-  ForgePrice = 29
+  ConsumeValue = 19,  // stamina or spirit experience gained by using the item
+  NestedBuff = 20,    // id of the state that a gem causes
+  NestedType = 23,    // family of a gem
+  GiftBoxItem = 24,   // id of the item in a package or chest, or of the skill that a book teaches
+  NeedItem = 28,      // id of the key, or 0
+  ForgePrice = 29     // smelting points
 };
 }
 
-// EquipBaseData
+// EquipBaseData: the pieces of equipment.
 namespace EquipmentColumn {
 enum : size_t {
   Id = 0,
   Name = 1,
-  RaceLimit = 3,
-  Type = 4,
+  RaceLimit = 3,  // character class that can wear the piece, or 4 for all
+  Type = 4,       // kind of equipment, 1 to 10
   Quality = 5,
-  LevelLimit = 7,
-  ReforgePrice = 8,
-  ForgePrice = 9,
+  LevelLimit = 7,    // see wearingLevel()
+  ReforgePrice = 8,  // silver
+  ForgePrice = 9,    // smelting points
+
+  // The prices of the gem slots: silver for the first one, and an item for each of the three others.
   FirstHolePrice = 11,
-  PunchItems = 12,  // for the second hole, the third and the fourth
+  PunchItems = 12,
+
   MaxEnhanceLevel = 15,
   EnhanceItem = 16,
-  BaseProperties = 20,  // two, each with its value
-  ScoreGrowth = 24,
-  NextRank = 26,
-  Growing = 27,  // three properties: of each the value and what an enhancement adds, in hundredths
-  Divine = 33,   // two stages of ArtifactBasedata
-  SellPrice = 36,
-  SmeltId = 37,
-  Suit = 38
+
+  // The two main properties, and their values without enhancement.
+  BaseProperties = 20,
+  BaseValues = 21,
+  BasePropertyWidth = 2,
+
+  ScoreGrowth = 24,  // hundredths of a percent per level of enhancement
+  NextRank = 26,     // id of the piece after a rank-up, or 0
+
+  // The piece's own stamina, energy and lowest damage, which affinities increase. Each value is followed by its growth
+  // with each level of enhancement. All are in hundredths.
+  Growing = 27,
+
+  Divine = 33,     // two ids in ArtifactBasedata, or 0
+  SellPrice = 36,  // silver
+  SmeltId = 37,    // in SmeltingBaseData
+  Suit = 38        // id of the equipment set
 };
 }
 
-// SpecialbuildBaseData: what the forge makes at each level. Up to twenty pieces, each with the points that one must
-// have and those that it costs.
+// SpecialbuildBaseData: the divine pieces that players of a character class can forge from a certain level. There are
+// up to twenty, each with the forge points that the player needs and the smelting points that he pays.
 namespace SpecialColumn {
 enum : size_t { Race = 1, Level = 2, Piece = 3, ForgePoints = 4, Price = 5, End = 63 };
 }
 
-// Gem: what gems of one kind become
+// Gem: the merges of gems.
 namespace GemColumn {
 enum : size_t { Result = 5, CostFactor = 6 };
 }
 
-// HeraldryExchange
+// HeraldryExchange: the goods that players get for heraldry.
 namespace HeraldryColumn {
 enum : size_t { Limit = 2, Price = 3, Item = 5, Count = 6 };
 }
 
-// HeroEquipGattai, by hero: four groups, each of five pieces, a property, the bonus and its name
+// HeroEquipGattai: the affinities of a hero. There are four groups of columns, each with five pieces, a property, its
+// bonus in percent, and a text.
 namespace AffinityColumn {
 enum : size_t { Groups = 1, GroupsEnd = 33 };
 }
 
-// ArtifactBasedata: the stages of divine attributes
+// ArtifactBasedata: the stages of divine attributes.
 namespace ArtifactColumn {
 enum : size_t {
   Id = 0,
-  Level = 3,
+  Level = 3,  // number of the stage
   Property = 4,
-  Value = 5,
-  RequiredLevel = 6,  // of enhancement
-  Next = 8,
-  Experience = 9,
-  TotalExperience = 11,
-  Previous = 12
+  Value = 5,             // hundredths of a percent
+  RequiredLevel = 6,     // level to which all pieces of the lead hero must be enhanced
+  Next = 8,              // id of the next stage, or 0
+  Experience = 9,        // needed for the next stage
+  TotalExperience = 11,  // needed for this stage
+  Previous = 12          // id of the stage that counts below `RequiredLevel`, or 0
 };
 }
 
 // --- Fights ---
 
-// SkillBaseData
+// SkillBaseData: the skills. Each level of a skill has a row.
 namespace SkillColumn {
 enum : size_t {
   Id = 0,
   Name = 1,
-  Power = 4,
+  Power = 4,  // damage in percent of a plain attack, or healing in percent of the target's full life
   Quality = 15,
-  EffectKind = 17,
-  Aim = 19,
-  InnerForce = 20,
-  Chance = 23,
-  Family = 24,  // the same for all levels of a skill
-  Rage = 30,
-  Experience = 38,  // to the next level
-  BookItem = 39,
-  OfferedExperience = 40,  // as food
-  States = 41,             // five, each with its rounds
+  EffectKind = 17,  // 1 damage, 2 healing, 3 help, 4 hindrance
+  Target = 19,      // 1 one opponent, 2 three opponents, 3 all opponents, 4 the own team, 5 the hero himself
+  InnerForce = 20,  // 1 if the skill attacks with inner force
+  Chance = 23,      // percent
+  Family = 24,      // the same number for all levels of a skill
+  Cost = 30,        // energy
+
+  // Feeding and raising the skill.
+  Experience = 38,         // needed for the next level, or 0
+  BookItem = 39,           // id of the book that raises a partner's skill
+  OfferedExperience = 40,  // given to another skill that eats this one
+
+  // Up to five states that the skill causes, and the number of turns that each one lasts.
+  States = 41,
+  StateTurns = 42,
+  StateWidth = 2,
+  StatesWidth = 10,
+
   EffectText = 61,
   Level = 62,
   Description = 63
 };
 }
 
-// StateBaseData: what a state changes, and by how much
+// StateBaseData: the states of heroes. A state changes a property by a percentage. The state of a gem increases several
+// properties by a number of points. Their columns follow each other, with another column in between.
 namespace StateColumn {
-enum : size_t { Property = 13, Amount = 14 };  // in percent; for gems a plain number, and after a column the next
+enum : size_t { Property = 13, Amount = 14 };
 }
 
-// StoryBaseData
+// StoryBaseData: the chapters.
 namespace StoryColumn {
 enum : size_t {
   Id = 0,
   Name = 1,
-  Level = 3,
-  Interval = 7,  // seconds between two battles
-  IntervalAway = 8,
+  Level = 3,         // player level from which victories in idle battles open the chapter
+  Interval = 7,      // seconds from one idle battle to the next
+  IntervalAway = 8,  // the same while the player is away
   BossMission = 12,
-  Missions = 14  // up to 20
+  Missions = 14  // up to 20 ids
 };
 }
 
-// MissionBaseData
+// MissionBaseData: the missions, which are single battles against monsters.
 namespace MissionColumn {
 enum : size_t {
-  Cost = 7,  // stamina
-  DailyLimit = 8,
+  Cost = 7,        // stamina for a sweep
+  DailyLimit = 8,  // battles per day in sweeps
+
+  // Rewards of a victory.
   Experience = 9,
   Silver = 11,
-  Drop = 14,
-  Monsters = 20  // eight, each with two columns that nobody reads
+  Drop = 14,  // id in DesignDrop
+
+  // Up to eight ids. Only every third column has one.
+  Monsters = 20,
+  MonsterWidth = 3
 };
 }
 
-// DesignDrop: up to five things, each with its chance
+// DesignDrop: the things that monsters can leave behind, each with its chance in percent.
 namespace DropColumn {
-enum : size_t { Id = 0, Count = 1, Drops = 2, End = 22 };
+enum : size_t {
+  Id = 0,
+  Count = 1,  // number of things
+  Drops = 2,
+  Chances = 5,
+  DropWidth = 4,
+  End = 22
+};
 }
 
-// MonsterBaseData
+// MonsterBaseData: the monsters.
 namespace MonsterColumn {
 enum : size_t {
   Name = 1,
-  Skills = 5,  // up to five
+  Skills = 5,  // up to five ids
   Level = 12,
-  Strength = 13  // in percent of what the level says
+  Strength = 13  // percent of the usual strength at this level, or 0 for the usual one
 };
 }
 
-// ldlhBaseData and bhgBaseData
+// ldlhBaseData and bhgBaseData: the dungeons of the rush river and the valley.
 namespace DungeonColumn {
-enum : size_t { Id = 0, Level = 3, CanReset = 6, ResetPrices = 7, Finds = 15, Missions = 27 };  // 20 of them
+enum : size_t {
+  Id = 0,
+  Level = 3,        // required player level
+  CanReset = 6,     // 0 or 1
+  ResetPrices = 7,  // ingots, by the number of earlier resets
+  Finds = 15,       // four possible rewards, for the screens
+  Missions = 27     // up to 20 ids
+};
 }
 
-// MingmenTask
+// MingmenTask: the stages of the noble houses.
 namespace NobleHouseColumn {
 enum : size_t { Id = 0, Difficulty = 1, Master = 5, Mission = 10 };
 }
 
-// EvilTask
+// EvilTask: the bosses of the trials.
 namespace TrialColumn {
 enum : size_t { Id = 0, Mission = 8, Level = 9 };
 }
 
 // --- Cultivation ---
 
-// EvilEquipBaseData
+// EvilEquipBaseData: the heart methods.
 namespace HeartMethodColumn {
 enum : size_t {
   Id = 0,
   Quality = 2,
   Property = 6,
-  Value = 7,
-  Growth = 8,
-  Levels = 9,  // the experience with which each begins
-  StoredExperience = 10
+  Value = 7,             // increase of the property at level 0
+  Growth = 8,            // further increase with each level
+  Levels = 9,            // total experience at the beginning of each level: "0,100,300"
+  StoredExperience = 10  // gained by converting the method, in addition to its own experience
 };
 }
 
-// Reincarnation
+// Reincarnation: the stages of the reincarnation.
 namespace ReincarnationStageColumn {
-enum : size_t { Name = 3, Skill = 5, SkillDescription = 6, ResetRule = 9, Mission = 10 };
+enum : size_t {
+  Name = 3,
+  Skill = 5,  // name of the boss's skill
+  SkillDescription = 6,
+  ResetRule = 9,  // id in ReincarnationLevelReset
+  Mission = 10
+};
 }
 
-// ReincarnationSpirit
+// ReincarnationSpirit: the rebirths of the lead hero.
 namespace ReincarnationLevelColumn {
 enum : size_t {
   Id = 0,
   Description = 1,
-  SpiritLevel = 2,
+
+  // What the rebirth costs.
+  SpiritLevel = 2,  // required level of the primordial spirit
   Item = 3,
   ItemCount = 4,
-  Bonuses = 5,  // three properties, each with its percentage
-  Chapter = 11
+
+  Bonuses = 5,  // three properties, each with its increase in percent
+  Chapter = 11  // difficulty of the stages afterwards, 0 to 2
 };
 }
 
 // --- Guilds ---
 
-// SociatyBase, by level
+// SociatyBase: the levels of guilds.
 namespace GuildColumn {
-enum : size_t { Experience = 1, Members = 2, Officers = 3 };
+enum : size_t {
+  Experience = 1,  // needed for the next level
+  Members = 2,     // highest number of members
+  Officers = 3     // highest number of officers
+};
 }
 
-// SociatyConvoy and SociatyExpRoom: what each level asks of the guild
+// SociatyConvoy and SociatyExpRoom: the levels of a guild's camp and of its exercise room.
 namespace BuildingColumn {
-enum : size_t { GuildLevel = 1, BuildPrice = 2 };
-}
-namespace CampColumn {
-enum : size_t { Maps = 3 };
+enum : size_t {
+  GuildLevel = 1,  // required
+  BuildPrice = 2   // paid from the guild's fund
+};
 }
 
-// BusinessSkillMap
+// SociatyConvoy.
+namespace CampColumn {
+enum : size_t { Maps = 3 };  // ids of the open maps: "1,2"
+}
+
+// BusinessSkillMap: the maps on which heroes escort goods or gather herbs.
 namespace TradeMapColumn {
-enum : size_t { Id = 0, Duration = 2, Worth = 3, Kinds = 4 };
+enum : size_t {
+  Id = 0,
+  Duration = 2,  // seconds
+  Worth = 3,     // factor of the earnings
+  Kinds = 4      // numbers of the permitted trade skills: "1,2"
+};
 }
 
 }  // namespace peer

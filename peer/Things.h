@@ -14,86 +14,120 @@ namespace peer {
 
 struct World;
 
-// Something that a role can win, own or pay with.
+// --- Things: rewards and prices ---
+
+// Something that a role can receive or pay: some objects of the same kind, or an amount of a currency.
 struct Thing {
   enum Kind : uint8_t {
-    Nothing,
-    Item,
-    Equipment,
-    Skill,
-    Hero,
-    Ingots,
-    Silver,
+    Nothing = 0,
+
+    // Objects.
+    Item = 1,
+    Equipment = 2,
+    Skill = 3,
+    Hero = 4,
+
+    // Currencies.
+    Ingots = 5,
+    Silver = 6,
     Honour = 9,
     ForgePoints = 10,
-    // These never stand in a message.
+
+    // More currencies, and heart methods. Clients don't know these numbers, so messages never contain them.
     SmeltingPoints = 100,
-    Heraldry,
-    Contribution,
-    SkillPoints,
-    PartnerCoins,
-    HeartMethod,
+    Heraldry = 101,
+    Contribution = 102,
+    SkillPoints = 103,
+    PartnerCoins = 104,
+    HeartMethod = 105,
   };
 
   Kind kind = Nothing;
-  uint16_t id = 0;  // in the table of its kind
+  uint16_t id = 0;  // in the table of the objects, or 0 for a currency
   uint32_t count = 1;
 };
 inline Thing item(uint16_t id, uint32_t count = 1) { return {Thing::Item, id, count}; }
 inline Thing ingots(uint32_t count) { return {Thing::Ingots, 0, count}; }
 inline Thing silver(uint32_t count) { return {Thing::Silver, 0, count}; }
 
-// Tables name things by three cells: kind, id and count.
+// Returns the thing in a table. It has three columns: kind, id and count. `column` is the first one.
 Thing thingAt(const Row& row, size_t column);
-// All of so many places that hold one; each is so many columns wide.
+// Returns all things in a series of columns, without those of the kind Nothing. `places` is the number of things for
+// which the table has columns, and `width` the number of columns for each.
 std::vector<Thing> thingsAt(const Row& row, size_t column, size_t places, size_t width = 3);
 
-void addCapped(uint32_t& money, uint32_t more);  // as far as clients can count
-// Where a role keeps things of this kind; null for those that lie in its bag.
+// --- Currencies ---
+
+// Adds to an amount of a currency, up to the highest number that clients can show.
+void addCapped(uint32_t& amount, uint32_t more);
+// Returns the amount that the role has of a currency. Returns null if the kind is no currency.
 uint32_t* purse(Role& role, Thing::Kind kind);
 
-// A thing that has come, as clients are told of it.
+// --- Receiving things ---
+
+// A thing that a role has received, with the details that clients need to show it.
 struct Gain {
   Thing thing;
-  uint64_t uid = 0;                // of the object or the pile
-  uint64_t innateSkill = 0;        // uid; of a hero
+  uint64_t uid = 0;                // of the new object, or of the pile that an item has joined
+  uint64_t innateSkill = 0;        // uid of a hero's innate skill
   std::array<int32_t, 4> stats{};  // of a piece of equipment
 };
 
-// Gives the role the thing; a reply or `sendGains` has to tell. Pieces of equipment, skills and heroes come one by one.
+// Both functions give the role a thing, and return or append what it has received. Each new hero, skill or piece of
+// equipment is an element of its own. The functions send nothing: the caller must put the gains into a reply, or pass
+// them to sendGains().
 std::vector<Gain> give(World& world, Role& role, const Thing& thing);
 void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains);
 
-// What the game pays for one of them. None for what nobody buys.
+// Returns the silver that players get for selling one such object, or 0 if they can't sell it.
 uint32_t priceOf(const World& world, Thing::Kind kind, uint16_t id);
 
-// A new hero with its innate skill. Without a level of its own it has that of its player.
-Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level = 0);
-// What a piece like this gives, enhanced as far as it is.
-void setMainValues(const World& world, Equipment& piece);
-// Gives the piece stats of its own.
-void rollStats(const World& world, Equipment& piece, Random& random);
-// Enhances the piece by one, whatever that costs.
-void grow(const World& world, Equipment& piece);
-// Which stages of its divine attributes strengthen the lead hero, who wears it; 0 for none.
-std::array<uint16_t, 2> activeDivine(const World& world, const Role& role, const Equipment& piece);
-// A new piece with stats of its own.
-Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random);
+// --- Heroes ---
 
-// The heroes that players begin with have smaller ids than their partners.
+// Highest id of the lead heroes, including those that they become by breakthroughs. All higher ids belong to partners.
 constexpr int kLastLeadHero = 9;
-// How many kinds of gear a hero can wear, from the first on.
-inline int wearableKinds(const Hero& hero) { return hero.id <= kLastLeadHero ? 10 : 4; }
-constexpr uint16_t kBreakthroughStone = 6001;  // an item
-// Whether another hero becomes this one by breaking through; nobody begins with it.
+
+// Id of the item that breakthroughs cost.
+constexpr uint16_t kBreakthroughStone = 6001;
+
+// Adds a new hero with his innate skill. For level 0, see Hero::level.
+Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level = 0);
+// Returns whether heroes become this one by a breakthrough. So no player begins with him.
 bool isBreakthrough(const Table& heroes, int id);
-// The ids of those that everybody begins with.
+// Returns the ids of the partners with whom every player begins.
 std::vector<uint16_t> partners(const World& world);
 
-// The record of 23 bytes that many replies carry.
+// --- Equipment ---
+
+// Returns the number of kinds of equipment that the hero can wear. These are the first kinds: 1 to this number.
+inline int wearableKinds(const Hero& hero) { return hero.id <= kLastLeadHero ? 10 : 4; }
+// Returns the level from which heroes can wear a piece. `piece` is its row in EquipBaseData.
+int wearingLevel(const Row& piece);
+// Returns the highest value of each of the piece's random attributes (Equipment::stats).
+int mostStat(const Row& piece);
+
+// Adds a new piece of equipment with random attributes.
+Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random);
+// Draws new random attributes for a piece.
+void rollStats(const World& world, Equipment& piece, Random& random);
+// Raises the enhancement of a piece by one level, and increases its main properties.
+void grow(const World& world, Equipment& piece);
+// Sets the main properties of a piece to the values for its id and its level of enhancement.
+void setMainValues(const World& world, Equipment& piece);
+
+// Returns the stages of a piece's divine attributes that are in force, as ids in ArtifactBasedata. 0 stands for none.
+// The lead hero must wear the piece, because only he can wear all ten kinds of equipment, which the stages require.
+std::array<uint16_t, 2> activeDivine(const World& world, const Role& role, const Equipment& piece);
+
+// --- Parts of messages ---
+
+// Returns the record of 23 bytes in which most messages describe something that the player receives.
 Body reward(const Gain& gain);
-// The same with the stats behind a piece of equipment, and a list of such: their number comes first, and no money.
+// Returns the 20 bytes with the random attributes of a new piece, and the number of its open gem slots, which is 0.
+Body newPieceStats(const Gain& gain);
+// Returns the record. For a piece of equipment, its attributes follow.
 Body rewardWithStats(const Gain& gain);
+// Returns the number of objects in a list of gains, and their records with attributes. Currencies are left out.
 Body rewardList(std::span<const Gain> gains);
 
 }  // namespace peer

@@ -1,0 +1,87 @@
+#include "peer/Properties.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "peer/Columns.h"
+
+namespace peer {
+namespace {
+
+constexpr float kHalvingDefence = 100;  // defence or resistance that halves the damage
+constexpr float kHalvingBlock = 400;    // blocking that halves the damage of a blocked attack
+
+// Part of the critical chance that doesn't count, because every hero has it from the beginning.
+constexpr float kIgnoredCritical = 0.3f;
+
+float preventedShare(float value, float halvingValue) {
+  value = std::max(value, 0.0f);
+  return value / (halvingValue + value);
+}
+
+}  // namespace
+
+Properties heroProperties(const Row& hero, int level) {
+  constexpr size_t kPropertiesInTable = 16;
+  Properties properties{};
+  for (size_t i = 0; i < kPropertiesInTable; ++i) {
+    const double start = hero.decimal(HeroColumn::Properties + HeroColumn::PropertyWidth * i);
+    const double growth = hero.decimal(HeroColumn::PropertyGrowths + HeroColumn::PropertyWidth * i);
+    const double hundredths = start + growth * (level - 1);
+    properties[i] = static_cast<float>(hundredths / 100);
+  }
+  return properties;
+}
+
+void addGifts(Properties& properties, const Row& hero) {
+  // Clients show attributes as whole numbers, so only whole points have an effect.
+  const float strength = std::trunc(properties[Properties::Strength]);
+  const float agility = std::trunc(properties[Properties::Agility]);
+  const float intelligence = std::trunc(properties[Properties::Intelligence]);
+  const float stamina = std::trunc(properties[Properties::Stamina]);
+
+  // Each character class has an attribute of its own that increases the attack: strength for class 1, agility for class
+  // 2, and intelligence for class 3.
+  const int characterClass = std::clamp(hero.number(HeroColumn::Race), 1, 3);
+  const float attackAttribute = std::array{strength, agility, intelligence}[static_cast<size_t>(characterClass - 1)];
+
+  properties[Properties::Block] += strength;
+  properties[Properties::Hitting] += std::trunc(6 * strength / 10);
+  properties[Properties::Critical] += agility;
+  properties[Properties::Dodging] += std::trunc(agility / 5);
+  properties[Properties::Resistance] += intelligence;
+  properties[Properties::Life] += 10 * stamina;
+  properties[Properties::Toughness] += stamina;
+  properties[Properties::LowAttack] += std::trunc(attackAttribute / 2);
+  properties[Properties::HighAttack] += attackAttribute;
+}
+
+void addBonuses(Properties& properties) {
+  constexpr Properties::Index kIncreased[] = {Properties::Life,       Properties::Energy,    Properties::Defence,
+                                              Properties::Resistance, Properties::Hitting,   Properties::Dodging,
+                                              Properties::Critical,   Properties::Toughness, Properties::Block};
+  size_t bonus = Properties::FirstBonus;
+  for (const Properties::Index increased : kIncreased) {
+    properties[increased] *= 1 + properties[bonus];
+    ++bonus;
+  }
+}
+
+void addShares(Properties& properties, int level) {
+  properties[Properties::DefenceShare] += defenceShare(properties[Properties::Defence]);
+  properties[Properties::BlockShare] += blockShare(properties[Properties::Block]);
+  properties[Properties::ResistanceShare] += defenceShare(properties[Properties::Resistance]);
+  properties[Properties::CriticalShare] += criticalShare(properties[Properties::Critical], level);
+}
+
+float defenceShare(float defence) { return preventedShare(defence, kHalvingDefence); }
+float blockShare(float block) { return preventedShare(block, kHalvingBlock); }
+
+float criticalShare(float critical, int level) {
+  const float chance = critical / static_cast<float>(50 * level);
+  return std::max(chance - kIgnoredCritical, 0.0f);
+}
+
+float toughnessShare(float toughness, int level) { return toughness / static_cast<float>(50 * level); }
+
+}  // namespace peer
