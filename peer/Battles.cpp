@@ -32,7 +32,7 @@ std::vector<Fighter> createMonsters(const World& world, const Encounter& encount
     const int partners = openLineupSlots(world, level) - 1;
     const double heroesPerMonster = (1 + partners * kPartner) / static_cast<double>(count);
     const auto slot = static_cast<uint8_t>(firstSlot + i);
-    monsters.push_back(monsterFighter(world.tables, slot, ids[i], heroesPerMonster, strength));
+    monsters.push_back(makeMonster(world.tables, slot, ids[i], heroesPerMonster, strength));
   }
   return monsters;
 }
@@ -102,7 +102,7 @@ Duel simulateFight(const World& world, const Role& role, const Encounter& encoun
   Duel battle{.own = lineup(world, role), .rival = createMonsters(world, encounter, random), .record = {}};
   for (Fighter& hero : battle.own) {
     for (const auto& [property, percent] : encounter.powers) {
-      hero.raise(property, percent);
+      hero.increase(property, percent);
     }
   }
   battle.record = fight(battle.own, battle.rival, world.tables, random);

@@ -19,12 +19,14 @@ struct Encounter {
   enum Kind : uint8_t { Trial, Story, Valley, River, Dreamland, StoryBoss, NobleHouse };
 
   Kind kind = Story;
-  int place = 0;  // number of the chapter, dungeon or stage
-  int mission = 0;
-  int strength = 100;  // of the monsters, in percent of what is usual at their level
-  Thing prize = {};    // further reward for a victory
+  int place = 0;    // chapter, dungeon or stage
+  int mission = 0;  // id
 
-  // Increases of properties of all the player's heroes, in percent.
+  // Strength of the monsters, in percent of what is usual at their level.
+  int strength = 100;
+  // A reward for a victory, in addition to those of the mission.
+  Thing prize = {};
+  // Increases of the properties of all the player's heroes, in percent.
   std::vector<std::pair<Properties::Index, int>> powers = {};
 };
 
@@ -70,7 +72,7 @@ bool wouldWin(const World& world, const Role& role, int chapter);
 
 // --- Settings and attempts ---
 
-// The role's settings for battles, and its attempts at bosses. Battle.cpp reads and changes most of it.
+// The role's settings for battles, and its attempts at bosses.
 struct BattleRules {
   static constexpr const char* kName = "battles";
 
@@ -78,16 +80,18 @@ struct BattleRules {
   // chests closed, and bits 5 to 7 sell wine, gems and books.
   int settings = 0;
 
-  int bossesBought = 0;          // attempts bought today
-  uint32_t attemptsPaidFor = 0;  // attempts bought so far, see renewAttempts()
+  // Attempts at bosses that the player has bought today, and all bought ones that he may not have used yet.
+  int bossesBought = 0;
+  uint32_t attemptsPaidFor = 0;
 
   // The highest chapter that was open when the player last chose a chapter for his idle battles. The battles move on by
   // themselves only to higher chapters, because the player has decided against the others.
   int newestWhenChosen = 0;
 
-  // These two fields aren't saved.
-  int ledFrom = 0;              // chapter from which the last idle battle has moved on, or 0
-  int64_t lastBeforeLogin = 0;  // Role::lastBattle at the last login
+  // The chapter from which the idle battles have moved on after the last one, or 0 if they haven't. It isn't saved.
+  int ledFrom = 0;
+  // The value of Role::lastBattle at the last login. It isn't saved.
+  int64_t lastBeforeLogin = 0;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BattleRules, settings, bossesBought, attemptsPaidFor, newestWhenChosen)
 };

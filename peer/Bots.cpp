@@ -119,7 +119,9 @@ void makeBot(const World& world, uint32_t number, Role& role) {
   Random random(number);
   role.id = number;
   role.race = static_cast<uint8_t>(random.between(1, 3));
-  const bool isWoman = role.race == 3;  // the hero of this character class is a woman
+
+  // In the pictures, the lead hero of the third character class is a woman, and the others are men.
+  const bool isWoman = role.race == 3;
   role.sex = isWoman ? 0 : 1;
   role.level = drawLevel(number, random);
   role.vip = static_cast<uint8_t>(random.between(0, role.level / 10));

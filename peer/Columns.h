@@ -31,16 +31,19 @@ enum : size_t {
   PropertyWidth = 2,
 
   EvolutionLimit = 53,
-  Aptitude = 54,            // highest spirit level without evolutions
-  MaturePerLevel = 55,      // potential gained with each level
-  Skill = 56,               // id of the innate skill
-  TransferExperience = 57,  // given in a power transfer, in addition to the hero's own
+  Aptitude = 54,        // highest spirit level without evolutions
+  MaturePerLevel = 55,  // potential gained with each level
+  Skill = 56,           // id of the innate skill
 
-  // The breakthrough: the id of the hero that this one becomes, or 0, and the price.
+  // Experience that the hero gives to another one in a power transfer, in addition to his own.
+  TransferExperience = 57,
+
+  // The breakthrough: the id of the hero that this one becomes, or 0, and the price. The price includes other heroes
+  // with the same id, the *copies*.
   BreakThroughHero = 58,
   BreakThroughStones = 60,
-  BreakThroughCopies = 61,  // number of other heroes with the same id
-  BreakThroughPrice = 62    // silver
+  BreakThroughCopies = 61,
+  BreakThroughPrice = 62  // silver
 };
 }
 
@@ -54,10 +57,11 @@ enum : size_t {
 };
 }
 
-// HeroEvolution: the evolutions of a hero, with a group of columns for each.
+// HeroEvolution: the evolutions of a hero, with a group of columns for each. A group begins with five materials, each
+// of which has an item id, a count and the price of a missing one.
 namespace HeroEvolutionColumn {
 enum : size_t {
-  Materials = 1,     // five items, each with its count and the price of a missing one
+  Materials = 1,
   SpiritLimit = 16,  // highest spirit level afterwards
   Potential = 17,    // potential gained
   StepWidth = 17
@@ -72,12 +76,12 @@ enum : size_t {
 };
 }
 
-// VipInfo: the VIP levels.
+// VipInfo: the VIP levels. The lines are texts about the advantages of a level, in every second column.
 namespace VipLevelColumn {
 enum : size_t {
   Level = 0,
   Recharge = 1,  // yuan in total
-  Lines = 2,     // texts about the level's advantages, in every second column
+  Lines = 2,
   LinesEnd = 42
 };
 }
@@ -85,11 +89,13 @@ enum : size_t {
 // Moneytreevip: daily limits and gifts by VIP level.
 namespace MoneyTreeVipColumn {
 enum : size_t {
-  Shakes = 1,            // of the money tree
-  Welfare = 2,           // silver as a gift
-  LotteryDraws = 3,      // at the turntable
-  FreeMammonStages = 4,  // last cool-down of the wealth god that the player can skip for free
-  ExtraMammonUses = 5    // red packets beyond the usual number
+  Shakes = 1,        // of the money tree
+  Welfare = 2,       // silver as a gift
+  LotteryDraws = 3,  // at the turntable
+
+  // The wealth god: his last cool-down that the player can skip for free, and red packets beyond the usual number.
+  FreeMammonStages = 4,
+  ExtraMammonUses = 5
 };
 }
 
@@ -101,15 +107,15 @@ enum : size_t {
 };
 }
 
-// Goldgod: the levels of the wealth god.
+// Goldgod: the levels of the wealth god. A victory over him releases a red packet of a certain type.
 namespace GodColumn {
 enum : size_t {
   Life = 1,
   LevelUpPrice = 2,  // silver
   LevelUpItem = 3,
   LevelUpItemCount = 4,
-  RedPacket = 5,  // type of the red packet that a victory over the god releases
-  Grabs = 6,      // red packets that the player can open in a day
+  RedPacket = 5,  // its type
+  Grabs = 6,      // red packets opened per day
   Properties = 7  // increases of the four attributes
 };
 }
@@ -123,17 +129,20 @@ enum : size_t {
   Name = 1,
   Type = 2,
   Description = 4,
-  Sources = 5,      // text that says where to get the item
+  Sources = 5,      // where to get the item
   SellPrice = 7,    // silver
   Race = 11,        // character class
-  MergeCount = 13,  // gems that become one gem of the next level
+  MergeCount = 13,  // gems for the next level
   Quality = 15,
-  ConsumeValue = 19,  // stamina or spirit experience gained by using the item
-  NestedBuff = 20,    // id of the state that a gem causes
+  ConsumeValue = 19,  // gained stamina or spirit experience
+  NestedBuff = 20,    // state that a gem causes
   NestedType = 23,    // family of a gem
-  GiftBoxItem = 24,   // id of the item in a package or chest, or of the skill that a book teaches
-  NeedItem = 28,      // id of the key, or 0
-  ForgePrice = 29     // smelting points
+
+  // Id of the item in a package or a chest, or of the skill that a book teaches.
+  GiftBoxItem = 24,
+
+  NeedItem = 28,   // id of the key, or 0
+  ForgePrice = 29  // smelting points
 };
 }
 
@@ -142,7 +151,7 @@ namespace EquipmentColumn {
 enum : size_t {
   Id = 0,
   Name = 1,
-  RaceLimit = 3,  // character class that can wear the piece, or 4 for all
+  RaceLimit = 3,  // character class, or 4 for all
   Type = 4,       // kind of equipment, 1 to 10
   Quality = 5,
   LevelLimit = 7,    // see wearingLevel()
@@ -161,8 +170,10 @@ enum : size_t {
   BaseValues = 21,
   BasePropertyWidth = 2,
 
-  ScoreGrowth = 24,  // hundredths of a percent per level of enhancement
-  NextRank = 26,     // id of the piece after a rank-up, or 0
+  // Growth of the piece's score with each level of enhancement, in hundredths of a percent.
+  ScoreGrowth = 24,
+
+  NextRank = 26,  // id after a rank-up, or 0
 
   // The piece's own stamina, energy and lowest damage, which affinities increase. Each value is followed by its growth
   // with each level of enhancement. All are in hundredths.
@@ -181,7 +192,7 @@ namespace SpecialColumn {
 enum : size_t { Race = 1, Level = 2, Piece = 3, ForgePoints = 4, Price = 5, End = 63 };
 }
 
-// Gem: the merges of gems.
+// Gem: the merges of gems. A merge costs `CostFactor` * `CostFactor` * 10000 silver.
 namespace GemColumn {
 enum : size_t { Result = 5, CostFactor = 6 };
 }
@@ -203,12 +214,15 @@ enum : size_t {
   Id = 0,
   Level = 3,  // number of the stage
   Property = 4,
-  Value = 5,             // hundredths of a percent
-  RequiredLevel = 6,     // level to which all pieces of the lead hero must be enhanced
-  Next = 8,              // id of the next stage, or 0
-  Experience = 9,        // needed for the next stage
-  TotalExperience = 11,  // needed for this stage
-  Previous = 12          // id of the stage that counts below `RequiredLevel`, or 0
+  Value = 5,  // hundredths of a percent
+
+  // Level to which all pieces of the lead hero must be enhanced. Below it, the stage `Previous` is in force.
+  RequiredLevel = 6,
+  Previous = 12,  // id, or 0
+
+  Next = 8,             // id, or 0
+  Experience = 9,       // needed for the next stage
+  TotalExperience = 11  // needed for this stage
 };
 }
 
@@ -219,25 +233,33 @@ namespace SkillColumn {
 enum : size_t {
   Id = 0,
   Name = 1,
-  Power = 4,  // damage in percent of a plain attack, or healing in percent of the target's full life
+
+  // Damage in percent of a plain attack, or healing in percent of the target's full life.
+  Power = 4,
+
   Quality = 15,
-  EffectKind = 17,  // 1 damage, 2 healing, 3 help, 4 hindrance
-  Target = 19,      // 1 one opponent, 2 three opponents, 3 all opponents, 4 the own team, 5 the hero himself
-  InnerForce = 20,  // 1 if the skill attacks with inner force
+
+  // 1 damage, 2 healing, 3 help, 4 hindrance.
+  EffectKind = 17,
+  // 1 one opponent, 2 three opponents, 3 all opponents, 4 the own team, 5 the hero himself.
+  Target = 19,
+
+  InnerForce = 20,  // 1 for attacks with inner force
   Chance = 23,      // percent
-  Family = 24,      // the same number for all levels of a skill
+  Family = 24,      // equal for all its levels
   Cost = 30,        // energy
 
-  // Feeding and raising the skill.
-  Experience = 38,         // needed for the next level, or 0
-  BookItem = 39,           // id of the book that raises a partner's skill
-  OfferedExperience = 40,  // given to another skill that eats this one
+  // The experience for the next level, or 0 at the highest one, and the experience that another skill gets by eating
+  // this one. For a partner's skill, the next level costs a book instead.
+  Experience = 38,
+  OfferedExperience = 40,
+  BookItem = 39,
 
   // Up to five states that the skill causes, and the number of turns that each one lasts.
   States = 41,
   StateTurns = 42,
   StateWidth = 2,
-  StatesWidth = 10,
+  StatesEnd = 51,
 
   EffectText = 61,
   Level = 62,
@@ -256,9 +278,14 @@ namespace StoryColumn {
 enum : size_t {
   Id = 0,
   Name = 1,
-  Level = 3,         // player level from which victories in idle battles open the chapter
-  Interval = 7,      // seconds from one idle battle to the next
-  IntervalAway = 8,  // the same while the player is away
+
+  // Player level from which victories in the idle battles of the chapter before open this one.
+  Level = 3,
+
+  // Seconds from the start of one idle battle to the next: while the player is there, and while he is away.
+  Interval = 7,
+  IntervalAway = 8,
+
   BossMission = 12,
   Missions = 14  // up to 20 ids
 };
@@ -299,7 +326,9 @@ enum : size_t {
   Name = 1,
   Skills = 5,  // up to five ids
   Level = 12,
-  Strength = 13  // percent of the usual strength at this level, or 0 for the usual one
+
+  // Percent of the usual strength at this level, or 0 for 100 percent.
+  Strength = 13
 };
 }
 
@@ -333,10 +362,14 @@ enum : size_t {
   Id = 0,
   Quality = 2,
   Property = 6,
-  Value = 7,             // increase of the property at level 0
-  Growth = 8,            // further increase with each level
-  Levels = 9,            // total experience at the beginning of each level: "0,100,300"
-  StoredExperience = 10  // gained by converting the method, in addition to its own experience
+  Value = 7,   // increase of the property at level 0
+  Growth = 8,  // further increase with each level
+
+  // The total experience at the beginning of each level: "0,100,300".
+  Levels = 9,
+
+  // Experience that the player gets for converting the method, in addition to the method's own experience.
+  StoredExperience = 10
 };
 }
 
@@ -362,8 +395,10 @@ enum : size_t {
   Item = 3,
   ItemCount = 4,
 
-  Bonuses = 5,  // three properties, each with its increase in percent
-  Chapter = 11  // difficulty of the stages afterwards, 0 to 2
+  // Three properties, each with its increase in percent.
+  Bonuses = 5,
+
+  Chapter = 11  // difficulty of the stages, 0 to 2
 };
 }
 
@@ -386,7 +421,7 @@ enum : size_t {
 };
 }
 
-// SociatyConvoy.
+// SociatyConvoy: another column of the camp's levels.
 namespace CampColumn {
 enum : size_t { Maps = 3 };  // ids of the open maps: "1,2"
 }
@@ -397,7 +432,7 @@ enum : size_t {
   Id = 0,
   Duration = 2,  // seconds
   Worth = 3,     // factor of the earnings
-  Kinds = 4      // numbers of the permitted trade skills: "1,2"
+  Kinds = 4      // permitted trade skills: "1,2"
 };
 }
 

@@ -36,14 +36,24 @@ constexpr size_t kMaxActionsPerRound = 16;  // clients have no room for more
 
 // --- The effects of properties ---
 
-constexpr float kBlockedShare = 0.5f;   // part of the attacks with outer force that are blocked
-constexpr float kMaxMissShare = 0.4f;   // highest chance that an attack misses, without the effect of states
-constexpr float kMaxShare = 0.75f;      // limit of two other fractions: missed attacks with states, and avoided damage
-constexpr float kCriticalForce = 0.8f;  // additional damage of critical hits, without the property
-constexpr float kMaxDamage = 1e9f;      // fits into the numbers of clients
+// The highest chance that an attack misses: without the effect of states, and with it.
+constexpr float kMaxMissShareWithoutStates = 0.4f;
+constexpr float kMaxMissShare = 0.75f;
+
+// The highest part of the damage that a fighter can avoid with the property AvoidedDamage.
+constexpr float kMaxAvoidedDamage = 0.75f;
+
+// The part of the attacks with outer force that are blocked.
+constexpr float kBlockedShare = 0.5f;
+
+// The additional damage of all critical hits. The property CriticalForce increases it.
+constexpr float kCriticalForce = 0.8f;
 
 // Toughness that never reduces damage, because every hero has it from the beginning.
 constexpr float kIgnoredToughness = 50;
+
+// Highest damage of an attack. It must fit into a signed number of 32 bits.
+constexpr float kMaxDamage = 1e9f;
 
 // --- Skills and states ---
 
@@ -93,7 +103,7 @@ float normalDamage(float attack, const Fighter& attacker, const Fighter& target,
   const auto protection = hasInnerForce ? Properties::Resistance : Properties::Defence;
   const float protectionValue = target.properties[protection] * (1 + changeByStates(states, target, protection));
   const float levelAdvantage = static_cast<float>(10 + attacker.level) / static_cast<float>(10 + target.level);
-  const float avoided = std::clamp(target.properties[Properties::AvoidedDamage], 0.0f, kMaxShare);
+  const float avoided = std::clamp(target.properties[Properties::AvoidedDamage], 0.0f, kMaxAvoidedDamage);
   return attack * levelAdvantage * (1 - avoided) * (1 - defenceShare(protectionValue));
 }
 
@@ -101,8 +111,8 @@ float normalDamage(float attack, const Fighter& attacker, const Fighter& target,
 float missShare(const Fighter& attacker, const Fighter& target, const Table& states) {
   const float dodging = std::max(target.properties[Properties::Dodging], 0.0f);
   const float hitting = std::max(attacker.properties[Properties::Hitting], 1.0f);
-  const float share = kMaxMissShare * dodging / (dodging + hitting);
-  return std::min(share + changeByStates(states, target, Properties::Dodging), kMaxShare);
+  const float share = kMaxMissShareWithoutStates * dodging / (dodging + hitting);
+  return std::min(share + changeByStates(states, target, Properties::Dodging), kMaxMissShare);
 }
 
 // Returns the average damage of an attack without a skill. Critical hits aren't taken into account.
@@ -158,17 +168,19 @@ class Turn {
 
   // Plays the turn, and returns its actions.
   FightRecord::Round play() {
-    actor_.recover();
+    actor_.recoverEnergy();
     const auto statesBefore = actor_.states;
 
     const Row* skill = chooseSkill();
-    if (skill) use(*skill);
+    if (skill) useSkill(*skill);
     if (!skill || allowsAttack(*skill)) {
       beginAction(kPlainAttack);
       strike(*chooseTarget(living(opponents_)), {.hasInnerForce = actor_.hasInnerForce});
     }
 
     if (isPlayersTeam_) applyLifeChangeByStates();
+
+    // States that the actor has got in this turn keep their full number of turns.
     for (size_t id = 1; id < statesBefore.size(); ++id) {
       if (statesBefore[id] > 0) --actor_.states[id];
     }
@@ -245,7 +257,7 @@ class Turn {
     return targets;
   }
 
-  void use(const Row& skill) {
+  void useSkill(const Row& skill) {
     std::vector<Fighter*> targets = chooseTargets(skill);
     beginAction(skill.number(SkillColumn::Id));
     if (skill.number(SkillColumn::EffectKind) == Damage) {
@@ -289,7 +301,7 @@ class Turn {
   // Gives a target the states of a skill. If the skill attacks, the actor himself gets those that strengthen.
   void addStates(const Row& skill, Fighter& target) {
     const bool isAttack = skill.number(SkillColumn::EffectKind) == Damage;
-    for (size_t offset = 0; offset < SkillColumn::StatesWidth; offset += SkillColumn::StateWidth) {
+    for (size_t offset = 0; SkillColumn::States + offset < SkillColumn::StatesEnd; offset += SkillColumn::StateWidth) {
       const int id = skill.number(SkillColumn::States + offset);
       if (id == 0) return;
 
@@ -395,6 +407,7 @@ class Turn {
 
 // --- The fight ---
 
+// Plays a fight turn by turn, and records it.
 class Simulation {
  public:
   Simulation(Team& heroes, Team& opponents, const Tables& tables, Random& random)
@@ -511,12 +524,12 @@ Fighter::Fighter(uint8_t fighterSlot, uint16_t tableId, int fighterLevel, const 
       properties(fighterProperties),
       life(value(Properties::Life)),
       fullLife(life),
-      energy(value(Properties::Energy)),
-      skills(std::move(skillIds)) {}
+      skills(std::move(skillIds)),
+      energy(value(Properties::Energy)) {}
 
 void Fighter::change(int lifeChange) { life = std::clamp(life + lifeChange, 0, fullLife); }
 
-void Fighter::raise(Properties::Index property, int percent) {
+void Fighter::increase(Properties::Index property, int percent) {
   properties[property] *= 1 + static_cast<float>(percent) / 100;
   if (property == Properties::Life) {
     fullLife = value(Properties::Life);
@@ -524,14 +537,14 @@ void Fighter::raise(Properties::Index property, int percent) {
   }
 }
 
-void Fighter::recover() {
+void Fighter::recoverEnergy() {
   const float intelligence = std::max(properties[Properties::Intelligence], 0.0f);
   const auto recoveredEnergy = static_cast<int>(std::sqrt(intelligence));
   const int limit = std::max(energy, value(Properties::Energy));
   energy = std::min(energy + recoveredEnergy, limit);
 }
 
-Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double heroCount, double strength) {
+Fighter makeMonster(const Tables& tables, uint8_t slot, int id, double heroCount, double strength) {
   // The hero whose properties all monsters have.
   constexpr int kModelHero = 1;
   const Row& model = tables["HeroBaseData"][kModelHero];

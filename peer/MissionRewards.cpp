@@ -21,7 +21,8 @@ enum Setting { KeepChestsClosed = 1 << 4, SellWine = 1 << 5, SellGems = 1 << 6, 
 // Returns the setting with which the player sells such an item at once, or 0 if there is none.
 int sellSettingOf(const Row& item) {
   enum Type { Wine = 1, Gem = 4, Book = 7 };
-  constexpr int kSpecialGem = 5;  // quality that merges of gems can't produce
+  // Gems of this quality are never sold, because the player can't get them by merging others.
+  constexpr int kSpecialGem = 5;
   switch (item.number(ItemColumn::Type)) {
     case Wine:
       return SellWine;

@@ -18,8 +18,8 @@ namespace peer {
 //   sendGains(session, rewards.things);
 //   report(session, rewards);
 struct MissionRewards {
-  // Whether found chests are opened at once with the player's keys. Only messages that contain `chests` tell him about
-  // this, so it must be false for others.
+  // Whether found chests are opened at once with the player's keys. Set this only if a message with `chests` follows:
+  // nothing else tells the player that he has lost keys.
   bool opensChests = false;
 
   // Found objects that the role has received already.
@@ -36,7 +36,9 @@ struct MissionRewards {
   };
   std::array<Tier, 5> equipment;  // by quality - 1
 
-  int dropFactor = 1;  // the day's bonus, by which the chance of each find is multiplied
+  // The day's bonus. The chance of each find is multiplied by it.
+  int dropFactor = 1;
+
   uint32_t silver = 0;
   uint32_t experience = 0;
   bool hasLevelRisen = false;
@@ -59,8 +61,9 @@ void keep(ChapterRecord& statistics, const MissionRewards& rewards);
 // objects are left out, because these records don't say what kind of object they describe.
 std::string thingList(const MissionRewards& rewards);
 
-// Sends the result of a sweep in the noble houses or in a trial. The value is the sub id of the result.
+// The kinds of stages whose sweeps have a message for the result. The values are the sub ids of these messages.
 enum class SweptStage : uint8_t { NobleHouse = 15, Trial = 18 };
+// Sends the rewards and the result of a sweep.
 void sendSweepResult(Session& session, SweptStage kind, int stage, const MissionRewards& rewards);
 
 }  // namespace peer

@@ -12,9 +12,11 @@ namespace peer {
 // The player's choices for a new role.
 struct Character {
   std::string name;
-  uint8_t sex = 1;                       // 0 female, 1 male
-  uint8_t race = 1;                      // character class
-  uint16_t partner = kLastLeadHero + 1;  // id of the partner who begins in the lineup
+  uint8_t sex = 1;   // 0 female, 1 male
+  uint8_t race = 1;  // character class
+
+  // Id of the partner who begins in the lineup, beside the lead hero.
+  uint16_t partner = kLastLeadHero + 1;
 };
 
 // Returns whether a text can be the name of a player or a guild. It must have 4 to `maxSize` bytes of valid UTF-8,

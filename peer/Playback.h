@@ -15,9 +15,10 @@ namespace peer {
 // Returns whether the player can start a battle, because the interval since the last one is over.
 bool isBattleDue(const World& world, const Role& role);
 
+using SkillSlots = std::array<uint64_t, 5>;  // uids, as in Hero
+
 // Returns the heroes in the role's lineup as fighters, in the order of their slots. The lead hero has different skills
 // for battles and for duels: `leadSkills` says which of them he uses.
-using SkillSlots = std::array<uint64_t, 5>;
 std::vector<Fighter> lineup(const World& world, const Role& role, SkillSlots Hero::* leadSkills = &Hero::battleSkills);
 
 // Sends the units of a fight. The player's own team must be the first one.

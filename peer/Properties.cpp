@@ -8,8 +8,9 @@
 namespace peer {
 namespace {
 
-constexpr float kHalvingDefence = 100;  // defence or resistance that halves the damage
-constexpr float kHalvingBlock = 400;    // blocking that halves the damage of a blocked attack
+// Defence or resistance that halves the damage, and blocking that halves the damage of a blocked attack.
+constexpr float kHalvingDefence = 100;
+constexpr float kHalvingBlock = 400;
 
 // Part of the critical chance that doesn't count, because every hero has it from the beginning.
 constexpr float kIgnoredCritical = 0.3f;

@@ -33,8 +33,8 @@ struct Properties : std::array<float, 48> {
 
     // The properties below are fractions: 0.1 stands for 10 percent.
 
-    AvoidedDamage = 19,  // part of all damage that never reaches the hero
-    FirstBonus = 21,     // first of nine increases of other properties, see addBonuses()
+    AvoidedDamage = 19,  // part of all damage
+    FirstBonus = 21,     // first of nine, see addBonuses()
 
     // Parts of the damage that defence, blocking and resistance prevent.
     DefenceShare = 30,
@@ -57,13 +57,13 @@ void addGifts(Properties& properties, const Row& hero);
 // Multiplies other properties by the nine bonuses that begin at FirstBonus.
 void addBonuses(Properties& properties);
 
-// Adds the fractions that defence, blocking, resistance and critical hits result in. Clients show them beside these
-// properties. Fights ignore them, and compute the effects with the functions below.
+// Adds the effects of defence, blocking, resistance and critical hits as fractions, which clients show beside the
+// values. Fights don't read these fractions. They use the functions below.
 void addShares(Properties& properties, int level);
 
 // --- Effects in a fight ---
 
-// Both functions return the part of the damage that a value prevents. The first one is also for resistance.
+// These functions return the part of the damage that a value prevents. `defence` can also be the resistance.
 float defenceShare(float defence);
 float blockShare(float block);
 

@@ -15,11 +15,11 @@ namespace peer {
 struct Cards {
   static constexpr const char* kName = "cards";
 
-  // A card for a limited time.
+  // A card for a limited number of days. Days on which the player doesn't come don't count.
   struct Card {
-    int days = 0;         // remaining days, including today; only days on which the player comes count
+    int days = 0;         // remaining days, including today
     bool taken = false;   // today's share is claimed
-    int64_t lastDay = 0;  // last day on which the player had the card, in days since 1970
+    int64_t lastDay = 0;  // last valid day, since 1970
     NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Card, days, taken, lastDay)
   };
   Card month;

@@ -52,8 +52,8 @@ Body rankRecord(const World& world, const Role& player, uint32_t rank);
 // the chest itself is there.
 struct Chest {
   uint16_t item = 0;     // id of the chest
-  uint16_t content = 0;  // its item id, or 0 for a closed chest
-  uint32_t count = 1;    // number of such closed chests
+  uint16_t content = 0;  // item id; 0 while closed
+  uint32_t count = 1;    // number of closed chests
 };
 // Returns the number of chests and their records.
 std::string chestList(std::span<const Chest> chests);

@@ -19,7 +19,7 @@ namespace peer {
 
 // --- Objects ---
 
-// All items of one kind in the bag.
+// A pile: all items of one kind in the bag.
 struct Item {
   uint64_t uid = 0;
   uint16_t id = 0;  // in ItemBaseData
@@ -28,9 +28,9 @@ struct Item {
 
 // A piece of equipment.
 struct Equipment {
-  // The increase of one of the wearer's properties.
+  // The increase of one of the wearer's properties. If `property` is 0, there is no increase.
   struct Value {
-    uint8_t property = 0;  // a Properties::Index, or 0 for no increase
+    uint8_t property = 0;  // a Properties::Index
     uint32_t value = 0;
   };
 
@@ -49,11 +49,13 @@ struct Equipment {
   uint8_t holes = 0;
   std::array<uint16_t, 6> gems{};
 
-  // The stage of each divine attribute (an id in ArtifactBasedata, or 0), and the experience for the next stage.
+  // The stages of the divine attributes (ids in ArtifactBasedata, or 0), and the experience for the next stage. A
+  // divine attribute is a special property, which grows when the player feeds other divine pieces to this one.
   std::array<uint16_t, 2> divine{};
   uint32_t divineExperience = 0;
 
-  // The best enhancement: the property that it increases, and its grade. Grade 0 stands for none.
+  // The best enhancement, a further bonus for strongly enhanced pieces: the property that it increases, and its grade.
+  // Grade 0 stands for none.
   std::array<uint8_t, 2> best{};
 
   bool hasGems() const { return gems != std::array<uint16_t, 6>{}; }
@@ -61,10 +63,10 @@ struct Equipment {
   bool isPlain() const { return !wearer && !divine[0] && !hasGems(); }
 };
 
-// A skill that a hero can use in battles.
+// A skill that a hero can use in battles. Each level of a skill has an id of its own.
 struct Skill {
   uint64_t uid = 0;
-  uint16_t id = 0;  // in SkillBaseData, which has a row for each level of a skill
+  uint16_t id = 0;  // in SkillBaseData
   uint32_t experience = 0;
 };
 
@@ -87,33 +89,39 @@ struct Hero {
   uint16_t evolutions = 0;
   uint16_t breakthroughs = 0;
 
-  // Potential from evolutions, minus the potential that aptitude training has spent. So it can be negative. The
-  // potential from the hero's levels isn't included: potentialOf() adds it.
+  // The *potential* is what aptitude training spends. This field contains the potential from evolutions, minus all that
+  // was spent, so it can be negative. potentialOf() adds the potential from the hero's levels.
   int32_t potential = 0;
 
-  // The primordial spirit.
+  // The *primordial spirit*, a second level of the hero. The player raises it by feeding it.
   uint8_t spiritLevel = 0;
   uint32_t spiritExperience = 0;
 
-  // The results of the three kinds of training.
-  std::array<uint16_t, 4> attributes{};   // attribute training: increases of the attributes
-  std::array<uint16_t, 2> innate{};       // aptitude training: points for critical hits and for toughness
-  std::array<uint8_t, 5> enhancements{};  // special training: critical hits, attack, hitting, life, blocking
+  // The results of attribute training: points added to the attributes.
+  std::array<uint16_t, 4> attributes{};
+  // The results of aptitude training: points for critical hits, and for toughness.
+  std::array<uint16_t, 2> innate{};
+  // The results of special training: values for critical hits, attack, hitting, life and blocking.
+  std::array<uint8_t, 5> enhancements{};
 };
 
 // --- Counters ---
 
-// Statistics of the idle battles in one chapter. Clients show their averages.
+// Statistics of the *idle battles* in one chapter. These battles start by themselves, again and again. Clients show the
+// averages.
 struct ChapterRecord {
   int64_t fights = 0;
   int64_t wins = 0;
-  int64_t pieces = 0;  // found equipment in hundredths of a piece, without the day's bonus
   int64_t experience = 0;
   int64_t silver = 0;
-  int64_t unsearched = 0;  // fights of which `pieces` says nothing, because older servers didn't count the equipment
+
+  // Number of found pieces of equipment, multiplied by 100 and divided by the day's bonus.
+  int64_t pieces = 0;
+  // Number of fights that `pieces` doesn't include, because older servers didn't count the equipment.
+  int64_t unsearched = 0;
 };
 
-// What daily tasks and vitality count. The numbers are the ids of the daily tasks.
+// An action that counts for daily tasks and for vitality. The numbers are the ids of the daily tasks.
 enum class DailyAction {
   BossFight = 1,
   Chat,
@@ -152,8 +160,8 @@ struct Role {
   uint8_t race = 1;  // character class
   uint16_t level = 1;
   uint32_t experience = 0;  // within the level
-  uint8_t vip = 0;          // VIP level
-  uint32_t recharged = 0;   // yuan paid so far, which decide the VIP level
+  uint32_t recharged = 0;   // yuan paid so far
+  uint8_t vip = 0;          // VIP level, depends on `recharged`
 
   // Currencies and points.
   uint32_t silver = 1000;
@@ -164,21 +172,25 @@ struct Role {
   uint32_t heraldry = 0;
   uint32_t contribution = 0;  // to the guild
   uint32_t skillPoints = 0;
-  uint32_t partnerCoins = 0;  // glint, the currency of the platform that sells the game
+  uint32_t partnerCoins = 0;  // glint, the platform's currency
   uint32_t stamina = 100;
   uint32_t arenaEnergy = 10;  // remaining duels in the arena
 
-  // The story.
-  int chapter = 1;         // chapter of the idle battles
-  int highestChapter = 1;  // highest open chapter, or the number after the last one if all bosses are beaten
-  int64_t lastBattle = 0;  // start of the last battle, in milliseconds since 1970
+  // The story. `chapter` is the chapter of the idle battles, and `highestChapter` the highest open one. When the player
+  // has beaten all bosses, `highestChapter` is the number after the last chapter.
+  int chapter = 1;
+  int highestChapter = 1;
   std::map<int, ChapterRecord> chapters;
 
-  // The current day, in days since 1970, and its counters.
+  // Start of the last battle of any kind, in milliseconds since 1970.
+  int64_t lastBattle = 0;
+
+  // The role's current day, in days since 1970, and its counters. If the player is away at midnight, his day ends when
+  // he comes back.
   int64_t today = 0;
-  uint32_t bossAttempts = 0;  // remaining battles against bosses of chapters
+  uint32_t bossAttempts = 0;  // remaining attempts at chapters' bosses
   uint32_t quickBattles = 0;  // used quick battles
-  std::map<int, int> deeds;   // number of times that the player has done each DailyAction
+  std::map<int, int> deeds;   // number of each DailyAction
 
   // The objects that the role owns.
   std::vector<Hero> heroes;  // the lead hero first
@@ -226,8 +238,8 @@ struct Role {
     return size - std::min(size, equipment.size());
   }
 
-  // Removes a hero, a skill or a piece of equipment. A hero's innate skill is removed with him. His equipment and his
-  // other skills stay in the bag.
+  // Removes a hero, a skill or a piece of equipment. A hero's innate skill is removed with him. The role keeps his
+  // other skills and his equipment.
   void remove(uint64_t uid);
 };
 
@@ -238,11 +250,11 @@ auto find(Objects& objects, uint64_t uid) -> decltype(&objects.front()) {
   return found == objects.end() ? nullptr : &*found;
 }
 
-// Refills a role's attempts at the beginning of a day. The player keeps those that he has paid for. `paidFor` is their
-// number. Of this number, only unused attempts remain afterwards, and the free ones count as used first.
-inline void renewAttempts(uint32_t& attempts, uint32_t& paidFor, uint32_t freePerDay) {
-  paidFor = std::min(paidFor, attempts);
-  attempts = std::max(attempts, freePerDay + paidFor);
+// Refills the remaining attempts at the beginning of a day: to the free ones, plus those that the player has bought and
+// not used. The free attempts of the day before count as used first, so that he doesn't lose any that he has bought.
+inline void renewAttempts(uint32_t& attempts, uint32_t& boughtAttempts, uint32_t freePerDay) {
+  boughtAttempts = std::min(boughtAttempts, attempts);
+  attempts = std::max(attempts, freePerDay + boughtAttempts);
 }
 
 }  // namespace peer

@@ -34,7 +34,7 @@ void updateRole(Role& role, const nlohmann::json& json) {
   json.get_to(role);
   role.states.read(json);
 
-  // Older servers didn't count the equipment that battles brought.
+  // Older servers didn't count the equipment that battles brought. Their records contain no pieces.
   for (auto& [chapter, record] : role.chapters) {
     if (record.pieces == 0) record.unsearched = record.fights;
   }

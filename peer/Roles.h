@@ -39,7 +39,7 @@ class Roles {
  private:
   std::filesystem::path folder_;
   std::map<uint32_t, Role> roles_;
-  std::map<uint32_t, KeptFile> files_;  // of the roles that may have changed, by id
+  std::map<uint32_t, KeptFile> files_;  // of possibly changed roles
 };
 
 }  // namespace peer

@@ -18,10 +18,10 @@ namespace peer {
 struct Offer {
   uint8_t kind = 0;  // of the goods, a Thing::Kind
   uint16_t id = 0;
-  uint16_t stock = 0;  // 0 if the offer is sold out
-  uint8_t money = 0;   // currency of the price, a Thing::Kind
+  uint16_t stock = 0;  // 0 if sold out
+  uint8_t money = 0;   // currency, a Thing::Kind
   uint32_t price = 0;
-  uint8_t discount = 0;  // 8 for 80 percent of the usual price; 0 without a discount
+  uint8_t discount = 0;  // tenths of the usual price, or 0
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Offer, kind, id, stock, money, price, discount)
 };
 

@@ -43,24 +43,24 @@ struct Thing {
   };
 
   Kind kind = Nothing;
-  uint16_t id = 0;  // in the table of the objects, or 0 for a currency
+  uint16_t id = 0;  // 0 for a currency
   uint32_t count = 1;
 };
 inline Thing item(uint16_t id, uint32_t count = 1) { return {Thing::Item, id, count}; }
 inline Thing ingots(uint32_t count) { return {Thing::Ingots, 0, count}; }
 inline Thing silver(uint32_t count) { return {Thing::Silver, 0, count}; }
 
-// Returns the thing in a table. It has three columns: kind, id and count. `column` is the first one.
+// Returns the thing in three columns of a table: kind, id and count. `column` is the first one.
 Thing thingAt(const Row& row, size_t column);
-// Returns all things in a series of columns, without those of the kind Nothing. `places` is the number of things for
-// which the table has columns, and `width` the number of columns for each.
+// Returns the things in `places` groups of columns, and leaves out those of the kind Nothing. `width` is the number of
+// columns in each group.
 std::vector<Thing> thingsAt(const Row& row, size_t column, size_t places, size_t width = 3);
 
 // --- Currencies ---
 
 // Adds to an amount of a currency, up to the highest number that clients can show.
 void addCapped(uint32_t& amount, uint32_t more);
-// Returns the amount that the role has of a currency. Returns null if the kind is no currency.
+// Returns the role's balance of a currency, for reading and changing, or null if the kind is no currency.
 uint32_t* purse(Role& role, Thing::Kind kind);
 
 // --- Receiving things ---
@@ -68,7 +68,7 @@ uint32_t* purse(Role& role, Thing::Kind kind);
 // A thing that a role has received, with the details that clients need to show it.
 struct Gain {
   Thing thing;
-  uint64_t uid = 0;                // of the new object, or of the pile that an item has joined
+  uint64_t uid = 0;                // of the object or the pile
   uint64_t innateSkill = 0;        // uid of a hero's innate skill
   std::array<int32_t, 4> stats{};  // of a piece of equipment
 };
@@ -92,7 +92,7 @@ constexpr uint16_t kBreakthroughStone = 6001;
 
 // Adds a new hero with his innate skill. For level 0, see Hero::level.
 Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level = 0);
-// Returns whether heroes become this one by a breakthrough. So no player begins with him.
+// Returns whether this is a hero that another one becomes by a breakthrough. No player begins with such a hero.
 bool isBreakthrough(const Table& heroes, int id);
 // Returns the ids of the partners with whom every player begins.
 std::vector<uint16_t> partners(const World& world);
@@ -115,19 +115,19 @@ void grow(const World& world, Equipment& piece);
 // Sets the main properties of a piece to the values for its id and its level of enhancement.
 void setMainValues(const World& world, Equipment& piece);
 
-// Returns the stages of a piece's divine attributes that are in force, as ids in ArtifactBasedata. 0 stands for none.
-// The lead hero must wear the piece, because only he can wear all ten kinds of equipment, which the stages require.
+// Returns the stages of a piece's divine attributes that are in force, as ids in ArtifactBasedata, or 0 for none. For
+// that, the lead hero must wear a piece of each kind, including this one, and all of them must be enhanced enough.
 std::array<uint16_t, 2> activeDivine(const World& world, const Role& role, const Equipment& piece);
 
 // --- Parts of messages ---
 
-// Returns the record of 23 bytes in which most messages describe something that the player receives.
+// Returns the 23 bytes that describe a received thing in most messages.
 Body reward(const Gain& gain);
 // Returns the 20 bytes with the random attributes of a new piece, and the number of its open gem slots, which is 0.
 Body newPieceStats(const Gain& gain);
-// Returns the record. For a piece of equipment, its attributes follow.
+// Returns the 23 bytes of reward(). If the thing is a piece of equipment, the 20 bytes of newPieceStats() follow.
 Body rewardWithStats(const Gain& gain);
-// Returns the number of objects in a list of gains, and their records with attributes. Currencies are left out.
+// Returns the number of received objects, and then the bytes of rewardWithStats() for each. Currencies are left out.
 Body rewardList(std::span<const Gain> gains);
 
 }  // namespace peer

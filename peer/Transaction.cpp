@@ -69,7 +69,7 @@ Transaction& Transaction::addReward(const std::vector<Thing>& things) {
 }
 
 Transaction& Transaction::withoutStats() {
-  hasStats_ = false;
+  isStatsInReply_ = false;
   return *this;
 }
 
@@ -160,7 +160,7 @@ void Transaction::giveRewards() {
   for (const Thing& reward : rewards_) {
     give(session_.world, *session_.role, reward, gains_);
   }
-  if (hasStats_) return;
+  if (isStatsInReply_) return;
   for (const Gain& gain : gains_) {
     if (gain.thing.kind == Thing::Equipment) session_.tellLater(gain.uid);
   }

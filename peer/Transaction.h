@@ -23,8 +23,8 @@ class Transaction {
 
   // --- Before commit()
 
-  // Adds a condition, and the refusal that the client gets if it is false. If several conditions fail, the client gets
-  // the refusal of the first one.
+  // Adds a condition. If it is false, commit() refuses the request with `refusal`. If several conditions are false, the
+  // refusal of the first one counts.
   Transaction& require(bool condition, Refusal refusal);
   // Adds items or a currency to the costs.
   Transaction& addCost(const Thing& price);
@@ -32,8 +32,8 @@ class Transaction {
   Transaction& addCost(uint64_t uid);
   Transaction& addReward(const Thing& thing);
   Transaction& addReward(const std::vector<Thing>& things);
-  // Call this if the reply has no room for the random attributes of new equipment. The session then sends them in a
-  // message of their own after the request.
+  // Makes the session send the random attributes of new equipment in a message of their own, after the request. Call
+  // this if the reply doesn't contain them.
   Transaction& withoutStats();
 
   // Carries out the exchange and returns true, or refuses the request and returns false.
@@ -44,10 +44,10 @@ class Transaction {
   // These functions tell the client about the changes. A handler can call them before or after it sends the reply, and
   // leaves out those for changes that the reply contains.
 
-  void sendLostThings() const;    // 2/13
-  void sendGainedThings() const;  // 2/16
-  void sendBalances() const;      // 2/15; only for currencies that the costs or the rewards contain
-  void sendChanges() const;       // all three, in this order
+  void sendLostThings() const;
+  void sendGainedThings() const;
+  void sendBalances() const;  // only of changed currencies
+  void sendChanges() const;   // all three, in this order
 
   const std::vector<Gain>& gains() const { return gains_; }
 
@@ -68,11 +68,11 @@ class Transaction {
   void giveRewards();
 
   Session& session_;
-  std::optional<Refusal> refusal_;  // of the first condition that has failed
-  std::vector<Thing> prices_;       // items and currencies, each only once
+  std::optional<Refusal> refusal_;  // of the first failed condition
+  std::vector<Thing> prices_;       // items and currencies, without duplicates
   std::vector<uint64_t> objects_;   // uids of the other costs
   std::vector<Thing> rewards_;
-  bool hasStats_ = true;  // the reply contains the random attributes of new equipment
+  bool isStatsInReply_ = true;
   std::vector<Loss> losses_;
   std::vector<Gain> gains_;
 };
