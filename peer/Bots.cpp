@@ -76,16 +76,16 @@ void trainForArena(const World& world, Role& role) {
   constexpr int kHighestPower = 34000, kPowerPerPlace = 91;
   if (role.id > kTrainedBots) return;
 
-  const auto powerWithTraining = [&](int points) {
-    role.heroes.front().attributes.fill(static_cast<uint16_t>(points));
-    return combatPower(world, role);
-  };
+  const auto setTraining = [&](int points) { role.heroes.front().attributes.fill(static_cast<uint16_t>(points)); };
+  const int untrainedPower = combatPower(world, role);
+
+  // Measures the effect of some training, and computes from it how much is needed.
   constexpr int kSample = 100;
-  const int powerWithoutTraining = powerWithTraining(0);
-  const int gainOfSample = powerWithTraining(kSample) - powerWithoutTraining;
-  const int missingPower = kHighestPower - kPowerPerPlace * static_cast<int>(role.id) - powerWithoutTraining;
+  setTraining(kSample);
+  const int gainOfSample = combatPower(world, role) - untrainedPower;
+  const int missingPower = kHighestPower - kPowerPerPlace * static_cast<int>(role.id) - untrainedPower;
   const int neededPoints = missingPower * kSample / std::max(1, gainOfSample);
-  powerWithTraining(std::max(0, neededPoints));
+  setTraining(std::max(0, neededPoints));
 }
 
 uint16_t drawLevel(uint32_t number, Random& random) {

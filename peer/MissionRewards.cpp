@@ -92,9 +92,8 @@ void addDrop(World& world, Role& role, const Thing& thing, MissionRewards& rewar
 void drawDrops(World& world, Role& role, int drops, MissionRewards& rewards) {
   const Row& row = world.tables["DesignDrop"][drops];
   rewards.dropFactor = multiplier(world, role, DayBonus::Drops);
-  const auto count = static_cast<size_t>(row.number(DropColumn::Count));
-  for (size_t i = 0; i < count; ++i) {
-    const size_t offset = DropColumn::DropWidth * i;
+  for (int i = 0; i < row.number(DropColumn::Count); ++i) {
+    const size_t offset = DropColumn::DropWidth * static_cast<size_t>(i);
     const int chance = row.number(DropColumn::Chances + offset);
     const bool isFound = world.random.chance(rewards.dropFactor * chance);
     if (isFound) addDrop(world, role, thingAt(row, DropColumn::Drops + offset), rewards);
