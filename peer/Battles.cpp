@@ -9,28 +9,29 @@ namespace {
 
 // --- Monsters ---
 
-// Returns the monsters of a battle. Together, they are as strong as a full lineup of their level, however many they
-// are.
+// Returns the monsters of a battle. However many they are, all of them together are as strong as a full lineup of their
+// level.
 std::vector<Fighter> createMonsters(const World& world, const Encounter& encounter, Random& random) {
-  // Clients move a boss and its followers to the last slots. There is no slot behind number 15.
+  // Clients move a chapter's boss and its followers to the last slots.
   constexpr size_t kFirstSlot = 8, kFirstBossSlot = 13, kSlotsEnd = 16;
+  constexpr size_t kMaxMonsters = 8;
   const size_t firstSlot = encounter.kind == Encounter::StoryBoss ? kFirstBossSlot : kFirstSlot;
 
   const Row& mission = world.tables["MissionBaseData"][encounter.mission];
-  const std::vector<int> ids = mission.numbers(MissionColumn::Monsters, 8, MissionColumn::MonsterWidth);
+  const std::vector<int> ids = mission.numbers(MissionColumn::Monsters, kMaxMonsters, MissionColumn::MonsterWidth);
   const size_t count = std::min(ids.size(), kSlotsEnd - firstSlot);
 
-  // The monsters of idle battles aren't equally strong in every battle.
-  const int percentToday = encounter.kind == Encounter::Story ? random.between(80, 120) : 100;
-  const double strength = encounter.strength * percentToday / 10000.0;
+  // In idle battles, the strength of the monsters varies from battle to battle.
+  const int randomPercent = encounter.kind == Encounter::Story ? random.between(80, 120) : 100;
+  const double strength = encounter.strength * randomPercent / 10000.0;
 
   std::vector<Fighter> monsters;
   for (size_t i = 0; i < count; ++i) {
-    // A partner wears less equipment than the lead hero, and counts as half of him.
-    constexpr double kPartner = 0.5;
+    // A partner counts as half a lead hero, because he wears less equipment.
+    constexpr double kHeroesPerPartner = 0.5;
     const int level = world.tables["MonsterBaseData"][ids[i]].number(MonsterColumn::Level);
     const int partners = openLineupSlots(world, level) - 1;
-    const double heroesPerMonster = (1 + partners * kPartner) / static_cast<double>(count);
+    const double heroesPerMonster = (1 + partners * kHeroesPerPartner) / static_cast<double>(count);
     const auto slot = static_cast<uint8_t>(firstSlot + i);
     monsters.push_back(makeMonster(world.tables, slot, ids[i], heroesPerMonster, strength));
   }
@@ -53,20 +54,22 @@ void sendStatistics(Session& session, int chapter, std::span<const Chest> chests
   constexpr int kSecondsPerHour = 3600;
   const auto found = session.role->chapters.find(chapter);
   const ChapterRecord record = found == session.role->chapters.end() ? ChapterRecord{} : found->second;
+
+  // These numbers are divisors, so they are at least 1.
   const int64_t fights = std::max<int64_t>(record.fights, 1);
   const int64_t searchedFights = std::max<int64_t>(record.fights - record.unsearched, 1);
 
   const int interval = battleInterval(session.world, chapter);
   const int fightsPerHour = kSecondsPerHour / std::max(interval, 1);
   const int64_t winPercent = (100 * record.wins + record.fights / 2) / fights;  // rounded
-  const int64_t piecesPerFight = 100 * record.pieces / searchedFights;          // hundredths of a percent
+  const int64_t findPercent = 100 * record.pieces / searchedFights;             // in hundredths
   const int64_t experiencePerHour = fightsPerHour * (record.experience / fights);
   const int64_t silverPerHour = fightsPerHour * (record.silver / fights);
 
   Body body;
   body.u16(static_cast<uint16_t>(chapter)).zeros(4);
   body.u16(static_cast<uint16_t>(fightsPerHour)).u16(static_cast<uint16_t>(interval));
-  body.u16(static_cast<uint16_t>(winPercent)).u16(static_cast<uint16_t>(piecesPerFight));
+  body.u16(static_cast<uint16_t>(winPercent)).u16(static_cast<uint16_t>(findPercent));
   body.u32(static_cast<uint32_t>(experiencePerHour)).u32(static_cast<uint32_t>(silverPerHour));
   session.send(2, 11, body.raw(chestList(chests)));
 }
@@ -91,7 +94,7 @@ FightOutcome fight(Session& session, const Encounter& encounter) {
     pay(world, role, rewards);
   }
 
-  // The found objects come before the record, so that clients can show them when the playback ends.
+  // Clients need the found objects before the record, because they show them at the end of the playback.
   if (!rewards.things.empty()) sendGains(session, rewards.things);
   sendRecord(session, encounter, battle.record);
   report(session, rewards);
@@ -102,7 +105,7 @@ Duel simulateFight(const World& world, const Role& role, const Encounter& encoun
   Duel battle{.own = lineup(world, role), .rival = createMonsters(world, encounter, random), .record = {}};
   for (Fighter& hero : battle.own) {
     for (const auto& [property, percent] : encounter.powers) {
-      hero.increase(property, percent);
+      hero.increaseProperty(property, percent);
     }
   }
   battle.record = fight(battle.own, battle.rival, world.tables, random);
@@ -122,8 +125,10 @@ void sendChapter(Session& session, std::span<const Chest> chests) {
 
 void sendStory(Session& session, std::span<const Chest> chests) {
   const Role& role = *session.role;
-  const bool isHighestInTable = session.world.tables["StoryBaseData"].has(role.highestChapter);
-  if (role.chapter != role.highestChapter && isHighestInTable) sendStatistics(session, role.highestChapter, {});
+
+  // After the victory over the last boss, the highest open chapter doesn't exist.
+  const bool doesHighestExist = session.world.tables["StoryBaseData"].has(role.highestChapter);
+  if (role.chapter != role.highestChapter && doesHighestExist) sendStatistics(session, role.highestChapter, {});
   sendChapter(session, chests);
 }
 
@@ -131,7 +136,7 @@ Prospect prospect(const World& world, const Role& role, int chapter, int maxDefe
   const std::vector<int> missions = missionsOf(world, chapter);
   if (missions.empty()) return {.defeats = Prospect::kFights};
 
-  // The estimate has random numbers of its own, so that it doesn't change what happens in the game afterwards.
+  // The simulation has random numbers of its own, so that it doesn't change what happens in the game afterwards.
   Random random(role.level);
   Prospect result;
   for (int i = 0; i < Prospect::kFights && result.defeats <= maxDefeats; ++i) {
@@ -146,7 +151,8 @@ Prospect prospect(const World& world, const Role& role, int chapter, int maxDefe
   return result;
 }
 
-// The game asks this after each victory. With only a few simulated battles, the answer would soon be yes by chance.
+// The servers call this after each victory. With only a few simulated battles, one of the calls would soon return true
+// by chance.
 bool wouldWin(const World& world, const Role& role, int chapter) {
   return prospect(world, role, chapter, Prospect::kMaxDefeats).isBearable();
 }
@@ -159,6 +165,7 @@ void addBossAttempts(Session& session, uint32_t paidFor) {
   role.bossAttempts += paidFor;
   rules.attemptsPaidFor += paidFor;
 
+  // Clients read the number as a signed byte.
   const auto shownAttempts = static_cast<uint8_t>(std::min<uint32_t>(role.bossAttempts, INT8_MAX));
   session.send(2, 35, Body().u8(shownAttempts).u8(static_cast<uint8_t>(rules.bossesBought)));
 }

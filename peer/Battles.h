@@ -7,20 +7,20 @@
 #include "peer/MissionRewards.h"
 #include "peer/Playback.h"
 
-// Battles against monsters, in all parts of the game. A *mission* is one such battle, with its monsters and its
+// Battles against monsters, in all parts of the game. A *mission* describes one such battle: its monsters and its
 // rewards.
 namespace peer {
 
 // --- Battles ---
 
-// A battle that the player fights.
+// A battle against monsters: where it takes place, and what differs from the mission's row in the table.
 struct Encounter {
-  // Messages contain these numbers.
+  // The part of the game. Messages contain these numbers.
   enum Kind : uint8_t { Trial, Story, Valley, River, Dreamland, StoryBoss, NobleHouse };
 
   Kind kind = Story;
-  int place = 0;    // chapter, dungeon or stage
-  int mission = 0;  // id
+  int place = 0;    // number of the chapter, dungeon or stage
+  int mission = 0;  // id in MissionBaseData
 
   // Strength of the monsters, in percent of what is usual at their level.
   int strength = 100;
@@ -30,44 +30,45 @@ struct Encounter {
   std::vector<std::pair<Properties::Index, int>> powers = {};
 };
 
-// The result of a battle.
+// What a battle has brought the player.
 struct FightOutcome {
   int stars = 0;  // 0 for a defeat
   MissionRewards rewards;
 };
 
-// Lets the player's lineup fight, gives him the rewards of a victory, and sends him the record of the battle with all
-// changes. From then on, the interval until his next battle runs.
+// Lets the player's lineup fight, and gives him the rewards of a victory. Sends him the record of the battle and all
+// changes. The interval until his next battle begins now.
 FightOutcome fight(Session& session, const Encounter& encounter);
 
-// Simulates a battle of the role's lineup. Nobody gets a reward or a message.
+// Lets the role's lineup fight, without rewards and messages.
 Duel simulateFight(const World& world, const Role& role, const Encounter& encounter, Random& random);
 
 // --- Chapters of the story ---
 
-// Returns the missions of a chapter's idle battles. The mission of its boss isn't one of them.
+// Returns the ids of the missions from which a chapter's idle battles are drawn. The boss's mission isn't one of them.
 std::vector<int> missionsOf(const World& world, int chapter);
 
-// Sends the chapter of the role's idle battles with its statistics, and the chests from the last battle.
+// Sends the chapter in which the role's idle battles take place, with its statistics and the chests from the last
+// battle.
 void sendChapter(Session& session, std::span<const Chest> chests = {});
-// Does the same, but sends the highest open chapter first, so that the client opens it. The order matters: clients
-// continue the idle battles in the last chapter that they receive.
+// Sends the highest open chapter, so that the client opens it, and then calls sendChapter(). The order matters, because
+// clients continue the idle battles in the last chapter that they receive.
 void sendStory(Session& session, std::span<const Chest> chests = {});
 
-// An estimate of how the role's lineup would do in the idle battles of a chapter.
+// The results of simulated idle battles in a chapter. They show whether the role's lineup is strong enough for it.
 struct Prospect {
   static constexpr int kFights = 100;
   static constexpr int kMaxDefeats = 20;
 
   int defeats = 0;
-  int experience = 0;  // from all victories together
+  int experience = 0;  // sum of all victories
 
-  // Returns whether the heroes win often enough to continue in this chapter.
+  // Returns whether the heroes win often enough to fight in this chapter.
   bool isBearable() const { return defeats <= kMaxDefeats; }
 };
-// Simulates 100 idle battles. Stops earlier if there are more than `maxDefeats` defeats.
+// Simulates 100 idle battles. Stops as soon as there are more than `maxDefeats` defeats.
 Prospect prospect(const World& world, const Role& role, int chapter, int maxDefeats = Prospect::kFights);
-// Returns whether the lineup would win enough idle battles of the chapter.
+// Returns whether the lineup would win often enough to fight in this chapter.
 bool wouldWin(const World& world, const Role& role, int chapter);
 
 // --- Settings and attempts ---
@@ -76,21 +77,23 @@ bool wouldWin(const World& world, const Role& role, int chapter);
 struct BattleRules {
   static constexpr const char* kName = "battles";
 
-  // What happens to found objects. If a bit is set: bits 0 to 3 sell equipment of qualities 1 to 4 at once, bit 4 keeps
-  // chests closed, and bits 5 to 7 sell wine, gems and books.
+  // The player's choices for found objects, as bits. Bits 0 to 3 mean that equipment of the qualities 1 to 4 is sold at
+  // once, and bits 5 to 7 the same for wine, gems and books. Bit 4 means that chests stay closed.
   int settings = 0;
 
-  // Attempts at bosses that the player has bought today, and all bought ones that he may not have used yet.
+  // Number of attempts at bosses that the player has bought today.
   int bossesBought = 0;
+  // Number of bought attempts that the player can still have. Only renewAttempts() subtracts the used ones.
   uint32_t attemptsPaidFor = 0;
 
-  // The highest chapter that was open when the player last chose a chapter for his idle battles. The battles move on by
-  // themselves only to higher chapters, because the player has decided against the others.
+  // The highest chapter that was open when the player last chose a chapter for his idle battles. The battles only move
+  // on by themselves to chapters above it, because he could have chosen the others.
   int newestWhenChosen = 0;
 
-  // The chapter from which the idle battles have moved on after the last one, or 0 if they haven't. It isn't saved.
+  // If the idle battles have moved on to another chapter after the last battle, this is the chapter before, otherwise
+  // 0. It isn't saved.
   int ledFrom = 0;
-  // The value of Role::lastBattle at the last login. It isn't saved.
+  // The value that Role::lastBattle had at the last login. It isn't saved.
   int64_t lastBeforeLogin = 0;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BattleRules, settings, bossesBought, attemptsPaidFor, newestWhenChosen)
@@ -99,7 +102,7 @@ struct BattleRules {
 // Id of the item that gives the player another attempt at a chapter's boss.
 constexpr uint16_t kBossTicket = 600;
 
-// Gives the role attempts at bosses that it has paid for, and tells the client.
+// Gives the role attempts at bosses that it has paid for, and sends the new number.
 void addBossAttempts(Session& session, uint32_t paidFor);
 
 }  // namespace peer

@@ -9,14 +9,15 @@
 namespace peer {
 namespace {
 
-// Bots 1 to 300 have the best places of the arena, and their strength decreases from one to the next. New players can
-// beat the last ones.
+// In the arena, bots 1 to 300 have the ranks 1 to 300, except those that players have taken. Their strength decreases
+// from one to the next, so that new players can beat the last ones.
 constexpr uint32_t kArenaBots = 300;
 
 constexpr const char* kSignatures[]{"山高水长，后会有期。", "一剑霜寒十四州。",     "酒来！", "谁与我同去华山？",
                                     "今日不练剑，只看花。", "欠我三百两的，还钱。", "",       "江湖路远，各自珍重。"};
 
-// Returns the name of a bot. No two bots have the same name: those with the same surname have different given names.
+// Returns the name of a bot. No two bots have the same name, because those with the same surname have different given
+// names.
 std::string makeName(const Table& names, uint32_t number, bool isWoman) {
   enum Column : size_t { Kind = 0, Text = 1 };
   enum NameKind { Surname = 1, MaleName = 2, FemaleName = 3 };
@@ -34,8 +35,10 @@ std::string makeName(const Table& names, uint32_t number, bool isWoman) {
   const std::vector<std::string> givenNames = namesOf(isWoman ? FemaleName : MaleName);
   if (surnames.empty() || givenNames.empty()) return "";
 
+  // Without this distance, bots with successive numbers would have the same given name.
+  constexpr size_t kDistanceOfGivenNames = 7;
   const size_t surname = number % surnames.size();
-  const size_t givenName = (number / surnames.size() + 7 * surname) % givenNames.size();
+  const size_t givenName = (number / surnames.size() + kDistanceOfGivenNames * surname) % givenNames.size();
   return surnames[surname] + givenNames[givenName];
 }
 
@@ -45,9 +48,9 @@ const Row* bestPiece(const Table& equipment, const Role& role, int kind) {
   const Row* best = nullptr;
   for (const Row& row : equipment) {
     const int race = row.number(EquipmentColumn::RaceLimit);
-    const bool isForRole =
-        (race == role.race || race >= kAnyRace) && row.number(EquipmentColumn::LevelLimit) <= role.level;
-    if (row.number(EquipmentColumn::Type) != kind || !isForRole) continue;
+    const bool isForRace = race == role.race || race >= kAnyRace;
+    const bool isForLevel = row.number(EquipmentColumn::LevelLimit) <= role.level;
+    if (row.number(EquipmentColumn::Type) != kind || !isForRace || !isForLevel) continue;
 
     const bool isBetter = !best || row.number(EquipmentColumn::Quality) > best->number(EquipmentColumn::Quality);
     if (isBetter) best = &row;
@@ -55,7 +58,7 @@ const Row* bestPiece(const Table& equipment, const Role& role, int kind) {
   return best;
 }
 
-// Gives the lead hero the best equipment for his level. At low levels, he doesn't have all kinds of it yet.
+// Gives the lead hero the best equipment for his level. A hero with a low level doesn't have all kinds of it yet.
 void addBestEquipment(const World& world, Role& role, Random& random) {
   constexpr int kKinds = 10, kLevelsPerKind = 4, kLevelsPerEnhancement = 5;
   for (int kind = 1; kind <= std::min(kKinds, role.level / kLevelsPerKind); ++kind) {
@@ -65,29 +68,32 @@ void addBestEquipment(const World& world, Role& role, Random& random) {
     const int highestEnhancement = row->number(EquipmentColumn::MaxEnhanceLevel);
     Equipment& piece = addEquipment(world, role, static_cast<uint16_t>(row->number(EquipmentColumn::Id)), random);
     piece.wearer = role.heroes.front().uid;
+
+    // This sets only the level of enhancement. The main properties keep their values without enhancement.
     piece.enhancement = static_cast<uint16_t>(std::min(role.level / kLevelsPerEnhancement, highestEnhancement));
   }
 }
 
-// Trains the attributes of the lead hero until the bot has the combat power for its place in the arena. So lower
-// numbers are stronger, whatever random attributes their equipment has.
+// Trains the attributes of the lead hero until the bot has the combat power for its rank in the arena. So bots with
+// lower numbers are stronger, whatever random attributes their equipment has. Only the first 200 bots are trained.
 void trainForArena(const World& world, Role& role) {
   constexpr uint32_t kTrainedBots = 200;
-  constexpr int kHighestPower = 34000, kPowerPerPlace = 91;
+  constexpr int kHighestPower = 34000, kPowerPerRank = 91;
   if (role.id > kTrainedBots) return;
 
   const auto setTraining = [&](int points) { role.heroes.front().attributes.fill(static_cast<uint16_t>(points)); };
   const int untrainedPower = combatPower(world, role);
 
-  // Measures the effect of some training, and computes from it how much is needed.
-  constexpr int kSample = 100;
-  setTraining(kSample);
-  const int gainOfSample = combatPower(world, role) - untrainedPower;
-  const int missingPower = kHighestPower - kPowerPerPlace * static_cast<int>(role.id) - untrainedPower;
-  const int neededPoints = missingPower * kSample / std::max(1, gainOfSample);
+  // The power grows almost evenly with the training. So the effect of 100 points shows how many points are needed.
+  constexpr int kSamplePoints = 100;
+  setTraining(kSamplePoints);
+  const int gainedPower = combatPower(world, role) - untrainedPower;
+  const int missingPower = kHighestPower - kPowerPerRank * static_cast<int>(role.id) - untrainedPower;
+  const int neededPoints = missingPower * kSamplePoints / std::max(1, gainedPower);
   setTraining(std::max(0, neededPoints));
 }
 
+// Returns the level of a bot. In the arena, it decreases with the rank. The other bots have random levels.
 uint16_t drawLevel(uint32_t number, Random& random) {
   constexpr int kHighest = 80, kLowest = 10;
   if (number > kArenaBots) return static_cast<uint16_t>(random.between(kLowest, kHighest));
@@ -96,26 +102,28 @@ uint16_t drawLevel(uint32_t number, Random& random) {
   return static_cast<uint16_t>(kHighest - static_cast<int>(levelsBelowHighest));
 }
 
+// Returns the number of times that a bot with this level has been reborn.
 int rebirthsAt(uint16_t level) {
-  constexpr int kLevels[]{50, 62, 74};
-  return static_cast<int>(std::ranges::count_if(kLevels, [&](int rebirthLevel) { return level >= rebirthLevel; }));
+  constexpr int kRebirthLevels[]{50, 62, 74};
+  const auto isReached = [&](int rebirthLevel) { return level >= rebirthLevel; };
+  return static_cast<int>(std::ranges::count_if(kRebirthLevels, isReached));
 }
 
-// Adds the lead hero and as many partners as the lineup of a bot has.
+// Adds the lead hero, and up to five partners whom players of the bot's level can use.
 void addLineup(const World& world, Role& role) {
   constexpr int kSlots = 6;
   addHero(world, role, role.race).position = 0;
   int16_t slot = 1;
   for (const uint16_t id : partners(world)) {
-    const bool isUnlocked = world.tables["HeroBaseData"][id].number(HeroColumn::OpenLevel) <= role.level;
-    if (!isUnlocked || slot == kSlots) continue;
+    const bool isOpen = world.tables["HeroBaseData"][id].number(HeroColumn::OpenLevel) <= role.level;
+    if (!isOpen || slot == kSlots) continue;
     addHero(world, role, id).position = slot;
     ++slot;
   }
 }
 
 void makeBot(const World& world, uint32_t number, Role& role) {
-  // The order of the random numbers decides what each bot is like.
+  // Every draw depends on the ones before it. So another order of the steps would change all bots.
   Random random(number);
   role.id = number;
   role.race = static_cast<uint8_t>(random.between(1, 3));

@@ -9,9 +9,9 @@ namespace peer {
 
 struct World;
 
-// The bots: invented players, so that a player has opponents, guilds have members and rankings have names even if
-// nobody else plays. Each bot depends only on its number, which is also its role id, so it is the same in every run.
-// Lower numbers are stronger.
+// The bots: invented players. Thanks to them, players have opponents, guilds have members and rankings have names even
+// if nobody else plays. A bot depends only on its number, which is also its role id. So it is the same in every run.
+// Bots with lower numbers are stronger.
 class Bots {
  public:
   static constexpr uint32_t kLast = 1000;  // highest number

@@ -6,8 +6,9 @@
 //
 //   world.tables["HeroBaseData"][hero.id].number(HeroColumn::Race)
 //
-// A name that ends with `Width` is no column, but the number of columns between the beginnings of two equal groups. A
-// name that ends with `End` is the first column behind all groups.
+// Some tables repeat a group of columns. Then the name of a column stands for the one in the first group. A name that
+// ends with `Width` is the number of columns in each group, and a name that ends with `End` is the first column behind
+// all groups.
 namespace peer {
 
 // --- Heroes and players ---
@@ -21,7 +22,7 @@ enum : size_t {
   SellPrice = 4,  // silver
   Icon = 5,
   Race = 7,          // character class
-  LevelUpLimit = 8,  // hero's highest level
+  LevelUpLimit = 8,  // highest level
   OpenLevel = 9,     // required player level
   AttackType = 10,   // 1 outer force, 2 inner force
 
@@ -30,16 +31,16 @@ enum : size_t {
   PropertyGrowths = 12,
   PropertyWidth = 2,
 
-  EvolutionLimit = 53,
+  EvolutionLimit = 53,  // highest number of evolutions
   Aptitude = 54,        // highest spirit level without evolutions
-  MaturePerLevel = 55,  // potential gained with each level
+  MaturePerLevel = 55,  // potential from each level
   Skill = 56,           // id of the innate skill
 
-  // Experience that the hero gives to another one in a power transfer, in addition to his own.
+  // Experience that another hero gets in addition to this hero's own in a power transfer.
   TransferExperience = 57,
 
-  // The breakthrough: the id of the hero that this one becomes, or 0, and the price. The price includes other heroes
-  // with the same id, the *copies*.
+  // The breakthrough: the id of the hero that this one becomes, or 0, and what it costs. The *copies* are other heroes
+  // with the same id as this one.
   BreakThroughHero = 58,
   BreakThroughStones = 60,
   BreakThroughCopies = 61,
@@ -57,8 +58,8 @@ enum : size_t {
 };
 }
 
-// HeroEvolution: the evolutions of a hero, with a group of columns for each. A group begins with five materials, each
-// of which has an item id, a count and the price of a missing one.
+// HeroEvolution: the evolutions of a hero, with a group of columns for each. A group begins with five materials. Each
+// material has three columns: the item id, the count, and the price of an item that the player lacks.
 namespace HeroEvolutionColumn {
 enum : size_t {
   Materials = 1,
@@ -76,7 +77,7 @@ enum : size_t {
 };
 }
 
-// VipInfo: the VIP levels. The lines are texts about the advantages of a level, in every second column.
+// VipInfo: the VIP levels. Every second column from `Lines` on has a line of text about the advantages of the level.
 namespace VipLevelColumn {
 enum : size_t {
   Level = 0,
@@ -93,8 +94,9 @@ enum : size_t {
   Welfare = 2,       // silver as a gift
   LotteryDraws = 3,  // at the turntable
 
-  // The wealth god: his last cool-down that the player can skip for free, and red packets beyond the usual number.
+  // The cool-down of the wealth god gets longer step by step. This is the last step that the player can skip for free.
   FreeMammonStages = 4,
+  // Red packets that the player can open per day, in addition to those of the wealth god's level.
   ExtraMammonUses = 5
 };
 }
@@ -107,15 +109,15 @@ enum : size_t {
 };
 }
 
-// Goldgod: the levels of the wealth god. A victory over him releases a red packet of a certain type.
+// Goldgod: the levels of the wealth god. A victory over him releases a red packet.
 namespace GodColumn {
 enum : size_t {
   Life = 1,
   LevelUpPrice = 2,  // silver
   LevelUpItem = 3,
   LevelUpItemCount = 4,
-  RedPacket = 5,  // its type
-  Grabs = 6,      // red packets opened per day
+  RedPacket = 5,  // type of the packet
+  Grabs = 6,      // packets opened per day
   Properties = 7  // increases of the four attributes
 };
 }
@@ -132,16 +134,16 @@ enum : size_t {
   Sources = 5,      // where to get the item
   SellPrice = 7,    // silver
   Race = 11,        // character class
-  MergeCount = 13,  // gems for the next level
+  MergeCount = 13,  // gems merged into one
   Quality = 15,
-  ConsumeValue = 19,  // gained stamina or spirit experience
-  NestedBuff = 20,    // state that a gem causes
+  ConsumeValue = 19,  // stamina or spirit experience
+  NestedBuff = 20,    // a gem's state, in StateBaseData
   NestedType = 23,    // family of a gem
 
   // Id of the item in a package or a chest, or of the skill that a book teaches.
   GiftBoxItem = 24,
 
-  NeedItem = 28,   // id of the key, or 0
+  NeedItem = 28,   // id of a chest's key
   ForgePrice = 29  // smelting points
 };
 }
@@ -154,7 +156,10 @@ enum : size_t {
   RaceLimit = 3,  // character class, or 4 for all
   Type = 4,       // kind of equipment, 1 to 10
   Quality = 5,
-  LevelLimit = 7,    // see wearingLevel()
+
+  // Level of the piece, as clients show it. Heroes can wear it earlier: see wearingLevel().
+  LevelLimit = 7,
+
   ReforgePrice = 8,  // silver
   ForgePrice = 9,    // smelting points
 
@@ -175,8 +180,8 @@ enum : size_t {
 
   NextRank = 26,  // id after a rank-up, or 0
 
-  // The piece's own stamina, energy and lowest damage, which affinities increase. Each value is followed by its growth
-  // with each level of enhancement. All are in hundredths.
+  // The values of which an affinity adds a percentage to the wearer's properties: stamina, energy and lowest damage.
+  // Each value is followed by its growth with each level of enhancement. All are in hundredths.
   Growing = 27,
 
   Divine = 33,     // two ids in ArtifactBasedata, or 0
@@ -186,8 +191,8 @@ enum : size_t {
 };
 }
 
-// SpecialbuildBaseData: the divine pieces that players of a character class can forge from a certain level. There are
-// up to twenty, each with the forge points that the player needs and the smelting points that he pays.
+// SpecialbuildBaseData: the divine pieces that players of a character class can forge from a certain level. A row has
+// up to twenty pieces. For each, the player needs a number of forge points, and pays a price in smelting points.
 namespace SpecialColumn {
 enum : size_t { Race = 1, Level = 2, Piece = 3, ForgePoints = 4, Price = 5, End = 63 };
 }
@@ -199,11 +204,16 @@ enum : size_t { Result = 5, CostFactor = 6 };
 
 // HeraldryExchange: the goods that players get for heraldry.
 namespace HeraldryColumn {
-enum : size_t { Limit = 2, Price = 3, Item = 5, Count = 6 };
+enum : size_t {
+  Limit = 2,  // exchanges per day; 0: one ever
+  Price = 3,
+  Item = 5,
+  Count = 6
+};
 }
 
-// HeroEquipGattai: the affinities of a hero. There are four groups of columns, each with five pieces, a property, its
-// bonus in percent, and a text.
+// HeroEquipGattai: the affinities of a hero with certain pieces of equipment. There are four groups of columns. Each
+// has the ids of five pieces, the property that they increase, the bonus in percent, and a text.
 namespace AffinityColumn {
 enum : size_t { Groups = 1, GroupsEnd = 33 };
 }
@@ -216,10 +226,10 @@ enum : size_t {
   Property = 4,
   Value = 5,  // hundredths of a percent
 
-  // Level to which all pieces of the lead hero must be enhanced. Below it, the stage `Previous` is in force.
+  // Level to which all pieces of the lead hero must be enhanced. If one of them isn't, the previous stage is in force.
   RequiredLevel = 6,
-  Previous = 12,  // id, or 0
 
+  Previous = 12,        // id, or 0
   Next = 8,             // id, or 0
   Experience = 9,       // needed for the next stage
   TotalExperience = 11  // needed for this stage
@@ -267,8 +277,8 @@ enum : size_t {
 };
 }
 
-// StateBaseData: the states of heroes. A state changes a property by a percentage. The state of a gem increases several
-// properties by a number of points. Their columns follow each other, with another column in between.
+// StateBaseData: the states of heroes. A state from a skill changes one property, by a percentage. The state from a gem
+// increases several properties, by a number of points. Each of them has three columns, and these are the last two.
 namespace StateColumn {
 enum : size_t { Property = 13, Amount = 14 };
 }
@@ -279,10 +289,12 @@ enum : size_t {
   Id = 0,
   Name = 1,
 
-  // Player level from which victories in the idle battles of the chapter before open this one.
+  // Player level from which idle battles open this chapter, if the player wins them in the chapter before. At lower
+  // levels, only a victory over that chapter's boss opens it.
   Level = 3,
 
-  // Seconds from the start of one idle battle to the next: while the player is there, and while he is away.
+  // Seconds from the start of one idle battle to the start of the next: while the player is in the game, and while he
+  // is away.
   Interval = 7,
   IntervalAway = 8,
 
@@ -294,21 +306,21 @@ enum : size_t {
 // MissionBaseData: the missions, which are single battles against monsters.
 namespace MissionColumn {
 enum : size_t {
-  Cost = 7,        // stamina for a sweep
-  DailyLimit = 8,  // battles per day in sweeps
+  Cost = 7,        // stamina for each swept battle
+  DailyLimit = 8,  // swept battles per day
 
   // Rewards of a victory.
   Experience = 9,
   Silver = 11,
   Drop = 14,  // id in DesignDrop
 
-  // Up to eight ids. Only every third column has one.
+  // Up to eight ids, one in each group of three columns.
   Monsters = 20,
   MonsterWidth = 3
 };
 }
 
-// DesignDrop: the things that monsters can leave behind, each with its chance in percent.
+// DesignDrop: the things that monsters can leave behind. Each has a kind, an id, a count and a chance in percent.
 namespace DropColumn {
 enum : size_t {
   Id = 0,
@@ -327,7 +339,7 @@ enum : size_t {
   Skills = 5,  // up to five ids
   Level = 12,
 
-  // Percent of the usual strength at this level, or 0 for 100 percent.
+  // Strength in percent of the usual strength at this level. 0 stands for 100 percent, too.
   Strength = 13
 };
 }
@@ -339,14 +351,19 @@ enum : size_t {
   Level = 3,        // required player level
   CanReset = 6,     // 0 or 1
   ResetPrices = 7,  // ingots, by the number of earlier resets
-  Finds = 15,       // four possible rewards, for the screens
+  Finds = 15,       // four things that players can find
   Missions = 27     // up to 20 ids
 };
 }
 
-// MingmenTask: the stages of the noble houses.
+// MingmenTask: the stages of the noble houses. In each one, the player fights the master of a house.
 namespace NobleHouseColumn {
-enum : size_t { Id = 0, Difficulty = 1, Master = 5, Mission = 10 };
+enum : size_t {
+  Id = 0,
+  Difficulty = 1,
+  Master = 5,  // his name
+  Mission = 10
+};
 }
 
 // EvilTask: the bosses of the trials.
@@ -365,10 +382,10 @@ enum : size_t {
   Value = 7,   // increase of the property at level 0
   Growth = 8,  // further increase with each level
 
-  // The total experience at the beginning of each level: "0,100,300".
+  // Total experience with which the method reaches each level: "0,100,300".
   Levels = 9,
 
-  // Experience that the player gets for converting the method, in addition to the method's own experience.
+  // Stored experience that the player gets for converting the method, in addition to the method's own experience.
   StoredExperience = 10
 };
 }
@@ -384,7 +401,7 @@ enum : size_t {
 };
 }
 
-// ReincarnationSpirit: the rebirths of the lead hero.
+// ReincarnationSpirit: the rebirths of the lead hero, which are the levels of his reincarnation.
 namespace ReincarnationLevelColumn {
 enum : size_t {
   Id = 0,
@@ -398,7 +415,8 @@ enum : size_t {
   // Three properties, each with its increase in percent.
   Bonuses = 5,
 
-  Chapter = 11  // difficulty of the stages, 0 to 2
+  // Difficulty of the reincarnation stages after the rebirth, 0 to 2.
+  Chapter = 11
 };
 }
 
@@ -431,7 +449,7 @@ namespace TradeMapColumn {
 enum : size_t {
   Id = 0,
   Duration = 2,  // seconds
-  Worth = 3,     // factor of the earnings
+  Worth = 3,     // earnings are multiplied by it
   Kinds = 4      // permitted trade skills: "1,2"
 };
 }

@@ -14,20 +14,20 @@ using Team = std::vector<Fighter>;
 
 // --- The length of a fight ---
 //
-// Clients play back every attack, and the next battle has to wait for that. So all fights should take about equally
-// long, whoever takes part. For this purpose, all damage in a fight is multiplied by a *force*.
+// Clients play back every attack, and the next battle has to wait for the end of the playback. So all fights should
+// take about equally long, whoever takes part. For this purpose, all damage in a fight is multiplied by a *force*.
 
-// Number of attacks, of both teams together, that decide a fight. In fact, a fight takes about two attacks more,
-// because a part of the damage is wasted on fighters who have less life left.
+// Number of attacks that should decide a fight, of both teams together. A real fight takes about two attacks more,
+// because the last attack on each fighter does more damage than he has life.
 constexpr float kAttacks = 8.2f;
 
-// The same for the smallest teams, which new players have: the lead hero and at most one partner. Each attack that
-// misses delays such a team so much that its longest fights would take longer than those of other teams.
+// The same number for the teams of new players: the lead hero and at most one partner. It is lower, because an attack
+// that misses delays such a small team more than others. Otherwise, its longest fights would take too long.
 constexpr size_t kSmallTeam = 2;
 constexpr float kAttacksOfSmallTeam = 7.4f;
 
-// The force grows by this factor with each turn, up to a limit. So no fight lasts long, and yet its last attack alone
-// doesn't decide it.
+// The force is multiplied by this factor after each turn, until it has grown by the limit. The growth ends long fights.
+// It is slow enough that the last attack alone doesn't decide them.
 constexpr float kForceGrowth = 1.14f;
 constexpr float kMaxForceGrowth = 100;
 
@@ -43,13 +43,13 @@ constexpr float kMaxMissShare = 0.75f;
 // The highest part of the damage that a fighter can avoid with the property AvoidedDamage.
 constexpr float kMaxAvoidedDamage = 0.75f;
 
-// The part of the attacks with outer force that are blocked.
+// The chance that an attack with outer force is blocked.
 constexpr float kBlockedShare = 0.5f;
 
-// The additional damage of all critical hits. The property CriticalForce increases it.
+// The additional damage of critical hits, as a fraction of the damage. The property CriticalForce increases it.
 constexpr float kCriticalForce = 0.8f;
 
-// Toughness that never reduces damage, because every hero has it from the beginning.
+// Toughness that doesn't reduce the damage of attacks, because every hero has it from the beginning.
 constexpr float kIgnoredToughness = 50;
 
 // Highest damage of an attack. It must fit into a signed number of 32 bits.
@@ -66,7 +66,7 @@ enum SkillTarget { OneOpponent = 1, ThreeOpponents = 2, AllOpponents = 3, OwnTea
 // Id of the state in which a fighter loses his turns.
 constexpr size_t kDazed = 1;
 
-// Returns the change of a property by all states of a fighter, as a fraction.
+// Returns the change of a property by all states of a fighter, as a positive or negative fraction.
 float changeByStates(const Table& states, const Fighter& fighter, int property) {
   int percent = 0;
   for (size_t id = 1; id < fighter.states.size(); ++id) {
@@ -89,7 +89,7 @@ uint32_t stateBits(const Fighter& fighter) {
 std::vector<Fighter*> living(Team& team) {
   std::vector<Fighter*> result;
   for (Fighter& fighter : team) {
-    if (fighter.lives()) result.push_back(&fighter);
+    if (fighter.isAlive()) result.push_back(&fighter);
   }
   return result;
 }
@@ -124,7 +124,7 @@ float averageDamage(const Fighter& attacker, const Fighter& target, const Table&
          (1 - missShare(attacker, target, states));
 }
 
-// Returns the number of rounds in which a team would defeat another one with attacks of force 1.
+// Returns the number of rounds that a team would need to defeat another one if the force was always 1.
 float roundsToDefeat(const Team& team, const Team& opponents, const Table& states) {
   float life = 0;
   float damagePerRound = 0;
@@ -139,10 +139,11 @@ float roundsToDefeat(const Team& team, const Team& opponents, const Table& state
 
 // Returns the force of the first turn.
 float initialForce(const Team& heroes, const Team& opponents, const Table& states) {
+  // Number of attacks with force 1 that would decide the fight.
   const float rounds = std::min(roundsToDefeat(heroes, opponents, states), roundsToDefeat(opponents, heroes, states));
   const float neededAttacks = rounds * static_cast<float>(heroes.size() + opponents.size());
 
-  // Sum of the forces of all attacks in a fight that begins with force 1.
+  // Sum of the forces of all attacks in a fight that begins with force 1 and has the intended length.
   const float attacks = heroes.size() <= kSmallTeam ? kAttacksOfSmallTeam : kAttacks;
   const float sumOfForces = (std::pow(kForceGrowth, attacks) - 1) / (kForceGrowth - 1);
   return neededAttacks / sumOfForces;
@@ -150,11 +151,12 @@ float initialForce(const Team& heroes, const Team& opponents, const Table& state
 
 // --- A turn ---
 
-// The turn of one fighter. He tries his skills in their order, and uses the first one that succeeds. If there is none,
-// he makes a plain attack instead. He also makes it after a skill that causes no damage, unless the skill dazes.
+// The turn of one fighter, the *actor*. He tries his skills in their order, and uses the first one that succeeds. If
+// none does, he makes a plain attack, which is an attack without a skill. After a skill that causes no damage, he makes
+// a plain attack, too, except after a skill that dazes.
 class Turn {
  public:
-  // The record shows the fight to a player. `isPlayersTeam` is true if the actor belongs to his team.
+  // `isPlayersTeam` says whether the actor belongs to the team of the player to whom the record is sent.
   Turn(Fighter& actor, Team& team, Team& opponents, bool isPlayersTeam, float force, const Tables& tables,
        Random& random)
       : isPlayersTeam_(isPlayersTeam),
@@ -180,7 +182,7 @@ class Turn {
 
     if (isPlayersTeam_) applyLifeChangeByStates();
 
-    // States that the actor has got in this turn keep their full number of turns.
+    // A turn of each state is over. States that the actor has received during this turn keep all their turns.
     for (size_t id = 1; id < statesBefore.size(); ++id) {
       if (statesBefore[id] > 0) --actor_.states[id];
     }
@@ -193,7 +195,7 @@ class Turn {
 
   struct Attack {
     float strength = 1;        // compared with a plain attack
-    int additionalDamage = 0;  // not reduced by anything
+    int additionalDamage = 0;  // nothing reduces it
     bool hasInnerForce = false;
   };
 
@@ -212,13 +214,14 @@ class Turn {
     return nullptr;
   }
 
-  // Returns whether the actor can pay for the skill, and somebody lacks its effect.
+  // Returns whether the actor can pay for the skill and it can have an effect. A skill that only dazes needs an
+  // opponent whom it can daze. A skill that helps is useless as long as the actor has its state.
   bool isUseful(const Row& skill) const {
     if (skill.number(SkillColumn::Cost) > actor_.energy) return false;
 
     if (onlyDazes(skill)) {
       return std::ranges::any_of(opponents_,
-                                 [](const Fighter& opponent) { return opponent.lives() && canBeDazed(opponent); });
+                                 [](const Fighter& opponent) { return opponent.isAlive() && canBeDazed(opponent); });
     }
     if (skill.number(SkillColumn::EffectKind) == Help) {
       const auto state = static_cast<size_t>(skill.number(SkillColumn::States));
@@ -227,15 +230,16 @@ class Turn {
     return true;
   }
 
+  // Returns whether the actor makes a plain attack after this skill.
   static bool allowsAttack(const Row& skill) {
     return skill.number(SkillColumn::EffectKind) != Damage && !onlyDazes(skill);
   }
   static bool onlyDazes(const Row& skill) {
     return skill.number(SkillColumn::EffectKind) == Hindrance && skill.number(SkillColumn::States) == kDazed;
   }
-  static bool canBeDazed(const Fighter& fighter) { return !fighter.isOnGuard && fighter.states[kDazed] == 0; }
+  static bool canBeDazed(const Fighter& fighter) { return !fighter.isImmuneToDaze && fighter.states[kDazed] == 0; }
 
-  // Chooses one of several fighters. Those with lower slots are chosen more often, because they stand in front.
+  // Chooses one of several fighters at random. Those with lower slots stand in front, and are chosen more often.
   Fighter* chooseTarget(const std::vector<Fighter*>& fighters) {
     Fighter* first = random_.oneOf(fighters);
     Fighter* second = random_.oneOf(fighters);
@@ -258,14 +262,19 @@ class Turn {
   }
 
   void useSkill(const Row& skill) {
+    const int effect = skill.number(SkillColumn::EffectKind);
     std::vector<Fighter*> targets = chooseTargets(skill);
     beginAction(skill.number(SkillColumn::Id));
-    if (skill.number(SkillColumn::EffectKind) == Damage) {
+    if (effect == Damage) {
       targets = strikeAll(targets, skill);
     } else {
-      healAll(targets, skill);
+      // The record also contains the targets of skills that don't heal, with a change of 0.
+      for (Fighter* target : targets) {
+        changeLife(*target, effect == Healing ? healedLife(skill, *target) : 0);
+      }
     }
 
+    // Fighters whom the attack has missed get no states.
     for (Fighter* target : targets) {
       addStates(skill, *target);
     }
@@ -286,19 +295,17 @@ class Turn {
     return hitTargets;
   }
 
-  // Heals each target by the full power of the skill. A skill that only changes states is recorded with a change of 0.
-  void healAll(const std::vector<Fighter*>& targets, const Row& skill) {
-    const bool heals = skill.number(SkillColumn::EffectKind) == Healing;
-    for (Fighter* target : targets) {
-      const int lostLife = target->fullLife - target->life;
-      const int healedLife = std::min(target->fullLife * skill.number(SkillColumn::Power) / 100, lostLife);
-      changeLife(*target, heals ? healedLife : 0);
-    }
+  // Returns the life that a target gets from a healing skill. Several targets don't share it: each gets the full
+  // amount.
+  static int healedLife(const Row& skill, const Fighter& target) {
+    const int lostLife = target.fullLife - target.life;
+    return std::min(target.fullLife * skill.number(SkillColumn::Power) / 100, lostLife);
   }
 
   // --- States ---
 
-  // Gives a target the states of a skill. If the skill attacks, the actor himself gets those that strengthen.
+  // Gives a target the states of a skill. If the skill is an attack, the actor himself gets those states that
+  // strengthen.
   void addStates(const Row& skill, Fighter& target) {
     const bool isAttack = skill.number(SkillColumn::EffectKind) == Damage;
     for (size_t offset = 0; SkillColumn::States + offset < SkillColumn::StatesEnd; offset += SkillColumn::StateWidth) {
@@ -307,16 +314,17 @@ class Turn {
 
       const bool strengthens = states_[id].number(StateColumn::Amount) > 0;
       Fighter& fighter = isAttack && strengthens ? actor_ : target;
-      if (id == kDazed && fighter.isOnGuard) continue;
-      if (fighter.lives()) fighter.states[static_cast<size_t>(id)] = skill.number(SkillColumn::StateTurns + offset);
+      if (id == kDazed && fighter.isImmuneToDaze) continue;
+      if (fighter.isAlive()) fighter.states[static_cast<size_t>(id)] = skill.number(SkillColumn::StateTurns + offset);
     }
   }
 
-  // Some states, such as poison, cost life with each turn. Clients show this only for the player's team. So the other
-  // team loses the life at once, as additional damage of the player's attack, and the player's team turn by turn.
+  // Some states, such as poison, cost life with each turn. Clients show such a loss only for the player's team. So only
+  // this team loses the life turn by turn. The other team loses all of it at once, as additional damage of the attack.
 
-  // Returns the life that a skill's state costs an opponent of the player in all its turns. The result is at most half
-  // the damage of a plain attack. Otherwise, weak heroes could defeat very strong opponents with poison.
+  // Returns the additional damage of a player's attack: the life that the skill's state would cost the target in all
+  // its turns. The result is at most half the damage of a plain attack. Otherwise, weak heroes could defeat very strong
+  // opponents with poison.
   int damageByState(const Row& skill, const Fighter& target) const {
     const Row& state = states_[skill.number(SkillColumn::States)];
     const bool costsLife = state.number(StateColumn::Property) == Properties::Life;
@@ -328,6 +336,7 @@ class Turn {
     return std::min(lostLife, limit);
   }
 
+  // Changes the actor's life by his states, and records this in his last action.
   void applyLifeChangeByStates() {
     const float share = changeByStates(states_, actor_, Properties::Life);
     const int lifeChange = static_cast<int>(share * static_cast<float>(actor_.fullLife));
@@ -344,6 +353,7 @@ class Turn {
       return false;
     }
 
+    // This chance can be greater than 1 or negative. Then it has further effects on the damage.
     const float criticalChance = criticalShare(actor_.properties[Properties::Critical], actor_.level) -
                                  toughnessShare(target.properties[Properties::Toughness], target.level);
     const bool isCritical = random_.happens(criticalChance);
@@ -359,13 +369,14 @@ class Turn {
     float damage = normalDamage(attackValue, actor_, target, attack.hasInnerForce, states_) * force_ * attack.strength;
     damage *= 1 + changeByStates(states_, actor_, Properties::HighAttack);
 
-    // A critical chance above 100 % makes critical hits harder.
+    // A critical chance above 100 percent increases the additional damage of critical hits.
     if (isCritical) {
       const float criticalForce = kCriticalForce + actor_.properties[Properties::CriticalForce];
       damage *= 1 + criticalForce * std::max(criticalChance, 1.0f);
     }
 
-    // More toughness than is needed to prevent all critical hits reduces the damage of all attacks.
+    // A negative critical chance means that the target has more toughness than it needs to prevent all critical hits.
+    // The surplus reduces the damage.
     const float surplusToughness = -criticalChance - toughnessShare(kIgnoredToughness, target.level);
     damage /= 1 + std::max(surplusToughness, 0.0f);
 
@@ -386,10 +397,11 @@ class Turn {
     actions_.back().targets.push_back({target.slot, flags, lifeChange});
   }
 
+  // Stores the states of all living fighters in the current action.
   void recordStates() {
     for (const Team* team : {&team_, &opponents_}) {
       for (const Fighter& fighter : *team) {
-        if (fighter.lives()) actions_.back().states[fighter.slot] = stateBits(fighter);
+        if (fighter.isAlive()) actions_.back().states[fighter.slot] = stateBits(fighter);
       }
     }
   }
@@ -435,11 +447,11 @@ class Simulation {
 
   // Plays the turn of the fighter with this index in his team, if there is one and he can act.
   void playTurn(Team& team, Team& opponents, size_t index) {
-    if (index >= team.size() || !team[index].lives() || isOver()) return;
+    if (index >= team.size() || !team[index].isAlive() || isOver()) return;
 
     Fighter& fighter = team[index];
     int& dazedTurns = fighter.states[kDazed];
-    fighter.isOnGuard = dazedTurns > 0;
+    fighter.isImmuneToDaze = dazedTurns > 0;
     if (dazedTurns > 0) {
       --dazedTurns;
       return;
@@ -448,7 +460,9 @@ class Simulation {
     const bool isPlayersTeam = &team == &heroes_;
     const float force = initialForce_ * forceGrowth_;
     const auto actions = Turn(fighter, team, opponents, isPlayersTeam, force, tables_, random_).play();
-    if (round_.size() + actions.size() > kMaxActionsPerRound) endRound();
+
+    const bool isRoundFull = round_.size() + actions.size() > kMaxActionsPerRound;
+    if (isRoundFull) endRound();
     round_.insert(round_.end(), actions.begin(), actions.end());
     forceGrowth_ = std::min(forceGrowth_ * kForceGrowth, kMaxForceGrowth);
   }
@@ -480,9 +494,9 @@ class Simulation {
 
 // --- Monsters ---
 
-// Adds the effects of the usual equipment at a level: the best piece of each kind that any character class can wear.
-// There is no crown, because only lead heroes can wear one. Its resistance would also make inner force weaker than
-// outer force against all monsters.
+// Adds the effects of the usual equipment at a level: the best piece of each kind that all character classes can wear.
+// Crowns are left out, because only lead heroes can wear them. Besides, the resistance of a crown would make inner
+// force weaker than outer force against all monsters.
 void addEquipmentOfLevel(Properties& properties, const Table& equipment, int level) {
   constexpr int kKinds = 10, kCrown = 5, kAnyRace = 4;
   std::array<const Row*, kKinds + 1> bestPieces{};  // by kind
@@ -529,7 +543,7 @@ Fighter::Fighter(uint8_t fighterSlot, uint16_t tableId, int fighterLevel, const 
 
 void Fighter::change(int lifeChange) { life = std::clamp(life + lifeChange, 0, fullLife); }
 
-void Fighter::increase(Properties::Index property, int percent) {
+void Fighter::increaseProperty(Properties::Index property, int percent) {
   properties[property] *= 1 + static_cast<float>(percent) / 100;
   if (property == Properties::Life) {
     fullLife = value(Properties::Life);
@@ -540,12 +554,14 @@ void Fighter::increase(Properties::Index property, int percent) {
 void Fighter::recoverEnergy() {
   const float intelligence = std::max(properties[Properties::Intelligence], 0.0f);
   const auto recoveredEnergy = static_cast<int>(std::sqrt(intelligence));
+
+  // The energy rises up to the fighter's property, but never falls here.
   const int limit = std::max(energy, value(Properties::Energy));
   energy = std::min(energy + recoveredEnergy, limit);
 }
 
 Fighter makeMonster(const Tables& tables, uint8_t slot, int id, double heroCount, double strength) {
-  // The hero whose properties all monsters have.
+  // Id of the hero whose properties all monsters have.
   constexpr int kModelHero = 1;
   const Row& model = tables["HeroBaseData"][kModelHero];
   const Row& monster = tables["MonsterBaseData"][id];
@@ -558,12 +574,14 @@ Fighter makeMonster(const Tables& tables, uint8_t slot, int id, double heroCount
   if (strengthPercent != 0) strength *= strengthPercent / 100.0;
   properties[Properties::Life] *= static_cast<float>(strength * heroCount);
 
-  // Several heroes lose the attacks of each hero who falls, but a single monster attacks until the end. So the attack
-  // grows less than the life.
+  // When one of several heroes falls, the others attack without him. But a monster that is as strong as several heroes
+  // attacks with its full strength until the end. So its attack grows less than its life.
   const auto attackFactor = static_cast<float>(strength * std::sqrt(heroCount));
   properties[Properties::LowAttack] *= attackFactor;
   properties[Properties::HighAttack] *= attackFactor;
-  return {slot, static_cast<uint16_t>(id), level, properties, monster.numbers(MonsterColumn::Skills, 5)};
+
+  constexpr size_t kMaxSkills = 5;
+  return {slot, static_cast<uint16_t>(id), level, properties, monster.numbers(MonsterColumn::Skills, kMaxSkills)};
 }
 
 FightRecord fight(std::vector<Fighter>& heroes, std::vector<Fighter>& opponents, const Tables& tables, Random& random) {

@@ -21,34 +21,34 @@ struct Fighter {
   int life = 0;
   int fullLife = 0;
 
-  // Ids of the skills, in the order in which the fighter tries them. He pays for them with energy.
+  // Ids of the skills, in the order in which the fighter tries them.
   std::vector<int> skills;
+  // Pays for the use of skills.
   int energy = 0;
-  // Whether he attacks with inner force when he uses no skill.
+  // Whether the fighter's attacks without a skill use inner force.
   bool hasInnerForce = false;
 
   // Remaining turns of each state, by its id in StateBaseData.
   std::array<int, 18> states{};
-  // Whether the fighter has lost his last turn because he was dazed. Then nobody can daze him again before his next
-  // turn.
-  bool isOnGuard = false;
+  // Whether nobody can daze the fighter before his next turn, because he has lost his last turn in this way.
+  bool isImmuneToDaze = false;
 
   Fighter(uint8_t fighterSlot, uint16_t tableId, int fighterLevel, const Properties& fighterProperties,
           std::vector<int> skillIds);
 
-  bool lives() const { return life > 0; }
+  bool isAlive() const { return life > 0; }
   int value(Properties::Index property) const { return static_cast<int>(properties[property]); }
 
-  // Adds to the life, which stays between 0 and `fullLife`.
+  // Adds a positive or negative number to the life, which stays between 0 and `fullLife`.
   void change(int lifeChange);
-  // Increases a property by a percentage. Call this only before the fight.
-  void increase(Properties::Index property, int percent);
-  // Restores the energy that a fighter gets at the beginning of each turn.
+  // Increases a property by a percentage. Call this only before the fight, because it can restore the full life.
+  void increaseProperty(Properties::Index property, int percent);
+  // Restores some energy, as at the beginning of each turn.
   void recoverEnergy();
 };
 
-// Creates a monster. It is as strong as `heroCount` heroes of its level with the usual equipment, multiplied by
-// `strength`. Its row in MonsterBaseData can make it even stronger.
+// Creates a monster. At strength 1, it is as strong as `heroCount` heroes of its level with the usual equipment. Its
+// row in MonsterBaseData can change its strength, too.
 Fighter makeMonster(const Tables& tables, uint8_t slot, int id, double heroCount, double strength = 1);
 
 // The course of a fight, with everything that clients show.
@@ -64,7 +64,7 @@ struct FightRecord {
   struct Action {
     uint8_t slot = 0;             // of the fighter who acts
     uint16_t skill = 0;           // 0 for a plain attack
-    int32_t actorLifeChange = 0;  // caused by his states
+    int32_t actorLifeChange = 0;  // caused by the fighter's states
     std::vector<Target> targets;
     // The states of all fighters after the action, by slot. Bit n stands for the state with the id n + 1.
     std::array<uint32_t, 16> states{};
@@ -72,12 +72,12 @@ struct FightRecord {
   using Round = std::vector<Action>;
 
   std::vector<Round> rounds;
-  // 0 for a defeat of the first team, and 1 to 3 for a victory. The fewer heroes have fallen, the more stars it gets.
+  // 0 for a defeat of the first team, and 1 to 3 for its victory: 3 if no hero has fallen, 2 for one, and 1 for more.
   uint8_t stars = 0;
 };
 
-// Simulates a fight to the end. The fighters keep the life and the states that they have then. A fight without a result
-// after 15 rounds is a defeat of the first team.
+// Simulates a fight to the end. Afterwards, the fighters have the life and the states with which it has ended. If no
+// team has won after 15 rounds, the first team has lost.
 FightRecord fight(std::vector<Fighter>& heroes, std::vector<Fighter>& opponents, const Tables& tables, Random& random);
 
 }  // namespace peer

@@ -14,7 +14,8 @@ namespace peer {
 const Row& rowOf(const World& world, const HeartMethod& method) { return world.tables["EvilEquipBaseData"][method.id]; }
 
 int beginOf(const Row& row, int level) {
-  std::string_view levels = row.text(HeartMethodColumn::Levels);  // "0,100,300"
+  // The cell has a number for each level, such as "0,100,300". Levels above the last one have the last number.
+  std::string_view levels = row.text(HeartMethodColumn::Levels);
   for (int i = 1; i < level; ++i) {
     const size_t comma = levels.find(',');
     const bool isLastLevel = comma == levels.npos;
@@ -43,7 +44,7 @@ bool storeSurplus(const World& world, Cultivation& state) {
   while (state.methods.size() > kMostHeartMethods) {
     const auto leastValuable = std::ranges::min_element(state.methods, {}, [&](const HeartMethod& method) {
       const bool isPractised = method.hero != 0;
-      return std::pair(isPractised, worthOf(world, method));
+      return std::pair(isPractised, worthOf(world, method));  // false comes before true
     });
     state.stored += worthOf(world, *leastValuable);
     state.methods.erase(leastValuable);

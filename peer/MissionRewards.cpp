@@ -18,7 +18,7 @@ enum Setting { KeepChestsClosed = 1 << 4, SellWine = 1 << 5, SellGems = 1 << 6, 
 
 // --- Items ---
 
-// Returns the setting with which the player sells such an item at once, or 0 if there is none.
+// Returns the setting that sells such an item at once, or 0 if there is none.
 int sellSettingOf(const Row& item) {
   enum Type { Wine = 1, Gem = 4, Book = 7 };
   // Gems of this quality are never sold, because the player can't get them by merging others.
@@ -35,57 +35,65 @@ int sellSettingOf(const Row& item) {
   }
 }
 
-// Sells the thing if the player wants this, and returns whether it is sold.
-bool sellIfWanted(const World& world, const Role& role, const Thing& thing, MissionRewards& rewards) {
-  if (thing.kind != Thing::Item) return false;
-
-  const int setting = sellSettingOf(world.tables["ItemBaseData"][thing.id]);
-  const bool isWanted = (role.state<BattleRules>().settings & setting) != 0;
-  if (isWanted) rewards.silver += thing.count * priceOf(world, thing.kind, thing.id);
-  return isWanted;
+// Sells an item if the player has chosen this, and returns whether it is sold.
+bool sellIfChosen(const World& world, const Role& role, const Thing& item, MissionRewards& rewards) {
+  const int setting = sellSettingOf(world.tables["ItemBaseData"][item.id]);
+  const bool isSold = (role.state<BattleRules>().settings & setting) != 0;
+  if (isSold) rewards.silver += item.count * priceOf(world, item.kind, item.id);
+  return isSold;
 }
 
-// If the thing is a chest that can be opened, opens it with the player's key, gives the role the content, and returns
-// true. Otherwise returns false: the role doesn't have the thing yet.
-bool openIfChest(World& world, Role& role, const Thing& thing, MissionRewards& rewards) {
-  constexpr size_t kMaxChests = 300;  // more don't fit into one message
-  if (thing.kind != Thing::Item || !rewards.opensChests) return false;
+bool isChest(const Row& item) { return item.number(ItemColumn::NeedItem) != 0; }
 
-  const Row& row = world.tables["ItemBaseData"][thing.id];
+// Opens a found chest with the player's key, and gives the role the content. Returns false if the chest stays closed.
+bool openChest(World& world, Role& role, uint16_t chest, MissionRewards& rewards) {
+  constexpr size_t kMaxChests = 300;  // more don't fit into one message
+  const bool areChestsKeptClosed = (role.state<BattleRules>().settings & KeepChestsClosed) != 0;
+  if (areChestsKeptClosed || rewards.chests.size() >= kMaxChests) return false;
+
+  const Row& row = world.tables["ItemBaseData"][chest];
   const auto content = static_cast<uint16_t>(row.number(ItemColumn::GiftBoxItem));
   const auto key = static_cast<uint16_t>(row.number(ItemColumn::NeedItem));
-  const bool isChest = key != 0;
-  if (!isChest) return false;
+  if (content == 0 || !role.takeItem(key)) return false;
 
-  const bool staysClosed =
-      (role.state<BattleRules>().settings & KeepChestsClosed) != 0 || rewards.chests.size() >= kMaxChests;
-  if (!staysClosed && content != 0 && role.countOf(key) > 0) {
-    role.takeItem(key);
-    rewards.chests.push_back({.item = thing.id, .content = content});
-    give(world, role, item(content), rewards.things);
-    return true;
-  }
+  rewards.chests.push_back({.item = chest, .content = content});
+  give(world, role, item(content), rewards.things);
+  return true;
+}
 
-  const auto isSameClosedChest = [&](const Chest& chest) { return chest.item == thing.id && chest.content == 0; };
+// Adds a closed chest to the list of found chests.
+void listClosedChest(uint16_t chest, MissionRewards& rewards) {
+  const auto isSameClosedChest = [&](const Chest& other) { return other.item == chest && other.content == 0; };
   const auto closedChests = std::ranges::find_if(rewards.chests, isSameClosedChest);
   if (closedChests == rewards.chests.end()) {
-    rewards.chests.push_back({.item = thing.id});
+    rewards.chests.push_back({.item = chest});
   } else {
     ++closedChests->count;
   }
-  return false;
 }
 
-// Handles a thing that monsters have left behind. Equipment waits for pay(). Anything else is opened, sold or given to
-// the role.
-void addDrop(World& world, Role& role, const Thing& thing, MissionRewards& rewards) {
-  if (thing.kind == Thing::Equipment) {
-    rewards.pieces.insert(rewards.pieces.end(), thing.count, thing.id);
-    return;
+// Opens or sells an item that monsters have left behind, or gives it to the role.
+void addItemDrop(World& world, Role& role, const Thing& item, MissionRewards& rewards) {
+  if (rewards.opensChests && isChest(world.tables["ItemBaseData"][item.id])) {
+    if (openChest(world, role, item.id, rewards)) return;
+    listClosedChest(item.id, rewards);
   }
-  if (openIfChest(world, role, thing, rewards)) return;
-  if (sellIfWanted(world, role, thing, rewards)) return;
-  give(world, role, thing, rewards.things);
+  if (sellIfChosen(world, role, item, rewards)) return;
+  give(world, role, item, rewards.things);
+}
+
+// Adds a thing that monsters have left behind to the rewards.
+void addDrop(World& world, Role& role, const Thing& thing, MissionRewards& rewards) {
+  switch (thing.kind) {
+    case Thing::Item:
+      addItemDrop(world, role, thing, rewards);
+      break;
+    case Thing::Equipment:
+      rewards.pieces.insert(rewards.pieces.end(), thing.count, thing.id);
+      break;
+    default:
+      give(world, role, thing, rewards.things);
+  }
 }
 
 // Draws the things that the monsters leave behind. `drops` is an id in DesignDrop.
@@ -102,17 +110,17 @@ void drawDrops(World& world, Role& role, int drops, MissionRewards& rewards) {
 
 // --- Equipment ---
 
-// Returns whether a found piece is sold at once, because the bag is full or the player doesn't want this quality. There
-// is no setting for the best quality.
+// Returns whether a found piece is sold at once, because the bag is full or the player has chosen this for its quality.
+// `tier` is the quality - 1. There is no setting for the best quality.
 bool sellsPiece(const Role& role, int tier) {
   constexpr int kBestTier = 4;
-  const int settings = role.state<BattleRules>().settings;
-  const bool isUnwanted = tier < kBestTier && (settings >> tier & 1) != 0;
-  return role.room() == 0 || isUnwanted;
+  const int setting = 1 << tier;
+  const bool isChosen = tier < kBestTier && (role.state<BattleRules>().settings & setting) != 0;
+  return role.room() == 0 || isChosen;
 }
 
-// Gives the role the found pieces of equipment, or sells them. The best ones come first, so that they get the last free
-// places in the bag.
+// Gives the role the found pieces of equipment, or sells them. Begins with the best ones, so that they get the last
+// free places in the bag.
 void giveEquipment(World& world, Role& role, MissionRewards& rewards) {
   const Table& table = world.tables["EquipBaseData"];
   const auto qualityAndLevel = [&](uint16_t id) {
@@ -163,7 +171,7 @@ void report(Session& session, const MissionRewards& rewards) {
 
 void keep(ChapterRecord& statistics, const MissionRewards& rewards) {
   for (const MissionRewards::Tier& tier : rewards.equipment) {
-    // Clients multiply the number by the day's bonus, so it must not contain this bonus.
+    // The number must not include the day's bonus, because clients multiply it by this bonus.
     statistics.pieces += 100 * tier.found / rewards.dropFactor;
   }
   statistics.silver += rewards.silver;

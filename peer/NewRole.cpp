@@ -14,10 +14,11 @@ constexpr uint8_t kFirstNonAscii = 0x80;
 
 // Returns the length of the UTF-8 character that begins with this byte, or 0 if no character can begin with it.
 size_t characterLength(uint8_t firstByte) {
+  constexpr uint8_t kFirstOfTwo = 0xC2, kFirstOfThree = 0xE0, kFirstOfFour = 0xF0, kLast = 0xF4;
   if (firstByte < kFirstNonAscii) return 1;
-  if (firstByte < 0xC2 || firstByte > 0xF4) return 0;
-  if (firstByte < 0xE0) return 2;
-  return firstByte < 0xF0 ? 3 : 4;
+  if (firstByte < kFirstOfTwo || firstByte > kLast) return 0;
+  if (firstByte < kFirstOfThree) return 2;
+  return firstByte < kFirstOfFour ? 3 : 4;
 }
 
 // Removes the first character from a UTF-8 text, and returns its code point. Returns nothing if the character is
@@ -44,8 +45,18 @@ bool isVisible(uint32_t character) {
   if (character < kFirstNonAscii) return std::isgraph(static_cast<int>(character)) != 0;
 
   constexpr std::pair<uint32_t, uint32_t> kInvisibleRanges[] = {
-      {0x80, 0xA0},     {0xAD, 0xAD},     {0x115F, 0x1160}, {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F},
-      {0x3000, 0x3000}, {0x3164, 0x3164}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}};
+      {0x80, 0xA0},      // control characters, no-break space
+      {0xAD, 0xAD},      // soft hyphen
+      {0x115F, 0x1160},  // Hangul fillers
+      {0x2000, 0x200F},  // spaces, direction marks
+      {0x2028, 0x202F},  // separators, direction marks
+      {0x205F, 0x206F},  // mathematical space, invisible operators
+      {0x3000, 0x3000},  // ideographic space
+      {0x3164, 0x3164},  // Hangul filler
+      {0xFE00, 0xFE0F},  // variation selectors
+      {0xFEFF, 0xFEFF},  // zero-width no-break space
+      {0xFFA0, 0xFFA0},  // halfwidth Hangul filler
+  };
   return std::ranges::none_of(kInvisibleRanges, [&](const auto& range) {
     const auto [first, last] = range;
     return first <= character && character <= last;
@@ -70,7 +81,7 @@ Role& makeRole(World& world, const std::string& account, const Character& charac
   role.sex = character.sex;
   role.race = character.race;
 
-  // The lead hero of each character class has the number of the class as his id.
+  // The id of a lead hero is the number of his character class.
   addHero(world, role, character.race).position = 0;
   for (const uint16_t id : partners(world)) {
     const bool isChosen = id == character.partner;
@@ -96,7 +107,7 @@ void prepareTour(World& world, const std::filesystem::path& patch) {
     }
     world.roles.change(role, changes);
 
-    // The file can give the role equipment without its main properties.
+    // Equipment in the patch needs no main properties.
     for (Equipment& piece : role.equipment) {
       if (piece.main[0].property == 0) setMainValues(world, piece);
     }

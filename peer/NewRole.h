@@ -27,9 +27,10 @@ bool isFitForName(std::string_view name, size_t maxSize = 18);
 // roles.
 Role& makeRole(World& world, const std::string& account, const Character& character);
 
-// Prepares the account "tour" with the password "tour123" for playing. It gets a role if it has none, and the role gets
-// the changes in a file. The file has a JSON merge patch for the role. Its field "world" is a patch for the state that
-// all roles share. Throws with a text for the user if the file or a change is invalid.
+// Prepares the account "tour" (password "tour123"), with which tests and developers play with a certain role. Creates
+// the account and its role if they don't exist. Then applies the JSON merge patch in the file `patch` to the role. The
+// field "world" of the patch changes the state that all roles share instead. Throws with a text for the user if the
+// file or a change is invalid.
 void prepareTour(World& world, const std::filesystem::path& patch);
 
 }  // namespace peer

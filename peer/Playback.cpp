@@ -37,10 +37,18 @@ void limitTeam(std::vector<Fighter>& team, size_t maxSize) {
 
 }  // namespace
 
+// --- The time between battles ---
+
+int battleInterval(const World& world, int chapter) {
+  return world.settings.interval.value_or(world.tables["StoryBaseData"][chapter].number(StoryColumn::Interval));
+}
+
 bool isBattleDue(const World& world, const Role& role) {
   const int64_t milliseconds = battleInterval(world, role.chapter) * int64_t{1000};
   return world.hasPassed(role.lastBattle + milliseconds);
 }
+
+// --- Fights ---
 
 std::vector<Fighter> lineup(const World& world, const Role& role, SkillSlots Hero::* leadSkills) {
   constexpr int kInnerForce = 2;
@@ -60,7 +68,7 @@ std::vector<Fighter> lineup(const World& world, const Role& role, SkillSlots Her
 }
 
 void sendUnits(Session& session, std::initializer_list<const std::vector<Fighter>*> teams) {
-  constexpr uint32_t kLifeGainPerRound = 0, kEnergyGainPerRound = 0;  // no fighter has any
+  constexpr uint32_t kLifeGainPerRound = 0, kEnergyGainPerRound = 0;  // of every fighter
   uint8_t count = 0;
   Body units;
   for (const auto* team : teams) {
@@ -79,6 +87,7 @@ void sendRecord(Session& session, const FightRecord& record, const Body& origin)
     rounds.push_back(roundBytes(round));
   }
 
+  // For tests, the server can send each round in a message of its own.
   const auto totalRounds = static_cast<uint8_t>(rounds.size());
   const size_t maxRoundsPerMessage = session.misbehaviour.shortPackets ? 1 : rounds.size();
   size_t sentRounds = 0;

@@ -12,13 +12,19 @@ namespace {
 constexpr float kHalvingDefence = 100;
 constexpr float kHalvingBlock = 400;
 
-// Part of the critical chance that doesn't count, because every hero has it from the beginning.
-constexpr float kIgnoredCritical = 0.3f;
+// Critical value or toughness that stands for a chance of 100 percent, for each level of the hero.
+constexpr int kFullChancePerLevel = 50;
 
+// Part of the critical chance that doesn't count, because every hero has it from the beginning.
+constexpr float kIgnoredChance = 0.3f;
+
+// Returns the part of the damage that a property prevents. It approaches 1, but never reaches it.
 float preventedShare(float value, float halvingValue) {
   value = std::max(value, 0.0f);
   return value / (halvingValue + value);
 }
+
+float chanceAt(int level, float value) { return value / static_cast<float>(kFullChancePerLevel * level); }
 
 }  // namespace
 
@@ -41,10 +47,11 @@ void addGifts(Properties& properties, const Row& hero) {
   const float intelligence = std::trunc(properties[Properties::Intelligence]);
   const float stamina = std::trunc(properties[Properties::Stamina]);
 
-  // Each character class has an attribute of its own that increases the attack: strength for class 1, agility for class
-  // 2, and intelligence for class 3.
+  // The attribute that increases the attack depends on the character class: strength for class 1, agility for class 2,
+  // and intelligence for class 3.
+  const std::array attackAttributes{strength, agility, intelligence};
   const int characterClass = std::clamp(hero.number(HeroColumn::Race), 1, 3);
-  const float attackAttribute = std::array{strength, agility, intelligence}[static_cast<size_t>(characterClass - 1)];
+  const float attackAttribute = attackAttributes[static_cast<size_t>(characterClass - 1)];
 
   properties[Properties::Block] += strength;
   properties[Properties::Hitting] += std::trunc(6 * strength / 10);
@@ -78,11 +85,8 @@ void addShares(Properties& properties, int level) {
 float defenceShare(float defence) { return preventedShare(defence, kHalvingDefence); }
 float blockShare(float block) { return preventedShare(block, kHalvingBlock); }
 
-float criticalShare(float critical, int level) {
-  const float chance = critical / static_cast<float>(50 * level);
-  return std::max(chance - kIgnoredCritical, 0.0f);
-}
+float criticalShare(float critical, int level) { return std::max(chanceAt(level, critical) - kIgnoredChance, 0.0f); }
 
-float toughnessShare(float toughness, int level) { return toughness / static_cast<float>(50 * level); }
+float toughnessShare(float toughness, int level) { return chanceAt(level, toughness); }
 
 }  // namespace peer

@@ -6,11 +6,11 @@
 
 namespace peer {
 
-// The battle properties of a hero or a monster. Tables and messages use the same numbers for them. A property has a
-// name here only if some rule needs it.
+// The battle properties of a hero or a monster. Tables and messages have the same numbers for them. Only those that the
+// code of the servers needs have a name here.
 //
-// Attacks use *outer force* (muscles) or *inner force* (qi). Defence and blocking protect from the first one,
-// resistance from the second one.
+// Attacks use *outer force* (muscles) or *inner force* (qi). Defence and blocking protect against outer force, and
+// resistance protects against inner force.
 struct Properties : std::array<float, 48> {
   enum Index {
     // The four attributes.
@@ -21,8 +21,8 @@ struct Properties : std::array<float, 48> {
 
     Life = 7,
     Energy = 8,       // pays for skills
-    LowAttack = 9,    // lowest damage of an attack
-    HighAttack = 10,  // highest damage of an attack
+    LowAttack = 9,    // lowest damage without protection
+    HighAttack = 10,  // highest damage without protection
     Defence = 11,
     Block = 12,
     Resistance = 13,
@@ -34,7 +34,7 @@ struct Properties : std::array<float, 48> {
     // The properties below are fractions: 0.1 stands for 10 percent.
 
     AvoidedDamage = 19,  // part of all damage
-    FirstBonus = 21,     // first of nine, see addBonuses()
+    FirstBonus = 21,     // of nine: see addBonuses()
 
     // Parts of the damage that defence, blocking and resistance prevent.
     DefenceShare = 30,
@@ -54,22 +54,23 @@ Properties heroProperties(const Row& hero, int level);
 // Adds the effects of the four attributes on other properties.
 void addGifts(Properties& properties, const Row& hero);
 
-// Multiplies other properties by the nine bonuses that begin at FirstBonus.
+// Applies the nine bonuses that begin at FirstBonus. Each of them increases one other property by its fraction.
 void addBonuses(Properties& properties);
 
-// Adds the effects of defence, blocking, resistance and critical hits as fractions, which clients show beside the
-// values. Fights don't read these fractions. They use the functions below.
+// Adds the properties that only clients need: the effects of defence, blocking, resistance and critical hits, as
+// fractions. Clients show them beside the values. Fights call the functions below instead.
 void addShares(Properties& properties, int level);
 
 // --- Effects in a fight ---
 
-// These functions return the part of the damage that a value prevents. `defence` can also be the resistance.
+// Returns the part of the damage that defence or resistance prevents.
 float defenceShare(float defence);
+// Returns the part of the damage that blocking prevents if an attack is blocked.
 float blockShare(float block);
 
 // Returns the chance of a critical hit on an opponent without toughness. It can be greater than 1.
 float criticalShare(float critical, int level);
-// Returns the number that an opponent's toughness subtracts from this chance. `level` is that of the opponent.
+// Returns the number by which an opponent's toughness reduces this chance. `level` is the opponent's level.
 float toughnessShare(float toughness, int level);
 
 }  // namespace peer

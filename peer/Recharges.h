@@ -6,20 +6,23 @@
 #include "peer/Session.h"
 #include "peer/Things.h"
 
-// Recharges: purchases of ingots or cards for real money. Here is what players have bought, and what events count.
+// Recharges: purchases of ingots or cards for real money. The role stores the cards that the player owns, and the
+// payments and expenses that board events reward.
 namespace peer {
 
 // --- Cards ---
 
-// The player's cards. Each card gives him a share of ingots every day.
+// The player's cards. Each card gives him a number of ingots every day.
 struct Cards {
   static constexpr const char* kName = "cards";
 
   // A card for a limited number of days. Days on which the player doesn't come don't count.
   struct Card {
-    int days = 0;         // remaining days, including today
-    bool taken = false;   // today's share is claimed
-    int64_t lastDay = 0;  // last valid day, since 1970
+    int days = 0;        // remaining days, including today
+    bool taken = false;  // today's ingots are claimed
+
+    // Last day on which the player came and had the card, in days since 1970.
+    int64_t lastDay = 0;
     NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Card, days, taken, lastDay)
   };
   Card month;
@@ -27,7 +30,7 @@ struct Cards {
 
   // The supreme card has no time limit.
   bool supreme = false;
-  bool supremeTaken = false;  // today's share is claimed
+  bool supremeTaken = false;  // today's ingots are claimed
 
   // Returns both flags of the supreme card as messages contain them: bit 0 owned, bit 1 claimed.
   uint8_t supremeState() const { return static_cast<uint8_t>(supreme | supremeTaken << 1); }
@@ -39,22 +42,22 @@ void sendCards(Session& session);
 
 // --- Payments and expenses ---
 
-// What the player has paid and spent, as far as events reward it.
+// The payments and expenses of the player that board events reward.
 struct Ledger {
   static constexpr const char* kName = "ledger";
 
   uint32_t rechargedToday = 0;  // ingots
 
-  // The numbers of this week. Recharges are in yuan.
+  // Numbers of this week. The recharges are in yuan.
   uint32_t recharged = 0;
   uint32_t largestRecharge = 0;
   uint32_t ingotsSpent = 0;
   uint32_t silverSpent = 0;
 
-  // Offers that have given three times their ingots: bit n for offer n + 1. See isTripleRunning().
+  // Offers that have given three times their ingots this week: bit n stands for offer n + 1. See isTripleRunning().
   uint32_t tripled = 0;
 
-  // The recharges of all earlier weeks, in yuan.
+  // The sum of all recharges before this week, and the largest of them, in yuan.
   uint32_t rechargedBefore = 0;
   uint32_t largestBefore = 0;
 
@@ -67,8 +70,11 @@ struct Ledger {
   enum GrowGift : uint8_t { Locked, Claimable, Taken };
   GrowGift growGift() const {
     if (growGiftTaken) return Taken;
+
+    // After a single recharge, the sum is equal to the largest one.
+    const uint32_t sum = rechargedBefore + recharged;
     const uint32_t largest = std::max(largestBefore, largestRecharge);
-    const bool hasRechargedTwice = rechargedBefore + recharged > largest;
+    const bool hasRechargedTwice = sum > largest;
     return hasRechargedTwice ? Claimable : Locked;
   }
 
@@ -96,9 +102,10 @@ struct Ledger {
 
 // --- The event with triple recharges ---
 
-// Returns whether the board event runs in which each offer gives three times its ingots, once for each player.
+// Returns whether the board event with triple recharges runs now. During this event, each offer gives the player three
+// times its ingots once.
 bool isTripleRunning(const World& world);
-// Sends the state of this event, and the offers that the player has used.
+// Sends whether this event runs, and which offers have given the player three times their ingots.
 void sendTriple(Session& session);
 
 }  // namespace peer

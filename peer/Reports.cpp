@@ -12,17 +12,18 @@
 namespace peer {
 namespace {
 
-// Values of the first byte of 2/15, which says what the message contains.
-enum class Balance : uint8_t { Money = 0, Points = 4, Level = 5 };
+// Message 2/15 sends one group of the player's values. Its first byte says which one.
+enum class ValueGroup : uint8_t { Money = 0, Points = 4, Level = 5 };
 
-Body balanceBody(Balance content) { return Body().u8(static_cast<uint8_t>(content)).zeros(4); }
+// Returns the beginning of message 2/15.
+Body beginValues(ValueGroup group) { return Body().u8(static_cast<uint8_t>(group)).zeros(4); }
 
 // --- Records of objects ---
 
 Body record(const Item& item) { return Body().u16(item.id).zeros(1).u64(item.uid).u32(item.count); }
 
-// Returns the slot of the hero who uses the skill, or -1. If its slots for battles and for duels differ, the one for
-// duels counts.
+// Returns the number of the slot in which a hero has the skill, or -1 if nobody uses it. If the hero has it in
+// different slots for battles and for duels, the one for duels counts.
 int16_t slotOf(const Role& role, const Skill& skill) {
   int16_t slot = -1;
   for (const Hero& hero : role.heroes) {
@@ -38,8 +39,8 @@ Body record(const Role& role, const Skill& skill) {
   return Body().u16(skill.id).zeros(1).u64(skill.uid).i16(slotOf(role, skill)).zeros(2).u32(skill.experience);
 }
 
-// Sends records of objects in as many messages as necessary. Clients need the equipment and the skills of a hero before
-// the hero himself, so add() must be called in the order of the kinds.
+// Sends the records of objects in as many messages as necessary. The objects must be added in the order of their kinds,
+// because clients need a hero's equipment and skills before the hero himself.
 class BagSender {
  public:
   enum Kind { Items, Equipment, Skills, Heroes };
@@ -98,8 +99,8 @@ void sendGainMessage(Session& session, std::span<const Gain> gains) {
   }
   body.u16(kEmptyList);
 
-  // Clients only show these heart methods. They get those that the player owns from sendHeartMethods(). A uid of 0 says
-  // that the list of methods was full, so that the new one has become experience.
+  // Clients only show these heart methods. sendHeartMethods() sends those that the player owns. A uid of 0 means that
+  // the player's list was full, so that the new method was converted to experience.
   body.u16(countOf(Thing::HeartMethod));
   for (const Gain& gain : gains) {
     if (gain.thing.kind != Thing::HeartMethod) continue;
@@ -116,7 +117,7 @@ void sendRole(Session& session) { session.send(2, 8, Body().raw(roleRecord(sessi
 
 void sendLevel(Session& session) {
   const Role& role = *session.role;
-  session.send(2, 15, balanceBody(Balance::Level).u16(role.level).u32(role.experience).u8(role.vip));
+  session.send(2, 15, beginValues(ValueGroup::Level).u16(role.level).u32(role.experience).u8(role.vip));
 }
 
 void sendMoney(Session& session, const std::string& order) {
@@ -124,7 +125,7 @@ void sendMoney(Session& session, const std::string& order) {
   const Role& role = *session.role;
   const bool isFromRecharge = !order.empty();
   const uint32_t exchangeableGlint = role.partnerCoins;
-  Body body = balanceBody(Balance::Money);
+  Body body = beginValues(ValueGroup::Money);
   body.u32(role.silver).u32(role.ingots).u32(role.recharged).u32(role.partnerCoins).u32(exchangeableGlint);
   body.u8(isFromRecharge).zeros(1).text(order, kOrderSize);
   session.send(2, 15, body);
@@ -132,7 +133,7 @@ void sendMoney(Session& session, const std::string& order) {
 
 void sendPoints(Session& session) {
   const Role& role = *session.role;
-  Body body = balanceBody(Balance::Points);
+  Body body = beginValues(ValueGroup::Points);
   body.u16(static_cast<uint16_t>(role.arenaEnergy)).zeros(2).u32(role.forgePoints);
   body.u32(role.honour).u32(role.smeltingPoints).u32(role.bossAttempts);
   body.u8(static_cast<uint8_t>(role.quickBattles)).zeros(3).u32(role.contribution).u32(role.skillPoints);
@@ -164,7 +165,8 @@ void sendHero(Session& session, const Hero& hero) {
   bag.add(BagSender::Heroes, record(session.world, *session.role, hero));
   bag.send();
 
-  // With each record, clients compute the properties anew. But they don't know everything that increases them.
+  // A record makes clients compute the hero's properties anew. The result is too low, because they don't know
+  // everything that increases them.
   sendHeroProperties(session, hero);
 }
 
@@ -204,16 +206,17 @@ void sendGains(Session& session, std::span<const Gain> gains) {
   constexpr size_t kMaxPerMessage = 100;
   if (gains.size() <= kMaxPerMessage) return sendGainMessage(session, gains);
 
-  // Clients show only the last message. So the equipment comes first, and the first message contains the surplus: then
-  // the last one is full, and has all items and heroes.
+  // Clients show only the last message. So the equipment comes first, and the items and heroes last.
   std::vector<Gain> sorted(gains.begin(), gains.end());
   std::ranges::stable_partition(sorted, [](const Gain& gain) { return gain.thing.kind == Thing::Equipment; });
+
+  // All messages are full, except for the first one.
   std::span<const Gain> unsent = sorted;
-  size_t count = (sorted.size() - 1) % kMaxPerMessage + 1;
   while (!unsent.empty()) {
+    const size_t remainder = unsent.size() % kMaxPerMessage;
+    const size_t count = remainder > 0 ? remainder : kMaxPerMessage;
     sendGainMessage(session, unsent.first(count));
     unsent = unsent.subspan(count);
-    count = kMaxPerMessage;
   }
 }
 
@@ -336,12 +339,6 @@ std::string chestList(std::span<const Chest> chests) {
     body.u16(chest.item).u16(contentKind).u16(chest.content).u32(chest.count);
   }
   return body.bytes();
-}
-
-// --- Idle battles ---
-
-int battleInterval(const World& world, int chapter) {
-  return world.settings.interval.value_or(world.tables["StoryBaseData"][chapter].number(StoryColumn::Interval));
 }
 
 }  // namespace peer

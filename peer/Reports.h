@@ -9,15 +9,18 @@
 // Messages and records that describe a role to its player, or to other players.
 namespace peer {
 
-// --- Messages to the player about his own role. The session must have a role.
+// --- Messages to the player about his own role ---
+//
+// The session must have a role.
 
-// Sends the record with which every login begins: the role's level, currencies, counters and so on.
+// Sends the role's record: its level, currencies, counters and so on. Every login begins with this message.
 void sendRole(Session& session);
 // Sends the level, the experience and the VIP level.
 void sendLevel(Session& session);
-// Sends ingots, silver and glint. `order` is the number of the recharge that has changed them, if there is one.
+// Sends the balances of ingots, silver and glint (the currency of the platform that sells the game). If a recharge has
+// changed them, `order` is the id of its order.
 void sendMoney(Session& session, const std::string& order = "");
-// Sends all other currencies, and the remaining attempts of the day.
+// Sends the points of all kinds, such as honour, and the remaining attempts of the day.
 void sendPoints(Session& session);
 
 // Sends all objects that the role owns.
@@ -31,36 +34,31 @@ void sendEquipment(Session& session, const Equipment& piece);
 void sendHeroProperties(Session& session, const Hero& hero);
 void sendHeroProperties(Session& session);
 
-// Tells the player what he has received. The client shows this list until the next one arrives. So an empty list isn't
-// superfluous: it removes the former one.
+// Sends the things that the player has received. Clients show the list until the next one arrives. So an empty list has
+// an effect, too: it removes the old one.
 void sendGains(Session& session, std::span<const Gain> gains);
 
-// --- Records in messages
+// --- Records in messages ---
 
-// Returns the 588 bytes of sendRole(). The areas of the game fill a part of them.
+// Returns the record of 588 bytes that sendRole() sends. The areas of the game fill a part of it.
 Record roleRecord(const World& world, const Role& role);
 
-// Returns the 76 bytes that describe a piece of equipment.
+// Returns the record of 76 bytes that describes a piece of equipment.
 Body record(const World& world, const Role& role, const Equipment& piece);
-// Returns the 234 bytes that describe a hero.
+// Returns the record of 234 bytes that describes a hero.
 Body record(const World& world, const Role& role, const Hero& hero);
 
-// Returns the 702 bytes that describe a player in rankings and as an opponent.
+// Returns the record of 702 bytes that describes a player in rankings and as an opponent.
 Body rankRecord(const World& world, const Role& player, uint32_t rank);
 
-// A chest from a battle. If the player has a key, the chest is opened at once, and its content is in the bag. Otherwise
-// the chest itself is there.
+// A chest from a battle. If the player has its key, the server opens it at once, and the bag receives the content
+// instead of the chest.
 struct Chest {
   uint16_t item = 0;     // id of the chest
-  uint16_t content = 0;  // item id; 0 while closed
+  uint16_t content = 0;  // item id; 0 if closed
   uint32_t count = 1;    // number of closed chests
 };
 // Returns the number of chests and their records.
 std::string chestList(std::span<const Chest> chests);
-
-// --- Idle battles
-
-// Returns the seconds from the start of one battle in the chapter to the start of the next one.
-int battleInterval(const World& world, int chapter);
 
 }  // namespace peer

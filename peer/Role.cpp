@@ -25,7 +25,8 @@ bool Role::takeItem(uint16_t item, uint32_t count) {
 
 void Role::remove(uint64_t uid) {
   const Hero* removedHero = find(heroes, uid);
-  if (removedHero && removedHero->battleSkills[0]) remove(removedHero->battleSkills[0]);
+  const uint64_t firstSkill = removedHero ? removedHero->battleSkills[0] : 0;
+  if (firstSkill != 0) remove(firstSkill);
 
   const auto hasUid = [&](const auto& object) { return object.uid == uid; };
   std::erase_if(heroes, hasUid);

@@ -14,12 +14,13 @@
 // A `uid` is the unique id of one object that a role owns. An `id` is the id of the object's row in a table. So two
 // equal swords have the same `id`, but different uids.
 //
-// The four *attributes* of heroes are strength, agility, intelligence and stamina, always in this order.
+// The four *attributes* of a hero are strength, agility, intelligence and stamina. Arrays of attributes have this
+// order.
 namespace peer {
 
 // --- Objects ---
 
-// A pile: all items of one kind in the bag.
+// A pile of items: all items in the bag that have the same id.
 struct Item {
   uint64_t uid = 0;
   uint16_t id = 0;  // in ItemBaseData
@@ -28,7 +29,7 @@ struct Item {
 
 // A piece of equipment.
 struct Equipment {
-  // The increase of one of the wearer's properties. If `property` is 0, there is no increase.
+  // An increase of one of the wearer's properties. Index 0 stands for no increase here, not for the strength.
   struct Value {
     uint8_t property = 0;  // a Properties::Index
     uint32_t value = 0;
@@ -38,24 +39,25 @@ struct Equipment {
   uint16_t id = 0;      // in EquipBaseData
   uint64_t wearer = 0;  // uid of a hero, or 0
 
-  // The level of enhancement, and the main properties of the piece, which grow with this level.
+  // Level of enhancement, and the main properties of the piece, which grow with this level.
   uint16_t enhancement = 0;
   std::array<Value, 2> main{};
 
   // Random increases of the four attributes.
   std::array<int32_t, 4> stats{};
 
-  // The number of open gem slots, and the item id of the gem in each slot, or 0.
+  // Number of open gem slots, and the item id of the gem in each slot, or 0.
   uint8_t holes = 0;
   std::array<uint16_t, 6> gems{};
 
-  // The stages of the divine attributes (ids in ArtifactBasedata, or 0), and the experience for the next stage. A
-  // divine attribute is a special property, which grows when the player feeds other divine pieces to this one.
+  // A *divine attribute* is a special property of the piece. It rises stage by stage when the player feeds other divine
+  // pieces to this one. A piece has up to two: `divine` has their stages (ids in ArtifactBasedata, or 0). The
+  // experience counts towards the next stage of the first one.
   std::array<uint16_t, 2> divine{};
   uint32_t divineExperience = 0;
 
-  // The best enhancement, a further bonus for strongly enhanced pieces: the property that it increases, and its grade.
-  // Grade 0 stands for none.
+  // The *best enhancement* is a further bonus for strongly enhanced pieces. The first number is the property that it
+  // increases (a Properties::Index), and the second one its grade, or 0 if the piece has no such bonus.
   std::array<uint8_t, 2> best{};
 
   bool hasGems() const { return gems != std::array<uint16_t, 6>{}; }
@@ -78,10 +80,11 @@ struct Hero {
   uint16_t id = 0;                    // in HeroBaseData
   int16_t position = kOutsideLineup;  // slot in the lineup, from 0
 
-  // The hero's own level. 0 means that he always has the player's level: Role::levelOf returns the level that applies.
+  // The hero's own level, or 0 if he always has the player's level. Role::levelOf() returns the level that applies.
   uint16_t level = 0;
 
-  // The uids of the skills for battles against monsters, and for duels. The first slot has the innate skill.
+  // The uids of the skills for battles against monsters, and for duels. A new hero has only his innate skill, in the
+  // first slot.
   std::array<uint64_t, 5> battleSkills{};
   std::array<uint64_t, 5> arenaSkills{};
 
@@ -89,8 +92,8 @@ struct Hero {
   uint16_t evolutions = 0;
   uint16_t breakthroughs = 0;
 
-  // The *potential* is what aptitude training spends. This field contains the potential from evolutions, minus all that
-  // was spent, so it can be negative. potentialOf() adds the potential from the hero's levels.
+  // Points that aptitude training spends. This field has the points from evolutions, minus all points that were spent.
+  // So it can be negative. potentialOf() adds the points from the hero's levels.
   int32_t potential = 0;
 
   // The *primordial spirit*, a second level of the hero. The player raises it by feeding it.
@@ -115,13 +118,15 @@ struct ChapterRecord {
   int64_t experience = 0;
   int64_t silver = 0;
 
-  // Number of found pieces of equipment, multiplied by 100 and divided by the day's bonus.
+  // Number of found pieces of equipment, in hundredths. It doesn't include the day's bonus, because clients multiply it
+  // by this bonus.
   int64_t pieces = 0;
   // Number of fights that `pieces` doesn't include, because older servers didn't count the equipment.
   int64_t unsearched = 0;
 };
 
-// An action that counts for daily tasks and for vitality. The numbers are the ids of the daily tasks.
+// An action that counts for daily tasks and for vitality. The numbers are the ids of the daily tasks. Task 19 isn't
+// open yet.
 enum class DailyAction {
   BossFight = 1,
   Chat,
@@ -173,7 +178,7 @@ struct Role {
   uint32_t contribution = 0;  // to the guild
   uint32_t skillPoints = 0;
   uint32_t partnerCoins = 0;  // glint, the platform's currency
-  uint32_t stamina = 100;
+  uint32_t stamina = 100;     // pays for sweeps
   uint32_t arenaEnergy = 10;  // remaining duels in the arena
 
   // The story. `chapter` is the chapter of the idle battles, and `highestChapter` the highest open one. When the player
@@ -190,7 +195,7 @@ struct Role {
   int64_t today = 0;
   uint32_t bossAttempts = 0;  // remaining attempts at chapters' bosses
   uint32_t quickBattles = 0;  // used quick battles
-  std::map<int, int> deeds;   // number of each DailyAction
+  std::map<int, int> deeds;   // count by DailyAction
 
   // The objects that the role owns.
   std::vector<Hero> heroes;  // the lead hero first
@@ -234,12 +239,13 @@ struct Role {
 
   // Returns the number of pieces of equipment for which the bag still has room.
   size_t room() const {
-    const size_t size = 50u + 10u * bagExpansions;
-    return size - std::min(size, equipment.size());
+    constexpr size_t kInitialCapacity = 50, kSlotsPerExpansion = 10;
+    const size_t capacity = kInitialCapacity + kSlotsPerExpansion * bagExpansions;
+    return capacity - std::min(capacity, equipment.size());
   }
 
-  // Removes a hero, a skill or a piece of equipment. A hero's innate skill is removed with him. The role keeps his
-  // other skills and his equipment.
+  // Removes a hero, a skill or a piece of equipment. The skill in a hero's first slot is removed with him. The role
+  // keeps his other skills and his equipment.
   void remove(uint64_t uid);
 };
 
@@ -250,8 +256,8 @@ auto find(Objects& objects, uint64_t uid) -> decltype(&objects.front()) {
   return found == objects.end() ? nullptr : &*found;
 }
 
-// Refills the remaining attempts at the beginning of a day: to the free ones, plus those that the player has bought and
-// not used. The free attempts of the day before count as used first, so that he doesn't lose any that he has bought.
+// Adds the free attempts of a new day to the remaining ones. Free attempts of the day before are lost, but bought ones
+// aren't. Players use the free ones first, so the remaining attempts include as many bought ones as possible.
 inline void renewAttempts(uint32_t& attempts, uint32_t& boughtAttempts, uint32_t freePerDay) {
   boughtAttempts = std::min(boughtAttempts, attempts);
   attempts = std::max(attempts, freePerDay + boughtAttempts);

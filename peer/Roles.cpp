@@ -39,8 +39,8 @@ void updateRole(Role& role, const nlohmann::json& json) {
     if (record.pieces == 0) record.unsearched = record.fights;
   }
 
-  // Idle battles move on to the next chapter by themselves only as long as the role has no record of that chapter. So a
-  // record without any battle would hold them back.
+  // Idle battles move on to the next chapter by themselves, but only if the role has no record of that chapter yet. So
+  // a record without any battle would keep them in the old chapter.
   std::erase_if(role.chapters, [](const auto& chapter) { return chapter.second.fights == 0; });
 }
 

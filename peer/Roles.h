@@ -22,7 +22,7 @@ class Roles {
   // Returns all roles by id, for reading only. A role's address stays the same as long as this object exists.
   const std::map<uint32_t, Role>& all() const { return roles_; }
 
-  // The functions below return roles that can be changed. save() ignores the roles that none of them has returned.
+  // The functions below return roles that the caller can change. save() only looks for changes in such roles.
 
   std::vector<Role*> of(const std::string& account);
   Role* find(uint32_t id);  // or null
@@ -39,7 +39,7 @@ class Roles {
  private:
   std::filesystem::path folder_;
   std::map<uint32_t, Role> roles_;
-  std::map<uint32_t, KeptFile> files_;  // of possibly changed roles
+  std::map<uint32_t, KeptFile> files_;  // only for possibly changed roles
 };
 
 }  // namespace peer

@@ -8,7 +8,7 @@
 namespace peer {
 namespace {
 
-// Returns the number by which clients know the currency of an offer.
+// Returns the number that stands for an offer's currency in messages. The season's points have no Thing::Kind.
 uint8_t currencyInMessage(uint8_t money) {
   enum Currency : uint8_t { Silver = 1, Ingots = 2, Honour = 9, Contribution = 12, SeasonPoints = 14 };
   switch (money) {
@@ -59,7 +59,8 @@ bool isUseful(const World& world, const Role& role, const Offer& offer) {
 }
 
 std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer> offers, size_t count) {
-  constexpr int kDiscountChance = 20;  // percent
+  constexpr int kDiscountChance = 20;                 // percent
+  constexpr int kLowestPrice = 6, kHighestPrice = 9;  // tenths, with a discount
   Random& random = world.random;
   std::vector<Offer> candidates(offers.begin(), offers.end());
   std::erase_if(candidates, [&](const Offer& offer) { return !isUseful(world, role, offer); });
@@ -70,7 +71,7 @@ std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer>
     Offer offer = *chosen;
     candidates.erase(chosen);
     if (random.chance(kDiscountChance)) {
-      offer.discount = static_cast<uint8_t>(random.between(6, 9));
+      offer.discount = static_cast<uint8_t>(random.between(kLowestPrice, kHighestPrice));
       offer.price = std::max(1u, offer.price * offer.discount / 10);
     }
     chosenOffers.push_back(offer);
@@ -108,6 +109,7 @@ void sell(Session& session, Reader& request, std::vector<Offer>& offers, uint8_t
   const uint16_t shownStock = request.u16();
   const bool wantsAll = number == kAllOffers;
 
+  // If the client shows another stock than the server has, the player has seen another offer.
   std::vector<Offer*> wantedOffers;
   for (size_t i = 0; i < offers.size(); ++i) {
     Offer& offer = offers[i];
@@ -128,12 +130,13 @@ void sell(Session& session, Reader& request, std::vector<Offer>& offers, uint8_t
     offer->stock = 0;
   }
 
-  // If the player buys all offers, clients expect the number of records here. If he buys one, they expect its remaining
-  // stock, and then one record.
+  // The second number depends on the request. After the purchase of all offers, it is the number of records that
+  // follow. After the purchase of one offer, it is the remaining stock, and one record follows. In this message, the
+  // random attributes follow every record, not only those of equipment.
   constexpr size_t kRemainingStock = 0;
-  const size_t recordsOrStock = wantsAll ? transaction.gains().size() : kRemainingStock;
+  const size_t recordCountOrStock = wantsAll ? transaction.gains().size() : kRemainingStock;
   Body reply;
-  reply.u16(number).u16(static_cast<uint16_t>(recordsOrStock));
+  reply.u16(number).u16(static_cast<uint16_t>(recordCountOrStock));
   for (const Gain& gain : transaction.gains()) {
     reply.raw(reward(gain).bytes()).raw(newPieceStats(gain).bytes());
   }

@@ -12,12 +12,12 @@
 namespace peer {
 namespace {
 
-// Highest amount of a currency: clients store amounts as signed numbers.
-constexpr uint32_t kMaxAmount = std::numeric_limits<int32_t>::max();
+// Highest balance of a currency. Clients store balances as signed numbers.
+constexpr uint32_t kMaxBalance = std::numeric_limits<int32_t>::max();
 
-// Returns the lowest level of enhancement among the pieces that the lead hero wears, or 0 if a slot is empty.
+// Returns the lowest level of enhancement among the pieces that the lead hero wears, or 0 if he lacks any kind.
 int lowestEnhancement(const Role& role) {
-  constexpr int kSlots = 10;
+  constexpr int kKinds = 10;
   constexpr int kHighestEnhancement = 20;
   int wornPieces = 0;
   int lowest = kHighestEnhancement;
@@ -26,11 +26,11 @@ int lowestEnhancement(const Role& role) {
     ++wornPieces;
     lowest = std::min<int>(lowest, piece.enhancement);
   }
-  return wornPieces < kSlots ? 0 : lowest;
+  return wornPieces < kKinds ? 0 : lowest;
 }
 
-// Returns the stage of a divine attribute that is in force, or null. Each stage requires a level of enhancement of all
-// pieces that the lead hero wears. If this level is too low for the reached stage, an earlier stage is in force.
+// Returns the stage of a divine attribute that is in force, or null. Each stage requires that all pieces of the lead
+// hero are enhanced to a certain level. If they aren't, an earlier stage is in force.
 const Row* activeStage(const World& world, const Role& role, uint16_t reachedStage) {
   if (reachedStage == 0) return nullptr;
   const int enhancement = lowestEnhancement(role);
@@ -84,9 +84,9 @@ Thing thingAt(const Row& row, size_t column) {
           static_cast<uint32_t>(row.number(column + Count))};
 }
 
-std::vector<Thing> thingsAt(const Row& row, size_t column, size_t places, size_t width) {
+std::vector<Thing> thingsAt(const Row& row, size_t column, size_t groups, size_t width) {
   std::vector<Thing> things;
-  for (size_t i = 0; i < places; ++i) {
+  for (size_t i = 0; i < groups; ++i) {
     const Thing thing = thingAt(row, column + i * width);
     if (thing.kind != Thing::Nothing) things.push_back(thing);
   }
@@ -95,9 +95,9 @@ std::vector<Thing> thingsAt(const Row& row, size_t column, size_t places, size_t
 
 // --- Currencies ---
 
-void addCapped(uint32_t& amount, uint32_t more) {
-  const uint32_t room = kMaxAmount - std::min(amount, kMaxAmount);
-  amount += std::min(more, room);
+void addCapped(uint32_t& balance, uint32_t amount) {
+  const uint32_t maxIncrease = kMaxBalance - std::min(balance, kMaxBalance);
+  balance += std::min(amount, maxIncrease);
 }
 
 uint32_t* purse(Role& role, Thing::Kind kind) {
@@ -128,8 +128,8 @@ uint32_t* purse(Role& role, Thing::Kind kind) {
 // --- Receiving things ---
 
 void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains) {
-  if (uint32_t* amount = purse(role, thing.kind)) {
-    addCapped(*amount, thing.count);
+  if (uint32_t* balance = purse(role, thing.kind)) {
+    addCapped(*balance, thing.count);
     gains.push_back({thing});
     return;
   }
@@ -204,7 +204,10 @@ std::vector<uint16_t> partners(const World& world) {
 
 // --- Equipment ---
 
-int wearingLevel(const Row& piece) { return piece.number(EquipmentColumn::LevelLimit) - 10; }
+int wearingLevel(const Row& piece) {
+  constexpr int kLevelsBelowLimit = 10;
+  return piece.number(EquipmentColumn::LevelLimit) - kLevelsBelowLimit;
+}
 
 int mostStat(const Row& piece) { return 5 + piece.number(EquipmentColumn::LevelLimit); }
 
@@ -230,11 +233,12 @@ void rollStats(const World& world, Equipment& piece, Random& random) {
 void grow(const World& world, Equipment& piece) {
   const Row& row = world.tables["EquipBaseData"][piece.id];
   const auto quality = static_cast<uint32_t>(row.number(EquipmentColumn::Quality));
-  const uint32_t percent = piece.enhancement / 5 * quality + 2 * quality;
+
+  // The properties grow by a percentage of their values without enhancement. It rises every five levels.
+  const uint32_t percent = (piece.enhancement / 5u + 2) * quality;
   for (size_t i = 0; i < piece.main.size(); ++i) {
-    const int valueWithoutEnhancement =
-        row.number(EquipmentColumn::BaseValues + EquipmentColumn::BasePropertyWidth * i);
-    const uint32_t increase = percent * static_cast<uint32_t>(valueWithoutEnhancement) / 100;
+    const int baseValue = row.number(EquipmentColumn::BaseValues + EquipmentColumn::BasePropertyWidth * i);
+    const uint32_t increase = percent * static_cast<uint32_t>(baseValue) / 100;
     piece.main[i].value += std::max(1u, increase);
   }
   ++piece.enhancement;
@@ -248,9 +252,10 @@ void setMainValues(const World& world, Equipment& piece) {
                      .value = static_cast<uint32_t>(row.number(EquipmentColumn::BaseValues + offset))};
   }
 
-  const uint16_t enhancement = piece.enhancement;
+  // Each level of enhancement adds to the values, so the piece gets its levels again.
+  const uint16_t reachedEnhancement = piece.enhancement;
   piece.enhancement = 0;
-  while (piece.enhancement < enhancement) {
+  while (piece.enhancement < reachedEnhancement) {
     grow(world, piece);
   }
 }
@@ -273,7 +278,7 @@ Body reward(const Gain& gain) {
 }
 
 Body newPieceStats(const Gain& gain) {
-  constexpr uint32_t kOpenGemSlots = 0;
+  constexpr uint32_t kOpenGemSlots = 0;  // new pieces have none
   Body body;
   for (const int32_t stat : gain.stats) {
     body.i32(stat);

@@ -33,7 +33,7 @@ struct Thing {
     Honour = 9,
     ForgePoints = 10,
 
-    // More currencies, and heart methods. Clients don't know these numbers, so messages never contain them.
+    // More currencies, and heart methods. Messages never contain these numbers, because clients don't know them.
     SmeltingPoints = 100,
     Heraldry = 101,
     Contribution = 102,
@@ -43,24 +43,24 @@ struct Thing {
   };
 
   Kind kind = Nothing;
-  uint16_t id = 0;  // 0 for a currency
+  uint16_t id = 0;  // table row; 0 for currencies
   uint32_t count = 1;
 };
 inline Thing item(uint16_t id, uint32_t count = 1) { return {Thing::Item, id, count}; }
 inline Thing ingots(uint32_t count) { return {Thing::Ingots, 0, count}; }
 inline Thing silver(uint32_t count) { return {Thing::Silver, 0, count}; }
 
-// Returns the thing in three columns of a table: kind, id and count. `column` is the first one.
+// Returns the thing that three successive cells of a row describe: kind, id and count. `column` is the first one.
 Thing thingAt(const Row& row, size_t column);
-// Returns the things in `places` groups of columns, and leaves out those of the kind Nothing. `width` is the number of
-// columns in each group.
-std::vector<Thing> thingsAt(const Row& row, size_t column, size_t places, size_t width = 3);
+// Returns the things from several groups of cells. Each group begins with the three cells of thingAt(), and has `width`
+// cells. Groups without a thing are left out.
+std::vector<Thing> thingsAt(const Row& row, size_t column, size_t groups, size_t width = 3);
 
 // --- Currencies ---
 
-// Adds to an amount of a currency, up to the highest number that clients can show.
-void addCapped(uint32_t& amount, uint32_t more);
-// Returns the role's balance of a currency, for reading and changing, or null if the kind is no currency.
+// Adds to a balance of a currency. The result is at most the highest number that clients can show.
+void addCapped(uint32_t& balance, uint32_t amount);
+// Returns the role's balance of a currency, which the caller can change, or null if the kind is no currency.
 uint32_t* purse(Role& role, Thing::Kind kind);
 
 // --- Receiving things ---
@@ -73,9 +73,10 @@ struct Gain {
   std::array<int32_t, 4> stats{};  // of a piece of equipment
 };
 
-// Both functions give the role a thing, and return or append what it has received. Each new hero, skill or piece of
-// equipment is an element of its own. The functions send nothing: the caller must put the gains into a reply, or pass
-// them to sendGains().
+// Both functions give the role a thing. The first one returns what the role has received, and the second one adds it to
+// `gains`. Each new hero, skill or piece of equipment is an element of its own.
+//
+// The functions send nothing. The caller must put the gains into a reply, or pass them to sendGains().
 std::vector<Gain> give(World& world, Role& role, const Thing& thing);
 void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains);
 
@@ -84,7 +85,7 @@ uint32_t priceOf(const World& world, Thing::Kind kind, uint16_t id);
 
 // --- Heroes ---
 
-// Highest id of the lead heroes, including those that they become by breakthroughs. All higher ids belong to partners.
+// Highest id of a lead hero, before or after his breakthroughs. All higher ids belong to partners.
 constexpr int kLastLeadHero = 9;
 
 // Id of the item that breakthroughs cost.
@@ -92,18 +93,18 @@ constexpr uint16_t kBreakthroughStone = 6001;
 
 // Adds a new hero with his innate skill. For level 0, see Hero::level.
 Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level = 0);
-// Returns whether this is a hero that another one becomes by a breakthrough. No player begins with such a hero.
+// Returns whether a hero with this id is the result of another hero's breakthrough. No player begins with such a hero.
 bool isBreakthrough(const Table& heroes, int id);
 // Returns the ids of the partners with whom every player begins.
 std::vector<uint16_t> partners(const World& world);
 
 // --- Equipment ---
 
-// Returns the number of kinds of equipment that the hero can wear. These are the first kinds: 1 to this number.
+// Returns the highest kind of equipment that the hero can wear. He can also wear all kinds below it, from 1.
 inline int wearableKinds(const Hero& hero) { return hero.id <= kLastLeadHero ? 10 : 4; }
 // Returns the level from which heroes can wear a piece. `piece` is its row in EquipBaseData.
 int wearingLevel(const Row& piece);
-// Returns the highest value of each of the piece's random attributes (Equipment::stats).
+// Returns the highest value that a random attribute of a piece (Equipment::stats) can have.
 int mostStat(const Row& piece);
 
 // Adds a new piece of equipment with random attributes.
@@ -115,19 +116,21 @@ void grow(const World& world, Equipment& piece);
 // Sets the main properties of a piece to the values for its id and its level of enhancement.
 void setMainValues(const World& world, Equipment& piece);
 
-// Returns the stages of a piece's divine attributes that are in force, as ids in ArtifactBasedata, or 0 for none. For
-// that, the lead hero must wear a piece of each kind, including this one, and all of them must be enhanced enough.
+// Returns the stages of a piece's divine attributes that are in force, as ids in ArtifactBasedata, or 0 for none.
+// Divine attributes only have an effect if the lead hero wears this piece and one of each other kind. The least
+// enhanced of these pieces limits the stages.
 std::array<uint16_t, 2> activeDivine(const World& world, const Role& role, const Equipment& piece);
 
 // --- Parts of messages ---
 
-// Returns the 23 bytes that describe a received thing in most messages.
+// Returns the record of 23 bytes that describes a received thing in most messages.
 Body reward(const Gain& gain);
-// Returns the 20 bytes with the random attributes of a new piece, and the number of its open gem slots, which is 0.
+// Returns 20 bytes: the random attributes of a new piece of equipment, and the number of its open gem slots.
 Body newPieceStats(const Gain& gain);
-// Returns the 23 bytes of reward(). If the thing is a piece of equipment, the 20 bytes of newPieceStats() follow.
+// Returns the record of reward(). For a piece of equipment, newPieceStats() follows.
 Body rewardWithStats(const Gain& gain);
-// Returns the number of received objects, and then the bytes of rewardWithStats() for each. Currencies are left out.
+// Returns the number of received objects, and then rewardWithStats() for each. Currencies and heart methods are left
+// out.
 Body rewardList(std::span<const Gain> gains);
 
 }  // namespace peer

@@ -10,7 +10,7 @@
 namespace peer {
 namespace {
 
-// Kinds of lost objects, as 2/13 numbers them.
+// Kinds of lost objects, as message 2/13 numbers them.
 enum LostKind : uint8_t { LostItem = 0, LostEquipment = 1, LostSkill = 2, LostHero = 3 };
 
 Refusal refusalForMissing(Thing::Kind kind) {
@@ -26,7 +26,7 @@ Refusal refusalForMissing(Thing::Kind kind) {
   }
 }
 
-bool isMoney(const Thing& thing) { return thing.kind == Thing::Ingots || thing.kind == Thing::Silver; }
+bool isIngotsOrSilver(const Thing& thing) { return thing.kind == Thing::Ingots || thing.kind == Thing::Silver; }
 
 }  // namespace
 
@@ -52,7 +52,7 @@ Transaction& Transaction::addCost(const Thing& price) {
 }
 
 Transaction& Transaction::addCost(uint64_t uid) {
-  objects_.push_back(uid);
+  paidObjects_.push_back(uid);
   return *this;
 }
 
@@ -69,7 +69,7 @@ Transaction& Transaction::addReward(const std::vector<Thing>& things) {
 }
 
 Transaction& Transaction::withoutStats() {
-  isStatsInReply_ = false;
+  hasStatsInReply_ = false;
   return *this;
 }
 
@@ -86,7 +86,7 @@ bool Transaction::commit() {
   for (const Thing& price : prices_) {
     pay(price);
   }
-  for (const uint64_t uid : objects_) {
+  for (const uint64_t uid : paidObjects_) {
     giveAway(uid);
   }
   const bool areHeroesLost = std::ranges::find(losses_, LostHero, &Loss::kind) != losses_.end();
@@ -101,10 +101,13 @@ void Transaction::checkCosts() {
     require(canPay(price), refusalForMissing(price.kind));
   }
 
-  std::ranges::sort(objects_);
-  const bool areObjectsUnique = std::ranges::adjacent_find(objects_) == objects_.end();
-  require(areObjectsUnique, Refusal::NotPossible);
-  require(std::ranges::all_of(objects_, [&](uint64_t uid) { return canGiveAway(uid); }), Refusal::NotPossible);
+  // Nobody can pay twice with the same object.
+  std::ranges::sort(paidObjects_);
+  const bool hasDuplicates = std::ranges::adjacent_find(paidObjects_) != paidObjects_.end();
+  require(!hasDuplicates, Refusal::NotPossible);
+
+  const bool canGiveAll = std::ranges::all_of(paidObjects_, [&](uint64_t uid) { return canGiveAway(uid); });
+  require(canGiveAll, Refusal::NotPossible);
 }
 
 void Transaction::checkRoomInBag() {
@@ -112,7 +115,11 @@ void Transaction::checkRoomInBag() {
   for (const Thing& reward : rewards_) {
     if (reward.kind == Thing::Equipment) newPieces += reward.count;
   }
-  require(newPieces <= session_.role->room() + objects_.size(), Refusal::BagFull);
+
+  // Every object that the player gives away counts as a free place. This is only exact for equipment, but no exchange
+  // gives equipment for heroes or skills.
+  const size_t freedPlaces = paidObjects_.size();
+  require(newPieces <= session_.role->room() + freedPlaces, Refusal::BagFull);
 }
 
 bool Transaction::canPay(const Thing& price) const {
@@ -125,8 +132,9 @@ bool Transaction::canPay(const Thing& price) const {
 bool Transaction::canGiveAway(uint64_t uid) const {
   const Role& role = *session_.role;
   if (const Hero* hero = find(role.heroes, uid)) {
-    const bool growsWithPlayer = hero->level == 0;
-    return hero->position == Hero::kOutsideLineup && !growsWithPlayer;
+    // The heroes with whom every player begins have no level of their own, and stay with him.
+    const bool isStartingHero = hero->level == 0;
+    return hero->position == Hero::kOutsideLineup && !isStartingHero;
   }
   return find(role.skills, uid) || find(role.equipment, uid);
 }
@@ -160,7 +168,8 @@ void Transaction::giveRewards() {
   for (const Thing& reward : rewards_) {
     give(session_.world, *session_.role, reward, gains_);
   }
-  if (isStatsInReply_) return;
+  if (hasStatsInReply_) return;
+
   for (const Gain& gain : gains_) {
     if (gain.thing.kind == Thing::Equipment) session_.tellLater(gain.uid);
   }
@@ -187,13 +196,13 @@ void Transaction::sendGainedThings() const { sendGains(session_, gains_); }
 
 void Transaction::sendBalances() const {
   const auto isOtherCurrency = [&](const Thing& thing) {
-    return !isMoney(thing) && purse(*session_.role, thing.kind) != nullptr;
+    return !isIngotsOrSilver(thing) && purse(*session_.role, thing.kind) != nullptr;
   };
-  const auto hasChanged = [&](auto isCurrency) {
+  const auto hasChangedAny = [&](auto isCurrency) {
     return std::ranges::any_of(prices_, isCurrency) || std::ranges::any_of(rewards_, isCurrency);
   };
-  if (hasChanged(isMoney)) sendMoney(session_);
-  if (hasChanged(isOtherCurrency)) sendPoints(session_);
+  if (hasChangedAny(isIngotsOrSilver)) sendMoney(session_);
+  if (hasChangedAny(isOtherCurrency)) sendPoints(session_);
 }
 
 void Transaction::sendChanges() const {

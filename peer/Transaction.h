@@ -32,8 +32,8 @@ class Transaction {
   Transaction& addCost(uint64_t uid);
   Transaction& addReward(const Thing& thing);
   Transaction& addReward(const std::vector<Thing>& things);
-  // Makes the session send the random attributes of new equipment in a message of their own, after the request. Call
-  // this if the reply doesn't contain them.
+  // Makes the session send new equipment in a message of its own after the reply. Call this if the reply has no room
+  // for the random attributes of equipment.
   Transaction& withoutStats();
 
   // Carries out the exchange and returns true, or refuses the request and returns false.
@@ -41,8 +41,8 @@ class Transaction {
 
   // --- After commit()
   //
-  // These functions tell the client about the changes. A handler can call them before or after it sends the reply, and
-  // leaves out those for changes that the reply contains.
+  // These functions send the changes to the client. Call them before or after sending the reply, except for changes
+  // that the reply already contains.
 
   void sendLostThings() const;
   void sendGainedThings() const;
@@ -68,11 +68,11 @@ class Transaction {
   void giveRewards();
 
   Session& session_;
-  std::optional<Refusal> refusal_;  // of the first failed condition
-  std::vector<Thing> prices_;       // items and currencies, without duplicates
-  std::vector<uint64_t> objects_;   // uids of the other costs
+  std::optional<Refusal> refusal_;     // of the first failed condition
+  std::vector<Thing> prices_;          // items and currencies, without duplicates
+  std::vector<uint64_t> paidObjects_;  // uids of the other costs
   std::vector<Thing> rewards_;
-  bool isStatsInReply_ = true;
+  bool hasStatsInReply_ = true;
   std::vector<Loss> losses_;
   std::vector<Gain> gains_;
 };
