@@ -2,251 +2,81 @@
 
 #include <algorithm>
 
-#include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/areas/FirstDays.h"
-#include "peer/areas/Skills.h"
 
 namespace peer {
 namespace {
 
-std::vector<int> monstersOf(const Row& mission) { return mission.numbers(MissionColumn::Monsters, 8, 3); }
+// --- Monsters ---
 
-// All together are worth as many heroes as may fight at their level, however many they are. Those of the chapters have
-// good days and bad days.
-std::vector<Fighter> opponents(const World& world, const Encounter& encounter, Random& random) {
-  const std::vector<int> monsters = monstersOf(world.tables["MissionBaseData"][encounter.mission]);
-  // Clients put a boss and its followers into the last places.
-  const size_t firstSlot = encounter.kind == Encounter::StoryBoss ? 13 : 8;
-  const size_t count = std::min(monsters.size(), 16 - firstSlot);
-  constexpr double kPartner = 0.5;  // of the lead hero, who wears more
-  const int today = encounter.kind == Encounter::Story ? random.between(80, 120) : 100;
-  std::vector<Fighter> fighters;
+// Returns the monsters of a battle. However many they are, all of them together are as strong as a full lineup of their
+// level.
+std::vector<Fighter> createMonsters(const World& world, const Encounter& encounter, Random& random) {
+  // Clients move a chapter's boss and its followers to the last slots.
+  constexpr size_t kFirstSlot = 8, kFirstBossSlot = 13, kSlotsEnd = 16;
+  constexpr size_t kMaxMonsters = 8;
+  const size_t firstSlot = encounter.kind == Encounter::StoryBoss ? kFirstBossSlot : kFirstSlot;
+
+  const Row& mission = world.tables["MissionBaseData"][encounter.mission];
+  const std::vector<int> ids = mission.numbers(MissionColumn::Monsters, kMaxMonsters, MissionColumn::MonsterWidth);
+  const size_t count = std::min(ids.size(), kSlotsEnd - firstSlot);
+
+  // In idle battles, the strength of the monsters varies from battle to battle.
+  const int randomPercent = encounter.kind == Encounter::Story ? random.between(80, 120) : 100;
+  const double strength = encounter.strength * randomPercent / 10000.0;
+
+  std::vector<Fighter> monsters;
   for (size_t i = 0; i < count; ++i) {
-    const int places =
-        openLineupSlots(world, world.tables["MonsterBaseData"][monsters[i]].number(MonsterColumn::Level));
-    fighters.push_back(monsterFighter(world.tables, static_cast<uint8_t>(firstSlot + i), monsters[i],
-                                      (1 + (places - 1) * kPartner) / static_cast<double>(count),
-                                      encounter.strength * today / 10000.0));
+    // A partner counts as half a lead hero, because he wears less equipment.
+    constexpr double kHeroesPerPartner = 0.5;
+    const int level = world.tables["MonsterBaseData"][ids[i]].number(MonsterColumn::Level);
+    const int partners = openLineupSlots(world, level) - 1;
+    const double heroesPerMonster = (1 + partners * kHeroesPerPartner) / static_cast<double>(count);
+    const auto slot = static_cast<uint8_t>(firstSlot + i);
+    monsters.push_back(makeMonster(world.tables, slot, ids[i], heroesPerMonster, strength));
   }
-  return fighters;
+  return monsters;
 }
+
+// --- Messages ---
 
 void sendRecord(Session& session, const Encounter& encounter, const FightRecord& record) {
   constexpr uint8_t kAgainstMonsters = 1;
-  Body head;
-  head.u8(kAgainstMonsters).u8(encounter.kind).u16(static_cast<uint16_t>(encounter.place));
-  head.u16(encounter.kind == Encounter::StoryBoss).u16(static_cast<uint16_t>(encounter.mission));
-  sendRecord(session, record, head.zeros(16));
+  const bool isBoss = encounter.kind == Encounter::StoryBoss;
+  Body origin;
+  origin.u8(kAgainstMonsters).u8(encounter.kind).u16(static_cast<uint16_t>(encounter.place));
+  origin.u16(isBoss).u16(static_cast<uint16_t>(encounter.mission)).zeros(16);
+  sendRecord(session, record, origin);
 }
 
-// Items may be sold at once.
-bool sell(const World& world, const Role& role, const Thing& thing, MissionRewards& rewards) {
-  enum Type { Wine = 1, Gem = 4, Book = 7 };
-  constexpr int kAdvancedGem = 5;  // the quality that no fusing of broken ones brings
-  enum Setting { SellWine = 1 << 5, SellGems = 1 << 6, SellBooks = 1 << 7 };
-  if (thing.kind != Thing::Item) return false;
-  const Row& row = world.tables["ItemBaseData"][thing.id];
-  const int type = row.number(ItemColumn::Type);
-  const bool isGem = type == Gem && row.number(ItemColumn::Quality) < kAdvancedGem;
-  const int sells = role.state<BattleRules>().settings & (type == Wine   ? SellWine
-                                                          : isGem        ? SellGems
-                                                          : type == Book ? SellBooks
-                                                                         : 0);
-  if (sells) rewards.silver += thing.count * priceOf(world, thing.kind, thing.id);
-  return sells != 0;
-}
+// Sends a chapter with the statistics of its idle battles, and a list of chests.
+void sendStatistics(Session& session, int chapter, std::span<const Chest> chests) {
+  constexpr int kSecondsPerHour = 3600;
+  const auto found = session.role->chapters.find(chapter);
+  const ChapterRecord record = found == session.role->chapters.end() ? ChapterRecord{} : found->second;
 
-// So may equipment, by its quality. Of the rest the best pieces get the places that are left, whenever they were found.
-void stow(World& world, Role& role, MissionRewards& rewards) {
-  const Table& table = world.tables["EquipBaseData"];
-  const int settings = role.state<BattleRules>().settings;
-  std::ranges::stable_sort(rewards.pieces, std::greater{}, [&](uint16_t piece) {
-    return std::pair(table[piece].number(EquipmentColumn::Quality), table[piece].number(EquipmentColumn::LevelLimit));
-  });
-  for (const uint16_t piece : std::exchange(rewards.pieces, {})) {
-    const int tier = std::clamp(table[piece].number(EquipmentColumn::Quality) - 1, 0, 4);
-    const bool sells = role.room() == 0 || (tier < 4 && settings & 1 << tier);
-    MissionRewards::Tier& found = rewards.equipment[static_cast<size_t>(tier)];
-    ++found.found;
-    if (sells) {
-      ++found.sold;
-      rewards.silver += priceOf(world, Thing::Equipment, piece);
-    } else {
-      give(world, role, {Thing::Equipment, piece, 1}, rewards.things);
-    }
-  }
-}
+  // These numbers are divisors, so they are at least 1.
+  const int64_t fights = std::max<int64_t>(record.fights, 1);
+  const int64_t searchedFights = std::max<int64_t>(record.fights - record.unsearched, 1);
 
-// Gives what it holds, as a chest that the player opens. False when it stays closed and goes into the bag.
-bool openChest(World& world, Role& role, uint16_t id, MissionRewards& rewards) {
-  constexpr int kKeepKeys = 1 << 4;
-  constexpr size_t kMost = 300;  // that one message can tell of
-  if (!rewards.opensChests) return false;
-  const Row& row = world.tables["ItemBaseData"][id];
-  const auto content = static_cast<uint16_t>(row.number(ItemColumn::GiftBoxItem)),
-             key = static_cast<uint16_t>(row.number(ItemColumn::NeedItem));
-  const bool keepsKeys = role.state<BattleRules>().settings & kKeepKeys || rewards.chests.size() >= kMost;
-  if (!keepsKeys && content && role.takeItem(key)) {
-    rewards.chests.push_back({.item = id, .held = content});
-    give(world, role, item(content), rewards.things);
-    return true;
-  }
-  const auto same =
-      std::ranges::find_if(rewards.chests, [id](const Chest& chest) { return chest.item == id && chest.held == 0; });
-  if (same == rewards.chests.end()) {
-    rewards.chests.push_back({.item = id});
-  } else {
-    ++same->count;
-  }
-  return false;
-}
+  const int interval = battleInterval(session.world, chapter);
+  const int fightsPerHour = kSecondsPerHour / std::max(interval, 1);
+  const int64_t winPercent = (100 * record.wins + record.fights / 2) / fights;  // rounded
+  const int64_t findPercent = 100 * record.pieces / searchedFights;             // in hundredths
+  const int64_t experiencePerHour = fightsPerHour * (record.experience / fights);
+  const int64_t silverPerHour = fightsPerHour * (record.silver / fights);
 
-// What the monsters leave behind.
-void plunder(World& world, Role& role, int drops, MissionRewards& rewards) {
-  const Row& row = world.tables["DesignDrop"][drops];
-  const int luck = rewards.luck = multiplier(world, role, DayBonus::Drops);
-  for (int i = 0; i < row.number(DropColumn::Count); ++i) {
-    const size_t column = DropColumn::Drops + 4 * static_cast<size_t>(i);
-    const Thing thing = thingAt(row, column);
-    if (!world.random.chance(luck * row.number(column + 3))) continue;
-    const bool isChest =
-        thing.kind == Thing::Item && world.tables["ItemBaseData"][thing.id].number(ItemColumn::NeedItem) != 0;
-    if (isChest && openChest(world, role, thing.id, rewards)) continue;
-    if (thing.kind == Thing::Equipment) {
-      rewards.pieces.insert(rewards.pieces.end(), thing.count, thing.id);
-    } else if (!sell(world, role, thing, rewards)) {
-      give(world, role, thing, rewards.things);
-    }
-  }
+  Body body;
+  body.u16(static_cast<uint16_t>(chapter)).zeros(4);
+  body.u16(static_cast<uint16_t>(fightsPerHour)).u16(static_cast<uint16_t>(interval));
+  body.u16(static_cast<uint16_t>(winPercent)).u16(static_cast<uint16_t>(findPercent));
+  body.u32(static_cast<uint32_t>(experiencePerHour)).u32(static_cast<uint32_t>(silverPerHour));
+  session.send(2, 11, body.raw(chestList(chests)));
 }
 
 }  // namespace
 
-void addBossAttempts(Session& session, uint32_t paidFor) {
-  Role& role = *session.role;
-  role.bossAttempts += paidFor;
-  role.state<BattleRules>().attemptsPaidFor += paidFor;
-  const int attempts = static_cast<int>(std::min<uint32_t>(role.bossAttempts, INT8_MAX));
-  session.send(
-      2, 35,
-      Body().u8(static_cast<uint8_t>(attempts)).u8(static_cast<uint8_t>(role.state<BattleRules>().bossesBought)));
-}
-
-void sendChapter(Session& session, std::span<const Chest> chests) {
-  const Role& role = *session.role;
-  const auto known = role.chapters.find(role.chapter);
-  const ChapterRecord past = known == role.chapters.end() ? ChapterRecord{} : known->second;
-  const int interval = battleInterval(session.world, role.chapter);
-  const int battlesAnHour = 3600 / std::max(interval, 1);
-  const auto aBattle = [&](int64_t total) { return total / std::max<int64_t>(past.fights, 1); };
-
-  Body body;
-  body.u16(static_cast<uint16_t>(role.chapter)).zeros(4);
-  body.u16(static_cast<uint16_t>(battlesAnHour)).u16(static_cast<uint16_t>(interval));
-  body.u16(static_cast<uint16_t>(aBattle(100 * past.wins + past.fights / 2)));
-  body.u16(static_cast<uint16_t>(100 * past.pieces / std::max<int64_t>(past.fights - past.unsearched, 1)));
-  body.u32(static_cast<uint32_t>(battlesAnHour * aBattle(past.experience)));
-  body.u32(static_cast<uint32_t>(battlesAnHour * aBattle(past.silver)));
-  session.send(2, 11, body.raw(chestList(chests)));
-}
-
-void sendStory(Session& session, std::span<const Chest> chests) {
-  Role& role = *session.role;
-  if (role.chapter != role.highestChapter && session.world.tables["StoryBaseData"].has(role.highestChapter)) {
-    const int here = std::exchange(role.chapter, role.highestChapter);
-    sendChapter(session);
-    role.chapter = here;
-  }
-  sendChapter(session, chests);
-}
-
-std::vector<int> missionsOf(const World& world, int chapter) {
-  return world.tables["StoryBaseData"][chapter].numbers(StoryColumn::Missions, 20);
-}
-
-Duel simulateFight(const World& world, const Role& role, const Encounter& encounter, Random& random) {
-  Duel battle{.own = lineup(world, role), .rival = opponents(world, encounter, random), .record = {}};
-  for (Fighter& hero : battle.own) {
-    for (const auto& [property, percent] : encounter.powers) {
-      hero.raise(property, percent);
-    }
-  }
-  battle.record = fight(battle.own, battle.rival, world.tables, random);
-  return battle;
-}
-
-Prospect prospect(const World& world, const Role& role, int chapter, int mostLost) {
-  Random random(role.level);  // the game's own chance goes on as if nobody had asked
-  const std::vector<int> missions = missionsOf(world, chapter);
-  if (missions.empty()) return {.lost = Prospect::kFights};
-  Prospect result;
-  for (int i = 0; i < Prospect::kFights && result.lost <= mostLost; ++i) {
-    const int mission = random.oneOf(missions);
-    if (simulateFight(world, role, {Encounter::Story, chapter, mission}, random).isWon()) {
-      result.experience += world.tables["MissionBaseData"][mission].number(MissionColumn::Experience);
-    } else {
-      ++result.lost;
-    }
-  }
-  return result;
-}
-
-// Asked after each victory, few fights would soon say yes by luck.
-bool wouldWin(const World& world, const Role& role, int chapter) {
-  return prospect(world, role, chapter, Prospect::kBearable).isBearable();
-}
-
-void win(World& world, Role& role, int mission, MissionRewards& rewards) {
-  const Row& row = world.tables["MissionBaseData"][mission];
-  plunder(world, role, row.number(MissionColumn::Drop), rewards);
-  rewards.silver += static_cast<uint32_t>(row.number(MissionColumn::Silver));
-  rewards.experience += static_cast<uint32_t>(row.number(MissionColumn::Experience));
-}
-
-void pay(World& world, Role& role, MissionRewards& rewards) {
-  stow(world, role, rewards);
-  const auto times = [&](DayBonus bonus) { return static_cast<uint32_t>(multiplier(world, role, bonus)); };
-  const bool isHighest = !world.tables["PlayerBaseData"].has(role.level + 1);
-  rewards.experience *= isHighest ? 0 : times(DayBonus::Experience);
-  rewards.silver *= times(DayBonus::Silver);
-  rewards.risen = gainExperience(world, role, rewards.experience);
-  addCapped(role.silver, rewards.silver);
-}
-
-std::string thingList(const MissionRewards& rewards) {
-  std::vector<Gain> things = rewards.things;
-  std::erase_if(
-      things, [](const Gain& gain) { return gain.thing.kind != Thing::Item && gain.thing.kind != Thing::HeartMethod; });
-  Body list;
-  list.u16(static_cast<uint16_t>(things.size()));
-  for (const Gain& gain : things) {
-    list.u16(gain.thing.id).u32(gain.thing.count).u16(0);
-  }
-  return list.bytes();
-}
-
-void sendSweepResult(Session& session, SweptStage kind, int stage, const MissionRewards& rewards) {
-  const auto result = static_cast<uint8_t>(kind);
-  sendGains(session, rewards.things);
-  session.send(8, result + 1, Body().raw(thingList(rewards)));
-  session.send(8, result, Body().u8(1).u16(static_cast<uint16_t>(stage)).u32(rewards.experience).u32(rewards.silver));
-}
-
-void keep(ChapterRecord& past, const MissionRewards& rewards) {
-  for (const MissionRewards::Tier& tier : rewards.equipment) {
-    past.pieces += 100 * tier.found / rewards.luck;  // clients multiply them by the bonus of the day
-  }
-  past.silver += rewards.silver;
-  past.experience += rewards.experience;
-}
-
-void report(Session& session, const MissionRewards& rewards) {
-  sendMoney(session);
-  sendLevel(session);
-  carry(session, rewards.things);
-  if (rewards.risen) callAreas(&Area::onLevelUp, session);
-}
+// --- Battles ---
 
 FightOutcome fight(Session& session, const Encounter& encounter) {
   World& world = session.world;
@@ -254,19 +84,90 @@ FightOutcome fight(Session& session, const Encounter& encounter) {
   const Duel battle = simulateFight(world, role, encounter, world.random);
   sendUnits(session, {&battle.own, &battle.rival});
 
-  FightOutcome fought{.stars = battle.record.stars};
-  fought.rewards.opensChests = encounter.kind == Encounter::Story || encounter.kind == Encounter::StoryBoss;
+  FightOutcome outcome{.stars = battle.record.stars};
+  MissionRewards& rewards = outcome.rewards;
+  rewards.opensChests = encounter.kind == Encounter::Story || encounter.kind == Encounter::StoryBoss;
   role.lastBattle = world.now();
-  if (fought.stars > 0) {
-    win(world, role, encounter.mission, fought.rewards);
-    if (encounter.prize.kind) give(world, role, encounter.prize, fought.rewards.things);
-    pay(world, role, fought.rewards);
+  if (outcome.stars > 0) {
+    win(world, role, encounter.mission, rewards);
+    if (encounter.prize.kind != Thing::Nothing) give(world, role, encounter.prize, rewards.things);
+    pay(world, role, rewards);
   }
-  // The loot comes before the record, so that clients can show it when the playback has ended.
-  if (!fought.rewards.things.empty()) sendGains(session, fought.rewards.things);
+
+  // Clients need the found objects before the record, because they show them at the end of the playback.
+  if (!rewards.things.empty()) sendGains(session, rewards.things);
   sendRecord(session, encounter, battle.record);
-  report(session, fought.rewards);
-  return fought;
+  report(session, rewards);
+  return outcome;
+}
+
+Duel simulateFight(const World& world, const Role& role, const Encounter& encounter, Random& random) {
+  Duel battle{.own = lineup(world, role), .rival = createMonsters(world, encounter, random), .record = {}};
+  for (Fighter& hero : battle.own) {
+    for (const auto& [property, percent] : encounter.powers) {
+      hero.increaseProperty(property, percent);
+    }
+  }
+  battle.record = fight(battle.own, battle.rival, world.tables, random);
+  return battle;
+}
+
+// --- Chapters of the story ---
+
+std::vector<int> missionsOf(const World& world, int chapter) {
+  constexpr size_t kMaxMissions = 20;
+  return world.tables["StoryBaseData"][chapter].numbers(StoryColumn::Missions, kMaxMissions);
+}
+
+void sendChapter(Session& session, std::span<const Chest> chests) {
+  sendStatistics(session, session.role->chapter, chests);
+}
+
+void sendStory(Session& session, std::span<const Chest> chests) {
+  const Role& role = *session.role;
+
+  // After the victory over the last boss, the highest open chapter doesn't exist.
+  const bool doesHighestExist = session.world.tables["StoryBaseData"].has(role.highestChapter);
+  if (role.chapter != role.highestChapter && doesHighestExist) sendStatistics(session, role.highestChapter, {});
+  sendChapter(session, chests);
+}
+
+Prospect prospect(const World& world, const Role& role, int chapter, int maxDefeats) {
+  const std::vector<int> missions = missionsOf(world, chapter);
+  if (missions.empty()) return {.defeats = Prospect::kFights};
+
+  // The simulation has random numbers of its own, so that it doesn't change what happens in the game afterwards.
+  Random random(role.level);
+  Prospect result;
+  for (int i = 0; i < Prospect::kFights && result.defeats <= maxDefeats; ++i) {
+    const int mission = random.oneOf(missions);
+    const Encounter encounter{.kind = Encounter::Story, .place = chapter, .mission = mission};
+    if (simulateFight(world, role, encounter, random).isWon()) {
+      result.experience += world.tables["MissionBaseData"][mission].number(MissionColumn::Experience);
+    } else {
+      ++result.defeats;
+    }
+  }
+  return result;
+}
+
+// The servers call this after each victory. With only a few simulated battles, one of the calls would soon return true
+// by chance.
+bool wouldWin(const World& world, const Role& role, int chapter) {
+  return prospect(world, role, chapter, Prospect::kMaxDefeats).isBearable();
+}
+
+// --- Attempts ---
+
+void addBossAttempts(Session& session, uint32_t paidFor) {
+  Role& role = *session.role;
+  BattleRules& rules = role.state<BattleRules>();
+  role.bossAttempts += paidFor;
+  rules.attemptsPaidFor += paidFor;
+
+  // Clients read the number as a signed byte.
+  const auto shownAttempts = static_cast<uint8_t>(std::min<uint32_t>(role.bossAttempts, INT8_MAX));
+  session.send(2, 35, Body().u8(shownAttempts).u8(static_cast<uint8_t>(rules.bossesBought)));
 }
 
 }  // namespace peer

@@ -9,101 +9,149 @@
 namespace peer {
 namespace {
 
+// In the arena, bots 1 to 300 have the ranks 1 to 300, except those that players have taken. Their strength decreases
+// from one to the next, so that new players can beat the last ones.
+constexpr uint32_t kArenaBots = 300;
+
 constexpr const char* kSignatures[]{"山高水长，后会有期。", "一剑霜寒十四州。",     "酒来！", "谁与我同去华山？",
                                     "今日不练剑，只看花。", "欠我三百两的，还钱。", "",       "江湖路远，各自珍重。"};
 
-// No two numbers share a name: those of one family have each another given name. They go on being called as they are,
-// however many names there are for newcomers.
+// Returns the name of a bot. No two bots have the same name, because those with the same surname have different given
+// names.
 std::string makeName(const Table& names, uint32_t number, bool isWoman) {
-  enum Column : size_t { Kind, Text };
-  enum { Surname = 1, Man, Woman };
-  constexpr size_t kOfAKind = 40;
-  const auto all = [&](int kind) {
-    std::vector<std::string> fitting;
+  enum Column : size_t { Kind = 0, Text = 1 };
+  enum NameKind { Surname = 1, MaleName = 2, FemaleName = 3 };
+
+  // The names of the bots must not change when the table gets more names. So only the first ones of each kind count.
+  constexpr size_t kMaxNames = 40;
+  const auto namesOf = [&](NameKind kind) {
+    std::vector<std::string> texts;
     for (const Row& row : names) {
-      if (row.number(Kind) == kind && fitting.size() < kOfAKind) fitting.push_back(row.text(Text));
+      if (row.number(Kind) == kind && texts.size() < kMaxNames) texts.push_back(row.text(Text));
     }
-    return fitting;
+    return texts;
   };
-  const std::vector<std::string> families = all(Surname), given = all(isWoman ? Woman : Man);
-  if (families.empty() || given.empty()) return "";
-  const size_t family = number % families.size();
-  return families[family] + given[(number / families.size() + 7 * family) % given.size()];
+  const std::vector<std::string> surnames = namesOf(Surname);
+  const std::vector<std::string> givenNames = namesOf(isWoman ? FemaleName : MaleName);
+  if (surnames.empty() || givenNames.empty()) return "";
+
+  // Without this distance, bots with successive numbers would have the same given name.
+  constexpr size_t kDistanceOfGivenNames = 7;
+  const size_t surname = number % surnames.size();
+  const size_t givenName = (number / surnames.size() + kDistanceOfGivenNames * surname) % givenNames.size();
+  return surnames[surname] + givenNames[givenName];
 }
 
-// The best that the level allows, one piece of each kind; whoever has just begun has found few of them.
-void dress(const World& world, Role& role, Random& random) {
-  constexpr int kKinds = 10, kAnyRace = 4;
-  for (int kind = 1; kind <= std::min(kKinds, role.level / 4); ++kind) {
-    const Row* best = nullptr;
-    for (const Row& row : world.tables["EquipBaseData"]) {
-      const bool fits =
-          row.number(EquipmentColumn::Type) == kind &&
-          (row.number(EquipmentColumn::RaceLimit) == role.race || row.number(EquipmentColumn::RaceLimit) >= kAnyRace);
-      if (fits && row.number(EquipmentColumn::LevelLimit) <= role.level &&
-          (!best || row.number(EquipmentColumn::Quality) > best->number(EquipmentColumn::Quality))) {
-        best = &row;
-      }
-    }
-    if (!best) continue;
-    Equipment& piece = addEquipment(world, role, static_cast<uint16_t>(best->number(EquipmentColumn::Id)), random);
+// Returns the best piece of a kind that a role can wear, or null.
+const Row* bestPiece(const Table& equipment, const Role& role, int kind) {
+  constexpr int kAnyRace = 4;
+  const Row* best = nullptr;
+  for (const Row& row : equipment) {
+    const int race = row.number(EquipmentColumn::RaceLimit);
+    const bool isForRace = race == role.race || race >= kAnyRace;
+    const bool isForLevel = row.number(EquipmentColumn::LevelLimit) <= role.level;
+    if (row.number(EquipmentColumn::Type) != kind || !isForRace || !isForLevel) continue;
+
+    const bool isBetter = !best || row.number(EquipmentColumn::Quality) > best->number(EquipmentColumn::Quality);
+    if (isBetter) best = &row;
+  }
+  return best;
+}
+
+// Gives the lead hero the best equipment for his level. A hero with a low level doesn't have all kinds of it yet.
+void addBestEquipment(const World& world, Role& role, Random& random) {
+  constexpr int kKinds = 10, kLevelsPerKind = 4, kLevelsPerEnhancement = 5;
+  for (int kind = 1; kind <= std::min(kKinds, role.level / kLevelsPerKind); ++kind) {
+    const Row* row = bestPiece(world.tables["EquipBaseData"], role, kind);
+    if (!row) continue;
+
+    const int highestEnhancement = row->number(EquipmentColumn::MaxEnhanceLevel);
+    Equipment& piece = addEquipment(world, role, static_cast<uint16_t>(row->number(EquipmentColumn::Id)), random);
     piece.wearer = role.heroes.front().uid;
-    piece.enhancement =
-        static_cast<uint16_t>(std::min<int>(role.level / 5, best->number(EquipmentColumn::MaxEnhanceLevel)));
+
+    // This sets only the level of enhancement. The main properties keep their values without enhancement.
+    piece.enhancement = static_cast<uint16_t>(std::min(role.level / kLevelsPerEnhancement, highestEnhancement));
   }
 }
 
-// Those further up on the ladder are the stronger ones, whatever luck they have had with their pieces.
-void train(const World& world, Role& role) {
-  constexpr uint32_t kLast = 200;
-  constexpr int kTrial = 100;
-  if (role.id > kLast) return;
-  const auto powerWith = [&](int training) {
-    role.heroes.front().attributes.fill(static_cast<uint16_t>(training));
-    return combatPower(world, role);
-  };
-  const int untrained = powerWith(0), gain = powerWith(kTrial) - untrained;
-  const int missing = 34000 - 91 * static_cast<int>(role.id) - untrained;
-  powerWith(std::max(0, missing * kTrial / std::max(1, gain)));
+// Trains the attributes of the lead hero until the bot has the combat power for its rank in the arena. So bots with
+// lower numbers are stronger, whatever random attributes their equipment has. Only the first 200 bots are trained.
+void trainForArena(const World& world, Role& role) {
+  constexpr uint32_t kTrainedBots = 200;
+  constexpr int kHighestPower = 34000, kPowerPerRank = 91;
+  if (role.id > kTrainedBots) return;
+
+  const auto setTraining = [&](int points) { role.heroes.front().attributes.fill(static_cast<uint16_t>(points)); };
+  const int untrainedPower = combatPower(world, role);
+
+  // The power grows almost evenly with the training. So the effect of 100 points shows how many points are needed.
+  constexpr int kSamplePoints = 100;
+  setTraining(kSamplePoints);
+  const int gainedPower = combatPower(world, role) - untrainedPower;
+  const int missingPower = kHighestPower - kPowerPerRank * static_cast<int>(role.id) - untrainedPower;
+  const int neededPoints = missingPower * kSamplePoints / std::max(1, gainedPower);
+  setTraining(std::max(0, neededPoints));
+}
+
+// Returns the level of a bot. In the arena, it decreases with the rank. The other bots have random levels.
+uint16_t drawLevel(uint32_t number, Random& random) {
+  constexpr int kHighest = 80, kLowest = 10;
+  if (number > kArenaBots) return static_cast<uint16_t>(random.between(kLowest, kHighest));
+
+  const uint32_t levelsBelowHighest = (number - 1) * (kHighest - kLowest) / kArenaBots;
+  return static_cast<uint16_t>(kHighest - static_cast<int>(levelsBelowHighest));
+}
+
+// Returns the number of times that a bot with this level has been reborn.
+int rebirthsAt(uint16_t level) {
+  constexpr int kRebirthLevels[]{50, 62, 74};
+  const auto isReached = [&](int rebirthLevel) { return level >= rebirthLevel; };
+  return static_cast<int>(std::ranges::count_if(kRebirthLevels, isReached));
+}
+
+// Adds the lead hero, and up to five partners whom players of the bot's level can use.
+void addLineup(const World& world, Role& role) {
+  constexpr int kSlots = 6;
+  addHero(world, role, role.race).position = 0;
+  int16_t slot = 1;
+  for (const uint16_t id : partners(world)) {
+    const bool isOpen = world.tables["HeroBaseData"][id].number(HeroColumn::OpenLevel) <= role.level;
+    if (!isOpen || slot == kSlots) continue;
+    addHero(world, role, id).position = slot;
+    ++slot;
+  }
+}
+
+void makeBot(const World& world, uint32_t number, Role& role) {
+  // Every draw depends on the ones before it. So another order of the steps would change all bots.
+  Random random(number);
+  role.id = number;
+  role.race = static_cast<uint8_t>(random.between(1, 3));
+
+  // In the pictures, the lead hero of the third character class is a woman, and the others are men.
+  const bool isWoman = role.race == 3;
+  role.sex = isWoman ? 0 : 1;
+  role.level = drawLevel(number, random);
+  role.vip = static_cast<uint8_t>(random.between(0, role.level / 10));
+  role.name = makeName(world.tables["PlayerName"], number, isWoman);
+  role.signature = kSignatures[random.between(0, std::size(kSignatures) - 1)];
+  role.highestChapter = 1 + role.level / 10;
+  role.chapter = role.highestChapter;
+  role.state<Cultivation>().rebirths = rebirthsAt(role.level);
+
+  addLineup(world, role);
+  addBestEquipment(world, role, random);
+  trainForArena(world, role);
 }
 
 }  // namespace
 
 const Role* Bots::find(const World& world, uint32_t number) const {
-  constexpr uint32_t kLadder = 300;  // from the strongest down to those whom newcomers can beat
-  constexpr int kHighest = 80, kLowest = 10;
   if (number == 0 || number > kLast) return nullptr;
-  const auto [known, isNew] = made_.try_emplace(number);
-  Role& role = known->second;
-  if (!isNew) return &role;
 
-  Random random(number);
-  role.id = number;
-  role.race = static_cast<uint8_t>(random.between(1, 3));
-  const bool isWoman = role.race == 3;  // as the figures are drawn
-  role.sex = isWoman ? 0 : 1;
-  const int below = static_cast<int>((number - 1) * (kHighest - kLowest) / kLadder);
-  role.level = static_cast<uint16_t>(number <= kLadder ? kHighest - below : random.between(kLowest, kHighest));
-  role.vip = static_cast<uint8_t>(random.between(0, role.level / 10));
-  role.name = makeName(world.tables["PlayerName"], number, isWoman);
-  role.signature = kSignatures[random.between(0, std::size(kSignatures) - 1)];
-  role.chapter = role.highestChapter = 1 + role.level / 10;
-
-  // The best have been reborn.
-  constexpr int kReborn[]{50, 62, 74};
-  for (const int level : kReborn) {
-    role.state<Cultivation>().rebirths += role.level >= level;
-  }
-
-  addHero(world, role, role.race).position = 0;
-  int16_t place = 1;
-  for (const uint16_t id : partners(world)) {
-    constexpr int kPlaces = 6;
-    const bool isOpen = world.tables["HeroBaseData"][id].number(HeroColumn::OpenLevel) <= role.level;
-    if (isOpen && place < kPlaces) addHero(world, role, id).position = place++;
-  }
-  dress(world, role, random);
-  train(world, role);
+  const auto [bot, isNew] = bots_.try_emplace(number);
+  Role& role = bot->second;
+  if (isNew) makeBot(world, number, role);
   return &role;
 }
 

@@ -9,17 +9,18 @@ namespace peer {
 
 struct World;
 
-// The players who are not there, so that nobody is alone: rivals, members of guilds, names in lists. Each is made up
-// from its number, which is also its role id, and is the same in every run. The first are the strongest.
+// The bots: invented players. Thanks to them, players have opponents, guilds have members and rankings have names even
+// if nobody else plays. A bot depends only on its number, which is also its role id. So it is the same in every run.
+// Bots with lower numbers are stronger.
 class Bots {
  public:
-  static constexpr uint32_t kLast = 1000;
+  static constexpr uint32_t kLast = 1000;  // highest number
 
-  // Null for 0 and above the last.
+  // Returns the bot with this number, or null for 0 and for numbers above kLast.
   const Role* find(const World& world, uint32_t number) const;
 
  private:
-  mutable std::map<uint32_t, Role> made_;
+  mutable std::map<uint32_t, Role> bots_;  // by number, created when needed
 };
 
 }  // namespace peer

@@ -2,306 +2,456 @@
 
 #include <cstddef>
 
-// The columns of the tables that several files read: world.tables["HeroBaseData"][hero.id].number(HeroColumn::Race).
+// Columns of the tables that several files read, by table:
+//
+//   world.tables["HeroBaseData"][hero.id].number(HeroColumn::Race)
+//
+// Some tables repeat a group of columns. Then the name of a column stands for the one in the first group. A name that
+// ends with `Width` is the number of columns in each group, and a name that ends with `End` is the first column behind
+// all groups.
 namespace peer {
 
 // --- Heroes and players ---
 
-// HeroBaseData
+// HeroBaseData: the heroes.
 namespace HeroColumn {
 enum : size_t {
   Id = 0,
   Name = 1,
   Quality = 2,
-  SellPrice = 4,
+  SellPrice = 4,  // silver
   Icon = 5,
-  Race = 7,
-  LevelUpLimit = 8,
-  OpenLevel = 9,
-  AttackType = 10,
-  Properties = 11,  // of each what he begins with and what a level adds, in hundredths
-  EvolutionLimit = 53,
-  Aptitude = 54,
-  MaturePerLevel = 55,  // potential
-  Skill = 56,           // the innate one
+  Race = 7,          // character class
+  LevelUpLimit = 8,  // highest level
+  OpenLevel = 9,     // required player level
+  AttackType = 10,   // 1 outer force, 2 inner force
+
+  // Battle properties at level 1, and their growth with each further level, in hundredths.
+  Properties = 11,
+  PropertyGrowths = 12,
+  PropertyWidth = 2,
+
+  EvolutionLimit = 53,  // highest number of evolutions
+  Aptitude = 54,        // highest spirit level without evolutions
+  MaturePerLevel = 55,  // potential from each level
+  Skill = 56,           // id of the innate skill
+
+  // Experience that another hero gets in addition to this hero's own in a power transfer.
   TransferExperience = 57,
-  BreakThroughHero = 58,  // whom he becomes
+
+  // The breakthrough: the id of the hero that this one becomes, or 0, and what it costs. The *copies* are other heroes
+  // with the same id as this one.
+  BreakThroughHero = 58,
   BreakThroughStones = 60,
   BreakThroughCopies = 61,
-  BreakThroughPrice = 62
+  BreakThroughPrice = 62  // silver
 };
 }
 
-// HeroskillBasedata: what lead heroes learn by themselves
+// HeroskillBasedata: the skills that heroes learn by themselves.
 namespace HeroSkillColumn {
-enum : size_t { Hero = 1, Level = 2, Skill = 3, Slot = 4 };
+enum : size_t {
+  Hero = 1,
+  Level = 2,  // required player level
+  Skill = 3,
+  Slot = 4  // from 1
+};
 }
 
-// HeroEvolution: the columns of the first step, and how many each of them has
+// HeroEvolution: the evolutions of a hero, with a group of columns for each. A group begins with five materials. Each
+// material has three columns: the item id, the count, and the price of an item that the player lacks.
 namespace HeroEvolutionColumn {
-enum : size_t { Materials = 1, SpiritLimit = 16, Potential = 17, StepWidth = 17 };
+enum : size_t {
+  Materials = 1,
+  SpiritLimit = 16,  // highest spirit level afterwards
+  Potential = 17,    // potential gained
+  StepWidth = 17
+};
 }
 
-// PlayerBaseData, by level
+// PlayerBaseData: the levels of players.
 namespace PlayerColumn {
-enum : size_t { Experience = 1, StaminaLimit = 7 };
+enum : size_t {
+  Experience = 1,  // needed for the next level
+  StaminaLimit = 7
+};
 }
 
-// VipInfo: what each level may do, in lines of two columns, the first of which is the text
+// VipInfo: the VIP levels. Every second column from `Lines` on has a line of text about the advantages of the level.
 namespace VipLevelColumn {
-enum : size_t { Level = 0, Recharge = 1, Lines = 2, LinesEnd = 42 };
+enum : size_t {
+  Level = 0,
+  Recharge = 1,  // yuan in total
+  Lines = 2,
+  LinesEnd = 42
+};
 }
 
-// Moneytreevip, by VIP level
+// Moneytreevip: daily limits and gifts by VIP level.
 namespace MoneyTreeVipColumn {
 enum : size_t {
-  Shakes = 1,
-  Welfare = 2,
-  LotteryDraws = 3,
-  FreeMammonStages = 4,  // of the god of wealth
+  Shakes = 1,        // of the money tree
+  Welfare = 2,       // silver as a gift
+  LotteryDraws = 3,  // at the turntable
+
+  // The cool-down of the wealth god gets longer step by step. This is the last step that the player can skip for free.
+  FreeMammonStages = 4,
+  // Red packets that the player can open per day, in addition to those of the wealth god's level.
   ExtraMammonUses = 5
 };
 }
 
-// newServerAward and Crazy7daysReward, by day: five things
+// newServerAward and Crazy7daysReward: gifts by day.
 namespace DayGiftColumn {
-enum : size_t { Rewards = 1, End = 16 };
-}
-
-// Goldgod, by the level of the god of wealth
-namespace GodColumn {
 enum : size_t {
-  Life = 1,
-  LevelUpPrice = 2,
-  LevelUpItem = 3,
-  LevelUpItemCount = 4,
-  RedPacket = 5,
-  Grabs = 6,
-  Properties = 7  // that he strengthens
+  Rewards = 1,  // five things
+  End = 16
 };
 }
 
-// --- What they own ---
+// Goldgod: the levels of the wealth god. A victory over him releases a red packet.
+namespace GodColumn {
+enum : size_t {
+  Life = 1,
+  LevelUpPrice = 2,  // silver
+  LevelUpItem = 3,
+  LevelUpItemCount = 4,
+  RedPacket = 5,  // type of the packet
+  Grabs = 6,      // packets opened per day
+  Properties = 7  // increases of the four attributes
+};
+}
 
-// ItemBaseData
+// --- Items and equipment ---
+
+// ItemBaseData: the items.
 namespace ItemColumn {
 enum : size_t {
   Id = 0,
   Name = 1,
   Type = 2,
   Description = 4,
-  Sources = 5,
-  SellPrice = 7,
-  Race = 11,
-  MergeCount = 13,
+  Sources = 5,      // where to get the item
+  SellPrice = 7,    // silver
+  Race = 11,        // character class
+  MergeCount = 13,  // gems merged into one
   Quality = 15,
-  ConsumeValue = 19,
-  NestedBuff = 20,   // the state that a gem grants
-  NestedType = 23,   // the family of a gem
-  GiftBoxItem = 24,  // what is in it; of a book the skill
-  NeedItem = 28,     // its key
-  ForgePrice = 29
+  ConsumeValue = 19,  // stamina or spirit experience
+  NestedBuff = 20,    // a gem's state, in StateBaseData
+  NestedType = 23,    // family of a gem
+
+  // Id of the item in a package or a chest, or of the skill that a book teaches.
+  GiftBoxItem = 24,
+
+  NeedItem = 28,   // id of a chest's key
+  ForgePrice = 29  // smelting points
 };
 }
 
-// EquipBaseData
+// EquipBaseData: the pieces of equipment.
 namespace EquipmentColumn {
 enum : size_t {
   Id = 0,
   Name = 1,
-  RaceLimit = 3,
-  Type = 4,
+  RaceLimit = 3,  // character class, or 4 for all
+  Type = 4,       // kind of equipment, 1 to 10
   Quality = 5,
+
+  // Level of the piece, as clients show it. Heroes can wear it earlier: see wearingLevel().
   LevelLimit = 7,
-  ReforgePrice = 8,
-  ForgePrice = 9,
+
+  ReforgePrice = 8,  // silver
+  ForgePrice = 9,    // smelting points
+
+  // The prices of the gem slots: silver for the first one, and an item for each of the three others.
   FirstHolePrice = 11,
-  PunchItems = 12,  // for the second hole, the third and the fourth
+  PunchItems = 12,
+
   MaxEnhanceLevel = 15,
   EnhanceItem = 16,
-  BaseProperties = 20,  // two, each with its value
+
+  // The two main properties, and their values without enhancement.
+  BaseProperties = 20,
+  BaseValues = 21,
+  BasePropertyWidth = 2,
+
+  // Growth of the piece's score with each level of enhancement, in hundredths of a percent.
   ScoreGrowth = 24,
-  NextRank = 26,
-  Growing = 27,  // three properties: of each the value and what an enhancement adds, in hundredths
-  Divine = 33,   // two stages of ArtifactBasedata
-  SellPrice = 36,
-  SmeltId = 37,
-  Suit = 38
+
+  NextRank = 26,  // id after a rank-up, or 0
+
+  // The values of which an affinity adds a percentage to the wearer's properties: stamina, energy and lowest damage.
+  // Each value is followed by its growth with each level of enhancement. All are in hundredths.
+  Growing = 27,
+
+  Divine = 33,     // two ids in ArtifactBasedata, or 0
+  SellPrice = 36,  // silver
+  SmeltId = 37,    // in SmeltingBaseData
+  Suit = 38        // id of the equipment set
 };
 }
 
-// SpecialbuildBaseData: what the forge makes at each level. Up to twenty pieces, each with the points that one must
-// have and those that it costs.
+// SpecialbuildBaseData: the divine pieces that players of a character class can forge from a certain level. A row has
+// up to twenty pieces. For each, the player needs a number of forge points, and pays a price in smelting points.
 namespace SpecialColumn {
 enum : size_t { Race = 1, Level = 2, Piece = 3, ForgePoints = 4, Price = 5, End = 63 };
 }
 
-// Gem: what gems of one kind become
+// Gem: the merges of gems. A merge costs `CostFactor` * `CostFactor` * 10000 silver.
 namespace GemColumn {
 enum : size_t { Result = 5, CostFactor = 6 };
 }
 
-// HeraldryExchange
+// HeraldryExchange: the goods that players get for heraldry.
 namespace HeraldryColumn {
-enum : size_t { Limit = 2, Price = 3, Item = 5, Count = 6 };
+enum : size_t {
+  Limit = 2,  // exchanges per day; 0: one ever
+  Price = 3,
+  Item = 5,
+  Count = 6
+};
 }
 
-// HeroEquipGattai, by hero: four groups, each of five pieces, a property, the bonus and its name
+// HeroEquipGattai: the affinities of a hero with certain pieces of equipment. There are four groups of columns. Each
+// has the ids of five pieces, the property that they increase, the bonus in percent, and a text.
 namespace AffinityColumn {
 enum : size_t { Groups = 1, GroupsEnd = 33 };
 }
 
-// ArtifactBasedata: the stages of divine attributes
+// ArtifactBasedata: the stages of divine attributes.
 namespace ArtifactColumn {
 enum : size_t {
   Id = 0,
-  Level = 3,
+  Level = 3,  // number of the stage
   Property = 4,
-  Value = 5,
-  RequiredLevel = 6,  // of enhancement
-  Next = 8,
-  Experience = 9,
-  TotalExperience = 11,
-  Previous = 12
+  Value = 5,  // hundredths of a percent
+
+  // Level to which all pieces of the lead hero must be enhanced. If one of them isn't, the previous stage is in force.
+  RequiredLevel = 6,
+
+  Previous = 12,        // id, or 0
+  Next = 8,             // id, or 0
+  Experience = 9,       // needed for the next stage
+  TotalExperience = 11  // needed for this stage
 };
 }
 
 // --- Fights ---
 
-// SkillBaseData
+// SkillBaseData: the skills. Each level of a skill has a row.
 namespace SkillColumn {
 enum : size_t {
   Id = 0,
   Name = 1,
+
+  // Damage in percent of a plain attack, or healing in percent of the target's full life.
   Power = 4,
+
   Quality = 15,
+
+  // 1 damage, 2 healing, 3 help, 4 hindrance.
   EffectKind = 17,
-  Aim = 19,
-  InnerForce = 20,
-  Chance = 23,
-  Family = 24,  // the same for all levels of a skill
-  Rage = 30,
-  Experience = 38,  // to the next level
+  // 1 one opponent, 2 three opponents, 3 all opponents, 4 the own team, 5 the hero himself.
+  Target = 19,
+
+  InnerForce = 20,  // 1 for attacks with inner force
+  Chance = 23,      // percent
+  Family = 24,      // equal for all its levels
+  Cost = 30,        // energy
+
+  // The experience for the next level, or 0 at the highest one, and the experience that another skill gets by eating
+  // this one. For a partner's skill, the next level costs a book instead.
+  Experience = 38,
+  OfferedExperience = 40,
   BookItem = 39,
-  OfferedExperience = 40,  // as food
-  States = 41,             // five, each with its rounds
+
+  // Up to five states that the skill causes, and the number of turns that each one lasts.
+  States = 41,
+  StateTurns = 42,
+  StateWidth = 2,
+  StatesEnd = 51,
+
   EffectText = 61,
   Level = 62,
   Description = 63
 };
 }
 
-// StateBaseData: what a state changes, and by how much
+// StateBaseData: the states of heroes. A state from a skill changes one property, by a percentage. The state from a gem
+// increases several properties, by a number of points. Each of them has three columns, and these are the last two.
 namespace StateColumn {
-enum : size_t { Property = 13, Amount = 14 };  // in percent; for gems a plain number, and after a column the next
+enum : size_t { Property = 13, Amount = 14 };
 }
 
-// StoryBaseData
+// StoryBaseData: the chapters.
 namespace StoryColumn {
 enum : size_t {
   Id = 0,
   Name = 1,
+
+  // Player level from which idle battles open this chapter, if the player wins them in the chapter before. At lower
+  // levels, only a victory over that chapter's boss opens it.
   Level = 3,
-  Interval = 7,  // seconds between two battles
+
+  // Seconds from the start of one idle battle to the start of the next: while the player is in the game, and while he
+  // is away.
+  Interval = 7,
   IntervalAway = 8,
+
   BossMission = 12,
-  Missions = 14  // up to 20
+  Missions = 14  // up to 20 ids
 };
 }
 
-// MissionBaseData
+// MissionBaseData: the missions, which are single battles against monsters.
 namespace MissionColumn {
 enum : size_t {
-  Cost = 7,  // stamina
-  DailyLimit = 8,
+  Cost = 7,        // stamina for each swept battle
+  DailyLimit = 8,  // swept battles per day
+
+  // Rewards of a victory.
   Experience = 9,
   Silver = 11,
-  Drop = 14,
-  Monsters = 20  // eight, each with two columns that nobody reads
+  Drop = 14,  // id in DesignDrop
+
+  // Up to eight ids, one in each group of three columns.
+  Monsters = 20,
+  MonsterWidth = 3
 };
 }
 
-// DesignDrop: up to five things, each with its chance
+// DesignDrop: the things that monsters can leave behind. Each has a kind, an id, a count and a chance in percent.
 namespace DropColumn {
-enum : size_t { Id = 0, Count = 1, Drops = 2, End = 22 };
+enum : size_t {
+  Id = 0,
+  Count = 1,  // number of things
+  Drops = 2,
+  Chances = 5,
+  DropWidth = 4,
+  End = 22
+};
 }
 
-// MonsterBaseData
+// MonsterBaseData: the monsters.
 namespace MonsterColumn {
 enum : size_t {
   Name = 1,
-  Skills = 5,  // up to five
+  Skills = 5,  // up to five ids
   Level = 12,
-  Strength = 13  // in percent of what the level says
+
+  // Strength in percent of the usual strength at this level. 0 stands for 100 percent, too.
+  Strength = 13
 };
 }
 
-// ldlhBaseData and bhgBaseData
+// ldlhBaseData and bhgBaseData: the dungeons of the rush river and the valley.
 namespace DungeonColumn {
-enum : size_t { Id = 0, Level = 3, CanReset = 6, ResetPrices = 7, Finds = 15, Missions = 27 };  // 20 of them
+enum : size_t {
+  Id = 0,
+  Level = 3,        // required player level
+  CanReset = 6,     // 0 or 1
+  ResetPrices = 7,  // ingots, by the number of earlier resets
+  Finds = 15,       // four things that players can find
+  Missions = 27     // up to 20 ids
+};
 }
 
-// MingmenTask
+// MingmenTask: the stages of the noble houses. In each one, the player fights the master of a house.
 namespace NobleHouseColumn {
-enum : size_t { Id = 0, Difficulty = 1, Master = 5, Mission = 10 };
+enum : size_t {
+  Id = 0,
+  Difficulty = 1,
+  Master = 5,  // his name
+  Mission = 10
+};
 }
 
-// EvilTask
+// EvilTask: the bosses of the trials.
 namespace TrialColumn {
 enum : size_t { Id = 0, Mission = 8, Level = 9 };
 }
 
 // --- Cultivation ---
 
-// EvilEquipBaseData
+// EvilEquipBaseData: the heart methods.
 namespace HeartMethodColumn {
 enum : size_t {
   Id = 0,
   Quality = 2,
   Property = 6,
-  Value = 7,
-  Growth = 8,
-  Levels = 9,  // the experience with which each begins
+  Value = 7,   // increase of the property at level 0
+  Growth = 8,  // further increase with each level
+
+  // Total experience with which the method reaches each level: "0,100,300".
+  Levels = 9,
+
+  // Stored experience that the player gets for converting the method, in addition to the method's own experience.
   StoredExperience = 10
 };
 }
 
-// Reincarnation
+// Reincarnation: the stages of the reincarnation.
 namespace ReincarnationStageColumn {
-enum : size_t { Name = 3, Skill = 5, SkillDescription = 6, ResetRule = 9, Mission = 10 };
+enum : size_t {
+  Name = 3,
+  Skill = 5,  // name of the boss's skill
+  SkillDescription = 6,
+  ResetRule = 9,  // id in ReincarnationLevelReset
+  Mission = 10
+};
 }
 
-// ReincarnationSpirit
+// ReincarnationSpirit: the rebirths of the lead hero, which are the levels of his reincarnation.
 namespace ReincarnationLevelColumn {
 enum : size_t {
   Id = 0,
   Description = 1,
-  SpiritLevel = 2,
+
+  // What the rebirth costs.
+  SpiritLevel = 2,  // required level of the primordial spirit
   Item = 3,
   ItemCount = 4,
-  Bonuses = 5,  // three properties, each with its percentage
+
+  // Three properties, each with its increase in percent.
+  Bonuses = 5,
+
+  // Difficulty of the reincarnation stages after the rebirth, 0 to 2.
   Chapter = 11
 };
 }
 
 // --- Guilds ---
 
-// SociatyBase, by level
+// SociatyBase: the levels of guilds.
 namespace GuildColumn {
-enum : size_t { Experience = 1, Members = 2, Officers = 3 };
+enum : size_t {
+  Experience = 1,  // needed for the next level
+  Members = 2,     // highest number of members
+  Officers = 3     // highest number of officers
+};
 }
 
-// SociatyConvoy and SociatyExpRoom: what each level asks of the guild
+// SociatyConvoy and SociatyExpRoom: the levels of a guild's camp and of its exercise room.
 namespace BuildingColumn {
-enum : size_t { GuildLevel = 1, BuildPrice = 2 };
-}
-namespace CampColumn {
-enum : size_t { Maps = 3 };
+enum : size_t {
+  GuildLevel = 1,  // required
+  BuildPrice = 2   // paid from the guild's fund
+};
 }
 
-// BusinessSkillMap
+// SociatyConvoy: another column of the camp's levels.
+namespace CampColumn {
+enum : size_t { Maps = 3 };  // ids of the open maps: "1,2"
+}
+
+// BusinessSkillMap: the maps on which heroes escort goods or gather herbs.
 namespace TradeMapColumn {
-enum : size_t { Id = 0, Duration = 2, Worth = 3, Kinds = 4 };
+enum : size_t {
+  Id = 0,
+  Duration = 2,  // seconds
+  Worth = 3,     // earnings are multiplied by it
+  Kinds = 4      // permitted trade skills: "1,2"
+};
 }
 
 }  // namespace peer

@@ -4,98 +4,80 @@
 #include <cstdint>
 #include <vector>
 
+#include "peer/Properties.h"
 #include "peer/Random.h"
 #include "peer/Tables.h"
 
+// Simulates fights between two teams. Playback.h sends the result to clients.
 namespace peer {
 
-// The 48 numbers that say how strong a figure is. Those named here decide fights.
-struct Properties : std::array<float, 48> {
-  enum Index {
-    Life = 7,
-    Energy = 8,
-    LowAttack = 9,
-    HighAttack = 10,
-    Defence = 11,
-    Block = 12,
-    Resistance = 13,  // to inner force
-    Critical = 14,
-    Hitting = 15,
-    Dodging = 16,
-    Toughness = 17,
-    HarmShare = 19,  // that never reaches him
-    FirstBonus = 21,
-    DefenceShare = 30,
-    BlockShare = 31,
-    ResistanceShare = 32,
-    CriticalShare = 34,
-    CriticalForce = 38,  // beyond the usual
-  };
-};
-
-// Of a hero without anything, by its row in HeroBaseData; without what his attributes give him.
-Properties heroProperties(const Row& hero, int level);
-
-// The first four are attributes: what they give to the others. One of them is that of the hero's race, and counts in
-// his blows.
-void addGifts(Properties& properties, const Row& hero);
-
-// How much of an attribute a piece of equipment can bring besides its own values.
-int mostStat(const Row& piece);
-int wearingLevel(const Row& piece);  // from which heroes can put it on
-
-// What the bonuses, which are shares of other properties, add to those.
-void addBonuses(Properties& properties);
-
-// What fights make of the others, as the shares that clients show: of the harm kept off, and of blows that hit hard.
-void addShares(Properties& properties, int level);
-
+// A hero or a monster that takes part in a fight.
 struct Fighter {
-  uint8_t slot = 0;  // 0 to 7 on the side of the heroes, 8 to 15 on the other
-  uint16_t id = 0;
+  // 0 to 7 in the first team, and 8 to 15 in the second one.
+  uint8_t slot = 0;
+  uint16_t id = 0;  // in HeroBaseData or MonsterBaseData
   int level = 1;
   Properties properties;
   int life = 0;
   int fullLife = 0;
+
+  // Ids of the skills, in the order in which the fighter tries them.
+  std::vector<int> skills;
+  // Pays for the use of skills.
   int energy = 0;
-  std::vector<int> skills;       // tried in this order
-  bool hasInnerForce = false;    // in his plain attacks
-  std::array<int, 18> states{};  // turns left of each, by its id in StateBaseData
-  bool isOnGuard = false;        // has lost a turn: nobody dazes him again before his next one
+  // Whether the fighter's attacks without a skill use inner force.
+  bool hasInnerForce = false;
 
-  Fighter(uint8_t place, uint16_t templateId, int itsLevel, const Properties& strength, std::vector<int> knownSkills);
+  // Remaining turns of each state, by its id in StateBaseData.
+  std::array<int, 18> states{};
+  // Whether nobody can daze the fighter before his next turn, because he has lost his last turn in this way.
+  bool isImmuneToDaze = false;
 
-  bool lives() const { return life > 0; }
+  Fighter(uint8_t fighterSlot, uint16_t tableId, int fighterLevel, const Properties& fighterProperties,
+          std::vector<int> skillIds);
+
+  bool isAlive() const { return life > 0; }
   int value(Properties::Index property) const { return static_cast<int>(properties[property]); }
-  void change(int by);
-  void raise(Properties::Index property, int percent);  // before the fight
-  void recover();                                       // some energy, before each turn
+
+  // Adds a positive or negative number to the life, which stays between 0 and `fullLife`.
+  void change(int lifeChange);
+  // Increases a property by a percentage. Call this only before the fight, because it can restore the full life.
+  void increaseProperty(Properties::Index property, int percent);
+  // Restores some energy, as at the beginning of each turn.
+  void recoverEnergy();
 };
 
-// Worth so many heroes of the monster's level, who wear what is found there.
-Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double heroes, double strength = 1);
+// Creates a monster. At strength 1, it is as strong as `heroCount` heroes of its level with the usual equipment. Its
+// row in MonsterBaseData can change its strength, too.
+Fighter makeMonster(const Tables& tables, uint8_t slot, int id, double heroCount, double strength = 1);
 
+// The course of a fight, with everything that clients show.
 struct FightRecord {
+  // The effect of an action on one fighter.
   struct Target {
     enum Flags : uint8_t { Critical = 1, Missed = 8 };
     uint8_t slot;
     uint8_t flags;
-    int32_t change;  // of its life
+    int32_t change;  // of the life
   };
+  // One attack, or the use of one skill.
   struct Action {
-    uint8_t slot = 0;
-    uint16_t skill = 0;           // 0: a plain attack
-    int32_t actorLifeChange = 0;  // what a state does to the life of the one who acts
+    uint8_t slot = 0;             // of the fighter who acts
+    uint16_t skill = 0;           // 0 for a plain attack
+    int32_t actorLifeChange = 0;  // caused by the fighter's states
     std::vector<Target> targets;
-    std::array<uint32_t, 16> states{};  // afterwards, by slot; a bit for each
+    // The states of all fighters after the action, by slot. Bit n stands for the state with the id n + 1.
+    std::array<uint32_t, 16> states{};
   };
   using Round = std::vector<Action>;
 
   std::vector<Round> rounds;
-  uint8_t stars = 0;  // 0: lost
+  // 0 for a defeat of the first team, and 1 to 3 for its victory: 3 if no hero has fallen, 2 for one, and 1 for more.
+  uint8_t stars = 0;
 };
 
-// Fights to the end. The fighters keep the wounds.
-FightRecord fight(std::vector<Fighter>& heroes, std::vector<Fighter>& monsters, const Tables& tables, Random& random);
+// Simulates a fight to the end. Afterwards, the fighters have the life and the states with which it has ended. If no
+// team has won after 15 rounds, the first team has lost.
+FightRecord fight(std::vector<Fighter>& heroes, std::vector<Fighter>& opponents, const Tables& tables, Random& random);
 
 }  // namespace peer

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "peer/Columns.h"
@@ -13,28 +14,21 @@ namespace peer {
 const Row& rowOf(const World& world, const HeartMethod& method) { return world.tables["EvilEquipBaseData"][method.id]; }
 
 int beginOf(const Row& row, int level) {
+  // The cell has a number for each level, such as "0,100,300". Levels above the last one have the last number.
   std::string_view levels = row.text(HeartMethodColumn::Levels);
   for (int i = 1; i < level; ++i) {
-    levels.remove_prefix(std::min(levels.find(',') + 1, levels.size()));
+    const size_t comma = levels.find(',');
+    const bool isLastLevel = comma == levels.npos;
+    if (isLastLevel) break;
+    levels.remove_prefix(comma + 1);
   }
-  return std::atoi(std::string(levels.substr(0, levels.find(','))).c_str());
+  const std::string experience(levels.substr(0, levels.find(',')));
+  return std::atoi(experience.c_str());
 }
 
 int worthOf(const World& world, const HeartMethod& method) {
   const Row& row = rowOf(world, method);
   return row.number(HeartMethodColumn::StoredExperience) + beginOf(row, method.level) + method.experience;
-}
-
-bool storeSurplus(const World& world, Cultivation& state) {
-  const bool isTooMuch = state.methods.size() > kMostHeartMethods;
-  while (state.methods.size() > kMostHeartMethods) {
-    const auto least = std::ranges::min_element(state.methods, {}, [&](const HeartMethod& method) {
-      return std::pair(method.hero != 0, worthOf(world, method));
-    });
-    state.stored += worthOf(world, *least);
-    state.methods.erase(least);
-  }
-  return isTooMuch;
 }
 
 uint64_t addHeartMethod(const World& world, Role& role, uint16_t id) {
@@ -43,6 +37,19 @@ uint64_t addHeartMethod(const World& world, Role& role, uint16_t id) {
   state.methods.push_back({.uid = uid, .id = id});
   storeSurplus(world, state);
   return find(state.methods, uid) ? uid : 0;
+}
+
+bool storeSurplus(const World& world, Cultivation& state) {
+  const bool hasSurplus = state.methods.size() > kMostHeartMethods;
+  while (state.methods.size() > kMostHeartMethods) {
+    const auto leastValuable = std::ranges::min_element(state.methods, {}, [&](const HeartMethod& method) {
+      const bool isPractised = method.hero != 0;
+      return std::pair(isPractised, worthOf(world, method));  // false comes before true
+    });
+    state.stored += worthOf(world, *leastValuable);
+    state.methods.erase(leastValuable);
+  }
+  return hasSurplus;
 }
 
 }  // namespace peer

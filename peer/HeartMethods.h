@@ -2,20 +2,24 @@
 
 #include "peer/areas/Cultivation.h"
 
-// What heart methods are worth, and which of them a player keeps.
+// Heart methods: their experience, and the list of those that a role owns. Its length is limited.
+//
+// The player can convert a method to *stored experience*, with which he raises the levels of others.
 namespace peer {
 
+// Returns the row of a method in EvilEquipBaseData.
 const Row& rowOf(const World& world, const HeartMethod& method);
-// The experience with which a level begins, counted from the first.
+// Returns the total experience with which a method reaches a level. `row` is the method's row.
 int beginOf(const Row& row, int level);
-int worthOf(const World& world, const HeartMethod& method);  // in stored experience
+// Returns the stored experience that the player gets for converting a method.
+int worthOf(const World& world, const HeartMethod& method);
 
-// Where there is no room, the least method becomes stored experience. Returns the uid of the new one; or 0 when that
-// was the least.
+// Adds a new method, and returns its uid. If the list is full, storeSurplus() converts a method. The function returns 0
+// if this was the new one.
 uint64_t addHeartMethod(const World& world, Role& role, uint16_t id);
 
-// What is more than the list can hold becomes stored experience: first what nobody practises, and the least of it.
-// Returns whether there was any.
+// Converts methods to stored experience until the list is short enough. Begins with methods that no hero practises, and
+// with the least valuable of them. Returns whether it has converted any.
 bool storeSurplus(const World& world, Cultivation& state);
 
 }  // namespace peer

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <optional>
 #include <utility>
 
 #include "peer/Area.h"
@@ -9,35 +10,68 @@
 namespace peer {
 namespace {
 
-// Blanks of any width, and marks without one: with them a name looks empty, or like another's.
-bool isInvisible(uint32_t letter) {
-  constexpr std::pair<uint32_t, uint32_t> kInvisible[] = {
-      {0x80, 0xA0},     {0xAD, 0xAD},     {0x115F, 0x1160}, {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F},
-      {0x3000, 0x3000}, {0x3164, 0x3164}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}};
-  return std::ranges::any_of(kInvisible,
-                             [&](const auto& range) { return letter >= range.first && letter <= range.second; });
+constexpr uint8_t kFirstNonAscii = 0x80;
+
+// Returns the length of the UTF-8 character that begins with this byte, or 0 if no character can begin with it.
+size_t characterLength(uint8_t firstByte) {
+  constexpr uint8_t kFirstOfTwo = 0xC2, kFirstOfThree = 0xE0, kFirstOfFour = 0xF0, kLast = 0xF4;
+  if (firstByte < kFirstNonAscii) return 1;
+  if (firstByte < kFirstOfTwo || firstByte > kLast) return 0;
+  if (firstByte < kFirstOfThree) return 2;
+  return firstByte < kFirstOfFour ? 3 : 4;
+}
+
+// Removes the first character from a UTF-8 text, and returns its code point. Returns nothing if the character is
+// invalid or incomplete.
+std::optional<uint32_t> takeCharacter(std::string_view& text) {
+  const auto firstByte = static_cast<uint8_t>(text.front());
+  const size_t length = characterLength(firstByte);
+  if (length == 0 || length > text.size()) return std::nullopt;
+
+  // The first byte of a longer character begins with as many 1 bits as the character has bytes.
+  uint32_t codePoint = length == 1 ? firstByte : firstByte & (0x7Fu >> length);
+  for (const char byte : text.substr(1, length - 1)) {
+    const bool isContinuation = (byte & 0xC0) == 0x80;
+    if (!isContinuation) return std::nullopt;
+    codePoint = codePoint << 6 | (byte & 0x3Fu);
+  }
+  text.remove_prefix(length);
+  return codePoint;
+}
+
+// Returns whether the character can be seen. With spaces of any width or with marks that have no width, a name could
+// look empty, or like the name of another player.
+bool isVisible(uint32_t character) {
+  if (character < kFirstNonAscii) return std::isgraph(static_cast<int>(character)) != 0;
+
+  constexpr std::pair<uint32_t, uint32_t> kInvisibleRanges[] = {
+      {0x80, 0xA0},      // control characters, no-break space
+      {0xAD, 0xAD},      // soft hyphen
+      {0x115F, 0x1160},  // Hangul fillers
+      {0x2000, 0x200F},  // spaces, direction marks
+      {0x2028, 0x202F},  // separators, direction marks
+      {0x205F, 0x206F},  // mathematical space, invisible operators
+      {0x3000, 0x3000},  // ideographic space
+      {0x3164, 0x3164},  // Hangul filler
+      {0xFE00, 0xFE0F},  // variation selectors
+      {0xFEFF, 0xFEFF},  // zero-width no-break space
+      {0xFFA0, 0xFFA0},  // halfwidth Hangul filler
+  };
+  return std::ranges::none_of(kInvisibleRanges, [&](const auto& range) {
+    const auto [first, last] = range;
+    return first <= character && character <= last;
+  });
 }
 
 }  // namespace
 
-bool isFitForName(std::string_view name, size_t longest) {
-  constexpr size_t kShortestName = 4;
-  if (name.size() < kShortestName || name.size() > longest) return false;
-  for (size_t i = 0; i < name.size(); ++i) {
-    const auto byte = static_cast<uint8_t>(name[i]);
-    if (byte < 0x80) {
-      if (!std::isgraph(byte)) return false;
-      continue;
-    }
-    // More than one byte: whole characters only.
-    if (byte < 0xC2 || byte > 0xF4) return false;
-    const int more = byte < 0xE0 ? 1 : byte < 0xF0 ? 2 : 3;
-    uint32_t letter = byte & (0x3Fu >> more);
-    for (int left = more; left > 0; --left) {
-      if (++i == name.size() || (name[i] & 0xC0) != 0x80) return false;
-      letter = letter << 6 | (name[i] & 0x3Fu);
-    }
-    if (isInvisible(letter)) return false;
+bool isFitForName(std::string_view name, size_t maxSize) {
+  constexpr size_t kMinSize = 4;
+  if (name.size() < kMinSize || name.size() > maxSize) return false;
+
+  while (!name.empty()) {
+    const std::optional<uint32_t> character = takeCharacter(name);
+    if (!character || !isVisible(*character)) return false;
   }
   return true;
 }
@@ -46,9 +80,12 @@ Role& makeRole(World& world, const std::string& account, const Character& charac
   Role& role = world.roles.create(account, character.name);
   role.sex = character.sex;
   role.race = character.race;
+
+  // The id of a lead hero is the number of his character class.
   addHero(world, role, character.race).position = 0;
   for (const uint16_t id : partners(world)) {
-    addHero(world, role, id).position = id == character.partner ? 1 : Hero::kOutsideLineup;
+    const bool isChosen = id == character.partner;
+    addHero(world, role, id).position = isChosen ? 1 : Hero::kOutsideLineup;
   }
   callAreas(&Area::onRoleCreated, world, role);
   startNewDayIfDue(world, role);
@@ -58,17 +95,19 @@ Role& makeRole(World& world, const std::string& account, const Character& charac
 void prepareTour(World& world, const std::filesystem::path& patch) {
   const std::string account = "tour";
   world.accounts.logIn(account, "tour123", "");
-  const auto roles = world.roles.of(account);
+  const std::vector<Role*> roles = world.roles.of(account);
   Role& role = roles.empty() ? makeRole(world, account, {.name = "云游客"}) : *roles.front();
 
   auto changes = readJson<nlohmann::json>(patch);
   if (!changes.is_object()) throw std::runtime_error(patch.string() + " holds no changes of a role");
   try {
-    if (const auto shared = changes.find("world"); shared != changes.end()) {
-      world.change(*shared);
-      changes.erase(shared);
+    if (const auto worldChanges = changes.find("world"); worldChanges != changes.end()) {
+      world.change(*worldChanges);
+      changes.erase(worldChanges);
     }
     world.roles.change(role, changes);
+
+    // Equipment in the patch needs no main properties.
     for (Equipment& piece : role.equipment) {
       if (piece.main[0].property == 0) setMainValues(world, piece);
     }

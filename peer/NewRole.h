@@ -6,23 +6,31 @@
 
 #include "peer/World.h"
 
+// New roles, and the rules for names.
 namespace peer {
 
+// The player's choices for a new role.
 struct Character {
   std::string name;
-  uint8_t sex = 1;
-  uint8_t race = 1;
-  uint16_t partner = kLastLeadHero + 1;  // who stands beside the lead hero
+  uint8_t sex = 1;   // 0 female, 1 male
+  uint8_t race = 1;  // character class
+
+  // Id of the partner who begins in the lineup, beside the lead hero.
+  uint16_t partner = kLastLeadHero + 1;
 };
 
-// Whether a player may call himself so, or a guild: a few whole characters, and no blanks.
-bool isFitForName(std::string_view name, size_t longest = 18);
+// Returns whether a text can be the name of a player or a guild. It must have 4 to `maxSize` bytes of valid UTF-8,
+// without spaces and other invisible characters.
+bool isFitForName(std::string_view name, size_t maxSize = 18);
 
-// With the lead hero of its race, every partner there is, and what the areas give to beginners.
+// Creates a role with the lead hero of its character class, all partners, and everything that the areas give to new
+// roles.
 Role& makeRole(World& world, const std::string& account, const Character& character);
 
-// Gives the account "tour", password "tour123", a new role if it has none, and applies the JSON merge patch in the file
-// to it. What stands there below "world" changes what all roles share. Throws with a text for the user.
+// Prepares the account "tour" (password "tour123"), with which tests and developers play with a certain role. Creates
+// the account and its role if they don't exist. Then applies the JSON merge patch in the file `patch` to the role. The
+// field "world" of the patch changes the state that all roles share instead. Throws with a text for the user if the
+// file or a change is invalid.
 void prepareTour(World& world, const std::filesystem::path& patch);
 
 }  // namespace peer

@@ -1,97 +1,130 @@
 #include "peer/Playback.h"
 
+#include <algorithm>
+#include <string>
+#include <utility>
+
 #include "peer/Columns.h"
 #include "peer/Reports.h"
 
 namespace peer {
 namespace {
 
-std::string packed(const FightRecord::Round& round) {
+// First slot of the second team.
+constexpr uint8_t kSecondTeam = 8;
+
+std::string roundBytes(const FightRecord::Round& round) {
   Body body;
   body.u8(static_cast<uint8_t>(round.size()));
   for (const FightRecord::Action& action : round) {
-    body.u8(action.slot).u16(action.skill).i32(action.actorLifeChange).u8(static_cast<uint8_t>(action.targets.size()));
-    for (const uint32_t state : action.states) {
-      body.u32(state);
+    const auto targetCount = static_cast<uint8_t>(action.targets.size());
+    body.u8(action.slot).u16(action.skill).i32(action.actorLifeChange).u8(targetCount);
+    for (const uint32_t states : action.states) {
+      body.u32(states);
     }
-    for (const auto& target : action.targets) {
+    for (const FightRecord::Target& target : action.targets) {
       body.u8(target.slot).u8(target.flags).i32(target.change);
     }
   }
   return body.bytes();
 }
 
+// Removes the last fighters of a team that is larger than the rules of a duel allow.
+void limitTeam(std::vector<Fighter>& team, size_t maxSize) {
+  const auto size = static_cast<ptrdiff_t>(std::min(team.size(), maxSize));
+  team.erase(team.begin() + size, team.end());
+}
+
 }  // namespace
 
-std::vector<Fighter> lineup(const World& world, const Role& role, KnownSkills Hero::* ofLead) {
+// --- The time between battles ---
+
+int battleInterval(const World& world, int chapter) {
+  return world.settings.interval.value_or(world.tables["StoryBaseData"][chapter].number(StoryColumn::Interval));
+}
+
+bool isBattleDue(const World& world, const Role& role) {
+  const int64_t milliseconds = battleInterval(world, role.chapter) * int64_t{1000};
+  return world.hasPassed(role.lastBattle + milliseconds);
+}
+
+// --- Fights ---
+
+std::vector<Fighter> lineup(const World& world, const Role& role, SkillSlots Hero::* leadSkills) {
+  constexpr int kInnerForce = 2;
   std::vector<Fighter> fighters;
   for (const Hero* hero : lineupHeroes(role)) {
-    std::vector<int> known;
     const bool isLead = hero == &role.heroes.front();
-    for (const uint64_t uid : isLead ? hero->*ofLead : hero->battleSkills) {
-      if (const Skill* skill = find(role.skills, uid)) known.push_back(skill->id);
+    std::vector<int> skillIds;
+    for (const uint64_t uid : isLead ? hero->*leadSkills : hero->battleSkills) {
+      if (const Skill* skill = find(role.skills, uid)) skillIds.push_back(skill->id);
     }
-    constexpr int kInner = 2;
+
     Fighter& fighter = fighters.emplace_back(static_cast<uint8_t>(hero->position), hero->id, role.levelOf(*hero),
-                                             totalProperties(world, role, *hero), std::move(known));
-    fighter.hasInnerForce = world.tables["HeroBaseData"][hero->id].number(HeroColumn::AttackType) == kInner;
+                                             totalProperties(world, role, *hero), std::move(skillIds));
+    fighter.hasInnerForce = world.tables["HeroBaseData"][hero->id].number(HeroColumn::AttackType) == kInnerForce;
   }
   return fighters;
 }
 
 void sendUnits(Session& session, std::initializer_list<const std::vector<Fighter>*> teams) {
-  Body units;
+  constexpr uint32_t kLifeGainPerRound = 0, kEnergyGainPerRound = 0;  // of every fighter
   uint8_t count = 0;
+  Body units;
   for (const auto* team : teams) {
-    // The two fields after the life heal a unit in every round: nobody does here.
     for (const Fighter& fighter : *team) {
-      units.u16(fighter.id).i32(fighter.fullLife).u32(0).u32(0);
+      units.u16(fighter.id).i32(fighter.fullLife).u32(kLifeGainPerRound).u32(kEnergyGainPerRound);
+      ++count;
     }
-    count = static_cast<uint8_t>(count + team->size());
   }
   session.send(8, 2, Body().u8(count).raw(units.bytes()));
 }
 
-void sendRecord(Session& session, const FightRecord& record, const Body& head) {
-  constexpr size_t kPacketHead = 4;
+void sendRecord(Session& session, const FightRecord& record, const Body& origin) {
+  constexpr size_t kHeadSize = 4;
   std::vector<std::string> rounds;
   for (const FightRecord::Round& round : record.rounds) {
-    rounds.push_back(packed(round));
+    rounds.push_back(roundBytes(round));
   }
 
-  for (size_t next = 0; next < rounds.size();) {
-    const bool first = next == 0;
-    std::string bytes = first ? head.bytes() : "";
+  // For tests, the server can send each round in a message of its own.
+  const auto totalRounds = static_cast<uint8_t>(rounds.size());
+  const size_t maxRoundsPerMessage = session.misbehaviour.shortPackets ? 1 : rounds.size();
+  size_t sentRounds = 0;
+  while (sentRounds < rounds.size()) {
+    const bool isFirst = sentRounds == 0;
+    std::string bytes = isFirst ? origin.bytes() : "";
     uint8_t count = 0;
-    while (next < rounds.size() && (count == 0 || kPacketHead + bytes.size() + rounds[next].size() <= kLongestBody) &&
-           !(session.misbehaviour.shortPackets && count == 1)) {
-      bytes += rounds[next++];
+    while (sentRounds < rounds.size() && count < maxRoundsPerMessage) {
+      const std::string& round = rounds[sentRounds];
+      const bool isMessageFull = count > 0 && kHeadSize + bytes.size() + round.size() > kLongestBody;
+      if (isMessageFull) break;
+      bytes += round;
       ++count;
+      ++sentRounds;
     }
-    session.send(8, 3, Body().u8(first).u8(count).u8(record.stars).u8(static_cast<uint8_t>(rounds.size())).raw(bytes));
+    session.send(8, 3, Body().u8(isFirst).u8(count).u8(record.stars).u8(totalRounds).raw(bytes));
   }
 }
 
-bool isBattleDue(const World& world, const Role& role) {
-  return world.hasPassed(role.lastBattle + battleInterval(world, role.chapter) * int64_t{1000});
-}
+// --- Duels ---
 
-Duel fightDuel(World& world, const Role& player, const Role& rival, const DuelRules& rules) {
-  constexpr uint8_t kSecondTeam = 8;
+Duel fightDuel(World& world, const Role& player, const Role& opponent, const DuelRules& rules) {
   Duel duel{.own = lineup(world, player, &Hero::arenaSkills),
-            .rival = lineup(world, rival, &Hero::arenaSkills),
+            .rival = lineup(world, opponent, &Hero::arenaSkills),
             .record = {}};
-  const auto keepFirst = [](std::vector<Fighter>& team, size_t most) {
-    team.erase(team.begin() + static_cast<ptrdiff_t>(std::min(team.size(), most)), team.end());
-  };
-  keepFirst(duel.own, rules.own);
-  keepFirst(duel.rival, rules.rivals);
-  uint8_t place = 0;
+  limitTeam(duel.own, rules.own);
+  limitTeam(duel.rival, rules.rivals);
+
+  // Clients show the opponent's heroes without gaps, even if his lineup has empty slots.
+  uint8_t slot = 0;
   for (Fighter& fighter : duel.rival) {
-    fighter.slot = place++;
+    fighter.slot = slot;
+    ++slot;
   }
-  const bool isFirst = !rules.isStrongerFirst || combatPower(world, player) > combatPower(world, rival);
-  for (Fighter& fighter : isFirst ? duel.rival : duel.own) {
+
+  const bool isPlayerFirst = !rules.isStrongerFirst || combatPower(world, player) > combatPower(world, opponent);
+  for (Fighter& fighter : isPlayerFirst ? duel.rival : duel.own) {
     fighter.slot += kSecondTeam;
   }
   duel.record = fight(duel.own, duel.rival, world.tables, world.random);
@@ -99,9 +132,10 @@ Duel fightDuel(World& world, const Role& player, const Role& rival, const DuelRu
 }
 
 void sendRecord(Session& session, const Duel& duel) {
-  constexpr uint8_t kAgainstPlayer = 2;
-  sendRecord(session, duel.record, Body().u8(kAgainstPlayer).zeros(4 + 16));
-  session.role->forgePoints += duel.isWon() ? 10 : 4;
+  constexpr uint8_t kDuel = 2;
+  constexpr uint32_t kForgePointsForVictory = 10, kForgePointsForDefeat = 4;
+  sendRecord(session, duel.record, Body().u8(kDuel).zeros(20));
+  session.role->forgePoints += duel.isWon() ? kForgePointsForVictory : kForgePointsForDefeat;
   sendPoints(session);
 }
 

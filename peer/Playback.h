@@ -1,39 +1,65 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
 #include <initializer_list>
 #include <vector>
 
 #include "peer/Fight.h"
 #include "peer/Session.h"
 
+// Fights as clients play them back. A client first needs the units that take part (message 8/2), and then the record of
+// the fight (message 8/3).
 namespace peer {
 
-// Fights as clients play them back: first who takes part, then the record.
+// --- The time between battles ---
 
-// Whether the one before is long enough ago.
+// Returns the seconds from the start of one battle to the start of the next one, for a player whose idle battles take
+// place in this chapter.
+int battleInterval(const World& world, int chapter);
+// Returns whether the player can start a battle, because the interval since the last one is over.
 bool isBattleDue(const World& world, const Role& role);
 
-// The heroes whom a role sends into battle, by their places. Against other players the lead hero uses other skills.
-using KnownSkills = std::array<uint64_t, 5>;
-std::vector<Fighter> lineup(const World& world, const Role& role, KnownSkills Hero::* ofLead = &Hero::battleSkills);
+// --- Fights ---
 
-// The player's team comes first.
+using SkillSlots = std::array<uint64_t, 5>;  // uids, as in Hero
+
+// Returns the heroes in the role's lineup as fighters, in the order of their slots. `leadSkills` are the skills that
+// the lead hero uses: those for battles or those for duels. Partners always use their skills for battles.
+std::vector<Fighter> lineup(const World& world, const Role& role, SkillSlots Hero::* leadSkills = &Hero::battleSkills);
+
+// Sends the units of a fight. The player's own team must be the first one.
 void sendUnits(Session& session, std::initializer_list<const std::vector<Fighter>*> teams);
-// In as many packets as the rounds take. The head says what kind of fight it was.
-void sendRecord(Session& session, const FightRecord& record, const Body& head);
+// Sends the record of a fight in as many messages as necessary. The first one also contains `origin`, which says what
+// kind of fight it was.
+void sendRecord(Session& session, const FightRecord& record, const Body& origin);
 
-// The player's team against another, as the fight has left them. The record says where each of them stood.
+// --- Duels ---
+
+// The result of a fight between the player's team and another one. Both teams have the life and the states with which
+// the fight has ended.
 struct Duel {
-  std::vector<Fighter> own, rival;
+  std::vector<Fighter> own;
+  std::vector<Fighter> rival;
   FightRecord record;
+
   bool isWon() const { return record.stars > 0; }
 };
-// Against the team of another player, in which places count anew.
+
+// The rules in which kinds of duels differ.
 struct DuelRules {
-  size_t own = 8, rivals = 8;   // so many heroes on each side at the most
-  bool isStrongerFirst = true;  // who has the slots 0 to 7; else the player, whoever is stronger
+  // The highest number of heroes in the player's team and in the other one.
+  size_t own = 8;
+  size_t rivals = 8;
+
+  // Whether the team with the greater combat power has the slots 0 to 7. Otherwise, the player's team has them.
+  // Messages don't say which team it is, so this must be the rule that clients use for the same kind of duel.
+  bool isStrongerFirst = true;
 };
-Duel fightDuel(World& world, const Role& player, const Role& rival, const DuelRules& rules = {});
-void sendRecord(Session& session, const Duel& duel);  // and gives the points that every duel brings
+
+// Lets the lineups of two players fight. Sends nothing.
+Duel fightDuel(World& world, const Role& player, const Role& opponent, const DuelRules& rules = {});
+// Sends the record of a duel, and gives the player the forge points that each duel brings.
+void sendRecord(Session& session, const Duel& duel);
 
 }  // namespace peer

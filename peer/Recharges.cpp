@@ -6,7 +6,8 @@ void sendCards(Session& session) {
   const Cards& cards = session.role->state<Cards>();
   Body body;
   for (const Cards::Card& card : {cards.month, cards.week}) {
-    body.u8(static_cast<uint8_t>(card.days)).u8(card.days > 0 && card.taken);
+    const bool isClaimed = card.days > 0 && card.taken;
+    body.u8(static_cast<uint8_t>(card.days)).u8(isClaimed);
   }
   session.send(2, 40, body);
   session.send(2, 57, Body().u8(cards.supremeState()));
@@ -14,7 +15,8 @@ void sendCards(Session& session) {
 }
 
 void sendTriple(Session& session) {
-  session.send(2, 50, Body().u8(isTripleRunning(session.world)).u32(session.role->state<Ledger>().tripled));
+  const uint32_t usedOffers = session.role->state<Ledger>().tripled;
+  session.send(2, 50, Body().u8(isTripleRunning(session.world)).u32(usedOffers));
 }
 
 }  // namespace peer

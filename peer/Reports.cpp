@@ -6,29 +6,41 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Fight.h"
+#include "peer/Properties.h"
 #include "peer/areas/Cultivation.h"
 
 namespace peer {
 namespace {
 
-constexpr size_t kEquipmentKinds = 10;
+// Message 2/15 sends one group of the player's values. Its first byte says which one.
+enum class ValueGroup : uint8_t { Money = 0, Points = 4, Level = 5 };
+
+// Returns the beginning of message 2/15.
+Body beginValues(ValueGroup group) { return Body().u8(static_cast<uint8_t>(group)).zeros(4); }
+
+// --- Records of objects ---
 
 Body record(const Item& item) { return Body().u16(item.id).zeros(1).u64(item.uid).u32(item.count); }
 
-Body record(const Role& role, const Skill& skill) {
-  int16_t place = -1;
+// Returns the number of the slot in which a hero has the skill, or -1 if nobody uses it. If the hero has it in
+// different slots for battles and for duels, the one for duels counts.
+int16_t slotOf(const Role& role, const Skill& skill) {
+  int16_t slot = -1;
   for (const Hero& hero : role.heroes) {
-    for (const auto& known : {hero.battleSkills, hero.arenaSkills}) {
-      const auto found = std::ranges::find(known, skill.uid);
-      if (found != known.end()) place = static_cast<int16_t>(found - known.begin());
+    for (const auto& skills : {hero.battleSkills, hero.arenaSkills}) {
+      const auto found = std::ranges::find(skills, skill.uid);
+      if (found != skills.end()) slot = static_cast<int16_t>(found - skills.begin());
     }
   }
-  return Body().u16(skill.id).zeros(1).u64(skill.uid).i16(place).zeros(2).u32(skill.experience);
+  return slot;
 }
 
-// Sends the records of a bag in as many messages as they take. What is worn or known must come before who has it, so
-// the kinds are added in their order.
+Body record(const Role& role, const Skill& skill) {
+  return Body().u16(skill.id).zeros(1).u64(skill.uid).i16(slotOf(role, skill)).zeros(2).u32(skill.experience);
+}
+
+// Sends the records of objects in as many messages as necessary. The objects must be added in the order of their kinds,
+// because clients need a hero's equipment and skills before the hero himself.
 class BagSender {
  public:
   enum Kind { Items, Equipment, Skills, Heroes };
@@ -36,11 +48,13 @@ class BagSender {
   explicit BagSender(Session& session) : session_(session) {}
 
   void add(Kind kind, const Body& record) {
-    if (kHeadSize + records_.size() + record.bytes().size() > kLongestBody) send();
+    const bool isMessageFull = kHeadSize + records_.size() + record.bytes().size() > kLongestBody;
+    if (isMessageFull) send();
     ++counts_[kind];
     records_ += record.bytes();
   }
 
+  // Sends the records that were added since the last message, even if there are none.
   void send() {
     Body body;
     for (const uint16_t count : counts_) {
@@ -55,83 +69,78 @@ class BagSender {
   static constexpr size_t kHeadSize = 8;
 
   Session& session_;
-  std::array<uint16_t, 4> counts_{};
+  std::array<uint16_t, 4> counts_{};  // number of records, by kind
   std::string records_;
 };
 
-}  // namespace
+// --- Gains ---
 
-Body record(const World& world, const Role& role, const Equipment& piece) {
-  const std::array<uint16_t, 2> inForce = activeDivine(world, role, piece);
-  Body body;
-  body.u16(piece.id).zeros(1).u64(piece.uid).zeros(2).u16(piece.enhancement).u8(piece.holes).zeros(4);
-  for (const uint16_t gem : piece.gems) {
-    body.u16(gem);
-  }
-  for (const auto& [property, value] : piece.main) {
-    body.u8(property).u32(value);
-  }
-  for (const int32_t stat : piece.stats) {
-    body.i32(stat);
-  }
-  body.u16(piece.divine[0]).u16(piece.divine[1]).u32(piece.divineExperience);
-  body.u16(inForce[0]).u16(inForce[1]).u8(piece.best[0]).u8(piece.best[1]);
-  return body.to(76);
-}
+// Sends the things that the role has received: one list for each kind of object, an empty list, and a list of heart
+// methods.
+void sendGainMessage(Session& session, std::span<const Gain> gains) {
+  constexpr Thing::Kind kObjects[]{Thing::Item, Thing::Equipment, Thing::Skill, Thing::Hero};
+  constexpr uint16_t kEmptyList = 0;
+  constexpr uint8_t kHeartMethod = 5;
+  const auto countOf = [&](Thing::Kind kind) {
+    return static_cast<uint16_t>(
+        std::ranges::count_if(gains, [&](const Gain& gain) { return gain.thing.kind == kind; }));
+  };
 
-Body record(const World& world, const Role& role, const Hero& hero) {
   Body body;
-  body.u16(hero.id).zeros(1).u64(hero.uid).u16(role.levelOf(hero)).i16(hero.position).zeros(4);
-  body.u16(hero.breakthroughs).u16(hero.evolutions).u32(hero.experience);
-  for (const auto& skills : {hero.battleSkills, hero.arenaSkills}) {
-    for (const uint64_t skill : skills) {
-      body.u64(skill);
+  for (const Thing::Kind kind : kObjects) {
+    const auto kindInMessage = static_cast<uint8_t>(kind - Thing::Item);
+    body.u16(countOf(kind));
+    for (const Gain& gain : gains) {
+      if (gain.thing.kind != kind) continue;
+      body.u16(gain.thing.id).u32(gain.thing.count).u8(kindInMessage).u64(gain.uid);
+      if (kind == Thing::Hero) body.u64(gain.innateSkill);
+      if (kind == Thing::Equipment) body.raw(newPieceStats(gain).bytes());
     }
   }
-  std::array<uint64_t, kEquipmentKinds> worn{};
-  for (const Equipment& piece : role.equipment) {
-    const size_t kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
-    if (piece.wearer == hero.uid && kind >= 1 && kind <= worn.size()) worn[kind - 1] = piece.uid;
+  body.u16(kEmptyList);
+
+  // Clients only show these heart methods. sendHeartMethods() sends those that the player owns. A uid of 0 means that
+  // the player's list was full, so that the new method was converted to experience.
+  body.u16(countOf(Thing::HeartMethod));
+  for (const Gain& gain : gains) {
+    if (gain.thing.kind != Thing::HeartMethod) continue;
+    body.u16(gain.thing.id).u32(gain.thing.count).u8(kHeartMethod).u64(gain.uid);
   }
-  for (const uint64_t piece : worn) {
-    body.u64(piece);
-  }
-  body.u8(hero.evolutions > 0 ? spiritLimitOf(world, hero) : uint8_t{0});  // clients know what he begins with
-  body.u8(hero.spiritLevel);
-  body.u16(potentialOf(world, role, hero)).u32(hero.spiritExperience);
-  body.to(229);
-  for (const uint8_t enhancement : hero.enhancements) {
-    body.u8(enhancement);
-  }
-  return body;
+  session.send(2, 16, body);
 }
 
-int battleInterval(const World& world, int chapter) {
-  return world.settings.interval.value_or(world.tables["StoryBaseData"][chapter].number(StoryColumn::Interval));
-}
+}  // namespace
 
-Record roleRecord(const World& world, const Role& role) {
-  const auto seconds = [](int64_t milliseconds) { return static_cast<uint32_t>(milliseconds / 1000); };
-  Record record(588);
-  record.set<uint8_t>(0, role.race).set<uint8_t>(1, role.sex).set<uint16_t>(2, role.level);
-  record.set<uint32_t>(4, role.experience).set<uint32_t>(8, role.stamina).set<uint32_t>(12, role.arenaEnergy);
-  record.set<uint32_t>(20, role.silver).set<uint32_t>(24, role.ingots).set<uint8_t>(28, role.vip);
-  record.set<uint32_t>(50, role.forgePoints).set<uint32_t>(54, role.forgePoints).set<uint32_t>(58, role.heraldry);
-  record.set<uint32_t>(62, role.honour).set<uint32_t>(66, role.smeltingPoints).set<uint32_t>(70, role.bossAttempts);
-  record.set<uint32_t>(78, role.id).text(82, role.name, 24);
-  record.set<uint8_t>(141, static_cast<uint8_t>(role.chapter));
-  record.set<uint8_t>(142, static_cast<uint8_t>(role.highestChapter));
-  record.set<uint32_t>(143, seconds(role.lastBattle)).set<uint32_t>(147, seconds(world.now()));
-  record.set<uint32_t>(177, role.recharged);
-  record.set<uint8_t>(491, static_cast<uint8_t>(role.quickBattles));
-  record.put(494, Body().raw(role.signature.substr(0, 64)));
-  record.set<uint32_t>(570, role.skillPoints).set<uint32_t>(580, role.partnerCoins);
-  record.set<uint32_t>(584, role.partnerCoins);  // those that can be exchanged
-  callAreas(&Area::fillPlayerRecord, world, role, record);
-  return record;
-}
+// --- Messages about the role ---
 
 void sendRole(Session& session) { session.send(2, 8, Body().raw(roleRecord(session.world, *session.role).bytes())); }
+
+void sendLevel(Session& session) {
+  const Role& role = *session.role;
+  session.send(2, 15, beginValues(ValueGroup::Level).u16(role.level).u32(role.experience).u8(role.vip));
+}
+
+void sendMoney(Session& session, const std::string& order) {
+  constexpr size_t kOrderSize = 128;
+  const Role& role = *session.role;
+  const bool isFromRecharge = !order.empty();
+  const uint32_t exchangeableGlint = role.partnerCoins;
+  Body body = beginValues(ValueGroup::Money);
+  body.u32(role.silver).u32(role.ingots).u32(role.recharged).u32(role.partnerCoins).u32(exchangeableGlint);
+  body.u8(isFromRecharge).zeros(1).text(order, kOrderSize);
+  session.send(2, 15, body);
+}
+
+void sendPoints(Session& session) {
+  const Role& role = *session.role;
+  Body body = beginValues(ValueGroup::Points);
+  body.u16(static_cast<uint16_t>(role.arenaEnergy)).zeros(2).u32(role.forgePoints);
+  body.u32(role.honour).u32(role.smeltingPoints).u32(role.bossAttempts);
+  body.u8(static_cast<uint8_t>(role.quickBattles)).zeros(3).u32(role.contribution).u32(role.skillPoints);
+  session.send(2, 15, body);
+}
+
+// --- Messages about objects ---
 
 void sendBag(Session& session) {
   const Role& role = *session.role;
@@ -155,13 +164,10 @@ void sendHero(Session& session, const Hero& hero) {
   BagSender bag(session);
   bag.add(BagSender::Heroes, record(session.world, *session.role, hero));
   bag.send();
-  sendHeroProperties(session, hero);  // the client begins to count anew with each record, and knows less
-}
 
-void sendEquipment(Session& session, const Equipment& piece) {
-  BagSender bag(session);
-  bag.add(BagSender::Equipment, record(session.world, *session.role, piece));
-  bag.send();
+  // A record makes clients compute the hero's properties anew. The result is too low, because they don't know
+  // everything that increases them.
+  sendHeroProperties(session, hero);
 }
 
 void sendSkills(Session& session) {
@@ -172,11 +178,17 @@ void sendSkills(Session& session) {
   bag.send();
 }
 
+void sendEquipment(Session& session, const Equipment& piece) {
+  BagSender bag(session);
+  bag.add(BagSender::Equipment, record(session.world, *session.role, piece));
+  bag.send();
+}
+
 void sendHeroProperties(Session& session, const Hero& hero) {
   Body body;
   body.u64(hero.uid);
-  for (const uint16_t attribute : hero.attributes) {
-    body.u32(attribute);
+  for (const uint16_t trainedPoints : hero.attributes) {
+    body.u32(trainedPoints);
   }
   for (const float property : totalProperties(session.world, *session.role, hero)) {
     body.f32(property);
@@ -190,94 +202,143 @@ void sendHeroProperties(Session& session) {
   }
 }
 
-void sendMoney(Session& session, const std::string& order) {
-  constexpr uint8_t kMoney = 0;
-  const Role& role = *session.role;
-  Body body;
-  body.u8(kMoney).zeros(4).u32(role.silver).u32(role.ingots).u32(role.recharged);
-  body.u32(role.partnerCoins).u32(role.partnerCoins);  // all, and those that can be exchanged
-  body.u8(!order.empty()).u8(0).text(order, 128);
-  session.send(2, 15, body);
-}
-
-void sendPoints(Session& session) {
-  constexpr uint8_t kPoints = 4;
-  const Role& role = *session.role;
-  Body body;
-  body.u8(kPoints).zeros(4).u16(static_cast<uint16_t>(role.arenaEnergy)).zeros(2).u32(role.forgePoints);
-  body.u32(role.honour).u32(role.smeltingPoints).u32(role.bossAttempts);
-  body.u8(static_cast<uint8_t>(role.quickBattles)).zeros(3).u32(role.contribution).u32(role.skillPoints);
-  session.send(2, 15, body);
-}
-
-void sendLevel(Session& session) {
-  constexpr uint8_t kLevel = 5;
-  const Role& role = *session.role;
-  session.send(2, 15, Body().u8(kLevel).zeros(4).u16(role.level).u32(role.experience).u8(role.vip));
-}
-
 void sendGains(Session& session, std::span<const Gain> gains) {
-  constexpr size_t kMost = 100;  // in one message
-  if (gains.size() > kMost) {
-    // Clients list what the last message has brought: it has all the items and heroes.
-    std::vector<Gain> sorted(gains.begin(), gains.end());
-    std::ranges::stable_partition(sorted, [](const Gain& gain) { return gain.thing.kind == Thing::Equipment; });
-    const std::span<const Gain> all = sorted;
-    const size_t first = (all.size() - 1) % kMost + 1;
-    sendGains(session, all.first(first));
-    return sendGains(session, all.subspan(first));
+  constexpr size_t kMaxPerMessage = 100;
+  if (gains.size() <= kMaxPerMessage) return sendGainMessage(session, gains);
+
+  // Clients show only the last message. So the equipment comes first, and the items and heroes last.
+  std::vector<Gain> sorted(gains.begin(), gains.end());
+  std::ranges::stable_partition(sorted, [](const Gain& gain) { return gain.thing.kind == Thing::Equipment; });
+
+  // All messages are full, except for the first one.
+  std::span<const Gain> unsent = sorted;
+  while (!unsent.empty()) {
+    const size_t remainder = unsent.size() % kMaxPerMessage;
+    const size_t count = remainder > 0 ? remainder : kMaxPerMessage;
+    sendGainMessage(session, unsent.first(count));
+    unsent = unsent.subspan(count);
   }
-  constexpr Thing::Kind kKinds[]{Thing::Item, Thing::Equipment, Thing::Skill, Thing::Hero};
+}
+
+// --- Records ---
+
+Record roleRecord(const World& world, const Role& role) {
+  constexpr size_t kSize = 588, kNameSize = 24, kSignatureSize = 64;
+  const auto toSeconds = [](int64_t milliseconds) { return static_cast<uint32_t>(milliseconds / 1000); };
+  const uint32_t exchangeableGlint = role.partnerCoins;
+
+  Record record(kSize);
+  record.set<uint8_t>(0, role.race);
+  record.set<uint8_t>(1, role.sex);
+  record.set<uint16_t>(2, role.level);
+  record.set<uint32_t>(4, role.experience);
+  record.set<uint32_t>(8, role.stamina);
+  record.set<uint32_t>(12, role.arenaEnergy);
+  record.set<uint32_t>(20, role.silver);
+  record.set<uint32_t>(24, role.ingots);
+  record.set<uint8_t>(28, role.vip);
+  record.set<uint32_t>(50, role.forgePoints);
+  record.set<uint32_t>(54, role.forgePoints);  // shown as realm points
+  record.set<uint32_t>(58, role.heraldry);
+  record.set<uint32_t>(62, role.honour);
+  record.set<uint32_t>(66, role.smeltingPoints);
+  record.set<uint32_t>(70, role.bossAttempts);
+  record.set<uint32_t>(78, role.id);
+  record.text(82, role.name, kNameSize);
+  record.set<uint8_t>(141, static_cast<uint8_t>(role.chapter));
+  record.set<uint8_t>(142, static_cast<uint8_t>(role.highestChapter));
+  record.set<uint32_t>(143, toSeconds(role.lastBattle));
+  record.set<uint32_t>(147, toSeconds(world.now()));
+  record.set<uint32_t>(177, role.recharged);
+  record.set<uint8_t>(491, static_cast<uint8_t>(role.quickBattles));
+  record.put(494, Body().raw(role.signature.substr(0, kSignatureSize)));
+  record.set<uint32_t>(570, role.skillPoints);
+  record.set<uint32_t>(580, role.partnerCoins);
+  record.set<uint32_t>(584, exchangeableGlint);
+  callAreas(&Area::fillPlayerRecord, world, role, record);
+  return record;
+}
+
+Body record(const World& world, const Role& role, const Equipment& piece) {
+  constexpr size_t kSize = 76;
+  const std::array<uint16_t, 2> activeStages = activeDivine(world, role, piece);
   Body body;
-  for (const Thing::Kind kind : kKinds) {
-    body.u16(
-        static_cast<uint16_t>(std::ranges::count_if(gains, [&](const Gain& gain) { return gain.thing.kind == kind; })));
-    for (const Gain& gain : gains) {
-      if (gain.thing.kind != kind) continue;
-      body.u16(gain.thing.id).u32(gain.thing.count).u8(static_cast<uint8_t>(kind - 1)).u64(gain.uid);
-      if (kind == Thing::Hero) body.u64(gain.innateSkill);
-      if (kind != Thing::Equipment) continue;
-      for (const int32_t stat : gain.stats) {
-        body.i32(stat);
-      }
-      body.u32(0);  // holes for gems
+  body.u16(piece.id).zeros(1).u64(piece.uid).zeros(2).u16(piece.enhancement).u8(piece.holes).zeros(4);
+  for (const uint16_t gem : piece.gems) {
+    body.u16(gem);
+  }
+  for (const auto& [property, value] : piece.main) {
+    body.u8(property).u32(value);
+  }
+  for (const int32_t stat : piece.stats) {
+    body.i32(stat);
+  }
+  body.u16(piece.divine[0]).u16(piece.divine[1]).u32(piece.divineExperience);
+  body.u16(activeStages[0]).u16(activeStages[1]);
+  body.u8(piece.best[0]).u8(piece.best[1]);
+  return body.to(kSize);
+}
+
+Body record(const World& world, const Role& role, const Hero& hero) {
+  constexpr size_t kEquipmentKinds = 10, kTrainingOffset = 229;
+  std::array<uint64_t, kEquipmentKinds> wornPieces{};  // uids by kind of equipment - 1
+  for (const Equipment& piece : role.equipment) {
+    const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
+    if (piece.wearer == hero.uid && kind >= 1 && kind <= kEquipmentKinds) wornPieces[kind - 1] = piece.uid;
+  }
+
+  // Before the first evolution, clients take the limit from their own table.
+  const uint8_t evolvedSpiritLimit = hero.evolutions > 0 ? spiritLimitOf(world, hero) : uint8_t{0};
+
+  Body body;
+  body.u16(hero.id).zeros(1).u64(hero.uid).u16(role.levelOf(hero)).i16(hero.position).zeros(4);
+  body.u16(hero.breakthroughs).u16(hero.evolutions).u32(hero.experience);
+  for (const auto& skills : {hero.battleSkills, hero.arenaSkills}) {
+    for (const uint64_t skill : skills) {
+      body.u64(skill);
     }
   }
-  // Heart methods come with a list of their own. Here clients only hear of them: one without a uid found no room there.
-  constexpr uint8_t kOther = 5;
-  const auto isOther = [](const Gain& gain) { return gain.thing.kind == Thing::HeartMethod; };
-  body.u16(0).u16(static_cast<uint16_t>(std::ranges::count_if(gains, isOther)));
-  for (const Gain& gain : gains) {
-    if (isOther(gain)) body.u16(gain.thing.id).u32(gain.thing.count).u8(kOther).u64(gain.uid);
+  for (const uint64_t piece : wornPieces) {
+    body.u64(piece);
   }
-  session.send(2, 16, body);
-}
-
-std::string chestList(std::span<const Chest> chests) {
-  constexpr uint16_t kClosed = 0, kItem = Thing::Item;
-  Body body;
-  body.u16(static_cast<uint16_t>(chests.size()));
-  for (const Chest& chest : chests) {
-    body.u16(chest.item).u16(chest.held ? kItem : kClosed).u16(chest.held).u32(chest.count);
+  body.u8(evolvedSpiritLimit).u8(hero.spiritLevel);
+  body.u16(potentialOf(world, role, hero)).u32(hero.spiritExperience);
+  body.to(kTrainingOffset);
+  for (const uint8_t value : hero.enhancements) {
+    body.u8(value);
   }
-  return body.bytes();
+  return body;
 }
 
 Body rankRecord(const World& world, const Role& player, uint32_t rank) {
-  constexpr size_t kHeroes = 8;
-  const Table& heroes = world.tables["HeroBaseData"];
+  constexpr size_t kMaxHeroes = 8, kHeroesOffset = 108, kHeroSize = 74, kReincarnationOffset = 701;
+  const Row& leadHero = world.tables["HeroBaseData"][player.heroes.front().id];
+  const auto icon = static_cast<uint8_t>(leadHero.number(HeroColumn::Icon));
+  const auto level = static_cast<uint8_t>(player.level);
+  const auto power = static_cast<uint32_t>(combatPower(world, player));
+
   Body body;
-  body.u32(player.id).text(player.name, 24).text(player.signature, 64);
-  body.u8(static_cast<uint8_t>(heroes[player.heroes.front().id].number(HeroColumn::Icon)))
-      .zeros(1);  // the picture of its head
-  body.u8(static_cast<uint8_t>(player.level)).u32(rank).u32(static_cast<uint32_t>(combatPower(world, player)));
-  size_t place = 0;
-  for (const Hero* hero : lineupHeroes(player)) {
-    if (place == kHeroes) break;
-    body.to(108 + 74 * place++).u16(hero->id).to(body.bytes().size() + 6);
-    body.u32(static_cast<uint32_t>(totalProperties(world, player, *hero)[Properties::Life]));
+  body.u32(player.id).text(player.name, 24).text(player.signature, 64).u8(icon).zeros(1);
+  body.u8(level).u32(rank).u32(power);
+
+  std::vector<const Hero*> heroes = lineupHeroes(player);
+  heroes.resize(std::min(heroes.size(), kMaxHeroes));
+  for (size_t i = 0; i < heroes.size(); ++i) {
+    const float life = totalProperties(world, player, *heroes[i])[Properties::Life];
+    body.to(kHeroesOffset + kHeroSize * i).u16(heroes[i]->id).zeros(6).u32(static_cast<uint32_t>(life));
   }
-  return body.to(701).u8(reincarnationLevel(player));
+  return body.to(kReincarnationOffset).u8(reincarnationLevel(player));
+}
+
+std::string chestList(std::span<const Chest> chests) {
+  constexpr uint16_t kClosed = 0;
+  Body body;
+  body.u16(static_cast<uint16_t>(chests.size()));
+  for (const Chest& chest : chests) {
+    const uint16_t contentKind = chest.content ? uint16_t{Thing::Item} : kClosed;
+    body.u16(chest.item).u16(contentKind).u16(chest.content).u32(chest.count);
+  }
+  return body.bytes();
 }
 
 }  // namespace peer

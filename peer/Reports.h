@@ -6,41 +6,59 @@
 #include "peer/Session.h"
 #include "peer/Things.h"
 
+// Messages and records that describe a role to its player, or to other players.
 namespace peer {
 
-// What the game server tells a player about its own role, asked or not. All of them need a session that plays.
+// --- Messages to the player about his own role ---
+//
+// The session must have a role.
 
-void sendRole(Session& session);  // the record, which areas write their part of
-Record roleRecord(const World& world, const Role& role);
+// Sends the role's record: its level, currencies, counters and so on. Every login begins with this message.
+void sendRole(Session& session);
+// Sends the level, the experience and the VIP level.
+void sendLevel(Session& session);
+// Sends the balances of ingots, silver and glint (the currency of the platform that sells the game). If a recharge has
+// changed them, `order` is the id of its order.
+void sendMoney(Session& session, const std::string& order = "");
+// Sends the points of all kinds, such as honour, and the remaining attempts of the day.
+void sendPoints(Session& session);
+
+// Sends all objects that the role owns.
 void sendBag(Session& session);
-void sendHero(Session& session, const Hero& hero);  // his record, and how strong he is
+// Sends the record of a hero, and his properties.
+void sendHero(Session& session, const Hero& hero);
 void sendSkills(Session& session);
 void sendEquipment(Session& session, const Equipment& piece);
+
+// Sends the battle properties of one hero, or of all.
 void sendHeroProperties(Session& session, const Hero& hero);
-void sendHeroProperties(Session& session);                        // of all
-void sendMoney(Session& session, const std::string& order = "");  // of the recharge that it comes from, if any
-void sendPoints(Session& session);  // honour and all the others, and what is left of today's attempts
-void sendLevel(Session& session);
-// What has come into the bag. Without anything, clients still forget what came before.
+void sendHeroProperties(Session& session);
+
+// Sends the things that the player has received. Clients show the list until the next one arrives. So an empty list has
+// an effect, too: it removes the old one.
 void sendGains(Session& session, std::span<const Gain> gains);
 
-// A chest found in a battle. Without a key it stays closed. It lies in the bag, or what it held.
-struct Chest {
-  uint16_t item = 0;
-  uint16_t held = 0;   // an item; 0: closed
-  uint32_t count = 1;  // of closed ones
-};
-// Their number and records.
-std::string chestList(std::span<const Chest> chests);
+// --- Records in messages ---
 
-// Seconds from the start of one battle in this chapter to the next.
-int battleInterval(const World& world, int chapter);
+// Returns the record of 588 bytes that sendRole() sends. The areas of the game fill a part of it.
+Record roleRecord(const World& world, const Role& role);
 
-// The records of 76 and 234 bytes that the bag and several replies carry.
+// Returns the record of 76 bytes that describes a piece of equipment.
 Body record(const World& world, const Role& role, const Equipment& piece);
+// Returns the record of 234 bytes that describes a hero.
 Body record(const World& world, const Role& role, const Hero& hero);
 
-// How a player stands in lists and against rivals, in 702 bytes.
+// Returns the record of 702 bytes that describes a player in rankings and as an opponent.
 Body rankRecord(const World& world, const Role& player, uint32_t rank);
+
+// A chest from a battle. If the player has its key, the server opens it at once, and the bag receives the content
+// instead of the chest.
+struct Chest {
+  uint16_t item = 0;     // id of the chest
+  uint16_t content = 0;  // item id; 0 if closed
+  uint32_t count = 1;    // number of closed chests
+};
+// Returns the number of chests and their records.
+std::string chestList(std::span<const Chest> chests);
 
 }  // namespace peer

@@ -9,7 +9,7 @@ uint32_t Role::countOf(uint16_t item) const {
 
 uint64_t Role::addItem(uint16_t item, uint32_t count) {
   auto pile = std::ranges::find(items, item, &Item::id);
-  if (pile == items.end()) pile = items.insert(pile, {newUid(), item, 0});
+  if (pile == items.end()) pile = items.insert(pile, {.uid = newUid(), .id = item});
   pile->count += count;
   return pile->uid;
 }
@@ -17,16 +17,22 @@ uint64_t Role::addItem(uint16_t item, uint32_t count) {
 bool Role::takeItem(uint16_t item, uint32_t count) {
   const auto pile = std::ranges::find(items, item, &Item::id);
   if (pile == items.end() || pile->count < count) return false;
-  if ((pile->count -= count) == 0) items.erase(pile);
+
+  pile->count -= count;
+  if (pile->count == 0) items.erase(pile);
   return true;
 }
 
 void Role::remove(uint64_t uid) {
-  if (const Hero* hero = find(heroes, uid); hero && hero->battleSkills[0]) remove(hero->battleSkills[0]);
-  const auto isIt = [&](const auto& object) { return object.uid == uid; };
-  std::erase_if(heroes, isIt);
-  std::erase_if(skills, isIt);
-  std::erase_if(equipment, isIt);
+  const Hero* removedHero = find(heroes, uid);
+  const uint64_t firstSkill = removedHero ? removedHero->battleSkills[0] : 0;
+  if (firstSkill != 0) remove(firstSkill);
+
+  const auto hasUid = [&](const auto& object) { return object.uid == uid; };
+  std::erase_if(heroes, hasUid);
+  std::erase_if(skills, hasUid);
+  std::erase_if(equipment, hasUid);
+
   for (Equipment& piece : equipment) {
     if (piece.wearer == uid) piece.wearer = 0;
   }

@@ -9,73 +9,124 @@
 
 #include "peer/States.h"
 
+// Roles: the characters of the players, with everything that they own.
+//
+// A `uid` is the unique id of one object that a role owns. An `id` is the id of the object's row in a table. So two
+// equal swords have the same `id`, but different uids.
+//
+// The four *attributes* of a hero are strength, agility, intelligence and stamina. Arrays of attributes have this
+// order.
 namespace peer {
 
+// --- Objects ---
+
+// A pile of items: all items in the bag that have the same id.
 struct Item {
   uint64_t uid = 0;
-  uint16_t id = 0;
+  uint16_t id = 0;  // in ItemBaseData
   uint32_t count = 0;
 };
 
+// A piece of equipment.
 struct Equipment {
+  // An increase of one of the wearer's properties. Index 0 stands for no increase here, not for the strength.
   struct Value {
-    uint8_t property = 0;
+    uint8_t property = 0;  // a Properties::Index
     uint32_t value = 0;
   };
 
   uint64_t uid = 0;
-  uint16_t id = 0;
-  uint64_t wearer = 0;  // a hero, or 0
+  uint16_t id = 0;      // in EquipBaseData
+  uint64_t wearer = 0;  // uid of a hero, or 0
+
+  // Level of enhancement, and the main properties of the piece, which grow with this level.
   uint16_t enhancement = 0;
   std::array<Value, 2> main{};
+
+  // Random increases of the four attributes.
   std::array<int32_t, 4> stats{};
+
+  // Number of open gem slots, and the item id of the gem in each slot, or 0.
   uint8_t holes = 0;
-  std::array<uint16_t, 6> gems{};  // item ids
+  std::array<uint16_t, 6> gems{};
+
+  // A *divine attribute* is a special property of the piece. It rises stage by stage when the player feeds other divine
+  // pieces to this one. A piece has up to two: `divine` has their stages (ids in ArtifactBasedata, or 0). The
+  // experience counts towards the next stage of the first one.
   std::array<uint16_t, 2> divine{};
   uint32_t divineExperience = 0;
-  std::array<uint8_t, 2> best{};  // enhancements
+
+  // The *best enhancement* is a further bonus for strongly enhanced pieces. The first number is the property that it
+  // increases (a Properties::Index), and the second one its grade, or 0 if the piece has no such bonus.
+  std::array<uint8_t, 2> best{};
 
   bool hasGems() const { return gems != std::array<uint16_t, 6>{}; }
-  bool isPlain() const { return !wearer && !divine[0] && !hasGems(); }  // only such can be sold and smelted
+  // Returns whether the piece can be sold or smelted: nobody wears it, and it has neither gems nor divine attributes.
+  bool isPlain() const { return !wearer && !divine[0] && !hasGems(); }
 };
 
+// A skill that a hero can use in battles. Each level of a skill has an id of its own.
 struct Skill {
   uint64_t uid = 0;
-  uint16_t id = 0;
+  uint16_t id = 0;  // in SkillBaseData
   uint32_t experience = 0;
 };
 
+// A hero: the lead hero, who is the player's own character, or a partner.
 struct Hero {
   static constexpr int16_t kOutsideLineup = -1;
 
   uint64_t uid = 0;
-  uint16_t id = 0;
-  int16_t position = kOutsideLineup;       // in the lineup
-  uint16_t level = 0;                      // 0: that of its player
-  std::array<uint64_t, 5> battleSkills{};  // uids; the innate one first
+  uint16_t id = 0;                    // in HeroBaseData
+  int16_t position = kOutsideLineup;  // slot in the lineup, from 0
+
+  // The hero's own level, or 0 if he always has the player's level. Role::levelOf() returns the level that applies.
+  uint16_t level = 0;
+
+  // The uids of the skills for battles against monsters, and for duels. A new hero has only his innate skill, in the
+  // first slot.
+  std::array<uint64_t, 5> battleSkills{};
   std::array<uint64_t, 5> arenaSkills{};
-  uint32_t experience = 0;
+
+  uint32_t experience = 0;  // within his own level
   uint16_t evolutions = 0;
   uint16_t breakthroughs = 0;
-  int32_t potential = 0;  // besides what his levels give: less once it is spent
+
+  // Points that aptitude training spends. This field has the points from evolutions, minus all points that were spent.
+  // So it can be negative. potentialOf() adds the points from the hero's levels.
+  int32_t potential = 0;
+
+  // The *primordial spirit*, a second level of the hero. The player raises it by feeding it.
   uint8_t spiritLevel = 0;
   uint32_t spiritExperience = 0;
-  std::array<uint16_t, 4> attributes{};  // what cultivation has added to them
-  std::array<uint16_t, 2> innate{};      // what training of the aptitude has added: critical hits and toughness
+
+  // The results of attribute training: points added to the attributes.
+  std::array<uint16_t, 4> attributes{};
+  // The results of aptitude training: points for critical hits, and for toughness.
+  std::array<uint16_t, 2> innate{};
+  // The results of special training: values for critical hits, attack, hitting, life and blocking.
   std::array<uint8_t, 5> enhancements{};
 };
 
-// What the battles of a chapter have brought so far.
+// --- Counters ---
+
+// Statistics of the *idle battles* in one chapter. These battles start by themselves, again and again. Clients show the
+// averages.
 struct ChapterRecord {
   int64_t fights = 0;
   int64_t wins = 0;
-  int64_t pieces = 0;  // of equipment that was found, in hundredths, without the bonus of the day
   int64_t experience = 0;
   int64_t silver = 0;
-  int64_t unsearched = 0;  // of the fights: those from before finds were counted
+
+  // Number of found pieces of equipment, in hundredths. It doesn't include the day's bonus, because clients multiply it
+  // by this bonus.
+  int64_t pieces = 0;
+  // Number of fights that `pieces` doesn't include, because older servers didn't count the equipment.
+  int64_t unsearched = 0;
 };
 
-// What daily tasks and vitality count. The numbers are those of the daily tasks.
+// An action that counts for daily tasks and for vitality. The numbers are the ids of the daily tasks. Task 19 isn't
+// open yet.
 enum class DailyAction {
   BossFight = 1,
   Chat,
@@ -99,50 +150,63 @@ enum class DailyAction {
   Reincarnation,
 };
 
-// A player's figure: what several areas deal with. What only one of them remembers is a struct of its own, see `state`.
-// A new field also wants its place in the list at the top of Roles.cpp, which writes and reads the files.
+// --- The role ---
+
+// A role, with everything that concerns several areas of the game. What only one area needs is in a struct of that
+// area: see state().
+//
+// When you add a field, add it to the list in Roles.cpp, too. Otherwise it isn't saved.
 struct Role {
   uint32_t id = 0;
   std::string account;
   std::string name;
   std::string signature;
-  uint8_t sex = 1;
-  uint8_t race = 1;
+  uint8_t sex = 1;   // 0 female, 1 male
+  uint8_t race = 1;  // character class
   uint16_t level = 1;
-  uint32_t experience = 0;
-  uint8_t vip = 0;
-  uint32_t recharged = 0;
+  uint32_t experience = 0;  // within the level
+  uint32_t recharged = 0;   // yuan paid so far
+  uint8_t vip = 0;          // VIP level, depends on `recharged`
 
+  // Currencies and points.
   uint32_t silver = 1000;
   uint32_t ingots = 100;
   uint32_t honour = 0;
-  uint32_t forgePoints = 0;  // clients also show them as realm points
+  uint32_t forgePoints = 0;  // also shown as realm points
   uint32_t smeltingPoints = 0;
   uint32_t heraldry = 0;
   uint32_t contribution = 0;  // to the guild
   uint32_t skillPoints = 0;
-  uint32_t partnerCoins = 0;
-  uint32_t stamina = 100;
-  uint32_t arenaEnergy = 10;
+  uint32_t partnerCoins = 0;  // glint, the platform's currency
+  uint32_t stamina = 100;     // pays for sweeps
+  uint32_t arenaEnergy = 10;  // remaining duels in the arena
 
-  int chapter = 1;         // where the battles take place
-  int highestChapter = 1;  // that is open; one more than there are when all bosses are beaten
-  int64_t lastBattle = 0;  // milliseconds since 1970
+  // The story. `chapter` is the chapter of the idle battles, and `highestChapter` the highest open one. When the player
+  // has beaten all bosses, `highestChapter` is the number after the last chapter.
+  int chapter = 1;
+  int highestChapter = 1;
   std::map<int, ChapterRecord> chapters;
 
-  int64_t today = 0;  // the day to which all below belongs
-  uint32_t bossAttempts = 0;
-  uint32_t quickBattles = 0;
-  std::map<int, int> deeds;  // how often each was done
+  // Start of the last battle of any kind, in milliseconds since 1970.
+  int64_t lastBattle = 0;
 
+  // The role's current day, in days since 1970, and its counters. If the player is away at midnight, his day ends when
+  // he comes back.
+  int64_t today = 0;
+  uint32_t bossAttempts = 0;  // remaining attempts at chapters' bosses
+  uint32_t quickBattles = 0;  // used quick battles
+  std::map<int, int> deeds;   // count by DailyAction
+
+  // The objects that the role owns.
   std::vector<Hero> heroes;  // the lead hero first
   std::vector<Skill> skills;
   std::vector<Item> items;
   std::vector<Equipment> equipment;
   uint8_t bagExpansions = 0;
-  uint32_t objectsMade = 0;
+  uint32_t objectsMade = 0;  // number of uids given so far
 
-  // What an area remembers of this role: role.state<Signs>().days. States.h says what such a struct looks like.
+  // Returns the struct in which an area stores its part of the role: `role.state<Signs>().days`. States.h shows how to
+  // declare such a struct.
   template <class T>
   T& state() {
     return states.get<T>();
@@ -153,41 +217,50 @@ struct Role {
   }
   States<Role> states;
 
-  // No other object of any role has the same one.
-  uint64_t newUid() { return uint64_t{id} << 32 | ++objectsMade; }
-  uint16_t levelOf(const Hero& hero) const { return hero.level ? hero.level : level; }
-  void countAction(DailyAction deed, int times = 1) { deeds[static_cast<int>(deed)] += times; }
+  // Returns a uid that no other object of any role has.
+  uint64_t newUid() {
+    ++objectsMade;
+    return uint64_t{id} << 32 | objectsMade;
+  }
 
+  uint16_t levelOf(const Hero& hero) const { return hero.level ? hero.level : level; }
+  void countAction(DailyAction action, int times = 1) { deeds[static_cast<int>(action)] += times; }
+
+  // Returns the number of items with this id in the bag.
   uint32_t countOf(uint16_t item) const;
-  // For messages that have two bytes for it: of more than fit they tell the most.
+  // Returns the same, but at most 65535, for messages that have only two bytes for the number.
   uint16_t shortCountOf(uint16_t item) const {
     return static_cast<uint16_t>(std::min<uint32_t>(countOf(item), UINT16_MAX));
   }
-  // Puts some more on the pile of such items and returns the pile's uid.
+  // Adds items to the bag, and returns the uid of their pile.
   uint64_t addItem(uint16_t item, uint32_t count = 1);
-  // False when there are fewer.
+  // Removes items from the bag. If there are too few, removes none and returns false.
   bool takeItem(uint16_t item, uint32_t count = 1);
-  // How many more pieces of equipment the bag takes.
+
+  // Returns the number of pieces of equipment for which the bag still has room.
   size_t room() const {
-    const size_t size = 50u + 10u * bagExpansions;
-    return size - std::min(size, equipment.size());
+    constexpr size_t kInitialCapacity = 50, kSlotsPerExpansion = 10;
+    const size_t capacity = kInitialCapacity + kSlotsPerExpansion * bagExpansions;
+    return capacity - std::min(capacity, equipment.size());
   }
-  // A hero, a skill or a piece of equipment. Nobody wears or knows it any longer, nor does it wear or know anything. A
-  // hero takes his first skill along.
+
+  // Removes a hero, a skill or a piece of equipment. The skill in a hero's first slot is removed with him. The role
+  // keeps his other skills and his equipment.
   void remove(uint64_t uid);
 };
 
-// The one with this uid among a role's heroes, skills, items or equipment; null when there is none.
+// Returns the object with this uid from one of a role's lists (heroes, skills, items or equipment), or null.
 template <class Objects>
 auto find(Objects& objects, uint64_t uid) -> decltype(&objects.front()) {
   const auto found = std::ranges::find_if(objects, [&](const auto& object) { return object.uid == uid; });
   return found == objects.end() ? nullptr : &*found;
 }
 
-// At the beginning of a day. The attempts that were paid for are used last, so that they are left.
-inline void renewAttempts(uint32_t& attempts, uint32_t& paidFor, uint32_t aDay) {
-  paidFor = std::min(paidFor, attempts);
-  attempts = std::max(attempts, aDay + paidFor);
+// Adds the free attempts of a new day to the remaining ones. Free attempts of the day before are lost, but bought ones
+// aren't. Players use the free ones first, so the remaining attempts include as many bought ones as possible.
+inline void renewAttempts(uint32_t& attempts, uint32_t& boughtAttempts, uint32_t freePerDay) {
+  boughtAttempts = std::min(boughtAttempts, attempts);
+  attempts = std::max(attempts, freePerDay + boughtAttempts);
 }
 
 }  // namespace peer

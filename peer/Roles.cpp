@@ -4,7 +4,7 @@
 
 namespace peer {
 
-// What of these records goes into the files. A field that a file lacks keeps its start value.
+// The saved fields of each record. A field that is missing in a file keeps its initial value.
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Item, uid, id, count)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Equipment::Value, property, value)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Equipment, uid, id, wearer, enhancement, main, stats, holes, gems,
@@ -23,25 +23,29 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Role, id, account, name, signatu
 
 namespace {
 
-nlohmann::json write(const Role& role) {
+nlohmann::json toJson(const Role& role) {
   nlohmann::json json = role;
   json.update(role.states.write());
   return json;
 }
 
-void read(const nlohmann::json& json, Role& role) {
+// Sets the fields of the role that the JSON contains.
+void updateRole(Role& role, const nlohmann::json& json) {
   json.get_to(role);
   role.states.read(json);
-  for (auto& [chapter, past] : role.chapters) {
-    if (past.pieces == 0) past.unsearched = past.fights;  // nobody has counted what they brought
+
+  // Older servers didn't count the equipment that battles brought. Their records contain no pieces.
+  for (auto& [chapter, record] : role.chapters) {
+    if (record.pieces == 0) record.unsearched = record.fights;
   }
-  // A record without a battle would keep the battles from moving there by themselves.
+
+  // Idle battles move on to the next chapter by themselves, but only if the role has no record of that chapter yet. So
+  // a record without any battle would keep them in the old chapter.
   std::erase_if(role.chapters, [](const auto& chapter) { return chapter.second.fights == 0; });
 }
 
-// Gives a uid to those that have none.
 template <class Objects>
-void number(Role& role, Objects& objects) {
+void addMissingUids(Role& role, Objects& objects) {
   for (auto& object : objects) {
     if (object.uid == 0) object.uid = role.newUid();
   }
@@ -53,10 +57,11 @@ Roles::Roles(const std::filesystem::path& folder) : folder_(folder) {
   std::filesystem::create_directories(folder);
   for (const auto& entry : std::filesystem::directory_iterator(folder)) {
     if (entry.path().extension() != ".json") continue;
+
     const auto json = readJson<nlohmann::json>(entry.path());
     try {
       const uint32_t id = json.at("id");
-      read(json, roles_[id]);
+      updateRole(roles_[id], json);
     } catch (const nlohmann::json::exception& error) {
       throw std::runtime_error(entry.path().string() + " is damaged: " + error.what());
     }
@@ -74,6 +79,7 @@ std::vector<Role*> Roles::of(const std::string& account) {
 Role* Roles::find(uint32_t id) {
   const auto role = roles_.find(id);
   if (role == roles_.end()) return nullptr;
+
   files_.try_emplace(id, folder_ / (std::to_string(id) + ".json"));
   return &role->second;
 }
@@ -88,21 +94,22 @@ Role& Roles::create(const std::string& account, const std::string& name) {
 }
 
 void Roles::change(Role& role, const nlohmann::json& patch) {
-  nlohmann::json json = write(role);
+  nlohmann::json json = toJson(role);
   json.merge_patch(patch);
-  read(json, role);
-  if (const std::string lost = lostField(patch, write(role)); !lost.empty()) {
-    throw std::runtime_error("a role has no \"" + lost + '"');
-  }
-  number(role, role.heroes);
-  number(role, role.skills);
-  number(role, role.items);
-  number(role, role.equipment);
+  updateRole(role, json);
+
+  const std::string unknownField = lostField(patch, toJson(role));
+  if (!unknownField.empty()) throw std::runtime_error("a role has no \"" + unknownField + '"');
+
+  addMissingUids(role, role.heroes);
+  addMissingUids(role, role.skills);
+  addMissingUids(role, role.items);
+  addMissingUids(role, role.equipment);
 }
 
 void Roles::save() {
   for (auto& [id, file] : files_) {
-    file.keep(write(roles_.at(id)));
+    file.keep(toJson(roles_.at(id)));
   }
 }
 

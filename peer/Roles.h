@@ -10,30 +10,36 @@
 
 namespace peer {
 
-// The roles of the game server, each kept in a file of its own.
+// The roles of the game server. Each role is stored in a file of its own.
 class Roles {
  public:
-  // Smaller ids belong to players whom the peer makes up.
+  // Ids below this one belong to bots.
   static constexpr uint32_t kFirstId = 1001;
 
+  // Reads the roles from their files. Throws with a text for the user if a file is damaged.
   explicit Roles(const std::filesystem::path& folder);
 
-  // They stay where they are as long as this object.
+  // Returns all roles by id, for reading only. A role's address stays the same as long as this object exists.
   const std::map<uint32_t, Role>& all() const { return roles_; }
+
+  // The functions below return roles that the caller can change. save() only looks for changes in such roles.
+
   std::vector<Role*> of(const std::string& account);
-  Role* find(uint32_t id);
-  // An empty role with an id of its own.
+  Role* find(uint32_t id);  // or null
+  // Adds a role without any objects.
   Role& create(const std::string& account, const std::string& name);
-  // Applies a JSON merge patch. Objects that it brings need no uid. Throws with a text for the user when it does not
-  // fit.
+
+  // Applies a JSON merge patch to a role. Objects in the patch need no uid, because new ones get one here. Throws with
+  // a text for the user if a field of the patch doesn't exist or has the wrong type.
   void change(Role& role, const nlohmann::json& patch);
-  // Writes down what has changed since the last time.
+
+  // Writes the files of the roles that have changed since the last call.
   void save();
 
  private:
   std::filesystem::path folder_;
   std::map<uint32_t, Role> roles_;
-  std::map<uint32_t, KeptFile> files_;  // of those who may have changed
+  std::map<uint32_t, KeptFile> files_;  // only for possibly changed roles
 };
 
 }  // namespace peer

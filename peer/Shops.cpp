@@ -8,109 +8,137 @@
 namespace peer {
 namespace {
 
-uint8_t currency(uint8_t money) {
+// Returns the number that stands for an offer's currency in messages. The season's points have no Thing::Kind.
+uint8_t currencyInMessage(uint8_t money) {
+  enum Currency : uint8_t { Silver = 1, Ingots = 2, Honour = 9, Contribution = 12, SeasonPoints = 14 };
   switch (money) {
     case Thing::Silver:
-      return 1;
+      return Silver;
     case Thing::Ingots:
-      return 2;
+      return Ingots;
     case Thing::Honour:
-      return 9;
+      return Honour;
     case Thing::Contribution:
-      return 12;
+      return Contribution;
     default:
-      return 14;  // points of the season
+      return SeasonPoints;
   }
 }
 
 }  // namespace
 
+// --- Choosing offers ---
+
 bool isUseful(const World& world, const Role& role, uint16_t item) {
-  const auto canChange = [&](const Hero& hero) {
+  if (item != kBreakthroughStone) return true;
+
+  const auto canBreakThrough = [&](const Hero& hero) {
     const int next = world.tables["HeroBaseData"][hero.id].number(HeroColumn::BreakThroughHero);
-    return next != 0 && std::ranges::find(role.heroes, next, &Hero::id) == role.heroes.end();
+    const bool isNextOwned = std::ranges::find(role.heroes, next, &Hero::id) != role.heroes.end();
+    return next != 0 && !isNextOwned;
   };
-  return item != kBreakthroughStone || std::ranges::any_of(role.heroes, canChange);
+  return std::ranges::any_of(role.heroes, canBreakThrough);
 }
 
 bool isOutgrown(const World& world, const Role& role, uint16_t piece) {
-  constexpr int kLevelsBehind = 15, kBestQuality = 6;
+  constexpr int kLevels = 15, kBestQuality = 6;
   const Row& row = world.tables["EquipBaseData"][piece];
-  return row.number(EquipmentColumn::Quality) < kBestQuality &&
-         row.number(EquipmentColumn::LevelLimit) + kLevelsBehind <= role.level;
+  const bool isBest = row.number(EquipmentColumn::Quality) >= kBestQuality;
+  return !isBest && role.level >= row.number(EquipmentColumn::LevelLimit) + kLevels;
 }
 
-bool isUseful(const World& world, const Role& role, const Offer& ware) {
-  return (ware.kind != Thing::Item || isUseful(world, role, ware.id)) &&
-         (ware.kind != Thing::Equipment || !isOutgrown(world, role, ware.id));
+bool isUseful(const World& world, const Role& role, const Offer& offer) {
+  switch (offer.kind) {
+    case Thing::Item:
+      return isUseful(world, role, offer.id);
+    case Thing::Equipment:
+      return !isOutgrown(world, role, offer.id);
+    default:
+      return true;
+  }
 }
 
-std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer> wares, size_t count) {
-  constexpr int kCheaper = 20;  // percent of them
+std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer> offers, size_t count) {
+  constexpr int kDiscountChance = 20;                 // percent
+  constexpr int kLowestPrice = 6, kHighestPrice = 9;  // tenths, with a discount
   Random& random = world.random;
-  std::vector<Offer> left(wares.begin(), wares.end()), goods;
-  std::erase_if(left, [&](const Offer& ware) { return !isUseful(world, role, ware); });
-  while (goods.size() < count && !left.empty()) {
-    const auto chosen = left.begin() + random.between(0, static_cast<int>(left.size()) - 1);
+  std::vector<Offer> candidates(offers.begin(), offers.end());
+  std::erase_if(candidates, [&](const Offer& offer) { return !isUseful(world, role, offer); });
+
+  std::vector<Offer> chosenOffers;
+  while (chosenOffers.size() < count && !candidates.empty()) {
+    const auto chosen = candidates.begin() + random.between(0, static_cast<int>(candidates.size()) - 1);
     Offer offer = *chosen;
-    left.erase(chosen);
-    if (random.chance(kCheaper)) {
-      offer.discount = static_cast<uint8_t>(random.between(6, 9));
+    candidates.erase(chosen);
+    if (random.chance(kDiscountChance)) {
+      offer.discount = static_cast<uint8_t>(random.between(kLowestPrice, kHighestPrice));
       offer.price = std::max(1u, offer.price * offer.discount / 10);
     }
-    goods.push_back(offer);
+    chosenOffers.push_back(offer);
   }
-  return goods;
+  return chosenOffers;
 }
 
 std::optional<uint32_t> refreshPrice(const World& world, int shop, int number) {
-  enum Column : size_t { Shop = 1, From, To, Price = 5 };
+  enum Column : size_t { Shop = 1, From = 2, To = 3, Price = 5 };
   for (const Row& row : world.tables["UpdateCost"]) {
-    if (row.number(Shop) == shop && number >= row.number(From) && number <= row.number(To)) {
-      return static_cast<uint32_t>(row.number(Price));
-    }
+    const bool isInRange = row.number(From) <= number && number <= row.number(To);
+    if (row.number(Shop) == shop && isInRange) return static_cast<uint32_t>(row.number(Price));
   }
   return std::nullopt;
 }
 
-Body goodsList(std::span<const Offer> goods) {
+// --- Messages ---
+
+Body goodsList(std::span<const Offer> offers) {
   Body body;
-  body.u8(static_cast<uint8_t>(goods.size()));
-  uint16_t number = 0;
-  for (const Offer& offer : goods) {
-    body.u16(++number).u8(0).u8(offer.kind - Thing::Item).u16(offer.id).u16(0).u16(offer.stock);
-    body.u8(currency(offer.money)).u32(offer.price).u8(offer.discount);
+  body.u8(static_cast<uint8_t>(offers.size()));
+  uint16_t number = 1;
+  for (const Offer& offer : offers) {
+    const auto kindInMessage = static_cast<uint8_t>(offer.kind - Thing::Item);
+    body.u16(number).zeros(1).u8(kindInMessage).u16(offer.id).zeros(2).u16(offer.stock);
+    body.u8(currencyInMessage(offer.money)).u32(offer.price).u8(offer.discount);
+    ++number;
   }
   return body;
 }
 
-void sell(Session& session, Reader& request, std::vector<Offer>& goods, uint8_t subId) {
-  constexpr uint16_t kAll = 0xFFFF;
-  const uint16_t id = request.u16(), count = request.u16();
-  std::vector<Offer*> wanted;
-  for (size_t i = 0; i < goods.size(); ++i) {
-    if (goods[i].stock > 0 && (id == kAll || (id == i + 1 && count == goods[i].stock))) wanted.push_back(&goods[i]);
+void sell(Session& session, Reader& request, std::vector<Offer>& offers, uint8_t subId) {
+  constexpr uint16_t kAllOffers = 0xFFFF;
+  const uint16_t number = request.u16();
+  const uint16_t shownStock = request.u16();
+  const bool wantsAll = number == kAllOffers;
+
+  // If the client shows another stock than the server has, the player has seen another offer.
+  std::vector<Offer*> wantedOffers;
+  for (size_t i = 0; i < offers.size(); ++i) {
+    Offer& offer = offers[i];
+    const bool isWanted = wantsAll || (number == i + 1 && shownStock == offer.stock);
+    if (isWanted && offer.stock > 0) wantedOffers.push_back(&offer);
   }
 
   Transaction transaction(session);
-  transaction.require(!wanted.empty(), Refusal::NotPossible);
-  for (const Offer* offer : wanted) {
+  transaction.require(!wantedOffers.empty(), Refusal::NotPossible);
+  for (const Offer* offer : wantedOffers) {
     transaction.addCost({static_cast<Thing::Kind>(offer->money), 0, offer->price});
     transaction.addReward({static_cast<Thing::Kind>(offer->kind), offer->id, offer->stock});
   }
   if (!transaction.commit()) return;
+
   session.role->countAction(DailyAction::Purchase);
-  for (Offer* offer : wanted) {
+  for (Offer* offer : wantedOffers) {
     offer->stock = 0;
   }
+
+  // The second number depends on the request. After the purchase of all offers, it is the number of records that
+  // follow. After the purchase of one offer, it is the remaining stock, and one record follows. In this message, the
+  // random attributes follow every record, not only those of equipment.
+  constexpr size_t kRemainingStock = 0;
+  const size_t recordCountOrStock = wantsAll ? transaction.gains().size() : kRemainingStock;
   Body reply;
-  reply.u16(id).u16(static_cast<uint16_t>(id == kAll ? transaction.gains().size() : 0));
+  reply.u16(number).u16(static_cast<uint16_t>(recordCountOrStock));
   for (const Gain& gain : transaction.gains()) {
-    reply.raw(reward(gain).bytes());
-    for (const int32_t stat : gain.stats) {
-      reply.i32(stat);
-    }
-    reply.u32(0);  // holes for gems
+    reply.raw(reward(gain).bytes()).raw(newPieceStats(gain).bytes());
   }
   session.send(12, subId, reply);
   transaction.sendBalances();

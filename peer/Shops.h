@@ -8,42 +8,57 @@
 #include "peer/States.h"
 #include "peer/Things.h"
 
+// Shops whose offers the server chooses. An area stores the offers of its shop in the role, sends them with
+// goodsList(), and sells them with sell().
 namespace peer {
 
-// What lies in one place of a shop. An area keeps them in the role, and tells them and sells them with what stands
-// below. They keep their price until midnight: where all prices change, a new name for the area's field leaves behind
-// what lies in the roles' files.
+// An offer in a shop: a number of equal goods. The player buys all of them at once for the price. Only in the season's
+// shop, he buys them one by one.
+//
+// Stored offers keep their price until midnight. If the prices of all offers change in a new version, rename the field
+// in which the area stores them. Then the old offers in the roles' files are ignored.
 struct Offer {
-  uint8_t kind = 0;  // Thing::Item and so on
+  uint8_t kind = 0;  // of the goods, a Thing::Kind
   uint16_t id = 0;
-  uint16_t stock = 0;
-  uint8_t money = 0;  // Thing::Silver and so on
+  uint16_t stock = 0;  // 0 if sold out
+  uint8_t money = 0;   // currency: a Thing::Kind
   uint32_t price = 0;
-  uint8_t discount = 0;  // tenths of the former price; 0: the full one
+  uint8_t discount = 0;  // tenths of the usual price
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Offer, kind, id, stock, money, price, discount)
 };
 
-// Nobody needs breakthrough stones whose heroes have become all that they can.
-bool isUseful(const World& world, const Role& role, uint16_t item);
-// Whether the player finds much better equipment in every battle. Nothing is better than the best.
-bool isOutgrown(const World& world, const Role& role, uint16_t piece);
-// Neither useless nor outgrown. A shop whose goods stay the same shows the others as sold out, so that each keeps its
-// place.
-bool isUseful(const World& world, const Role& role, const Offer& ware);
-// So many of the useful ones, each at most once; some of them are cheaper today.
-std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer> wares, size_t count);
+// --- Choosing offers ---
 
-// What the next refresh of the day costs, in ingots: of the mall's goods (1) or the arena's (2). None when there is
-// none.
+// Returns whether the player can use such an item. Only breakthrough stones can be useless: when no hero can become
+// another one that the player doesn't own yet.
+bool isUseful(const World& world, const Role& role, uint16_t item);
+// Returns whether a piece of equipment is much worse than those that the player finds in battles. Pieces of the best
+// quality never are.
+bool isOutgrown(const World& world, const Role& role, uint16_t piece);
+// Returns whether the goods of an offer are useful and not outgrown. A shop with fixed offers shows useless ones as
+// sold out, so that each offer keeps its number.
+bool isUseful(const World& world, const Role& role, const Offer& offer);
+
+// Chooses up to `count` different offers that are useful for the player, at random. Some of them get a discount.
+std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer> offers, size_t count);
+
+// Returns the price in ingots for new offers in a shop, or nothing if the player can't get any more today. `shop` is 1
+// for the mall and 2 for the arena. `number` counts the player's purchases of new offers on this day, including this
+// one.
 std::optional<uint32_t> refreshPrice(const World& world, int shop, int number);
 
-// Their number and records, as all shops send them. The goods are numbered from 1.
-Body goodsList(std::span<const Offer> goods);
+// --- Messages ---
 
-// Sells what the request asks for: goods and how many lie there, or all (0xFFFF). The answer goes out by the same id.
-void sell(Session& session, Reader& request, std::vector<Offer>& goods, uint8_t subId);
+// Returns the number of offers and their records, as the messages of all shops contain them.
+Body goodsList(std::span<const Offer> offers);
 
-// Lets somebody buy treasures until midnight, whatever his VIP level is.
+// Handles a request to buy one offer or all. The reply has the main id 12 and this sub id.
+void sell(Session& session, Reader& request, std::vector<Offer>& offers, uint8_t subId);
+
+// --- Treasures ---
+
+// Opens the mall's shop of treasures for the player until midnight. Otherwise, only players with a high VIP level can
+// buy there.
 void inviteToTreasures(Role& role);
 
 }  // namespace peer

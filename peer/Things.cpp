@@ -4,54 +4,101 @@
 #include <limits>
 #include <stdexcept>
 #include <string>
-#include <utility>
 
 #include "peer/Columns.h"
-#include "peer/Fight.h"
 #include "peer/HeartMethods.h"
 #include "peer/World.h"
 
 namespace peer {
 namespace {
 
-// Clients count in signed numbers.
-constexpr uint32_t kMost = std::numeric_limits<int32_t>::max();
+// Highest balance of a currency. Clients store balances as signed numbers.
+constexpr uint32_t kMaxBalance = std::numeric_limits<int32_t>::max();
 
-// The stage that is in force: none before every place of the lead hero is filled with pieces enhanced that far.
-const Row* activeStage(const World& world, const Role& role, uint16_t divine) {
-  constexpr int kPlaces = 10;
-  if (!divine) return nullptr;
-  int worn = 0, level = 20;
+// Returns the lowest level of enhancement among the pieces that the lead hero wears, or 0 if he lacks any kind.
+int lowestEnhancement(const Role& role) {
+  constexpr int kKinds = 10;
+  constexpr int kHighestEnhancement = 20;
+  int wornPieces = 0;
+  int lowest = kHighestEnhancement;
   for (const Equipment& piece : role.equipment) {
     if (piece.wearer != role.heroes.front().uid) continue;
-    ++worn;
-    level = std::min<int>(level, piece.enhancement);
+    ++wornPieces;
+    lowest = std::min<int>(lowest, piece.enhancement);
   }
-  if (worn < kPlaces || level == 0) return nullptr;
-  const Row* stage = &world.tables["ArtifactBasedata"][divine];
-  while (stage->number(ArtifactColumn::RequiredLevel) > level) {
-    if (!stage->number(ArtifactColumn::Previous)) return nullptr;
-    stage = &world.tables["ArtifactBasedata"][stage->number(ArtifactColumn::Previous)];
+  return wornPieces < kKinds ? 0 : lowest;
+}
+
+// Returns the stage of a divine attribute that is in force, or null. Each stage requires that all pieces of the lead
+// hero are enhanced to a certain level. If they aren't, an earlier stage is in force.
+const Row* activeStage(const World& world, const Role& role, uint16_t reachedStage) {
+  if (reachedStage == 0) return nullptr;
+  const int enhancement = lowestEnhancement(role);
+  if (enhancement == 0) return nullptr;
+
+  const Table& stages = world.tables["ArtifactBasedata"];
+  const Row* stage = &stages[reachedStage];
+  while (stage->number(ArtifactColumn::RequiredLevel) > enhancement) {
+    const int previous = stage->number(ArtifactColumn::Previous);
+    if (previous == 0) return nullptr;
+    stage = &stages[previous];
   }
   return stage;
 }
 
-}  // namespace
-
-Thing thingAt(const Row& row, size_t column) {
-  return {static_cast<Thing::Kind>(row.number(column)), static_cast<uint16_t>(row.number(column + 1)),
-          static_cast<uint32_t>(row.number(column + 2))};
+// Gives the role one hero, skill, piece of equipment or heart method.
+Gain giveObject(World& world, Role& role, Thing::Kind kind, uint16_t id) {
+  constexpr uint16_t kFirstLevel = 1;
+  Gain gain{.thing = {kind, id, 1}};
+  switch (kind) {
+    case Thing::Equipment: {
+      const Equipment& piece = addEquipment(world, role, id, world.random);
+      gain.uid = piece.uid;
+      gain.stats = piece.stats;
+      return gain;
+    }
+    case Thing::Skill:
+      gain.uid = role.skills.emplace_back(role.newUid(), id).uid;
+      return gain;
+    case Thing::Hero: {
+      const Hero& hero = addHero(world, role, id, kFirstLevel);
+      gain.uid = hero.uid;
+      gain.innateSkill = hero.battleSkills[0];
+      return gain;
+    }
+    case Thing::HeartMethod:
+      gain.uid = addHeartMethod(world, role, id);
+      return gain;
+    default:
+      throw std::logic_error("there are no things of kind " + std::to_string(kind));
+  }
 }
 
-std::vector<Thing> thingsAt(const Row& row, size_t column, size_t places, size_t width) {
+}  // namespace
+
+// --- Things: rewards and prices ---
+
+Thing thingAt(const Row& row, size_t column) {
+  enum Offset : size_t { Kind = 0, Id = 1, Count = 2 };
+  return {static_cast<Thing::Kind>(row.number(column + Kind)), static_cast<uint16_t>(row.number(column + Id)),
+          static_cast<uint32_t>(row.number(column + Count))};
+}
+
+std::vector<Thing> thingsAt(const Row& row, size_t column, size_t groups, size_t width) {
   std::vector<Thing> things;
-  for (size_t i = 0; i < places; ++i) {
-    if (const Thing thing = thingAt(row, column + i * width); thing.kind != Thing::Nothing) things.push_back(thing);
+  for (size_t i = 0; i < groups; ++i) {
+    const Thing thing = thingAt(row, column + i * width);
+    if (thing.kind != Thing::Nothing) things.push_back(thing);
   }
   return things;
 }
 
-void addCapped(uint32_t& money, uint32_t more) { money += std::min(more, kMost - std::min(money, kMost)); }
+// --- Currencies ---
+
+void addCapped(uint32_t& balance, uint32_t amount) {
+  const uint32_t maxIncrease = kMaxBalance - std::min(balance, kMaxBalance);
+  balance += std::min(amount, maxIncrease);
+}
 
 uint32_t* purse(Role& role, Thing::Kind kind) {
   switch (kind) {
@@ -78,40 +125,28 @@ uint32_t* purse(Role& role, Thing::Kind kind) {
   }
 }
 
+// --- Receiving things ---
+
 void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains) {
-  if (uint32_t* money = purse(role, thing.kind)) {
-    addCapped(*money, thing.count);
+  if (uint32_t* balance = purse(role, thing.kind)) {
+    addCapped(*balance, thing.count);
     gains.push_back({thing});
     return;
   }
+
   if (thing.kind == Thing::Item) {
     const uint64_t pile = role.addItem(thing.id, thing.count);
-    const auto known = std::ranges::find(gains, pile, &Gain::uid);
-    if (known == gains.end()) {
+    const auto earlierGain = std::ranges::find(gains, pile, &Gain::uid);
+    if (earlierGain == gains.end()) {
       gains.push_back({thing, pile});
     } else {
-      known->thing.count += thing.count;
+      earlierGain->thing.count += thing.count;
     }
     return;
   }
+
   for (uint32_t i = 0; i < thing.count; ++i) {
-    Gain gain{{thing.kind, thing.id, 1}};
-    if (thing.kind == Thing::Equipment) {
-      const Equipment& piece = addEquipment(world, role, thing.id, world.random);
-      gain.uid = piece.uid;
-      gain.stats = piece.stats;
-    } else if (thing.kind == Thing::Skill) {
-      gain.uid = role.skills.emplace_back(role.newUid(), thing.id).uid;
-    } else if (thing.kind == Thing::Hero) {
-      const Hero& hero = addHero(world, role, thing.id, 1);
-      gain.uid = hero.uid;
-      gain.innateSkill = hero.battleSkills[0];
-    } else if (thing.kind == Thing::HeartMethod) {
-      gain.uid = addHeartMethod(world, role, thing.id);
-    } else {
-      throw std::logic_error("there are no things of kind " + std::to_string(thing.kind));
-    }
-    gains.push_back(gain);
+    gains.push_back(giveObject(world, role, thing.kind, thing.id));
   }
 }
 
@@ -125,20 +160,36 @@ uint32_t priceOf(const World& world, Thing::Kind kind, uint16_t id) {
   const auto price = [&](const char* table, size_t column) {
     return static_cast<uint32_t>(world.tables[table][id].number(column));
   };
-  if (kind == Thing::Item) return price("ItemBaseData", ItemColumn::SellPrice);
-  if (kind == Thing::Equipment) return price("EquipBaseData", EquipmentColumn::SellPrice);
-  return kind == Thing::Hero ? price("HeroBaseData", HeroColumn::SellPrice) : 0;
+  switch (kind) {
+    case Thing::Item:
+      return price("ItemBaseData", ItemColumn::SellPrice);
+    case Thing::Equipment:
+      return price("EquipBaseData", EquipmentColumn::SellPrice);
+    case Thing::Hero:
+      return price("HeroBaseData", HeroColumn::SellPrice);
+    default:
+      return 0;
+  }
 }
+
+// --- Heroes ---
 
 Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level) {
   Hero& hero = role.heroes.emplace_back();
   hero.uid = role.newUid();
   hero.id = id;
   hero.level = level;
-  const auto skill = static_cast<uint16_t>(world.tables["HeroBaseData"][id].number(HeroColumn::Skill));
-  if (skill == 0) return hero;
-  hero.battleSkills[0] = hero.arenaSkills[0] = role.skills.emplace_back(role.newUid(), skill).uid;
+
+  const auto skillId = static_cast<uint16_t>(world.tables["HeroBaseData"][id].number(HeroColumn::Skill));
+  if (skillId == 0) return hero;
+  const Skill& innateSkill = role.skills.emplace_back(role.newUid(), skillId);
+  hero.battleSkills[0] = innateSkill.uid;
+  hero.arenaSkills[0] = innateSkill.uid;
   return hero;
+}
+
+bool isBreakthrough(const Table& heroes, int id) {
+  return std::ranges::any_of(heroes, [&](const Row& hero) { return hero.number(HeroColumn::BreakThroughHero) == id; });
 }
 
 std::vector<uint16_t> partners(const World& world) {
@@ -151,20 +202,14 @@ std::vector<uint16_t> partners(const World& world) {
   return ids;
 }
 
-bool isBreakthrough(const Table& heroes, int id) {
-  return std::ranges::any_of(heroes, [&](const Row& hero) { return hero.number(HeroColumn::BreakThroughHero) == id; });
+// --- Equipment ---
+
+int wearingLevel(const Row& piece) {
+  constexpr int kLevelsBelowLimit = 10;
+  return piece.number(EquipmentColumn::LevelLimit) - kLevelsBelowLimit;
 }
 
-void setMainValues(const World& world, Equipment& piece) {
-  const Row& row = world.tables["EquipBaseData"][piece.id];
-  for (size_t i = 0; i < piece.main.size(); ++i) {
-    piece.main[i] = {static_cast<uint8_t>(row.number(EquipmentColumn::BaseProperties + 2 * i)),
-                     static_cast<uint32_t>(row.number(EquipmentColumn::BaseProperties + 1 + 2 * i))};
-  }
-  for (const int steps = std::exchange(piece.enhancement, uint16_t{0}); piece.enhancement < steps;) {
-    grow(world, piece);
-  }
-}
+int mostStat(const Row& piece) { return 5 + piece.number(EquipmentColumn::LevelLimit); }
 
 Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random) {
   Equipment& piece = role.equipment.emplace_back();
@@ -179,51 +224,80 @@ Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& ran
 }
 
 void rollStats(const World& world, Equipment& piece, Random& random) {
+  const int highest = mostStat(world.tables["EquipBaseData"][piece.id]);
   for (int32_t& stat : piece.stats) {
-    stat = random.between(1, mostStat(world.tables["EquipBaseData"][piece.id]));
+    stat = random.between(1, highest);
   }
 }
 
 void grow(const World& world, Equipment& piece) {
   const Row& row = world.tables["EquipBaseData"][piece.id];
-  const uint32_t quality = static_cast<uint32_t>(row.number(EquipmentColumn::Quality));
+  const auto quality = static_cast<uint32_t>(row.number(EquipmentColumn::Quality));
+
+  // The properties grow by a percentage of their values without enhancement. It rises every five levels.
+  const uint32_t percent = (piece.enhancement / 5u + 2) * quality;
   for (size_t i = 0; i < piece.main.size(); ++i) {
-    const auto base = static_cast<uint32_t>(row.number(EquipmentColumn::BaseProperties + 1 + 2 * i));
-    piece.main[i].value += std::max(1u, (piece.enhancement / 5 * quality + 2 * quality) * base / 100);
+    const int baseValue = row.number(EquipmentColumn::BaseValues + EquipmentColumn::BasePropertyWidth * i);
+    const uint32_t increase = percent * static_cast<uint32_t>(baseValue) / 100;
+    piece.main[i].value += std::max(1u, increase);
   }
   ++piece.enhancement;
 }
 
+void setMainValues(const World& world, Equipment& piece) {
+  const Row& row = world.tables["EquipBaseData"][piece.id];
+  for (size_t i = 0; i < piece.main.size(); ++i) {
+    const size_t offset = EquipmentColumn::BasePropertyWidth * i;
+    piece.main[i] = {.property = static_cast<uint8_t>(row.number(EquipmentColumn::BaseProperties + offset)),
+                     .value = static_cast<uint32_t>(row.number(EquipmentColumn::BaseValues + offset))};
+  }
+
+  // Each level of enhancement adds to the values, so the piece gets its levels again.
+  const uint16_t reachedEnhancement = piece.enhancement;
+  piece.enhancement = 0;
+  while (piece.enhancement < reachedEnhancement) {
+    grow(world, piece);
+  }
+}
+
 std::array<uint16_t, 2> activeDivine(const World& world, const Role& role, const Equipment& piece) {
   std::array<uint16_t, 2> stages{};
-  for (size_t i = 0; i < stages.size() && piece.wearer == role.heroes.front().uid; ++i) {
-    if (const Row* stage = activeStage(world, role, piece.divine[i])) {
-      stages[i] = static_cast<uint16_t>(stage->number(ArtifactColumn::Id));
-    }
+  if (piece.wearer != role.heroes.front().uid) return stages;
+
+  for (size_t i = 0; i < stages.size(); ++i) {
+    const Row* stage = activeStage(world, role, piece.divine[i]);
+    if (stage) stages[i] = static_cast<uint16_t>(stage->number(ArtifactColumn::Id));
   }
   return stages;
 }
 
+// --- Parts of messages ---
+
 Body reward(const Gain& gain) {
+  return Body().u8(gain.thing.kind).u16(gain.thing.id).u32(gain.thing.count).u64(gain.uid).u64(gain.innateSkill);
+}
+
+Body newPieceStats(const Gain& gain) {
+  constexpr uint32_t kOpenGemSlots = 0;  // new pieces have none
   Body body;
-  body.u8(gain.thing.kind).u16(gain.thing.id).u32(gain.thing.count).u64(gain.uid).u64(gain.innateSkill);
-  return body;
+  for (const int32_t stat : gain.stats) {
+    body.i32(stat);
+  }
+  return body.u32(kOpenGemSlots);
 }
 
 Body rewardWithStats(const Gain& gain) {
   Body body = reward(gain);
-  if (gain.thing.kind != Thing::Equipment) return body;
-  for (const int32_t stat : gain.stats) {
-    body.i32(stat);
-  }
-  return body.u32(0);  // holes for gems
+  if (gain.thing.kind == Thing::Equipment) body.raw(newPieceStats(gain).bytes());
+  return body;
 }
 
 Body rewardList(std::span<const Gain> gains) {
   uint8_t count = 0;
   Body records;
   for (const Gain& gain : gains) {
-    if (gain.thing.kind > Thing::Hero) continue;
+    const bool isObject = gain.thing.kind <= Thing::Hero;
+    if (!isObject) continue;
     records.raw(rewardWithStats(gain).bytes());
     ++count;
   }

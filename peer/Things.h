@@ -14,86 +14,123 @@ namespace peer {
 
 struct World;
 
-// Something that a role can win, own or pay with.
+// --- Things: rewards and prices ---
+
+// Something that a role can receive or pay: some objects of the same kind, or an amount of a currency.
 struct Thing {
   enum Kind : uint8_t {
-    Nothing,
-    Item,
-    Equipment,
-    Skill,
-    Hero,
-    Ingots,
-    Silver,
+    Nothing = 0,
+
+    // Objects.
+    Item = 1,
+    Equipment = 2,
+    Skill = 3,
+    Hero = 4,
+
+    // Currencies.
+    Ingots = 5,
+    Silver = 6,
     Honour = 9,
     ForgePoints = 10,
-    // These never stand in a message.
+
+    // More currencies, and heart methods. Messages never contain these numbers, because clients don't know them.
     SmeltingPoints = 100,
-    Heraldry,
-    Contribution,
-    SkillPoints,
-    PartnerCoins,
-    HeartMethod,
+    Heraldry = 101,
+    Contribution = 102,
+    SkillPoints = 103,
+    PartnerCoins = 104,
+    HeartMethod = 105,
   };
 
   Kind kind = Nothing;
-  uint16_t id = 0;  // in the table of its kind
+  uint16_t id = 0;  // table row; 0 for currencies
   uint32_t count = 1;
 };
 inline Thing item(uint16_t id, uint32_t count = 1) { return {Thing::Item, id, count}; }
 inline Thing ingots(uint32_t count) { return {Thing::Ingots, 0, count}; }
 inline Thing silver(uint32_t count) { return {Thing::Silver, 0, count}; }
 
-// Tables name things by three cells: kind, id and count.
+// Returns the thing that three successive cells of a row describe: kind, id and count. `column` is the first one.
 Thing thingAt(const Row& row, size_t column);
-// All of so many places that hold one; each is so many columns wide.
-std::vector<Thing> thingsAt(const Row& row, size_t column, size_t places, size_t width = 3);
+// Returns the things from several groups of cells. Each group begins with the three cells of thingAt(), and has `width`
+// cells. Groups without a thing are left out.
+std::vector<Thing> thingsAt(const Row& row, size_t column, size_t groups, size_t width = 3);
 
-void addCapped(uint32_t& money, uint32_t more);  // as far as clients can count
-// Where a role keeps things of this kind; null for those that lie in its bag.
+// --- Currencies ---
+
+// Adds to a balance of a currency. The result is at most the highest number that clients can show.
+void addCapped(uint32_t& balance, uint32_t amount);
+// Returns the role's balance of a currency, which the caller can change, or null if the kind is no currency.
 uint32_t* purse(Role& role, Thing::Kind kind);
 
-// A thing that has come, as clients are told of it.
+// --- Receiving things ---
+
+// A thing that a role has received, with the details that clients need to show it.
 struct Gain {
   Thing thing;
   uint64_t uid = 0;                // of the object or the pile
-  uint64_t innateSkill = 0;        // uid; of a hero
+  uint64_t innateSkill = 0;        // uid of a hero's innate skill
   std::array<int32_t, 4> stats{};  // of a piece of equipment
 };
 
-// Gives the role the thing; a reply or `sendGains` has to tell. Pieces of equipment, skills and heroes come one by one.
+// Both functions give the role a thing. The first one returns what the role has received, and the second one adds it to
+// `gains`. Each new hero, skill or piece of equipment is an element of its own.
+//
+// The functions send nothing. The caller must put the gains into a reply, or pass them to sendGains().
 std::vector<Gain> give(World& world, Role& role, const Thing& thing);
 void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains);
 
-// What the game pays for one of them. None for what nobody buys.
+// Returns the silver that players get for selling one such object, or 0 if they can't sell it.
 uint32_t priceOf(const World& world, Thing::Kind kind, uint16_t id);
 
-// A new hero with its innate skill. Without a level of its own it has that of its player.
-Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level = 0);
-// What a piece like this gives, enhanced as far as it is.
-void setMainValues(const World& world, Equipment& piece);
-// Gives the piece stats of its own.
-void rollStats(const World& world, Equipment& piece, Random& random);
-// Enhances the piece by one, whatever that costs.
-void grow(const World& world, Equipment& piece);
-// Which stages of its divine attributes strengthen the lead hero, who wears it; 0 for none.
-std::array<uint16_t, 2> activeDivine(const World& world, const Role& role, const Equipment& piece);
-// A new piece with stats of its own.
-Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random);
+// --- Heroes ---
 
-// The heroes that players begin with have smaller ids than their partners.
+// Highest id of a lead hero, before or after his breakthroughs. All higher ids belong to partners.
 constexpr int kLastLeadHero = 9;
-// How many kinds of gear a hero can wear, from the first on.
-inline int wearableKinds(const Hero& hero) { return hero.id <= kLastLeadHero ? 10 : 4; }
-constexpr uint16_t kBreakthroughStone = 6001;  // an item
-// Whether another hero becomes this one by breaking through; nobody begins with it.
+
+// Id of the item that breakthroughs cost.
+constexpr uint16_t kBreakthroughStone = 6001;
+
+// Adds a new hero with his innate skill. For level 0, see Hero::level.
+Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level = 0);
+// Returns whether a hero with this id is the result of another hero's breakthrough. No player begins with such a hero.
 bool isBreakthrough(const Table& heroes, int id);
-// The ids of those that everybody begins with.
+// Returns the ids of the partners with whom every player begins.
 std::vector<uint16_t> partners(const World& world);
 
-// The record of 23 bytes that many replies carry.
+// --- Equipment ---
+
+// Returns the highest kind of equipment that the hero can wear. He can also wear all kinds below it, from 1.
+inline int wearableKinds(const Hero& hero) { return hero.id <= kLastLeadHero ? 10 : 4; }
+// Returns the level from which heroes can wear a piece. `piece` is its row in EquipBaseData.
+int wearingLevel(const Row& piece);
+// Returns the highest value that a random attribute of a piece (Equipment::stats) can have.
+int mostStat(const Row& piece);
+
+// Adds a new piece of equipment with random attributes.
+Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random);
+// Draws new random attributes for a piece.
+void rollStats(const World& world, Equipment& piece, Random& random);
+// Raises the enhancement of a piece by one level, and increases its main properties.
+void grow(const World& world, Equipment& piece);
+// Sets the main properties of a piece to the values for its id and its level of enhancement.
+void setMainValues(const World& world, Equipment& piece);
+
+// Returns the stages of a piece's divine attributes that are in force, as ids in ArtifactBasedata, or 0 for none.
+// Divine attributes only have an effect if the lead hero wears this piece and one of each other kind. The least
+// enhanced of these pieces limits the stages.
+std::array<uint16_t, 2> activeDivine(const World& world, const Role& role, const Equipment& piece);
+
+// --- Parts of messages ---
+
+// Returns the record of 23 bytes that describes a received thing in most messages.
 Body reward(const Gain& gain);
-// The same with the stats behind a piece of equipment, and a list of such: their number comes first, and no money.
+// Returns 20 bytes: the random attributes of a new piece of equipment, and the number of its open gem slots.
+Body newPieceStats(const Gain& gain);
+// Returns the record of reward(). For a piece of equipment, newPieceStats() follows.
 Body rewardWithStats(const Gain& gain);
+// Returns the number of received objects, and then rewardWithStats() for each. Currencies and heart methods are left
+// out.
 Body rewardList(std::span<const Gain> gains);
 
 }  // namespace peer

@@ -10,10 +10,10 @@
 namespace peer {
 namespace {
 
-// Of objects that are gone.
-enum Kind : uint8_t { AnItem, APiece, ASkill, AHero };
+// Kinds of lost objects, as message 2/13 numbers them.
+enum LostKind : uint8_t { LostItem = 0, LostEquipment = 1, LostSkill = 2, LostHero = 3 };
 
-Refusal missing(Thing::Kind kind) {
+Refusal refusalForMissing(Thing::Kind kind) {
   switch (kind) {
     case Thing::Ingots:
       return Refusal::TooFewIngots;
@@ -26,34 +26,38 @@ Refusal missing(Thing::Kind kind) {
   }
 }
 
-bool isMoney(const Thing& thing) { return thing.kind == Thing::Ingots || thing.kind == Thing::Silver; }
+bool isIngotsOrSilver(const Thing& thing) { return thing.kind == Thing::Ingots || thing.kind == Thing::Silver; }
 
 }  // namespace
 
-Transaction& Transaction::require(bool condition, Refusal otherwise) {
-  if (!condition && !refusal_) refusal_ = otherwise;
+// --- Before commit() ---
+
+Transaction& Transaction::require(bool condition, Refusal refusal) {
+  if (!condition && !refusal_) refusal_ = refusal;
   return *this;
 }
 
 Transaction& Transaction::addCost(const Thing& price) {
   if (price.count == 0) return *this;
-  const auto same = [&](const Thing& other) { return other.kind == price.kind && other.id == price.id; };
-  const auto known = std::ranges::find_if(prices_, same);
-  if (known == prices_.end()) {
+
+  const auto isSameThing = [&](const Thing& other) { return other.kind == price.kind && other.id == price.id; };
+  const auto earlierPrice = std::ranges::find_if(prices_, isSameThing);
+  if (earlierPrice == prices_.end()) {
     prices_.push_back(price);
   } else {
-    known->count = static_cast<uint32_t>(std::min<uint64_t>(uint64_t{known->count} + price.count, UINT32_MAX));
+    const uint64_t sum = uint64_t{earlierPrice->count} + price.count;
+    earlierPrice->count = static_cast<uint32_t>(std::min<uint64_t>(sum, UINT32_MAX));
   }
   return *this;
 }
 
 Transaction& Transaction::addCost(uint64_t uid) {
-  objects_.push_back(uid);
+  paidObjects_.push_back(uid);
   return *this;
 }
 
 Transaction& Transaction::addReward(const Thing& thing) {
-  if (thing.count > 0) goods_.push_back(thing);
+  if (thing.count > 0) rewards_.push_back(thing);
   return *this;
 }
 
@@ -65,100 +69,146 @@ Transaction& Transaction::addReward(const std::vector<Thing>& things) {
 }
 
 Transaction& Transaction::withoutStats() {
-  hasStats_ = false;
+  hasStatsInReply_ = false;
   return *this;
 }
 
+// --- commit() ---
+
 bool Transaction::commit() {
-  for (const Thing& price : prices_) {
-    require(has(price), missing(price.kind));
-  }
-  std::ranges::sort(objects_);
-  require(std::ranges::adjacent_find(objects_) == objects_.end(), Refusal::NotPossible);
-  require(std::ranges::all_of(objects_, [&](uint64_t uid) { return canGo(uid); }), Refusal::NotPossible);
-  size_t pieces = 0;
-  for (const Thing& thing : goods_) {
-    pieces += thing.kind == Thing::Equipment ? thing.count : 0;
-  }
-  require(pieces <= session_.role->room() + objects_.size(), Refusal::BagFull);
+  checkCosts();
+  checkRoomInBag();
   if (refusal_) {
     session_.refuse(*refusal_);
     return false;
   }
+
   for (const Thing& price : prices_) {
-    take(price);
+    pay(price);
   }
-  for (const uint64_t uid : objects_) {
-    take(uid);
+  for (const uint64_t uid : paidObjects_) {
+    giveAway(uid);
   }
-  if (std::ranges::find(losses_, AHero, &Loss::kind) != losses_.end()) callAreas(&Area::onHeroesRemoved, session_);
-  for (const Thing& thing : goods_) {
-    give(session_.world, *session_.role, thing, gains_);
-  }
-  for (const Gain& gain : gains_) {
-    if (!hasStats_ && gain.thing.kind == Thing::Equipment) session_.tellLater(gain.uid);
-  }
+  const bool areHeroesLost = std::ranges::find(losses_, LostHero, &Loss::kind) != losses_.end();
+  if (areHeroesLost) callAreas(&Area::onHeroesRemoved, session_);
+
+  giveRewards();
   return true;
 }
 
-bool Transaction::has(const Thing& price) {
-  const uint32_t* money = purse(*session_.role, price.kind);
-  if (price.kind != Thing::Item && !money) throw std::logic_error("only items and money can be a price");
-  return (money ? *money : session_.role->countOf(price.id)) >= price.count;
-}
-
-void Transaction::take(const Thing& price) {
-  Role& role = *session_.role;
-  if (uint32_t* money = purse(role, price.kind)) {
-    *money -= price.count;
-    role.state<Ledger>().spend(price);
-    return;
+void Transaction::checkCosts() {
+  for (const Thing& price : prices_) {
+    require(canPay(price), refusalForMissing(price.kind));
   }
-  const uint64_t pile = std::ranges::find(role.items, price.id, &Item::id)->uid;
-  role.takeItem(price.id, price.count);
-  losses_.push_back({AnItem, pile, role.shortCountOf(price.id)});
+
+  // Nobody can pay twice with the same object.
+  std::ranges::sort(paidObjects_);
+  const bool hasDuplicates = std::ranges::adjacent_find(paidObjects_) != paidObjects_.end();
+  require(!hasDuplicates, Refusal::NotPossible);
+
+  const bool canGiveAll = std::ranges::all_of(paidObjects_, [&](uint64_t uid) { return canGiveAway(uid); });
+  require(canGiveAll, Refusal::NotPossible);
 }
 
-bool Transaction::canGo(uint64_t uid) const {
+void Transaction::checkRoomInBag() {
+  size_t newPieces = 0;
+  for (const Thing& reward : rewards_) {
+    if (reward.kind == Thing::Equipment) newPieces += reward.count;
+  }
+
+  // Every object that the player gives away counts as a free place. This is only exact for equipment, but no exchange
+  // gives equipment for heroes or skills.
+  const size_t freedPlaces = paidObjects_.size();
+  require(newPieces <= session_.role->room() + freedPlaces, Refusal::BagFull);
+}
+
+bool Transaction::canPay(const Thing& price) const {
+  const uint32_t* balance = purse(*session_.role, price.kind);
+  if (balance) return *balance >= price.count;
+  if (price.kind != Thing::Item) throw std::logic_error("only items and money can be a price");
+  return session_.role->countOf(price.id) >= price.count;
+}
+
+bool Transaction::canGiveAway(uint64_t uid) const {
   const Role& role = *session_.role;
-  if (const Hero* hero = find(role.heroes, uid)) return hero->position == Hero::kOutsideLineup && hero->level != 0;
+  if (const Hero* hero = find(role.heroes, uid)) {
+    // The heroes with whom every player begins have no level of their own, and stay with him.
+    const bool isStartingHero = hero->level == 0;
+    return hero->position == Hero::kOutsideLineup && !isStartingHero;
+  }
   return find(role.skills, uid) || find(role.equipment, uid);
 }
 
-void Transaction::take(uint64_t uid) {
+void Transaction::pay(const Thing& price) {
   Role& role = *session_.role;
-  const Kind kind = find(role.heroes, uid) ? AHero : find(role.skills, uid) ? ASkill : APiece;
-  role.remove(uid);
-  losses_.push_back({kind, uid, 0});
+  if (uint32_t* balance = purse(role, price.kind)) {
+    *balance -= price.count;
+    role.state<Ledger>().spend(price);
+    return;
+  }
+
+  const uint64_t pile = std::ranges::find(role.items, price.id, &Item::id)->uid;
+  role.takeItem(price.id, price.count);
+  losses_.push_back({LostItem, pile, role.shortCountOf(price.id)});
 }
 
-void Transaction::sendChanges() const {
-  sendLostThings();
-  sendGainedThings();
-  sendBalances();
+void Transaction::giveAway(uint64_t uid) {
+  Role& role = *session_.role;
+  LostKind kind = LostEquipment;
+  if (find(role.heroes, uid)) {
+    kind = LostHero;
+  } else if (find(role.skills, uid)) {
+    kind = LostSkill;
+  }
+  role.remove(uid);
+  losses_.push_back({.kind = kind, .uid = uid, .remaining = 0});
 }
+
+void Transaction::giveRewards() {
+  for (const Thing& reward : rewards_) {
+    give(session_.world, *session_.role, reward, gains_);
+  }
+  if (hasStatsInReply_) return;
+
+  for (const Gain& gain : gains_) {
+    if (gain.thing.kind == Thing::Equipment) session_.tellLater(gain.uid);
+  }
+}
+
+// --- After commit() ---
 
 void Transaction::sendLostThings() const {
-  constexpr size_t kRecord = 12, kMost = kLongestBody / kRecord;  // in one message
-  for (std::span<const Loss> rest = losses_; !rest.empty(); rest = rest.subspan(std::min(rest.size(), kMost))) {
+  constexpr size_t kRecordSize = 12;
+  constexpr size_t kRecordsPerMessage = kLongestBody / kRecordSize;
+  std::span<const Loss> unsent = losses_;
+  while (!unsent.empty()) {
+    const size_t count = std::min(unsent.size(), kRecordsPerMessage);
     Body body;
-    for (const Loss& loss : rest.first(std::min(rest.size(), kMost))) {
-      body.u8(loss.kind).u64(loss.uid).u16(loss.left).u8(0);
+    for (const Loss& loss : unsent.first(count)) {
+      body.u8(loss.kind).u64(loss.uid).u16(loss.remaining).zeros(1);
     }
     session_.send(2, 13, body);
+    unsent = unsent.subspan(count);
   }
 }
 
 void Transaction::sendGainedThings() const { sendGains(session_, gains_); }
 
 void Transaction::sendBalances() const {
-  const auto concerns = [&](auto what) {
-    return std::ranges::any_of(prices_, what) || std::ranges::any_of(goods_, what);
+  const auto isOtherCurrency = [&](const Thing& thing) {
+    return !isIngotsOrSilver(thing) && purse(*session_.role, thing.kind) != nullptr;
   };
-  if (concerns(isMoney)) sendMoney(session_);
-  if (concerns([&](const Thing& thing) { return !isMoney(thing) && purse(*session_.role, thing.kind); })) {
-    sendPoints(session_);
-  }
+  const auto hasChangedAny = [&](auto isCurrency) {
+    return std::ranges::any_of(prices_, isCurrency) || std::ranges::any_of(rewards_, isCurrency);
+  };
+  if (hasChangedAny(isIngotsOrSilver)) sendMoney(session_);
+  if (hasChangedAny(isOtherCurrency)) sendPoints(session_);
+}
+
+void Transaction::sendChanges() const {
+  sendLostThings();
+  sendGainedThings();
+  sendBalances();
 }
 
 }  // namespace peer

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "peer/Session.h"
@@ -7,8 +8,9 @@
 
 namespace peer {
 
-// A purchase, a claim, an exchange. First say all that it needs, takes and gives; then `done` checks it, and either
-// does it all, or refuses and changes nothing:
+// An exchange between the player and the game, such as a purchase or the claim of a reward. First add all conditions,
+// costs and rewards. Then commit() checks them, and either carries out the whole exchange, or refuses the request and
+// changes nothing:
 //
 //   Transaction transaction(session);
 //   transaction.require(role.vip >= 3, Refusal::VipTooLow).addCost(ingots(20)).addReward(item(500, 3));
@@ -19,41 +21,58 @@ class Transaction {
  public:
   explicit Transaction(Session& session) : session_(session) {}
 
-  Transaction& require(bool condition, Refusal otherwise);
-  Transaction& addCost(const Thing& price);  // items or money
-  Transaction& addCost(uint64_t uid);        // a hero outside the lineup, a skill or a piece of equipment
+  // --- Before commit()
+
+  // Adds a condition. If it is false, commit() refuses the request with `refusal`. If several conditions are false, the
+  // refusal of the first one counts.
+  Transaction& require(bool condition, Refusal refusal);
+  // Adds items or a currency to the costs.
+  Transaction& addCost(const Thing& price);
+  // Adds a hero outside the lineup, a skill or a piece of equipment to the costs.
+  Transaction& addCost(uint64_t uid);
   Transaction& addReward(const Thing& thing);
   Transaction& addReward(const std::vector<Thing>& things);
-  Transaction& withoutStats();  // the reply has no room for those of equipment: they follow by themselves
+  // Makes the session send new equipment in a message of its own after the reply. Call this if the reply has no room
+  // for the random attributes of equipment.
+  Transaction& withoutStats();
 
+  // Carries out the exchange and returns true, or refuses the request and returns false.
   bool commit();
-  // Tells the client what is gone (2/13), what has come (2/16), and then what money is left (2/15). Whether this goes
-  // before or after the reply is the area's business; so is leaving out what the reply itself brings.
-  void sendChanges() const;
+
+  // --- After commit()
+  //
+  // These functions send the changes to the client. Call them before or after sending the reply, except for changes
+  // that the reply already contains.
+
   void sendLostThings() const;
   void sendGainedThings() const;
-  void sendBalances() const;
+  void sendBalances() const;  // only of changed currencies
+  void sendChanges() const;   // all three, in this order
 
   const std::vector<Gain>& gains() const { return gains_; }
 
  private:
+  // An object that the player has lost, or a pile from which he has lost items.
   struct Loss {
     uint8_t kind;
     uint64_t uid;
-    uint16_t left;
+    uint16_t remaining;  // items in the pile
   };
 
-  bool has(const Thing& price);
-  void take(const Thing& price);
-  bool canGo(uint64_t uid) const;
-  void take(uint64_t uid);
+  void checkCosts();
+  void checkRoomInBag();
+  bool canPay(const Thing& price) const;
+  bool canGiveAway(uint64_t uid) const;
+  void pay(const Thing& price);
+  void giveAway(uint64_t uid);
+  void giveRewards();
 
   Session& session_;
-  std::optional<Refusal> refusal_;
-  std::vector<Thing> prices_;
-  std::vector<uint64_t> objects_;
-  std::vector<Thing> goods_;
-  bool hasStats_ = true;
+  std::optional<Refusal> refusal_;     // of the first failed condition
+  std::vector<Thing> prices_;          // items and currencies, without duplicates
+  std::vector<uint64_t> paidObjects_;  // uids of the other costs
+  std::vector<Thing> rewards_;
+  bool hasStatsInReply_ = true;
   std::vector<Loss> losses_;
   std::vector<Gain> gains_;
 };

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "peer/Reports.h"
+
+// Rewards of battles against monsters.
+namespace peer {
+
+// The rewards of one or several battles. A handler adds those of each won battle, gives them to the role, and sends
+// them to the player:
+//
+//   MissionRewards rewards;
+//   win(world, role, mission, rewards);
+//   pay(world, role, rewards);
+//   sendGains(session, rewards.things);
+//   report(session, rewards);
+struct MissionRewards {
+  // Whether found chests are opened at once with the player's keys. Set this only if a message with `chests` follows,
+  // because clients subtract the used keys when they receive it.
+  bool opensChests = false;
+
+  // Found objects that the role has received already.
+  std::vector<Gain> things;
+  // Ids of found pieces of equipment that the role hasn't received yet. pay() gives it some of them, and sells the
+  // others.
+  std::vector<uint16_t> pieces;
+  // Found chests, opened and closed ones.
+  std::vector<Chest> chests;
+
+  // Numbers of the pieces of equipment with a certain quality: of all found ones, and of those that were sold at once.
+  struct Tier {
+    int found = 0;
+    int sold = 0;
+  };
+  std::array<Tier, 5> equipment;  // by quality - 1
+
+  // The day's bonus, by which the chance of each drop was multiplied.
+  int dropFactor = 1;
+
+  uint32_t silver = 0;
+  uint32_t experience = 0;
+  bool hasLevelRisen = false;
+};
+
+// Adds the rewards of a won mission. The role already receives the found objects, except for equipment.
+void win(World& world, Role& role, int mission, MissionRewards& rewards);
+// Gives the role the remaining rewards: silver, experience and equipment. Call this once, after all battles, because
+// the best pieces of equipment get the free places in the bag. The others are sold. The day's bonuses multiply the
+// silver and the experience, also in `rewards`.
+void pay(World& world, Role& role, MissionRewards& rewards);
+// Sends the player's new balances and level. Call this after pay(). If the player has found a higher level of a skill
+// that his lead hero uses, the lead hero uses it from now on. If the player has reached a new level, the areas handle
+// this.
+void report(Session& session, const MissionRewards& rewards);
+
+// Adds the rewards to the statistics of a chapter.
+void keep(ChapterRecord& statistics, const MissionRewards& rewards);
+
+// Returns the number of found items and heart methods, and their records, as the results of sweeps contain them. Other
+// objects are left out, because the records don't contain the kind of an object.
+std::string thingList(const MissionRewards& rewards);
+
+// The stages whose sweeps have a message of their own for the result. The values are the sub ids of these messages.
+enum class SweptStage : uint8_t { NobleHouse = 15, Trial = 18 };
+// Sends the rewards and the result of a sweep.
+void sendSweepResult(Session& session, SweptStage kind, int stage, const MissionRewards& rewards);
+
+}  // namespace peer

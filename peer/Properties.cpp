@@ -1,0 +1,92 @@
+#include "peer/Properties.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "peer/Columns.h"
+
+namespace peer {
+namespace {
+
+// Defence or resistance that halves the damage, and blocking that halves the damage of a blocked attack.
+constexpr float kHalvingDefence = 100;
+constexpr float kHalvingBlock = 400;
+
+// Critical value or toughness that stands for a chance of 100 percent, for each level of the hero.
+constexpr int kFullChancePerLevel = 50;
+
+// Part of the critical chance that doesn't count, because every hero has it from the beginning.
+constexpr float kIgnoredChance = 0.3f;
+
+// Returns the part of the damage that a property prevents. It approaches 1, but never reaches it.
+float preventedShare(float value, float halvingValue) {
+  value = std::max(value, 0.0f);
+  return value / (halvingValue + value);
+}
+
+float chanceAt(int level, float value) { return value / static_cast<float>(kFullChancePerLevel * level); }
+
+}  // namespace
+
+Properties heroProperties(const Row& hero, int level) {
+  constexpr size_t kPropertiesInTable = 16;
+  Properties properties{};
+  for (size_t i = 0; i < kPropertiesInTable; ++i) {
+    const double start = hero.decimal(HeroColumn::Properties + HeroColumn::PropertyWidth * i);
+    const double growth = hero.decimal(HeroColumn::PropertyGrowths + HeroColumn::PropertyWidth * i);
+    const double hundredths = start + growth * (level - 1);
+    properties[i] = static_cast<float>(hundredths / 100);
+  }
+  return properties;
+}
+
+void addGifts(Properties& properties, const Row& hero) {
+  // Clients show attributes as whole numbers, so only whole points have an effect.
+  const float strength = std::trunc(properties[Properties::Strength]);
+  const float agility = std::trunc(properties[Properties::Agility]);
+  const float intelligence = std::trunc(properties[Properties::Intelligence]);
+  const float stamina = std::trunc(properties[Properties::Stamina]);
+
+  // The attribute that increases the attack depends on the character class: strength for class 1, agility for class 2,
+  // and intelligence for class 3.
+  const std::array attackAttributes{strength, agility, intelligence};
+  const int characterClass = std::clamp(hero.number(HeroColumn::Race), 1, 3);
+  const float attackAttribute = attackAttributes[static_cast<size_t>(characterClass - 1)];
+
+  properties[Properties::Block] += strength;
+  properties[Properties::Hitting] += std::trunc(6 * strength / 10);
+  properties[Properties::Critical] += agility;
+  properties[Properties::Dodging] += std::trunc(agility / 5);
+  properties[Properties::Resistance] += intelligence;
+  properties[Properties::Life] += 10 * stamina;
+  properties[Properties::Toughness] += stamina;
+  properties[Properties::LowAttack] += std::trunc(attackAttribute / 2);
+  properties[Properties::HighAttack] += attackAttribute;
+}
+
+void addBonuses(Properties& properties) {
+  constexpr Properties::Index kIncreased[] = {Properties::Life,       Properties::Energy,    Properties::Defence,
+                                              Properties::Resistance, Properties::Hitting,   Properties::Dodging,
+                                              Properties::Critical,   Properties::Toughness, Properties::Block};
+  size_t bonus = Properties::FirstBonus;
+  for (const Properties::Index increased : kIncreased) {
+    properties[increased] *= 1 + properties[bonus];
+    ++bonus;
+  }
+}
+
+void addShares(Properties& properties, int level) {
+  properties[Properties::DefenceShare] += defenceShare(properties[Properties::Defence]);
+  properties[Properties::BlockShare] += blockShare(properties[Properties::Block]);
+  properties[Properties::ResistanceShare] += defenceShare(properties[Properties::Resistance]);
+  properties[Properties::CriticalShare] += criticalShare(properties[Properties::Critical], level);
+}
+
+float defenceShare(float defence) { return preventedShare(defence, kHalvingDefence); }
+float blockShare(float block) { return preventedShare(block, kHalvingBlock); }
+
+float criticalShare(float critical, int level) { return std::max(chanceAt(level, critical) - kIgnoredChance, 0.0f); }
+
+float toughnessShare(float toughness, int level) { return chanceAt(level, toughness); }
+
+}  // namespace peer
