@@ -8,106 +8,165 @@
 
 #include "peer/Session.h"
 
-// The guilds, for the areas that deal with them.
+// The guilds, for all areas that deal with them. Some guilds exist before anybody plays. Most members are bots.
 namespace peer {
 
+// A player or a bot who belongs to a guild.
 struct GuildMember {
   enum Post : uint8_t { Ordinary, Officer, Leader };
 
-  uint32_t id = 0;  // of a role, or of somebody made up
+  uint32_t id = 0;  // role id
   uint8_t post = Ordinary;
-  uint8_t checkIn = 0;        // the best kind of today
-  uint32_t contribution = 0;  // all that he has given, whatever he has bought for it since
-  uint32_t away = 0;          // hours, of somebody made up
+  // Highest tier of the member's check-ins on his last day online, or 0 without a check-in.
+  uint8_t checkIn = 0;
+  // All contribution points that the member has ever earned. Purchases reduce only Role::contribution.
+  uint32_t contribution = 0;
+  uint32_t away = 0;  // hours since a bot was last online
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GuildMember, id, post, checkIn, contribution, away)
+
+  bool isBot() const { return id < Roles::kFirstId; }
 };
 
+// The boss of a chapter in a guild's dungeon.
 struct GuildBoss {
   uint32_t life = 0;
-  int64_t recovers = 0;                // when he is healthy again, in milliseconds since 1970; 0: he is
-  std::map<uint32_t, uint32_t> blows;  // what each member has taken from him
+  // Time at which the boss recovers, in milliseconds since 1970. 0 if nobody has hit him yet.
+  int64_t recovers = 0;
+  std::map<uint32_t, uint32_t> blows;  // damage by role id
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GuildBoss, life, recovers, blows)
 };
 
+// A group of players with common funds, which its officers spend on buildings.
 struct Guild {
   uint32_t id = 0;
   std::string name;
   std::string notice;
+
   int level = 1;
-  uint32_t experience = 0;
+  uint32_t experience = 0;  // towards the next level
   uint32_t fund = 0;
-  uint32_t leastPower = 0;  // of those who want to join
-  int exerciseRoom = 0;     // levels; 0: not built
+  uint32_t leastPower = 0;  // combat power that the lead heroes of new members need
+
+  // Levels of the buildings, or 0 before they are built.
+  int exerciseRoom = 0;
   int camp = 0;
+
   std::vector<GuildMember> members;
-  std::vector<GuildBoss> bosses;  // of the chapters that are open, from the first
-  int64_t today = 0;              // the day to which the fights of those who are made up belong
-  uint32_t nextAsked = 0;         // of those who are made up, to join; 0: nobody was yet
-  uint32_t lastSpender = 0;       // of the fund
-  int64_t lastSpent = 0;          // in milliseconds since 1970
+  std::vector<GuildBoss> bosses;  // of the open chapters of the dungeon, the first chapter first
+  int64_t today = 0;              // day of the bots' last fights in the dungeon, in days since 1970
+  uint32_t nextAsked = 0;         // id of the next bot that addBot asks, or 0 before the first bot
+
+  // The last payment from the fund.
+  uint32_t lastSpender = 0;  // role id
+  int64_t lastSpent = 0;     // milliseconds since 1970
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guild, id, name, notice, level, experience, fund, leastPower,
                                               exerciseRoom, camp, members, bosses, today, nextAsked, lastSpender,
                                               lastSpent)
 
-  GuildMember* member(uint32_t role);
-  size_t most(const World& world) const;  // members
+  // Returns the member with this role id, or null.
+  GuildMember* member(uint32_t roleId);
+  // Returns the leader, or null in a guild without one.
+  GuildMember* findLeader();
+  // Returns the highest number of members at the guild's level.
+  size_t most(const World& world) const;
+  // Returns whether the guild can have one more officer at its level.
+  bool hasVacantOfficerPost(const World& world) const;
 };
 
+// All guilds of the server.
 struct Guilds {
   static constexpr const char* kName = "guilds";
+
   std::vector<Guild> all;
-  uint32_t founded = 0;
-  int64_t next = 0;         // when those who are made up do something again, in milliseconds since 1970
-  int64_t today = 0;        // the day of their check-ins
-  bool knowsGifts = false;  // of players; worlds from before know only what they have left
+  uint32_t founded = 0;  // number of guilds that were ever founded
+
+  int64_t next = 0;   // time of the bots' next actions, in milliseconds since 1970
+  int64_t today = 0;  // day of the bots' last check-ins, in days since 1970
+
+  // Whether the members' `contribution` is valid for players. Older servers stored it only for bots.
+  bool knowsGifts = false;
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, all, founded, next, today, knowsGifts)
 };
 
-// What a role has done today.
+// What a role has done today with its guild.
 struct GuildDay {
   static constexpr const char* kName = "guildDay";
-  std::array<uint8_t, 3> checkIns{};  // by kind
-  uint8_t exercises = 0;
-  std::map<uint32_t, uint32_t> fights;  // by chapter
-  std::map<uint32_t, uint32_t> bought;  // in the guild's shop, by number
-  size_t listed = 0;                    // guilds that the role was shown; the next list goes on behind them
+
+  std::array<uint8_t, 3> checkIns{};    // number of check-ins by tier - 1
+  uint8_t exercises = 0;                // in the exercise room
+  std::map<uint32_t, uint32_t> fights;  // number of fights in the guild's dungeon, by chapter
+  std::map<uint32_t, uint32_t> bought;  // number of purchases in the guild's shop, by goods number
+  size_t listed = 0;                    // index in Guilds::all where the next guild list begins; kept overnight
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GuildDay, checkIns, exercises, fights, bought, listed)
 };
 
-// With the guilds that were there before anybody played.
+// --- Guilds and members ---
+
+// Returns all guilds of the server. The first call in a new world creates the guilds that exist from the beginning.
 Guilds& guilds(World& world);
-Guild* findGuild(World& world, uint32_t id);
-// None when the role is in no guild.
-Guild* guildOf(World& world, uint32_t role);
-Guild& addGuild(World& world, const std::string& name, uint32_t leader);
-// Somebody made up joins it who is in no guild yet, and strong enough. Who has left is asked again after all others.
+
+// Both return null if there is no such guild.
+Guild* findGuildById(World& world, uint32_t id);
+Guild* findGuildByMember(World& world, uint32_t roleId);
+
+Guild& addGuild(World& world, const std::string& name, uint32_t leaderId);
+
+// Adds a bot who is in no guild yet and has the required combat power, if there is such a bot. A bot who has left the
+// guild returns only after all others were asked.
 void addBot(World& world, Guild& guild);
 
-// A role's place in its guild, or none: then the client has been refused. `post` is the least that it needs.
+// A role's guild, and its place there. Both pointers are null, or none is.
 struct Membership {
   Guild* guild = nullptr;
   GuildMember* member = nullptr;
   explicit operator bool() const { return member; }
 };
-Membership requireMembership(Session& session, GuildMember::Post post = GuildMember::Ordinary);
+// Returns the membership of the session's role. Refuses the request and returns null pointers if the role is in no
+// guild, or if its post is lower than `lowestPost`.
+Membership requireMembership(Session& session, GuildMember::Post lowestPost = GuildMember::Ordinary);
 
-// What the guild gains by a member. Enough experience raises its level.
-void addCapped(const World& world, Guild& guild, GuildMember& member, uint32_t contribution, uint32_t experience);
-// As clients show it: at the last level, after which nothing comes, all that it takes is there.
-uint32_t experienceOf(const World& world, const Guild& guild);
+// --- Growth of a guild ---
 
-// What an officer pays from the guild's fund. Tells why not: officers see the same page, and where one has just paid,
-// the next one doesn't know yet what his tap would buy now.
-std::optional<Refusal> spend(const World& world, Guild& guild, uint32_t officer, uint32_t price);
-// One level more of what a guild has built: of its camp or its exercise room. Tells why not.
-std::optional<Refusal> raiseCamp(const World& world, Guild& guild, uint32_t officer);
-std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild, uint32_t officer);
+// Credits a member and the fund with contribution points, and the guild with experience. Enough experience raises the
+// guild's level.
+void addContribution(const World& world, Guild& guild, GuildMember& member, uint32_t contribution, uint32_t experience);
 
-// To all members who play.
-void sendToGuildMembers(const World& world, const Guild& guild, uint8_t sub, const Body& body);
-void sendGuild(const World& world, const Guild& guild);  // its numbers, to the same
-void sendMembership(Session& session);                   // the guild's id, check-ins, contribution
-// For messages about money that is paid or earned: first the purse, then all that the guild shows.
-void sendGuildMoney(Session& session);
+// Columns of SociatySigninAward: the price and the effects of a check-in. The first row is for tier 1, and so on.
+namespace CheckInColumn {
+enum : size_t { Price = 1, Contribution = 3, Experience = 4 };
+}
+// Stores a member's check-in of a tier from 1 to 3, and credits him and the guild with its effects.
+void addCheckIn(const World& world, Guild& guild, GuildMember& member, uint8_t tier);
+
+// The functions below pay from the guild's fund. They return nothing if they succeed, otherwise the reason for a
+// refusal.
+//
+// For a few seconds after a payment, the other officers can't pay. They see the same offers, and the payment may just
+// have replaced an offer by the next one, which a late tap would buy by mistake.
+std::optional<Refusal> spendFund(const World& world, Guild& guild, uint32_t officerId, uint32_t price);
+// Raise the level of the trade camp or the exercise room by one.
+std::optional<Refusal> raiseCamp(const World& world, Guild& guild, uint32_t officerId);
+std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild, uint32_t officerId);
+
+// --- Messages ---
+
+// Returns the fields that all messages about a guild have in common, from the number of its members to the number of
+// open dungeon chapters.
+Body guildNumbers(const World& world, const Guild& guild);
+
+// Send a message of main id 21 to all members who are online: any message, the guild's new numbers, or a member's new
+// post.
+void sendToGuildMembers(const World& world, const Guild& guild, uint8_t subId, const Body& body);
+void sendGuildUpdate(const World& world, const Guild& guild);
+void sendPost(const World& world, const Guild& guild, const GuildMember& member);
+
+// Sends a player the id of his guild, his contribution points and today's check-ins.
+void sendMembership(Session& session);
+
+// Sends all numbers that change when a player pays or earns something in his guild: his money, his membership and the
+// guild's numbers.
+void sendGuildBalances(Session& session);
 
 }  // namespace peer
