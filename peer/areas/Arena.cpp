@@ -1,12 +1,14 @@
 // The arena: a ranking of 300 players, most of whom are bots.
 //
-// - A newcomer gets the lowest rank that no other player has. He can challenge up to nine players with better ranks,
-//   for an energy point each. If he wins, the two exchange their ranks. The first of the ranking can challenge the next
-//   nine, and keeps his rank in any case.
-// - Each day brings honour, silver and ingots for the rank.
-// - Arena energy is renewed each day. Players can buy some more of it, and of stamina, for ingots. The VIP level
-//   decides how often.
-// - The honour shop offers seven random goods for honour. They change each day, and earlier for ingots.
+// - A newcomer takes the place of the last bot in the ranking.
+// - Each player can challenge up to nine players with better ranks. A duel costs one point of arena energy. If he wins,
+//   the two exchange their ranks.
+// - The player with rank 1 can challenge the next nine players. He keeps his rank even if he loses.
+// - Each day brings honour, silver and ingots. The rank decides how much.
+// - Arena energy is renewed each day. Players can also buy arena energy and stamina for ingots. The VIP level decides
+//   how often.
+// - The honour shop offers seven random goods for honour. They change each day. A player can also pay ingots to change
+//   them earlier.
 #include <algorithm>
 #include <numeric>
 #include <span>
@@ -38,7 +40,7 @@ enum ShopMessage : uint8_t { ViewShop = 14, NewGoods = 15, RestockShop = 16, Buy
 constexpr uint8_t kBuyEnergy = 22;
 
 constexpr uint32_t kRanks = 300;
-constexpr uint32_t kRankBehindAll = kRanks + 1;  // for players who have found no free rank; several can have it
+constexpr uint32_t kRankBehindAll = kRanks + 1;  // for all players who have found no free rank
 
 // --- Ranks ---
 
@@ -55,60 +57,61 @@ const Role& playerWithRank(const World& world, uint32_t rank) {
   return role ? *role : *world.player(rank);
 }
 
-uint32_t lowestFreeRank(const World& world) {
+// Returns the last rank that belongs to a bot. Returns kRankBehindAll if there is none.
+uint32_t lastFreeRank(const World& world) {
   for (uint32_t rank = kRanks; rank > 0; --rank) {
     if (!findRoleWithRank(world, rank)) return rank;
   }
   return kRankBehindAll;
 }
 
-// Returns the role's rank. Gives the role a rank if it has none or an invalid one.
+// Returns the role's rank. Gives the role a rank if it has none, or if it can't keep the one that it has.
 uint32_t ensureRank(const World& world, Role& role) {
   uint32_t& rank = role.state<Arena>().rank;
-  if (rank > kRankBehindAll) rank = 0;  // there may be no players with the ranks near it
+  // Beyond the ranking, there may be no players whom the role could challenge.
+  if (rank > kRankBehindAll) rank = 0;
 
-  // If two roles have the same rank, the second one moves down.
+  // If another role has the same rank, this role gets the next one that no other role has.
   while (rank > 0 && rank <= kRanks && findRoleWithRank(world, rank) != &role) {
     ++rank;
   }
-  if (rank == 0) rank = lowestFreeRank(world);
+  if (rank == 0) rank = lastFreeRank(world);
   return rank;
 }
 
-// Sends the special title of the arena's best player. Clients show it in lists and in the chat.
+// Sends the special title that the player with rank 1 has. Clients show it in lists and in the chat.
 void sendChampion(Session& session) {
-  constexpr uint8_t kTitles = 1;
-  constexpr uint16_t kChampion = 1;  // id of the title
+  constexpr uint8_t kTitleCount = 1;
+  constexpr uint16_t kChampionTitle = 1;
   const uint32_t championId = playerWithRank(session.world, 1).id;
-  session.send(12, SpecialTitles, Body().u8(kTitles).zeros(2).u32(championId).u16(kChampion));
+  session.send(12, SpecialTitles, Body().u8(kTitleCount).zeros(2).u32(championId).u16(kChampionTitle));
 }
 
 // --- Lists of players ---
 
 constexpr uint32_t kMostOpponents = 9;
 
-// Returns the ranks of the opponents whom a player can challenge, and his own rank, the best rank first.
+// Chooses the opponents whom a player can challenge. Returns their ranks and his own one, the best rank first.
 std::vector<uint32_t> chooseOpponents(World& world, uint32_t ownRank) {
-  // Nobody is better than the first player. He can challenge the next ones, although he gains no rank.
+  // Nobody is better than the player with rank 1. He can challenge the next ones, but gains nothing by it.
   if (ownRank == 1) {
     std::vector<uint32_t> ranks(1 + kMostOpponents);
     std::iota(ranks.begin(), ranks.end(), ownRank);
     return ranks;
   }
 
-  // The ranks above the player are divided into a range for each opponent, who has a random rank in it. The lower the
-  // player's rank, the larger the ranges.
+  // Divide the better ranks next to the player's own one into equal ranges, and choose an opponent from each. The worse
+  // the player's rank, the larger the ranges.
   const uint32_t betterRanks = ownRank - 1;
   const uint32_t opponents = std::min(betterRanks, kMostOpponents);
   const uint32_t ranksPerOpponent = std::max(2u, 1 + ownRank / 30);
   const uint32_t reachableRanks = std::min(betterRanks, kMostOpponents * ranksPerOpponent);
   std::vector<uint32_t> ranks{ownRank};
   for (uint32_t i = 0; i < opponents; ++i) {
-    const uint32_t nearest = i * reachableRanks / opponents;
-    const uint32_t furthest = (i + 1) * reachableRanks / opponents;
-    const int rangeSize = static_cast<int>(furthest - nearest);
-    const int place = world.random.between(0, rangeSize - 1);
-    ranks.push_back(ownRank - furthest + static_cast<uint32_t>(place));
+    const uint32_t bestRank = ownRank - (i + 1) * reachableRanks / opponents;
+    const uint32_t endRank = ownRank - i * reachableRanks / opponents;  // behind the range
+    const int lastIndex = static_cast<int>(endRank - bestRank) - 1;
+    ranks.push_back(bestRank + static_cast<uint32_t>(world.random.between(0, lastIndex)));
   }
   std::ranges::reverse(ranks);
   return ranks;
@@ -133,10 +136,10 @@ void sendPlayers(Session& session, ArenaMessage subId, std::span<const uint32_t>
   }
 }
 
-// Gives the player the rewards for his rank, for all days since the last ones.
+// Gives the player the reward for his rank, once for each day since the last reward.
 void payForRank(Session& session, uint32_t rank) {
   enum Column : size_t { BestRank = 0, WorstRank = 1, Silver = 2, Honour = 4, Ingots = 5 };
-  enum ClaimableReward : uint8_t { Currencies = 1 };
+  constexpr uint8_t kCurrencies = 1;
   const World& world = session.world;
   Role& role = *session.role;
   int64_t& paidDay = role.state<Arena>().paidDay;
@@ -151,15 +154,16 @@ void payForRank(Session& session, uint32_t rank) {
     addCapped(role.honour, days * static_cast<uint32_t>(row.number(Honour)));
     addCapped(role.silver, days * static_cast<uint32_t>(row.number(Silver)));
     addCapped(role.ingots, days * static_cast<uint32_t>(row.number(Ingots)));
-    session.send(10, ClaimableRewards, Body().u8(Currencies));
+    // Clients show the balances as a reward only if they know that currencies can be claimed.
+    session.send(10, ClaimableRewards, Body().u8(kCurrencies));
     session.send(10, RankReward, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
     return;
   }
 }
 
-// Gives beginners the reward for their first duel. Clients play this duel by themselves, as a part of the beginner's
-// guide, and the player always wins. They request the opponents before it and after it, so the second request means
-// that it is over.
+// Gives a beginner the reward for his first duel. It is a part of the beginner's guide: the client plays it without the
+// server, and the player always wins. The client requests the opponents before and after this duel, so the duel is over
+// at the second request.
 void payForGuidedDuel(Session& session) {
   constexpr int kLastBeginnerLevel = 29;
   constexpr uint8_t kRequestsUntilOver = 2;
@@ -177,10 +181,10 @@ void payForGuidedDuel(Session& session) {
 }
 
 void sendOpponents(Session& session, Reader&) {
-  constexpr uint8_t kClaimableRewards = 0;
+  constexpr uint8_t kNoClaimableRewards = 0;
   const uint32_t ownRank = ensureRank(session.world, *session.role);
   const std::vector<uint32_t> ranks = chooseOpponents(session.world, ownRank);
-  sendPlayers(session, Opponents, ranks, Body().u32(ownRank).u8(kClaimableRewards));
+  sendPlayers(session, Opponents, ranks, Body().u32(ownRank).u8(kNoClaimableRewards));
   payForRank(session, ownRank);
   payForGuidedDuel(session);
 }
@@ -205,9 +209,10 @@ void challenge(Session& session, Reader& request) {
   Role* opponentRole = world.roles.find(opponentId);  // null for a bot
   const uint32_t ownRank = ensureRank(world, role);
   const uint32_t opponentRank = opponentRole ? ensureRank(world, *opponentRole) : opponentId;
-  // A bot has lost his rank as soon as a role has it.
+  // A bot loses his rank as soon as a role has the same one.
   const bool isBetter = opponentRank < ownRank && &playerWithRank(world, opponentRank) == opponent;
-  // The client shows only better opponents, except to the first player. So the ranks have changed since then.
+  // Clients show only better opponents, except to the player with rank 1. So the ranks have changed since the client
+  // has received them.
   if (!isBetter && ownRank > 1) return session.refuse(Refusal::TooSlow);
   if (!isBattleDue(world, role)) return session.refuse(Refusal::TooEarly);
 
@@ -268,7 +273,8 @@ void buyEnergy(Session& session, Reader& request) {
     role.arenaEnergy += kEnergyPerPurchase;
     arena.bought += kEnergyPerPurchase;
   }
-  session.send(2, kBuyEnergy, Body().u32(arena.purchases));  // also after a purchase of stamina
+  // Clients expect the purchases of arena energy here, even if the player has bought stamina.
+  session.send(2, kBuyEnergy, Body().u32(arena.purchases));
   transaction.sendBalances();
   sendPoints(session);
 }
@@ -295,9 +301,9 @@ void sendShop(Session& session, Reader&) {
   session.send(12, ViewShop, Body().u16(restocks).zeros(1).raw(goodsList(arena.offers).bytes()));
 }
 
-// Replaces the goods for ingots.
+// Replaces the goods of the honour shop for ingots.
 void buyRestock(Session& session, Reader&) {
-  constexpr int kHonourShop = 2;
+  constexpr int kHonourShop = 2;  // number in the table of prices
   Arena& arena = session.role->state<Arena>();
   const std::optional<uint32_t> price = refreshPrice(session.world, kHonourShop, arena.refreshes + 1);
   if (!price) return session.refuse(Refusal::DoneForToday);
@@ -328,10 +334,11 @@ void beginDay(World&, Role& role) {
 }
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
-  constexpr size_t kStaminaPurchases = 175;
-  constexpr size_t kEnergyPurchases = 176;
+  constexpr size_t kStaminaPurchasesOffset = 175;
+  constexpr size_t kEnergyPurchasesOffset = 176;
   const Arena& arena = role.state<Arena>();
-  record.set<uint8_t>(kStaminaPurchases, arena.staminaPurchases).set<uint8_t>(kEnergyPurchases, arena.purchases);
+  record.set<uint8_t>(kStaminaPurchasesOffset, arena.staminaPurchases);
+  record.set<uint8_t>(kEnergyPurchasesOffset, arena.purchases);
 }
 
 const AddArea arena({

@@ -15,13 +15,16 @@ struct Arena {
 
   // Today's purchases of arena energy and of stamina.
   uint8_t purchases = 0, staminaPurchases = 0;
-  uint32_t bought = 0;  // arena energy that was bought, and may be used already; see renewAttempts
+  // Arena energy that the player has bought. It can include energy that he has already used: renewAttempts corrects
+  // this at the beginning of the next day.
+  uint32_t bought = 0;
 
-  // The honour shop.
-  std::vector<Offer> offers;
-  int refreshes = 0;  // number of times that the player has paid today for other goods
+  std::vector<Offer> offers;  // today's goods in the honour shop
+  int refreshes = 0;          // number of times that the player has paid today for other goods
 
-  uint8_t looks = 0;  // how often the list of opponents was sent; counted until the reward for the guided duel
+  // Number of times that the player has requested his opponents. It is only counted until he receives the reward for
+  // the duel of the beginner's guide.
+  uint8_t looks = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, staminaPurchases, bought, paidDay, offers,
                                               refreshes, looks)
 };

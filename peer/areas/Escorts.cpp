@@ -1,11 +1,13 @@
 // The escorts of the guild's trade.
 //
-// - The officers pay from the guild's fund for a camp. Its level decides which maps are open to escorts.
-// - A member can send a hero with goods to an open map, if the hero has learnt that well enough. The VIP level decides
-//   how many escorts he can have at once, and how many members of the guild can help him with a hero each.
-// - Halfway, every second escort meets a robber. He fails if a member helps the owner. Otherwise he takes a third of
-//   the silver.
-// - At the end, each participant receives the full earnings, and his hero's trade skill rises.
+// - The guild needs a trade camp, whose levels the officers pay from the guild's fund. The level decides to which maps
+//   members can send escorts.
+// - A member can send an escort with one of his heroes, if the hero's trade skill is good enough for the map. The VIP
+//   level decides how many escorts he can have at once, and how many other members can help him with a hero each.
+// - When half of the time is over, a robber attacks every second escort. If the owner has no helper, the robber takes a
+//   third of the silver.
+// - At the end, the earnings aren't divided: each participant receives all of them. The trade skills of the heroes rise
+//   by one level.
 #include <algorithm>
 #include <cstdlib>
 
@@ -36,12 +38,12 @@ bool Escort::hasMember(uint32_t roleId) const {
 }
 
 Body escortRecord(const World& world, const Escort& escort) {
-  const uint32_t secondsAway = secondsSince(world, escort.start);
+  const uint32_t secondsOnTheWay = secondsSince(world, escort.start);
   const Role* owner = world.player(escort.members[0].role);
   const uint8_t ownerVipLevel = owner ? owner->vip : uint8_t{0};
 
   Body body;
-  body.u32(escort.id).u8(escort.map).u32(secondsAway).u8(ownerVipLevel).zeros(1);
+  body.u32(escort.id).u8(escort.map).u32(secondsOnTheWay).u8(ownerVipLevel).zeros(1);
   for (const Escort::Member& member : escort.members) {
     const Role* player = world.player(member.role);
     const std::string name = player ? player->name : "";
@@ -65,7 +67,7 @@ void sendEscorts(Session& session) {
 }
 
 bool isMapOpen(const World& world, const Guild& guild, uint8_t map) {
-  // The cell lists all open maps, separated by commas.
+  // The cell is a list such as "1,2,4". The added commas let the search find whole numbers only.
   const std::string openMaps = "," + world.tables["SociatyConvoy"][guild.camp].text(CampColumn::Maps) + ",";
   return openMaps.find("," + std::to_string(map) + ",") != std::string::npos;
 }
@@ -75,8 +77,8 @@ namespace {
 // Columns of BusinessVip, by VIP level.
 namespace VipColumn {
 enum : size_t {
-  Members = 1,  // of each escort, with its owner
-  Escorts = 2   // that a player can have at once
+  Members = 1,  // highest number of members of an escort, including its owner
+  Escorts = 2   // highest number of escorts that a player can own at the same time
 };
 }
 
@@ -105,8 +107,9 @@ Escort* findEscort(World& world, uint32_t id) {
   return found == escorts.end() ? nullptr : &*found;
 }
 
+// Adds an escort that departs now, with its owner as its only member.
 Escort& addEscort(World& world, const Escort::Member& owner, uint8_t map) {
-  constexpr uint32_t kFirstId = 5001;  // the ids of bots belong to their own escorts
+  constexpr uint32_t kFirstId = 5001;  // the escorts of bots have lower ids
   Escorts& escorts = world.shared<Escorts>();
   Escort& escort = escorts.all.emplace_back();
   escort.id = kFirstId + escorts.sent;
@@ -124,7 +127,7 @@ void buildCamp(Session& session, Reader& request) {
   if (!membership) return;
   Guild& guild = *membership.guild;
 
-  // If the client shows a former level, another officer has just paid for the next one.
+  // The request contains the level that the client shows. If the camp has another one, another officer has just paid.
   const uint8_t shownLevel = request.u8();
   if (shownLevel != guild.camp) return session.refuse(Refusal::FundSpent);
 
@@ -170,21 +173,23 @@ bool isOfSameGuild(Session& session, const Escort& escort) {
   return guild && guild == findGuildByMember(session.world, escort.members[0].role);
 }
 
-// Returns whether members can still join the escort. They can do so until an hour before its end, or until half of the
-// time if it takes an hour or less. Clients have the same rule, and tell players who are too late.
-bool acceptsHelp(const World& world, const Escort& escort) {
+// Returns whether the escort has enough time left for members to join: more than an hour, or more than half of the
+// whole time if this is an hour or less. Clients have the same rule, and tell players who are too late.
+bool hasTimeForHelp(const World& world, const Escort& escort) {
   constexpr int64_t kHour = 3600 * 1000;  // milliseconds
   const int64_t wholeTime = duration(world, escort.map);
   const int64_t timeLeft = wholeTime - (world.now() - escort.start);
-  return timeLeft > (wholeTime > kHour ? kHour : wholeTime / 2);
+  const int64_t neededTime = wholeTime > kHour ? kHour : wholeTime / 2;
+  return timeLeft > neededTime;
 }
 
-// Returns the id of the bot whose call for help the player has tapped in the chat.
+// Returns the id of the bot whose call for help the player has tapped in the chat. `number` is the escort's id in the
+// call.
 //
-// The chat makes up these calls without knowing the guild's members, and puts any small number in place of the bot's
-// id. Unless it is the id of a member by chance, each number stands for one of the first bots in the list of members.
-// So it stays the same bot when others join.
-uint32_t callingBot(const Guild& guild, uint32_t number) {
+// The chat of the desktop program invents these calls. It doesn't know the members of the guild, so it uses any small
+// number as the id. If no member has this id, the number stands for one of the first bots in the list of members. New
+// members come to the end of the list, so a call belongs to the same bot even if others join.
+uint32_t findCallingBot(const Guild& guild, uint32_t number) {
   constexpr size_t kMostCallers = 5;
   std::vector<uint32_t> bots;
   for (const GuildMember& member : guild.members) {
@@ -197,15 +202,15 @@ uint32_t callingBot(const Guild& guild, uint32_t number) {
 
 // Adds the escort of a bot who has called for help in the chat.
 Escort& addBotEscort(World& world, uint32_t botId) {
-  constexpr uint16_t kHeroId = 10;
-  constexpr uint8_t kMap = 2;  // as the chat says
+  constexpr uint16_t kHeroId = 10;  // clients show only his picture
+  constexpr uint8_t kMap = 2;       // all invented calls are for this map
   Escort& escort = addEscort(world, {botId, kHeroId}, kMap);
   escort.id = botId;
   return escort;
 }
 
-// Sends an escort to a player who has tapped its call for help in the chat. He also receives it if he can't help any
-// more, or if it is his own escort.
+// Sends an escort to a player who has tapped its call for help in the chat. He receives it even if it is his own, or if
+// he can't join it any more.
 void sendEscort(Session& session, Reader& request) {
   World& world = session.world;
   const Membership membership = requireMembership(session);
@@ -213,7 +218,7 @@ void sendEscort(Session& session, Reader& request) {
 
   uint32_t id = request.u32();
   const bool isCallOfBot = id < Roles::kFirstId;
-  if (isCallOfBot) id = callingBot(*membership.guild, id);
+  if (isCallOfBot) id = findCallingBot(*membership.guild, id);
   const Escort* escort = findEscort(world, id);
   if (!escort && isCallOfBot) escort = &addBotEscort(world, id);
   if (!escort) return session.refuse(Refusal::NotFound);
@@ -228,7 +233,7 @@ void joinEscort(Session& session, Reader& request) {
   Role& role = *session.role;
   const uint64_t heroUid = request.u64();
   const uint32_t escortId = request.u32();
-  const uint8_t placeNumber = request.u8();  // from 1, which is the owner's place
+  const uint8_t placeNumber = request.u8();  // 1 is the owner's place
 
   const Hero* hero = find(role.heroes, heroUid);
   Escort* escort = findEscort(world, escortId);
@@ -237,8 +242,9 @@ void joinEscort(Session& session, Reader& request) {
 
   const bool isPlaceOpen =
       placeNumber >= 2 && placeNumber <= escort->members.size() && placeNumber <= memberLimit(world, *owner);
-  const bool canJoin = isOfSameGuild(session, *escort) && !escort->hasMember(role.id) && acceptsHelp(world, *escort) &&
-                       isPlaceOpen && canStartTrip(world, role, heroUid, TradeKind::Escort, escort->map);
+  const bool canJoin = isOfSameGuild(session, *escort) && !escort->hasMember(role.id) &&
+                       hasTimeForHelp(world, *escort) && isPlaceOpen &&
+                       canStartTrip(world, role, heroUid, TradeKind::Escort, escort->map);
   if (!canJoin) return session.refuse(Refusal::NotPossible);
 
   Escort::Member& place = escort->members[placeNumber - 1u];
@@ -252,8 +258,8 @@ void joinEscort(Session& session, Reader& request) {
 
 // What an escort brings each of its members.
 struct EscortEarnings {
-  std::vector<Thing> things;
-  uint32_t stolenSilver = 0;  // not in `things` any more
+  std::vector<Thing> things;  // without the stolen silver
+  uint32_t stolenSilver = 0;
 };
 
 EscortEarnings escortEarnings(const World& world, const Escort& escort) {
@@ -267,8 +273,8 @@ EscortEarnings escortEarnings(const World& world, const Escort& escort) {
   return result;
 }
 
-// Returns the attack on an escort in the form that clients read: the robber's name, his role id, whether he has won,
-// and the things that he has taken. Returns nothing without an attack.
+// Returns the report of the attack on an escort, or "" if nobody has attacked it. Clients expect four parts between
+// "#": the robber's name, his role id, 1 if he has won or 0, and the things that he has taken.
 std::string attackLog(const World& world, const Escort& escort, uint32_t stolenSilver) {
   const Role* robber = world.player(escort.robber);
   if (!robber) return "";
@@ -276,7 +282,8 @@ std::string attackLog(const World& world, const Escort& escort, uint32_t stolenS
   return escort.isRobbed ? log + "#1#银两*" + std::to_string(stolenSilver) : log + "#0#";
 }
 
-// Sends what a finished escort will bring the player.
+// Sends the report of a finished escort: what the player will receive for it, the new level of his hero's skill, and
+// the attack of the robber.
 void sendEscortReport(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -302,8 +309,9 @@ void sendEscortReport(Session& session, Reader& request) {
       Body().u8(level).u32(seconds).raw(rewardRecords(gains).bytes()).u16(member.hero).u8(newLevel).text(log, 500));
 }
 
-// Gives one of the members his earnings, raises his hero's trade skill, and removes him from the escort.
-void payMember(Session& session, Escort& escort) {
+// Ends the player's part in an escort: gives him his earnings, raises his hero's trade skill, and removes him from the
+// members.
+void payPlayer(Session& session, Escort& escort) {
   World& world = session.world;
   Role& role = *session.role;
   Escort::Member& member = *std::ranges::find(escort.members, role.id, &Escort::Member::role);
@@ -328,30 +336,31 @@ void collectEarnings(Session& session, Reader& request) {
   Escort* escort = findEscort(session.world, escortId);
   const bool canCollect = escort && escort->members[0].role == session.role->id && isFinished(session.world, *escort);
   if (!canCollect) return session.refuse(Refusal::NotPossible);
-  payMember(session, *escort);
+  payPlayer(session, *escort);
 }
 
-// Pays the members of a finished escort who are online, except an owner who can collect his earnings himself. He can do
-// so while he is in a guild and still has the hero, because clients show the escort in the guild hall, at this hero.
+// Pays the members of a finished escort who are online, except an owner who can collect his earnings himself. Clients
+// show an escort in the guild hall, with the owner's hero. So he needs a guild, and must still have this hero.
 void payMembersOnline(World& world, Escort& escort) {
   const uint32_t ownerId = escort.members[0].role;
-  const std::array<Escort::Member, 5> members = escort.members;  // a copy, because payMember removes members
+  const std::array<Escort::Member, 5> members = escort.members;  // a copy, because payPlayer removes members
   for (const Escort::Member& member : members) {
     Session* session = world.sessionOf(member.role);
     if (!session) continue;
-    const bool canCollect =
+    const bool canCollectHimself =
         member.role == ownerId && find(session->role->heroes, member.uid) && findGuildByMember(world, ownerId);
-    if (!canCollect) payMember(*session, escort);
+    if (!canCollectHimself) payPlayer(*session, escort);
   }
 }
 
 // --- On the way ---
 
-// Lets bots of the guild join a player's escort, one every twenty seconds. They come without a call, because calls for
-// help go through the chat, which doesn't reach the test servers. Nobody helps every fourth escort.
-void sendHelper(World& world, Escort& escort) {
+// Lets a bot of the guild join a player's escort, if it is time for another one. The bots come every twenty seconds.
+// They don't wait until the player calls for help, because his call only reaches the chat, and not this server. No bot
+// joins every fourth escort.
+void addHelperIfDue(World& world, Escort& escort) {
   constexpr int64_t kPause = 20 * 1000;  // milliseconds
-  constexpr uint16_t kHeroId = 11;
+  constexpr uint16_t kHeroId = 11;       // clients show only his picture
   const bool areBotsBusy = escort.id % 4 == 0;
   if (areBotsBusy) return;
 
@@ -360,15 +369,16 @@ void sendHelper(World& world, Escort& escort) {
   const Guild* guild = findGuildByMember(world, ownerId);
   if (!owner || !guild) return;
 
-  // Find a free place among those that bots can have taken by now. The owner has the first place.
+  // The escort has a place for its owner, and one for each helper who should have come by now.
+  constexpr size_t kOwnerPlaces = 1;
   const auto helpersDue = static_cast<size_t>((world.now() - escort.start) / kPause);
   const auto allowedPlaces = static_cast<size_t>(memberLimit(world, *owner));
-  const size_t places = std::min({allowedPlaces, escort.members.size(), 1 + helpersDue});
-  size_t freePlace = 1;
-  while (freePlace < places && escort.members[freePlace].role != 0) {
+  const size_t openPlaces = std::min({allowedPlaces, escort.members.size(), kOwnerPlaces + helpersDue});
+  size_t freePlace = kOwnerPlaces;
+  while (freePlace < openPlaces && escort.members[freePlace].role != 0) {
     ++freePlace;
   }
-  if (freePlace >= places) return;
+  if (freePlace >= openPlaces) return;
 
   for (const GuildMember& member : guild->members) {
     if (!member.isBot() || escort.hasMember(member.id)) continue;
@@ -377,8 +387,8 @@ void sendHelper(World& world, Escort& escort) {
   }
 }
 
-// Lets a robber attack a player's escort once half of its time is over. The robber is a bot of about the owner's level.
-void meetRobber(World& world, Escort& escort) {
+// Lets a robber attack a player's escort when half of its time is over. The robber is a bot of about the owner's level.
+void letRobberAttackIfDue(World& world, Escort& escort) {
   constexpr int kMostLevelsApart = 5;
   const Role* owner = world.player(escort.members[0].role);
   const bool isHalfOver = world.now() - escort.start >= duration(world, escort.map) / 2;
@@ -396,8 +406,8 @@ void meetRobber(World& world, Escort& escort) {
   if (robbers.empty()) return;
 
   escort.robber = world.random.oneOf(robbers);
-  const auto freePlaces = std::ranges::count(escort.members, 0u, &Escort::Member::role);
-  const bool isOwnerAlone = freePlaces + 1 == std::ssize(escort.members);
+  const auto isPresent = [](const Escort::Member& member) { return member.role != 0; };
+  const bool isOwnerAlone = std::ranges::count_if(escort.members, isPresent) == 1;
   escort.isRobbed = isOwnerAlone;
 }
 
@@ -405,11 +415,11 @@ void everySecond(World& world) {
   std::vector<Escort>& escorts = world.shared<Escorts>().all;
   for (Escort& escort : escorts) {
     const bool isOwnedByPlayer = escort.members[0].isPlayer();
-    if (isOwnedByPlayer) meetRobber(world, escort);
+    if (isOwnedByPlayer) letRobberAttackIfDue(world, escort);
     if (isFinished(world, escort)) {
       payMembersOnline(world, escort);
     } else if (isOwnedByPlayer) {
-      sendHelper(world, escort);
+      addHelperIfDue(world, escort);
     }
   }
 

@@ -1,12 +1,13 @@
 // Guilds and their members.
 //
-// - From level 18 on, a player can join a guild that has a free place and accepts the combat power of his lead hero. He
-//   can also create a guild for 100 ingots. Five bots join it at once.
-// - A guild has one leader. The highest number of members and officers depends on the guild's level.
+// - From level 18 on, a player can join a guild that has a free place, if his lead hero has the combat power that the
+//   guild requires.
+// - For 100 ingots, he can create a guild instead. Five bots join it at once.
+// - A guild has one leader. Its level decides how many members and officers it can have.
 // - The leader and the officers can expel members with a lower post, give them any post up to their own, and change the
 //   guild's notice and its required combat power.
-// - The leader can't leave the guild before he has made another member the leader. If he hasn't played for six days,
-//   any member can take over.
+// - The leader can leave the guild only after he has made another member the leader. If he hasn't played for six days,
+//   any member can take over his post.
 #include <algorithm>
 #include <tuple>
 
@@ -41,10 +42,12 @@ constexpr uint16_t kRequiredLevel = 18;  // to join or create a guild
 // --- Records ---
 
 Body guildRecord(const World& world, const Guild& guild) {
-  constexpr size_t kNoticeSize = 128;  // without a terminating zero if the notice is that long
+  // A notice that fills its whole field has no zero at its end, unlike other texts in messages.
+  constexpr size_t kNoticeSize = 128;
   const std::string_view notice = std::string_view(guild.notice).substr(0, kNoticeSize);
   const auto exerciseRoom = static_cast<uint8_t>(guild.exerciseRoom);
   const auto camp = static_cast<uint8_t>(guild.camp);
+  // The exercise room comes before the camp. In guild updates, it is the other way round.
   return Body()
       .u32(guild.id)
       .text(guild.name, 24)
@@ -55,6 +58,8 @@ Body guildRecord(const World& world, const Guild& guild) {
       .u8(camp);
 }
 
+// Returns the record of a member. The caller chooses which contribution clients show: the points that the member has
+// ever earned, or those that he can still spend.
 Body memberRecord(const World& world, const GuildMember& member, uint32_t contribution) {
   const Role* player = world.player(member.id);
   const std::string name = player ? player->name : "";
@@ -69,27 +74,28 @@ Body memberRecord(const World& world, const GuildMember& member, uint32_t contri
 
 // --- Lists of guilds ---
 
-void sendGuilds(Session& session, GuildMessage subId, const std::vector<const Guild*>& guilds) {
+void sendGuilds(Session& session, GuildMessage subId, const std::vector<const Guild*>& sentGuilds) {
   Body body;
-  body.u32(static_cast<uint32_t>(guilds.size()));
-  for (const Guild* guild : guilds) {
+  body.u32(static_cast<uint32_t>(sentGuilds.size()));
+  for (const Guild* guild : sentGuilds) {
     body.raw(guildRecord(session.world, *guild).bytes());
   }
   session.send(21, subId, body);
 }
 
-// Sends a few guilds that the player could join. Each further request continues the list, and begins again at its end.
+// Sends a player a few guilds, so that he can choose one. Each further request brings the next ones. After the last
+// guild, the list begins again.
 void sendNextGuilds(Session& session, Reader&) {
   constexpr size_t kGuildsPerReply = 4;
   const std::vector<Guild>& all = guilds(session.world).all;
   const size_t count = std::min(kGuildsPerReply, all.size());
 
-  size_t& first = session.role->state<GuildDay>().listed;
+  size_t& nextIndex = session.role->state<GuildDay>().listed;
   std::vector<const Guild*> shown;
   for (size_t i = 0; i < count; ++i) {
-    shown.push_back(&all[(first + i) % all.size()]);
+    shown.push_back(&all[(nextIndex + i) % all.size()]);
   }
-  first = all.empty() ? 0 : (first + count) % all.size();
+  nextIndex = all.empty() ? 0 : (nextIndex + count) % all.size();
   sendGuilds(session, ListGuilds, shown);
 }
 
@@ -116,8 +122,7 @@ void sendRanking(Session& session, Reader&) {
 
 // --- Joining and creating ---
 
-// Sends the player's guild and his own record as a member. This record contains the contribution points that he can
-// still spend, while the list of members shows all that he has earned.
+// Sends the player's guild and his own record as a member, with the contribution points that he can still spend.
 void sendOwnGuild(Session& session) {
   const Membership membership = requireMembership(session);
   if (!membership) return;
@@ -127,11 +132,11 @@ void sendOwnGuild(Session& session) {
   session.send(21, OwnGuild, Body().raw(guild.bytes()).raw(member.bytes()));
 }
 
-// Sends the reply to a player who has just joined or created a guild. Clients expect this order: first the player's
-// membership, then the reply, and then the guild, whose arrival opens the guild hall.
-void sendWelcome(Session& session, GuildMessage reply) {
+// Sends everything to a player who has just joined or created a guild. Clients expect this order: first his membership,
+// then the reply to his request, and then the guild, whose arrival opens the guild hall.
+void sendJoinedGuild(Session& session, GuildMessage request) {
   sendMembership(session);
-  session.send(21, reply);
+  session.send(21, request);
   sendOwnGuild(session);
   sendGuildUpdate(session.world, *findGuildByMember(session.world, session.role->id));
 }
@@ -149,13 +154,13 @@ void joinGuild(Session& session, Reader& request) {
   if (power < guild->leastPower) return session.refuse(Refusal::PowerTooLow);
 
   guild->members.push_back({.id = role.id});
-  sendWelcome(session, JoinGuild);
+  sendJoinedGuild(session, JoinGuild);
 }
 
 void createGuild(Session& session, Reader& request) {
   constexpr uint32_t kPrice = 100;     // ingots
   constexpr size_t kLongestName = 21;  // bytes
-  constexpr int kBotsFromTheBeginning = 5;
+  constexpr int kFirstBots = 5;
   World& world = session.world;
   const Role& role = *session.role;
 
@@ -172,23 +177,24 @@ void createGuild(Session& session, Reader& request) {
 
   Guild& guild = addGuild(world, name, role.id);
   guild.notice = "初来乍到，请多指教。";
-  for (int i = 0; i < kBotsFromTheBeginning; ++i) {
+  for (int i = 0; i < kFirstBots; ++i) {
     addBot(world, guild);
   }
   transaction.sendBalances();
-  sendWelcome(session, CreateGuild);
+  sendJoinedGuild(session, CreateGuild);
 }
 
 // --- Leaving ---
 
-// Adds a bot to a guild with a single member. A leader without other members could make nobody the leader, so he could
-// never leave.
+// Adds a bot if the guild has only one member. This member is the leader, and needs somebody who can become the leader
+// before he can leave.
 void addBotIfAlone(World& world, Guild& guild) {
   if (guild.members.size() != 1) return;
   addBot(world, guild);
   sendGuildUpdate(world, guild);
 }
 
+// Removes a member, and his damage from the rankings of the guild's dungeon.
 void removeMember(Guild& guild, uint32_t roleId) {
   std::erase_if(guild.members, [=](const GuildMember& member) { return member.id == roleId; });
   for (GuildBoss& boss : guild.bosses) {
@@ -234,15 +240,15 @@ void expelMember(Session& session, Reader& request) {
 
 // --- Members and posts ---
 
-// Returns the hours since a member was last online, or 0 if he is online. An offline member has at least 1, because
-// clients show a member with 0 as online.
+// Returns the hours since a member was last online, or 0 if he is online. For a player who is offline, it is at least
+// 1, because clients show members with 0 hours as online.
 uint32_t hoursAway(const World& world, const GuildMember& member) {
   constexpr int64_t kHour = 3600 * 1000;  // milliseconds
   const Role* player = world.player(member.id);
   if (!player || member.isBot()) return member.away;
   if (world.sessionOf(member.id)) return 0;
 
-  // A player's heroes fight all the time while he is online.
+  // Heroes fight all the time while their player is online, so their last battle shows when he left.
   const int64_t hoursSinceLastBattle = (world.now() - player->lastBattle) / kHour;
   return static_cast<uint32_t>(std::max<int64_t>(hoursSinceLastBattle, 1));
 }
@@ -285,7 +291,7 @@ void changePost(Session& session, Reader& request) {
     return session.refuse(Refusal::NotPossible);
   }
   if (member->post >= ownPost || newPost > ownPost) return session.refuse(Refusal::PostTooLow);
-  // Clients send this request only if they show a vacant post. So another officer has just filled it.
+  // Clients offer the post of an officer only while they know of a vacancy. So somebody else has just filled it.
   if (newPost == GuildMember::Officer && !guild.hasVacantOfficerPost(world)) return session.refuse(Refusal::TooSlow);
 
   if (newPost == GuildMember::Leader) {
@@ -296,27 +302,32 @@ void changePost(Session& session, Reader& request) {
   sendPost(world, guild, *member);
 }
 
-// Makes the player the leader of his guild, if the present leader hasn't played for a long time.
+// Tells a former leader by mail who has taken over his post.
+void mailFormerLeader(World& world, Role& formerLeader, const std::string& newLeader, const Guild& guild) {
+  const std::string text = "你多日未归，" + newLeader + "已接任" + guild.name + "帮主。";
+  sendMail(world, formerLeader, {.title = "帮派来信", .text = text});
+}
+
+// Makes the player the leader of his guild, if it has no leader or if the leader hasn't played for a long time.
 void takeOver(Session& session, Reader&) {
-  constexpr uint32_t kLongHoursAway = 144;
+  constexpr uint32_t kHoursUntilTakeOver = 6 * 24;
   const Membership membership = requireMembership(session);
   if (!membership) return;
   World& world = session.world;
   Guild& guild = *membership.guild;
 
   const GuildMember* leader = guild.findLeader();
-  const bool canTakeOver = !leader || (leader != membership.member && hoursAway(world, *leader) >= kLongHoursAway);
+  const bool isLeaderAway = leader && leader != membership.member && hoursAway(world, *leader) >= kHoursUntilTakeOver;
+  const bool canTakeOver = !leader || isLeaderAway;
   session.send(21, TakeOver, Body().u8(canTakeOver));
   if (!canTakeOver) return;
 
   setLeader(guild, *membership.member);
   Role* formerLeader = leader ? world.roles.find(leader->id) : nullptr;  // null for a bot
-  if (formerLeader) {
-    const std::string text = "你多日未归，" + session.role->name + "已接任" + guild.name + "帮主。";
-    sendMail(world, *formerLeader, {.title = "帮派来信", .text = text});
-  }
+  if (formerLeader) mailFormerLeader(world, *formerLeader, session.role->name, guild);
 
-  // The player's own client requests the list of members instead.
+  // Send the new post to all members except the player himself. His client requests the list of members after the
+  // reply, and finds the post there.
   for (const GuildMember& member : guild.members) {
     Session* other = world.sessionOf(member.id);
     if (!other || other == &session) continue;
@@ -343,7 +354,7 @@ void changeRequiredPower(Session& session, Reader& request) {
   membership.guild->leastPower = power;
   session.send(21, ChangeRequiredPower, Body().u32(power));
 
-  // If the former value has kept all bots away, one of them can join now.
+  // The former value may have been too high for all bots. In that case, the leader is still alone.
   addBotIfAlone(session.world, *membership.guild);
 }
 

@@ -1,13 +1,14 @@
 // What a guild offers its members each day: check-ins, the shop and the exercise room.
 //
 // - A check-in is a donation to the guild. There are three tiers: the first costs silver, the others cost ingots. The
-//   member earns contribution points. The guild receives the same number of points for its fund, and experience. The
 //   VIP level decides how often a member can check in.
+// - A check-in brings the member contribution points. The guild's fund receives the same number of points, and the
+//   guild gains experience.
 // - The shop sells items for contribution points, a limited number of each per day. With each level, the guild offers
-//   one item more.
-// - In the exercise room, members buy experience for ingots. The room's level decides the amount, the number of
-//   exercises per day, and the highest level of players who can use the room. The officers build it from the guild's
-//   fund.
+//   one more item.
+// - In the exercise room, members buy experience for ingots. The room's level decides how much experience an exercise
+//   brings, how often a member can exercise each day, and from which level on players can't exercise any more. The
+//   officers build the room and raise its level, which the guild's fund pays.
 #include <algorithm>
 
 #include "peer/Area.h"
@@ -35,14 +36,15 @@ void checkIn(Session& session, Reader& request) {
   if (!membership) return;
 
   uint8_t& checkInsOfTier = checkIns[tier - 1u];
-  const int limit = world.tables["SociatySignin"][role.vip].number(tier);  // the columns 1 to 3 are for the tiers
+  const size_t limitColumn = tier;  // the table has the limits for the tiers 1 to 3 in its columns 1 to 3
+  const int limit = world.tables["SociatySignin"][role.vip].number(limitColumn);
   const Row& award = world.tables["SociatySigninAward"].at(tier - 1u);
   const auto price = static_cast<uint32_t>(award.number(CheckInColumn::Price));
   const auto contribution = static_cast<uint32_t>(award.number(CheckInColumn::Contribution));
   Transaction transaction(session);
   transaction.require(checkInsOfTier < limit, Refusal::DoneForToday)
       .addCost(tier == 1 ? silver(price) : ingots(price))
-      .addReward({Thing::Contribution, 0, contribution});
+      .addReward(contributionPoints(contribution));
   if (!transaction.commit()) return;
 
   role.countAction(DailyAction::GuildCheckIn);
@@ -60,11 +62,11 @@ struct Goods {
   uint32_t price;  // contribution points
   uint16_t stock;  // for each member and day
 };
-// All goods. Their numbers begin at 1.
+// All goods. Their numbers in messages are their positions here, beginning with 1.
 constexpr Goods kGoods[]{{500, 1, 5},  {502, 2, 9},   {501, 2, 5},   {1500, 40, 5},  {604, 60, 3},
                          {504, 80, 3}, {6010, 90, 5}, {509, 150, 2}, {6001, 200, 2}, {1200, 300, 1}};
 
-// Returns how many pieces of the goods the role can still buy today.
+// Returns how often the role can still buy these goods today.
 uint16_t stockLeft(const Role& role, uint32_t goodsNumber) {
   const std::map<uint32_t, uint32_t>& purchases = role.state<GuildDay>().bought;
   const auto purchase = purchases.find(goodsNumber);
@@ -72,8 +74,8 @@ uint16_t stockLeft(const Role& role, uint32_t goodsNumber) {
   return static_cast<uint16_t>(kGoods[goodsNumber - 1].stock - bought);
 }
 
-// Returns how many goods the guild offers at its level: the first ones of kGoods.
-uint32_t offeredGoods(const Guild& guild) {
+// Returns the number of goods that the guild offers at its level. These are the first ones of kGoods.
+uint32_t offerCount(const Guild& guild) {
   return static_cast<uint32_t>(std::min<size_t>(guild.level + 1, std::size(kGoods)));
 }
 
@@ -83,7 +85,7 @@ void sendShop(Session& session, Reader&) {
   const Role& role = *session.role;
 
   std::vector<Offer> offers;
-  for (uint32_t number = 1; number <= offeredGoods(*membership.guild); ++number) {
+  for (uint32_t number = 1; number <= offerCount(*membership.guild); ++number) {
     const Goods& goods = kGoods[number - 1];
     // Useless goods are shown as sold out, so that the others keep their numbers.
     const uint16_t stock = isUseful(session.world, role, goods.item) ? stockLeft(role, number) : uint16_t{0};
@@ -99,13 +101,13 @@ void buyGoods(Session& session, Reader& request) {
 
   const uint16_t number = request.u16();
   const uint16_t count = request.u16();
-  const bool isOffered = number >= 1 && number <= offeredGoods(*membership.guild);
+  const bool isOffered = number >= 1 && number <= offerCount(*membership.guild);
   if (!isOffered || count != 1) return session.refuse(Refusal::NotPossible);
 
   const Goods& goods = kGoods[number - 1];
   Transaction transaction(session);
   transaction.require(stockLeft(role, number) > 0, Refusal::DoneForToday)
-      .addCost({Thing::Contribution, 0, goods.price})
+      .addCost(contributionPoints(goods.price))
       .addReward(item(goods.item));
   if (!transaction.commit()) return;
 
@@ -118,13 +120,13 @@ void buyGoods(Session& session, Reader& request) {
 
 // --- The exercise room ---
 
-// Columns of SociatyExpRoom, beside those of BuildingColumn.
+// Columns of SociatyExpRoom, by the room's level. BuildingColumn has the columns that all buildings have.
 namespace ExerciseRoomColumn {
 enum : size_t {
-  LevelLimit = 3,  // players of this level can't exercise any more
-  Price = 4,
+  LevelLimit = 3,  // lowest level of players who can't exercise any more
+  Price = 4,       // ingots
   Experience = 5,
-  Times = 6
+  ExercisesPerDay = 6
 };
 }
 
@@ -151,10 +153,10 @@ void exercise(Session& session, Reader&) {
   const Row& room = world.tables["SociatyExpRoom"][roomLevel];
   const auto price = static_cast<uint32_t>(room.number(ExerciseRoomColumn::Price));
   const auto experience = static_cast<uint32_t>(room.number(ExerciseRoomColumn::Experience));
-  const bool canLearnHere = roomLevel > 0 && role.level < room.number(ExerciseRoomColumn::LevelLimit);
+  const bool canUseRoom = roomLevel > 0 && role.level < room.number(ExerciseRoomColumn::LevelLimit);
   Transaction transaction(session);
-  transaction.require(canLearnHere, Refusal::NotPossible)
-      .require(exercises < room.number(ExerciseRoomColumn::Times), Refusal::DoneForToday)
+  transaction.require(canUseRoom, Refusal::NotPossible)
+      .require(exercises < room.number(ExerciseRoomColumn::ExercisesPerDay), Refusal::DoneForToday)
       .addCost(ingots(price));
   if (!transaction.commit()) return;
 
@@ -171,6 +173,7 @@ void exercise(Session& session, Reader&) {
 
 // --- The day ---
 
+// Resets what the role has done today, and keeps only the place where its next list of guilds begins.
 void beginDay(World& world, Role& role) {
   GuildDay& day = role.state<GuildDay>();
   day = {.listed = day.listed};
@@ -178,14 +181,14 @@ void beginDay(World& world, Role& role) {
 }
 
 void sendNewDay(Session& session) {
-  constexpr uint8_t kExercisesToday = 56;
+  constexpr uint8_t kExercisesToday = 56;  // sub id
   sendMembership(session);
   session.send(2, kExercisesToday, Body().u8(session.role->state<GuildDay>().exercises));
 }
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
-  constexpr size_t kExercisesToday = 576;
-  record.set<uint8_t>(kExercisesToday, role.state<GuildDay>().exercises);
+  constexpr size_t kExercisesOffset = 576;
+  record.set<uint8_t>(kExercisesOffset, role.state<GuildDay>().exercises);
 }
 
 const AddArea guildBenefits({

@@ -1,8 +1,8 @@
-// The bots in the guilds, and the growth of guilds by themselves.
+// What the bots do in the guilds by themselves.
 //
-// - Each day, the bots check in to their guilds, except those who haven't been online for a day.
-// - Every half an hour, the bots who lead a guild spend its fund on a building, and promote the member who has earned
-//   most contribution points to a vacant post.
+// - Each day, a bot checks in to his guild, unless he hasn't been online for a day.
+// - Every half an hour, each bot who leads a guild spends its fund on a building. If a post of an officer is vacant, he
+//   gives it to the ordinary member who has earned the most contribution points.
 // - Every half an hour, a bot joins each guild that is led by a player. The last three places are left to the player's
 //   friends.
 #include <algorithm>
@@ -13,14 +13,16 @@
 namespace peer {
 namespace {
 
-// Raises the level of the camp or else of the exercise room, if the guild's level and its fund allow that. Returns
-// whether they did.
+// Raises the level of the camp, if the guild's level and its fund allow that. Otherwise tries the same with the
+// exercise room. Returns whether one of the buildings has a new level.
 bool build(const World& world, Guild& guild, uint32_t leaderId) {
-  const bool isCampRaised = !raiseCamp(world, guild, leaderId).has_value();
-  if (isCampRaised) return true;
-  return !raiseExerciseRoom(world, guild, leaderId).has_value();
+  const std::optional<Refusal> campRefusal = raiseCamp(world, guild, leaderId);
+  if (!campRefusal) return true;
+  const std::optional<Refusal> exerciseRoomRefusal = raiseExerciseRoom(world, guild, leaderId);
+  return !exerciseRoomRefusal;
 }
 
+// Makes the ordinary member with the highest contribution an officer, if the post is vacant.
 void promoteBestMember(const World& world, Guild& guild) {
   std::vector<GuildMember*> ordinaryMembers;
   for (GuildMember& member : guild.members) {
@@ -43,7 +45,7 @@ void checkInBots(const World& world, Guild& guild) {
   }
 }
 
-// Lets the guild's leader manage the guild if he is a bot. Otherwise lets a bot join.
+// If the guild's leader is a bot, lets him manage the guild. If he is a player, lets a bot join.
 void developGuild(World& world, Guild& guild) {
   constexpr size_t kPlacesForFriends = 3;
   const GuildMember* leader = guild.findLeader();
@@ -67,11 +69,11 @@ void developGuilds(World& world) {
   Guilds& guilds = peer::guilds(world);
   if (guilds.next > world.now()) return;
 
-  const bool isNewWorld = guilds.next == 0;
+  const bool isFirstCall = guilds.next == 0;
   const bool isNewDay = guilds.today != world.today();
   guilds.next = world.now() + kPause;
   guilds.today = world.today();
-  if (isNewWorld) return;
+  if (isFirstCall) return;  // in a new world, the bots begin after a pause
 
   for (Guild& guild : guilds.all) {
     if (isNewDay) checkInBots(world, guild);

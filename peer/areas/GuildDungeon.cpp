@@ -1,9 +1,9 @@
 // The guild's dungeon.
 //
 // - Each chapter has a boss, whom all members of the guild attack together. His defeat opens the next chapter.
-// - A member can attack each boss twice a day, if he has reached the chapter of the story that the boss requires.
-//   Officers can do so without it.
-// - Each attack brings the member silver, contribution points and up to three items, and the guild experience.
+// - Each member can attack each boss twice a day. Ordinary members must have reached a certain chapter of the story
+//   before that.
+// - Each attack brings the member silver, contribution points and up to three items. The guild gains experience.
 // - A boss recovers a week after the first attack. Officers can pay from the guild's fund to heal him at once.
 #include <algorithm>
 
@@ -30,7 +30,7 @@ enum : size_t {
   Life = 3,
   Silver = 4,
   Contribution = 5,
-  StoryChapter = 6,  // chapter of the story that the player must have reached
+  StoryChapter = 6,  // chapter of the story that an ordinary member must have reached
   ResetPrice = 7,
   Items = 11  // three item ids
 };
@@ -46,7 +46,7 @@ uint32_t fullLife(const World& world, uint32_t chapter) {
 
 // --- Bosses ---
 
-// Opens the first chapter, and the chapter after a defeated boss.
+// Opens the first chapter, and the next chapter if the boss of the last open one is defeated.
 void openChapters(const World& world, Guild& guild) {
   while (guild.bosses.size() < chapters(world).size()) {
     const bool isNextOpen = guild.bosses.empty() || guild.bosses.back().life == 0;
@@ -56,12 +56,13 @@ void openChapters(const World& world, Guild& guild) {
   }
 }
 
-// Lets a player or a bot attack a boss once. Returns the damage.
-uint32_t attackBoss(const World& world, Guild& guild, uint32_t chapter, const Role& attacker) {
+// Reduces a boss's life by one attack of a player or a bot. Returns the damage.
+uint32_t damageBoss(const World& world, Guild& guild, uint32_t chapter, const Role& attacker) {
   constexpr int64_t kWeek = int64_t{7} * 24 * 3600 * 1000;  // milliseconds
   GuildBoss& boss = guild.bosses[chapter - 1];
   const auto power = static_cast<uint32_t>(std::max(combatPower(world, attacker), 1));
-  const uint32_t damage = std::min(boss.life, power / 3 + 1);
+  const uint32_t possibleDamage = power / 3 + 1;
+  const uint32_t damage = std::min(boss.life, possibleDamage);
 
   if (boss.recovers == 0) boss.recovers = world.now() + kWeek;
   boss.life -= damage;
@@ -75,20 +76,26 @@ void resetBoss(const World& world, Guild& guild, uint32_t chapter) {
   guild.bosses[chapter - 1] = {.life = fullLife(world, chapter)};
 }
 
-// Lets each bot attack the last boss who is still alive.
+// Returns the last open chapter whose boss is alive, or 0 if all bosses are defeated.
+uint32_t lastChapterWithLivingBoss(const Guild& guild) {
+  auto chapter = static_cast<uint32_t>(guild.bosses.size());
+  while (chapter > 0 && guild.bosses[chapter - 1].life == 0) {
+    --chapter;
+  }
+  return chapter;
+}
+
+// Lets each bot of the guild attack a boss once.
 void letBotsAttack(const World& world, Guild& guild) {
   for (const GuildMember& member : guild.members) {
-    auto lastAlive = static_cast<uint32_t>(guild.bosses.size());
-    while (lastAlive > 0 && guild.bosses[lastAlive - 1].life == 0) {
-      --lastAlive;
-    }
     const Role* bot = member.isBot() ? world.player(member.id) : nullptr;
-    if (bot && lastAlive > 0) attackBoss(world, guild, lastAlive, *bot);
+    const uint32_t chapter = lastChapterWithLivingBoss(guild);
+    if (bot && chapter > 0) damageBoss(world, guild, chapter, *bot);
   }
 }
 
-// Updates the bosses. Nothing happens in the dungeon while nobody looks at it, so this has to be called before each
-// use.
+// Lets everything happen that is due in the dungeon: bosses recover, and each bot attacks once a day. Every request
+// calls this first, because nothing happens in the dungeon between the requests.
 void updateBosses(const World& world, Guild& guild) {
   openChapters(world, guild);
   for (uint32_t chapter = 1; chapter <= guild.bosses.size(); ++chapter) {
@@ -113,8 +120,8 @@ void sendBossUpdate(const World& world, const Guild& guild, uint32_t chapter) {
 
 // --- Requests ---
 
-// Returns the membership of the session's role, with the bosses of its guild up to date. Refuses the request and
-// returns null pointers if the role's post is too low, or if the chapter isn't open.
+// Updates the bosses of the player's guild, and returns his membership. Refuses the request and returns null pointers
+// if he is in no guild, if his post is too low, or if the chapter isn't open.
 Membership requireChapter(Session& session, uint32_t chapter, GuildMember::Post lowestPost = GuildMember::Ordinary) {
   const Membership membership = requireMembership(session, lowestPost);
   if (!membership) return {};
@@ -127,7 +134,7 @@ Membership requireChapter(Session& session, uint32_t chapter, GuildMember::Post 
 }
 
 void sendDungeon(Session& session, Reader&) {
-  constexpr uint32_t kFirstChapter = 1;
+  constexpr uint32_t kFirstChapter = 1;  // always open
   const Membership membership = requireChapter(session, kFirstChapter);
   if (!membership) return;
   const Guild& guild = *membership.guild;
@@ -155,7 +162,7 @@ void sendDungeon(Session& session, Reader&) {
   session.send(21, ViewDungeon, body);
 }
 
-// Gives the role some of the chapter's items, and at least one.
+// Gives the player at least one of the chapter's three items, and each further one by chance.
 void giveLoot(Session& session, const Row& chapter) {
   constexpr int kChance = 60;  // percent
   std::vector<Gain> loot;
@@ -166,7 +173,7 @@ void giveLoot(Session& session, const Row& chapter) {
   sendGains(session, loot);
 }
 
-void attack(Session& session, Reader& request) {
+void attackBoss(Session& session, Reader& request) {
   constexpr uint32_t kAttacksPerDay = 2;
   const uint32_t chapter = request.u32();
   const Membership membership = requireChapter(session, chapter);
@@ -178,6 +185,7 @@ void attack(Session& session, Reader& request) {
   const Row& row = chapterRow(world, chapter);
   const auto silverReward = static_cast<uint32_t>(row.number(ChapterColumn::Silver));
   const auto contribution = static_cast<uint32_t>(row.number(ChapterColumn::Contribution));
+  const uint32_t guildExperience = contribution;  // the guild gains the same number
   const bool isOfficer = membership.member->post >= GuildMember::Officer;
   const bool hasReachedChapter = role.highestChapter >= row.number(ChapterColumn::StoryChapter);
   uint32_t& attacksToday = role.state<GuildDay>().fights[chapter];
@@ -186,26 +194,26 @@ void attack(Session& session, Reader& request) {
       .require(guild.bosses[chapter - 1].life > 0, Refusal::NotPossible)
       .require(attacksToday < kAttacksPerDay, Refusal::DoneForToday)
       .addReward(silver(silverReward))
-      .addReward({Thing::Contribution, 0, contribution});
+      .addReward(contributionPoints(contribution));
   if (!transaction.commit()) return;
 
   ++attacksToday;
   const size_t formerlyOpenChapters = guild.bosses.size();
-  const uint32_t damage = attackBoss(world, guild, chapter, role);
+  const uint32_t damage = damageBoss(world, guild, chapter, role);
   giveLoot(session, row);
-  addContribution(world, guild, *membership.member, contribution, contribution);
+  addContribution(world, guild, *membership.member, contribution, guildExperience);
   sendGuildBalances(session);
 
   const GuildBoss& boss = guild.bosses[chapter - 1];
-  const uint32_t allDamage = boss.blows.at(role.id);
+  const uint32_t totalDamage = boss.blows.at(role.id);  // of all attacks by this player
   session.send(21, AttackBoss,
-               Body().u32(chapter).u32(boss.life).u32(damage).u32(allDamage).u32(silverReward).u32(contribution));
+               Body().u32(chapter).u32(boss.life).u32(damage).u32(totalDamage).u32(silverReward).u32(contribution));
   sendBossUpdate(world, guild, chapter);
   const bool isNewChapterOpen = guild.bosses.size() > formerlyOpenChapters;
   if (isNewChapterOpen) sendBossUpdate(world, guild, static_cast<uint32_t>(guild.bosses.size()));
 }
 
-void reset(Session& session, Reader& request) {
+void buyBossReset(Session& session, Reader& request) {
   const uint32_t chapter = request.u32();
   const Membership membership = requireChapter(session, chapter, GuildMember::Officer);
   if (!membership) return;
@@ -224,7 +232,7 @@ void reset(Session& session, Reader& request) {
   sendBossUpdate(world, guild, chapter);
 }
 
-// Sends the members who have attacked a boss, by their damage.
+// Sends the members who have attacked a boss, the one with the highest damage first.
 void sendRanking(Session& session, Reader& request) {
   const uint32_t chapter = request.u32();
   const Membership membership = requireChapter(session, chapter);
@@ -249,8 +257,8 @@ void sendRanking(Session& session, Reader& request) {
 }
 
 const AddArea dungeon({.requestHandlers = {{21, ViewDungeon, sendDungeon},
-                                           {21, ResetBoss, reset},
-                                           {21, AttackBoss, attack},
+                                           {21, ResetBoss, buyBossReset},
+                                           {21, AttackBoss, attackBoss},
                                            {21, DamageRanking, sendRanking}}});
 
 }  // namespace

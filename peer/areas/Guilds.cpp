@@ -9,7 +9,7 @@
 namespace peer {
 namespace {
 
-// Sub ids of main id 21.
+// Sub ids of main id 21, for messages that members also receive without a request.
 enum GuildMessage : uint8_t { MemberPost = 10, OwnMembership = 12, GuildUpdate = 20 };
 
 // A guild that exists before anybody plays.
@@ -17,15 +17,19 @@ struct InitialGuild {
   const char* name;
   const char* notice;
   int level;
-  uint32_t leastPower;
-  size_t members;       // 0 for a full guild
-  uint32_t leaderAway;  // hours
+  size_t members;  // or kFull
+  uint32_t leastPower = 0;
+  uint32_t leaderAway = 0;  // hours since the leader was last online
 };
+constexpr size_t kFull = 0;         // as many members as the guild's level allows
 constexpr uint32_t kWeek = 7 * 24;  // hours
 constexpr InitialGuild kInitialGuilds[]{
-    {"铁衣堂", "座无虚席，改日再来。", 1, 0, 0, 0},         {"凌云阁", "只收一流高手。", 6, 12000, 18, 0},
-    {"归雁庄", "庄主远游，诸事从简。", 2, 0, 9, kWeek + 5}, {"沧浪会", "每日聚义，不问出身。", 3, 0, 12, 0},
-    {"夜雨楼", "夜里练功，白天喝茶。", 4, 300, 14, 2},      {"百草门", "采药走镖，人人有份。", 2, 0, 7, 9},
+    {.name = "铁衣堂", .notice = "座无虚席，改日再来。", .level = 1, .members = kFull},
+    {.name = "凌云阁", .notice = "只收一流高手。", .level = 6, .members = 18, .leastPower = 12000},
+    {.name = "归雁庄", .notice = "庄主远游，诸事从简。", .level = 2, .members = 9, .leaderAway = kWeek + 5},
+    {.name = "沧浪会", .notice = "每日聚义，不问出身。", .level = 3, .members = 12},
+    {.name = "夜雨楼", .notice = "夜里练功，白天喝茶。", .level = 4, .members = 14, .leastPower = 300, .leaderAway = 2},
+    {.name = "百草门", .notice = "采药走镖，人人有份。", .level = 2, .members = 7, .leaderAway = 9},
 };
 
 const Row& levelRow(const World& world, const Guild& guild) { return world.tables["SociatyBase"][guild.level]; }
@@ -55,8 +59,8 @@ std::optional<Refusal> raiseBuilding(const World& world, Guild& guild, uint32_t 
   return refusal;
 }
 
-// Fills the contributions of members who are players, in worlds from older servers. These servers stored only the
-// points that a player hasn't spent yet.
+// Sets the contribution of all members who are players, for worlds from older servers. These servers stored only the
+// points that a player hasn't spent yet, so his contribution begins with them.
 void fillContributions(World& world, Guilds& guilds) {
   for (Guild& guild : guilds.all) {
     for (GuildMember& member : guild.members) {
@@ -66,13 +70,30 @@ void fillContributions(World& world, Guilds& guilds) {
 }
 
 // Returns the highest camp level that a guild of this level can build.
-int highestCamp(const World& world, int guildLevel) {
+int highestCampLevel(const World& world, int guildLevel) {
   const Table& camps = world.tables["SociatyConvoy"];
-  int camp = 0;
-  while (camps.has(camp + 1) && camps[camp + 1].number(BuildingColumn::GuildLevel) <= guildLevel) {
-    ++camp;
+  int campLevel = 0;
+  while (camps.has(campLevel + 1) && camps[campLevel + 1].number(BuildingColumn::GuildLevel) <= guildLevel) {
+    ++campLevel;
   }
-  return camp;
+  return campLevel;
+}
+
+// Adds the members of an initial guild, which has only its leader yet. The leader has the highest contribution. Those
+// of the other members depend on their ids, so that they differ.
+void addInitialMembers(World& world, Guild& guild, size_t memberCount) {
+  constexpr uint32_t kLeaderContribution = 5000;
+  constexpr uint32_t kContributionLimit = 900;  // for the other members
+  while (guild.members.size() < memberCount) {
+    addBot(world, guild);
+  }
+  for (GuildMember& member : guild.members) {
+    const bool isLeader = member.post == GuildMember::Leader;
+    member.contribution = isLeader ? kLeaderContribution : member.id * 7 % kContributionLimit;
+  }
+
+  GuildMember& firstBot = guild.members[1];
+  firstBot.post = GuildMember::Officer;
 }
 
 void addInitialGuild(World& world, const InitialGuild& initial, uint32_t leaderId) {
@@ -81,26 +102,16 @@ void addInitialGuild(World& world, const InitialGuild& initial, uint32_t leaderI
   guild.level = initial.level;
   guild.fund = static_cast<uint32_t>(1000 * initial.level);
   guild.exerciseRoom = initial.level / 3;
-  guild.camp = highestCamp(world, initial.level);
+  guild.camp = highestCampLevel(world, initial.level);
+  guild.members.front().away = initial.leaderAway;
 
-  GuildMember& leader = guild.members.front();
-  leader.away = initial.leaderAway;
-  leader.contribution = 5000;
-
-  const size_t memberCount = initial.members > 0 ? initial.members : guild.most(world);
-  while (guild.members.size() < memberCount) {
-    addBot(world, guild);
-  }
-  for (GuildMember& member : guild.members) {
-    if (member.post != GuildMember::Leader) member.contribution = member.id * 7 % 900;
-  }
-  guild.members[1].post = GuildMember::Officer;
-
-  guild.leastPower = initial.leastPower;  // only for later members
+  addInitialMembers(world, guild, initial.members == kFull ? guild.most(world) : initial.members);
+  // The first members don't need this combat power, so it is set after they were added.
+  guild.leastPower = initial.leastPower;
 }
 
-// Adds the guilds that exist from the beginning. The bots with the lowest ids are the strongest, so all leaders are
-// strong.
+// Adds the guilds that exist from the beginning. Their leaders are strong, because they have low ids: the lower a bot's
+// id, the stronger he is.
 void addInitialGuilds(World& world) {
   constexpr uint32_t kIdsBetweenLeaders = 12;
   uint32_t leaderId = 0;
@@ -109,6 +120,19 @@ void addInitialGuilds(World& world) {
     addInitialGuild(world, initial, leaderId);
   }
 }
+
+// Returns the id of the bot whom a guild asks after this one.
+//
+// Bots with neighbouring ids are equally strong, so the guild skips some ids each time. The step has no common divisor
+// with the number of bots. So each bot is asked once before the first one is asked again.
+uint32_t idOfNextBot(uint32_t botId) {
+  constexpr uint32_t kStep = 37;
+  return botId > kStep ? botId - kStep : botId + Bots::kLast - kStep;
+}
+
+// Returns the hours since a bot was last online. Every third bot is online, and the others have been away for less than
+// 60 hours.
+uint32_t hoursAwayOfBot(uint32_t botId) { return botId % 3 == 0 ? 0 : botId % 60; }
 
 }  // namespace
 
@@ -170,23 +194,19 @@ Guild& addGuild(World& world, const std::string& name, uint32_t leaderId) {
 }
 
 void addBot(World& world, Guild& guild) {
-  // The guild doesn't ask the bots in the order of their ids, because neighbours are equally strong. This step has no
-  // common divisor with the number of bots, so each bot is asked once before the first one is asked again.
-  constexpr uint32_t kIdStep = 37;
-
   const auto canJoin = [&](uint32_t botId) {
     if (findGuildByMember(world, botId)) return false;
     return static_cast<uint32_t>(leadHeroCombatPower(world, *world.player(botId))) >= guild.leastPower;
   };
 
-  if (guild.nextAsked == 0) guild.nextAsked = Bots::kLast - guild.id % Bots::kLast;
-  for (uint32_t asked = 0; asked < Bots::kLast; ++asked) {
-    const uint32_t id = guild.nextAsked;
-    guild.nextAsked = id > kIdStep ? id - kIdStep : id + Bots::kLast - kIdStep;
-    if (!canJoin(id)) continue;
+  const bool isFirstBot = guild.nextAsked == 0;
+  if (isFirstBot) guild.nextAsked = Bots::kLast - guild.id % Bots::kLast;  // each guild begins with another bot
 
-    const uint32_t hoursAway = id % 3 == 0 ? 0 : id % 60;
-    guild.members.push_back({.id = id, .away = hoursAway});
+  for (uint32_t asked = 0; asked < Bots::kLast; ++asked) {
+    const uint32_t botId = guild.nextAsked;
+    guild.nextAsked = idOfNextBot(botId);
+    if (!canJoin(botId)) continue;
+    guild.members.push_back({.id = botId, .away = hoursAwayOfBot(botId)});
     return;
   }
 }
@@ -253,7 +273,7 @@ std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild, uint3
 Body guildNumbers(const World& world, const Guild& guild) {
   const auto memberCount = static_cast<uint8_t>(guild.members.size());
   const auto level = static_cast<uint8_t>(guild.level);
-  // At the highest level, clients show a full bar.
+  // At the highest level, the clients' bar for the experience is full.
   const uint32_t experience = hasHighestLevel(world, guild) ? neededExperience(world, guild) : guild.experience;
   const auto openChapters = static_cast<uint32_t>(guild.bosses.size());
   return Body()
@@ -275,7 +295,8 @@ void sendToGuildMembers(const World& world, const Guild& guild, uint8_t subId, c
 void sendGuildUpdate(const World& world, const Guild& guild) {
   const auto camp = static_cast<uint8_t>(guild.camp);
   const auto exerciseRoom = static_cast<uint8_t>(guild.exerciseRoom);
-  const Body body = Body().u32(guild.id).raw(guildNumbers(world, guild).bytes()).u8(camp).u8(exerciseRoom);
+  const Body numbers = guildNumbers(world, guild);
+  const Body body = Body().u32(guild.id).raw(numbers.bytes()).u8(camp).u8(exerciseRoom);
   sendToGuildMembers(world, guild, GuildUpdate, body);
 }
 

@@ -8,7 +8,8 @@
 
 #include "peer/Session.h"
 
-// The guilds, for all areas that deal with them. Some guilds exist before anybody plays. Most members are bots.
+// Guilds, and the functions that all areas use to deal with them. Some guilds exist before anybody plays, and most
+// members are bots.
 namespace peer {
 
 // A player or a bot who belongs to a guild.
@@ -17,7 +18,8 @@ struct GuildMember {
 
   uint32_t id = 0;  // role id
   uint8_t post = Ordinary;
-  // Highest tier of the member's check-ins on his last day online, or 0 without a check-in.
+  // A check-in is a daily donation to the guild, in one of three tiers. This is the member's highest tier on his last
+  // day online, or 0 if he didn't check in on that day.
   uint8_t checkIn = 0;
   // All contribution points that the member has ever earned. Purchases reduce only Role::contribution.
   uint32_t contribution = 0;
@@ -30,13 +32,13 @@ struct GuildMember {
 // The boss of a chapter in a guild's dungeon.
 struct GuildBoss {
   uint32_t life = 0;
-  // Time at which the boss recovers, in milliseconds since 1970. 0 if nobody has hit him yet.
+  // Time at which the boss recovers, in milliseconds since 1970. 0 if nobody has attacked him yet.
   int64_t recovers = 0;
-  std::map<uint32_t, uint32_t> blows;  // damage by role id
+  std::map<uint32_t, uint32_t> blows;  // total damage by role id
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GuildBoss, life, recovers, blows)
 };
 
-// A group of players with common funds, which its officers spend on buildings.
+// A group of players with a common fund, which its officers spend on buildings.
 struct Guild {
   uint32_t id = 0;
   std::string name;
@@ -44,17 +46,17 @@ struct Guild {
 
   int level = 1;
   uint32_t experience = 0;  // towards the next level
-  uint32_t fund = 0;
-  uint32_t leastPower = 0;  // combat power that the lead heroes of new members need
+  uint32_t fund = 0;        // contribution points
+  uint32_t leastPower = 0;  // combat power that a new member's lead hero needs
 
   // Levels of the buildings, or 0 before they are built.
   int exerciseRoom = 0;
-  int camp = 0;
+  int camp = 0;  // the trade camp
 
   std::vector<GuildMember> members;
   std::vector<GuildBoss> bosses;  // of the open chapters of the dungeon, the first chapter first
-  int64_t today = 0;              // day of the bots' last fights in the dungeon, in days since 1970
-  uint32_t nextAsked = 0;         // id of the next bot that addBot asks, or 0 before the first bot
+  int64_t today = 0;              // day on which the bots last fought in the dungeon, in days since 1970
+  uint32_t nextAsked = 0;         // id of the bot whom addBot asks next, or 0 before the first bot
 
   // The last payment from the fund.
   uint32_t lastSpender = 0;  // role id
@@ -82,25 +84,30 @@ struct Guilds {
   uint32_t founded = 0;  // number of guilds that were ever founded
 
   int64_t next = 0;   // time of the bots' next actions, in milliseconds since 1970
-  int64_t today = 0;  // day of the bots' last check-ins, in days since 1970
+  int64_t today = 0;  // day on which the bots last checked in, in days since 1970
 
-  // Whether the members' `contribution` is valid for players. Older servers stored it only for bots.
+  // False in files of older servers, which stored `GuildMember::contribution` only for bots.
   bool knowsGifts = false;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, all, founded, next, today, knowsGifts)
 };
 
-// What a role has done today with its guild.
+// What a role has done with its guild today.
 struct GuildDay {
   static constexpr const char* kName = "guildDay";
 
   std::array<uint8_t, 3> checkIns{};    // number of check-ins by tier - 1
-  uint8_t exercises = 0;                // in the exercise room
-  std::map<uint32_t, uint32_t> fights;  // number of fights in the guild's dungeon, by chapter
+  uint8_t exercises = 0;                // number of exercises in the exercise room
+  std::map<uint32_t, uint32_t> fights;  // number of attacks on bosses of the guild's dungeon, by chapter
   std::map<uint32_t, uint32_t> bought;  // number of purchases in the guild's shop, by goods number
-  size_t listed = 0;                    // index in Guilds::all where the next guild list begins; kept overnight
+
+  // Index in Guilds::all at which the role's next list of guilds begins. It isn't reset at the end of the day.
+  size_t listed = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GuildDay, checkIns, exercises, fights, bought, listed)
 };
+
+// Contribution points as a price or a reward.
+inline Thing contributionPoints(uint32_t count) { return {Thing::Contribution, 0, count}; }
 
 // --- Guilds and members ---
 
@@ -111,10 +118,11 @@ Guilds& guilds(World& world);
 Guild* findGuildById(World& world, uint32_t id);
 Guild* findGuildByMember(World& world, uint32_t roleId);
 
+// Adds a guild whose only member is its leader.
 Guild& addGuild(World& world, const std::string& name, uint32_t leaderId);
 
-// Adds a bot who is in no guild yet and has the required combat power, if there is such a bot. A bot who has left the
-// guild returns only after all others were asked.
+// Adds a bot to the guild, if one is in no guild and has the required combat power. The guild asks all bots in turn, so
+// a bot who has left it returns only after all others were asked.
 void addBot(World& world, Guild& guild);
 
 // A role's guild, and its place there. Both pointers are null, or none is.
@@ -133,18 +141,18 @@ Membership requireMembership(Session& session, GuildMember::Post lowestPost = Gu
 // guild's level.
 void addContribution(const World& world, Guild& guild, GuildMember& member, uint32_t contribution, uint32_t experience);
 
-// Columns of SociatySigninAward: the price and the effects of a check-in. The first row is for tier 1, and so on.
+// Columns of SociatySigninAward, which has a row for each tier of check-ins: what a check-in costs and brings.
 namespace CheckInColumn {
 enum : size_t { Price = 1, Contribution = 3, Experience = 4 };
 }
-// Stores a member's check-in of a tier from 1 to 3, and credits him and the guild with its effects.
+// Stores a member's check-in of a tier from 1 to 3, and credits him and the guild with what it brings.
 void addCheckIn(const World& world, Guild& guild, GuildMember& member, uint8_t tier);
 
 // The functions below pay from the guild's fund. They return nothing if they succeed, otherwise the reason for a
 // refusal.
 //
-// For a few seconds after a payment, the other officers can't pay. They see the same offers, and the payment may just
-// have replaced an offer by the next one, which a late tap would buy by mistake.
+// For a few seconds after an officer's payment, the other officers can't pay. Their clients may still show them the
+// offer that he has just bought, while the next tap would buy the offer that has replaced it.
 std::optional<Refusal> spendFund(const World& world, Guild& guild, uint32_t officerId, uint32_t price);
 // Raise the level of the trade camp or the exercise room by one.
 std::optional<Refusal> raiseCamp(const World& world, Guild& guild, uint32_t officerId);
@@ -152,21 +160,22 @@ std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild, uint3
 
 // --- Messages ---
 
-// Returns the fields that all messages about a guild have in common, from the number of its members to the number of
-// open dungeon chapters.
+// Returns the fields that all messages about a guild have in common: its number of members, level, experience, fund,
+// required combat power and number of open dungeon chapters.
 Body guildNumbers(const World& world, const Guild& guild);
 
-// Send a message of main id 21 to all members who are online: any message, the guild's new numbers, or a member's new
-// post.
+// Sends a message of main id 21 to all members who are online.
 void sendToGuildMembers(const World& world, const Guild& guild, uint8_t subId, const Body& body);
+// Sends the guild's numbers and the levels of its buildings to all members who are online.
 void sendGuildUpdate(const World& world, const Guild& guild);
+// Sends a member's post to all members who are online.
 void sendPost(const World& world, const Guild& guild, const GuildMember& member);
 
 // Sends a player the id of his guild, his contribution points and today's check-ins.
 void sendMembership(Session& session);
 
-// Sends all numbers that change when a player pays or earns something in his guild: his money, his membership and the
-// guild's numbers.
+// Sends everything that changes when a player pays or earns something in his guild: his money and his membership to the
+// player, and then a guild update to all members.
 void sendGuildBalances(Session& session);
 
 }  // namespace peer

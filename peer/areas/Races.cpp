@@ -1,7 +1,7 @@
 // The races of a new server, in its first week: one for the level, and one for the combat power.
 //
-// - Each race has several goals. A player can claim the reward for each goal that he has reached, but most rewards are
-//   limited to the first players who claim them.
+// - Each race has several goals, which are levels or combat powers. A player can claim a reward for each goal that he
+//   has reached. For some goals, only the first players who claim the reward receive it.
 // - Clients show the name of the first player who has reached a goal.
 // - At the end of the week, players receive by mail the rewards that they haven't claimed.
 #include <algorithm>
@@ -20,20 +20,20 @@ enum RaceMessage : uint8_t { AllRaces = 1, ClaimReward = 2, RaceState = 3, GoalU
 // The races, by their ids in messages and saved files.
 enum Race : int { Level = 1, Power = 2 };
 constexpr std::array kRaces{Level, Power};
-constexpr int kUnlimited = -1;  // number of rewards without a limit
+constexpr int kUnlimited = -1;  // in place of a number of rewards
 
-// The state of a goal that a race has for all players.
+// What all players share about a goal.
 struct Goal {
   int claimed = 0;    // number of claimed rewards
   std::string first;  // name of the first player who has reached the goal, or ""
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Goal, claimed, first)
 };
 
-// The state of the races.
+// What all players share about the races.
 struct Races {
   static constexpr const char* kName = "races";
   int64_t ends = 0;                        // milliseconds since 1970, or 0 before the first login
-  bool isOver = false;                     // whether the end was handled
+  bool isOver = false;                     // whether endRaces has ended the races
   std::map<int, std::vector<Goal>> goals;  // by race
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Races, ends, isOver, goals)
 };
@@ -41,18 +41,18 @@ struct Races {
 // The rewards that a role has received.
 struct RaceRewards {
   static constexpr const char* kName = "raceRewards";
-  std::map<int, uint32_t> claimed;  // by race; bit n stands for goal n
+  std::map<int, uint32_t> claimed;  // a mask for each race, in which bit n is set after the reward for goal n
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(RaceRewards, claimed)
 };
 
 // --- Goals ---
 
-// Columns of RankLevel and RankZhanli. The first row is for goal 0.
+// Columns of RankLevel and RankZhanli, the tables of the two races. Goals are numbered by their rows, from 0 on.
 namespace GoalColumn {
 enum : size_t {
-  Required = 1,  // level or combat power
-  Places = 2,    // number of rewards, or kUnlimited
-  Rewards = 3    // four things
+  Required = 1,       // level or combat power that the player must reach
+  RewardedRoles = 2,  // number of players who can receive the reward, or kUnlimited
+  Rewards = 3         // four things
 };
 }
 
@@ -60,33 +60,37 @@ const Table& goalTable(const World& world, Race race) {
   return world.tables[race == Level ? "RankLevel" : "RankZhanli"];
 }
 
-// Returns the role's level or its combat power.
+// Returns how far a role is in a race: its level or its combat power.
 int progress(const World& world, const Role& role, Race race) {
   return race == Level ? role.level : combatPower(world, role);
 }
 
-// Returns the state of all goals. In a new world, a bot may have reached a goal before all players.
+// Returns the state of a race's goals. The first call in a new world creates it: then a bot can have reached a goal
+// before all players. Each goal has another bot. They are the strongest ones, because these have the lowest ids.
 std::vector<Goal>& goalsOf(World& world, Race race) {
   std::vector<Goal>& goals = world.shared<Races>().goals[race];
   const Table& table = goalTable(world, race);
   while (goals.size() < table.size()) {
     const size_t goal = goals.size();
-    const Role& bot = *world.player(static_cast<uint32_t>(goal + 1));
+    const auto botId = static_cast<uint32_t>(goal + 1);
+    const Role& bot = *world.player(botId);
     const bool hasBotReachedGoal = progress(world, bot, race) >= table[goal].number(GoalColumn::Required);
     goals.push_back({.first = hasBotReachedGoal ? bot.name : ""});
   }
   return goals;
 }
 
+// Returns how many players can still receive the reward for a goal, or kUnlimited.
 int rewardsLeft(World& world, Race race, size_t goal) {
-  const int rewards = goalTable(world, race)[goal].number(GoalColumn::Places);
-  if (rewards == kUnlimited) return kUnlimited;
-  return std::max(0, rewards - goalsOf(world, race)[goal].claimed);
+  const int limit = goalTable(world, race)[goal].number(GoalColumn::RewardedRoles);
+  if (limit == kUnlimited) return kUnlimited;
+  return std::max(0, limit - goalsOf(world, race)[goal].claimed);
 }
 
-// Returns whether a role has received the reward for a goal. `claimed` is the role's mask for the race.
+// Returns whether a role has received the reward for a goal. `claimed` is the role's mask in RaceRewards.
 bool isClaimed(uint32_t claimed, size_t goal) { return (claimed >> goal & 1) != 0; }
 
+// Stores that a role has received the reward for a goal. `claimed` is the role's mask in RaceRewards.
 void storeClaim(World& world, Race race, size_t goal, uint32_t& claimed) {
   claimed |= 1u << goal;
   ++goalsOf(world, race)[goal].claimed;
@@ -94,6 +98,7 @@ void storeClaim(World& world, Race race, size_t goal, uint32_t& claimed) {
 
 std::vector<Thing> rewardsFor(const Row& goal) { return thingsAt(goal, GoalColumn::Rewards, 4); }
 
+// Returns the seconds until the end of the races.
 int secondsLeft(const World& world) {
   const int64_t milliseconds = world.shared<Races>().ends - world.now();
   return static_cast<int>(std::max<int64_t>(0, milliseconds / 1000));
@@ -136,7 +141,8 @@ void updateFirstPlayers(Session& session) {
 }
 
 void sendRaces(Session& session) {
-  constexpr int kEventIds = 10;  // the other ids are for other events of new servers, which don't exist here
+  // The message has a place for ten events. The races are two of them, and the others don't exist on this server.
+  constexpr int kEvents = 10;
   constexpr int64_t kDuration = int64_t{7} * 24 * 3600 * 1000;  // milliseconds
   World& world = session.world;
   Races& races = world.shared<Races>();
@@ -144,7 +150,7 @@ void sendRaces(Session& session) {
 
   Body body;
   const std::map<int, uint32_t>& claimed = session.role->state<RaceRewards>().claimed;
-  for (int id = 0; id < kEventIds; ++id) {
+  for (int id = 0; id < kEvents; ++id) {
     const auto claimedRewards = claimed.find(id);
     const bool isRace = id == Level || id == Power;
     body.u32(claimedRewards == claimed.end() ? 0 : claimedRewards->second).i32(isRace ? secondsLeft(world) : 0);
@@ -201,26 +207,26 @@ void claimReward(Session& session, Reader& request) {
   sendGoalToEverybody(world, race, goal);
 }
 
-// Sends a role the rewards that it could still claim in a race, all in one mail.
+// Sends a role all rewards of a race that it has earned and not claimed, in one mail.
 void mailRewards(World& world, Role& role, Race race) {
   const Table& table = goalTable(world, race);
   const int reached = progress(world, role, race);
   uint32_t& claimed = role.state<RaceRewards>().claimed[race];
   std::vector<Thing> things;
-  int highestGoal = 0;
+  int highestReached = 0;  // level or combat power of the last goal in the mail
   for (size_t goal = 0; goal < table.size(); ++goal) {
     const int required = table[goal].number(GoalColumn::Required);
     const bool canClaim = !isClaimed(claimed, goal) && reached >= required && rewardsLeft(world, race, goal) != 0;
     if (!canClaim) continue;
     storeClaim(world, race, goal, claimed);
-    highestGoal = required;
+    highestReached = required;
     std::ranges::copy(rewardsFor(table[goal]), std::back_inserter(things));
   }
   if (things.empty()) return;
 
   const std::string raceName = race == Level ? "等级" : "战力";
   const std::string text =
-      "竞赛已经结束，你的" + raceName + "达到了" + std::to_string(highestGoal) + "，没有领取的奖励随信附上。";
+      "竞赛已经结束，你的" + raceName + "达到了" + std::to_string(highestReached) + "，没有领取的奖励随信附上。";
   sendMail(world, role, {.title = raceName + "竞赛奖励", .text = text, .things = std::move(things)});
 }
 
@@ -234,9 +240,10 @@ void endRaces(World& world) {
   if (!isEndDue) return;
   races.isOver = true;
 
-  for (const auto& [id, role] : world.roles.all()) {
+  for (const auto& [id, readOnlyRole] : world.roles.all()) {
+    Role& role = *world.roles.find(id);
     for (const Race race : kRaces) {
-      mailRewards(world, *world.roles.find(id), race);
+      mailRewards(world, role, race);
     }
   }
   for (const auto& [id, session] : world.activeSessions) {
@@ -246,7 +253,7 @@ void endRaces(World& world) {
   }
 }
 
-// Replaces a player's former name.
+// Replaces the former name of a player where he was the first to reach a goal.
 void renameFirstPlayer(World& world, const std::string& formerName, const std::string& name) {
   for (const Race race : kRaces) {
     std::vector<Goal>& goals = goalsOf(world, race);

@@ -1,4 +1,5 @@
-// The ranking of equipment: the twenty best pieces of each kind that heroes wear, with their owners.
+// The ranking of equipment. For each kind of equipment, it contains the twenty best pieces that heroes wear, with their
+// owners.
 #include <algorithm>
 #include <functional>
 
@@ -10,31 +11,34 @@
 namespace peer {
 namespace {
 
-// Returns the number by which pieces are compared: the sum of the main properties, raised by each enhancement, and the
-// properties from reforging, which count twice.
+// Returns the score of a piece, which decides its place in the ranking. The score is the sum of two parts: the main
+// properties, which count more with each enhancement, and twice the properties from reforging.
 uint32_t pieceScore(const World& world, const Equipment& piece) {
-  uint32_t mainValues = piece.main[0].value + piece.main[1].value;
+  uint32_t mainScore = piece.main[0].value + piece.main[1].value;
   const int mainProperty = piece.main[0].property;
   const bool isLifeOrEnergy = mainProperty == Properties::Life || mainProperty == Properties::Energy;
-  if (isLifeOrEnergy) mainValues /= 10;  // as in the combat power
+  if (isLifeOrEnergy) mainScore /= 10;  // combat power also counts a tenth of them
 
-  const int growthPerEnhancement = world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::ScoreGrowth);
-  const int percent = 100 + piece.enhancement * growthPerEnhancement / 100;
+  // The table has the growth for an enhancement in hundredths of a percent.
+  const int growth = world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::ScoreGrowth);
+  const int percent = 100 + piece.enhancement * growth / 100;
+  mainScore = mainScore * static_cast<uint32_t>(percent) / 100;
 
-  int reforgedValues = 0;
+  int reforgingScore = 0;
   for (const int value : piece.stats) {
-    reforgedValues += 2 * value;
+    reforgingScore += 2 * value;
   }
-  return mainValues * static_cast<uint32_t>(percent) / 100 + static_cast<uint32_t>(reforgedValues);
+  return mainScore + static_cast<uint32_t>(reforgingScore);
 }
 
+// A piece in the ranking.
 struct RankedPiece {
   uint32_t score;
   const Role* owner;
   const Equipment* piece;
 };
 
-// Returns the best pieces of a kind among all players and bots, the best first.
+// Returns the best pieces of a kind that the heroes of all players and bots wear, the best first.
 std::vector<RankedPiece> bestPieces(const World& world, int kind) {
   constexpr size_t kMostPieces = 20;
   std::vector<RankedPiece> ranking;
@@ -58,15 +62,18 @@ Body pieceRecord(const RankedPiece& ranked) {
 
 constexpr uint8_t kEquipmentRanking = 10;  // sub id of main id 10, of the request and of its reply
 
+// Sends the ranking of one kind of equipment.
 void sendEquipmentRanking(Session& session, Reader& request) {
+  // A ranking could contain groups for several kinds, and be divided among several messages.
+  constexpr uint8_t kIsFirstMessage = 1;
+  constexpr uint8_t kIsLastMessage = 1;
+  constexpr uint16_t kGroupCount = 1;
+
   const uint16_t kind = request.u16();
   const std::vector<RankedPiece> pieces = bestPieces(session.world, kind);
-
-  // The message could contain several groups, and continue in further messages.
-  constexpr uint8_t kIsFirst = 1, kIsLast = 1;
-  constexpr uint16_t kGroups = 1;
+  const auto pieceCount = static_cast<uint16_t>(pieces.size());
   Body body;
-  body.u8(kIsFirst).u8(kIsLast).zeros(1).u16(kGroups).u16(kind).u16(static_cast<uint16_t>(pieces.size()));
+  body.u8(kIsFirstMessage).u8(kIsLastMessage).zeros(1).u16(kGroupCount).u16(kind).u16(pieceCount);
   for (const RankedPiece& piece : pieces) {
     body.raw(pieceRecord(piece).bytes());
   }

@@ -1,8 +1,9 @@
 // The robberies of the guild's trade.
 //
-// - A member can search for escorts of other guilds, on the maps that are open to his own guild. All owners are bots.
-// - He can attack three of the found escorts a day. His lineup fights against the owner's lead hero.
-// - A victory brings him the full earnings of the escort.
+// - A member of a guild can search for an escort of another guild, on the maps to which his own guild can send escorts.
+//   The escorts that he finds belong to bots.
+// - He can rob three of them each day. His lineup fights against the owner's lead hero.
+// - If he wins, he receives all earnings of the escort.
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
@@ -26,18 +27,19 @@ void sendRobberiesLeft(Session& session) {
 
 // --- The search ---
 
-// Returns the id of a bot whose escort the player can rob, or 0. Tries some bots, and chooses the one whose lead hero
-// has about a third of the combat power of the player's lineup.
-uint32_t chooseOwner(World& world, const Role& role, Guild& ownGuild) {
-  constexpr int kTries = 30;
+// Returns the id of a bot whose escort the player can rob, or 0 if none is found. Looks at some random bots. Robbers
+// look for easy opponents, so it chooses the one whose lead hero's combat power is nearest to a third of that of the
+// player's lineup.
+uint32_t findOwner(World& world, const Role& role, Guild& ownGuild) {
+  constexpr int kBotsToTry = 30;
   const int wantedPower = combatPower(world, role) / 3;
   const std::vector<FoundEscort>& foundBefore = role.state<Trade>().preys;
   uint32_t best = 0;
   int bestDifference = INT_MAX;
-  for (int i = 0; i < kTries; ++i) {
+  for (int i = 0; i < kBotsToTry; ++i) {
     const auto id = static_cast<uint32_t>(world.random.between(1, Bots::kLast));
     const int difference = std::abs(wantedPower - leadHeroCombatPower(world, *world.player(id)));
-    // An escort that was found before may still wait for its robbery.
+    // The player may still want to rob the escort of a bot whom he has found before, so it isn't offered again.
     const bool isFoundBefore = std::ranges::find(foundBefore, id, &FoundEscort::id) != foundBefore.end();
     if (isFoundBefore || ownGuild.member(id) || difference >= bestDifference) continue;
     best = id;
@@ -46,8 +48,8 @@ uint32_t chooseOwner(World& world, const Role& role, Guild& ownGuild) {
   return best;
 }
 
-// Stores a found escort until the player robs it. He can search for others meanwhile, because a robbery may have to
-// wait for other battles.
+// Stores an escort that the player has found, until he robs it. There can be several, because he can search for others
+// while a robbery waits for the end of other battles.
 void storeFoundEscort(Trade& trade, const FoundEscort& found) {
   constexpr size_t kMostEscorts = 50;
   if (trade.preys.size() == kMostEscorts) trade.preys.erase(trade.preys.begin());
@@ -63,10 +65,11 @@ void searchEscort(Session& session, Reader& request) {
   if (!membership) return;
 
   Guild& guild = *membership.guild;
-  const uint32_t ownerId = isMapOpen(world, guild, map) ? chooseOwner(world, role, guild) : 0;
+  const uint32_t ownerId = isMapOpen(world, guild, map) ? findOwner(world, role, guild) : 0;
   if (ownerId == 0) return session.send(25, SearchEscort, Body().u8(NothingFound));
   storeFoundEscort(role.state<Trade>(), {ownerId, map});
 
+  // The escort exists only for this message. Half of its time is over.
   const Role& owner = *world.player(ownerId);
   const int64_t start = world.now() - duration(world, map) / 2;
   Escort escort{.id = ownerId, .map = map, .start = start};
@@ -77,11 +80,12 @@ void searchEscort(Session& session, Reader& request) {
 
 // --- The robbery ---
 
-// Returns the record of the player who defends an escort, with his hero.
+// Returns the record of an escort's owner and of the hero with whom he defends it.
 Body defenderRecord(const World& world, const Role& owner, const Fighter& hero) {
+  constexpr size_t kRecordSize = 1040;
   const auto power = static_cast<uint32_t>(leadHeroCombatPower(world, owner));
   const auto life = static_cast<uint32_t>(hero.fullLife);
-  return Body().u32(owner.id).text(owner.name, 24).zeros(9).u32(power).u16(hero.id).zeros(6).u32(life).to(1040);
+  return Body().u32(owner.id).text(owner.name, 24).zeros(9).u32(power).u16(hero.id).zeros(6).u32(life).to(kRecordSize);
 }
 
 // Gives the player the earnings of an escort, and returns their records.
@@ -127,8 +131,8 @@ void robEscort(Session& session, Reader& request) {
 // --- The area ---
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
-  constexpr size_t kRobberiesLeft = 579;
-  record.set<uint8_t>(kRobberiesLeft, static_cast<uint8_t>(role.state<Trade>().robberies));
+  constexpr size_t kRobberiesLeftOffset = 579;
+  record.set<uint8_t>(kRobberiesLeftOffset, static_cast<uint8_t>(role.state<Trade>().robberies));
 }
 
 const AddArea robberies({

@@ -1,10 +1,10 @@
 // The season: the calendar, the ranking and the shop. The duels are in SeasonDuels.cpp.
 //
-// - A season lasts a week, and is closed on the last day. The first season begins with the first day of the world.
-// - Players can join at any time before that. They are divided into five groups by their level. A player who has joined
-//   stays in his group, even if his level rises.
-// - Duels bring score and points. The score decides the rank, and begins at 0 in each season. The points are a currency
-//   for the season's shop, and are kept.
+// - A season lasts a week. On its last day, it is closed. The first season begins on the first day of the world.
+// - Players can join on each of the other days. Their level decides in which of five groups they compete. A player who
+//   has joined stays in his group, even if his level rises.
+// - Duels change a player's score and his points. The score decides his rank, and begins at 0 in each season. The
+//   points are the currency of the season's shop. He keeps them when the season ends.
 #include "peer/areas/Season.h"
 
 #include <algorithm>
@@ -28,9 +28,10 @@ constexpr int kGroups = 5;
 
 // --- The calendar ---
 
+// What all roles share.
 struct Seasons {
   static constexpr const char* kName = "seasons";
-  int64_t begun = 0;  // first day of the first season, in days since 1970
+  int64_t begun = 0;  // first day of the first season, in days since 1970; 0 before the first login
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Seasons, begun)
 };
 
@@ -56,7 +57,7 @@ SeasonPhase seasonPhase(const World& world) {
 }
 
 int seasonGroup(const Role& role) {
-  // Few players are above level 80, so these groups all have enough players.
+  // The groups divide the levels from 20 to 80. Few players have higher levels, so each group has enough players.
   constexpr int kFirstLevel = 20;
   constexpr int kLevelsPerGroup = 12;
   const Season& season = role.state<Season>();
@@ -64,7 +65,10 @@ int seasonGroup(const Role& role) {
   return std::clamp(1 + (role.level - kFirstLevel) / kLevelsPerGroup, 1, kGroups);
 }
 
-uint32_t opponentPrice(const Season& season) { return 20 * (season.changes + 1); }
+uint32_t opponentPrice(const Season& season) {
+  constexpr uint32_t kPriceRise = 20;  // ingots
+  return kPriceRise * (season.changes + 1);
+}
 
 uint32_t serverOf(const World& world, const Role& player) {
   constexpr uint32_t kOtherServers[]{1, 2, 4, 6};
@@ -74,7 +78,7 @@ uint32_t serverOf(const World& world, const Role& player) {
 }
 
 const Row* findSeasonGrade(const World& world, int group, uint32_t score) {
-  // The rows of a group are sorted by the score that they need. The first one also covers lower scores.
+  // The rows of a group are sorted by score, so the last reached one is right. Scores below all rows get the first row.
   const Row* grade = nullptr;
   for (const Row& row : world.tables["typed/CrossPKReward"]) {
     if (row.number(SeasonGradeColumn::Group) != group) continue;
@@ -88,26 +92,31 @@ namespace {
 
 // --- The ranking ---
 
+// A player or a bot in the ranking.
 struct Participant {
   const Role* player;
-  int power;
+  int power;  // combat power
   uint32_t score = 0;
 };
 
-// Returns for how long duels have been possible in this season, in days.
+// Returns the number of days on which duels have been possible in this season, including the part of today that has
+// passed.
 double daysOfDuels(const World& world) {
-  constexpr double kDay = 24 * 3600 * 1000;  // milliseconds
-  const double today = static_cast<double>(world.localNow() % static_cast<int64_t>(kDay)) / kDay;
+  constexpr int64_t kDay = 24 * 3600 * 1000;  // milliseconds
   const SeasonPhase phase = seasonPhase(world);
   if (phase == SeasonPhase::SigningUp) return 0;
   if (phase == SeasonPhase::Closed) return kDaysPerSeason - 1;
-  return static_cast<double>(dayOfSeason(world)) + today;
+
+  const int64_t millisecondsToday = world.localNow() % kDay;
+  const double partOfToday = static_cast<double>(millisecondsToday) / static_cast<double>(kDay);
+  return static_cast<double>(dayOfSeason(world)) + partOfToday;
 }
 
-// Returns the bots of a group. Their scores grow during the season, those of the strongest bots fastest.
+// Returns the bots of a group, the weakest first. Their scores are invented: they grow all the time during the season,
+// and the stronger a bot is, the faster his score grows.
 std::vector<Participant> participatingBots(const World& world, int group) {
   constexpr uint32_t kBots = 300;
-  constexpr double kMostVictories = 3;  // of the strongest bot, per day, after subtracting his defeats
+  constexpr double kMostVictories = 3;  // per day, of the strongest bot; defeats are subtracted
   std::vector<Participant> bots;
   for (uint32_t id = 1; id <= kBots; ++id) {
     const Role* bot = world.player(id);
@@ -117,10 +126,11 @@ std::vector<Participant> participatingBots(const World& world, int group) {
 
   const Row* grade = findSeasonGrade(world, group, 0);
   const int scorePerVictory = grade ? grade->number(SeasonGradeColumn::WinScore) : 0;
-  const double mostScore = kMostVictories * daysOfDuels(world) * scorePerVictory;
+  const double highestScore = kMostVictories * daysOfDuels(world) * scorePerVictory;
   const auto botCount = static_cast<double>(bots.size());
-  for (size_t weakerBots = 0; weakerBots < bots.size(); ++weakerBots) {
-    bots[weakerBots].score = static_cast<uint32_t>(mostScore * static_cast<double>(weakerBots) / botCount);
+  for (size_t i = 0; i < bots.size(); ++i) {
+    const auto weakerBots = static_cast<double>(i);
+    bots[i].score = static_cast<uint32_t>(highestScore * weakerBots / botCount);
   }
   return bots;
 }
@@ -130,6 +140,7 @@ std::vector<Participant> ranking(const World& world, int group) {
   std::vector<Participant> participants = participatingBots(world, group);
   for (const auto& [id, role] : world.roles.all()) {
     const Season& season = role.state<Season>();
+    // The state of a role that hasn't been online in this season still belongs to a former one.
     const bool participates = season.joined && season.number == seasonNumber(world);
     if (!participates || seasonGroup(role) != group) continue;
     participants.push_back({&role, combatPower(world, role), season.score});
@@ -157,13 +168,14 @@ Body participantRecord(const World& world, const Participant& participant, int g
       .zeros(4);
 }
 
-// A group's part of the message about the season.
+// The ranking of a group, as the message about the season contains it.
 struct GroupRanking {
   Body body;
   uint32_t ownRank = 0;  // the player's rank, or 0 if he isn't in this group
 };
 
-// Returns the ranking of a group: its ten best participants, and the player himself.
+// Returns the ranking of a group. It contains the ten best participants, and also the player himself if he is in the
+// group.
 GroupRanking groupRanking(const World& world, int group, const Role& ownRole) {
   constexpr uint32_t kShownRanks = 10;
   GroupRanking result;
@@ -184,7 +196,7 @@ GroupRanking groupRanking(const World& world, int group, const Role& ownRole) {
 
 // --- State and joining ---
 
-// Sends the state of the season, the player's own state in it, and the best players of each group.
+// Sends the state of the season, the player's own state in it, and the ranking of each group.
 void sendSeason(Session& session) {
   const World& world = session.world;
   const Role& role = *session.role;
@@ -205,7 +217,7 @@ void sendSeason(Session& session) {
   const SeasonPhase phase = seasonPhase(world);
   const bool isOpen = phase != SeasonPhase::Closed;
   const uint32_t phaseNumber = phase == SeasonPhase::SigningUp ? 1 : 2;
-  // While the season is open, the days since its beginning. Otherwise the days until the next one.
+  // The message contains the days since the beginning of the season or, if it is closed, the days until the next one.
   const int64_t days = isOpen ? dayOfSeason(world) : kDaysPerSeason - dayOfSeason(world);
   session.send(2, SeasonState,
                Body()
@@ -235,13 +247,14 @@ void joinSeason(Session& session, Reader&) {
 
 // --- The shop ---
 
-// The currency of the goods. The season's points have no Thing::Kind of their own.
+// The currency of all goods. Season::points has no Thing::Kind, so the offers contain 0 instead.
 constexpr uint8_t kSeasonPoints = 0;
 constexpr Offer kGoods[] = {{Thing::Item, 502, 20, kSeasonPoints, 1},       {Thing::Item, 508, 10, kSeasonPoints, 6},
                             {Thing::Item, 1500, 5, kSeasonPoints, 12},      {Thing::Item, 700, 2, kSeasonPoints, 3},
                             {Thing::Item, 6001, 10, kSeasonPoints, 25},     {Thing::Item, 600, 3, kSeasonPoints, 18},
                             {Thing::Equipment, 104, 1, kSeasonPoints, 120}, {Thing::Hero, 13, 1, kSeasonPoints, 400}};
 
+// Fills the shop. Goods that are useless for the role are sold out, so that the others keep their numbers.
 void restock(const World& world, const Role& role, std::vector<Offer>& offers) {
   offers.assign(std::begin(kGoods), std::end(kGoods));
   for (Offer& offer : offers) {
@@ -254,7 +267,7 @@ void sendShop(Session& session, Reader&) {
   std::vector<Offer>& offers = role.state<Season>().offers;
   if (offers.empty()) restock(session.world, role, offers);
 
-  // The number of goods has two bytes here, but one byte in the messages of other shops.
+  // Replace the first byte of the list, the number of goods: in this message, the number has two bytes.
   const auto count = static_cast<uint16_t>(offers.size());
   const Body countAndGoods = goodsList(offers);
   const std::string_view goods = std::string_view(countAndGoods.bytes()).substr(1);
@@ -269,7 +282,7 @@ void buyGoods(Session& session, Reader& request) {
   if (!isOffered) return session.refuse(Refusal::NotPossible);
 
   Offer& offer = season.offers[number - 1u];
-  const uint32_t shownId = request.u32();  // id of the goods that the client shows under this number
+  const uint32_t shownId = request.u32();  // what the client shows under this number
   Transaction transaction(session);
   transaction.require(offer.id == shownId && offer.stock > 0, Refusal::NotPossible)
       .require(season.points >= offer.price, Refusal::TooFewPoints)

@@ -1,10 +1,10 @@
 // The duels of the season.
 //
 // - A player who has joined the season can fight five duels a day, with the first three heroes of his lineup.
-// - The opponents are bots of about the player's level. For ingots, he can change the next opponent for a weaker one,
-//   until the duel is announced. Each further change of a day costs 20 ingots more.
-// - A victory brings score and points, and a defeat costs score. When the score reaches certain values for the first
-//   time, the player receives a reward.
+// - His opponents are bots of about his level. Before a duel is announced, he can pay ingots to get a weaker opponent.
+//   The first time of a day costs 20 ingots, and each further time 20 more.
+// - A victory raises his score and brings points, and a defeat lowers his score. The first time that the score reaches
+//   certain values, he receives a reward.
 #include <algorithm>
 #include <utility>
 
@@ -24,38 +24,45 @@ enum DuelMessage : uint8_t { ChangeOpponent = 83, StartDuel = 84, ListResults = 
 
 constexpr size_t kHeroesPerTeam = 3;
 
+// Returns whether the player has joined the season, and duels are possible now.
 bool canFight(Session& session) {
   return session.role->state<Season>().joined && seasonPhase(session.world) == SeasonPhase::Duels;
 }
 
 // --- The choice of the opponent ---
 
-// The opponents have the ids from `middle - kRange` to `middle + kRange`, where `middle` is a bot of the player's
-// level. The bots with lower ids are stronger.
-constexpr int kRange = 19;
+// A player's possible opponents are a bot of his level, and this number of bots with lower ids and of bots with higher
+// ids. Bots with lower ids are stronger.
+constexpr int kNeighbours = 19;
 
-int botOfSameLevel(const Role& role) {
-  // The levels of the bots fall from 80 to 10 between the ids 1 and 300.
-  return std::clamp((80 - role.level) * 300 / 70, kRange + 1, 280);
+// Returns the id of a bot of about the role's level, who has enough neighbours on both sides.
+int idOfEqualBot(const Role& role) {
+  // The levels of these bots fall evenly from the first id to the last one.
+  constexpr int kBots = 300;
+  constexpr int kHighestLevel = 80;
+  constexpr int kLowestLevel = 10;
+  const int id = (kHighestLevel - role.level) * kBots / (kHighestLevel - kLowestLevel);
+  return std::clamp(id, 1 + kNeighbours, kBots - 1 - kNeighbours);
 }
 
-// Chooses the opponent for the next duel, who isn't the present one.
+// Chooses a new opponent for the next duel.
 void chooseOpponent(World& world, const Role& role, Season& season) {
-  const int middle = botOfSameLevel(role);
+  const int middle = idOfEqualBot(role);
   const uint32_t formerOpponent = season.rival;
   while (season.rival == formerOpponent) {
-    season.rival = static_cast<uint32_t>(world.random.between(middle - kRange, middle + kRange));
+    season.rival = static_cast<uint32_t>(world.random.between(middle - kNeighbours, middle + kNeighbours));
   }
 }
 
-// Returns a random opponent from the weaker half, who is also weaker than the present opponent. Returns 0 if there is
-// none.
+// Returns the role id of a random opponent who is weaker than the present one. Only considers the weaker half of the
+// player's possible opponents. Returns 0 if none of them is weaker.
 uint32_t findWeakerOpponent(World& world, const Role& role, const Season& season) {
-  const Role* present = world.player(season.rival);
-  const auto firstId = static_cast<uint32_t>(botOfSameLevel(role));
+  const Role* presentOpponent = world.player(season.rival);  // null before the first duel
+  const auto firstId = static_cast<uint32_t>(idOfEqualBot(role));
   std::vector<uint32_t> weaker;
-  for (uint32_t id = firstId; id <= firstId + kRange; ++id) {
-    const bool isWeaker = !present || combatPower(world, *world.player(id)) < combatPower(world, *present);
+  for (uint32_t id = firstId; id <= firstId + kNeighbours; ++id) {
+    const bool isWeaker =
+        !presentOpponent || combatPower(world, *world.player(id)) < combatPower(world, *presentOpponent);
     if (isWeaker) weaker.push_back(id);
   }
   return weaker.empty() ? 0 : world.random.oneOf(weaker);
@@ -94,18 +101,19 @@ Body opponentRecord(const World& world, const Role& opponent) {
     const auto life = static_cast<uint32_t>(totalProperties(world, opponent, *heroes[i])[Properties::Life]);
     body.u16(heroes[i]->id).zeros(6).u32(life).to(heroesBegin + (i + 1) * kHeroSize);
   }
-  return body.to(heroesBegin + kHeroesPerTeam * kHeroSize + 2);
+  return body.to(heroesBegin + kHeroesPerTeam * kHeroSize).zeros(2);
 }
 
-// Announces the next duel, and sends its opponent. Another request for the same duel receives the same reply.
+// Announces the next duel, and sends its opponent. If the duel is already announced, sends the same opponent again.
 void announceDuel(Session& session) {
   enum Result : uint8_t { Refused = 0, Announced = 1 };
   World& world = session.world;
   Season& season = session.role->state<Season>();
-  const bool hasDuel = season.isDue || season.fightsLeft > 0;
-  if (!canFight(session) || !hasDuel) return session.send(2, StartDuel, Body().u8(Refused));
+  const bool isDuelLeft = season.isDue || season.fightsLeft > 0;
+  if (!canFight(session) || !isDuelLeft) return session.send(2, StartDuel, Body().u8(Refused));
 
-  if (!world.player(season.rival)) chooseOpponent(world, *session.role, season);
+  const bool isFirstDuel = !world.player(season.rival);
+  if (isFirstDuel) chooseOpponent(world, *session.role, season);
   if (!season.isDue) {
     season.isDue = true;
     --season.fightsLeft;
@@ -114,8 +122,8 @@ void announceDuel(Session& session) {
   session.send(2, StartDuel, Body().u8(Announced).raw(opponent.bytes()));
 }
 
-// Changes the player's score and points after a duel. His group and his score decide by how much.
-void countDuel(const World& world, const Role& role, Season& season, bool isWon) {
+// Changes the player's score and points after a duel. His group and his former score decide by how much.
+void updateScore(const World& world, const Role& role, Season& season, bool isWon) {
   const Row* grade = findSeasonGrade(world, seasonGroup(role), season.score);
   if (!grade) return;
   using namespace SeasonGradeColumn;
@@ -125,8 +133,8 @@ void countDuel(const World& world, const Role& role, Season& season, bool isWon)
   season.points = static_cast<uint32_t>(std::max(static_cast<int>(season.points) + pointsChange, 0));
 }
 
-// Gives the player the rewards that his score has reached, and that he hasn't received yet.
-void giveLevelRewards(Session& session, Season& season) {
+// Gives the player all rewards for scores that he has reached and not been rewarded for yet.
+void giveScoreRewards(Session& session, Season& season) {
   enum Column : size_t { Group = 1, Score = 2, FirstThing = 4, SecondThing = 7 };
   World& world = session.world;
   Role& role = *session.role;
@@ -146,8 +154,8 @@ void giveLevelRewards(Session& session, Season& season) {
   if (!gains.empty()) sendGains(session, gains);
 }
 
-// Returns the heroes of the lineup who don't take part in the duel. Clients expect the complete lineup, and leave out
-// heroes without life.
+// Returns the heroes of the lineup who don't take part in the duel. Clients expect the complete lineup, so these heroes
+// get no life: clients don't show heroes without life.
 std::vector<Fighter> absentHeroes(const World& world, const Role& role, size_t heroesInDuel) {
   std::vector<Fighter> heroes = lineup(world, role);
   heroes.erase(heroes.begin(), heroes.begin() + static_cast<ptrdiff_t>(heroesInDuel));
@@ -178,15 +186,15 @@ void fightAnnouncedDuel(Session& session) {
   sendUnits(session, {&duel.own, &absent, &duel.rival});
   sendRecord(session, duel);
 
-  countDuel(world, role, season, duel.isWon());
+  updateScore(world, role, season, duel.isWon());
   storeResult(season, {opponent.name, duel.isWon()});
   chooseOpponent(world, role, season);
-  giveLevelRewards(session, season);
+  giveScoreRewards(session, season);
   sendMoney(session);
 }
 
-// Handles both steps of a duel: the client first requests the announcement, which contains the opponent, and then the
-// fight.
+// Announces a duel or fights it. The client uses the same message for both steps: first it requests the announcement,
+// which contains the opponent, and then the fight.
 void startDuel(Session& session, Reader& request) {
   constexpr uint8_t kAnnounce = 0;
   const uint8_t step = request.u8();
@@ -209,11 +217,11 @@ void sendResults(Session& session, Reader&) {
 
 // --- Participants ---
 
-// Sends the lead hero of a participant, with his equipment.
+// Sends the lead hero of a player or a bot in the ranking, with his equipment.
 void sendLeadHero(Session& session, Reader& request) {
-  constexpr size_t kPiecesBegin = 255;
+  constexpr size_t kPiecesBegin = 255;  // offset in the reply, which has a place for a piece of each kind
   constexpr size_t kPieceSize = 76;
-  constexpr size_t kKinds = 10;  // of equipment
+  constexpr size_t kKinds = 10;
   const World& world = session.world;
   request.u32();  // server
   request.u32();  // group
@@ -242,7 +250,8 @@ void sendLeadHero(Session& session, Reader& request) {
 
 // --- The area ---
 
-// Takes back the announcement of a duel. After a login, the client doesn't know of the duel, and will request it again.
+// Cancels an announced duel, and gives the player back the attempt. After a login, the client doesn't know about the
+// announcement any more, and requests a new one.
 void cancelAnnouncement(Session& session) {
   Season& season = session.role->state<Season>();
   const bool wasAnnounced = std::exchange(season.isDue, false);

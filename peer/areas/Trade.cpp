@@ -1,8 +1,8 @@
 // The trade skills of heroes.
 //
-// - A hero can learn to escort goods or to gather herbs. A table says which hero learns what.
-// - Each trip raises his skill by one level. At the highest level of its quality, the player can pay for the next
-//   quality, which opens further maps.
+// - Heroes can learn to escort goods and to gather herbs. Some heroes can learn only one of the two.
+// - Each trip raises the hero's skill by one level, up to the limit of its quality. At the limit, the player can pay
+//   for the next quality, which opens further maps.
 #include "peer/areas/Trade.h"
 
 #include <algorithm>
@@ -16,24 +16,25 @@ namespace {
 
 // Columns of BusinessSkillRoleData, by hero id.
 namespace TradeHeroColumn {
-enum : size_t { Kinds = 1 };  // digits of the skills that the hero can learn
+enum : size_t { Kinds = 1 };  // text with the number of each TradeKind that the hero can learn
 }
 
-// Columns of BusinessSkillBase, by kind of trade. Each cell has a list for each quality.
+// Columns of BusinessSkillBase, by kind of trade. Each cell contains one list for each quality from 0 on.
 namespace TradeSkillColumn {
 enum : size_t { Maps = 2, LevelLimits = 3 };
 }
 
-// Columns of BusinessSkillLearn, by kind of trade. Each cell has a list for each quality before the lesson.
+// Columns of BusinessSkillLearn, by kind of trade. A lesson raises the quality by one. Each cell contains one list for
+// each quality that a skill can have before a lesson.
 namespace TradeLessonColumn {
 enum : size_t {
-  PlayerLevels = 2,
-  Costs = 3  // each with its kind, id and count
+  PlayerLevels = 2,  // the list begins with the level that the player needs
+  Costs = 3          // the list has three numbers for each cost: its kind, id and count
 };
 }
 
-// Returns the numbers of one list in a table cell. The cell separates lists by "|", and their numbers by "," or "#".
-// Returns nothing if the cell has no list with this index.
+// Returns the numbers of one list in a table cell. In the cell, lists are separated by "|", and numbers by "," or "#".
+// Returns no numbers if the cell has no list with this index.
 std::vector<int> numbersInList(const std::string& cell, size_t listIndex) {
   size_t begin = 0;
   for (size_t i = 0; i < listIndex; ++i) {
@@ -124,7 +125,7 @@ uint32_t secondsSince(const World& world, int64_t start) {
 }
 
 std::vector<Thing> earnings(const World& world, TradeKind kind, uint8_t map) {
-  // Item ids. Each trip brings the first item, and one that depends on the worth of the map.
+  // Item ids. Each trip brings the first item and another one, which is better on more valuable maps.
   constexpr uint16_t kHerbs[] = {501, 500, 1500, 6010, 507};
   constexpr uint16_t kGoods[] = {502, 503, 504, 604, 509};
   const auto& items = kind == TradeKind::Herbs ? kHerbs : kGoods;
@@ -156,7 +157,7 @@ void sendTradeSkills(Session& session) {
   Body heroRecords;
   uint8_t heroCount = 0;
   for (const Hero& hero : role.heroes) {
-    // The records name heroes by their id, which clients take for the first hero with this id.
+    // The message contains only the ids of heroes. If several heroes have the same id, clients change the first one.
     const bool isFirstWithId = &hero == &*std::ranges::find(role.heroes, hero.id, &Hero::id);
     if (!isFirstWithId) continue;
 
@@ -175,15 +176,34 @@ void sendTradeSkills(Session& session) {
   session.send(24, ListSkills, Body().u8(heroCount).raw(heroRecords.bytes()));
 }
 
-// Returns a part of the price of a lesson.
-Thing lessonCost(int kind, int id, int count) {
-  const auto unsignedCount = static_cast<uint32_t>(count);
-  if (kind == Thing::Item) return item(static_cast<uint16_t>(id), unsignedCount);
-  if (kind == Thing::Ingots) return ingots(unsignedCount);
-  return silver(unsignedCount);
+// Returns the costs of a lesson. `numbers` is a list of TradeLessonColumn::Costs.
+std::vector<Thing> lessonCosts(const std::vector<int>& numbers) {
+  constexpr size_t kNumbersPerCost = 3;
+  std::vector<Thing> costs;
+  for (size_t i = 0; i + kNumbersPerCost <= numbers.size(); i += kNumbersPerCost) {
+    const int kind = numbers[i];
+    const auto id = static_cast<uint16_t>(numbers[i + 1]);
+    const auto count = static_cast<uint32_t>(numbers[i + 2]);
+    if (kind == Thing::Item) {
+      costs.push_back(item(id, count));
+    } else if (kind == Thing::Ingots) {
+      costs.push_back(ingots(count));
+    } else {
+      costs.push_back(silver(count));
+    }
+  }
+  return costs;
 }
 
-// Raises the quality of a trade skill by one.
+// Returns the kind of trade with this number, or nothing if there is none.
+std::optional<TradeKind> findTradeKind(uint8_t number) {
+  for (const TradeKind kind : {TradeKind::Escort, TradeKind::Herbs}) {
+    if (static_cast<uint8_t>(kind) == number) return kind;
+  }
+  return std::nullopt;
+}
+
+// Gives a hero a lesson, which raises the quality of his trade skill by one.
 void learnSkill(Session& session, Reader& request) {
   constexpr uint8_t kHighestQuality = 5;
   const World& world = session.world;
@@ -193,26 +213,25 @@ void learnSkill(Session& session, Reader& request) {
   const Hero* hero = find(role.heroes, heroUid);
   if (!hero) return session.refuse(Refusal::NotPossible);
 
-  const uint8_t kind = request.u8();
-  const bool isKindValid = kind == 1 || kind == 2;
-  TradeSkill* skill = isKindValid ? findTradeSkill(world, role, heroUid, static_cast<TradeKind>(kind)) : nullptr;
+  const uint8_t kindNumber = request.u8();
+  const std::optional<TradeKind> kind = findTradeKind(kindNumber);
+  TradeSkill* skill = kind ? findTradeSkill(world, role, heroUid, *kind) : nullptr;
   if (!skill || skill->quality >= kHighestQuality) return session.refuse(Refusal::NotPossible);
 
-  const Row& lesson = world.tables["BusinessSkillLearn"][kind];
+  const Row& lesson = world.tables["BusinessSkillLearn"][kindNumber];
   const std::vector<int> playerLevels = numbersInList(lesson.text(TradeLessonColumn::PlayerLevels), skill->quality);
-  const std::vector<int> costs = numbersInList(lesson.text(TradeLessonColumn::Costs), skill->quality);
+  const std::vector<int> costNumbers = numbersInList(lesson.text(TradeLessonColumn::Costs), skill->quality);
   const bool isPlayerLevelReached = !playerLevels.empty() && role.level >= playerLevels.front();
   Transaction transaction(session);
   transaction.require(isPlayerLevelReached, Refusal::LevelTooLow)
       .require(skill->level >= levelLimit(world, *skill), Refusal::NotPossible);
 
   uint16_t material = 0;  // item id, or 0 if the lesson costs no items
-  for (size_t i = 0; i + 2 < costs.size(); i += 3) {
-    const Thing cost = lessonCost(costs[i], costs[i + 1], costs[i + 2]);
+  for (const Thing& cost : lessonCosts(costNumbers)) {
     if (cost.kind == Thing::Item) material = cost.id;
     transaction.addCost(cost);
   }
-  // The transaction may remove the pile, whose uid the reply contains.
+  // Find the uid of the material's pile for the reply now, because the transaction removes the pile if it uses it up.
   const auto pile = std::ranges::find(role.items, material, &Item::id);
   const uint64_t pileUid = pile == role.items.end() ? 0 : pile->uid;
   if (!transaction.commit()) return;
@@ -222,15 +241,15 @@ void learnSkill(Session& session, Reader& request) {
 
   const bool hasCostMaterial = material != 0;
   Body reply;
-  reply.u64(heroUid).u8(kind).u8(skill->quality).u8(hasCostMaterial);
+  reply.u64(heroUid).u8(kindNumber).u8(skill->quality).u8(hasCostMaterial);
   if (hasCostMaterial) reply.u64(pileUid).u8(Thing::Item).u32(role.countOf(material));
   session.send(24, LearnSkill, reply);
 }
 
 // --- Changes of heroes ---
 
-// Calls the function for everything that the trade stores about the role's heroes: trade skills, herb trips and places
-// in escorts. All of them have the members `uid` and `hero`.
+// Calls a function for each record of the trade that contains one of the role's heroes: his trade skills, his herb
+// trips and his places in escorts. All these records have the members `uid` and `hero`, which is the hero's id.
 template <class Function>
 void forEachHeroRecord(World& world, Role& role, Function function) {
   Trade& trade = role.state<Trade>();
@@ -243,7 +262,8 @@ void forEachHeroRecord(World& world, Role& role, Function function) {
   }
 }
 
-// Handles a hero's breakthrough, which gives him another uid and another id. He keeps his trade skills and his trips.
+// Handles a hero's breakthrough, which gives him a new uid and a new id. He keeps his trade skills and continues his
+// trips.
 void onBreakthrough(Session& session, uint64_t formerUid, const Hero& hero) {
   forEachHeroRecord(session.world, *session.role, [&](auto& record) {
     if (record.uid != formerUid) return;
@@ -253,17 +273,17 @@ void onBreakthrough(Session& session, uint64_t formerUid, const Hero& hero) {
   sendTradeSkills(session);  // clients have removed the former hero with his skills
 }
 
-// Returns the hero to whom an older server's record with this hero id belongs, or null.
+// Returns the hero to whom a record of an older server belongs, or null. `recordedId` is the hero id in the record.
 //
-// He can't be a recruit (a hero with his own level), because recruits had no trade skills then. But when a recruit
-// broke through, the older servers also changed the records of the partner with the same id. So such a record can
-// contain the id that the partner would have after his breakthrough.
-const Hero* findHeroOfOldRecord(const World& world, const Role& role, uint16_t heroId) {
+// Such a record always belongs to a hero without a level of his own, because the others, the recruits, had no trade
+// skills then. But its id can be wrong: if a recruit with the same id broke through, the older server also wrote his
+// new id into this record.
+const Hero* findHeroOfOldRecord(const World& world, const Role& role, uint16_t recordedId) {
   for (const Hero& hero : role.heroes) {
     const bool isRecruit = hero.level != 0;
     if (isRecruit) continue;
     const int idAfterBreakthrough = world.tables["HeroBaseData"][hero.id].number(HeroColumn::BreakThroughHero);
-    if (hero.id == heroId || idAfterBreakthrough == heroId) return &hero;
+    if (recordedId == hero.id || recordedId == idAfterBreakthrough) return &hero;
   }
   return nullptr;
 }
@@ -284,7 +304,7 @@ void onLogin(Session& session) {
   Role& role = *session.role;
   addMissingUids(session.world, role);
 
-  // The player may have sold heroes.
+  // Remove the skills and the trips of heroes whom the player has sold.
   const auto hasNoHero = [&](const auto& record) { return !find(role.heroes, record.uid); };
   std::erase_if(role.state<Trade>().skills, hasNoHero);
   std::erase_if(role.state<Trade>().herbs, hasNoHero);

@@ -1,9 +1,9 @@
 // The herb trips of the guild's trade.
 //
-// - A member of a guild can send a hero to gather herbs, if the hero has learnt that well enough for the map. He can't
-//   do any other trade during the trip.
-// - Afterwards, the player collects silver and items, and the hero's trade skill rises. If the player has left his
-//   guild, this happens automatically.
+// - A member of a guild can send a hero to gather herbs, if the hero's trade skill is good enough for the map. During
+//   the trip, the hero can't make another one.
+// - When the trip is over, the player collects silver and items, and the hero's trade skill rises by one level. If the
+//   player has left his guild, he receives them without doing anything.
 #include <algorithm>
 
 #include "peer/Area.h"
@@ -65,6 +65,7 @@ void startTrip(Session& session, Reader& request) {
   Role& role = *session.role;
 
   const uint8_t map = request.u8();
+  // A player without a guild receives two refusals: requireMembership has already sent the first one.
   const bool canStart = requireMembership(session) && canStartTrip(world, role, hero->uid, TradeKind::Herbs, map);
   if (!canStart) return session.refuse(Refusal::NotPossible);
 
@@ -74,7 +75,7 @@ void startTrip(Session& session, Reader& request) {
   sendTripState(session, *hero);
 }
 
-// Sends what a finished trip will bring.
+// Sends the report of a finished trip: what the player will receive for it, and the new level of the hero's skill.
 void sendTripReport(Session& session, Reader& request) {
   const Hero* hero = requireHero(session, request);
   if (!hero) return;
@@ -119,8 +120,8 @@ void collectHerbs(Session& session, Reader& request) {
   if (trip) finishTrip(session, *hero, *trip);
 }
 
-// Ends the trips of players without a guild. They can't collect the herbs themselves, because clients show the trips
-// only in the guild hall.
+// Ends the finished trips of players without a guild. They can't collect the herbs themselves, because clients show the
+// trips only in the guild hall.
 void finishTripsWithoutGuild(World& world) {
   for (const auto& [roleId, session] : world.activeSessions) {
     if (findGuildByMember(world, roleId)) continue;
