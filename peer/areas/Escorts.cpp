@@ -1,312 +1,442 @@
-// The escorts that heroes lead for their guild, alone or with helpers, and those that are robbed.
+// The escorts of the guild's trade.
+//
+// - The guild needs a trade camp, whose levels the officers pay from the guild's fund. The level decides to which maps
+//   members can send escorts.
+// - A member can send an escort with one of his heroes, if the hero's trade skill is good enough for the map. The VIP
+//   level decides how many escorts he can have at once, and how many other members can help him with a hero each.
+// - When half of the time is over, a robber attacks every second escort. If the owner has no helper, the robber takes a
+//   third of the silver.
+// - At the end, the earnings aren't divided: each participant receives all of them. The trade skills of the heroes rise
+//   by one level.
 #include <algorithm>
 #include <cstdlib>
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Transaction.h"
 #include "peer/areas/Cultivation.h"
 #include "peer/areas/Trade.h"
 
 namespace peer {
+namespace {
 
-Body record(const World& world, const Escort& escort) {
+// Sub ids of main id 25. A reply has the same sub id as its request.
+enum EscortMessage : uint8_t {
+  BuildCamp = 1,
+  StartEscort = 2,
+  JoinEscort = 3,
+  ViewEscort = 4,
+  CollectEarnings = 7,
+  EscortReport = 8,
+  ListEscorts = 9,
+  EscortUpdate = 11
+};
+
+}  // namespace
+
+bool Escort::hasMember(uint32_t roleId) const {
+  return std::ranges::find(members, roleId, &Member::role) != members.end();
+}
+
+Body escortRecord(const World& world, const Escort& escort) {
+  const uint32_t secondsOnTheWay = secondsSince(world, escort.start);
   const Role* owner = world.player(escort.members[0].role);
+  const uint8_t ownerVipLevel = owner ? owner->vip : uint8_t{0};
+
   Body body;
-  body.u32(escort.id).u8(escort.map).u32(secondsSince(world, escort.start)).u8(owner ? owner->vip : 0).u8(0);
-  for (const auto& [id, hero, uid] : escort.members) {
-    const Role* role = world.player(id);
-    const int icon = world.tables["HeroBaseData"][hero].number(HeroColumn::Icon);
-    body.u32(id).u16(static_cast<uint16_t>(icon)).u8(static_cast<uint8_t>(role ? role->level : 0)).u8(0);
-    body.text(role ? role->name : "", 24).u8(role ? reincarnationLevel(*role) : 0);
+  body.u32(escort.id).u8(escort.map).u32(secondsOnTheWay).u8(ownerVipLevel).zeros(1);
+  for (const Escort::Member& member : escort.members) {
+    const Role* player = world.player(member.role);
+    const std::string name = player ? player->name : "";
+    const auto level = static_cast<uint8_t>(player ? player->level : 0);
+    const uint8_t rebirths = player ? reincarnationLevel(*player) : uint8_t{0};
+    const auto icon = static_cast<uint16_t>(world.tables["HeroBaseData"][member.hero].number(HeroColumn::Icon));
+    body.u32(member.role).u16(icon).u8(level).zeros(1).text(name, 24).u8(rebirths);
   }
   return body;
 }
 
 void sendEscorts(Session& session) {
-  Body body;
+  Body records;
   uint8_t count = 0;
   for (const Escort& escort : session.world.shared<Escorts>().all) {
-    if (!escort.has(session.role->id)) continue;
-    body.raw(record(session.world, escort).bytes());
+    if (!escort.hasMember(session.role->id)) continue;
+    records.raw(escortRecord(session.world, escort).bytes());
     ++count;
   }
-  session.send(25, 9, Body().u8(count).raw(body.bytes()));
+  session.send(25, ListEscorts, Body().u8(count).raw(records.bytes()));
 }
 
-bool isOpen(const World& world, const Guild& guild, uint8_t map) {
-  const std::string maps = "," + world.tables["SociatyConvoy"][guild.camp].text(CampColumn::Maps) + ",";
-  return maps.find("," + std::to_string(map) + ",") != std::string::npos;
+bool isMapOpen(const World& world, const Guild& guild, uint8_t map) {
+  // The cell is a list such as "1,2,4". The added commas let the search find whole numbers only.
+  const std::string openMaps = "," + world.tables["SociatyConvoy"][guild.camp].text(CampColumn::Maps) + ",";
+  return openMaps.find("," + std::to_string(map) + ",") != std::string::npos;
 }
 
 namespace {
 
-namespace AllowanceColumn {
-enum : size_t { Members = 1, Teams = 2 };
+// Columns of BusinessVip, by VIP level.
+namespace VipColumn {
+enum : size_t {
+  Members = 1,  // highest number of members of an escort, including its owner
+  Escorts = 2   // highest number of escorts that a player can own at the same time
+};
 }
 
-const Row& allowance(const World& world, const Role& role) { return world.tables["BusinessVip"][role.vip]; }
+int memberLimit(const World& world, const Role& owner) {
+  return world.tables["BusinessVip"][owner.vip].number(VipColumn::Members);
+}
 
-bool isOver(const World& world, const Escort& escort) {
+int escortLimit(const World& world, const Role& owner) {
+  return world.tables["BusinessVip"][owner.vip].number(VipColumn::Escorts);
+}
+
+bool isFinished(const World& world, const Escort& escort) {
   return world.hasPassed(escort.start + duration(world, escort.map));
 }
 
-void tell(const World& world, const Escort& escort) {
-  for (const auto& member : escort.members) {
-    if (Session* session = world.sessionOf(member.role)) session->send(25, 11, record(world, escort));
+void sendEscortUpdate(const World& world, const Escort& escort) {
+  for (const Escort::Member& member : escort.members) {
+    Session* session = world.sessionOf(member.role);
+    if (session) session->send(25, EscortUpdate, escortRecord(world, escort));
   }
 }
 
 Escort* findEscort(World& world, uint32_t id) {
-  auto& all = world.shared<Escorts>().all;
-  const auto found = std::ranges::find(all, id, &Escort::id);
-  return found == all.end() ? nullptr : &*found;
+  std::vector<Escort>& escorts = world.shared<Escorts>().all;
+  const auto found = std::ranges::find(escorts, id, &Escort::id);
+  return found == escorts.end() ? nullptr : &*found;
 }
 
-Escort& send(World& world, const Escort::Member& leader, uint8_t map) {
-  constexpr uint32_t kFirstId = 5000;  // smaller ones belong to those who are made up
+// Adds an escort that departs now, with its owner as its only member.
+Escort& addEscort(World& world, const Escort::Member& owner, uint8_t map) {
+  constexpr uint32_t kFirstId = 5001;  // the escorts of bots have lower ids
   Escorts& escorts = world.shared<Escorts>();
   Escort& escort = escorts.all.emplace_back();
-  escort.id = kFirstId + ++escorts.sent;
+  escort.id = kFirstId + escorts.sent;
+  ++escorts.sent;
   escort.map = map;
   escort.start = world.now();
-  escort.members[0] = leader;
+  escort.members[0] = owner;
   return escort;
 }
 
 // --- The camp ---
 
-void raiseCamp(Session& session, Reader& request) {
+void buildCamp(Session& session, Reader& request) {
   const Membership membership = requireMembership(session, GuildMember::Officer);
   if (!membership) return;
   Guild& guild = *membership.guild;
-  // Another officer may have been quicker.
-  if (request.u8() != guild.camp) return session.refuse(Refusal::FundSpent);
-  if (const auto refusal = peer::raiseCamp(session.world, guild, session.role->id)) return session.refuse(*refusal);
-  sendGuild(session.world, guild);
-  session.send(25, 1, Body().u8(static_cast<uint8_t>(guild.camp)));
+
+  // The request contains the level that the client shows. If the camp has another one, another officer has just paid.
+  const uint8_t shownLevel = request.u8();
+  if (shownLevel != guild.camp) return session.refuse(Refusal::FundSpent);
+
+  const std::optional<Refusal> refusal = raiseCamp(session.world, guild, session.role->id);
+  if (refusal) return session.refuse(*refusal);
+  sendGuildUpdate(session.world, guild);
+  session.send(25, BuildCamp, Body().u8(static_cast<uint8_t>(guild.camp)));
 }
 
-// --- The player's own escorts, and those that he helps ---
+// --- The player's own escorts ---
 
-void begin(Session& session, Reader& request) {
+bool canStartAnotherEscort(const World& world, const Role& role) {
+  int ownEscorts = 0;
+  for (const Escort& escort : world.shared<Escorts>().all) {
+    if (escort.members[0].role == role.id) ++ownEscorts;
+  }
+  return ownEscorts < escortLimit(world, role);
+}
+
+void startEscort(Session& session, Reader& request) {
   const Membership membership = requireMembership(session);
   if (!membership) return;
   World& world = session.world;
   Role& role = *session.role;
-  const Hero* hero = find(role.heroes, request.u64());
+
+  const uint64_t heroUid = request.u64();
   const uint8_t map = request.u8();
-  const auto own = std::ranges::count(world.shared<Escorts>().all, role.id,
-                                      [](const Escort& escort) { return escort.members[0].role; });
-  const bool canGo = hero && isOpen(world, *membership.guild, map) &&
-                     own < allowance(world, role).number(AllowanceColumn::Teams) &&
-                     mayWork(world, role, hero->uid, TradeKind::Escort, map);
-  if (!canGo) return session.refuse(Refusal::NotPossible);
+  const Hero* hero = find(role.heroes, heroUid);
+  const bool canStart = hero && isMapOpen(world, *membership.guild, map) && canStartAnotherEscort(world, role) &&
+                        canStartTrip(world, role, heroUid, TradeKind::Escort, map);
+  if (!canStart) return session.refuse(Refusal::NotPossible);
+
   role.countAction(DailyAction::Escort);
-  tell(world, send(world, {role.id, hero->id, hero->uid}, map));
-  session.send(25, 2);
+  const Escort& escort = addEscort(world, {role.id, hero->id, hero->uid}, map);
+  sendEscortUpdate(world, escort);
+  session.send(25, StartEscort);
 }
 
-bool isOfOwnGuild(Session& session, const Escort& escort) {
-  const Guild* guild = guildOf(session.world, session.role->id);
-  return guild && guild == guildOf(session.world, escort.members[0].role);
+// --- Help for the escorts of other members ---
+
+bool isOfSameGuild(Session& session, const Escort& escort) {
+  const Guild* guild = findGuildByMember(session.world, session.role->id);
+  return guild && guild == findGuildByMember(session.world, escort.members[0].role);
 }
 
-// Until its last hour, or half of a shorter way. Clients know this, too, and tell it who looks at the escort.
-bool needsHelp(const World& world, const Escort& escort) {
-  constexpr int64_t kHour = 3600 * 1000;
-  const int64_t whole = duration(world, escort.map);
-  return whole - (world.now() - escort.start) > (whole > kHour ? kHour : whole / 2);
+// Returns whether the escort has enough time left for members to join: more than an hour, or more than half of the
+// whole time if this is an hour or less. Clients have the same rule, and tell players who are too late.
+bool hasTimeForHelp(const World& world, const Escort& escort) {
+  constexpr int64_t kHour = 3600 * 1000;  // milliseconds
+  const int64_t wholeTime = duration(world, escort.map);
+  const int64_t timeLeft = wholeTime - (world.now() - escort.start);
+  const int64_t neededTime = wholeTime > kHour ? kHour : wholeTime / 2;
+  return timeLeft > neededTime;
 }
 
-// The chat has made-up callers, and knows nobody of the guild: a small number that is not a member's own stands for one
-// of those who are made up, too. Each of them always has an escort to help, with his number. Only those call who have
-// been there longest, so that a call stays that of the same one when others join.
-uint32_t caller(const Guild& guild, uint32_t number) {
-  constexpr size_t kCallers = 5;
-  std::vector<uint32_t> members;
+// Returns the id of the bot whose call for help the player has tapped in the chat. `number` is the escort's id in the
+// call.
+//
+// The chat of the desktop program invents these calls. It doesn't know the members of the guild, so it uses any small
+// number as the id. If no member has this id, the number stands for one of the first bots in the list of members. New
+// members come to the end of the list, so a call belongs to the same bot even if others join.
+uint32_t findCallingBot(const Guild& guild, uint32_t number) {
+  constexpr size_t kMostCallers = 5;
+  std::vector<uint32_t> bots;
   for (const GuildMember& member : guild.members) {
     if (member.id == number) return number;
-    if (member.id < Roles::kFirstId) members.push_back(member.id);
+    if (member.isBot()) bots.push_back(member.id);
   }
-  return members.empty() ? number : members[number % std::min(members.size(), kCallers)];
+  if (bots.empty()) return number;
+  return bots[number % std::min(bots.size(), kMostCallers)];
 }
 
-void showCall(Session& session, Reader& request) {
-  constexpr uint16_t kLeader = 10;
-  constexpr uint8_t kMap = 2;
+// Adds the escort of a bot who has called for help in the chat.
+Escort& addBotEscort(World& world, uint32_t botId) {
+  constexpr uint16_t kHeroId = 10;  // clients show only his picture
+  constexpr uint8_t kMap = 2;       // all invented calls are for this map
+  Escort& escort = addEscort(world, {botId, kHeroId}, kMap);
+  escort.id = botId;
+  return escort;
+}
+
+// Sends an escort to a player who has tapped its call for help in the chat. He receives it even if it is his own, or if
+// he can't join it any more.
+void sendEscort(Session& session, Reader& request) {
   World& world = session.world;
   const Membership membership = requireMembership(session);
   if (!membership) return;
+
   uint32_t id = request.u32();
-  if (id < Roles::kFirstId) id = caller(*membership.guild, id);
+  const bool isCallOfBot = id < Roles::kFirstId;
+  if (isCallOfBot) id = findCallingBot(*membership.guild, id);
   const Escort* escort = findEscort(world, id);
-  if (!escort && id < Roles::kFirstId) {
-    Escort& called = send(world, {id, kLeader}, kMap);
-    called.id = id;
-    escort = &called;
-  }
-  // Who rides along already, has called himself or comes too late just sees how it goes.
+  if (!escort && isCallOfBot) escort = &addBotEscort(world, id);
   if (!escort) return session.refuse(Refusal::NotFound);
-  if (!escort->has(session.role->id) && !isOfOwnGuild(session, *escort)) return session.refuse(Refusal::NotPossible);
-  session.send(25, 4, record(world, *escort));
+
+  const bool canView = escort->hasMember(session.role->id) || isOfSameGuild(session, *escort);
+  if (!canView) return session.refuse(Refusal::NotPossible);
+  session.send(25, ViewEscort, escortRecord(world, *escort));
 }
 
-void help(Session& session, Reader& request) {
+void joinEscort(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
-  const Hero* hero = find(role.heroes, request.u64());
-  Escort* escort = findEscort(world, request.u32());
-  const size_t place = request.u8() - size_t{1};  // the leader's is 1
+  const uint64_t heroUid = request.u64();
+  const uint32_t escortId = request.u32();
+  const uint8_t placeNumber = request.u8();  // 1 is the owner's place
+
+  const Hero* hero = find(role.heroes, heroUid);
+  Escort* escort = findEscort(world, escortId);
   const Role* owner = escort ? world.player(escort->members[0].role) : nullptr;
-  const bool canHelp = hero && owner && isOfOwnGuild(session, *escort) && !escort->has(role.id) &&
-                       needsHelp(world, *escort) && place >= 1 && place < escort->members.size() &&
-                       static_cast<int>(place) < allowance(world, *owner).number(AllowanceColumn::Members) &&
-                       mayWork(world, role, hero->uid, TradeKind::Escort, escort->map);
-  if (!canHelp) return session.refuse(Refusal::NotPossible);
-  if (escort->members[place].role != 0) return session.refuse(Refusal::TooSlow);
-  escort->members[place] = {role.id, hero->id, hero->uid};
-  tell(world, *escort);
-  session.send(25, 3, Body().u32(escort->id));
+  if (!hero || !owner) return session.refuse(Refusal::NotPossible);
+
+  const bool isPlaceOpen =
+      placeNumber >= 2 && placeNumber <= escort->members.size() && placeNumber <= memberLimit(world, *owner);
+  const bool canJoin = isOfSameGuild(session, *escort) && !escort->hasMember(role.id) &&
+                       hasTimeForHelp(world, *escort) && isPlaceOpen &&
+                       canStartTrip(world, role, heroUid, TradeKind::Escort, escort->map);
+  if (!canJoin) return session.refuse(Refusal::NotPossible);
+
+  Escort::Member& place = escort->members[placeNumber - 1u];
+  if (place.role != 0) return session.refuse(Refusal::TooSlow);
+  place = {role.id, hero->id, hero->uid};
+  sendEscortUpdate(world, *escort);
+  session.send(25, JoinEscort, Body().u32(escort->id));
 }
 
-// --- Coming back ---
+// --- The end of an escort ---
 
-// A robber takes a third of the silver.
-struct Loot {
-  std::vector<Thing> left;
-  uint32_t lost = 0;  // silver
+// What an escort brings each of its members.
+struct EscortEarnings {
+  std::vector<Thing> things;  // without the stolen silver
+  uint32_t stolenSilver = 0;
 };
-Loot lootOf(const World& world, const Escort& escort) {
-  Loot loot{earnings(world, TradeKind::Escort, escort.map)};
-  for (Thing& thing : loot.left) {
-    if (thing.kind != Thing::Silver || !escort.isRobbed) continue;
-    loot.lost = thing.count / 3;
-    thing.count -= loot.lost;
+
+EscortEarnings escortEarnings(const World& world, const Escort& escort) {
+  EscortEarnings result{earnings(world, TradeKind::Escort, escort.map)};
+  if (!escort.isRobbed) return result;
+  for (Thing& thing : result.things) {
+    if (thing.kind != Thing::Silver) continue;
+    result.stolenSilver = thing.count / 3;
+    thing.count -= result.stolenSilver;
   }
-  return loot;
+  return result;
 }
 
-void report(Session& session, Reader& request) {
-  const World& world = session.world;
-  const Escort* escort = findEscort(session.world, request.u32());
-  if (!escort || !escort->has(session.role->id) || !isOver(world, *escort)) return session.refuse(Refusal::NotPossible);
-  const auto& member = *std::ranges::find(escort->members, session.role->id, &Escort::Member::role);
-  const TradeSkill* skill = tradeSkill(world, *session.role, member.uid, TradeKind::Escort);
+// Returns the report of the attack on an escort, or "" if nobody has attacked it. Clients expect four parts between
+// "#": the robber's name, his role id, 1 if he has won or 0, and the things that he has taken.
+std::string attackLog(const World& world, const Escort& escort, uint32_t stolenSilver) {
+  const Role* robber = world.player(escort.robber);
+  if (!robber) return "";
+  const std::string log = robber->name + '#' + std::to_string(robber->id);
+  return escort.isRobbed ? log + "#1#银两*" + std::to_string(stolenSilver) : log + "#0#";
+}
+
+// Sends the report of a finished escort: what the player will receive for it, the new level of his hero's skill, and
+// the attack of the robber.
+void sendEscortReport(Session& session, Reader& request) {
+  World& world = session.world;
+  Role& role = *session.role;
+  const uint32_t escortId = request.u32();
+  const Escort* escort = findEscort(world, escortId);
+  const bool hasReport = escort && escort->hasMember(role.id) && isFinished(world, *escort);
+  if (!hasReport) return session.refuse(Refusal::NotPossible);
+
+  const Escort::Member& member = *std::ranges::find(escort->members, role.id, &Escort::Member::role);
+  const TradeSkill* skill = findTradeSkill(world, role, member.uid, TradeKind::Escort);
+  const uint8_t level = skill ? skill->level : uint8_t{0};
+  const uint8_t newLevel = levelAfterTrip(world, skill);
+
+  const EscortEarnings earned = escortEarnings(world, *escort);
   std::vector<Gain> gains;
-  const Loot loot = lootOf(world, *escort);
-  for (const Thing& thing : loot.left) {
+  for (const Thing& thing : earned.things) {
     gains.push_back({thing});
   }
-  // Who has tried to rob it: name, number, whether he won, and what he took.
-  std::string log;
-  if (const Role* robber = world.player(escort->robber)) {
-    log = robber->name + '#' + std::to_string(robber->id) + (escort->isRobbed ? "#1#" : "#0#");
-    if (escort->isRobbed) log += "银两*" + std::to_string(loot.lost);
-  }
-  Body body;
-  body.u8(skill ? skill->level : 0)
-      .u32(static_cast<uint32_t>(duration(world, escort->map) / 1000))
-      .raw(rewards(gains).bytes());
-  body.u16(member.hero).u8(nextLevel(world, skill)).text(log, 500);
-  session.send(25, 8, body);
+  const auto seconds = static_cast<uint32_t>(duration(world, escort->map) / 1000);
+  const std::string log = attackLog(world, *escort, earned.stolenSilver);
+  session.send(
+      25, EscortReport,
+      Body().u8(level).u32(seconds).raw(rewardRecords(gains).bytes()).u16(member.hero).u8(newLevel).text(log, 500));
 }
 
-// What one of the members gets; he then leaves the escort, which ends without its leader. His hero may have been sold
-// on the road: then nobody has learnt anything.
-void pay(Session& session, Escort& escort) {
+// Ends the player's part in an escort: gives him his earnings, raises his hero's trade skill, and removes him from the
+// members.
+void payPlayer(Session& session, Escort& escort) {
   World& world = session.world;
   Role& role = *session.role;
-  const std::vector<Thing> loot = lootOf(world, escort).left;  // before anybody has left
-  const auto member = std::ranges::find(escort.members, role.id, &Escort::Member::role);
-  const Hero* hero = find(role.heroes, std::exchange(*member, {}).uid);
-  TradeSkill* skill = hero ? tradeSkill(world, role, hero->uid, TradeKind::Escort) : nullptr;
-  const uint8_t level = nextLevel(world, skill);
-  if (skill) skill->level = level;
+  Escort::Member& member = *std::ranges::find(escort.members, role.id, &Escort::Member::role);
+  const Hero* hero = find(role.heroes, member.uid);  // null if the player has sold him meanwhile
+  member = {};
+
+  TradeSkill* skill = hero ? findTradeSkill(world, role, hero->uid, TradeKind::Escort) : nullptr;
+  const uint8_t newLevel = levelAfterTrip(world, skill);
+  if (skill) skill->level = newLevel;
+
   std::vector<Gain> gains;
-  for (const Thing& thing : loot) {
+  for (const Thing& thing : escortEarnings(world, escort).things) {
     give(world, role, thing, gains);
   }
   sendMoney(session);
-  session.send(25, 7, Body().u32(escort.id).raw(rewards(gains).bytes()).u16(hero ? hero->id : 0).u8(level));
+  const uint16_t heroId = hero ? hero->id : uint16_t{0};
+  session.send(25, CollectEarnings, Body().u32(escort.id).raw(rewardRecords(gains).bytes()).u16(heroId).u8(newLevel));
 }
 
-void collect(Session& session, Reader& request) {
-  Escort* escort = findEscort(session.world, request.u32());
-  const bool isDue = escort && escort->members[0].role == session.role->id && isOver(session.world, *escort);
-  if (!isDue) return session.refuse(Refusal::NotPossible);
-  pay(session, *escort);
+void collectEarnings(Session& session, Reader& request) {
+  const uint32_t escortId = request.u32();
+  Escort* escort = findEscort(session.world, escortId);
+  const bool canCollect = escort && escort->members[0].role == session.role->id && isFinished(session.world, *escort);
+  if (!canCollect) return session.refuse(Refusal::NotPossible);
+  payPlayer(session, *escort);
 }
 
-// Those of the guild who are made up come to help, one after the other. Calls for others go through the chat, which
-// nobody hears here. Now and then all are busy.
-void sendHelper(World& world, Escort& escort) {
-  if (escort.id % 4 == 0) return;
-  constexpr int64_t kEvery = 20 * 1000;
-  constexpr uint16_t kHelper = 11;
-  const Role* owner = world.player(escort.members[0].role);
-  const Guild* guild = guildOf(world, escort.members[0].role);
-  const auto open = static_cast<size_t>(owner ? allowance(world, *owner).number(AllowanceColumn::Members) : 0);
-  const auto waited = static_cast<size_t>((world.now() - escort.start) / kEvery);
-  for (size_t place = 1; guild && place < std::min({open, escort.members.size(), waited + 1}); ++place) {
-    if (escort.members[place].role != 0) continue;
-    for (const GuildMember& member : guild->members) {
-      if (member.id >= Roles::kFirstId || escort.has(member.id)) continue;
-      escort.members[place] = {member.id, kHelper};
-      return tell(world, escort);
-    }
+// Pays the members of a finished escort who are online, except an owner who can collect his earnings himself. Clients
+// show an escort in the guild hall, with the owner's hero. So he needs a guild, and must still have this hero.
+void payMembersOnline(World& world, Escort& escort) {
+  const uint32_t ownerId = escort.members[0].role;
+  const std::array<Escort::Member, 5> members = escort.members;  // a copy, because payPlayer removes members
+  for (const Escort::Member& member : members) {
+    Session* session = world.sessionOf(member.role);
+    if (!session) continue;
+    const bool canCollectHimself =
+        member.role == ownerId && find(session->role->heroes, member.uid) && findGuildByMember(world, ownerId);
+    if (!canCollectHimself) payPlayer(*session, escort);
   }
 }
 
-// Half of the way behind, every second escort meets a robber of its leader's level. Two who keep together beat him off.
-void meetRobber(World& world, Escort& escort) {
-  constexpr int kLevels = 5;
+// --- On the way ---
+
+// Lets a bot of the guild join a player's escort, if it is time for another one. The bots come every twenty seconds.
+// They don't wait until the player calls for help, because his call only reaches the chat, and not this server. No bot
+// joins every fourth escort.
+void addHelperIfDue(World& world, Escort& escort) {
+  constexpr int64_t kPause = 20 * 1000;  // milliseconds
+  constexpr uint16_t kHeroId = 11;       // clients show only his picture
+  const bool areBotsBusy = escort.id % 4 == 0;
+  if (areBotsBusy) return;
+
+  const uint32_t ownerId = escort.members[0].role;
+  const Role* owner = world.player(ownerId);
+  const Guild* guild = findGuildByMember(world, ownerId);
+  if (!owner || !guild) return;
+
+  // The escort has a place for its owner, and one for each helper who should have come by now.
+  constexpr size_t kOwnerPlaces = 1;
+  const auto helpersDue = static_cast<size_t>((world.now() - escort.start) / kPause);
+  const auto allowedPlaces = static_cast<size_t>(memberLimit(world, *owner));
+  const size_t openPlaces = std::min({allowedPlaces, escort.members.size(), kOwnerPlaces + helpersDue});
+  size_t freePlace = kOwnerPlaces;
+  while (freePlace < openPlaces && escort.members[freePlace].role != 0) {
+    ++freePlace;
+  }
+  if (freePlace >= openPlaces) return;
+
+  for (const GuildMember& member : guild->members) {
+    if (!member.isBot() || escort.hasMember(member.id)) continue;
+    escort.members[freePlace] = {member.id, kHeroId};
+    return sendEscortUpdate(world, escort);
+  }
+}
+
+// Lets a robber attack a player's escort when half of its time is over. The robber is a bot of about the owner's level.
+void letRobberAttackIfDue(World& world, Escort& escort) {
+  constexpr int kMostLevelsApart = 5;
   const Role* owner = world.player(escort.members[0].role);
-  if (!owner || escort.isHalfWay || world.now() - escort.start < duration(world, escort.map) / 2) return;
+  const bool isHalfOver = world.now() - escort.start >= duration(world, escort.map) / 2;
+  if (!owner || escort.isHalfWay || !isHalfOver) return;
   escort.isHalfWay = true;
-  if (escort.id % 2 != 0) return;
+
+  const bool isSafe = escort.id % 2 != 0;
+  if (isSafe) return;
+
   std::vector<uint32_t> robbers;
   for (uint32_t id = 1; id <= Bots::kLast; ++id) {
-    if (std::abs(world.player(id)->level - owner->level) <= kLevels && !escort.has(id)) robbers.push_back(id);
+    const int levelsApart = std::abs(world.player(id)->level - owner->level);
+    if (levelsApart <= kMostLevelsApart && !escort.hasMember(id)) robbers.push_back(id);
   }
   if (robbers.empty()) return;
+
   escort.robber = world.random.oneOf(robbers);
-  escort.isRobbed = std::ranges::count(escort.members, 0u, &Escort::Member::role) == 4;
+  const auto isPresent = [](const Escort::Member& member) { return member.role != 0; };
+  const bool isOwnerAlone = std::ranges::count_if(escort.members, isPresent) == 1;
+  escort.isRobbed = isOwnerAlone;
 }
 
 void everySecond(World& world) {
-  auto& all = world.shared<Escorts>().all;
-  for (Escort& escort : all) {
-    const uint32_t owner = escort.members[0].role;
-    if (owner >= Roles::kFirstId) meetRobber(world, escort);
-    if (!isOver(world, escort)) {
-      if (owner >= Roles::kFirstId) sendHelper(world, escort);
-      continue;
-    }
-    for (const Escort::Member& member : std::array(escort.members)) {
-      Session* session = world.sessionOf(member.role);
-      if (!session) continue;
-      // The owner collects his share himself: clients find his escort by the hero who leads it, if he is still there,
-      // and in the hall of the guild.
-      const bool isCollected = member.role == owner && find(session->role->heroes, member.uid) && guildOf(world, owner);
-      if (!isCollected) pay(*session, escort);
+  std::vector<Escort>& escorts = world.shared<Escorts>().all;
+  for (Escort& escort : escorts) {
+    const bool isOwnedByPlayer = escort.members[0].isPlayer();
+    if (isOwnedByPlayer) letRobberAttackIfDue(world, escort);
+    if (isFinished(world, escort)) {
+      payMembersOnline(world, escort);
+    } else if (isOwnedByPlayer) {
+      addHelperIfDue(world, escort);
     }
   }
-  // Over are those where no player waits for anything.
-  std::erase_if(all, [&](const Escort& escort) {
-    const auto isPlayer = [](const Escort::Member& member) { return member.role >= Roles::kFirstId; };
-    return isOver(world, escort) && std::ranges::none_of(escort.members, isPlayer);
+
+  // A finished escort stays until all players have received their earnings.
+  std::erase_if(escorts, [&](const Escort& escort) {
+    return isFinished(world, escort) && std::ranges::none_of(escort.members, &Escort::Member::isPlayer);
   });
 }
 
 const AddArea escorts({
-    .requestHandlers = {{25, 1, raiseCamp},
-                        {25, 2, begin},
-                        {25, 3, help},
-                        {25, 4, showCall},
-                        {25, 7, collect},
-                        {25, 8, report},
-                        {25, 9, [](Session& session, Reader&) { sendEscorts(session); }}},
+    .requestHandlers = {{25, BuildCamp, buildCamp},
+                        {25, StartEscort, startEscort},
+                        {25, JoinEscort, joinEscort},
+                        {25, ViewEscort, sendEscort},
+                        {25, CollectEarnings, collectEarnings},
+                        {25, EscortReport, sendEscortReport},
+                        {25, ListEscorts, [](Session& session, Reader&) { sendEscorts(session); }}},
     .everySecond = everySecond,
 });
 

@@ -1,4 +1,10 @@
-// The guild's dungeon: a boss in each chapter, whom all members fight together.
+// The guild's dungeon.
+//
+// - Each chapter has a boss, whom all members of the guild attack together. His defeat opens the next chapter.
+// - Each member can attack each boss twice a day. Ordinary members must have reached a certain chapter of the story
+//   before that.
+// - Each attack brings the member silver, contribution points and up to three items. The guild gains experience.
+// - A boss recovers a week after the first attack. Officers can pay from the guild's fund to heal him at once.
 #include <algorithm>
 
 #include "peer/Area.h"
@@ -9,171 +15,251 @@
 namespace peer {
 namespace {
 
-constexpr uint32_t kFightsADay = 2;
+// Sub ids of main id 21. A reply has the same sub id as its request.
+enum DungeonMessage : uint8_t {
+  ViewDungeon = 17,
+  ResetBoss = 18,
+  AttackBoss = 19,
+  DamageRanking = 21,
+  BossUpdate = 22
+};
 
+// Columns of SociatyCopy, by chapter.
 namespace ChapterColumn {
-enum : size_t { Life = 3, Silver = 4, Contribution = 5, StoryChapter = 6, ResetPrice = 7, Items = 11 };
+enum : size_t {
+  Life = 3,
+  Silver = 4,
+  Contribution = 5,
+  StoryChapter = 6,  // chapter of the story that an ordinary member must have reached
+  ResetPrice = 7,
+  Items = 11  // three item ids
+};
 }
 
 const Table& chapters(const World& world) { return world.tables["SociatyCopy"]; }
+
+const Row& chapterRow(const World& world, uint32_t chapter) { return chapters(world)[static_cast<int>(chapter)]; }
+
 uint32_t fullLife(const World& world, uint32_t chapter) {
-  return static_cast<uint32_t>(chapters(world)[static_cast<int>(chapter)].number(ChapterColumn::Life));
+  return static_cast<uint32_t>(chapterRow(world, chapter).number(ChapterColumn::Life));
 }
 
-// The first chapter is always open, and a boss who is beaten opens the next one.
-void open(const World& world, Guild& guild) {
-  while (guild.bosses.size() < chapters(world).size() && (guild.bosses.empty() || guild.bosses.back().life == 0)) {
+// --- Bosses ---
+
+// Opens the first chapter, and the next chapter if the boss of the last open one is defeated.
+void openChapters(const World& world, Guild& guild) {
+  while (guild.bosses.size() < chapters(world).size()) {
+    const bool isNextOpen = guild.bosses.empty() || guild.bosses.back().life == 0;
+    if (!isNextOpen) return;
     const auto next = static_cast<uint32_t>(guild.bosses.size() + 1);
     guild.bosses.push_back({.life = fullLife(world, next)});
   }
 }
 
-// A wounded boss is healthy again a week after the first blow.
-uint32_t hit(const World& world, Guild& guild, uint32_t chapter, const Role& who) {
-  constexpr int64_t kWeek = int64_t{7} * 24 * 3600 * 1000;
+// Reduces a boss's life by one attack of a player or a bot. Returns the damage.
+uint32_t damageBoss(const World& world, Guild& guild, uint32_t chapter, const Role& attacker) {
+  constexpr int64_t kWeek = int64_t{7} * 24 * 3600 * 1000;  // milliseconds
   GuildBoss& boss = guild.bosses[chapter - 1];
-  const auto power = static_cast<uint32_t>(std::max(combatPower(world, who), 1));
-  const uint32_t damage = std::min(boss.life, power / 3 + 1);
+  const auto power = static_cast<uint32_t>(std::max(combatPower(world, attacker), 1));
+  const uint32_t possibleDamage = power / 3 + 1;
+  const uint32_t damage = std::min(boss.life, possibleDamage);
+
   if (boss.recovers == 0) boss.recovers = world.now() + kWeek;
   boss.life -= damage;
-  boss.blows[who.id] += damage;
-  open(world, guild);
+  boss.blows[attacker.id] += damage;
+  openChapters(world, guild);
   return damage;
 }
 
-void heal(const World& world, Guild& guild, uint32_t chapter) {
+// Heals a boss, and removes the record of the attacks on him.
+void resetBoss(const World& world, Guild& guild, uint32_t chapter) {
   guild.bosses[chapter - 1] = {.life = fullLife(world, chapter)};
 }
 
-// What has happened while nobody looked: bosses recover, and those who are made up fight the newest one once a day.
-void catchUp(const World& world, Guild& guild) {
-  open(world, guild);
+// Returns the last open chapter whose boss is alive, or 0 if all bosses are defeated.
+uint32_t lastChapterWithLivingBoss(const Guild& guild) {
+  auto chapter = static_cast<uint32_t>(guild.bosses.size());
+  while (chapter > 0 && guild.bosses[chapter - 1].life == 0) {
+    --chapter;
+  }
+  return chapter;
+}
+
+// Lets each bot of the guild attack a boss once.
+void letBotsAttack(const World& world, Guild& guild) {
+  for (const GuildMember& member : guild.members) {
+    const Role* bot = member.isBot() ? world.player(member.id) : nullptr;
+    const uint32_t chapter = lastChapterWithLivingBoss(guild);
+    if (bot && chapter > 0) damageBoss(world, guild, chapter, *bot);
+  }
+}
+
+// Lets everything happen that is due in the dungeon: bosses recover, and each bot attacks once a day. Every request
+// calls this first, because nothing happens in the dungeon between the requests.
+void updateBosses(const World& world, Guild& guild) {
+  openChapters(world, guild);
   for (uint32_t chapter = 1; chapter <= guild.bosses.size(); ++chapter) {
     GuildBoss& boss = guild.bosses[chapter - 1];
-    boss.life = std::min(boss.life, fullLife(world, chapter));  // it was higher once
-    if (boss.recovers != 0 && world.hasPassed(boss.recovers)) heal(world, guild, chapter);
+    boss.life = std::min(boss.life, fullLife(world, chapter));  // bosses of older servers had more
+    if (boss.recovers != 0 && world.hasPassed(boss.recovers)) resetBoss(world, guild, chapter);
   }
-  if (std::exchange(guild.today, world.today()) == world.today()) return;
-  for (const GuildMember& member : guild.members) {
-    auto newest = static_cast<uint32_t>(guild.bosses.size());
-    while (newest > 0 && guild.bosses[newest - 1].life == 0) {
-      --newest;
-    }
-    const Role* role = world.player(member.id);
-    if (member.id < Roles::kFirstId && role && newest > 0) hit(world, guild, newest, *role);
-  }
+
+  const bool haveBotsAttacked = guild.today == world.today();
+  if (haveBotsAttacked) return;
+  guild.today = world.today();
+  letBotsAttack(world, guild);
 }
 
-void tell(const World& world, const Guild& guild, uint32_t chapter) {
+void sendBossUpdate(const World& world, const Guild& guild, uint32_t chapter) {
   const GuildBoss& boss = guild.bosses[chapter - 1];
-  Body body;
-  body.u32(static_cast<uint32_t>(guild.bosses.size())).u32(chapter).u32(boss.life);
-  body.u32(world.secondsUntil(boss.recovers));
-  sendToGuildMembers(world, guild, 22, body);
+  const auto openChapters = static_cast<uint32_t>(guild.bosses.size());
+  const uint32_t secondsUntilRecovery = world.secondsUntil(boss.recovers);
+  const Body body = Body().u32(openChapters).u32(chapter).u32(boss.life).u32(secondsUntilRecovery);
+  sendToGuildMembers(world, guild, BossUpdate, body);
 }
 
-// The guild of a player who asks about a chapter that is open, or none.
-Membership placeAt(Session& session, uint32_t chapter, GuildMember::Post post = GuildMember::Ordinary) {
-  const Membership membership = requireMembership(session, post);
+// --- Requests ---
+
+// Updates the bosses of the player's guild, and returns his membership. Refuses the request and returns null pointers
+// if he is in no guild, if his post is too low, or if the chapter isn't open.
+Membership requireChapter(Session& session, uint32_t chapter, GuildMember::Post lowestPost = GuildMember::Ordinary) {
+  const Membership membership = requireMembership(session, lowestPost);
   if (!membership) return {};
-  catchUp(session.world, *membership.guild);
-  if (chapter >= 1 && chapter <= membership.guild->bosses.size()) return membership;
+
+  updateBosses(session.world, *membership.guild);
+  const bool isOpen = chapter >= 1 && chapter <= membership.guild->bosses.size();
+  if (isOpen) return membership;
   session.refuse(Refusal::NotOpen);
   return {};
 }
 
-void view(Session& session, Reader&) {
-  const Membership membership = placeAt(session, 1);
+void sendDungeon(Session& session, Reader&) {
+  constexpr uint32_t kFirstChapter = 1;  // always open
+  const Membership membership = requireChapter(session, kFirstChapter);
   if (!membership) return;
   const Guild& guild = *membership.guild;
-  GuildDay& day = session.role->state<GuildDay>();
-  const auto count = static_cast<uint32_t>(guild.bosses.size());
+  const uint32_t roleId = session.role->id;
+  const auto openChapters = static_cast<uint32_t>(guild.bosses.size());
+
   Body body;
-  body.u32(count);
-  for (uint32_t chapter = 1; chapter <= count; ++chapter) {
+  body.u32(openChapters);
+  for (uint32_t chapter = 1; chapter <= openChapters; ++chapter) {
     const GuildBoss& boss = guild.bosses[chapter - 1];
-    body.u32(chapter).u32(boss.life).u32(session.world.secondsUntil(boss.recovers)).zeros(32);
+    const uint32_t secondsUntilRecovery = session.world.secondsUntil(boss.recovers);
+    body.u32(chapter).u32(boss.life).u32(secondsUntilRecovery).zeros(32);
   }
-  body.u32(count);
-  for (uint32_t chapter = 1; chapter <= count; ++chapter) {
-    const auto blows = guild.bosses[chapter - 1].blows.find(session.role->id);
-    body.u32(day.fights[chapter]).u32(blows == guild.bosses[chapter - 1].blows.end() ? 0 : blows->second);
+
+  // A second list contains the player's own attacks.
+  body.u32(openChapters);
+  for (uint32_t chapter = 1; chapter <= openChapters; ++chapter) {
+    const std::map<uint32_t, uint32_t>& damages = guild.bosses[chapter - 1].blows;
+    const auto ownDamage = damages.find(roleId);
+    const uint32_t attacksToday = session.role->state<GuildDay>().fights[chapter];
+    body.u32(attacksToday).u32(ownDamage == damages.end() ? 0 : ownDamage->second);
   }
-  sendGuild(session.world, guild);
-  session.send(21, 17, body);
+
+  sendGuildUpdate(session.world, guild);
+  session.send(21, ViewDungeon, body);
 }
 
-void fight(Session& session, Reader& request) {
+// Gives the player at least one of the chapter's three items, and each further one by chance.
+void giveLoot(Session& session, const Row& chapter) {
+  constexpr int kChance = 60;  // percent
+  std::vector<Gain> loot;
+  for (const int itemId : chapter.numbers(ChapterColumn::Items, 3)) {
+    const bool isLucky = session.world.random.chance(kChance);
+    if (isLucky || loot.empty()) give(session.world, *session.role, item(static_cast<uint16_t>(itemId)), loot);
+  }
+  sendGains(session, loot);
+}
+
+void attackBoss(Session& session, Reader& request) {
+  constexpr uint32_t kAttacksPerDay = 2;
   const uint32_t chapter = request.u32();
-  const Membership membership = placeAt(session, chapter);
+  const Membership membership = requireChapter(session, chapter);
   if (!membership) return;
   World& world = session.world;
   Guild& guild = *membership.guild;
   Role& role = *session.role;
-  const Row& row = chapters(world)[static_cast<int>(chapter)];
-  uint32_t& fights = role.state<GuildDay>().fights[chapter];
+
+  const Row& row = chapterRow(world, chapter);
+  const auto silverReward = static_cast<uint32_t>(row.number(ChapterColumn::Silver));
+  const auto contribution = static_cast<uint32_t>(row.number(ChapterColumn::Contribution));
+  const uint32_t guildExperience = contribution;  // the guild gains the same number
   const bool isOfficer = membership.member->post >= GuildMember::Officer;
-
+  const bool hasReachedChapter = role.highestChapter >= row.number(ChapterColumn::StoryChapter);
+  uint32_t& attacksToday = role.state<GuildDay>().fights[chapter];
   Transaction transaction(session);
-  transaction.require(isOfficer || role.highestChapter >= row.number(ChapterColumn::StoryChapter), Refusal::NotOpen);
-  transaction.require(guild.bosses[chapter - 1].life > 0, Refusal::NotPossible)
-      .require(fights < kFightsADay, Refusal::DoneForToday);
-  const auto silverWon = static_cast<uint32_t>(row.number(ChapterColumn::Silver)),
-             contribution = static_cast<uint32_t>(row.number(ChapterColumn::Contribution));
-  transaction.addReward(silver(silverWon)).addReward({Thing::Contribution, 0, contribution});
+  transaction.require(isOfficer || hasReachedChapter, Refusal::NotOpen)
+      .require(guild.bosses[chapter - 1].life > 0, Refusal::NotPossible)
+      .require(attacksToday < kAttacksPerDay, Refusal::DoneForToday)
+      .addReward(silver(silverReward))
+      .addReward(contributionPoints(contribution));
   if (!transaction.commit()) return;
-  ++fights;
-  const size_t opened = guild.bosses.size();
-  const uint32_t damage = hit(world, guild, chapter, role);
 
-  std::vector<Gain> loot;
-  for (const int found : row.numbers(ChapterColumn::Items, 3)) {
-    if (world.random.chance(60) || loot.empty()) give(world, role, item(static_cast<uint16_t>(found)), loot);
-  }
-  sendGains(session, loot);
-  addCapped(world, guild, *membership.member, contribution, contribution);
-  sendGuildMoney(session);
+  ++attacksToday;
+  const size_t formerlyOpenChapters = guild.bosses.size();
+  const uint32_t damage = damageBoss(world, guild, chapter, role);
+  giveLoot(session, row);
+  addContribution(world, guild, *membership.member, contribution, guildExperience);
+  sendGuildBalances(session);
+
   const GuildBoss& boss = guild.bosses[chapter - 1];
-  session.send(
-      21, 19,
-      Body().u32(chapter).u32(boss.life).u32(damage).u32(boss.blows.at(role.id)).u32(silverWon).u32(contribution));
-  tell(world, guild, chapter);
-  if (guild.bosses.size() > opened) tell(world, guild, static_cast<uint32_t>(guild.bosses.size()));
+  const uint32_t totalDamage = boss.blows.at(role.id);  // of all attacks by this player
+  session.send(21, AttackBoss,
+               Body().u32(chapter).u32(boss.life).u32(damage).u32(totalDamage).u32(silverReward).u32(contribution));
+  sendBossUpdate(world, guild, chapter);
+  const bool isNewChapterOpen = guild.bosses.size() > formerlyOpenChapters;
+  if (isNewChapterOpen) sendBossUpdate(world, guild, static_cast<uint32_t>(guild.bosses.size()));
 }
 
-void reset(Session& session, Reader& request) {
+void buyBossReset(Session& session, Reader& request) {
   const uint32_t chapter = request.u32();
-  const Membership membership = placeAt(session, chapter, GuildMember::Officer);
+  const Membership membership = requireChapter(session, chapter, GuildMember::Officer);
   if (!membership) return;
+  const World& world = session.world;
   Guild& guild = *membership.guild;
-  const auto price =
-      static_cast<uint32_t>(chapters(session.world)[static_cast<int>(chapter)].number(ChapterColumn::ResetPrice));
-  if (guild.bosses[chapter - 1].life == fullLife(session.world, chapter)) return session.refuse(Refusal::NotPossible);
-  if (const auto refusal = spend(session.world, guild, session.role->id, price)) return session.refuse(*refusal);
-  heal(session.world, guild, chapter);
-  sendGuild(session.world, guild);
-  session.send(21, 18, Body().u32(chapter));
-  tell(session.world, guild, chapter);
+
+  const bool isUnhurt = guild.bosses[chapter - 1].life == fullLife(world, chapter);
+  if (isUnhurt) return session.refuse(Refusal::NotPossible);
+  const auto price = static_cast<uint32_t>(chapterRow(world, chapter).number(ChapterColumn::ResetPrice));
+  const std::optional<Refusal> refusal = spendFund(world, guild, session.role->id, price);
+  if (refusal) return session.refuse(*refusal);
+
+  resetBoss(world, guild, chapter);
+  sendGuildUpdate(world, guild);
+  session.send(21, ResetBoss, Body().u32(chapter));
+  sendBossUpdate(world, guild, chapter);
 }
 
-void rank(Session& session, Reader& request) {
+// Sends the members who have attacked a boss, the one with the highest damage first.
+void sendRanking(Session& session, Reader& request) {
   const uint32_t chapter = request.u32();
-  const Membership membership = placeAt(session, chapter);
+  const Membership membership = requireChapter(session, chapter);
   if (!membership) return;
-  std::vector<std::pair<uint32_t, const Role*>> rows;
-  for (const auto& [member, damage] : membership.guild->bosses[chapter - 1].blows) {
-    if (const Role* role = session.world.player(member)) rows.emplace_back(damage, role);
+
+  struct Attacker {
+    const Role* player;
+    uint32_t damage;
+  };
+  std::vector<Attacker> ranking;
+  for (const auto& [roleId, damage] : membership.guild->bosses[chapter - 1].blows) {
+    if (const Role* player = session.world.player(roleId)) ranking.push_back({player, damage});
   }
-  std::ranges::sort(rows, std::greater{}, [](const auto& row) { return row.first; });
+  std::ranges::sort(ranking, std::greater{}, &Attacker::damage);
+
   Body body;
-  body.u32(chapter).u32(static_cast<uint32_t>(rows.size()));
-  for (const auto& [damage, role] : rows) {
-    body.u32(role->id).text(role->name, 24).u8(0).u32(role->level).u32(damage);
+  body.u32(chapter).u32(static_cast<uint32_t>(ranking.size()));
+  for (const auto& [player, damage] : ranking) {
+    body.u32(player->id).text(player->name, 24).zeros(1).u32(player->level).u32(damage);
   }
-  session.send(21, 21, body);
+  session.send(21, DamageRanking, body);
 }
 
-const AddArea dungeon({.requestHandlers = {{21, 17, view}, {21, 18, reset}, {21, 19, fight}, {21, 21, rank}}});
+const AddArea dungeon({.requestHandlers = {{21, ViewDungeon, sendDungeon},
+                                           {21, ResetBoss, buyBossReset},
+                                           {21, AttackBoss, attackBoss},
+                                           {21, DamageRanking, sendRanking}}});
 
 }  // namespace
 }  // namespace peer

@@ -9,34 +9,59 @@
 namespace peer {
 namespace {
 
-// Those who were there before anybody played. Their leaders are among the strongest of the world.
-struct First {
+// Sub ids of main id 21, for messages that members also receive without a request.
+enum GuildMessage : uint8_t { MemberPost = 10, OwnMembership = 12, GuildUpdate = 20 };
+
+// A guild that exists before anybody plays.
+struct InitialGuild {
   const char* name;
   const char* notice;
   int level;
-  uint32_t leastPower;
-  size_t members;  // 0: as many as there is room for
-  uint32_t leaderAway;
+  size_t members;  // or kFull
+  uint32_t leastPower = 0;
+  uint32_t leaderAway = 0;  // hours since the leader was last online
 };
-constexpr uint32_t kWeek = 7 * 24;
-constexpr First kFirst[]{
-    {"铁衣堂", "座无虚席，改日再来。", 1, 0, 0, 0},         {"凌云阁", "只收一流高手。", 6, 12000, 18, 0},
-    {"归雁庄", "庄主远游，诸事从简。", 2, 0, 9, kWeek + 5}, {"沧浪会", "每日聚义，不问出身。", 3, 0, 12, 0},
-    {"夜雨楼", "夜里练功，白天喝茶。", 4, 300, 14, 2},      {"百草门", "采药走镖，人人有份。", 2, 0, 7, 9},
+constexpr size_t kFull = 0;         // as many members as the guild's level allows
+constexpr uint32_t kWeek = 7 * 24;  // hours
+constexpr InitialGuild kInitialGuilds[]{
+    {.name = "铁衣堂", .notice = "座无虚席，改日再来。", .level = 1, .members = kFull},
+    {.name = "凌云阁", .notice = "只收一流高手。", .level = 6, .members = 18, .leastPower = 12000},
+    {.name = "归雁庄", .notice = "庄主远游，诸事从简。", .level = 2, .members = 9, .leaderAway = kWeek + 5},
+    {.name = "沧浪会", .notice = "每日聚义，不问出身。", .level = 3, .members = 12},
+    {.name = "夜雨楼", .notice = "夜里练功，白天喝茶。", .level = 4, .members = 14, .leastPower = 300, .leaderAway = 2},
+    {.name = "百草门", .notice = "采药走镖，人人有份。", .level = 2, .members = 7, .leaderAway = 9},
 };
 
-std::optional<Refusal> raise(const World& world, Guild& guild, uint32_t officer, const char* building, int& level) {
-  const Table& levels = world.tables[building];
-  const Row& next = levels[level + 1];
-  const auto price = static_cast<uint32_t>(next.number(BuildingColumn::BuildPrice));
-  if (!levels.has(level + 1)) return Refusal::NotPossible;
+const Row& levelRow(const World& world, const Guild& guild) { return world.tables["SociatyBase"][guild.level]; }
+
+bool hasHighestLevel(const World& world, const Guild& guild) {
+  return !world.tables["SociatyBase"].has(guild.level + 1);
+}
+
+// Returns the experience that the guild needs for the next level.
+uint32_t neededExperience(const World& world, const Guild& guild) {
+  return static_cast<uint32_t>(levelRow(world, guild).number(GuildColumn::Experience));
+}
+
+// Raises a building's level by one, if the guild's level allows that. Pays for it from the fund.
+std::optional<Refusal> raiseBuilding(const World& world, Guild& guild, uint32_t officerId, const char* table,
+                                     int& buildingLevel) {
+  const Table& levels = world.tables[table];
+  const int nextLevel = buildingLevel + 1;
+  if (!levels.has(nextLevel)) return Refusal::NotPossible;
+
+  const Row& next = levels[nextLevel];
   if (guild.level < next.number(BuildingColumn::GuildLevel)) return Refusal::LevelTooLow;
-  const auto refusal = spend(world, guild, officer, price);
-  if (!refusal) ++level;
+
+  const auto price = static_cast<uint32_t>(next.number(BuildingColumn::BuildPrice));
+  const std::optional<Refusal> refusal = spendFund(world, guild, officerId, price);
+  if (!refusal) buildingLevel = nextLevel;
   return refusal;
 }
 
-void learnGifts(World& world, Guilds& guilds) {
+// Sets the contribution of all members who are players, for worlds from older servers. These servers stored only the
+// points that a player hasn't spent yet, so his contribution begins with them.
+void fillContributions(World& world, Guilds& guilds) {
   for (Guild& guild : guilds.all) {
     for (GuildMember& member : guild.members) {
       if (const Role* role = world.roles.find(member.id)) member.contribution = role->contribution;
@@ -44,159 +69,255 @@ void learnGifts(World& world, Guilds& guilds) {
   }
 }
 
-bool isHighest(const World& world, const Guild& guild) { return !world.tables["SociatyBase"].has(guild.level + 1); }
-uint32_t neededBy(const World& world, const Guild& guild) {
-  return static_cast<uint32_t>(world.tables["SociatyBase"][guild.level].number(GuildColumn::Experience));
+// Returns the highest camp level that a guild of this level can build.
+int highestCampLevel(const World& world, int guildLevel) {
+  const Table& camps = world.tables["SociatyConvoy"];
+  int campLevel = 0;
+  while (camps.has(campLevel + 1) && camps[campLevel + 1].number(BuildingColumn::GuildLevel) <= guildLevel) {
+    ++campLevel;
+  }
+  return campLevel;
 }
+
+// Adds the members of an initial guild, which has only its leader yet. The leader has the highest contribution. Those
+// of the other members depend on their ids, so that they differ.
+void addInitialMembers(World& world, Guild& guild, size_t memberCount) {
+  constexpr uint32_t kLeaderContribution = 5000;
+  constexpr uint32_t kContributionLimit = 900;  // for the other members
+  while (guild.members.size() < memberCount) {
+    addBot(world, guild);
+  }
+  for (GuildMember& member : guild.members) {
+    const bool isLeader = member.post == GuildMember::Leader;
+    member.contribution = isLeader ? kLeaderContribution : member.id * 7 % kContributionLimit;
+  }
+
+  GuildMember& firstBot = guild.members[1];
+  firstBot.post = GuildMember::Officer;
+}
+
+void addInitialGuild(World& world, const InitialGuild& initial, uint32_t leaderId) {
+  Guild& guild = addGuild(world, initial.name, leaderId);
+  guild.notice = initial.notice;
+  guild.level = initial.level;
+  guild.fund = static_cast<uint32_t>(1000 * initial.level);
+  guild.exerciseRoom = initial.level / 3;
+  guild.camp = highestCampLevel(world, initial.level);
+  guild.members.front().away = initial.leaderAway;
+
+  addInitialMembers(world, guild, initial.members == kFull ? guild.most(world) : initial.members);
+  // The first members don't need this combat power, so it is set after they were added.
+  guild.leastPower = initial.leastPower;
+}
+
+// Adds the guilds that exist from the beginning. Their leaders are strong, because they have low ids: the lower a bot's
+// id, the stronger he is.
+void addInitialGuilds(World& world) {
+  constexpr uint32_t kIdsBetweenLeaders = 12;
+  uint32_t leaderId = 0;
+  for (const InitialGuild& initial : kInitialGuilds) {
+    leaderId += kIdsBetweenLeaders;
+    addInitialGuild(world, initial, leaderId);
+  }
+}
+
+// Returns the id of the bot whom a guild asks after this one.
+//
+// Bots with neighbouring ids are equally strong, so the guild skips some ids each time. The step has no common divisor
+// with the number of bots. So each bot is asked once before the first one is asked again.
+uint32_t idOfNextBot(uint32_t botId) {
+  constexpr uint32_t kStep = 37;
+  return botId > kStep ? botId - kStep : botId + Bots::kLast - kStep;
+}
+
+// Returns the hours since a bot was last online. Every third bot is online, and the others have been away for less than
+// 60 hours.
+uint32_t hoursAwayOfBot(uint32_t botId) { return botId % 3 == 0 ? 0 : botId % 60; }
 
 }  // namespace
 
-GuildMember* Guild::member(uint32_t role) {
-  const auto found = std::ranges::find(members, role, &GuildMember::id);
+// --- Guilds and members ---
+
+GuildMember* Guild::member(uint32_t roleId) {
+  const auto found = std::ranges::find(members, roleId, &GuildMember::id);
   return found == members.end() ? nullptr : &*found;
 }
 
+GuildMember* Guild::findLeader() {
+  const auto leader = std::ranges::find(members, GuildMember::Leader, &GuildMember::post);
+  return leader == members.end() ? nullptr : &*leader;
+}
+
 size_t Guild::most(const World& world) const {
-  return static_cast<size_t>(world.tables["SociatyBase"][level].number(GuildColumn::Members));
+  return static_cast<size_t>(levelRow(world, *this).number(GuildColumn::Members));
+}
+
+bool Guild::hasVacantOfficerPost(const World& world) const {
+  const auto officers = std::ranges::count(members, GuildMember::Officer, &GuildMember::post);
+  return officers < levelRow(world, *this).number(GuildColumn::Officers);
 }
 
 Guilds& guilds(World& world) {
   Guilds& guilds = world.shared<Guilds>();
-  if (!std::exchange(guilds.knowsGifts, true)) learnGifts(world, guilds);
-  if (guilds.founded > 0 || !guilds.all.empty()) return guilds;
-  uint32_t leader = 0;
-  for (const First& first : kFirst) {
-    constexpr uint32_t kStep = 12;
-    Guild& guild = addGuild(world, first.name, leader += kStep);
-    guild.notice = first.notice;
-    guild.level = first.level;
-    guild.fund = static_cast<uint32_t>(1000 * first.level);
-    guild.exerciseRoom = first.level / 3;
-    const Table& camps = world.tables["SociatyConvoy"];
-    while (camps.has(guild.camp + 1) && camps[guild.camp + 1].number(BuildingColumn::GuildLevel) <= guild.level) {
-      ++guild.camp;
-    }
-    guild.members.front().away = first.leaderAway;
-    guild.members.front().contribution = 5000;
-    while (guild.members.size() < (first.members ? first.members : guild.most(world))) {
-      addBot(world, guild);
-    }
-    for (GuildMember& member : guild.members) {
-      if (member.post != GuildMember::Leader) member.contribution = member.id * 7 % 900;
-    }
-    guild.members[1].post = GuildMember::Officer;
-    guild.leastPower = first.leastPower;  // of those who come from now on
+  if (!guilds.knowsGifts) {
+    guilds.knowsGifts = true;
+    fillContributions(world, guilds);
   }
+
+  const bool isNewWorld = guilds.founded == 0 && guilds.all.empty();
+  if (isNewWorld) addInitialGuilds(world);
   return guilds;
 }
 
-Guild* findGuild(World& world, uint32_t id) {
-  auto& all = guilds(world).all;
+Guild* findGuildById(World& world, uint32_t id) {
+  std::vector<Guild>& all = guilds(world).all;
   const auto found = std::ranges::find(all, id, &Guild::id);
   return found == all.end() ? nullptr : &*found;
 }
 
-Guild* guildOf(World& world, uint32_t role) {
+Guild* findGuildByMember(World& world, uint32_t roleId) {
   for (Guild& guild : guilds(world).all) {
-    if (guild.member(role)) return &guild;
+    if (guild.member(roleId)) return &guild;
   }
   return nullptr;
 }
 
-Guild& addGuild(World& world, const std::string& name, uint32_t leader) {
-  constexpr uint32_t kFirstId = 100;
+Guild& addGuild(World& world, const std::string& name, uint32_t leaderId) {
+  constexpr uint32_t kFirstId = 101;
   Guilds& guilds = world.shared<Guilds>();
   Guild& guild = guilds.all.emplace_back();
-  guild.id = kFirstId + ++guilds.founded;
+  guild.id = kFirstId + guilds.founded;
+  ++guilds.founded;
   guild.name = name;
-  guild.members.push_back({.id = leader, .post = GuildMember::Leader});
+  guild.members.push_back({.id = leaderId, .post = GuildMember::Leader});
   return guild;
 }
 
 void addBot(World& world, Guild& guild) {
-  constexpr uint32_t kStep = 37;  // those of a guild are not of one kind, and in the end everybody has been asked
-  const auto mayJoin = [&](uint32_t player) {
-    return !guildOf(world, player) &&
-           static_cast<uint32_t>(leadHeroCombatPower(world, *world.player(player))) >= guild.leastPower;
+  const auto canJoin = [&](uint32_t botId) {
+    if (findGuildByMember(world, botId)) return false;
+    return static_cast<uint32_t>(leadHeroCombatPower(world, *world.player(botId))) >= guild.leastPower;
   };
-  uint32_t& next = guild.nextAsked;
-  if (next == 0) next = Bots::kLast - guild.id % Bots::kLast;
+
+  const bool isFirstBot = guild.nextAsked == 0;
+  if (isFirstBot) guild.nextAsked = Bots::kLast - guild.id % Bots::kLast;  // each guild begins with another bot
+
   for (uint32_t asked = 0; asked < Bots::kLast; ++asked) {
-    const uint32_t id = std::exchange(next, next > kStep ? next - kStep : next + Bots::kLast - kStep);
-    if (!mayJoin(id)) continue;
-    guild.members.push_back({.id = id, .away = id % 3 ? id % 60 : 0});
+    const uint32_t botId = guild.nextAsked;
+    guild.nextAsked = idOfNextBot(botId);
+    if (!canJoin(botId)) continue;
+    guild.members.push_back({.id = botId, .away = hoursAwayOfBot(botId)});
     return;
   }
 }
 
-Membership requireMembership(Session& session, GuildMember::Post post) {
-  Guild* guild = guildOf(session.world, session.role->id);
-  GuildMember* member = guild ? guild->member(session.role->id) : nullptr;
-  if (member && member->post >= post) return {guild, member};
-  session.refuse(member ? Refusal::PostTooLow : Refusal::NotPossible);
-  return {};
+Membership requireMembership(Session& session, GuildMember::Post lowestPost) {
+  Guild* guild = findGuildByMember(session.world, session.role->id);
+  if (!guild) {
+    session.refuse(Refusal::NotPossible);
+    return {};
+  }
+
+  GuildMember* member = guild->member(session.role->id);
+  if (member->post < lowestPost) {
+    session.refuse(Refusal::PostTooLow);
+    return {};
+  }
+  return {guild, member};
 }
 
-void addCapped(const World& world, Guild& guild, GuildMember& member, uint32_t contribution, uint32_t experience) {
+// --- Growth of a guild ---
+
+void addContribution(const World& world, Guild& guild, GuildMember& member, uint32_t contribution,
+                     uint32_t experience) {
   member.contribution += contribution;
   guild.fund += contribution;
+
   guild.experience += experience;
-  while (!isHighest(world, guild) && guild.experience >= neededBy(world, guild)) {
-    guild.experience -= neededBy(world, guild);
+  while (!hasHighestLevel(world, guild) && guild.experience >= neededExperience(world, guild)) {
+    guild.experience -= neededExperience(world, guild);
     ++guild.level;
   }
 }
 
-uint32_t experienceOf(const World& world, const Guild& guild) {
-  return isHighest(world, guild) ? neededBy(world, guild) : guild.experience;
+void addCheckIn(const World& world, Guild& guild, GuildMember& member, uint8_t tier) {
+  const Row& award = world.tables["SociatySigninAward"].at(tier - 1u);
+  const auto contribution = static_cast<uint32_t>(award.number(CheckInColumn::Contribution));
+  const auto experience = static_cast<uint32_t>(award.number(CheckInColumn::Experience));
+  member.checkIn = std::max(member.checkIn, tier);
+  addContribution(world, guild, member, contribution, experience);
 }
 
-std::optional<Refusal> spend(const World& world, Guild& guild, uint32_t officer, uint32_t price) {
-  constexpr int64_t kPause = 10 * 1000;
-  if (guild.lastSpender != officer && !world.hasPassed(guild.lastSpent + kPause)) return Refusal::FundSpent;
+std::optional<Refusal> spendFund(const World& world, Guild& guild, uint32_t officerId, uint32_t price) {
+  constexpr int64_t kPause = 10 * 1000;  // milliseconds
+  const bool hasOtherOfficerJustPaid = guild.lastSpender != officerId && !world.hasPassed(guild.lastSpent + kPause);
+  if (hasOtherOfficerJustPaid) return Refusal::FundSpent;
   if (guild.fund < price) return Refusal::TooFewPoints;
+
   guild.fund -= price;
-  guild.lastSpender = officer;
+  guild.lastSpender = officerId;
   guild.lastSpent = world.now();
-  return {};
-}
-std::optional<Refusal> raiseCamp(const World& world, Guild& guild, uint32_t officer) {
-  return raise(world, guild, officer, "SociatyConvoy", guild.camp);
-}
-std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild, uint32_t officer) {
-  return raise(world, guild, officer, "SociatyExpRoom", guild.exerciseRoom);
+  return std::nullopt;
 }
 
-void sendToGuildMembers(const World& world, const Guild& guild, uint8_t sub, const Body& body) {
+std::optional<Refusal> raiseCamp(const World& world, Guild& guild, uint32_t officerId) {
+  return raiseBuilding(world, guild, officerId, "SociatyConvoy", guild.camp);
+}
+
+std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild, uint32_t officerId) {
+  return raiseBuilding(world, guild, officerId, "SociatyExpRoom", guild.exerciseRoom);
+}
+
+// --- Messages ---
+
+Body guildNumbers(const World& world, const Guild& guild) {
+  const auto memberCount = static_cast<uint8_t>(guild.members.size());
+  const auto level = static_cast<uint8_t>(guild.level);
+  // At the highest level, the clients' bar for the experience is full.
+  const uint32_t experience = hasHighestLevel(world, guild) ? neededExperience(world, guild) : guild.experience;
+  const auto openChapters = static_cast<uint32_t>(guild.bosses.size());
+  return Body()
+      .u8(memberCount)
+      .u8(level)
+      .u32(experience)
+      .u32(guild.fund)
+      .zeros(4)
+      .u32(guild.leastPower)
+      .u32(openChapters);
+}
+
+void sendToGuildMembers(const World& world, const Guild& guild, uint8_t subId, const Body& body) {
   for (const GuildMember& member : guild.members) {
-    if (Session* session = world.sessionOf(member.id)) session->send(21, sub, body);
+    if (Session* session = world.sessionOf(member.id)) session->send(21, subId, body);
   }
 }
 
-void sendGuild(const World& world, const Guild& guild) {
-  Body body;
-  body.u32(guild.id).u8(static_cast<uint8_t>(guild.members.size())).u8(static_cast<uint8_t>(guild.level));
-  body.u32(experienceOf(world, guild)).u32(guild.fund).u32(0).u32(guild.leastPower);
-  body.u32(static_cast<uint32_t>(guild.bosses.size()));
-  body.u8(static_cast<uint8_t>(guild.camp)).u8(static_cast<uint8_t>(guild.exerciseRoom));
-  sendToGuildMembers(world, guild, 20, body);
+void sendGuildUpdate(const World& world, const Guild& guild) {
+  const auto camp = static_cast<uint8_t>(guild.camp);
+  const auto exerciseRoom = static_cast<uint8_t>(guild.exerciseRoom);
+  const Body numbers = guildNumbers(world, guild);
+  const Body body = Body().u32(guild.id).raw(numbers.bytes()).u8(camp).u8(exerciseRoom);
+  sendToGuildMembers(world, guild, GuildUpdate, body);
+}
+
+void sendPost(const World& world, const Guild& guild, const GuildMember& member) {
+  sendToGuildMembers(world, guild, MemberPost, Body().u32(member.id).u32(member.post));
 }
 
 void sendMembership(Session& session) {
   const Role& role = *session.role;
-  const Guild* guild = guildOf(session.world, role.id);
-  Body body;
-  body.u32(guild ? guild->id : 0).u32(role.contribution);
-  for (const uint8_t count : role.state<GuildDay>().checkIns) {
-    body.u8(count);
-  }
-  session.send(21, 12, body.u32(0));
+  const Guild* guild = findGuildByMember(session.world, role.id);
+  const uint32_t guildId = guild ? guild->id : 0;
+  const std::array<uint8_t, 3>& checkIns = role.state<GuildDay>().checkIns;
+  session.send(21, OwnMembership,
+               Body().u32(guildId).u32(role.contribution).u8(checkIns[0]).u8(checkIns[1]).u8(checkIns[2]).zeros(4));
 }
 
-void sendGuildMoney(Session& session) {
+void sendGuildBalances(Session& session) {
   sendMoney(session);
   sendMembership(session);
-  if (const Guild* guild = guildOf(session.world, session.role->id)) sendGuild(session.world, *guild);
+  const Guild* guild = findGuildByMember(session.world, session.role->id);
+  if (guild) sendGuildUpdate(session.world, *guild);
 }
 
 }  // namespace peer

@@ -8,106 +8,174 @@
 
 #include "peer/Session.h"
 
-// The guilds, for the areas that deal with them.
+// Guilds, and the functions that all areas use to deal with them. Some guilds exist before anybody plays, and most
+// members are bots.
 namespace peer {
 
+// A player or a bot who belongs to a guild.
 struct GuildMember {
   enum Post : uint8_t { Ordinary, Officer, Leader };
 
-  uint32_t id = 0;  // of a role, or of somebody made up
+  uint32_t id = 0;  // role id
   uint8_t post = Ordinary;
-  uint8_t checkIn = 0;        // the best kind of today
-  uint32_t contribution = 0;  // all that he has given, whatever he has bought for it since
-  uint32_t away = 0;          // hours, of somebody made up
+  // A check-in is a daily donation to the guild, in one of three tiers. This is the member's highest tier on his last
+  // day online, or 0 if he didn't check in on that day.
+  uint8_t checkIn = 0;
+  // All contribution points that the member has ever earned. Purchases reduce only Role::contribution.
+  uint32_t contribution = 0;
+  uint32_t away = 0;  // hours since a bot was last online
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GuildMember, id, post, checkIn, contribution, away)
+
+  bool isBot() const { return id < Roles::kFirstId; }
 };
 
+// The boss of a chapter in a guild's dungeon.
 struct GuildBoss {
   uint32_t life = 0;
-  int64_t recovers = 0;                // when he is healthy again, in milliseconds since 1970; 0: he is
-  std::map<uint32_t, uint32_t> blows;  // what each member has taken from him
+  // Time at which the boss recovers, in milliseconds since 1970. 0 if nobody has attacked him yet.
+  int64_t recovers = 0;
+  std::map<uint32_t, uint32_t> blows;  // total damage by role id
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GuildBoss, life, recovers, blows)
 };
 
+// A group of players with a common fund, which its officers spend on buildings.
 struct Guild {
   uint32_t id = 0;
   std::string name;
   std::string notice;
+
   int level = 1;
-  uint32_t experience = 0;
-  uint32_t fund = 0;
-  uint32_t leastPower = 0;  // of those who want to join
-  int exerciseRoom = 0;     // levels; 0: not built
-  int camp = 0;
+  uint32_t experience = 0;  // towards the next level
+  uint32_t fund = 0;        // contribution points
+  uint32_t leastPower = 0;  // combat power that a new member's lead hero needs
+
+  // Levels of the buildings, or 0 before they are built.
+  int exerciseRoom = 0;
+  int camp = 0;  // the trade camp
+
   std::vector<GuildMember> members;
-  std::vector<GuildBoss> bosses;  // of the chapters that are open, from the first
-  int64_t today = 0;              // the day to which the fights of those who are made up belong
-  uint32_t nextAsked = 0;         // of those who are made up, to join; 0: nobody was yet
-  uint32_t lastSpender = 0;       // of the fund
-  int64_t lastSpent = 0;          // in milliseconds since 1970
+  std::vector<GuildBoss> bosses;  // of the open chapters of the dungeon, the first chapter first
+  int64_t today = 0;              // day on which the bots last fought in the dungeon, in days since 1970
+  uint32_t nextAsked = 0;         // id of the bot whom addBot asks next, or 0 before the first bot
+
+  // The last payment from the fund.
+  uint32_t lastSpender = 0;  // role id
+  int64_t lastSpent = 0;     // milliseconds since 1970
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guild, id, name, notice, level, experience, fund, leastPower,
                                               exerciseRoom, camp, members, bosses, today, nextAsked, lastSpender,
                                               lastSpent)
 
-  GuildMember* member(uint32_t role);
-  size_t most(const World& world) const;  // members
+  // Returns the member with this role id, or null.
+  GuildMember* member(uint32_t roleId);
+  // Returns the leader, or null in a guild without one.
+  GuildMember* findLeader();
+  // Returns the highest number of members at the guild's level.
+  size_t most(const World& world) const;
+  // Returns whether the guild can have one more officer at its level.
+  bool hasVacantOfficerPost(const World& world) const;
 };
 
+// All guilds of the server.
 struct Guilds {
   static constexpr const char* kName = "guilds";
+
   std::vector<Guild> all;
-  uint32_t founded = 0;
-  int64_t next = 0;         // when those who are made up do something again, in milliseconds since 1970
-  int64_t today = 0;        // the day of their check-ins
-  bool knowsGifts = false;  // of players; worlds from before know only what they have left
+  uint32_t founded = 0;  // number of guilds that were ever founded
+
+  int64_t next = 0;   // time of the bots' next actions, in milliseconds since 1970
+  int64_t today = 0;  // day on which the bots last checked in, in days since 1970
+
+  // False in files of older servers, which stored `GuildMember::contribution` only for bots.
+  bool knowsGifts = false;
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, all, founded, next, today, knowsGifts)
 };
 
-// What a role has done today.
+// What a role has done with its guild today.
 struct GuildDay {
   static constexpr const char* kName = "guildDay";
-  std::array<uint8_t, 3> checkIns{};  // by kind
-  uint8_t exercises = 0;
-  std::map<uint32_t, uint32_t> fights;  // by chapter
-  std::map<uint32_t, uint32_t> bought;  // in the guild's shop, by number
-  size_t listed = 0;                    // guilds that the role was shown; the next list goes on behind them
+
+  std::array<uint8_t, 3> checkIns{};    // number of check-ins by tier - 1
+  uint8_t exercises = 0;                // number of exercises in the exercise room
+  std::map<uint32_t, uint32_t> fights;  // number of attacks on bosses of the guild's dungeon, by chapter
+  std::map<uint32_t, uint32_t> bought;  // number of purchases in the guild's shop, by goods number
+
+  // Index in Guilds::all at which the role's next list of guilds begins. It isn't reset at the end of the day.
+  size_t listed = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GuildDay, checkIns, exercises, fights, bought, listed)
 };
 
-// With the guilds that were there before anybody played.
+// Contribution points as a price or a reward.
+inline Thing contributionPoints(uint32_t count) { return {Thing::Contribution, 0, count}; }
+
+// --- Guilds and members ---
+
+// Returns all guilds of the server. The first call in a new world creates the guilds that exist from the beginning.
 Guilds& guilds(World& world);
-Guild* findGuild(World& world, uint32_t id);
-// None when the role is in no guild.
-Guild* guildOf(World& world, uint32_t role);
-Guild& addGuild(World& world, const std::string& name, uint32_t leader);
-// Somebody made up joins it who is in no guild yet, and strong enough. Who has left is asked again after all others.
+
+// Both return null if there is no such guild.
+Guild* findGuildById(World& world, uint32_t id);
+Guild* findGuildByMember(World& world, uint32_t roleId);
+
+// Adds a guild whose only member is its leader.
+Guild& addGuild(World& world, const std::string& name, uint32_t leaderId);
+
+// Adds a bot to the guild, if one is in no guild and has the required combat power. The guild asks all bots in turn, so
+// a bot who has left it returns only after all others were asked.
 void addBot(World& world, Guild& guild);
 
-// A role's place in its guild, or none: then the client has been refused. `post` is the least that it needs.
+// A role's guild, and its place there. Both pointers are null, or none is.
 struct Membership {
   Guild* guild = nullptr;
   GuildMember* member = nullptr;
   explicit operator bool() const { return member; }
 };
-Membership requireMembership(Session& session, GuildMember::Post post = GuildMember::Ordinary);
+// Returns the membership of the session's role. Refuses the request and returns null pointers if the role is in no
+// guild, or if its post is lower than `lowestPost`.
+Membership requireMembership(Session& session, GuildMember::Post lowestPost = GuildMember::Ordinary);
 
-// What the guild gains by a member. Enough experience raises its level.
-void addCapped(const World& world, Guild& guild, GuildMember& member, uint32_t contribution, uint32_t experience);
-// As clients show it: at the last level, after which nothing comes, all that it takes is there.
-uint32_t experienceOf(const World& world, const Guild& guild);
+// --- Growth of a guild ---
 
-// What an officer pays from the guild's fund. Tells why not: officers see the same page, and where one has just paid,
-// the next one doesn't know yet what his tap would buy now.
-std::optional<Refusal> spend(const World& world, Guild& guild, uint32_t officer, uint32_t price);
-// One level more of what a guild has built: of its camp or its exercise room. Tells why not.
-std::optional<Refusal> raiseCamp(const World& world, Guild& guild, uint32_t officer);
-std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild, uint32_t officer);
+// Credits a member and the fund with contribution points, and the guild with experience. Enough experience raises the
+// guild's level.
+void addContribution(const World& world, Guild& guild, GuildMember& member, uint32_t contribution, uint32_t experience);
 
-// To all members who play.
-void sendToGuildMembers(const World& world, const Guild& guild, uint8_t sub, const Body& body);
-void sendGuild(const World& world, const Guild& guild);  // its numbers, to the same
-void sendMembership(Session& session);                   // the guild's id, check-ins, contribution
-// For messages about money that is paid or earned: first the purse, then all that the guild shows.
-void sendGuildMoney(Session& session);
+// Columns of SociatySigninAward, which has a row for each tier of check-ins: what a check-in costs and brings.
+namespace CheckInColumn {
+enum : size_t { Price = 1, Contribution = 3, Experience = 4 };
+}
+// Stores a member's check-in of a tier from 1 to 3, and credits him and the guild with what it brings.
+void addCheckIn(const World& world, Guild& guild, GuildMember& member, uint8_t tier);
+
+// The functions below pay from the guild's fund. They return nothing if they succeed, otherwise the reason for a
+// refusal.
+//
+// For a few seconds after an officer's payment, the other officers can't pay. Their clients may still show them the
+// offer that he has just bought, while the next tap would buy the offer that has replaced it.
+std::optional<Refusal> spendFund(const World& world, Guild& guild, uint32_t officerId, uint32_t price);
+// Raise the level of the trade camp or the exercise room by one.
+std::optional<Refusal> raiseCamp(const World& world, Guild& guild, uint32_t officerId);
+std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild, uint32_t officerId);
+
+// --- Messages ---
+
+// Returns the fields that all messages about a guild have in common: its number of members, level, experience, fund,
+// required combat power and number of open dungeon chapters.
+Body guildNumbers(const World& world, const Guild& guild);
+
+// Sends a message of main id 21 to all members who are online.
+void sendToGuildMembers(const World& world, const Guild& guild, uint8_t subId, const Body& body);
+// Sends the guild's numbers and the levels of its buildings to all members who are online.
+void sendGuildUpdate(const World& world, const Guild& guild);
+// Sends a member's post to all members who are online.
+void sendPost(const World& world, const Guild& guild, const GuildMember& member);
+
+// Sends a player the id of his guild, his contribution points and today's check-ins.
+void sendMembership(Session& session);
+
+// Sends everything that changes when a player pays or earns something in his guild: his money and his membership to the
+// player, and then a guild update to all members.
+void sendGuildBalances(Session& session);
 
 }  // namespace peer

@@ -1,4 +1,5 @@
-// The list of the best equipment.
+// The ranking of equipment. For each kind of equipment, it contains the twenty best pieces that heroes wear, with their
+// owners.
 #include <algorithm>
 #include <functional>
 
@@ -10,57 +11,76 @@
 namespace peer {
 namespace {
 
-constexpr size_t kLongestList = 20;
+// Returns the score of a piece, which decides its place in the ranking. The score is the sum of two parts: the main
+// properties, which count more with each enhancement, and twice the properties from reforging.
+uint32_t pieceScore(const World& world, const Equipment& piece) {
+  uint32_t mainScore = piece.main[0].value + piece.main[1].value;
+  const int mainProperty = piece.main[0].property;
+  const bool isLifeOrEnergy = mainProperty == Properties::Life || mainProperty == Properties::Energy;
+  if (isLifeOrEnergy) mainScore /= 10;  // combat power also counts a tenth of them
 
-// What a piece is worth: what it gives, more with each enhancement, and what reforging has made of it.
-uint32_t score(const World& world, const Equipment& piece) {
-  uint32_t given = piece.main[0].value + piece.main[1].value;
-  const int kind = piece.main[0].property;
-  if (kind == Properties::Life || kind == Properties::Energy) given /= 10;  // as in the strength of heroes
-  int reforged = 0;
-  for (const int stat : piece.stats) {
-    reforged += 2 * stat;
+  // The table has the growth for an enhancement in hundredths of a percent.
+  const int growth = world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::ScoreGrowth);
+  const int percent = 100 + piece.enhancement * growth / 100;
+  mainScore = mainScore * static_cast<uint32_t>(percent) / 100;
+
+  int reforgingScore = 0;
+  for (const int value : piece.stats) {
+    reforgingScore += 2 * value;
   }
-  const int growth =
-      100 + piece.enhancement * world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::ScoreGrowth) / 100;
-  return given * static_cast<uint32_t>(growth) / 100 + static_cast<uint32_t>(reforged);
+  return mainScore + static_cast<uint32_t>(reforgingScore);
 }
 
-struct Ranked {
+// A piece in the ranking.
+struct RankedPiece {
   uint32_t score;
   const Role* owner;
   const Equipment* piece;
 };
 
-std::vector<Ranked> bestPieces(const World& world, int kind) {
-  std::vector<Ranked> pieces;
+// Returns the best pieces of a kind that the heroes of all players and bots wear, the best first.
+std::vector<RankedPiece> bestPieces(const World& world, int kind) {
+  constexpr size_t kMostPieces = 20;
+  std::vector<RankedPiece> ranking;
   for (const Role* player : world.players()) {
     for (const Equipment& piece : player->equipment) {
-      if (piece.wearer && world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type) == kind) {
-        pieces.push_back({score(world, piece), player, &piece});
-      }
+      const bool isOfKind = world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type) == kind;
+      if (piece.wearer && isOfKind) ranking.push_back({pieceScore(world, piece), player, &piece});
     }
   }
-  std::ranges::stable_sort(pieces, std::greater(), &Ranked::score);
-  pieces.resize(std::min(pieces.size(), kLongestList));
-  return pieces;
+  std::ranges::stable_sort(ranking, std::greater(), &RankedPiece::score);
+  ranking.resize(std::min(ranking.size(), kMostPieces));
+  return ranking;
 }
 
-void giveBestPieces(Session& session, Reader& request) {
-  const uint16_t kind = request.u16();
-  const std::vector<Ranked> pieces = bestPieces(session.world, kind);
+Body pieceRecord(const RankedPiece& ranked) {
+  const Equipment& piece = *ranked.piece;
   Body body;
-  body.u8(1).u8(1).u8(0).u16(1).u16(kind).u16(static_cast<uint16_t>(pieces.size()));  // one packet, one group
-  for (const auto& [points, owner, piece] : pieces) {
-    Record record(120);
-    record.set<uint32_t>(0, owner->id).text(4, owner->name, 32).set<uint16_t>(36, piece->id).set<uint32_t>(40, points);
-    record.set<uint16_t>(102, piece->divine[0]).set<uint16_t>(104, piece->divine[1]);
-    body.raw(record.bytes());
-  }
-  session.send(10, 10, body);
+  body.u32(ranked.owner->id).text(ranked.owner->name, 32).u16(piece.id).zeros(2).u32(ranked.score);
+  return body.to(102).u16(piece.divine[0]).u16(piece.divine[1]).to(120);
 }
 
-const AddArea ranks({.requestHandlers = {{10, 10, giveBestPieces}}});
+constexpr uint8_t kEquipmentRanking = 10;  // sub id of main id 10, of the request and of its reply
+
+// Sends the ranking of one kind of equipment.
+void sendEquipmentRanking(Session& session, Reader& request) {
+  // A ranking could contain groups for several kinds, and be divided among several messages.
+  constexpr uint8_t kIsFirstMessage = 1;
+  constexpr uint8_t kIsLastMessage = 1;
+  constexpr uint16_t kGroupCount = 1;
+
+  const uint16_t kind = request.u16();
+  const std::vector<RankedPiece> pieces = bestPieces(session.world, kind);
+  const auto pieceCount = static_cast<uint16_t>(pieces.size());
+  Body body;
+  body.u8(kIsFirstMessage).u8(kIsLastMessage).zeros(1).u16(kGroupCount).u16(kind).u16(pieceCount);
+  for (const RankedPiece& piece : pieces) {
+    body.raw(pieceRecord(piece).bytes());
+  }
+  session.send(10, kEquipmentRanking, body);
+}
+
+const AddArea ranks({.requestHandlers = {{10, kEquipmentRanking, sendEquipmentRanking}}});
 
 }  // namespace
 }  // namespace peer

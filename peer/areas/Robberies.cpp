@@ -1,6 +1,12 @@
-// Escorts of other guilds are looked for, and robbed.
+// The robberies of the guild's trade.
+//
+// - A member of a guild can search for an escort of another guild, on the maps to which his own guild can send escorts.
+//   The escorts that he finds belong to bots.
+// - He can rob three of them each day. His lineup fights against the owner's lead hero.
+// - If he wins, he receives all earnings of the escort.
 #include <algorithm>
 #include <climits>
+#include <cstdlib>
 
 #include "peer/Area.h"
 #include "peer/Playback.h"
@@ -9,104 +15,133 @@
 namespace peer {
 namespace {
 
-constexpr int kRobberiesADay = 3;
+// Sub ids of main id 25. A reply has the same sub id as its request.
+enum RobberyMessage : uint8_t { SearchEscort = 5, RobEscort = 6, RobberiesLeft = 10, RobberyResult = 12 };
 
-void sendRobberies(Session& session) {
-  session.send(25, 10, Body().u8(static_cast<uint8_t>(session.role->state<Trade>().robberies)));
+constexpr int kRobberiesPerDay = 3;
+
+void sendRobberiesLeft(Session& session) {
+  const auto left = static_cast<uint8_t>(session.role->state<Trade>().robberies);
+  session.send(25, RobberiesLeft, Body().u8(left));
 }
 
-// Of some who are made up and belong to other guilds, the one who is nearest to a third of the player's
-// strength: robbers look for easy prey. Whoever was found lately may have to wait for his robbery: he is nobody new.
-uint32_t findPrey(World& world, const Role& role, Guild& own) {
-  constexpr int kLooks = 30;
-  const int power = combatPower(world, role) / 3;
-  const auto& known = role.state<Trade>().preys;
+// --- The search ---
+
+// Returns the id of a bot whose escort the player can rob, or 0 if none is found. Looks at some random bots. Robbers
+// look for easy opponents, so it chooses the one whose lead hero's combat power is nearest to a third of that of the
+// player's lineup.
+uint32_t findOwner(World& world, const Role& role, Guild& ownGuild) {
+  constexpr int kBotsToTry = 30;
+  const int wantedPower = combatPower(world, role) / 3;
+  const std::vector<FoundEscort>& foundBefore = role.state<Trade>().preys;
   uint32_t best = 0;
-  int distance = INT_MAX;
-  for (int i = 0; i < kLooks; ++i) {
+  int bestDifference = INT_MAX;
+  for (int i = 0; i < kBotsToTry; ++i) {
     const auto id = static_cast<uint32_t>(world.random.between(1, Bots::kLast));
-    const int other = std::abs(power - leadHeroCombatPower(world, *world.player(id)));
-    if (own.member(id) || other >= distance || std::ranges::find(known, id, &Prey::id) != known.end()) continue;
+    const int difference = std::abs(wantedPower - leadHeroCombatPower(world, *world.player(id)));
+    // The player may still want to rob the escort of a bot whom he has found before, so it isn't offered again.
+    const bool isFoundBefore = std::ranges::find(foundBefore, id, &FoundEscort::id) != foundBefore.end();
+    if (isFoundBefore || ownGuild.member(id) || difference >= bestDifference) continue;
     best = id;
-    distance = other;
+    bestDifference = difference;
   }
   return best;
 }
 
-// A robbery waits for its turn, and the robber may look for others meanwhile: for this many at the most.
-void remember(Trade& trade, const Prey& found) {
-  constexpr size_t kMost = 50;
-  if (trade.preys.size() == kMost) trade.preys.erase(trade.preys.begin());
+// Stores an escort that the player has found, until he robs it. There can be several, because he can search for others
+// while a robbery waits for the end of other battles.
+void storeFoundEscort(Trade& trade, const FoundEscort& found) {
+  constexpr size_t kMostEscorts = 50;
+  if (trade.preys.size() == kMostEscorts) trade.preys.erase(trade.preys.begin());
   trade.preys.push_back(found);
 }
 
-void search(Session& session, Reader& request) {
+void searchEscort(Session& session, Reader& request) {
+  enum Result : uint8_t { Found = 0, NothingFound = 1 };
   World& world = session.world;
   Role& role = *session.role;
   const uint8_t map = request.u8();
   const Membership membership = requireMembership(session);
   if (!membership) return;
-  const uint32_t prey = isOpen(world, *membership.guild, map) ? findPrey(world, role, *membership.guild) : 0;
-  if (prey == 0) return session.send(25, 5, Body().u8(1));
-  const Role& owner = *world.player(prey);
-  Escort escort{.id = prey, .map = map, .start = world.now() - duration(world, map) / 2};
-  escort.members[0] = {prey, owner.heroes.front().id};
-  remember(role.state<Trade>(), {prey, map});
+
+  Guild& guild = *membership.guild;
+  const uint32_t ownerId = isMapOpen(world, guild, map) ? findOwner(world, role, guild) : 0;
+  if (ownerId == 0) return session.send(25, SearchEscort, Body().u8(NothingFound));
+  storeFoundEscort(role.state<Trade>(), {ownerId, map});
+
+  // The escort exists only for this message. Half of its time is over.
+  const Role& owner = *world.player(ownerId);
+  const int64_t start = world.now() - duration(world, map) / 2;
+  Escort escort{.id = ownerId, .map = map, .start = start};
+  escort.members[0] = {ownerId, owner.heroes.front().id};
   const auto power = static_cast<uint32_t>(leadHeroCombatPower(world, owner));
-  session.send(25, 5, Body().u8(0).raw(record(world, escort).bytes()).u32(power));
+  session.send(25, SearchEscort, Body().u8(Found).raw(escortRecord(world, escort).bytes()).u32(power));
 }
 
-void rob(Session& session, Reader& request) {
+// --- The robbery ---
+
+// Returns the record of an escort's owner and of the hero with whom he defends it.
+Body defenderRecord(const World& world, const Role& owner, const Fighter& hero) {
+  constexpr size_t kRecordSize = 1040;
+  const auto power = static_cast<uint32_t>(leadHeroCombatPower(world, owner));
+  const auto life = static_cast<uint32_t>(hero.fullLife);
+  return Body().u32(owner.id).text(owner.name, 24).zeros(9).u32(power).u16(hero.id).zeros(6).u32(life).to(kRecordSize);
+}
+
+// Gives the player the earnings of an escort, and returns their records.
+Body giveLoot(Session& session, uint8_t map) {
+  std::vector<Gain> loot;
+  for (const Thing& thing : earnings(session.world, TradeKind::Escort, map)) {
+    give(session.world, *session.role, thing, loot);
+  }
+  sendMoney(session);
+  return rewardRecords(loot);
+}
+
+void robEscort(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
   Trade& trade = role.state<Trade>();
-  const uint32_t id = request.u32();
-  const auto prey = std::ranges::find(trade.preys, id, &Prey::id);
-  if (prey == trade.preys.end()) return session.refuse(Refusal::NotPossible);
+
+  const uint32_t ownerId = request.u32();
+  const auto found = std::ranges::find(trade.preys, ownerId, &FoundEscort::id);
+  if (found == trade.preys.end()) return session.refuse(Refusal::NotPossible);
   if (trade.robberies == 0) return session.refuse(Refusal::DoneForToday);
   if (!isBattleDue(world, role)) return session.refuse(Refusal::TooEarly);
+
+  const uint8_t map = found->map;
+  trade.preys.erase(found);
   --trade.robberies;
-  const uint8_t map = prey->map;
-  trade.preys.erase(prey);
   role.lastBattle = world.now();
   role.countAction(DailyAction::Robbery);
 
-  const Role& owner = *world.player(id);
+  const Role& owner = *world.player(ownerId);
   const Duel duel = fightDuel(world, role, owner, {.rivals = 1, .isStrongerFirst = false});
-  const Fighter& defender = duel.rival.front();
   sendUnits(session, {&duel.own});
-  Record guard(1040);
-  guard.set<uint32_t>(0, id)
-      .text(4, owner.name, 24)
-      .set<uint32_t>(37, static_cast<uint32_t>(leadHeroCombatPower(world, owner)));
-  guard.set<uint16_t>(41, defender.id).set<uint32_t>(49, static_cast<uint32_t>(defender.fullLife));
-  session.send(25, 6, Body().raw(guard.bytes()));
+  session.send(25, RobEscort, defenderRecord(world, owner, duel.rival.front()));
 
   Body result;
   result.u8(duel.isWon());
-  if (duel.isWon()) {
-    std::vector<Gain> loot;
-    for (const Thing& thing : earnings(world, TradeKind::Escort, map)) {
-      give(world, role, thing, loot);
-    }
-    sendMoney(session);
-    result.raw(rewards(loot).bytes());
-  }
-  session.send(25, 12, result);
+  if (duel.isWon()) result.raw(giveLoot(session, map).bytes());
+  session.send(25, RobberyResult, result);
   sendRecord(session, duel);
-  sendRobberies(session);
+  sendRobberiesLeft(session);
+}
+
+// --- The area ---
+
+void fillPlayerRecord(const World&, const Role& role, Record& record) {
+  constexpr size_t kRobberiesLeftOffset = 579;
+  record.set<uint8_t>(kRobberiesLeftOffset, static_cast<uint8_t>(role.state<Trade>().robberies));
 }
 
 const AddArea robberies({
-    .requestHandlers = {{25, 5, search},
-                        {25, 6, rob},
-                        {25, 10, [](Session& session, Reader&) { sendRobberies(session); }}},
-    .fillPlayerRecord =
-        [](const World&, const Role& role, Record& record) {
-          record.set<uint8_t>(579, static_cast<uint8_t>(role.state<Trade>().robberies));
-        },
-    .onDayStart = [](World&, Role& role) { role.state<Trade>().robberies = kRobberiesADay; },
-    .sendNewDay = sendRobberies,
+    .requestHandlers = {{25, SearchEscort, searchEscort},
+                        {25, RobEscort, robEscort},
+                        {25, RobberiesLeft, [](Session& session, Reader&) { sendRobberiesLeft(session); }}},
+    .fillPlayerRecord = fillPlayerRecord,
+    .onDayStart = [](World&, Role& role) { role.state<Trade>().robberies = kRobberiesPerDay; },
+    .sendNewDay = sendRobberiesLeft,
 });
 
 }  // namespace

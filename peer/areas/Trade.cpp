@@ -1,4 +1,8 @@
-// What heroes learn for the trade of their guild, and the herbs that they gather.
+// The trade skills of heroes.
+//
+// - Heroes can learn to escort goods and to gather herbs. Some heroes can learn only one of the two.
+// - Each trip raises the hero's skill by one level, up to the limit of its quality. At the limit, the player can pay
+//   for the next quality, which opens further maps.
 #include "peer/areas/Trade.h"
 
 #include <algorithm>
@@ -10,80 +14,106 @@
 namespace peer {
 namespace {
 
+// Columns of BusinessSkillRoleData, by hero id.
 namespace TradeHeroColumn {
-enum : size_t { Kinds = 1 };
+enum : size_t { Kinds = 1 };  // text with the number of each TradeKind that the hero can learn
 }
+
+// Columns of BusinessSkillBase, by kind of trade. Each cell contains one list for each quality from 0 on.
 namespace TradeSkillColumn {
-enum : size_t { Maps = 2, LevelCaps = 3 };
+enum : size_t { Maps = 2, LevelLimits = 3 };
 }
+
+// Columns of BusinessSkillLearn, by kind of trade. A lesson raises the quality by one. Each cell contains one list for
+// each quality that a skill can have before a lesson.
 namespace TradeLessonColumn {
-enum : size_t { Levels = 2, Costs = 3 };
+enum : size_t {
+  PlayerLevels = 2,  // the list begins with the level that the player needs
+  Costs = 3          // the list has three numbers for each cost: its kind, id and count
+};
 }
 
-}  // namespace
-
-bool Escort::has(uint32_t role) const { return std::ranges::find(members, role, &Member::role) != members.end(); }
-
-TradeSkill* tradeSkill(const World& world, Role& role, uint64_t uid, TradeKind kind) {
-  const auto number = static_cast<uint8_t>(kind);
-  const Hero* hero = find(role.heroes, uid);
-  if (!hero) return nullptr;
-  const std::string& kinds = world.tables["BusinessSkillRoleData"][hero->id].text(TradeHeroColumn::Kinds);
-  if (kinds.find(static_cast<char>('0' + number)) == std::string::npos) return nullptr;
-  auto& skills = role.state<Trade>().skills;
-  const auto known =
-      std::ranges::find_if(skills, [&](const TradeSkill& skill) { return skill.uid == uid && skill.kind == number; });
-  return known != skills.end() ? &*known : &skills.emplace_back(TradeSkill{uid, hero->id, number});
-}
-
-namespace {
-
-// A cell of lists: those of each quality stand between bars.
-std::vector<int> numbersOf(const std::string& cell, size_t quality) {
-  size_t from = 0;
-  for (; quality > 0 && from != std::string::npos; --quality) {
-    from = cell.find('|', from) == std::string::npos ? std::string::npos : cell.find('|', from) + 1;
+// Returns the numbers of one list in a table cell. In the cell, lists are separated by "|", and numbers by "," or "#".
+// Returns no numbers if the cell has no list with this index.
+std::vector<int> numbersInList(const std::string& cell, size_t listIndex) {
+  size_t begin = 0;
+  for (size_t i = 0; i < listIndex; ++i) {
+    const size_t bar = cell.find('|', begin);
+    if (bar == std::string::npos) return {};
+    begin = bar + 1;
   }
+  const std::string list = cell.substr(begin, cell.find('|', begin) - begin);
+
   std::vector<int> numbers;
-  if (from == std::string::npos) return numbers;
-  const std::string piece = cell.substr(from, cell.find('|', from) - from);
-  for (size_t at = 0; at < piece.size(); ++at) {
-    numbers.push_back(std::atoi(piece.c_str() + at));
-    at = std::min(piece.find_first_of(",#", at), piece.size());
+  size_t next = 0;
+  while (next < list.size()) {
+    numbers.push_back(std::atoi(list.c_str() + next));
+    const size_t separator = list.find_first_of(",#", next);
+    next = separator == std::string::npos ? list.size() : separator + 1;
   }
   return numbers;
 }
 
-int levelCap(const World& world, const TradeSkill& skill) {
-  const auto caps =
-      numbersOf(world.tables["BusinessSkillBase"][skill.kind].text(TradeSkillColumn::LevelCaps), skill.quality);
-  return caps.empty() ? 0 : caps.front();
+bool contains(const std::vector<int>& numbers, int number) {
+  return std::ranges::find(numbers, number) != numbers.end();
 }
 
-bool has(const std::vector<int>& numbers, int wanted) { return std::ranges::find(numbers, wanted) != numbers.end(); }
+int levelLimit(const World& world, const TradeSkill& skill) {
+  const std::string& limits = world.tables["BusinessSkillBase"][skill.kind].text(TradeSkillColumn::LevelLimits);
+  const std::vector<int> limit = numbersInList(limits, skill.quality);
+  return limit.empty() ? 0 : limit.front();
+}
 
 }  // namespace
 
-uint8_t nextLevel(const World& world, const TradeSkill* skill) {
+// --- Trade skills ---
+
+TradeSkill* findTradeSkill(const World& world, Role& role, uint64_t heroUid, TradeKind kind) {
+  const Hero* hero = find(role.heroes, heroUid);
+  if (!hero) return nullptr;
+
+  const auto kindNumber = static_cast<uint8_t>(kind);
+  const char kindDigit = static_cast<char>('0' + kindNumber);
+  const std::string& kinds = world.tables["BusinessSkillRoleData"][hero->id].text(TradeHeroColumn::Kinds);
+  const bool canLearn = kinds.find(kindDigit) != std::string::npos;
+  if (!canLearn) return nullptr;
+
+  std::vector<TradeSkill>& skills = role.state<Trade>().skills;
+  for (TradeSkill& skill : skills) {
+    if (skill.uid == heroUid && skill.kind == kindNumber) return &skill;
+  }
+  return &skills.emplace_back(TradeSkill{heroUid, hero->id, kindNumber});
+}
+
+uint8_t levelAfterTrip(const World& world, const TradeSkill* skill) {
   if (!skill) return 0;
-  return static_cast<uint8_t>(skill->level + (skill->level < levelCap(world, *skill)));
+  const bool canRise = skill->level < levelLimit(world, *skill);
+  return static_cast<uint8_t>(canRise ? skill->level + 1 : skill->level);
 }
 
-bool isAway(const World& world, const Role& role, uint64_t hero) {
-  const auto& herbs = role.state<Trade>().herbs;
-  const auto isMember = [&](const Escort::Member& member) { return member.role == role.id && member.uid == hero; };
-  return std::ranges::find(herbs, hero, &HerbTrip::uid) != herbs.end() ||
-         std::ranges::any_of(world.shared<Escorts>().all,
-                             [&](const Escort& escort) { return std::ranges::any_of(escort.members, isMember); });
+// --- Trips ---
+
+bool isAway(const World& world, const Role& role, uint64_t heroUid) {
+  const std::vector<HerbTrip>& herbTrips = role.state<Trade>().herbs;
+  if (std::ranges::find(herbTrips, heroUid, &HerbTrip::uid) != herbTrips.end()) return true;
+
+  for (const Escort& escort : world.shared<Escorts>().all) {
+    for (const Escort::Member& member : escort.members) {
+      if (member.role == role.id && member.uid == heroUid) return true;
+    }
+  }
+  return false;
 }
 
-bool mayWork(const World& world, Role& role, uint64_t hero, TradeKind kind, uint8_t map) {
-  const TradeSkill* skill = tradeSkill(world, role, hero, kind);
-  const int number = static_cast<int>(kind);
-  const Row& place = world.tables["BusinessSkillMap"][map];
-  return skill && skill->quality > 0 && !isAway(world, role, hero) &&
-         has(numbersOf(place.text(TradeMapColumn::Kinds), 0), number) &&
-         has(numbersOf(world.tables["BusinessSkillBase"][number].text(TradeSkillColumn::Maps), skill->quality), map);
+bool canStartTrip(const World& world, Role& role, uint64_t heroUid, TradeKind kind, uint8_t map) {
+  const TradeSkill* skill = findTradeSkill(world, role, heroUid, kind);
+  if (!skill || skill->quality == 0 || isAway(world, role, heroUid)) return false;
+
+  const int kindNumber = static_cast<int>(kind);
+  const std::string& kindsOnMap = world.tables["BusinessSkillMap"][map].text(TradeMapColumn::Kinds);
+  const std::string& mapsByQuality = world.tables["BusinessSkillBase"][kindNumber].text(TradeSkillColumn::Maps);
+  return contains(numbersInList(kindsOnMap, 0), kindNumber) &&
+         contains(numbersInList(mapsByQuality, skill->quality), map);
 }
 
 int64_t duration(const World& world, uint8_t map) {
@@ -95,13 +125,17 @@ uint32_t secondsSince(const World& world, int64_t start) {
 }
 
 std::vector<Thing> earnings(const World& world, TradeKind kind, uint8_t map) {
-  constexpr uint16_t kHerbs[] = {501, 500, 1500, 6010, 507}, kGoods[] = {502, 503, 504, 604, 509};
+  // Item ids. Each trip brings the first item and another one, which is better on more valuable maps.
+  constexpr uint16_t kHerbs[] = {501, 500, 1500, 6010, 507};
+  constexpr uint16_t kGoods[] = {502, 503, 504, 604, 509};
+  const auto& items = kind == TradeKind::Herbs ? kHerbs : kGoods;
+
   const auto worth = static_cast<uint32_t>(world.tables["BusinessSkillMap"][map].number(TradeMapColumn::Worth));
-  const auto& things = kind == TradeKind::Herbs ? kHerbs : kGoods;
-  return {silver(3000 * worth), item(things[0], 2 * worth), item(things[std::min<size_t>(worth, 4)], 1 + worth / 2)};
+  const uint16_t specialItem = items[std::min<size_t>(worth, std::size(items) - 1)];
+  return {silver(3000 * worth), item(items[0], 2 * worth), item(specialItem, 1 + worth / 2)};
 }
 
-Body rewards(const std::vector<Gain>& gains) {
+Body rewardRecords(const std::vector<Gain>& gains) {
   Body body;
   body.u8(static_cast<uint8_t>(gains.size()));
   for (const Gain& gain : gains) {
@@ -112,226 +146,176 @@ Body rewards(const std::vector<Gain>& gains) {
 
 namespace {
 
-Hero* findHero(Session& session, Reader& request) {
-  Hero* hero = find(session.role->heroes, request.u64());
-  if (!hero) session.refuse(Refusal::NotPossible);
-  return hero;
-}
+// Sub ids of main id 24. A reply has the same sub id as its request.
+enum TradeMessage : uint8_t { ListSkills = 1, LearnSkill = 2 };
 
-void sendSkills(Session& session, Reader&) {
+// --- Requests ---
+
+// Sends the trade skills of the player's heroes, learnt or not.
+void sendTradeSkills(Session& session) {
   Role& role = *session.role;
-  Body body;
-  uint8_t heroes = 0;
+  Body heroRecords;
+  uint8_t heroCount = 0;
   for (const Hero& hero : role.heroes) {
-    // Clients take an id for the first hero who has it.
-    if (&hero != &*std::ranges::find(role.heroes, hero.id, &Hero::id)) continue;
-    Body skills;
-    uint8_t count = 0;
+    // The message contains only the ids of heroes. If several heroes have the same id, clients change the first one.
+    const bool isFirstWithId = &hero == &*std::ranges::find(role.heroes, hero.id, &Hero::id);
+    if (!isFirstWithId) continue;
+
+    Body skillRecords;
+    uint8_t skillCount = 0;
     for (const TradeKind kind : {TradeKind::Escort, TradeKind::Herbs}) {
-      const TradeSkill* skill = tradeSkill(session.world, role, hero.uid, kind);
+      const TradeSkill* skill = findTradeSkill(session.world, role, hero.uid, kind);
       if (!skill) continue;
-      skills.u8(skill->kind).u8(skill->quality).u8(skill->level);
-      ++count;
+      skillRecords.u8(skill->kind).u8(skill->quality).u8(skill->level);
+      ++skillCount;
     }
-    if (count == 0) continue;
-    body.u16(hero.id).u8(count).raw(skills.bytes());
-    ++heroes;
+    if (skillCount == 0) continue;
+    heroRecords.u16(hero.id).u8(skillCount).raw(skillRecords.bytes());
+    ++heroCount;
   }
-  session.send(24, 1, Body().u8(heroes).raw(body.bytes()));
+  session.send(24, ListSkills, Body().u8(heroCount).raw(heroRecords.bytes()));
 }
 
-void learn(Session& session, Reader& request) {
-  constexpr int kItem = 1, kIngots = 5;
-  constexpr uint8_t kHighest = 5;
-  const Hero* hero = findHero(session, request);
-  if (!hero) return;
+// Returns the costs of a lesson. `numbers` is a list of TradeLessonColumn::Costs.
+std::vector<Thing> lessonCosts(const std::vector<int>& numbers) {
+  constexpr size_t kNumbersPerCost = 3;
+  std::vector<Thing> costs;
+  for (size_t i = 0; i + kNumbersPerCost <= numbers.size(); i += kNumbersPerCost) {
+    const int kind = numbers[i];
+    const auto id = static_cast<uint16_t>(numbers[i + 1]);
+    const auto count = static_cast<uint32_t>(numbers[i + 2]);
+    if (kind == Thing::Item) {
+      costs.push_back(item(id, count));
+    } else if (kind == Thing::Ingots) {
+      costs.push_back(ingots(count));
+    } else {
+      costs.push_back(silver(count));
+    }
+  }
+  return costs;
+}
+
+// Returns the kind of trade with this number, or nothing if there is none.
+std::optional<TradeKind> findTradeKind(uint8_t number) {
+  for (const TradeKind kind : {TradeKind::Escort, TradeKind::Herbs}) {
+    if (static_cast<uint8_t>(kind) == number) return kind;
+  }
+  return std::nullopt;
+}
+
+// Gives a hero a lesson, which raises the quality of his trade skill by one.
+void learnSkill(Session& session, Reader& request) {
+  constexpr uint8_t kHighestQuality = 5;
   const World& world = session.world;
   Role& role = *session.role;
-  const uint8_t kind = request.u8();
-  const bool isKind = kind == 1 || kind == 2;
-  TradeSkill* skill = isKind ? tradeSkill(world, role, hero->uid, static_cast<TradeKind>(kind)) : nullptr;
-  if (!skill || skill->quality >= kHighest) return session.refuse(Refusal::NotPossible);
 
-  const Row& row = world.tables["BusinessSkillLearn"][kind];
-  const auto required = numbersOf(row.text(TradeLessonColumn::Levels), skill->quality),
-             costs = numbersOf(row.text(TradeLessonColumn::Costs), skill->quality);
+  const uint64_t heroUid = request.u64();
+  const Hero* hero = find(role.heroes, heroUid);
+  if (!hero) return session.refuse(Refusal::NotPossible);
+
+  const uint8_t kindNumber = request.u8();
+  const std::optional<TradeKind> kind = findTradeKind(kindNumber);
+  TradeSkill* skill = kind ? findTradeSkill(world, role, heroUid, *kind) : nullptr;
+  if (!skill || skill->quality >= kHighestQuality) return session.refuse(Refusal::NotPossible);
+
+  const Row& lesson = world.tables["BusinessSkillLearn"][kindNumber];
+  const std::vector<int> playerLevels = numbersInList(lesson.text(TradeLessonColumn::PlayerLevels), skill->quality);
+  const std::vector<int> costNumbers = numbersInList(lesson.text(TradeLessonColumn::Costs), skill->quality);
+  const bool isPlayerLevelReached = !playerLevels.empty() && role.level >= playerLevels.front();
   Transaction transaction(session);
-  transaction.require(!required.empty() && role.level >= required.front(), Refusal::LevelTooLow);
-  transaction.require(skill->level >= levelCap(world, *skill), Refusal::NotPossible);
-  uint16_t material = 0;
-  for (size_t i = 0; i + 2 < costs.size(); i += 3) {
-    const auto count = static_cast<uint32_t>(costs[i + 2]);
-    if (costs[i] == kItem) material = static_cast<uint16_t>(costs[i + 1]);
-    transaction.addCost(costs[i] == kItem     ? item(material, count)
-                        : costs[i] == kIngots ? ingots(count)
-                                              : silver(count));
+  transaction.require(isPlayerLevelReached, Refusal::LevelTooLow)
+      .require(skill->level >= levelLimit(world, *skill), Refusal::NotPossible);
+
+  uint16_t material = 0;  // item id, or 0 if the lesson costs no items
+  for (const Thing& cost : lessonCosts(costNumbers)) {
+    if (cost.kind == Thing::Item) material = cost.id;
+    transaction.addCost(cost);
   }
+  // Find the uid of the material's pile for the reply now, because the transaction removes the pile if it uses it up.
   const auto pile = std::ranges::find(role.items, material, &Item::id);
   const uint64_t pileUid = pile == role.items.end() ? 0 : pile->uid;
   if (!transaction.commit()) return;
+
   ++skill->quality;
   transaction.sendBalances();
+
+  const bool hasCostMaterial = material != 0;
   Body reply;
-  reply.u64(hero->uid).u8(kind).u8(skill->quality).u8(material != 0);
-  if (material != 0) reply.u64(pileUid).u8(kItem).u32(role.countOf(material));
-  session.send(24, 2, reply);
+  reply.u64(heroUid).u8(kindNumber).u8(skill->quality).u8(hasCostMaterial);
+  if (hasCostMaterial) reply.u64(pileUid).u8(Thing::Item).u32(role.countOf(material));
+  session.send(24, LearnSkill, reply);
 }
 
-// --- Herbs ---
+// --- Changes of heroes ---
 
-HerbTrip* tripOf(Role& role, const Hero& hero) {
-  auto& trips = role.state<Trade>().herbs;
-  const auto found = std::ranges::find(trips, hero.uid, &HerbTrip::uid);
-  return found == trips.end() ? nullptr : &*found;
+// Calls a function for each record of the trade that contains one of the role's heroes: his trade skills, his herb
+// trips and his places in escorts. All these records have the members `uid` and `hero`, which is the hero's id.
+template <class Function>
+void forEachHeroRecord(World& world, Role& role, Function function) {
+  Trade& trade = role.state<Trade>();
+  std::ranges::for_each(trade.skills, function);
+  std::ranges::for_each(trade.herbs, function);
+  for (Escort& escort : world.shared<Escorts>().all) {
+    for (Escort::Member& member : escort.members) {
+      if (member.role == role.id) function(member);
+    }
+  }
 }
 
-bool isOver(const World& world, const HerbTrip& trip) {
-  return world.hasPassed(trip.start + duration(world, trip.map));
+// Handles a hero's breakthrough, which gives him a new uid and a new id. He keeps his trade skills and continues his
+// trips.
+void onBreakthrough(Session& session, uint64_t formerUid, const Hero& hero) {
+  forEachHeroRecord(session.world, *session.role, [&](auto& record) {
+    if (record.uid != formerUid) return;
+    record.uid = hero.uid;
+    record.hero = hero.id;
+  });
+  sendTradeSkills(session);  // clients have removed the former hero with his skills
 }
 
-void sendState(Session& session, const Hero& hero) {
-  enum State : uint8_t { Idle, Gathering, Finished };
-  const HerbTrip* trip = tripOf(*session.role, hero);
-  Body body;
-  body.u16(hero.id).u8(0).u8(trip ? trip->map : 0);
-  body.u8(!trip ? Idle : isOver(session.world, *trip) ? Finished : Gathering);
-  session.send(24, 3, body.u32(trip ? secondsSince(session.world, trip->start) : 0));
-}
-
-void giveState(Session& session, Reader& request) {
-  if (const Hero* hero = findHero(session, request)) sendState(session, *hero);
-}
-
-void gather(Session& session, Reader& request) {
-  const Hero* hero = findHero(session, request);
-  if (!hero) return;
-  Role& role = *session.role;
-  const uint8_t map = request.u8();
-  const bool canGo = requireMembership(session) && mayWork(session.world, role, hero->uid, TradeKind::Herbs, map);
-  if (!canGo) return session.refuse(Refusal::NotPossible);
-  role.state<Trade>().herbs.push_back({hero->uid, hero->id, map, session.world.now()});
-  role.countAction(DailyAction::HerbGathering);
-  session.send(24, 4);
-  sendState(session, *hero);
-}
-
-// The trip of that hero, if he is back.
-HerbTrip* finishedTrip(Session& session, const Hero* hero) {
-  HerbTrip* trip = hero ? tripOf(*session.role, *hero) : nullptr;
-  if (trip && isOver(session.world, *trip)) return trip;
-  if (hero) session.refuse(Refusal::NotPossible);
+// Returns the hero to whom a record of an older server belongs, or null. `recordedId` is the hero id in the record.
+//
+// Such a record always belongs to a hero without a level of his own, because the others, the recruits, had no trade
+// skills then. But its id can be wrong: if a recruit with the same id broke through, the older server also wrote his
+// new id into this record.
+const Hero* findHeroOfOldRecord(const World& world, const Role& role, uint16_t recordedId) {
+  for (const Hero& hero : role.heroes) {
+    const bool isRecruit = hero.level != 0;
+    if (isRecruit) continue;
+    const int idAfterBreakthrough = world.tables["HeroBaseData"][hero.id].number(HeroColumn::BreakThroughHero);
+    if (recordedId == hero.id || recordedId == idAfterBreakthrough) return &hero;
+  }
   return nullptr;
 }
 
-void tellHerbs(Session& session, Reader& request) {
-  const Hero* hero = findHero(session, request);
-  const HerbTrip* trip = finishedTrip(session, hero);
-  if (!trip) return;
-  const World& world = session.world;
-  const uint8_t level = nextLevel(world, tradeSkill(world, *session.role, hero->uid, TradeKind::Herbs));
-  std::vector<Gain> gains;
-  for (const Thing& thing : earnings(world, TradeKind::Herbs, trip->map)) {
-    gains.push_back({thing});
-  }
-  Body body;
-  body.u16(hero->id).u8(0).u8(trip->map).u32(static_cast<uint32_t>(duration(world, trip->map) / 1000)).u8(level);
-  session.send(24, 5, body.raw(rewards(gains).bytes()));
-}
-
-void bring(Session& session, const Hero& hero, const HerbTrip& trip) {
-  Role& role = *session.role;
-  TradeSkill* skill = tradeSkill(session.world, role, hero.uid, TradeKind::Herbs);
-  const uint8_t level = nextLevel(session.world, skill);
-  if (skill) skill->level = level;
-  std::vector<Gain> gains;
-  for (const Thing& thing : earnings(session.world, TradeKind::Herbs, trip.map)) {
-    give(session.world, role, thing, gains);
-  }
-  std::erase_if(role.state<Trade>().herbs, [&](const HerbTrip& other) { return other.uid == hero.uid; });
-  sendMoney(session);
-  session.send(24, 6, Body().u16(hero.id).u8(level).raw(rewards(gains).bytes()));
-  sendState(session, hero);
-}
-
-void bringHerbs(Session& session, Reader& request) {
-  const Hero* hero = findHero(session, request);
-  if (const HerbTrip* trip = finishedTrip(session, hero)) bring(session, *hero, *trip);
-}
-
-// Whoever is in no guild has no hall in which he could fetch them.
-void bringHome(World& world) {
-  for (const auto& [id, session] : world.activeSessions) {
-    if (guildOf(world, id)) continue;
-    for (const Hero& hero : session->role->heroes) {
-      const HerbTrip* trip = tripOf(*session->role, hero);
-      if (trip && isOver(world, *trip)) bring(*session, hero, *trip);
-    }
-  }
-}
-
-// --- Who they are ---
-
-// What the trade remembers of a role's heroes.
-template <class Change>
-void changeAll(World& world, Role& role, Change change) {
-  Trade& trade = role.state<Trade>();
-  std::ranges::for_each(trade.skills, change);
-  std::ranges::for_each(trade.herbs, change);
-  for (Escort& escort : world.shared<Escorts>().all) {
-    for (Escort::Member& member : escort.members) {
-      if (member.role == role.id) change(member);
-    }
-  }
-}
-
-// Whoever breaks through knows what he knew, and stays where he is.
-void rename(Session& session, uint64_t before, const Hero& now) {
-  changeAll(session.world, *session.role, [&](auto& record) {
-    if (record.uid != before) return;
-    record.uid = now.uid;
-    record.hero = now.id;
-  });
-  Reader none("");
-  sendSkills(session, none);  // clients forget them with the hero that he was
-}
-
-// Recruits never traded while heroes were known by id alone. But a recruit's breakthrough made everybody forget that
-// the partner of the same name had not gone with him.
-const Hero* partnerNamed(const World& world, const Role& role, uint16_t id) {
-  const auto isHe = [&](const Hero& hero) {
-    return hero.level == 0 &&
-           (hero.id == id || world.tables["HeroBaseData"][hero.id].number(HeroColumn::BreakThroughHero) == id);
-  };
-  const auto found = std::ranges::find_if(role.heroes, isHe);
-  return found == role.heroes.end() ? nullptr : &*found;
-}
-
-void enter(Session& session) {
-  Reader none("");
-  Role& role = *session.role;
-  changeAll(session.world, role, [&](auto& record) {
-    const bool isKnown = record.uid != 0 || record.hero == 0;
-    const Hero* hero = isKnown ? nullptr : partnerNamed(session.world, role, record.hero);
+// Adds the uids that records of older servers lack.
+void addMissingUids(World& world, Role& role) {
+  forEachHeroRecord(world, role, [&](auto& record) {
+    const bool isUidMissing = record.uid == 0 && record.hero != 0;
+    if (!isUidMissing) return;
+    const Hero* hero = findHeroOfOldRecord(world, role, record.hero);
     if (!hero) return;
     record.uid = hero->uid;
     record.hero = hero->id;
   });
-  const auto hasGone = [&](const auto& record) { return !find(role.heroes, record.uid); };
-  std::erase_if(role.state<Trade>().skills, hasGone);
-  std::erase_if(role.state<Trade>().herbs, hasGone);
-  sendSkills(session, none);
+}
+
+void onLogin(Session& session) {
+  Role& role = *session.role;
+  addMissingUids(session.world, role);
+
+  // Remove the skills and the trips of heroes whom the player has sold.
+  const auto hasNoHero = [&](const auto& record) { return !find(role.heroes, record.uid); };
+  std::erase_if(role.state<Trade>().skills, hasNoHero);
+  std::erase_if(role.state<Trade>().herbs, hasNoHero);
+  sendTradeSkills(session);
 }
 
 const AddArea trade({
-    .requestHandlers = {{24, 1, sendSkills},
-                        {24, 2, learn},
-                        {24, 3, giveState},
-                        {24, 4, gather},
-                        {24, 5, tellHerbs},
-                        {24, 6, bringHerbs}},
-    .onLogin = enter,
-    .onBreakthrough = rename,
-    .everySecond = bringHome,
+    .requestHandlers = {{24, ListSkills, [](Session& session, Reader&) { sendTradeSkills(session); }},
+                        {24, LearnSkill, learnSkill}},
+    .onLogin = onLogin,
+    .onBreakthrough = onBreakthrough,
 });
 
 }  // namespace

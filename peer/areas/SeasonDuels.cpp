@@ -1,0 +1,270 @@
+// The duels of the season.
+//
+// - A player who has joined the season can fight five duels a day, with the first three heroes of his lineup.
+// - His opponents are bots of about his level. Before a duel is announced, he can pay ingots to get a weaker opponent.
+//   The first time of a day costs 20 ingots, and each further time 20 more.
+// - A victory raises his score and brings points, and a defeat lowers his score. The first time that the score reaches
+//   certain values, he receives a reward.
+#include <algorithm>
+#include <utility>
+
+#include "peer/Area.h"
+#include "peer/Columns.h"
+#include "peer/Playback.h"
+#include "peer/Reports.h"
+#include "peer/Transaction.h"
+#include "peer/areas/Mount.h"
+#include "peer/areas/Season.h"
+
+namespace peer {
+namespace {
+
+// Sub ids of main id 2. A reply has the same sub id as its request.
+enum DuelMessage : uint8_t { ChangeOpponent = 83, StartDuel = 84, ListResults = 87, ViewLeadHero = 95 };
+
+constexpr size_t kHeroesPerTeam = 3;
+
+// Returns whether the player has joined the season, and duels are possible now.
+bool canFight(Session& session) {
+  return session.role->state<Season>().joined && seasonPhase(session.world) == SeasonPhase::Duels;
+}
+
+// --- The choice of the opponent ---
+
+// A player's possible opponents are a bot of his level, and this number of bots with lower ids and of bots with higher
+// ids. Bots with lower ids are stronger.
+constexpr int kNeighbours = 19;
+
+// Returns the id of a bot of about the role's level, who has enough neighbours on both sides.
+int idOfEqualBot(const Role& role) {
+  // The levels of these bots fall evenly from the first id to the last one.
+  constexpr int kBots = 300;
+  constexpr int kHighestLevel = 80;
+  constexpr int kLowestLevel = 10;
+  const int id = (kHighestLevel - role.level) * kBots / (kHighestLevel - kLowestLevel);
+  return std::clamp(id, 1 + kNeighbours, kBots - 1 - kNeighbours);
+}
+
+// Chooses a new opponent for the next duel.
+void chooseOpponent(World& world, const Role& role, Season& season) {
+  const int middle = idOfEqualBot(role);
+  const uint32_t formerOpponent = season.rival;
+  while (season.rival == formerOpponent) {
+    season.rival = static_cast<uint32_t>(world.random.between(middle - kNeighbours, middle + kNeighbours));
+  }
+}
+
+// Returns the role id of a random opponent who is weaker than the present one. Only considers the weaker half of the
+// player's possible opponents. Returns 0 if none of them is weaker.
+uint32_t findWeakerOpponent(World& world, const Role& role, const Season& season) {
+  const Role* presentOpponent = world.player(season.rival);  // null before the first duel
+  const auto firstId = static_cast<uint32_t>(idOfEqualBot(role));
+  std::vector<uint32_t> weaker;
+  for (uint32_t id = firstId; id <= firstId + kNeighbours; ++id) {
+    const bool isWeaker =
+        !presentOpponent || combatPower(world, *world.player(id)) < combatPower(world, *presentOpponent);
+    if (isWeaker) weaker.push_back(id);
+  }
+  return weaker.empty() ? 0 : world.random.oneOf(weaker);
+}
+
+void changeOpponent(Session& session, Reader&) {
+  constexpr uint8_t kIsChanged = 1;
+  Season& season = session.role->state<Season>();
+  const uint32_t opponent = findWeakerOpponent(session.world, *session.role, season);
+  Transaction transaction(session);
+  transaction.require(canFight(session), Refusal::NotOpen)
+      .require(!season.isDue, Refusal::NotPossible)
+      .require(opponent != 0, Refusal::NotFound)
+      .addCost(ingots(opponentPrice(season)));
+  if (!transaction.commit()) return;
+
+  ++season.changes;
+  season.rival = opponent;
+  session.send(2, ChangeOpponent, Body().u32(opponentPrice(season)).u8(kIsChanged));
+  transaction.sendBalances();
+}
+
+// --- Duels ---
+
+// Returns the record of the next opponent, with the heroes who will fight.
+Body opponentRecord(const World& world, const Role& opponent) {
+  constexpr size_t kHeroSize = 970;
+  const auto level = static_cast<uint8_t>(opponent.level);
+  const auto power = static_cast<uint32_t>(combatPower(world, opponent));
+  Body body;
+  body.u32(serverOf(world, opponent)).zeros(12).text(opponent.name, 24).zeros(6).u8(level).zeros(4).u32(power);
+
+  const size_t heroesBegin = body.bytes().size();
+  const std::vector<const Hero*> heroes = lineupHeroes(opponent);
+  for (size_t i = 0; i < std::min(heroes.size(), kHeroesPerTeam); ++i) {
+    const auto life = static_cast<uint32_t>(totalProperties(world, opponent, *heroes[i])[Properties::Life]);
+    body.u16(heroes[i]->id).zeros(6).u32(life).to(heroesBegin + (i + 1) * kHeroSize);
+  }
+  return body.to(heroesBegin + kHeroesPerTeam * kHeroSize).zeros(2);
+}
+
+// Announces the next duel, and sends its opponent. If the duel is already announced, sends the same opponent again.
+void announceDuel(Session& session) {
+  enum Result : uint8_t { Refused = 0, Announced = 1 };
+  World& world = session.world;
+  Season& season = session.role->state<Season>();
+  const bool isDuelLeft = season.isDue || season.fightsLeft > 0;
+  if (!canFight(session) || !isDuelLeft) return session.send(2, StartDuel, Body().u8(Refused));
+
+  const bool isFirstDuel = !world.player(season.rival);
+  if (isFirstDuel) chooseOpponent(world, *session.role, season);
+  if (!season.isDue) {
+    season.isDue = true;
+    --season.fightsLeft;
+  }
+  const Body opponent = opponentRecord(world, *world.player(season.rival));
+  session.send(2, StartDuel, Body().u8(Announced).raw(opponent.bytes()));
+}
+
+// Changes the player's score and points after a duel. His group and his former score decide by how much.
+void updateScore(const World& world, const Role& role, Season& season, bool isWon) {
+  const Row* grade = findSeasonGrade(world, seasonGroup(role), season.score);
+  if (!grade) return;
+  using namespace SeasonGradeColumn;
+  const int scoreChange = isWon ? grade->number(WinScore) : -grade->number(LoseScore);
+  const int pointsChange = isWon ? grade->number(WinPoints) : -grade->number(LosePoints);
+  season.score = static_cast<uint32_t>(std::max(static_cast<int>(season.score) + scoreChange, 0));
+  season.points = static_cast<uint32_t>(std::max(static_cast<int>(season.points) + pointsChange, 0));
+}
+
+// Gives the player all rewards for scores that he has reached and not been rewarded for yet.
+void giveScoreRewards(Session& session, Season& season) {
+  enum Column : size_t { Group = 1, Score = 2, FirstThing = 4, SecondThing = 7 };
+  World& world = session.world;
+  Role& role = *session.role;
+  std::vector<const Row*> rewardsOfGroup;
+  for (const Row& row : world.tables["typed/CrossPKLevelReward"]) {
+    if (row.number(Group) == seasonGroup(role)) rewardsOfGroup.push_back(&row);
+  }
+
+  std::vector<Gain> gains;
+  while (season.levelRewards < rewardsOfGroup.size()) {
+    const Row& next = *rewardsOfGroup[season.levelRewards];
+    if (next.number(Score) > static_cast<int>(season.score)) break;
+    ++season.levelRewards;
+    give(world, role, thingAt(next, FirstThing), gains);
+    give(world, role, thingAt(next, SecondThing), gains);
+  }
+  if (!gains.empty()) sendGains(session, gains);
+}
+
+// Returns the heroes of the lineup who don't take part in the duel. Clients expect the complete lineup, so these heroes
+// get no life: clients don't show heroes without life.
+std::vector<Fighter> absentHeroes(const World& world, const Role& role, size_t heroesInDuel) {
+  std::vector<Fighter> heroes = lineup(world, role);
+  heroes.erase(heroes.begin(), heroes.begin() + static_cast<ptrdiff_t>(heroesInDuel));
+  for (Fighter& hero : heroes) {
+    hero.fullLife = 0;
+  }
+  return heroes;
+}
+
+void storeResult(Season& season, const SeasonDuelResult& result) {
+  constexpr size_t kMostResults = 10;
+  season.fights.insert(season.fights.begin(), result);
+  season.fights.resize(std::min(season.fights.size(), kMostResults));
+}
+
+void fightAnnouncedDuel(Session& session) {
+  World& world = session.world;
+  Role& role = *session.role;
+  Season& season = role.state<Season>();
+  if (!season.isDue) return session.refuse(Refusal::NotPossible);
+  if (!isBattleDue(world, role)) return session.refuse(Refusal::TooEarly);
+  season.isDue = false;
+  role.lastBattle = world.now();
+
+  const Role& opponent = *world.player(season.rival);
+  const Duel duel = fightDuel(world, role, opponent, {.own = kHeroesPerTeam, .rivals = kHeroesPerTeam});
+  const std::vector<Fighter> absent = absentHeroes(world, role, duel.own.size());
+  sendUnits(session, {&duel.own, &absent, &duel.rival});
+  sendRecord(session, duel);
+
+  updateScore(world, role, season, duel.isWon());
+  storeResult(season, {opponent.name, duel.isWon()});
+  chooseOpponent(world, role, season);
+  giveScoreRewards(session, season);
+  sendMoney(session);
+}
+
+// Announces a duel or fights it. The client uses the same message for both steps: first it requests the announcement,
+// which contains the opponent, and then the fight.
+void startDuel(Session& session, Reader& request) {
+  constexpr uint8_t kAnnounce = 0;
+  const uint8_t step = request.u8();
+  if (step == kAnnounce) {
+    announceDuel(session);
+  } else {
+    fightAnnouncedDuel(session);
+  }
+}
+
+void sendResults(Session& session, Reader&) {
+  const std::vector<SeasonDuelResult>& results = session.role->state<Season>().fights;
+  Body body;
+  body.u16(static_cast<uint16_t>(results.size()));
+  for (const SeasonDuelResult& result : results) {
+    body.text(result.name, 32).u8(result.won);
+  }
+  session.send(2, ListResults, body);
+}
+
+// --- Participants ---
+
+// Sends the lead hero of a player or a bot in the ranking, with his equipment.
+void sendLeadHero(Session& session, Reader& request) {
+  constexpr size_t kPiecesBegin = 255;  // offset in the reply, which has a place for a piece of each kind
+  constexpr size_t kPieceSize = 76;
+  constexpr size_t kKinds = 10;
+  const World& world = session.world;
+  request.u32();  // server
+  request.u32();  // group
+  const uint32_t playerId = request.u32();
+  const Role* player = world.player(playerId);
+  if (!player) return session.refuse(Refusal::NotPossible);
+
+  const Hero& leadHero = player->heroes.front();
+  const auto mountLevel = static_cast<uint8_t>(player->state<Mount>().level);
+  Body body;
+  body.u32(player->id).text(player->name, 24).to(44).u8(mountLevel);
+  body.u16(leadHero.id).u16(player->level).i32(leadHeroCombatPower(world, *player));
+  for (const float property : totalProperties(world, *player, leadHero)) {
+    body.f32(property);
+  }
+
+  Record reply(kPiecesBegin + kPieceSize * kKinds);
+  reply.put(0, body);
+  for (const Equipment& piece : player->equipment) {
+    const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
+    if (piece.wearer != leadHero.uid || kind < 1 || kind > kKinds) continue;
+    reply.put(kPiecesBegin + kPieceSize * (kind - 1), record(world, *player, piece));
+  }
+  session.send(2, ViewLeadHero, Body().raw(reply.bytes()));
+}
+
+// --- The area ---
+
+// Cancels an announced duel, and gives the player back the attempt. After a login, the client doesn't know about the
+// announcement any more, and requests a new one.
+void cancelAnnouncement(Session& session) {
+  Season& season = session.role->state<Season>();
+  const bool wasAnnounced = std::exchange(season.isDue, false);
+  if (wasAnnounced && season.fightsLeft < kSeasonDuelsPerDay) ++season.fightsLeft;
+}
+
+const AddArea seasonDuels({
+    .requestHandlers = {{2, ChangeOpponent, changeOpponent},
+                        {2, StartDuel, startDuel},
+                        {2, ListResults, sendResults},
+                        {2, ViewLeadHero, sendLeadHero}},
+    .onLogin = cancelAnnouncement,
+});
+
+}  // namespace
+}  // namespace peer
