@@ -10,6 +10,7 @@
 // boss of any chapter below the highest open one: he gets the rewards without a battle. This costs an attempt, a ticket
 // or ingots.
 #include <algorithm>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
@@ -21,9 +22,9 @@
 namespace peer {
 namespace {
 
-// Main id 8.
+// Sub ids of main id 8.
 enum BattleMessage : uint8_t { FightInChapter = 1, LootSettings = 12, SweepBoss = 13 };
-// Main id 2.
+// Sub ids of main id 2.
 enum AttemptMessage : uint8_t { BuyBossAttempt = 35 };
 
 // --- Progress through the chapters ---
@@ -39,6 +40,14 @@ bool opensNextChapter(const World& world, const Role& role, const Encounter& won
   const bool hasWonEnough = role.chapters.at(won.place).wins >= kWinsToOpenNextChapter;
   const bool isLevelHighEnough = role.level >= chapters[next].number(StoryColumn::Level);
   return chapters.has(next) && hasWonEnough && isLevelHighEnough;
+}
+
+// Opens the next chapter after a victory, if the player has done enough for it. After the last boss, there is no next
+// chapter, but the higher number lets the player sweep this boss.
+void openNextChapter(const World& world, Role& role, const Encounter& won) {
+  if (!opensNextChapter(world, role, won)) return;
+  const int next = won.place + 1;
+  role.highestChapter = std::max(role.highestChapter, next);
 }
 
 // Moves the idle battles from `chapter` on to the next one, if that is open and the lineup would win there. They stay
@@ -96,11 +105,12 @@ bool isRepeatedRequest(const World& world, const Role& role, int chapter) {
   return isLastBattleRecent && chapter == rules.ledFrom;
 }
 
+// Handles a request that comes before the next battle is due. A request for an idle battle then chooses the chapter for
+// the next ones.
 void handleEarlyRequest(Session& session, int chapter, bool isBoss) {
   if (isBoss) return session.refuse(Refusal::TooEarly);
 
-  // A repeated request gets no reply. Either the battle is still on its way, or the client requests the next one in
-  // time.
+  // A repeated request gets no reply. Either the battle is still on its way, or the client will request the next one.
   if (isRepeatedRequest(session.world, *session.role, chapter)) return;
   chooseChapter(*session.role, chapter);
   sendChapter(session);
@@ -160,13 +170,12 @@ void fightInChapter(Session& session, Reader& request) {
     onIdleBattleFought(role, chapter, outcome);
   }
 
-  // After the last boss, there is no next chapter. But the higher number lets the player sweep this boss.
   const int idleChapterBefore = role.chapter;
   const bool isWon = outcome.stars > 0;
-  if (isWon && opensNextChapter(world, role, encounter)) {
-    role.highestChapter = std::max(role.highestChapter, chapter + 1);
+  if (isWon) {
+    openNextChapter(world, role, encounter);
+    moveToNextChapter(world, role, chapter);
   }
-  if (isWon) moveToNextChapter(world, role, chapter);
   const bool hasMovedOn = role.chapter != idleChapterBefore;
   role.state<BattleRules>().ledFrom = hasMovedOn ? idleChapterBefore : 0;
 
@@ -217,14 +226,12 @@ void buyBossAttempt(Session& session, Reader& request) {
   addBossAttempts(session, 1);
 }
 
-void sweepBoss(Session& session, Reader& request) {
-  enum Payment : uint16_t { Attempt = 1, Ticket = 2, Purchase = 3 };
-  World& world = session.world;
-  Role& role = *session.role;
-  BattleRules& rules = role.state<BattleRules>();
-  const int chapter = request.u16();
-  const uint16_t payment = request.u16();
+// How the player pays for the sweep of a boss.
+enum SweepPayment : uint16_t { Attempt = 1, Ticket = 2, Purchase = 3 };
 
+// Takes the payment for the sweep of a boss. Returns false if the request was refused.
+bool payForSweep(Session& session, Reader& request, int chapter, uint16_t payment) {
+  Role& role = *session.role;
   Transaction transaction(session);
   transaction.require(chapter > 0 && chapter < role.highestChapter, Refusal::NotOpen)
       .require(payment >= Attempt && payment <= Purchase, Refusal::NotPossible);
@@ -234,9 +241,19 @@ void sweepBoss(Session& session, Reader& request) {
     const uint64_t purchasesKnown = request.u64();
     addAttemptPrice(transaction, session, purchasesKnown);
   }
-  if (!transaction.commit()) return;
+  if (!transaction.commit()) return false;
+
   if (payment == Attempt) --role.bossAttempts;
-  if (payment == Purchase) ++rules.bossesBought;
+  if (payment == Purchase) ++role.state<BattleRules>().bossesBought;
+  return true;
+}
+
+void sweepBoss(Session& session, Reader& request) {
+  World& world = session.world;
+  Role& role = *session.role;
+  const int chapter = request.u16();
+  const uint16_t payment = request.u16();
+  if (!payForSweep(session, request, chapter, payment)) return;
 
   MissionRewards rewards{.opensChests = true};
   win(world, role, world.tables["StoryBaseData"][chapter].number(StoryColumn::BossMission), rewards);
@@ -250,7 +267,9 @@ void sweepBoss(Session& session, Reader& request) {
   const bool isInvited = world.random.chance(kInvitationChance);
   if (isInvited) inviteToTreasures(role);
 
-  const uint32_t attempts = payment == Purchase ? static_cast<uint32_t>(rules.bossesBought) : role.bossAttempts;
+  // For a purchase, the reply contains the number of today's purchases, and otherwise the remaining attempts.
+  const auto purchases = static_cast<uint32_t>(role.state<BattleRules>().bossesBought);
+  const uint32_t attempts = payment == Purchase ? purchases : role.bossAttempts;
   Body body;
   body.u32(rewards.experience).u32(rewards.silver).u16(static_cast<uint16_t>(chapter)).u16(payment);
   body.u32(attempts).zeros(4);

@@ -11,7 +11,7 @@
 namespace peer {
 namespace {
 
-// Main id 14.
+// Sub ids of main id 14.
 enum CodeMessage : uint8_t { UseCode = 5 };
 
 // The codes that a role has used.

@@ -18,9 +18,9 @@
 namespace peer {
 namespace {
 
-// Main id 2.
+// Sub ids of main id 2.
 enum DailyTaskMessage : uint8_t { PageOpened = 53, TaskList = 65, ClaimTask = 66, TaskProgress = 80 };
-// Main id 14.
+// Sub ids of main id 14.
 enum VitalityMessage : uint8_t { ActionCount = 1, OpenChest = 2 };
 
 // Each daily task counts the DailyAction that has the same number.

@@ -19,11 +19,11 @@
 namespace peer {
 namespace {
 
-// Main id 8.
+// Sub ids of main id 8.
 enum DreamlandBattleMessage : uint8_t { OfferStage = 9, FightStage = 10 };
-// Main id 11.
+// Sub ids of main id 11.
 enum DreamlandPowerMessage : uint8_t { RaisePower = 5 };
-// Main id 10.
+// Sub ids of main id 10.
 enum DreamlandRankingMessage : uint8_t { SendRanking = 7, ClaimReward = 8 };
 
 constexpr int kRunsPerDay = 2;
@@ -169,7 +169,8 @@ void raisePower(Session& session, Reader& request) {
 
 // Adds a won stage to the run, and to the best run if this one is better.
 void countVictory(Dreamland& dreamland, int stage, int choice) {
-  const int points = 10 * (choice + 1) + stage;
+  const int pointsForMission = 10 * (choice + 1);
+  const int points = pointsForMission + stage;
   ++dreamland.won;
   dreamland.points += points;
   dreamland.allPoints += points;
@@ -231,8 +232,9 @@ int bestPointsOf(const Role& player) {
   if (points != 0) return points;
 
   const int stages = bestStageOf(player);
-  const int pointsForChoices = 11 + static_cast<int>(player.id) % 7;  // on average
-  return stages * (stages + 1) / 2 + stages * pointsForChoices;
+  const int pointsForMission = 11 + static_cast<int>(player.id) % 7;  // 10 for an easy one
+  const int pointsForStageNumbers = stages * (stages + 1) / 2;
+  return pointsForStageNumbers + stages * pointsForMission;
 }
 
 void sendRanking(Session& session, Reader&) {

@@ -22,11 +22,11 @@
 namespace peer {
 namespace {
 
-// Main id 2.
+// Sub ids of main id 2.
 enum DungeonList : uint8_t { RiverDungeons = 19, ValleyDungeons = 20 };
-// Main id 8.
+// Sub ids of main id 8.
 enum DungeonBattle : uint8_t { FightInRiver = 5, FightInValley = 6 };
-// Main id 11.
+// Sub ids of main id 11.
 enum DungeonRequest : uint8_t { Reset = 1, PrepareSweep = 2, Sweep = 3 };
 
 constexpr size_t kMaxStages = 20;

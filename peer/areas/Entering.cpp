@@ -14,7 +14,7 @@
 namespace peer {
 namespace {
 
-// Main id 2.
+// Sub ids of main id 2.
 enum EntryMessage : uint8_t {
   Logout = 3,
   CreateRole = 4,

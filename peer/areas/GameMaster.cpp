@@ -29,7 +29,7 @@
 namespace peer {
 namespace {
 
-// Main id 3. The replies with new objects have the kind of these objects (Thing::Kind) as their sub id.
+// Sub ids of main id 3. The replies with new objects have the kind of these objects (Thing::Kind) as their sub id.
 enum GameMasterMessage : uint8_t { Command = 5 };
 
 // The rights of a role, and its command `later`.

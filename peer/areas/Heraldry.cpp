@@ -11,7 +11,7 @@
 namespace peer {
 namespace {
 
-// Main id 20.
+// Sub ids of main id 20.
 enum HeraldryMessage : uint8_t { ExchangeCounts = 1, Exchange = 2 };
 
 // The exchanges that a role has made.

@@ -7,7 +7,7 @@
 namespace peer {
 namespace {
 
-// Main id 1.
+// Sub ids of main id 1.
 enum LoginMessage : uint8_t { LogIn = 6, ServerList = 8 };
 
 constexpr const char* kGamePortOption = "--game-port";

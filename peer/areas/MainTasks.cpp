@@ -14,7 +14,7 @@
 namespace peer {
 namespace {
 
-// Main id 14.
+// Sub ids of main id 14.
 enum MainTaskMessage : uint8_t { TaskReached = 3, ClaimTask = 4 };
 
 // Task

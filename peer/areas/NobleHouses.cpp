@@ -16,9 +16,9 @@
 namespace peer {
 namespace {
 
-// Main id 2.
+// Sub ids of main id 2.
 enum ProgressMessage : uint8_t { FirstWinners = 47, Progress = 48 };
-// Main id 8.
+// Sub ids of main id 8.
 enum StageMessage : uint8_t { EnterStage = 14 };
 
 // A role's progress in the noble houses. The stages count from 1.

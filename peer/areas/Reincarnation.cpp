@@ -13,7 +13,7 @@
 namespace peer {
 namespace {
 
-// Main id 8.
+// Sub ids of main id 8.
 enum ReincarnationMessage : uint8_t { EnterStage = 20, SweepResult = 21 };
 
 // Returns the item that the boss of a stage guards. Most guard a pill for the spirit, and every fourth one a pill of

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int64_t kMillisecondsPerPoint = 240'000;
 
-// Main id 2.
+// Sub ids of main id 2.
 enum StaminaMessage : uint8_t { PointsRecovered = 21 };
 
 // The recovery of a role's stamina.

@@ -9,6 +9,7 @@
 // per day.
 #include <algorithm>
 #include <map>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
@@ -18,8 +19,8 @@
 namespace peer {
 namespace {
 
-// Main id 8.
-enum SweepMessage : uint8_t { Start = 7, End = 8 };
+// Sub ids of main id 8.
+enum SweepMessage : uint8_t { Start = 7, EndSweep = 8 };
 
 constexpr int kSecondsPerSweptBattle = 180;
 constexpr int kInstantSweepVip = 6;
@@ -42,7 +43,7 @@ struct StageSweep {
   }
 };
 
-// The battles for which the limit of a day counts.
+// The number of battles in the sweeps that a role has begun today.
 struct SweptToday {
   static constexpr const char* kName = "sweptToday";
   std::map<int, int> battles;  // by mission
@@ -72,7 +73,7 @@ void sendStarted(Session& session) { session.send(8, Start, Body().u32(session.r
 
 void fightQuickBattles(Session& session, int chapter) {
   constexpr int kBattles = 20;
-  constexpr bool kHasReport = true;
+  constexpr bool kHasReport = true;  // see fightUnwatched()
   const World& world = session.world;
   Role& role = *session.role;
   const bool hasFoughtThere = role.chapters.contains(chapter);
@@ -222,8 +223,8 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
 
 void onLogin(Session& session) {
   StageSweep& sweep = session.role->state<StageSweep>();
-  const bool isTimeStopped = sweep.mission != 0 && sweep.since == 0;
-  if (isTimeStopped) sweep.since = session.world.now();
+  const bool isWaitingForLogin = sweep.mission != 0 && sweep.since == 0;
+  if (isWaitingForLogin) sweep.since = session.world.now();
 }
 
 void onDayStart(World&, Role& role) {
@@ -232,7 +233,7 @@ void onDayStart(World&, Role& role) {
 }
 
 const AddArea sweeps({
-    .requestHandlers = {{8, Start, start}, {8, End, endSweep}},
+    .requestHandlers = {{8, Start, start}, {8, EndSweep, endSweep}},
     .fillPlayerRecord = fillPlayerRecord,
     .onLogin = onLogin,
     .onDayStart = onDayStart,

@@ -15,9 +15,9 @@
 namespace peer {
 namespace {
 
-// Main id 2.
+// Sub ids of main id 2.
 enum TrialList : uint8_t { Chapters = 67 };
-// Main id 8.
+// Sub ids of main id 8.
 enum TrialRequest : uint8_t { EnterBoss = 17 };
 
 constexpr int kChapters = 7;

@@ -8,7 +8,7 @@
 namespace peer {
 namespace {
 
-// Returns how many of some idle battles the lineup wins. To save time, only a sample of them is simulated.
+// Estimates how many of the idle battles the lineup wins. To save time, only a sample of them is simulated.
 int64_t estimateWins(World& world, const Role& role, int chapter, int64_t battles) {
   constexpr int kSampleSize = 40;
   const std::vector<int> missions = missionsOf(world, chapter);

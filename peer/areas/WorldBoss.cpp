@@ -21,9 +21,9 @@
 namespace peer {
 namespace {
 
-// Main id 8.
+// Sub ids of main id 8.
 enum AttackMessage : uint8_t { Attack = 11 };
-// Main id 19.
+// Sub ids of main id 19.
 enum WorldBossMessage : uint8_t {
   AttackOfAnyone = 1,
   Ranking = 2,
@@ -86,9 +86,11 @@ struct BossFighter {
   int64_t ready = 0;  // moment from which the next attack is possible
   int strikes = 0;    // number of attacks
   int inspirations = 0;
-  int newInspirations = 0;   // inspirations bought since the last attack
-  uint32_t realmPoints = 0;  // points from attacks, without the extra reward for the last one
-  uint32_t heraldry = 0;     // likewise
+  int newInspirations = 0;  // inspirations bought since the last attack
+
+  // Points from attacks, without the extra reward for killing the boss.
+  uint32_t realmPoints = 0;
+  uint32_t heraldry = 0;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BossFighter, applied, day, strikesOfDay, realmParts, heraldryParts,
                                               number, ready, strikes, inspirations, newInspirations, realmPoints,
@@ -202,8 +204,12 @@ struct Points {
   uint32_t heraldry;
 };
 
-// The most that an attack can bring for each part of its worth (see worthOf), and the extra reward for the last attack.
-constexpr Points kFullPoints{.realm = 10, .heraldry = 5};
+// The points for an attack are multiplied by its worth (see worthOf). The first attacks of a day bring more.
+constexpr int kFirstAttacks = 10;
+constexpr Points kPointsForFirstAttacks{.realm = 10, .heraldry = 5};
+constexpr Points kPointsForLaterAttacks{.realm = 1, .heraldry = 1};
+
+// The extra reward for the attack that kills the boss.
 constexpr Points kKillReward{.realm = 200, .heraldry = 100};
 
 // Draws the damage of an attack. It depends only on the player's combat power, and not on the boss. `percent` is more
@@ -253,26 +259,26 @@ uint32_t takeWholePoints(uint32_t& hundredths) {
 // Counts an attack, and returns the points for it. Inspirations raise the points directly, because the greater damage
 // alone doesn't change the worth of very weak or very strong attacks.
 Points countAttack(const World& world, BossFighter& fighter, uint32_t worth, int inspiredPercent) {
-  constexpr int kFullyPaidAttacks = 10;  // per day
   if (fighter.day != world.today()) {
     fighter.day = world.today();
     fighter.strikesOfDay = 0;
   }
-  const bool isFullyPaid = fighter.strikesOfDay < kFullyPaidAttacks;
-  const Points points = isFullyPaid ? kFullPoints : Points{.realm = 1, .heraldry = 1};
+  const bool isFirstAttack = fighter.strikesOfDay < kFirstAttacks;
+  const Points basePoints = isFirstAttack ? kPointsForFirstAttacks : kPointsForLaterAttacks;
   ++fighter.strikesOfDay;
   ++fighter.strikes;
 
-  const uint32_t hundredthsPerPoint = worth * static_cast<uint32_t>(inspiredPercent);
-  fighter.realmParts += hundredthsPerPoint * points.realm;
-  fighter.heraldryParts += hundredthsPerPoint * points.heraldry;
-  const Points paid{.realm = takeWholePoints(fighter.realmParts), .heraldry = takeWholePoints(fighter.heraldryParts)};
-  fighter.realmPoints += paid.realm;
-  fighter.heraldry += paid.heraldry;
-  return paid;
+  const uint32_t percent = worth * static_cast<uint32_t>(inspiredPercent);
+  fighter.realmParts += basePoints.realm * percent;
+  fighter.heraldryParts += basePoints.heraldry * percent;
+  const uint32_t realmPoints = takeWholePoints(fighter.realmParts);
+  const uint32_t heraldry = takeWholePoints(fighter.heraldryParts);
+  fighter.realmPoints += realmPoints;
+  fighter.heraldry += heraldry;
+  return {.realm = realmPoints, .heraldry = heraldry};
 }
 
-// Lets a role attack the boss, whether the player has requested it or not.
+// Lets a role attack the boss: for a request, or automatically.
 void attackFor(World& world, Role& role) {
   const WorldBoss& boss = world.shared<WorldBoss>();
   BossFighter& fighter = fighterOf(world, role);
@@ -317,7 +323,8 @@ bool isAutomaticAttackDue(const World& world, const BossFighter& fighter) {
   return fighter.applied && fighter.ready + 1000 * (kSecondsBetweenAttacks - usualSeconds) <= world.now();
 }
 
-void attackForAbsentPlayers(World& world) {
+// Lets all roles attack whose players have turned this on.
+void makeAutomaticAttacks(World& world) {
   const WorldBoss& boss = world.shared<WorldBoss>();
   for (const auto& [id, unused] : world.roles.all()) {
     if (boss.life == 0) return;
@@ -342,7 +349,7 @@ void everySecond(World& world) {
 
   const WorldBoss& boss = world.shared<WorldBoss>();
   if (boss.life == 0 && world.hasPassed(boss.comes)) summonBoss(world);
-  attackForAbsentPlayers(world);
+  makeAutomaticAttacks(world);
   const bool isBotDue = world.now() / 1000 % kSecondsBetweenBots == 0;
   if (boss.life > 0 && isBotDue) attackForBot(world);
 }
@@ -403,7 +410,7 @@ void sendRanking(Session& session, Reader&) {
   session.send(19, Ranking, body);
 }
 
-// Sends that a purchase was successful.
+// Confirms that the player has bought something.
 void sendBought(Session& session, WorldBossMessage message) {
   constexpr int kSuccess = 1;
   session.send(19, message, Body().i32(shownBossId(session.world)).i32(kSuccess));
