@@ -226,7 +226,7 @@ void buyBossAttempt(Session& session, Reader& request) {
   addBossAttempts(session, 1);
 }
 
-// How the player pays for the sweep of a boss.
+// The ways to pay for the sweep of a boss.
 enum SweepPayment : uint16_t { Attempt = 1, Ticket = 2, Purchase = 3 };
 
 // Takes the payment for the sweep of a boss. Returns false if the request was refused.

@@ -52,7 +52,7 @@ namespace ResetTimesColumn {
 enum : size_t { River = 1, Valley = 2 };
 }
 
-// What is different for the dungeons of the river and those of the valley.
+// The differences between the dungeons of the river and those of the valley.
 struct DungeonKind {
   Encounter::Kind encounter;
   const char* table;

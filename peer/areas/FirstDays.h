@@ -6,7 +6,7 @@
 // The VIP bonuses also require a VIP level: level 1 for the first day, level 2 for the second one, and so on.
 namespace peer {
 
-// What a bonus makes better. The table NewCharGift has these numbers.
+// The things that bonuses improve, with their numbers in the table NewCharGift.
 enum class DayBonus { Experience = 1, Drops, Silver, Smelting, Sales, QuickBattles, Enhancement };
 
 // Returns the factor by which today's bonuses multiply something, or 1 without a bonus. For DayBonus::Enhancement,

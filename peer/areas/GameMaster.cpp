@@ -41,7 +41,7 @@ struct GameMaster {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GameMaster, is, nextLine, nextAt)
 };
 
-// What stands behind the name of a command. A command uses either the numbers or the text.
+// The words after the name of a command. A command uses either the numbers or the text.
 struct Arguments {
   uint32_t number = 0;  // first word, if it is a number
   uint32_t count = 1;   // second word, if it is a number

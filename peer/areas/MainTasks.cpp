@@ -22,7 +22,7 @@ namespace TaskColumn {
 enum : size_t { Kind = 2, Target = 3, Rewards = 5 };
 }
 
-// What a task asks for. Its target is a number of this kind.
+// The kinds of tasks, which decide the meaning of a task's target: a level, a number of chapters, and so on.
 enum TaskKind {
   PlayerLevel = 1,
   PassedChapters = 2,

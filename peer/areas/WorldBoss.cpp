@@ -198,7 +198,7 @@ uint32_t rankOf(const WorldBoss& boss, uint32_t role) {
 
 // --- Attacks ---
 
-// What the player gets for an attack, besides its damage.
+// The points that a player gets for an attack.
 struct Points {
   uint32_t realm;
   uint32_t heraldry;
