@@ -27,47 +27,17 @@ enum BattleMessage : uint8_t { FightInChapter = 1, LootSettings = 12, SweepBoss 
 // Sub ids of main id 2.
 enum AttemptMessage : uint8_t { BuyBossAttempt = 35 };
 
-// --- Progress through the chapters ---
+// --- The chapter of the idle battles ---
 
 constexpr int kWinsToOpenNextChapter = 3;
 
-// Returns whether a victory opens the next chapter.
-bool opensNextChapter(const World& world, const Role& role, const Encounter& won) {
-  if (won.kind == Encounter::StoryBoss) return true;
-
-  const Table& chapters = world.tables["StoryBaseData"];
-  const int next = won.place + 1;
-  const bool hasWonEnough = role.chapters.at(won.place).wins >= kWinsToOpenNextChapter;
-  const bool isLevelHighEnough = role.level >= chapters[next].number(StoryColumn::Level);
-  return chapters.has(next) && hasWonEnough && isLevelHighEnough;
-}
-
-// Opens the next chapter after a victory, if the player has done enough for it. After the last boss, there is no next
-// chapter, but the higher number lets the player sweep this boss.
-void openNextChapter(const World& world, Role& role, const Encounter& won) {
-  if (!opensNextChapter(world, role, won)) return;
-  const int next = won.place + 1;
-  role.highestChapter = std::max(role.highestChapter, next);
-}
-
-// Moves the idle battles from `chapter` on to the next one, if that is open and the lineup would win there. They stay
-// if the player wants them to: he has fought in the next chapter before, or it was open when he last chose a chapter.
-void moveToNextChapter(const World& world, Role& role, int chapter) {
-  const int next = chapter + 1;
-  const bool isOpen = next <= role.highestChapter;
-  const bool hasFoughtThere = role.chapters.contains(next);
-  const bool wasOpenAtLastChoice = next <= role.state<BattleRules>().newestWhenChosen;
-  if (chapter != role.chapter || !isOpen || hasFoughtThere || wasOpenAtLastChoice) return;
-
-  if (wouldWin(world, role, next)) role.chapter = next;
-}
-
-// Halves the statistics of a chapter until they are about fewer than `maxFights` battles. So recent battles count more
-// than those from before the heroes have grown. The victories that open the next chapter are never forgotten.
+// Halves the statistics of a chapter while they contain `maxFights` battles or more. So recent battles count more than
+// those from before the heroes have grown.
 void forgetOldFights(ChapterRecord& statistics, int64_t maxFights) {
   while (statistics.fights >= maxFights) {
-    const int64_t unforgettableWins = std::min<int64_t>(statistics.wins, kWinsToOpenNextChapter);
-    statistics.wins = std::max(statistics.wins / 2, unforgettableWins);
+    // The first three victories are never forgotten, because they open the next chapter.
+    const int64_t winsToKeep = std::min<int64_t>(statistics.wins, kWinsToOpenNextChapter);
+    statistics.wins = std::max(statistics.wins / 2, winsToKeep);
     for (int64_t* number :
          {&statistics.fights, &statistics.pieces, &statistics.experience, &statistics.silver, &statistics.unsearched}) {
       *number /= 2;
@@ -75,7 +45,8 @@ void forgetOldFights(ChapterRecord& statistics, int64_t maxFights) {
   }
 }
 
-// Lets the idle battles take place in the chapter that the player has chosen.
+// Continues the idle battles in the chapter that the player has chosen. He can also choose the chapter where they are,
+// so that they stay there (see moveToNextChapter).
 void chooseChapter(Role& role, int chapter) {
   role.state<BattleRules>().newestWhenChosen = role.highestChapter;
   if (role.chapter == chapter) return;
@@ -87,29 +58,67 @@ void chooseChapter(Role& role, int chapter) {
   if (statistics != role.chapters.end()) forgetOldFights(statistics->second, kMaxFights);
 }
 
+// Continues the idle battles in the next chapter after a victory, if the lineup would win there. `chapter` is the
+// chapter of the victory.
+void moveToNextChapter(const World& world, Role& role, int chapter) {
+  BattleRules& rules = role.state<BattleRules>();
+  const int next = chapter + 1;
+  const bool areIdleBattlesHere = chapter == role.chapter;  // the victory can be over the boss of another chapter
+  const bool isNextOpen = next <= role.highestChapter;
+  if (!areIdleBattlesHere || !isNextOpen) return;
+
+  // The battles stay if the player wants them to. He has chosen between both chapters if he has fought idle battles in
+  // the next one before, or if it was open when he last chose a chapter.
+  const bool hasFoughtInNext = role.chapters.contains(next);
+  const bool wasNextOpenAtChoice = next <= rules.newestWhenChosen;
+  if (hasFoughtInNext || wasNextOpenAtChoice) return;
+
+  if (!wouldWin(world, role, next)) return;
+  role.chapter = next;
+  rules.ledFrom = chapter;
+}
+
+// --- Opening chapters ---
+
+// Returns whether a victory opens the next chapter.
+bool opensNextChapter(const World& world, const Role& role, const Encounter& wonBattle) {
+  if (wonBattle.kind == Encounter::StoryBoss) return true;
+
+  const Table& chapters = world.tables["StoryBaseData"];
+  const int next = wonBattle.place + 1;
+  if (!chapters.has(next)) return false;
+  const bool hasWonEnough = role.chapters.at(wonBattle.place).wins >= kWinsToOpenNextChapter;
+  const bool isLevelHighEnough = role.level >= chapters[next].number(StoryColumn::Level);
+  return hasWonEnough && isLevelHighEnough;
+}
+
+// Opens the next chapter after a victory, if the player has done enough for it. After the last boss, there is no next
+// chapter, but the higher number lets the player sweep this boss.
+void openNextChapter(const World& world, Role& role, const Encounter& wonBattle) {
+  if (!opensNextChapter(world, role, wonBattle)) return;
+  const int next = wonBattle.place + 1;
+  role.highestChapter = std::max(role.highestChapter, next);
+}
+
 // --- Battles ---
 
-// Returns whether a request that comes before the next battle is due repeats the request for the last battle. Otherwise
-// it chooses a chapter.
-//
-// Clients repeat a request if the battle doesn't arrive within some seconds, or if it was lost with the connection.
+// Clients repeat the request for an idle battle if the battle doesn't arrive within some seconds, or if it was lost
+// with the connection. A request that comes before the next battle is due is either such a repetition, or it chooses a
+// chapter. Returns whether it is a repetition.
 bool isRepeatedRequest(const World& world, const Role& role, int chapter) {
-  constexpr int64_t kLongestDelay = 12'000;  // milliseconds
+  constexpr int64_t kLatestRepetition = 12'000;  // milliseconds after the battle
   const BattleRules& rules = role.state<BattleRules>();
-  const bool isLastBattleRecent = !world.hasPassed(role.lastBattle + kLongestDelay);
-  const bool wasLastBattleBeforeLogin = role.lastBattle == rules.lastBeforeLogin;
-  if (chapter == role.chapter) return isLastBattleRecent || wasLastBattleBeforeLogin;
+  const bool isLastBattleRecent = !world.hasPassed(role.lastBattle + kLatestRepetition);
+  const bool hasFoughtSinceLogin = role.lastBattle != rules.lastBeforeLogin;
+  if (chapter == role.chapter) return isLastBattleRecent || !hasFoughtSinceLogin;
 
-  // After the last battle, the idle battles may have moved on. A client without this battle still names the old
-  // chapter.
+  // After the last battle, the idle battles may have moved on. A client that hasn't received this battle still requests
+  // one in the old chapter.
   return isLastBattleRecent && chapter == rules.ledFrom;
 }
 
-// Handles a request that comes before the next battle is due. A request for an idle battle then chooses the chapter for
-// the next ones.
-void handleEarlyRequest(Session& session, int chapter, bool isBoss) {
-  if (isBoss) return session.refuse(Refusal::TooEarly);
-
+// Handles a request for an idle battle that comes before the next one is due.
+void handleEarlyRequest(Session& session, int chapter) {
   // A repeated request gets no reply. Either the battle is still on its way, or the client will request the next one.
   if (isRepeatedRequest(session.world, *session.role, chapter)) return;
   chooseChapter(*session.role, chapter);
@@ -128,26 +137,56 @@ Encounter bossBattle(const World& world, const Role& role, int chapter) {
   return battle;
 }
 
-void onBossFought(Role& role, const FightOutcome& outcome) {
+// Counts a battle against a boss. Only a victory uses up an attempt.
+void countBossBattle(Role& role, const FightOutcome& outcome) {
   if (outcome.stars == 0) return;
   --role.bossAttempts;
   role.countAction(DailyAction::BossFight);
 }
 
-void onIdleBattleFought(Role& role, int chapter, const FightOutcome& outcome) {
+// Counts an idle battle, also in the statistics of its chapter.
+void countIdleBattle(Role& role, int chapter, const FightOutcome& outcome) {
   constexpr int64_t kMaxFights = 100;  // takes most of an hour
-  if (chapter != role.chapter) chooseChapter(role, chapter);
-
   ChapterRecord& statistics = role.chapters[chapter];
   forgetOldFights(statistics, kMaxFights);
   ++statistics.fights;
   if (outcome.stars == 0) return;
+
   ++statistics.wins;
   keep(statistics, outcome.rewards);
   role.countAction(DailyAction::Battle);
 }
 
-// Starts an idle battle in a chapter, or the battle against its boss.
+// Lets the lineup fight a battle of the story, and sends the player's progress.
+void fightStoryBattle(Session& session, const Encounter& battle) {
+  const World& world = session.world;
+  Role& role = *session.role;
+  const int chapter = battle.place;
+  const int highestChapterBefore = role.highestChapter;
+  const FightOutcome outcome = fight(session, battle);
+  if (battle.kind == Encounter::StoryBoss) {
+    countBossBattle(role, outcome);
+  } else {
+    if (chapter != role.chapter) chooseChapter(role, chapter);
+    countIdleBattle(role, chapter, outcome);
+  }
+
+  role.state<BattleRules>().ledFrom = 0;
+  const bool isWon = outcome.stars > 0;
+  if (isWon) {
+    openNextChapter(world, role, battle);
+    moveToNextChapter(world, role, chapter);
+  }
+
+  const bool isNewChapterOpen = role.highestChapter > highestChapterBefore;
+  if (isNewChapterOpen) {
+    sendStory(session, outcome.rewards.chests);
+  } else {
+    sendChapter(session, outcome.rewards.chests);
+  }
+}
+
+// Handles a request for an idle battle in a chapter, or for the battle against its boss.
 void fightInChapter(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -156,35 +195,15 @@ void fightInChapter(Session& session, Reader& request) {
   const std::vector<int> missions = missionsOf(world, chapter);
   if (chapter > role.highestChapter) return session.refuse(Refusal::NotOpen);
   if (missions.empty()) return session.refuse(Refusal::NotPossible);
-  if (!isBattleDue(world, role)) return handleEarlyRequest(session, chapter, isBoss);
+
+  const bool isTooEarly = !isBattleDue(world, role);
+  if (isTooEarly && isBoss) return session.refuse(Refusal::TooEarly);
+  if (isTooEarly) return handleEarlyRequest(session, chapter);
   if (isBoss && role.bossAttempts == 0) return session.refuse(Refusal::NotPossible);
 
-  const int highestChapterBefore = role.highestChapter;
-  const int idleMission = world.random.oneOf(missions);
-  const Encounter encounter =
-      isBoss ? bossBattle(world, role, chapter) : Encounter{.place = chapter, .mission = idleMission};
-  const FightOutcome outcome = fight(session, encounter);
-  if (isBoss) {
-    onBossFought(role, outcome);
-  } else {
-    onIdleBattleFought(role, chapter, outcome);
-  }
-
-  const int idleChapterBefore = role.chapter;
-  const bool isWon = outcome.stars > 0;
-  if (isWon) {
-    openNextChapter(world, role, encounter);
-    moveToNextChapter(world, role, chapter);
-  }
-  const bool hasMovedOn = role.chapter != idleChapterBefore;
-  role.state<BattleRules>().ledFrom = hasMovedOn ? idleChapterBefore : 0;
-
-  const bool isNewChapterOpen = role.highestChapter > highestChapterBefore;
-  if (isNewChapterOpen) {
-    sendStory(session, outcome.rewards.chests);
-  } else {
-    sendChapter(session, outcome.rewards.chests);
-  }
+  Encounter battle{.place = chapter, .mission = world.random.oneOf(missions)};
+  if (isBoss) battle = bossBattle(world, role, chapter);
+  fightStoryBattle(session, battle);
 }
 
 // --- Purchases of boss attempts, and sweeps of bosses ---
@@ -200,8 +219,8 @@ enum : size_t { Price = 1 };
 }
 
 // Adds the price of the day's next attempt to a transaction. Each purchase raises the price. `purchasesKnown` is the
-// number of today's purchases that the client knows. If it is wrong, the player has seen another price, so the purchase
-// is refused.
+// number of today's purchases that the client has sent. If it is wrong, the player has seen another price, so the
+// purchase is refused.
 void addAttemptPrice(Transaction& transaction, const Session& session, uint64_t purchasesKnown) {
   const World& world = session.world;
   const Role& role = *session.role;
@@ -226,7 +245,8 @@ void buyBossAttempt(Session& session, Reader& request) {
   addBossAttempts(session, 1);
 }
 
-// The ways to pay for the sweep of a boss.
+// The ways to pay for the sweep of a boss: with one of the player's attempts, with a ticket, or with the ingots for
+// another attempt.
 enum SweepPayment : uint16_t { Attempt = 1, Ticket = 2, Purchase = 3 };
 
 // Takes the payment for the sweep of a boss. Returns false if the request was refused.
@@ -255,8 +275,9 @@ void sweepBoss(Session& session, Reader& request) {
   const uint16_t payment = request.u16();
   if (!payForSweep(session, request, chapter, payment)) return;
 
+  const int mission = world.tables["StoryBaseData"][chapter].number(StoryColumn::BossMission);
   MissionRewards rewards{.opensChests = true};
-  win(world, role, world.tables["StoryBaseData"][chapter].number(StoryColumn::BossMission), rewards);
+  win(world, role, mission, rewards);
   pay(world, role, rewards);
   role.countAction(DailyAction::BossFight);
   sendGains(session, rewards.things);
@@ -267,18 +288,19 @@ void sweepBoss(Session& session, Reader& request) {
   const bool isInvited = world.random.chance(kInvitationChance);
   if (isInvited) inviteToTreasures(role);
 
-  // For a purchase, the reply contains the number of today's purchases, and otherwise the remaining attempts.
+  // After a purchase, clients read the number of today's purchases, and otherwise the number of remaining attempts.
   const auto purchases = static_cast<uint32_t>(role.state<BattleRules>().bossesBought);
-  const uint32_t attempts = payment == Purchase ? purchases : role.bossAttempts;
-  Body body;
-  body.u32(rewards.experience).u32(rewards.silver).u16(static_cast<uint16_t>(chapter)).u16(payment);
-  body.u32(attempts).zeros(4);
-  if (payment == Ticket) body.u16(role.shortCountOf(kBossTicket));
-  session.send(8, SweepBoss, body.raw(chestList(rewards.chests)).u8(isInvited));
+  const uint32_t purchasesOrAttempts = payment == Purchase ? purchases : role.bossAttempts;
+  Body result;
+  result.u32(rewards.experience).u32(rewards.silver).u16(static_cast<uint16_t>(chapter)).u16(payment);
+  result.u32(purchasesOrAttempts).zeros(4);
+  if (payment == Ticket) result.u16(role.shortCountOf(kBossTicket));
+  session.send(8, SweepBoss, result.raw(chestList(rewards.chests)).u8(isInvited));
 }
 
 // --- Settings and events ---
 
+// Stores which found objects the player wants to sell at once, and whether he wants to open chests.
 void changeLootSettings(Session& session, Reader& request) {
   const uint8_t settings = request.u8();
   session.role->state<BattleRules>().settings = settings;

@@ -33,10 +33,11 @@ void useCode(Session& session, Reader& request) {
   const auto gift = kGifts.find(code);
   if (gift == kGifts.end()) return session.refuse(Refusal::CodeUnknown);
 
+  const std::vector<Thing>& things = gift->second;
   std::vector<std::string>& usedCodes = session.role->state<Codes>().used;
   const bool isUsed = std::ranges::find(usedCodes, code) != usedCodes.end();
   Transaction transaction(session);
-  transaction.require(!isUsed, Refusal::CodeUsed).addReward(gift->second).withoutStats();
+  transaction.require(!isUsed, Refusal::CodeUsed).addReward(things).withoutStats();
   if (!transaction.commit()) return;
   usedCodes.push_back(code);
 

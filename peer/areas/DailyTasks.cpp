@@ -1,8 +1,8 @@
-// Daily tasks and vitality. Both count what the player does on a day, such as won battles or purchases (see
-// DailyAction).
+// Daily tasks and vitality. Both count the player's daily actions, such as won battles or purchases (see DailyAction).
 //
-// A daily task asks for an action a number of times, and has a reward. Some actions also bring points of *vitality*,
-// which open chests. At the end of the day, the player gets by mail the rewards that he has earned, but not claimed.
+// A daily task asks the player to do an action a certain number of times, and has a reward. Some actions also bring
+// points of *vitality*, which open chests. At the end of the day, the player gets by mail the rewards that he has
+// earned, but not claimed.
 #include <algorithm>
 #include <iterator>
 #include <string>
@@ -26,8 +26,12 @@ enum VitalityMessage : uint8_t { ActionCount = 1, OpenChest = 2 };
 // Each daily task counts the DailyAction that has the same number.
 constexpr int kDailyTasks = 21;
 
-// Clients store the number of times in a signed byte.
-constexpr int kMaxShownCount = 127;
+// Returns the number of times that the player has done an action, as messages with a single byte for it contain it.
+// Clients read only seven bits of this byte.
+uint8_t shortCount(int times) {
+  constexpr int kMaxCount = 127;
+  return static_cast<uint8_t>(std::min(times, kMaxCount));
+}
 
 int timesDone(const Role& role, int action) {
   const auto found = role.deeds.find(action);
@@ -36,7 +40,7 @@ int timesDone(const Role& role, int action) {
 
 // --- Daily tasks ---
 
-// DataTask
+// DataTask: the daily tasks
 namespace DailyTaskColumn {
 enum : size_t { Id = 0, Times = 3, Reward = 5 };
 }
@@ -89,7 +93,7 @@ namespace ChestColumn {
 enum : size_t { Points = 1, Rewards = 2 };
 }
 
-// Returns whether the player gets the points in a row of the table Vitality.
+// Returns whether the player has done what a row of the table Vitality asks for.
 bool hasEarnedPoints(const Role& role, const Row& row) {
   const bool isForHisLevel =
       role.level >= row.number(VitalityColumn::MinLevel) && role.level <= row.number(VitalityColumn::MaxLevel);
@@ -97,6 +101,7 @@ bool hasEarnedPoints(const Role& role, const Row& row) {
   return isForHisLevel && times >= row.number(VitalityColumn::Times);
 }
 
+// Returns the player's points of today.
 int vitality(const World& world, const Role& role) {
   int points = 0;
   for (const Row& row : world.tables["Vitality"]) {
@@ -125,8 +130,7 @@ void sendChestContent(Session& session, const std::vector<Gain>& gains) {
     const bool isObject = gain.thing.kind <= Thing::Hero;
     if (!isObject) continue;  // sendBalances() has sent the currencies
 
-    // In this message, the kinds of objects count from 0. They begin with items. The kind is the first byte of a
-    // record.
+    // The first byte of a record is the kind of the object. This message numbers the kinds from 0, and others from 1.
     std::string record = reward(gain).bytes();
     --record.front();
     records.raw(record);
@@ -156,7 +160,7 @@ void openChest(Session& session, Reader& request) {
 
 // --- Events ---
 
-// Sends the actions that the player has done since the last call, and what they have changed.
+// Sends the actions that the player has done since the last call, with their new numbers and his vitality.
 void sendProgress(Session& session) {
   Role& role = *session.role;
   const auto points = static_cast<uint16_t>(vitality(session.world, role));
@@ -170,8 +174,7 @@ void sendProgress(Session& session) {
       const auto taskIndex = static_cast<uint16_t>(action - 1);
       session.send(2, TaskProgress, Body().u16(taskIndex).i32(times).u8(isClaimed(role, action)));
     }
-    const auto shownTimes = static_cast<uint8_t>(std::min(times, kMaxShownCount));
-    session.send(14, ActionCount, Body().u8(static_cast<uint8_t>(action)).u8(shownTimes).u16(points));
+    session.send(14, ActionCount, Body().u8(static_cast<uint8_t>(action)).u8(shortCount(times)).u16(points));
   }
 }
 
@@ -183,7 +186,7 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   for (const auto& [action, times] : role.deeds) {
     if (action < 1 || action > kMaxActions) continue;
     const auto index = static_cast<size_t>(action - 1);
-    record.set<uint8_t>(kActionCounts + index, static_cast<uint8_t>(std::min(times, kMaxShownCount)));
+    record.set<uint8_t>(kActionCounts + index, shortCount(times));
   }
 }
 
@@ -219,11 +222,11 @@ void onDayStart(World&, Role& role) {
   tasks.chests = 0;
 }
 
-// Ignores the news that the player has left the list of tasks for the page where he can do one of them.
-void onPageOpened(Session&, Reader&) {}
+// Ignores a message that the client sends when the player goes from the list of tasks to the page for one of them.
+void ignorePageOpened(Session&, Reader&) {}
 
 const AddArea dailyTasks({
-    .requestHandlers = {{2, PageOpened, onPageOpened}, {2, ClaimTask, claimTask}, {14, OpenChest, openChest}},
+    .requestHandlers = {{2, PageOpened, ignorePageOpened}, {2, ClaimTask, claimTask}, {14, OpenChest, openChest}},
     .fillPlayerRecord = fillPlayerRecord,
     .onLogin = onLogin,
     .onDayEnd = mailRewards,

@@ -39,7 +39,8 @@ struct Dreamland {
   int allPoints = 0;            // all soul points from this run
   std::array<int, 4> powers{};  // levels of the bought powers
 
-  int ended = 0;  // runs that have ended today
+  // Number of runs that have ended today.
+  int ended = 0;
 
   // The best run so far.
   int best = 0;        // stages won
@@ -64,8 +65,8 @@ struct Dreamland {
 
 // One of the missions that the player can choose for a stage.
 struct Choice {
-  int mission;
-  Thing reward;  // of the kind Nothing if there is none
+  int mission = 0;
+  Thing reward = {};  // of the kind Nothing if there is none
 };
 
 // Returns the easy, the middle and the hard mission of a stage. They are the same for all players. The dreamland has no
@@ -75,25 +76,33 @@ std::array<Choice, 3> choicesOf(int stage) {
   constexpr int kStep = 3;  // between two choices
   constexpr int kLastEasyMission = kLastMission - 2 * kStep;
   const int easyMission = std::min(kFirstMission + (stage - 1) / 2, kLastEasyMission);
+  std::array<Choice, 3> choices{
+      Choice{.mission = easyMission},
+      Choice{.mission = easyMission + kStep},
+      Choice{.mission = easyMission + 2 * kStep},
+  };
 
-  std::array<Choice, 3> choices{};
-  for (int i = 0; i < 3; ++i) {
-    choices[static_cast<size_t>(i)].mission = easyMission + i * kStep;
-  }
-
-  // Three of four stages have an item as a reward for one of the choices.
+  // In three of four stages, one of the missions also brings an item.
   constexpr uint16_t kRewards[] = {500, 502, 601, 503, 604, 509};
   const bool hasReward = stage % 4 != 0;
-  if (hasReward) choices[static_cast<size_t>(stage % 3)].reward = item(kRewards[stage % 6]);
+  const auto rewardedChoice = static_cast<size_t>(stage % 3);
+  if (hasReward) choices[rewardedChoice].reward = item(kRewards[stage % 6]);
   return choices;
 }
 
-// Sends the choices for a stage (or zeros), and the player's soul points.
-void sendOffer(Session& session, const Body& choices) {
+// Sends the missions that are offered for a stage, and the player's soul points.
+void sendOffer(Session& session, const Body& offer) {
   const Dreamland& dreamland = session.role->state<Dreamland>();
-  Body body = choices;
-  body.u32(static_cast<uint32_t>(dreamland.points)).u32(static_cast<uint32_t>(dreamland.allPoints));
-  session.send(8, OfferStage, body);
+  const auto points = static_cast<uint32_t>(dreamland.points);
+  const auto allPoints = static_cast<uint32_t>(dreamland.allPoints);
+  session.send(8, OfferStage, Body().raw(offer.bytes()).u32(points).u32(allPoints));
+}
+
+// Sends the soul points after the last stage. Zeros take the place of the offered missions, because there is no further
+// stage.
+void sendFinalPoints(Session& session) {
+  constexpr size_t kOfferSize = 17;
+  sendOffer(session, Body().zeros(kOfferSize));
 }
 
 void offerStage(Session& session, Reader& request) {
@@ -101,33 +110,19 @@ void offerStage(Session& session, Reader& request) {
   const bool isNext = session.role->state<Dreamland>().isNextStage(stage);
   if (!isNext || stage > kStages) return session.refuse(Refusal::NotPossible);
 
-  Body choices;
-  choices.u16(static_cast<uint16_t>(stage));
+  Body offer;
+  offer.u16(static_cast<uint16_t>(stage));
   for (const auto& [mission, reward] : choicesOf(stage)) {
-    choices.u16(static_cast<uint16_t>(mission)).u16(reward.id).u8(reward.kind);
+    offer.u16(static_cast<uint16_t>(mission)).u16(reward.id).u8(reward.kind);
   }
-  sendOffer(session, choices);
-}
-
-// Sends the soul points of a run whose last stage is won. So there are no further choices.
-void sendFinalPoints(Session& session) {
-  constexpr size_t kChoicesSize = 17;
-  sendOffer(session, Body().zeros(kChoicesSize));
-}
-
-// Returns the strength of the monsters in percent. It grows with the stage, because the last stages all have the same
-// missions. `choice` is the index in choicesOf().
-int strengthOf(int stage, int choice) {
-  constexpr int kPercent[] = {60, 95, 300};
-  return kPercent[choice] + stage * stage / 5;
+  sendOffer(session, offer);
 }
 
 // --- Powers ---
 
-// DreamlandPower, by level: two columns for each of the four powers. These are the columns of the first power.
-namespace PowerColumn {
-enum : size_t { Bonus = 1, Price = 2, Width = 2 };
-}
+// DreamlandPower, by level. Each of the four powers has two columns.
+constexpr size_t bonusColumn(size_t power) { return 1 + 2 * power; }  // percent
+constexpr size_t priceColumn(size_t power) { return 2 + 2 * power; }  // soul points
 
 // Returns the properties that the player's powers raise, each with its bonus in percent.
 std::vector<std::pair<Properties::Index, int>> bonusesOf(const World& world, const Dreamland& dreamland) {
@@ -139,7 +134,7 @@ std::vector<std::pair<Properties::Index, int>> bonusesOf(const World& world, con
   std::vector<std::pair<Properties::Index, int>> bonuses;
   for (size_t power = 0; power < dreamland.powers.size(); ++power) {
     const Row& level = world.tables["DreamlandPower"][dreamland.powers[power]];
-    const int percent = level.number(PowerColumn::Bonus + PowerColumn::Width * power);
+    const int percent = level.number(bonusColumn(power));
     for (const Properties::Index property : raisedProperties[power]) {
       bonuses.emplace_back(property, percent);
     }
@@ -155,8 +150,8 @@ void raisePower(Session& session, Reader& request) {
 
   const Table& levels = session.world.tables["DreamlandPower"];
   const int nextLevel = dreamland.powers[power] + 1;
-  const int price = levels[nextLevel].number(PowerColumn::Price + PowerColumn::Width * power);
   if (!levels.has(nextLevel)) return session.refuse(Refusal::NotPossible);
+  const int price = levels[nextLevel].number(priceColumn(power));
   if (dreamland.points < price) return session.refuse(Refusal::TooFewPoints);
 
   dreamland.points -= price;
@@ -166,6 +161,16 @@ void raisePower(Session& session, Reader& request) {
 }
 
 // --- Battles ---
+//
+// In these functions, `choice` is the index of the player's mission in choicesOf(): 0 for the easy one, 2 for the hard
+// one.
+
+// Returns the strength of the monsters in percent. It also grows with the stage, because the missions don't become
+// harder after stage 67.
+int strengthOf(int stage, int choice) {
+  constexpr int kPercent[] = {60, 95, 300};
+  return kPercent[choice] + stage * stage / 5;
+}
 
 // Adds a won stage to the run, and to the best run if this one is better.
 void countVictory(Dreamland& dreamland, int stage, int choice) {
@@ -178,11 +183,10 @@ void countVictory(Dreamland& dreamland, int stage, int choice) {
   dreamland.bestPoints = std::max(dreamland.bestPoints, dreamland.allPoints);
 }
 
-// Sends the item and the silver for a won stage. The player has received both.
+// Sends the item and the silver for a won stage. The player has received both. Without an item, its id is 0.
 void sendStageReward(Session& session, const Gain& reward, uint32_t silver) {
-  // In this message, the kinds of objects count from 0. They begin with items.
-  const auto kind = static_cast<uint8_t>(std::max(reward.thing.kind - Thing::Item, 0));
-  session.send(8, FightStage, Body().u8(kind).u16(reward.thing.id).u64(reward.uid).u32(silver));
+  constexpr uint8_t kIsItem = 0;
+  session.send(8, FightStage, Body().u8(kIsItem).u16(reward.thing.id).u64(reward.uid).u32(silver));
 }
 
 void fightStage(Session& session, Reader& request) {
@@ -225,16 +229,17 @@ int bestStageOf(const Role& player) {
   return player.level / 3 + kBonusOfFirstBot / static_cast<int>(player.id);
 }
 
-// Returns the soul points from the player's best run. If they aren't stored, as for bots, returns roughly the points
-// for a run of mostly easy missions.
+// Returns the soul points from the player's best run. For bots, no points are stored. So the function returns about as
+// many as a run of mostly easy missions brings.
 int bestPointsOf(const Role& player) {
-  const int points = player.state<Dreamland>().bestPoints;
-  if (points != 0) return points;
+  const int storedPoints = player.state<Dreamland>().bestPoints;
+  if (storedPoints != 0) return storedPoints;
 
+  // See countVictory(): each stage brings its number, and at least 10 points for the mission.
   const int stages = bestStageOf(player);
-  const int pointsForMission = 11 + static_cast<int>(player.id) % 7;  // 10 for an easy one
   const int pointsForStageNumbers = stages * (stages + 1) / 2;
-  return pointsForStageNumbers + stages * pointsForMission;
+  const int pointsPerMission = 11 + static_cast<int>(player.id) % 7;
+  return pointsForStageNumbers + stages * pointsPerMission;
 }
 
 void sendRanking(Session& session, Reader&) {
@@ -249,22 +254,22 @@ void sendRanking(Session& session, Reader&) {
   Body body;
   body.u8(static_cast<uint8_t>(players.size()));
   for (const Role* player : players) {
-    const auto power = static_cast<uint32_t>(combatPower(world, *player));
+    const auto lineupPower = static_cast<uint32_t>(combatPower(world, *player));
     const auto points = static_cast<uint32_t>(bestPointsOf(*player));
     const auto stage = static_cast<uint16_t>(bestStageOf(*player));
     body.u32(player->id).text(player->name, 24).u8(player->race).u8(player->sex);
-    body.u8(static_cast<uint8_t>(player->level)).u32(power).u32(points).u16(stage).zeros(kUnusedBytes);
+    body.u8(static_cast<uint8_t>(player->level)).u32(lineupPower).u32(points).u16(stage).zeros(kUnusedBytes);
   }
   session.send(10, SendRanking, body);
 }
 
-// Gives the player ingots for the stages by which his best run has become longer since his last claim. Without such
-// stages, the reply contains 0.
+// Gives the player ingots if he has beaten his own record since his last claim. Sends the amount, which is 0 otherwise.
 void claimReward(Session& session, Reader&) {
   constexpr int kIngotsPerStage = 2;
   Role& role = *session.role;
   Dreamland& dreamland = role.state<Dreamland>();
-  const int amount = (dreamland.best - dreamland.rewarded) * kIngotsPerStage;
+  const int newStages = dreamland.best - dreamland.rewarded;
+  const int amount = newStages * kIngotsPerStage;
   if (amount > 0) {
     dreamland.rewarded = dreamland.best;
     addCapped(role.ingots, static_cast<uint32_t>(amount));

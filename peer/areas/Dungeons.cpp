@@ -2,8 +2,8 @@
 //
 // A dungeon is a series of missions, its stages. The player wins one after another in a *run*. Each day begins a new
 // run. The player can also reset a dungeon, which begins a new run at once. This costs ingots, and his VIP level limits
-// the number of resets. If he hasn't won all stages of a run that he has paid for, he gets a part of the ingots back at
-// the end of the day.
+// the number of resets. If he hasn't won all stages of this run by the end of the day, he gets a part of the ingots
+// back.
 //
 // Each dungeon requires a certain level. In the valley, the player must also have won all stages of the dungeon before.
 // Once he has won all stages of a river dungeon, he can sweep it in later runs: he gets the rewards for the remaining
@@ -56,28 +56,28 @@ enum : size_t { River = 1, Valley = 2 };
 struct DungeonKind {
   Encounter::Kind encounter;
   const char* table;
-  std::map<int, Run> Dungeons::* runs;
   DungeonList listMessage;
   size_t resetColumn;  // in ResetTimes
 };
 constexpr DungeonKind kRiver{
     .encounter = Encounter::River,
     .table = "ldlhBaseData",
-    .runs = &Dungeons::river,
     .listMessage = RiverDungeons,
     .resetColumn = ResetTimesColumn::River,
 };
 constexpr DungeonKind kValley{
     .encounter = Encounter::Valley,
     .table = "bhgBaseData",
-    .runs = &Dungeons::valley,
     .listMessage = ValleyDungeons,
     .resetColumn = ResetTimesColumn::Valley,
 };
 
-std::map<int, Run>& runsOf(Role& role, const DungeonKind& kind) { return role.state<Dungeons>().*kind.runs; }
+std::map<int, Run>& runsOf(Role& role, const DungeonKind& kind) {
+  Dungeons& dungeons = role.state<Dungeons>();
+  return kind.encounter == Encounter::Valley ? dungeons.valley : dungeons.river;
+}
 
-// Returns the mission of each stage.
+// Returns the mission of each stage of a dungeon.
 std::vector<int> stagesOf(const Row& dungeon) { return dungeon.numbers(DungeonColumn::Missions, kMaxStages); }
 
 int stageCount(const Row& dungeon) { return static_cast<int>(stagesOf(dungeon).size()); }
@@ -93,12 +93,13 @@ void sendDungeons(Session& session, const DungeonKind& kind) {
     body.u8(static_cast<uint8_t>(run.progress));
 
     std::vector<int> missions = stagesOf(dungeon);
-    missions.resize(kMaxStages);
-    for (int stage = 0; stage < static_cast<int>(kMaxStages); ++stage) {
-      const auto mission = static_cast<uint16_t>(missions[static_cast<size_t>(stage)]);
+    missions.resize(kMaxStages);  // clients expect 20 records, so zeros follow
+    int stage = 0;
+    for (const int mission : missions) {
       const bool wasEverWon = stage < run.reached;
       const bool isWon = stage < run.progress;
-      body.u16(mission).u8(wasEverWon).u8(isWon).zeros(1);
+      body.u16(static_cast<uint16_t>(mission)).u8(wasEverWon).u8(isWon).zeros(1);
+      ++stage;
     }
   }
   session.send(2, kind.listMessage, body);
@@ -112,25 +113,29 @@ void sendAllDungeons(Session& session) {
 // --- Paying for runs ---
 
 // Returns the price of a reset in ingots. It rises with the number of resets that the player has already paid for
-// today.
+// today. From the eighth reset on, it stays the same.
 uint32_t resetPrice(const Row& dungeon, int earlierResets) {
-  constexpr int kLastPrice = 7;
-  const auto priceIndex = static_cast<size_t>(std::min(earlierResets, kLastPrice));
+  constexpr int kPrices = 8;
+  const auto priceIndex = static_cast<size_t>(std::min(earlierResets, kPrices - 1));
   return static_cast<uint32_t>(dungeon.number(DungeonColumn::ResetPrices + priceIndex));
 }
 
-// Returns the ingots that the player gets back if the day ends now. A new day begins a new run for free. So he gets the
-// price of his last reset back, as far as he hasn't won the stages of the run that he has paid for.
+// Returns the ingots that the player would get back if the day ended now. The new day ends the run that he has paid
+// for, and begins a free one. So he gets back the part of the price that belongs to the stages that he hasn't won.
 uint32_t refund(const Row& dungeon, const Run& run) {
-  if (run.resets == 0) return 0;
+  const bool isPaid = run.resets > 0;
+  if (!isPaid) return 0;
+
   const auto stages = static_cast<uint32_t>(stageCount(dungeon));
   const uint32_t stagesWon = std::min(static_cast<uint32_t>(run.progress), stages);
   const uint32_t stagesLeft = stages - stagesWon;
-  return stagesLeft > 0 ? resetPrice(dungeon, run.resets - 1) * stagesLeft / stages : 0;
+  if (stagesLeft == 0) return 0;
+  const uint32_t price = resetPrice(dungeon, run.resets - 1);
+  return price * stagesLeft / stages;
 }
 
-// Changes the progress in a dungeon. The ingots that the player may still get back don't count as spent, because events
-// reward players for spent ingots.
+// Changes the progress in a dungeon, and with it the number of ingots that the player has spent. Ingots that he can
+// still get back don't count as spent, because events reward players for spent ingots.
 void updateRun(Role& role, const Row& dungeon, Run& run, const Run& newRun) {
   uint32_t& ingotsSpent = role.state<Ledger>().ingotsSpent;
   ingotsSpent += refund(dungeon, run);
@@ -163,11 +168,14 @@ void resetDungeon(Session& session, Reader& request) {
 
 // --- Battles ---
 
-// Returns whether the player may enter a dungeon of the valley: he has been there before, or has passed the one before.
+// Returns whether a dungeon of the valley is open. The player must have won all stages of the previous dungeon, or any
+// stage of this one.
 bool isValleyDungeonOpen(const World& world, Role& role, int number) {
   auto& runs = runsOf(role, kValley);
   if (number == 1 || runs[number].reached > 0) return true;
-  return runs[number - 1].reached == stageCount(world.tables[kValley.table][number - 1]);
+
+  const int previous = number - 1;
+  return runs[previous].reached == stageCount(world.tables[kValley.table][previous]);
 }
 
 // Starts the battle of the next stage in a dungeon.
@@ -175,7 +183,7 @@ void fightStage(Session& session, Reader& request, const DungeonKind& kind) {
   const World& world = session.world;
   Role& role = *session.role;
   const int number = request.u16();
-  request.u16();  // unused
+  request.u16();  // ignored
   const int mission = request.u16();
 
   const Table& dungeons = world.tables[kind.table];
@@ -192,12 +200,15 @@ void fightStage(Session& session, Reader& request, const DungeonKind& kind) {
   const bool isNextStage = stage < missions.size() && missions[stage] == mission;
   if (!isNextStage) return session.refuse(Refusal::NotPossible);
 
-  const FightOutcome outcome = fight(session, {kind.encounter, number, mission});
+  const FightOutcome outcome = fight(session, {.kind = kind.encounter, .place = number, .mission = mission});
   if (outcome.stars == 0) return;
   const int progress = run.progress + 1;
   updateRun(role, dungeon, run,
             {.resets = run.resets, .progress = progress, .reached = std::max(run.reached, progress)});
 }
+
+void fightInRiver(Session& session, Reader& request) { fightStage(session, request, kRiver); }
+void fightInValley(Session& session, Reader& request) { fightStage(session, request, kValley); }
 
 // --- Sweeps of river dungeons ---
 //
@@ -270,10 +281,8 @@ void startNewRuns(World&, Role& role) {
 }
 
 const AddArea dungeons({
-    .requestHandlers = {{8, FightInRiver,
-                         [](Session& session, Reader& request) { fightStage(session, request, kRiver); }},
-                        {8, FightInValley,
-                         [](Session& session, Reader& request) { fightStage(session, request, kValley); }},
+    .requestHandlers = {{8, FightInRiver, fightInRiver},
+                        {8, FightInValley, fightInValley},
                         {11, Reset, resetDungeon},
                         {11, PrepareSweep, prepareSweep},
                         {11, Sweep, sweepDungeon}},

@@ -27,7 +27,8 @@ enum EntryMessage : uint8_t {
 
 // --- The list of roles ---
 
-// Creates roles until the account has this number of them. Tests of the role list ask for it with --misbehave roles=N.
+// Creates roles until the account has `wantedCount` of them. Tests need several roles for the list, and start the
+// servers with --misbehave roles=N.
 void addRoles(World& world, const std::string& account, int wantedCount) {
   for (int count = static_cast<int>(world.roles.of(account).size()); count < wantedCount; ++count) {
     Role& role = makeRole(world, account, {.race = static_cast<uint8_t>(1 + count % 3)});
@@ -50,8 +51,8 @@ void sendRoleList(Session& session, Reader& request) {
 
 // --- Entering the game ---
 
-// Connects the session with a role.
-void enterWith(Session& session, Role& role) {
+// Lets the session play a role. If the role is played on another device already, that login ends.
+void playRole(Session& session, Role& role) {
   session.world.accounts.play(session.account, session.key, role.id);
   session.play(role);
 }
@@ -59,6 +60,8 @@ void enterWith(Session& session, Role& role) {
 // Sends everything that a client needs to begin the game with the session's role.
 void beginGame(Session& session) {
   startNewDayIfDue(session.world, *session.role);
+
+  // Only a reconnection needs the messages that the player has missed. A login sends everything anew.
   session.world.missed.erase(session.role->id);
   sendRole(session);
   sendBag(session);
@@ -67,24 +70,25 @@ void beginGame(Session& session) {
   callAreas(&Area::onLogin, session);
 }
 
-// Returns the role with this id, or null if it isn't one of these. For the id 0, returns the role with the highest
-// level.
-Role* chooseRole(const std::vector<Role*>& roles, uint32_t id) {
+// Returns the role with this id, or null if the account doesn't have it. If the client has chosen none (id 0), returns
+// the role with the highest level.
+Role* findRole(const std::vector<Role*>& roles, uint32_t id) {
   if (id == 0) return *std::ranges::max_element(roles, {}, &Role::level);
   const auto found = std::ranges::find(roles, id, &Role::id);
   return found == roles.end() ? nullptr : *found;
 }
 
-// Checks the login and enters the game with the chosen role. The requests for a login and for a reconnection have the
-// same fields. Returns false if the request was refused. If the account has no role yet, returns true, but the session
-// still has no role.
+// Checks the login, and lets the session play the chosen role. Returns false if the request was refused. An account
+// without roles isn't refused, but the session then plays no role yet.
+//
+// The requests for a login and for a reconnection have the same fields.
 bool logIn(Session& session, Reader& request) {
   World& world = session.world;
   const std::string account = request.text(40);
   const uint64_t key = request.u64();
-  request.i32();  // platform
+  request.i32();  // ignored: the platform
   const uint16_t server = request.u16();
-  request.raw(8);  // a zero and the client's version
+  request.raw(8);  // ignored: a zero, and the client's version
   const uint32_t roleId = request.u32();
   if (!world.accounts.isLoggedIn(account, key)) {
     session.refuse(Refusal::LoginOver);
@@ -96,23 +100,24 @@ bool logIn(Session& session, Reader& request) {
 
   const std::vector<Role*> roles = world.roles.of(account);
   if (roles.empty()) return true;
-  Role* role = chooseRole(roles, roleId);
+  Role* role = findRole(roles, roleId);
   if (!role) {
     session.refuse(Refusal::NotPossible);
     return false;
   }
-  enterWith(session, *role);
+  playRole(session, *role);
   return true;
 }
 
 void handleLogin(Session& session, Reader& request) {
   if (!logIn(session, request)) return;
-  if (!session.role) return session.send(2, NoRole, Body().zeros(4));
+  const bool hasRole = session.role != nullptr;
+  if (!hasRole) return session.send(2, NoRole, Body().zeros(4));
   beginGame(session);
 }
 
-// Continues the game after a lost connection. The client still has most data, so it only gets the messages that it has
-// missed, and some that can have been lost with the connection.
+// Continues the game after a lost connection. The client still has most data. So it only gets the messages that the
+// server couldn't send, and those data that often change, because the last messages before can be lost, too.
 void handleReconnection(Session& session, Reader& request) {
   if (!logIn(session, request)) return;
   if (!session.role) return;
@@ -130,8 +135,8 @@ void handleReconnection(Session& session, Reader& request) {
 }
 
 void createRole(Session& session, Reader& request) {
-  const bool isSecondTap = session.role != nullptr;
-  if (isSecondTap) return;
+  // The player can tap the button twice. The second request then comes when he has the role already.
+  if (session.role) return;
   if (session.account.empty()) return session.refuse(Refusal::LoginOver);
 
   World& world = session.world;
@@ -143,12 +148,13 @@ void createRole(Session& session, Reader& request) {
   if (!isFitForName(character.name)) return session.refuse(Refusal::NameUnfit);
   if (world.isNameTaken(character.name)) return session.refuse(Refusal::NameTaken);
 
-  // A character class has the same id as its lead hero.
+  // The number of a character class is also the id of its lead hero.
   const Table& heroes = world.tables["HeroBaseData"];
-  const bool isLeadHero = character.race <= kLastLeadHero && heroes.has(character.race);
-  if (!isLeadHero || isBreakthrough(heroes, character.race)) return session.refuse(Refusal::NotPossible);
+  const uint8_t leadHero = character.race;
+  const bool isLeadHero = leadHero <= kLastLeadHero && heroes.has(leadHero);
+  if (!isLeadHero || isBreakthrough(heroes, leadHero)) return session.refuse(Refusal::NotPossible);
 
-  enterWith(session, makeRole(world, session.account, character));
+  playRole(session, makeRole(world, session.account, character));
   beginGame(session);
 }
 

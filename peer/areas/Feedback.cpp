@@ -23,7 +23,8 @@ void storeLetter(World& world, const std::string& text) {
   letters.push_back(text);
 }
 
-// Returns the page with the form, or stores the letter if the form was sent.
+// Returns the page with the form. If the player has sent the form, stores his letter and returns a page that thanks
+// him.
 std::optional<std::string> feedbackPage(World& world, const WebPage::Form& form) {
   const auto text = form.find("text");
   const bool hasLetter = text != form.end() && !text->second.empty();

@@ -10,15 +10,16 @@ namespace peer {
 enum class DayBonus { Experience = 1, Drops, Silver, Smelting, Sales, QuickBattles, Enhancement };
 
 // Returns the factor by which today's bonuses multiply something, or 1 without a bonus. For DayBonus::Enhancement,
-// prices are divided by this factor. If the role has the same bonus as a new player and as a new VIP, both factors
-// count.
+// prices are divided by this factor. If the role has the same bonus as a new player and as a new VIP, the function
+// returns the product of both factors.
 int multiplier(const World& world, const Role& role, DayBonus bonus);
 
 // Begins the role's first seven days as a VIP, unless they have begun already. Does nothing for a role without a VIP
 // level.
 void beginVipDays(const World& world, Role& role);
 
-// Tells the client which of its first days the role has.
+// Sends the numbers of today among the role's first seven days, and among its first seven days as a VIP. Afterwards,
+// the numbers are 0.
 void sendDayBonuses(Session& session);
 
 }  // namespace peer

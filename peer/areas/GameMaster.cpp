@@ -1,4 +1,4 @@
-// Commands of game masters, who type them into the client:
+// Commands of game masters, who type them into the client. "The player" is the game master himself:
 //
 //   item ID [COUNT]      gives the player items
 //   equip ID [COUNT]     gives him equipment
@@ -7,11 +7,11 @@
 //   level NUMBER         sets his level
 //   ingots COUNT         gives him ingots
 //   silver COUNT         gives him silver
-//   award HONOUR         gives him honour, as a reward for his rank in the arena
+//   award HONOUR         gives him honour, which the client shows as a reward for his rank in the arena
 //   mail TITLE           sends him a mail
 //   news TEXT            shows a line of news to all players
 //   banner TEXT          shows a banner to all players
-//   kick                 logs the player out
+//   kick                 logs him out
 //   later SECONDS LINE   runs the command in LINE after some seconds
 //
 // A role can use them if its file contains "gameMaster": {"is": true}.
@@ -29,15 +29,15 @@
 namespace peer {
 namespace {
 
-// Sub ids of main id 3. The replies with new objects have the kind of these objects (Thing::Kind) as their sub id.
+// Sub ids of main id 3. The sub ids of the replies with new objects are the kinds of these objects (Thing::Kind).
 enum GameMasterMessage : uint8_t { Command = 5 };
 
-// The rights of a role, and its command `later`.
+// Whether a role is a game master, and the command that it has delayed with `later`.
 struct GameMaster {
   static constexpr const char* kName = "gameMaster";
-  bool is = false;       // whether the role is a game master
-  std::string nextLine;  // delayed command, or empty
-  int64_t nextAt = 0;    // moment when it runs, in milliseconds since 1970
+  bool is = false;       // the role is a game master
+  std::string nextLine;  // the delayed command, or empty
+  int64_t nextAt = 0;    // milliseconds since 1970, when it runs
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GameMaster, is, nextLine, nextAt)
 };
 
@@ -50,14 +50,14 @@ struct Arguments {
 
 // --- Commands for the player's own role ---
 
-// Returns the bytes that only the records of some kinds of objects have at their end.
+// Returns the end of the record of a new object. It is different for each kind.
 Body detailsOf(const Role& role, const Gain& gain) {
-  constexpr uint16_t kEnhancement = 0;
+  constexpr uint16_t kNotEnhanced = 0;
   switch (gain.thing.kind) {
     case Thing::Item:
       return Body().u16(role.shortCountOf(gain.thing.id));
     case Thing::Equipment:
-      return Body().u16(kEnhancement);
+      return Body().u16(kNotEnhanced);
     case Thing::Hero:
       return Body().u16(role.levelOf(*find(role.heroes, gain.uid))).zeros(2).u64(gain.innateSkill);
     default:
@@ -69,7 +69,7 @@ void giveObjects(Session& session, Thing::Kind kind, const char* table, const Ar
   const bool exists = session.world.tables[table].has(static_cast<int>(arguments.number));
   if (!exists) return session.refuse(Refusal::NotPossible);
 
-  // The reply has one record for all items, but one for each other object.
+  // In the reply, the items share one record. Any other object has a record of its own, so there can't be as many.
   const uint32_t maxCount = kind == Thing::Item ? 9999 : 100;
   const auto id = static_cast<uint16_t>(arguments.number);
   const uint32_t count = std::clamp<uint32_t>(arguments.count, 1, maxCount);
@@ -116,13 +116,14 @@ void giveSilver(Session& session, const Arguments& arguments) {
   sendMoney(session);
 }
 
-// Gives the player honour, and sends the same messages as for a claimed reward of the arena.
+// Gives the player honour. The client receives the same messages as for a reward of the arena: first that he can claim
+// one, and then that he has claimed it.
 void giveArenaReward(Session& session, const Arguments& arguments) {
   enum ArenaMessage : uint8_t { Reward = 3, ClaimableRewards = 5 };  // main id 10
-  constexpr uint8_t kCurrencies = 1;
+  constexpr uint8_t kHasCurrencies = 1;
   Role& role = *session.role;
   addCapped(role.honour, arguments.number);
-  session.send(10, ClaimableRewards, Body().u8(kCurrencies));
+  session.send(10, ClaimableRewards, Body().u8(kHasCurrencies));
   session.send(10, Reward, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
 }
 
@@ -132,17 +133,18 @@ void writeMail(Session& session, const Arguments& arguments) {
 }
 
 void kick(Session& session, const Arguments&) {
-  constexpr int32_t kKicked = 4;  // refusal after which clients log out
-  session.send(2, 1, Body().i32(kKicked));
+  constexpr Refusal kKicked{4};  // clients log out
+  session.refuse(kKicked);
 }
 
 void runLater(Session& session, const Arguments& arguments) {
-  // The first word is the number of seconds.
+  // The command follows after the number of seconds. If it is missing, the number is run as a command, and refused.
   const std::string& text = arguments.text;
-  const size_t lineStart = std::min(text.find(' ') + 1, text.size());
+  const size_t space = text.find(' ');
+  const bool hasCommand = space != std::string::npos;
 
   GameMaster& gameMaster = session.role->state<GameMaster>();
-  gameMaster.nextLine = text.substr(lineStart);
+  gameMaster.nextLine = hasCommand ? text.substr(space + 1) : text;
   gameMaster.nextAt = session.world.now() + 1000 * int64_t{arguments.number};
 }
 
@@ -170,7 +172,7 @@ const std::map<std::string, CommandFunction> kCommands{
     {"later", runLater},
 };
 
-// Runs a command such as "item 500 3", if the player is a game master.
+// Runs a command such as "item 500 3". Refuses it if the player is no game master.
 void runCommand(Session& session, const std::string& line) {
   std::istringstream words(line);
   std::string name;
@@ -188,14 +190,14 @@ void runCommand(Session& session, const std::string& line) {
 void handleCommand(Session& session, Reader& request) { runCommand(session, request.text(256)); }
 
 void runDelayedCommands(World& world) {
-  // This is a copy, because a command can end sessions, and so remove them from the original.
+  // The loop uses a copy, because a command can end a session, and so remove it from the original.
   const std::map<uint32_t, Session*> sessions = world.activeSessions;
   for (const auto& [id, session] : sessions) {
     GameMaster& gameMaster = session->role->state<GameMaster>();
     const bool isDue = !gameMaster.nextLine.empty() && gameMaster.nextAt <= world.now();
     if (!isDue) continue;
 
-    // The line is removed first, because it can contain another `later`.
+    // The line is removed before it runs, because it can contain another `later`, which stores a new line.
     const std::string line = std::exchange(gameMaster.nextLine, {});
     runCommand(*session, line);
   }

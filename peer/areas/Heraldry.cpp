@@ -21,6 +21,7 @@ struct Exchanges {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Exchanges, taken)
 };
 
+// Sends how often the player has exchanged heraldry for each of the goods.
 void sendExchangeCounts(Session& session) {
   constexpr int kGoodsInMessage = 24;
   auto& taken = session.role->state<Exchanges>().taken;
@@ -35,19 +36,20 @@ void exchange(Session& session, Reader& request) {
   constexpr uint8_t kSuccess = 1;
   const uint8_t id = request.u8();
   const uint8_t count = request.u8();
-  const Table& table = session.world.tables["HeraldryExchange"];
-  const Row& goods = table[id];
+  const Table& allGoods = session.world.tables["HeraldryExchange"];
+  const Row& goods = allGoods[id];
   const uint32_t price = static_cast<uint32_t>(goods.number(HeraldryColumn::Price)) * count;
   const uint32_t itemCount = static_cast<uint32_t>(goods.number(HeraldryColumn::Count)) * count;
   const auto itemId = static_cast<uint16_t>(goods.number(HeraldryColumn::Item));
 
-  // Goods without a daily limit can be had once.
-  const int limit = std::max(goods.number(HeraldryColumn::Limit), 1);
+  // Goods without a daily limit can be had only once.
+  const int dailyLimit = goods.number(HeraldryColumn::Limit);
+  const int limit = dailyLimit > 0 ? dailyLimit : 1;
   int& taken = session.role->state<Exchanges>().taken[id];
   Transaction transaction(session);
-  transaction.require(table.has(id) && count > 0, Refusal::NotPossible)
+  transaction.require(allGoods.has(id) && count > 0, Refusal::NotPossible)
       .require(taken + count <= limit, Refusal::DoneForToday)
-      .addCost({Thing::Heraldry, 0, price})
+      .addCost({.kind = Thing::Heraldry, .count = price})
       .addReward(item(itemId, itemCount));
   if (!transaction.commit()) return;
 
@@ -61,12 +63,12 @@ void onRoleCreated(World&, Role& role) { role.heraldry = 200; }
 
 // Forgets the exchanges of goods with a daily limit.
 void onDayStart(World& world, Role& role) {
-  const Table& table = world.tables["HeraldryExchange"];
-  std::erase_if(role.state<Exchanges>().taken, [&](const auto& entry) {
-    const int id = entry.first;
-    const bool hasDailyLimit = table[id].number(HeraldryColumn::Limit) > 0;
-    return hasDailyLimit;
-  });
+  const Table& allGoods = world.tables["HeraldryExchange"];
+  const auto hasDailyLimit = [&](const auto& exchange) {
+    const int id = exchange.first;
+    return allGoods[id].number(HeraldryColumn::Limit) > 0;
+  };
+  std::erase_if(role.state<Exchanges>().taken, hasDailyLimit);
 }
 
 const AddArea heraldry({

@@ -10,6 +10,7 @@ namespace {
 // Sub ids of main id 1.
 enum LoginMessage : uint8_t { LogIn = 6, ServerList = 8 };
 
+// Option for tests: clients connect to a program on this port, which passes everything on to the game server.
 constexpr const char* kGamePortOption = "--game-port";
 
 // --- The list of game servers ---
@@ -25,8 +26,8 @@ struct GameServer {
   bool isMerged;  // with another server
 };
 
-// There is only one game server, and all entries lead to it. They show every look that an entry can have. Clients
-// suggest the last one to new players.
+// There is only one game server, and all entries lead to it. There are several so that each look that an entry can have
+// appears in the list. Clients suggest the last one to new players.
 constexpr GameServer kServers[]{
     {.name = "青城山", .number = 1, .state = GameServer::Maintenance, .canBeEntered = false, .isMerged = false},
     {.name = "武当山", .number = 2, .state = GameServer::Open, .canBeEntered = true, .isMerged = true},
@@ -35,13 +36,13 @@ constexpr GameServer kServers[]{
     {.name = "华山", .number = 6, .state = GameServer::New, .canBeEntered = true, .isMerged = false},
 };
 
-void sendNoServers(Session& session) { session.send(1, ServerList, Body().zeros(8)); }
+void sendEmptyServerList(Session& session) { session.send(1, ServerList, Body().zeros(8)); }
 
 // Sends the game servers, and the accounts that this device has used.
 void sendServerList(Session& session, Reader& request) {
-  request.i32();  // platform
+  request.i32();  // ignored: the platform
   const std::string device = request.text(64);
-  if (session.misbehaviour.noServers) return sendNoServers(session);
+  if (session.misbehaviour.noServers) return sendEmptyServerList(session);
 
   const World::Settings& settings = session.world.settings;
   const auto port = static_cast<uint16_t>(settings.number(kGamePortOption, settings.gamePort));
@@ -66,14 +67,16 @@ void sendServerList(Session& session, Reader& request) {
 void logIn(Session& session, Reader& request) {
   enum Result : uint32_t { Accepted = 0, Refused = 1 };
   Accounts& accounts = session.world.accounts;
-  request.i32();  // platform
+  request.i32();  // ignored: the platform
+
+  // Players may type their account's name with other capitals than at first.
   std::string account = accounts.asKnown(request.text(40));
   std::string password = request.text(24);
   const std::string device = request.text(64);
 
   // If the player has typed nothing, he gets a new account. Its password is its name.
-  const bool wantsNewAccount = account.empty() && password.empty();
-  if (wantsNewAccount) {
+  const bool hasTypedNothing = account.empty() && password.empty();
+  if (hasTypedNothing) {
     account = accounts.unusedName();
     password = account;
   }
@@ -86,7 +89,8 @@ void logIn(Session& session, Reader& request) {
   constexpr uint64_t kNoKey = 0;
   Body body;
   body.u32(result).u64(key.value_or(kNoKey)).u16(kHasAccount);
-  body.text(account, 40).text(account, 25);  // the second one is the nickname
+  const std::string& nickname = account;
+  body.text(account, 40).text(nickname, 25);
   session.send(1, LogIn, body);
 }
 

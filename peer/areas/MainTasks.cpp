@@ -1,7 +1,7 @@
 // The tasks of the main line: goals for weeks and months, each with a reward that the player can claim once.
 //
 // They ask for a level, for chapters, for partners in the lineup, for an enhanced piece of equipment, or for a rank in
-// the arena. A task stays reached even if the player later loses what it has asked for.
+// the arena. The player reaches a task when he has what it asks for. It stays reached even if he later loses this.
 #include <algorithm>
 #include <array>
 #include <vector>
@@ -22,30 +22,33 @@ namespace TaskColumn {
 enum : size_t { Kind = 2, Target = 3, Rewards = 5 };
 }
 
-// The kinds of tasks, which decide the meaning of a task's target: a level, a number of chapters, and so on.
+// The kinds of tasks. The kind decides what the target of a task means.
 enum TaskKind {
   PlayerLevel = 1,
-  PassedChapters = 2,
-  PartnersInLineup = 3,
-  Enhancement = 4,  // of any piece of equipment
-  ArenaRank = 10,   // this rank or a better one
-  OpenChapter = 11,
+  PassedChapters = 2,    // number of chapters
+  PartnersInLineup = 3,  // number of partners
+  Enhancement = 4,       // of any piece of equipment
+  ArenaRank = 10,        // this rank or a better one
+  OpenChapter = 11,      // number of the chapter
 };
 
-// A bit for each task of a kind, by TaskKind - 1.
+// --- Numbers and masks ---
+//
+// Messages identify a task by its kind and its number. For the first four kinds, the tasks are numbered in the order of
+// their targets, from 1, and a bit mask contains a bit for each of them. The number of any other task is its target.
+
+// The masks of all kinds, by TaskKind - 1. Clients have room for nine.
 using TaskMasks = std::array<uint32_t, 9>;
 constexpr int kMaskBits = 32;
 
-// Returns whether a kind has a bit mask. The tasks of the other kinds are stored by their targets.
 bool hasMask(int kind) { return kind >= PlayerLevel && kind <= Enhancement; }
 
-// Returns the number of a task in messages, or 0 if the task can't exist. Clients number the tasks of kinds with a mask
-// in the order of their targets, from 1, and identify the others by their targets.
+// Returns the number of a task, or 0 if the mask of its kind has no bit for it.
 int taskNumber(int kind, int target) {
   if (!hasMask(kind)) return target;
   int number = target;
-  if (kind == PlayerLevel) number = (target - 1) / 3;  // the levels 4, 7, 10 and so on
-  if (kind == Enhancement) number = target / 10;
+  if (kind == PlayerLevel) number = (target - 1) / 3;  // for the levels 4, 7, 10 and so on
+  if (kind == Enhancement) number = target / 10;       // for the enhancements 10, 20, 30 and so on
   return number >= 1 && number <= kMaskBits ? number : 0;
 }
 
@@ -67,7 +70,7 @@ int partnersInLineup(const Role& role) {
   return static_cast<int>(std::ranges::count_if(role.heroes, isPartner));
 }
 
-// Returns what the role has now, as a target of a kind with a mask.
+// Returns the role's present value that the targets of a kind are compared with. Only for kinds that have a mask.
 int presentValue(const Role& role, int kind) {
   switch (kind) {
     case PlayerLevel:
@@ -83,15 +86,15 @@ int presentValue(const Role& role, int kind) {
   }
 }
 
-// Returns the masks of the tasks that the player has reached at any time.
+// Returns the masks of all tasks that the player has reached, now or earlier.
 TaskMasks reachedMasks(const World& world, const Role& role) {
   TaskMasks masks = role.state<Tasks>().lineTold;
   for (const Row& task : world.tables["Task"]) {
     const int kind = task.number(TaskColumn::Kind);
     const int target = task.number(TaskColumn::Target);
     const int number = taskNumber(kind, target);
-    const bool isReached = hasMask(kind) && number != 0 && presentValue(role, kind) >= target;
-    if (isReached) masks[static_cast<size_t>(kind - 1)] |= taskBit(number);
+    if (!hasMask(kind) || number == 0) continue;
+    if (presentValue(role, kind) >= target) masks[static_cast<size_t>(kind - 1)] |= taskBit(number);
   }
   return masks;
 }
@@ -121,25 +124,30 @@ void sendReached(Session& session, int kind, int number) {
   session.send(14, TaskReached, Body().u8(static_cast<uint8_t>(kind)).u16(static_cast<uint16_t>(number)));
 }
 
+// Sends the tasks of a kind whose bits are set in `newTasks`.
+void sendReachedTasks(Session& session, int kind, uint32_t newTasks) {
+  for (int number = 1; number <= kMaskBits; ++number) {
+    const bool isNew = (newTasks & taskBit(number)) != 0;
+    if (isNew) sendReached(session, kind, number);
+  }
+}
+
 // Sends the tasks that the player has reached since the last call.
 void sendNewlyReached(Session& session) {
   const Role& role = *session.role;
   Tasks& tasks = session.role->state<Tasks>();
   const TaskMasks masks = reachedMasks(session.world, role);
   for (size_t i = 0; i < masks.size(); ++i) {
-    const uint32_t newTasks = masks[i] & ~tasks.lineTold[i];
-    for (int number = 1; number <= kMaskBits; ++number) {
-      const bool isNew = (newTasks & taskBit(number)) != 0;
-      if (isNew) sendReached(session, static_cast<int>(i) + 1, number);
-    }
+    const int kind = static_cast<int>(i) + 1;
+    sendReachedTasks(session, kind, masks[i] & ~tasks.lineTold[i]);
   }
   tasks.lineTold = masks;
 
+  // For open chapters and ranks, only the best value is sent. It also reaches all easier tasks.
   if (tasks.clearanceTold != role.highestChapter) {
     tasks.clearanceTold = role.highestChapter;
     sendReached(session, OpenChapter, role.highestChapter);
   }
-
   const uint32_t best = bestRank(role);
   if (tasks.bestRank != best) {
     tasks.bestRank = best;
@@ -153,8 +161,8 @@ bool isRankClaimed(const Tasks& tasks, int rank) {
   return std::ranges::find(tasks.ranksClaimed, rank) != tasks.ranksClaimed.end();
 }
 
-// Returns whether the player can claim the reward of a reached task. He can claim each of them once, and those for open
-// chapters only in their order.
+// Returns whether the player can claim the reward of a reached task. He can claim each reward once, and those for open
+// chapters only in the order of the chapters.
 bool isClaimable(const Tasks& tasks, int kind, int number) {
   if (kind == OpenChapter) return number == tasks.clearanceClaimed + 1;
   if (kind == ArenaRank) return !isRankClaimed(tasks, number);
@@ -171,8 +179,8 @@ void markClaimed(Tasks& tasks, int kind, int number) {
   }
 }
 
-// Sends the objects that the player has got for a task. The random attributes of all equipment follow behind the
-// records.
+// Confirms that the player has claimed the reward for a task, and sends the objects that belong to it. First come the
+// records of all objects, and then the random attributes of all equipment.
 void sendClaimed(Session& session, int kind, int number, const std::vector<Gain>& gains) {
   Body records;
   Body attributes;
@@ -182,9 +190,9 @@ void sendClaimed(Session& session, int kind, int number, const std::vector<Gain>
     if (!isObject) continue;  // sendBalances() has sent the currencies
 
     const std::string record = reward(gain).bytes();
-    const std::string recordWithAttributes = rewardWithStats(gain).bytes();
+    const std::string recordAndAttributes = rewardWithStats(gain).bytes();
     records.raw(record);
-    attributes.raw(recordWithAttributes.substr(record.size()));
+    attributes.raw(recordAndAttributes.substr(record.size()));
     ++count;
   }
 
@@ -235,8 +243,9 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
     if (task.number(TaskColumn::Kind) != ArenaRank) continue;
     const int target = task.number(TaskColumn::Target);
     const bool isClaimed = isRankClaimed(tasks, target);
-    const int reachedTarget = isClaimed || isRankReached(role, target) ? target : 0;
-    record.put(offset, Body().u16(static_cast<uint16_t>(reachedTarget)).u8(isClaimed));
+    const bool wasReached = isClaimed || isRankReached(role, target);
+    const int targetIfReached = wasReached ? target : 0;
+    record.put(offset, Body().u16(static_cast<uint16_t>(targetIfReached)).u8(isClaimed));
     offset += kRankSize;
   }
 
@@ -244,8 +253,8 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   record.set<uint16_t>(kClaimedChapter, static_cast<uint16_t>(tasks.clearanceClaimed));
 }
 
-// The player record, which the client has just received, contains all reached tasks.
 void onLogin(Session& session) {
+  // The client has just received the player record, which contains all reached tasks. So none of them is new to it.
   Tasks& tasks = session.role->state<Tasks>();
   tasks.lineTold = reachedMasks(session.world, *session.role);
   tasks.clearanceTold = session.role->highestChapter;

@@ -1,8 +1,8 @@
 // The noble houses: 64 stages, each with a master of a noble family.
 //
-// The player fights the masters in their order. He can also fight those again whom he has beaten before, or sweep their
-// stages: he then gets the rewards without a battle, for ingots. Each stage is open once a day. A lost battle doesn't
-// count. All players see who has been the first to beat a master.
+// The player fights the masters in their order. He can also fight a master again whom he has beaten before, or sweep
+// the stage: he then gets the rewards without a battle, for ingots. Each stage can be won or swept once a day. All
+// players see who has been the first to beat a master.
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -24,8 +24,11 @@ enum StageMessage : uint8_t { EnterStage = 14 };
 // A role's progress in the noble houses. The stages count from 1.
 struct NobleHouses {
   static constexpr const char* kName = "nobleHouses";
-  int open = 1;        // highest open stage, or the number after the last stage if all masters are beaten
-  uint64_t today = 0;  // stages that are closed until tomorrow: bit n for stage n + 1
+  // The highest open stage, whose master isn't beaten yet. If all masters are beaten, it is the number after the last
+  // stage.
+  int open = 1;
+  // The stages that the player has won or swept today: bit n for stage n + 1. They are closed until tomorrow.
+  uint64_t today = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(NobleHouses, open, today)
 
   bool isDoneToday(int stage) const { return (today >> (stage - 1) & 1) != 0; }
@@ -64,17 +67,19 @@ void sendFirstWinnersToAll(World& world) {
 
 // --- Battles and sweeps ---
 
-// Draws the item that the player gets for a stage, besides the usual rewards of the mission.
+// Draws one of two items, which the player gets for a stage in addition to the rewards of the mission. The items depend
+// on the difficulty of the stage.
 Thing drawPrize(World& world, int stage) {
-  constexpr uint16_t kPrizes[][2] = {{503, 604}, {509, 508}, {508, 1000}, {750, 507}, {752, 1200}};  // by difficulty
+  constexpr uint16_t kItems[][2] = {{503, 604}, {509, 508}, {508, 1000}, {750, 507}, {752, 1200}};
   const int difficulty = world.tables["MingmenTask"][stage].number(NobleHouseColumn::Difficulty);
-  const auto& [firstPrize, secondPrize] = kPrizes[std::clamp(difficulty, 1, 5) - 1];
+  const auto& [firstItem, secondItem] = kItems[std::clamp(difficulty, 1, 5) - 1];
   const bool isSecond = world.random.chance(50);
-  return item(isSecond ? secondPrize : firstPrize);
+  return item(isSecond ? secondItem : firstItem);
 }
 
-// Returns the strength of a master who isn't beaten yet, in percent of what is usual at his level. From stage 21 on, it
-// grows by 6 % with each stage, so that the player must become much stronger for each further victory.
+// Returns the strength of a master who isn't beaten yet, in percent. Up to stage 20, the masters become stronger only
+// with their levels. From stage 21 on, each one is also 6 % stronger than that, so that the last victories are for
+// players whose heroes have grown a lot.
 int strengthOfNewMaster(int stage) {
   constexpr int kLastUsualStage = 20;
   constexpr double kGrowth = 1.06;
@@ -82,11 +87,10 @@ int strengthOfNewMaster(int stage) {
   return static_cast<int>(100 * std::pow(kGrowth, strongerStages));
 }
 
-// Opens the next stage after the first victory over a master.
-void openNextStage(World& world, Role& role) {
-  int& openStage = role.state<NobleHouses>().open;
-  const int wonStage = openStage;
-  ++openStage;
+// Opens the next stage after the player's first victory over a master. If nobody has beaten this master before, stores
+// the player as the first winner.
+void openNextStage(World& world, Role& role, int wonStage) {
+  role.state<NobleHouses>().open = wonStage + 1;
   const bool isFirstWinner = world.shared<FirstWins>().names.try_emplace(wonStage, role.name).second;
   if (isFirstWinner) sendFirstWinnersToAll(world);
 }
@@ -97,13 +101,14 @@ void fightMaster(Session& session, int stage, int mission) {
   NobleHouses& houses = role.state<NobleHouses>();
   role.countAction(DailyAction::NobleHouse);
 
-  // Only the first victory is hard. Afterwards, the player can win the rewards of this stage every day.
+  // Only the first victory over a master is hard. Afterwards, the player can win the rewards of the stage every day.
   const bool isNewMaster = stage == houses.open;
   const int strength = isNewMaster ? strengthOfNewMaster(stage) : 100;
-  const FightOutcome outcome = fight(session, {Encounter::NobleHouse, stage, mission, strength});
+  const FightOutcome outcome =
+      fight(session, {.kind = Encounter::NobleHouse, .place = stage, .mission = mission, .strength = strength});
   if (outcome.stars > 0) {
     houses.markDoneToday(stage);
-    if (isNewMaster) openNextStage(world, role);
+    if (isNewMaster) openNextStage(world, role, stage);
 
     constexpr uint8_t kIsItem = 0;
     const Gain prize = give(world, role, drawPrize(world, stage)).front();
@@ -134,8 +139,8 @@ void sweepStage(Session& session, int stage, int mission) {
   pay(world, role, rewards);
   rewards.things.push_back(transaction.gains().front());
 
-  // The result must come before the progress. Otherwise, clients can mistake this progress for that of a battle, and
-  // keep it back until the playback ends.
+  // The result must come before the progress. Otherwise, a client that plays a battle of a noble house back would
+  // mistake this progress for the result of that battle, and not show it until the playback ends.
   sendSweepResult(session, SweptStage::NobleHouse, stage, rewards);
   sendProgress(session);
   report(session, rewards);

@@ -14,11 +14,11 @@ namespace peer {
 namespace {
 
 // Sub ids of main id 8.
-enum ReincarnationMessage : uint8_t { EnterStage = 20, SweepResult = 21 };
+enum StageMessage : uint8_t { EnterStage = 20, SweepResult = 21 };
 
-// Returns the item that the boss of a stage guards. Most guard a pill for the spirit, and every fourth one a pill of
-// rebirth. After the last rebirth, both would be useless. So the player then finds food for the primordial spirits of
-// his heroes.
+// Returns the item that the boss of a stage guards. Most bosses guard a pill for the spirit that a rebirth requires,
+// and every fourth one guards a pill of rebirth. After the last rebirth, both would be useless. So the player then
+// finds food for the primordial spirits of his heroes.
 Thing prizeOf(const World& world, const Role& role, int stage) {
   constexpr uint16_t kSpiritPill = 10710, kRebirthPill = 507, kPrimordialSpiritFood = 508;
   const int rebirths = role.state<Cultivation>().rebirths;
@@ -29,27 +29,29 @@ Thing prizeOf(const World& world, const Role& role, int stage) {
 
 void fightStage(Session& session, int stage, int mission) {
   Role& role = *session.role;
-  Cultivation& state = role.state<Cultivation>();
   role.countAction(DailyAction::Reincarnation);
   const Thing prize = prizeOf(session.world, role, stage);
+
+  // Messages have no kind of their own for these battles, so they use that of the trials.
   const FightOutcome outcome = fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = prize});
   if (outcome.stars == 0) return;
 
-  // The new state isn't sent. The client requests it when the playback has ended.
-  ++state.stagesWon;
-  state.highestStage = std::max(state.highestStage, stage);
+  // The new progress isn't sent. The client requests it when the playback has ended.
+  Cultivation& progress = role.state<Cultivation>();
+  ++progress.stagesWon;
+  progress.highestStage = std::max(progress.highestStage, stage);
 }
 
 void sweepStage(Session& session, int stage, int mission) {
   constexpr int kMinVip = 6;
   World& world = session.world;
   Role& role = *session.role;
-  Cultivation& state = role.state<Cultivation>();
-  const bool wasEverWon = stage <= state.highestStage;
+  Cultivation& progress = role.state<Cultivation>();
+  const bool wasEverWon = stage <= progress.highestStage;
   if (!wasEverWon || role.vip < kMinVip) return session.refuse(Refusal::VipTooLow);
 
   role.countAction(DailyAction::Reincarnation);
-  ++state.stagesWon;
+  ++progress.stagesWon;
   MissionRewards rewards;
   win(world, role, mission, rewards);
   give(world, role, prizeOf(world, role, stage), rewards.things);

@@ -1,4 +1,4 @@
-// Stamina, which sweeps of missions cost. If the player has less than the limit for his level, he gets a point back
+// Stamina, which sweeps of missions cost. If the player has fewer points than the limit for his level, he gets one back
 // every four minutes.
 #include <algorithm>
 
@@ -16,7 +16,7 @@ enum StaminaMessage : uint8_t { PointsRecovered = 21 };
 // The recovery of a role's stamina.
 struct Recovery {
   static constexpr const char* kName = "recovery";
-  // Moment from which the time for the next point counts, in milliseconds since 1970. 0 while the stamina is full.
+  // The moment when the wait for the next point began, in milliseconds since 1970. 0 while the stamina is full.
   int64_t since = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Recovery, since)
 };
@@ -38,11 +38,13 @@ bool isRecoveryDue(const World& world, const Role& role) {
 void recover(World& world, Role& role) {
   int64_t& since = role.state<Recovery>().since;
   const uint32_t limit = staminaLimit(world, role);
-  if (role.stamina >= limit) {
+  const bool isFull = role.stamina >= limit;
+  const bool isRecovering = since != 0;
+  if (isFull) {
     since = 0;
     return;
   }
-  if (since == 0) {
+  if (!isRecovering) {
     since = world.now();
     return;
   }
@@ -58,7 +60,7 @@ void recover(World& world, Role& role) {
 
 void everySecond(World& world) {
   for (const auto& [id, role] : world.roles.all()) {
-    // Roles::find marks the role as changed, so it is called only if that is true.
+    // Roles::find marks the role as changed. So it isn't called for roles that stay the same.
     if (isRecoveryDue(world, role)) recover(world, *world.roles.find(id));
   }
 }
@@ -66,8 +68,11 @@ void everySecond(World& world) {
 void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   constexpr size_t kSecondsUntilNextPoint = 171;
   const int64_t since = role.state<Recovery>().since;
+  const bool isRecovering = since != 0;
+
+  // Without a recovery, clients get the whole interval, with which the next recovery will begin.
   int64_t timeLeft = kMillisecondsPerPoint;
-  if (since != 0) {
+  if (isRecovering) {
     timeLeft = std::clamp<int64_t>(since + kMillisecondsPerPoint - world.now(), 0, kMillisecondsPerPoint);
   }
   record.set<uint32_t>(kSecondsUntilNextPoint, static_cast<uint32_t>(timeLeft / 1000));

@@ -1,7 +1,7 @@
 // Quick battles, and sweeps of missions.
 //
-// Quick battles are 20 idle battles in the current chapter, whose rewards the player gets at once. The first purchases
-// of a day are free, the next ones cost ingots. The VIP level limits their number.
+// For *quick battles*, the player gets the rewards of 20 idle battles in his current chapter at once. The first ones of
+// a day are free, and the next ones cost ingots. His VIP level limits how often he can have them.
 //
 // In a *sweep*, the heroes fight the same mission several times while the player does something else. It costs stamina.
 // Each battle takes three minutes, or no time at all from VIP level 6 on. The player gets the rewards when he ends the
@@ -26,20 +26,22 @@ constexpr int kSecondsPerSweptBattle = 180;
 constexpr int kInstantSweepVip = 6;
 
 // The sweep that a role has begun.
-struct StageSweep {
+struct MissionSweep {
   static constexpr const char* kName = "stageSweep";
   int mission = 0;  // 0 without a sweep
   int battles = 0;
 
-  // The sweep takes this number of seconds from the moment `since` on, which is in milliseconds since 1970. In the file
-  // of a role that was prepared by hand, `since` can be 0. Then the time begins with the next login.
+  // The sweep takes this number of seconds from the moment `since` on, which is in milliseconds since 1970. A role can
+  // be prepared with a sweep that hasn't begun yet (see the option --prepare). `since` is then 0, and the sweep begins
+  // with the next login.
   int64_t seconds = 0;
   int64_t since = 0;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(StageSweep, mission, battles, seconds, since)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(MissionSweep, mission, battles, seconds, since)
 
   int64_t endTime() const { return since + 1000 * seconds; }
   uint32_t secondsLeft(const World& world) const {
-    return since != 0 ? world.secondsUntil(endTime()) : static_cast<uint32_t>(seconds);
+    const bool hasBegun = since != 0;
+    return hasBegun ? world.secondsUntil(endTime()) : static_cast<uint32_t>(seconds);
   }
 };
 
@@ -50,30 +52,37 @@ struct SweptToday {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(SweptToday, battles)
 };
 
-// --- Quick battles ---
-
-// Fastbattlebuyvip, by VIP level
-namespace QuickBattlesColumn {
-enum : size_t { PurchasesPerDay = 1, FreePurchases = 2 };
+// Confirms that a sweep or quick battles have begun. Clients read how often the player has had quick battles today.
+void sendStarted(Session& session) {
+  const uint32_t quickBattlesToday = session.role->quickBattles;
+  session.send(8, Start, Body().u32(quickBattlesToday).zeros(4));
 }
 
-// Fastbattlebuy, by number of the day's purchase that isn't free
+// --- Quick battles ---
+
+// Fastbattlebuyvip, by VIP level: how often the player can have quick battles on a day, and how often without paying
+namespace QuickBattlesColumn {
+enum : size_t { TimesPerDay = 1, FreeTimes = 2 };
+}
+
+// Fastbattlebuy: the prices in ingots, for the first time that isn't free, the second one, and so on
 namespace QuickBattlePriceColumn {
 enum : size_t { Price = 1 };
 }
 
-// Returns the price in ingots after a number of earlier purchases that weren't free. After the last row, it stays the
-// same.
-int quickBattlesPrice(const World& world, size_t paidPurchases) {
-  const Table& prices = world.tables["Fastbattlebuy"];
-  return prices.at(std::min(paidPurchases, prices.size() - 1)).number(QuickBattlePriceColumn::Price);
-}
+// Returns the price of quick battles in ingots. `timesToday` is the number of times that the player has had them today.
+int quickBattlesPrice(const World& world, int timesToday, int freeTimes) {
+  if (timesToday < freeTimes) return 0;
 
-void sendStarted(Session& session) { session.send(8, Start, Body().u32(session.role->quickBattles).zeros(4)); }
+  // After the last row, the price stays the same.
+  const Table& prices = world.tables["Fastbattlebuy"];
+  const auto timesPaid = static_cast<size_t>(timesToday - freeTimes);
+  return prices.at(std::min(timesPaid, prices.size() - 1)).number(QuickBattlePriceColumn::Price);
+}
 
 void fightQuickBattles(Session& session, int chapter) {
   constexpr int kBattles = 20;
-  constexpr bool kHasReport = true;  // see fightUnwatched()
+  constexpr bool kHasReport = true;
   const World& world = session.world;
   Role& role = *session.role;
   const bool hasFoughtThere = role.chapters.contains(chapter);
@@ -81,25 +90,23 @@ void fightQuickBattles(Session& session, int chapter) {
 
   const Table& limits = world.tables["Fastbattlebuyvip"];
   const Row& limit = limits.at(std::min<size_t>(role.vip, limits.size() - 1));
-  const int purchases = static_cast<int>(role.quickBattles);
-  const int paidPurchases = purchases - limit.number(QuickBattlesColumn::FreePurchases);
-  const bool isFree = paidPurchases < 0;
-  const int price = isFree ? 0 : quickBattlesPrice(world, static_cast<size_t>(paidPurchases));
+  const int timesToday = static_cast<int>(role.quickBattles);
+  const int price = quickBattlesPrice(world, timesToday, limit.number(QuickBattlesColumn::FreeTimes));
   Transaction transaction(session);
-  transaction.require(purchases < limit.number(QuickBattlesColumn::PurchasesPerDay), Refusal::DoneForToday)
+  transaction.require(timesToday < limit.number(QuickBattlesColumn::TimesPerDay), Refusal::DoneForToday)
       .addCost(ingots(static_cast<uint32_t>(price)));
   if (!transaction.commit()) return;
   ++role.quickBattles;
 
-  const UnwatchedBattles battles = fightUnwatched(session, chapter, kBattles, kHasReport);
-  role.countAction(DailyAction::Battle, static_cast<int>(battles.statistics.wins));
+  const UnwatchedResults results = fightUnwatched(session, chapter, kBattles, kHasReport);
+  role.countAction(DailyAction::Battle, static_cast<int>(results.statistics.wins));
   sendStarted(session);
-  sendGains(session, battles.rewards.things);
-  report(session, battles.rewards);
-  sendBattleReport(session, chapter, battles, kBattles * secondsPerBattle(world, chapter));
+  sendGains(session, results.rewards.things);
+  report(session, results.rewards);
+  sendBattleReport(session, chapter, results, kBattles * secondsPerBattle(world, chapter));
 }
 
-// --- Sweeps of missions ---
+// --- The beginning of a sweep ---
 
 // Returns the chapter to which a mission belongs, or 0 if it belongs to none.
 int chapterOf(const World& world, int mission) {
@@ -111,7 +118,7 @@ int chapterOf(const World& world, int mission) {
   return 0;
 }
 
-// Returns whether the player has won a battle in the chapter, or has passed it.
+// Returns whether the player has won an idle battle in the chapter, or has opened the next chapter.
 bool hasWonIn(const Role& role, int chapter) {
   if (chapter < role.highestChapter) return true;
   const auto statistics = role.chapters.find(chapter);
@@ -127,7 +134,7 @@ void startSweep(Session& session, int mission, int battles) {
   const Row& row = world.tables["MissionBaseData"][mission];
   const int battlesPerDay = row.number(MissionColumn::DailyLimit);
   const auto stamina = static_cast<uint32_t>(battles * row.number(MissionColumn::Cost));
-  StageSweep& sweep = role.state<StageSweep>();
+  MissionSweep& sweep = role.state<MissionSweep>();
   int& battlesToday = role.state<SweptToday>().battles[mission];
   const bool isSweeping = sweep.mission != 0;
   if (isSweeping || role.stamina < stamina) return session.refuse(Refusal::NotPossible);
@@ -142,66 +149,82 @@ void startSweep(Session& session, int mission, int battles) {
   sendStarted(session);
 }
 
+// --- The end of a sweep ---
+
 // Returns the number of battles for which the sweep still needs time.
-int unfinishedBattles(const World& world, const Role& role, const StageSweep& sweep) {
+int unfinishedBattles(const World& world, const Role& role, const MissionSweep& sweep) {
+  constexpr int64_t kMillisecondsPerBattle = 1000 * kSecondsPerSweptBattle;
   if (role.vip >= kInstantSweepVip) return 0;
+
+  // The battles take place one after another. So the loop goes back from the last one to the last finished one.
   int unfinished = 0;
-  while (unfinished < sweep.battles) {
-    const int64_t timeForUnfinished = int64_t{1000} * kSecondsPerSweptBattle * unfinished;
-    const bool areOthersFinished = world.hasPassed(sweep.endTime() - timeForUnfinished);
-    if (areOthersFinished) break;
+  int64_t endOfBattle = sweep.endTime();
+  while (unfinished < sweep.battles && !world.hasPassed(endOfBattle)) {
     ++unfinished;
+    endOfBattle -= kMillisecondsPerBattle;
   }
   return unfinished;
 }
 
-// Gives the player the rewards for the finished battles of a sweep. A battle of a sweep takes longer than an idle
-// battle. So it brings as much as all the idle battles that are possible in this time.
-UnwatchedBattles sweepMission(Session& session, int chapter, int mission, int64_t battles) {
+// Returns the seconds that the sweep has taken until now.
+int64_t secondsTaken(const World& world, const MissionSweep& sweep, int unfinished) {
+  const bool isInstant = sweep.seconds == 0;
+  if (isInstant) return 0;
+
+  const int64_t secondsOfAllBattles = int64_t{sweep.battles} * kSecondsPerSweptBattle;
+  const bool isFinished = unfinished == 0;
+  return isFinished ? secondsOfAllBattles : secondsOfAllBattles - sweep.secondsLeft(world);
+}
+
+// Gives the player the rewards for the finished battles of a sweep. In the time that one of them takes, several idle
+// battles are possible. So each battle of a sweep brings the rewards of several victories.
+UnwatchedResults rewardSweep(Session& session, int chapter, int mission, int battles) {
   World& world = session.world;
   Role& role = *session.role;
-  const int64_t winsPerBattle = std::max<int64_t>(kSecondsPerSweptBattle / secondsPerBattle(world, chapter), 1);
-  UnwatchedBattles result{.statistics = {.fights = battles, .wins = battles}, .rewards = {.opensChests = true}};
-  for (int64_t i = 0; i < battles * winsPerBattle; ++i) {
-    win(world, role, mission, result.rewards);
+  const int64_t victoriesPerBattle = std::max<int64_t>(kSecondsPerSweptBattle / secondsPerBattle(world, chapter), 1);
+  UnwatchedResults results{.statistics = {.fights = battles, .wins = battles}, .rewards = {.opensChests = true}};
+  for (int64_t i = 0; i < battles * victoriesPerBattle; ++i) {
+    win(world, role, mission, results.rewards);
   }
-  pay(world, role, result.rewards);
-  keep(result.statistics, result.rewards);
-  return result;
+  pay(world, role, results.rewards);
+  keep(results.statistics, results.rewards);
+  return results;
+}
+
+// Gives back the stamina for the unfinished battles of a sweep, and doesn't count them for the day's limit.
+void returnUnfinishedBattles(const World& world, Role& role, int mission, int unfinished) {
+  const int staminaPerBattle = world.tables["MissionBaseData"][mission].number(MissionColumn::Cost);
+  role.stamina += static_cast<uint32_t>(unfinished * staminaPerBattle);
+
+  // If the sweep began yesterday, today's number doesn't include its battles, and must not become negative.
+  int& battlesToday = role.state<SweptToday>().battles[mission];
+  battlesToday = std::max(battlesToday - unfinished, 0);
 }
 
 void endSweep(Session& session, Reader&) {
   const World& world = session.world;
   Role& role = *session.role;
-  const StageSweep sweep = role.state<StageSweep>();
+  const MissionSweep sweep = role.state<MissionSweep>();
   if (sweep.mission == 0) return session.refuse(Refusal::NotPossible);
 
   const int unfinished = unfinishedBattles(world, role, sweep);
   const int finished = sweep.battles - unfinished;
-  const bool isInstant = sweep.seconds == 0;
-  const int64_t secondsLeft = unfinished > 0 ? sweep.secondsLeft(world) : 0;
-  const int64_t secondsPassed = isInstant ? 0 : int64_t{sweep.battles} * kSecondsPerSweptBattle - secondsLeft;
-
+  const int64_t seconds = secondsTaken(world, sweep, unfinished);
   const int chapter = chapterOf(world, sweep.mission);
-  const UnwatchedBattles battles = sweepMission(session, chapter, sweep.mission, finished);
+  const UnwatchedResults results = rewardSweep(session, chapter, sweep.mission, finished);
   role.countAction(DailyAction::Battle, finished);
-  role.state<StageSweep>() = {};
+  returnUnfinishedBattles(world, role, sweep.mission, unfinished);
+  role.state<MissionSweep>() = {};
 
-  // Unfinished battles cost no stamina and don't count for the limit. If the sweep began yesterday, today's number
-  // doesn't include them.
-  const int staminaPerBattle = world.tables["MissionBaseData"][sweep.mission].number(MissionColumn::Cost);
-  role.stamina += static_cast<uint32_t>(unfinished * staminaPerBattle);
-  int& battlesToday = role.state<SweptToday>().battles[sweep.mission];
-  battlesToday = std::max(battlesToday - unfinished, 0);
-
-  sendGains(session, battles.rewards.things);
-  report(session, battles.rewards);
-  sendBattleReport(session, chapter, battles, secondsPassed);
+  sendGains(session, results.rewards.things);
+  report(session, results.rewards);
+  sendBattleReport(session, chapter, results, seconds);
 }
 
 // --- Requests and events ---
 
-// Handles the request that starts a sweep or quick battles. Only the request for a sweep contains a number of battles.
+// Handles the request that starts a sweep or quick battles. A sweep is requested with a mission and a number of
+// battles, and quick battles with a chapter and 0.
 void start(Session& session, Reader& request) {
   const int missionOrChapter = request.u16();
   const int battles = request.u16();
@@ -215,14 +238,14 @@ void start(Session& session, Reader& request) {
 
 void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   constexpr size_t kSecondsLeft = 163, kMission = 167, kBattles = 169;
-  const StageSweep& sweep = role.state<StageSweep>();
+  const MissionSweep& sweep = role.state<MissionSweep>();
   record.set<uint32_t>(kSecondsLeft, sweep.secondsLeft(world));
   record.set<uint16_t>(kMission, static_cast<uint16_t>(sweep.mission));
   record.set<uint16_t>(kBattles, static_cast<uint16_t>(sweep.battles));
 }
 
 void onLogin(Session& session) {
-  StageSweep& sweep = session.role->state<StageSweep>();
+  MissionSweep& sweep = session.role->state<MissionSweep>();
   const bool isWaitingForLogin = sweep.mission != 0 && sweep.since == 0;
   if (isWaitingForLogin) sweep.since = session.world.now();
 }

@@ -1,8 +1,8 @@
 // The trials: three *ventures* and four *heart demons*, each a chapter of five bosses.
 //
-// The player fights the bosses of a chapter in their order, and can sweep those whom he has beaten before. Battles and
-// sweeps cost one of the chapter's daily attempts, even if he loses. Bosses of ventures leave iron sand, which is used
-// to enhance equipment. Heart demons leave heart methods, and later bosses leave better ones.
+// The player fights the bosses of a chapter in their order, and can sweep those whom he has beaten before. Each battle
+// and each sweep costs one of the chapter's daily attempts, and so does a lost battle. Bosses of ventures leave iron
+// sand, which is used to enhance equipment. Heart demons leave heart methods, and later bosses leave better ones.
 #include <algorithm>
 #include <array>
 #include <vector>
@@ -16,9 +16,9 @@ namespace peer {
 namespace {
 
 // Sub ids of main id 2.
-enum TrialList : uint8_t { Chapters = 67 };
+enum ProgressMessage : uint8_t { Progress = 67 };
 // Sub ids of main id 8.
-enum TrialRequest : uint8_t { EnterBoss = 17 };
+enum BossMessage : uint8_t { EnterBoss = 17 };
 
 constexpr int kChapters = 7;
 constexpr int kBosses = 5;  // of each chapter
@@ -31,7 +31,7 @@ struct Trials {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Trials, won, used)
 };
 
-// EvilTime, by chapter
+// EvilTime, by chapter. `Level` opens the chapter, while each boss also requires a level of his own.
 namespace TrialChapterColumn {
 enum : size_t { Level = 2, AttemptsPerDay = 5 };
 }
@@ -42,7 +42,8 @@ bool isHeartDemon(int chapter) {
   return chapter >= kFirstHeartDemon;
 }
 
-// Returns the number of bosses in all earlier chapters. Messages number the bosses of all chapters together, from 1.
+// Returns the number of bosses in all earlier chapters. Messages and the table EvilTask number the bosses of all
+// chapters together, from 1.
 int bossesBefore(int chapter) { return kBosses * (chapter - 1); }
 
 int attemptsLeft(const World& world, const Role& role, int chapter) {
@@ -51,7 +52,8 @@ int attemptsLeft(const World& world, const Role& role, int chapter) {
   return std::max(attemptsPerDay - attemptsUsed, 0);
 }
 
-void sendChapters(Session& session) {
+// Sends the next boss of each chapter, and the attempts that are left.
+void sendProgress(Session& session) {
   constexpr int kAllBossesBeaten = 255;
   const World& world = session.world;
   const Role& role = *session.role;
@@ -64,15 +66,15 @@ void sendChapters(Session& session) {
     body.u32(static_cast<uint32_t>(chapter)).u32(static_cast<uint32_t>(nextBoss)).u8(isOpen);
     body.u16(static_cast<uint16_t>(attemptsLeft(world, role, chapter)));
   }
-  session.send(2, Chapters, body);
+  session.send(2, Progress, body);
 }
 
-// Returns what a boss leaves, besides the usual rewards of his mission.
+// Returns what a boss leaves, in addition to the rewards of his mission. `boss` is his number within the chapter.
 Thing drawPrize(World& world, int chapter, int boss) {
   constexpr uint16_t kIronSand = 502;
   if (!isHeartDemon(chapter)) return item(kIronSand, static_cast<uint32_t>(boss));
 
-  const int highestQuality = 2 + (boss + 1) / 2;
+  const int highestQuality = 2 + (boss + 1) / 2;  // 3, 3, 4, 4 and 5
   std::vector<uint16_t> methods;
   for (const Row& method : world.tables["EvilEquipBaseData"]) {
     if (method.number(HeartMethodColumn::Quality) > highestQuality) continue;
@@ -104,15 +106,16 @@ void enterBoss(Session& session, Reader& request) {
   Role& role = *session.role;
   const int bossId = request.u16();
   const bool isSweep = request.u16() != 0;
-  request.u16();  // the mission, which the table knows, too
+  request.u16();  // ignored: the mission, which is also in the table
   const int chapter = request.u16();
+  if (chapter < 1 || chapter > kChapters) return session.refuse(Refusal::NotPossible);
   const int boss = bossId - bossesBefore(chapter);
-  if (chapter < 1 || chapter > kChapters || boss < 1 || boss > kBosses) return session.refuse(Refusal::NotPossible);
+  if (boss < 1 || boss > kBosses) return session.refuse(Refusal::NotPossible);
 
   Trials& trials = role.state<Trials>();
   const int bossesBeaten = trials.won[static_cast<size_t>(chapter - 1)];
-  const Row& row = world.tables["EvilTask"][bossId];
-  const bool isLevelTooLow = role.level < row.number(TrialColumn::Level);
+  const Row& bossRow = world.tables["EvilTask"][bossId];
+  const bool isLevelTooLow = role.level < bossRow.number(TrialColumn::Level);
   if (isLevelTooLow || boss > bossesBeaten + 1) return session.refuse(Refusal::NotOpen);
   if (attemptsLeft(world, role, chapter) == 0) return session.refuse(Refusal::DoneForToday);
 
@@ -122,24 +125,24 @@ void enterBoss(Session& session, Reader& request) {
 
   ++trials.used[static_cast<size_t>(chapter - 1)];
   role.countAction(isHeartDemon(chapter) ? DailyAction::HeartDemon : DailyAction::RushRiver);
-  const int mission = row.number(TrialColumn::Mission);
+  const int mission = bossRow.number(TrialColumn::Mission);
   if (isSweep) {
     sweepBoss(session, chapter, boss, mission);
   } else {
     fightBoss(session, chapter, boss, mission);
   }
   if (isHeartDemon(chapter)) sendHeartMethods(session);
-  sendChapters(session);
+  sendProgress(session);
 }
 
 void onDayStart(World&, Role& role) { role.state<Trials>().used = {}; }
 
 const AddArea trials({
     .requestHandlers = {{8, EnterBoss, enterBoss}},
-    .onLogin = sendChapters,
+    .onLogin = sendProgress,
     .onDayStart = onDayStart,
-    .sendNewDay = sendChapters,
-    .onLevelUp = sendChapters,
+    .sendNewDay = sendProgress,
+    .onLevelUp = sendProgress,
 });
 
 }  // namespace

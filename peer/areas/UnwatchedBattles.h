@@ -9,21 +9,22 @@
 // gets their rewards, and usually a report.
 namespace peer {
 
-// The results of such battles, all in the same chapter.
-struct UnwatchedBattles {
+// The results of several unwatched battles in the same chapter.
+struct UnwatchedResults {
   ChapterRecord statistics;
   MissionRewards rewards;
 };
 
-// Lets the player's lineup fight idle battles in a chapter, and gives him the rewards. If no report follows, found
-// chests stay closed, because only the report tells the client which keys were used up.
-UnwatchedBattles fightUnwatched(Session& session, int chapter, int64_t battles, bool hasReport);
+// Lets the player's lineup fight a number of idle battles in a chapter, and gives him the rewards. `hasReport` says
+// whether the caller sends a report afterwards. Without a report, the chests that the player finds stay closed, because
+// clients learn only from the report which keys were used up.
+UnwatchedResults fightUnwatched(Session& session, int chapter, int64_t battleCount, bool hasReport);
 
-// Sends the report about battles, which took this number of seconds.
-void sendBattleReport(Session& session, int chapter, const UnwatchedBattles& battles, int64_t seconds);
+// Sends the report on unwatched battles. `seconds` is the time that they have taken.
+void sendBattleReport(Session& session, int chapter, const UnwatchedResults& results, int64_t seconds);
 
-// Returns the seconds that an idle battle takes while the player is there. Unlike battleInterval(), ignores the option
-// that makes battles faster for tests.
+// Returns the seconds between two idle battles in a chapter while the player is in the game. Unlike battleInterval(),
+// this function ignores the option --interval.
 int64_t secondsPerBattle(const World& world, int chapter);
 
 }  // namespace peer

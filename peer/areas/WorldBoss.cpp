@@ -36,17 +36,14 @@ enum WorldBossMessage : uint8_t {
 // WorldBossConfig, which has a single row
 namespace ConfigColumn {
 enum : size_t {
-  MinCombatPower = 6,  // of the lead hero
-
-  // VIP level or player level from which the server can attack for the player.
-  AutomaticVipLevel = 7,
-  AutomaticLevel = 16,
-
+  MinCombatPower = 6,     // of the lead hero
+  AutomaticVipLevel = 7,  // opens the automatic attacks
   SecondsBetweenAttacks = 8,
   RevivePrice = 9,
   InspirationPrice = 10,
   InspirationBonus = 11,  // percent
-  MaxInspirations = 12
+  MaxInspirations = 12,
+  AutomaticLevel = 16,  // opens them, too
 };
 }
 
@@ -60,8 +57,9 @@ enum : size_t { Life = 1 };
 // The present world boss, or the last one if he is dead. Moments are in milliseconds since 1970.
 struct WorldBoss {
   static constexpr const char* kName = "worldBoss";
-  int number = 0;                       // counts all bosses since the first one
-  int64_t comes = 0;                    // moment when he has come, or when the next boss will come
+  int number = 0;  // counts all bosses since the first one, from 1
+  // The moment when he has come. After his death, the moment when the next boss will come.
+  int64_t comes = 0;
   int64_t life = 0;                     // 0 after his death
   uint32_t killer = 0;                  // role id
   std::map<uint32_t, uint32_t> damage;  // from all attacks, by role id
@@ -77,16 +75,17 @@ struct BossFighter {
   int64_t day = 0;
   int strikesOfDay = 0;
 
-  // Hundredths of a point that the last attacks have brought. They are paid out as soon as they make a whole point.
+  // Hundredths of points from earlier attacks, which the player hasn't received yet. He gets them as soon as they make
+  // a whole point.
   uint32_t realmParts = 0;
   uint32_t heraldryParts = 0;
 
-  // All that follows is about a single boss: the one with this WorldBoss::number.
+  // The number of a boss (see WorldBoss::number). All fields below are only about this boss.
   int number = 0;
   int64_t ready = 0;  // moment from which the next attack is possible
   int strikes = 0;    // number of attacks
   int inspirations = 0;
-  int newInspirations = 0;  // inspirations bought since the last attack
+  int newInspirations = 0;  // bought since the last attack
 
   // Points from attacks, without the extra reward for killing the boss.
   uint32_t realmPoints = 0;
@@ -100,7 +99,7 @@ struct BossFighter {
 const Row& config(const World& world) { return world.tables["WorldBossConfig"].front(); }
 
 // Returns the id of a boss in messages, which is the index of his row in WorldBossList. After the last row, the first
-// boss comes again.
+// boss comes again. `number` is his WorldBoss::number.
 int bossId(const World& world, int number) {
   const auto rowCount = static_cast<int>(world.tables["WorldBossList"].size());
   return std::max(0, number - 1) % std::max(1, rowCount);
@@ -124,10 +123,12 @@ int64_t nextBossTime(const World& world) {
   constexpr int kDefaultInterval = 30 * 60;  // seconds
   const int64_t interval = int64_t{1000} * std::max(world.settings.number("--boss", kDefaultInterval), 1);
 
-  // The present boss can have come up to a second before his time. So the next one is the first after that time, too.
-  const int64_t earliest = std::max(world.now(), world.shared<WorldBoss>().comes);
-  const int64_t localEarliest = earliest + 1000 * world.settings.zone;
-  return earliest + interval - localEarliest % interval;
+  // A boss can come up to a second before his time (see World::hasPassed), and can even be killed before it. The next
+  // boss must not come at the same time again.
+  const int64_t lastMoment = std::max(world.now(), world.shared<WorldBoss>().comes);
+  const int64_t localLastMoment = lastMoment + 1000 * world.settings.zone;
+  const int64_t timeSinceInterval = localLastMoment % interval;
+  return lastMoment - timeSinceInterval + interval;
 }
 
 // Returns the role's attacks on the present boss. If they are about an earlier boss, begins to count anew.
@@ -135,15 +136,16 @@ BossFighter& fighterOf(const World& world, Role& role) {
   BossFighter& fighter = role.state<BossFighter>();
   const int number = world.shared<WorldBoss>().number;
   if (fighter.number != number) {
-    // Inspirations that the player has paid for, but not used, still count for the next boss.
+    // If the last boss was killed before the player could use his new inspirations, they count for this boss.
+    const int unusedInspirations = fighter.newInspirations;
     fighter = {.applied = fighter.applied,
                .day = fighter.day,
                .strikesOfDay = fighter.strikesOfDay,
                .realmParts = fighter.realmParts,
                .heraldryParts = fighter.heraldryParts,
                .number = number,
-               .inspirations = fighter.newInspirations,
-               .newInspirations = fighter.newInspirations};
+               .inspirations = unusedInspirations,
+               .newInspirations = unusedInspirations};
   }
   return fighter;
 }
@@ -153,7 +155,7 @@ void sendState(Session& session) {
   const WorldBoss& boss = world.shared<WorldBoss>();
   const BossFighter& fighter = fighterOf(world, *session.role);
 
-  // For clients, 0 seconds mean that the boss is there.
+  // Clients take 0 seconds to mean that the boss is there.
   const bool isAlive = boss.life > 0;
   const uint32_t secondsUntilBoss = isAlive ? 0 : std::max(1u, world.secondsUntil(boss.comes));
   const uint32_t secondsUntilAttack = world.secondsUntil(fighter.ready);
@@ -204,7 +206,7 @@ struct Points {
   uint32_t heraldry;
 };
 
-// The points for an attack are multiplied by its worth (see worthOf). The first attacks of a day bring more.
+// The points for an attack with the lowest worth (see worthOf). The first attacks of a day bring more.
 constexpr int kFirstAttacks = 10;
 constexpr Points kPointsForFirstAttacks{.realm = 10, .heraldry = 5};
 constexpr Points kPointsForLaterAttacks{.realm = 1, .heraldry = 1};
@@ -212,12 +214,12 @@ constexpr Points kPointsForLaterAttacks{.realm = 1, .heraldry = 1};
 // The extra reward for the attack that kills the boss.
 constexpr Points kKillReward{.realm = 200, .heraldry = 100};
 
-// Draws the damage of an attack. It depends only on the player's combat power, and not on the boss. `percent` is more
-// than 100 for inspired attacks.
-uint32_t drawDamage(World& world, const Role& player, int percent) {
+// Draws the damage of an attack. It is about as high as the player's combat power, and doesn't depend on the boss.
+// Inspirations raise it: `inspiredPercent` is 100 without any.
+uint32_t drawDamage(World& world, const Role& player, int inspiredPercent) {
   const int power = std::max(1, combatPower(world, player));
-  const int luck = world.random.between(90, 110);  // percent
-  return static_cast<uint32_t>(int64_t{power} * luck * percent / 10000);
+  const int luckPercent = world.random.between(90, 110);
+  return static_cast<uint32_t>(int64_t{power} * luckPercent * inspiredPercent / (100 * 100));
 }
 
 // Takes life from the boss, and reports the attack to all players. Returns the damage, which is at most the life that
@@ -234,15 +236,16 @@ uint32_t hitBoss(World& world, const Role& player, uint32_t possibleDamage) {
   }
 
   for (const auto& [id, session] : world.activeSessions) {
-    // The attacker himself gets the news of his victory with the result of his attack.
+    // The attacker himself learns from the result of his attack that he has killed the boss.
     const bool announcesDeath = isKilled && id != player.id;
-    const auto life = static_cast<uint32_t>(boss.life);
-    session->send(19, AttackOfAnyone, Body().text(player.name, 28).u32(damage).u32(life).u8(announcesDeath));
+    const auto lifeLeft = static_cast<uint32_t>(boss.life);
+    session->send(19, AttackOfAnyone, Body().text(player.name, 28).u32(damage).u32(lifeLeft).u8(announcesDeath));
   }
   return damage;
 }
 
-// Returns how much an attack is worth, from 1 to 3. This depends on the part of the boss's full life that it has taken.
+// Returns the factor for the points of an attack: 3 if it has taken at least two thousandths of the boss's full life, 2
+// for at least one thousandth, and otherwise 1.
 uint32_t worthOf(const World& world, const WorldBoss& boss, uint32_t damage) {
   constexpr uint32_t kMaxWorth = 3;
   const auto thousandths = static_cast<uint32_t>(1000 * int64_t{damage} / fullLife(world, boss));
@@ -256,8 +259,8 @@ uint32_t takeWholePoints(uint32_t& hundredths) {
   return points;
 }
 
-// Counts an attack, and returns the points for it. Inspirations raise the points directly, because the greater damage
-// alone doesn't change the worth of very weak or very strong attacks.
+// Counts an attack, and returns the points for it. Inspirations multiply these points, too. Otherwise, very weak and
+// very strong players would buy them in vain, because the greater damage doesn't change the worth of their attacks.
 Points countAttack(const World& world, BossFighter& fighter, uint32_t worth, int inspiredPercent) {
   if (fighter.day != world.today()) {
     fighter.day = world.today();
@@ -278,7 +281,7 @@ Points countAttack(const World& world, BossFighter& fighter, uint32_t worth, int
   return {.realm = realmPoints, .heraldry = heraldry};
 }
 
-// Lets a role attack the boss: for a request, or automatically.
+// Lets a role attack the boss, because its player has requested it, or automatically. Gives it the points.
 void attackFor(World& world, Role& role) {
   const WorldBoss& boss = world.shared<WorldBoss>();
   BossFighter& fighter = fighterOf(world, role);
@@ -291,7 +294,9 @@ void attackFor(World& world, Role& role) {
     points.realm += kKillReward.realm;
     points.heraldry += kKillReward.heraldry;
   }
-  addCapped(role.forgePoints, points.realm);  // clients show the forge points as realm points, too
+
+  // Realm points and forge points are the same number.
+  addCapped(role.forgePoints, points.realm);
   addCapped(role.heraldry, points.heraldry);
 
   fighter.newInspirations = 0;
@@ -318,9 +323,12 @@ void summonBoss(World& world) {
 // Returns whether the server should attack for the player now. These attacks are rarer than those that he can make
 // himself, because he has nothing to do for them.
 bool isAutomaticAttackDue(const World& world, const BossFighter& fighter) {
-  constexpr int64_t kSecondsBetweenAttacks = 10 * 60;
-  const int usualSeconds = config(world).number(ConfigColumn::SecondsBetweenAttacks);  // included in `ready`
-  return fighter.applied && fighter.ready + 1000 * (kSecondsBetweenAttacks - usualSeconds) <= world.now();
+  constexpr int64_t kSecondsBetweenAutomaticAttacks = 10 * 60;
+  if (!fighter.applied) return false;
+
+  const int64_t usualSeconds = config(world).number(ConfigColumn::SecondsBetweenAttacks);
+  const int64_t lastAttack = fighter.ready - 1000 * usualSeconds;
+  return lastAttack + 1000 * kSecondsBetweenAutomaticAttacks <= world.now();
 }
 
 // Lets all roles attack whose players have turned this on.
@@ -370,7 +378,7 @@ void attack(Session& session, Reader&) {
   attackFor(world, *session.role);
 }
 
-// Returns the 57 bytes that describe an attacker. They are zeros if there is no such attacker.
+// Returns the 57 bytes that describe an attacker. They are zeros if nobody with this id has attacked the boss.
 Body attackerRecord(const World& world, uint32_t id, uint32_t rank, const Points& points) {
   constexpr size_t kRecordSize = 57;
   const WorldBoss& boss = world.shared<WorldBoss>();
@@ -386,10 +394,10 @@ Body attackerRecord(const World& world, uint32_t id, uint32_t rank, const Points
   return record;
 }
 
-// Sends the player who has killed the last boss, the player himself, and the players with the most damage.
+// Sends the records of the player who has killed the boss, of the player himself, and of those with the most damage.
 void sendRanking(Session& session, Reader&) {
   constexpr size_t kMaxListed = 10;
-  constexpr Points kNotShown{};
+  constexpr Points kNoPoints{};  // clients show none in the list
   const World& world = session.world;
   const WorldBoss& boss = world.shared<WorldBoss>();
   const uint32_t ownId = session.role->id;
@@ -405,12 +413,12 @@ void sendRanking(Session& session, Reader&) {
   uint32_t rank = 0;
   for (const Attacker& attacker : ranking) {
     ++rank;
-    body.raw(attackerRecord(world, attacker.role, rank, kNotShown).bytes());
+    body.raw(attackerRecord(world, attacker.role, rank, kNoPoints).bytes());
   }
   session.send(19, Ranking, body);
 }
 
-// Confirms that the player has bought something.
+// Confirms that the player has bought a revival or an inspiration.
 void sendBought(Session& session, WorldBossMessage message) {
   constexpr int kSuccess = 1;
   session.send(19, message, Body().i32(shownBossId(session.world)).i32(kSuccess));
@@ -421,12 +429,12 @@ void revive(Session& session, Reader&) {
   const World& world = session.world;
   BossFighter& fighter = fighterOf(world, *session.role);
   const bool isAlive = world.shared<WorldBoss>().life > 0;
-  const bool hasAttacked = fighter.ready > 0;
+  const bool hasAttackedSinceRevival = fighter.ready > 0;
 
   // If the waiting time is over already, the player pays nothing.
   const int price = world.hasPassed(fighter.ready) ? 0 : config(world).number(ConfigColumn::RevivePrice);
   Transaction transaction(session);
-  transaction.require(isAlive && hasAttacked && !fighter.applied, Refusal::NotPossible)
+  transaction.require(isAlive && hasAttackedSinceRevival && !fighter.applied, Refusal::NotPossible)
       .addCost(ingots(static_cast<uint32_t>(price)));
   if (!transaction.commit()) return;
 
@@ -474,8 +482,8 @@ void fillPlayerRecord(const World&, const Role& role, Record& record) {
   record.set<uint8_t>(kAttacksAutomatically, role.state<BossFighter>().applied);
 }
 
-// Counts today's attacks for the daily tasks. There can be some before the role's day starts, because the server also
-// attacks for players who aren't in the game.
+// Counts today's attacks for the daily tasks. There can be some already: the server also attacks for players who aren't
+// in the game, and their day starts only with their next login.
 void onDayStart(World& world, Role& role) {
   const BossFighter& fighter = role.state<BossFighter>();
   const bool hasAttackedToday = fighter.day == world.today() && fighter.strikesOfDay > 0;
