@@ -26,9 +26,9 @@ enum VitalityMessage : uint8_t { ActionCount = 1, OpenChest = 2 };
 // Each daily task counts the DailyAction that has the same number.
 constexpr int kDailyTasks = 21;
 
-// Returns the number of times that the player has done an action, as messages with a single byte for it contain it.
-// Clients read only seven bits of this byte.
-uint8_t shortCount(int times) {
+// Returns a number of times as it is sent in a single byte. Clients read only seven bits of this byte in the player
+// record.
+uint8_t cappedCount(int times) {
   constexpr int kMaxCount = 127;
   return static_cast<uint8_t>(std::min(times, kMaxCount));
 }
@@ -174,7 +174,7 @@ void sendProgress(Session& session) {
       const auto taskIndex = static_cast<uint16_t>(action - 1);
       session.send(2, TaskProgress, Body().u16(taskIndex).i32(times).u8(isClaimed(role, action)));
     }
-    session.send(14, ActionCount, Body().u8(static_cast<uint8_t>(action)).u8(shortCount(times)).u16(points));
+    session.send(14, ActionCount, Body().u8(static_cast<uint8_t>(action)).u8(cappedCount(times)).u16(points));
   }
 }
 
@@ -186,7 +186,7 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   for (const auto& [action, times] : role.deeds) {
     if (action < 1 || action > kMaxActions) continue;
     const auto index = static_cast<size_t>(action - 1);
-    record.set<uint8_t>(kActionCounts + index, shortCount(times));
+    record.set<uint8_t>(kActionCounts + index, cappedCount(times));
   }
 }
 

@@ -4,6 +4,7 @@
 // the arena. The player reaches a task when he has what it asks for. It stays reached even if he later loses this.
 #include <algorithm>
 #include <array>
+#include <string>
 #include <vector>
 
 #include "peer/Area.h"
@@ -17,7 +18,7 @@ namespace {
 // Sub ids of main id 14.
 enum MainTaskMessage : uint8_t { TaskReached = 3, ClaimTask = 4 };
 
-// Task
+// Task: the tasks of the main line
 namespace TaskColumn {
 enum : size_t { Kind = 2, Target = 3, Rewards = 5 };
 }

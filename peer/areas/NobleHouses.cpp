@@ -77,9 +77,8 @@ Thing drawPrize(World& world, int stage) {
   return item(isSecond ? secondItem : firstItem);
 }
 
-// Returns the strength of a master who isn't beaten yet, in percent. Up to stage 20, the masters become stronger only
-// with their levels. From stage 21 on, each one is also 6 % stronger than that, so that the last victories are for
-// players whose heroes have grown a lot.
+// Returns the strength of a master who isn't beaten yet, in percent of what is usual at his level. From stage 21 on, it
+// grows by 6 % with each stage, so that only players whose heroes go on growing beat the last masters.
 int strengthOfNewMaster(int stage) {
   constexpr int kLastUsualStage = 20;
   constexpr double kGrowth = 1.06;
