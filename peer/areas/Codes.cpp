@@ -1,6 +1,9 @@
-// Codes that are worth a gift. Each works once for a role.
+// Gift codes. A player can use each code once with each of his roles. Capital and small letters make no difference.
 #include <algorithm>
+#include <cctype>
 #include <map>
+#include <string>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Transaction.h"
@@ -8,6 +11,10 @@
 namespace peer {
 namespace {
 
+// Sub ids of main id 14.
+enum CodeMessage : uint8_t { UseCode = 5 };
+
+// The codes that a role has used.
 struct Codes {
   static constexpr const char* kName = "codes";
   std::vector<std::string> used;
@@ -20,28 +27,30 @@ const std::map<std::string, std::vector<Thing>> kGifts{
     {"GUIHUAJIU", {item(500, 20)}},
 };
 
-void redeem(Session& session, Reader& request) {
+void useCode(Session& session, Reader& request) {
   std::string code = request.text(16);
   std::ranges::transform(code, code.begin(), [](unsigned char letter) { return std::toupper(letter); });
-  std::vector<std::string>& used = session.role->state<Codes>().used;
   const auto gift = kGifts.find(code);
+  if (gift == kGifts.end()) return session.refuse(Refusal::CodeUnknown);
+
+  const std::vector<Thing>& things = gift->second;
+  std::vector<std::string>& usedCodes = session.role->state<Codes>().used;
+  const bool isUsed = std::ranges::find(usedCodes, code) != usedCodes.end();
   Transaction transaction(session);
-  transaction.require(gift != kGifts.end(), Refusal::CodeUnknown);
-  transaction.require(std::ranges::find(used, code) == used.end(), Refusal::CodeUsed).withoutStats();
-  if (gift != kGifts.end()) transaction.addReward(gift->second);
+  transaction.require(!isUsed, Refusal::CodeUsed).addReward(things).withoutStats();
   if (!transaction.commit()) return;
-  used.push_back(code);
+  usedCodes.push_back(code);
 
   Body body;
   body.u8(static_cast<uint8_t>(transaction.gains().size()));
   for (const Gain& gain : transaction.gains()) {
     body.raw(reward(gain).bytes());
   }
-  session.send(14, 5, body);
+  session.send(14, UseCode, body);
   transaction.sendBalances();
 }
 
-const AddArea codes({.requestHandlers = {{14, 5, redeem}}});
+const AddArea codes({.requestHandlers = {{14, UseCode, useCode}}});
 
 }  // namespace
 }  // namespace peer

@@ -1,6 +1,17 @@
-// The dreamland: stage after stage until a battle is lost, with powers that last as long; and who came furthest.
+// The dreamland: 100 stages in a row, which become harder and harder.
+//
+// For each stage, the player chooses one of three missions: an easy, a middle and a hard one. A victory brings *soul
+// points*, more for a harder mission, and sometimes an item. With soul points, the player buys *powers*, which raise
+// his heroes' properties in the dreamland. The first defeat ends the run, and with it the soul points and the powers
+// are gone. There are two runs a day. A run that hasn't ended goes on the next day.
+//
+// The ranking shows the players who have won the most stages in one run. When the player has beaten his own record, he
+// can claim two ingots for each further stage.
 #include <algorithm>
 #include <array>
+#include <functional>
+#include <utility>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
@@ -8,199 +19,290 @@
 namespace peer {
 namespace {
 
-constexpr int kRuns = 2, kStages = 100;
+// Sub ids of main id 8.
+enum DreamlandBattleMessage : uint8_t { OfferStage = 9, FightStage = 10 };
+// Sub ids of main id 11.
+enum DreamlandPowerMessage : uint8_t { RaisePower = 5 };
+// Sub ids of main id 10.
+enum DreamlandRankingMessage : uint8_t { SendRanking = 7, ClaimReward = 8 };
 
+constexpr int kRunsPerDay = 2;
+constexpr int kStages = 100;
+
+// A role's progress in the dreamland.
 struct Dreamland {
   static constexpr const char* kName = "dreamland";
-  int won = 0;    // stages of this run
-  int ended = 0;  // runs of today
-  int points = 0, allPoints = 0;
-  std::array<int, 4> powers{};
-  int best = 0, bestPoints = 0;  // of all runs
-  int rewarded = 0;              // stages of the best, which have been paid for
+
+  // The current run.
+  int won = 0;                  // stages won
+  int points = 0;               // soul points that the player can still spend
+  int allPoints = 0;            // all soul points from this run
+  std::array<int, 4> powers{};  // levels of the bought powers
+
+  // Number of runs that have ended today.
+  int ended = 0;
+
+  // The best run so far.
+  int best = 0;        // stages won
+  int bestPoints = 0;  // soul points from it
+  int rewarded = 0;    // number of these stages for which the player has claimed the reward
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Dreamland, won, ended, points, allPoints, powers, best, bestPoints,
                                               rewarded)
 
-  void end() {
-    won = points = allPoints = 0;
+  bool isNextStage(int stage) const { return ended < kRunsPerDay && stage == won + 1; }
+
+  void endRun() {
+    won = 0;
+    points = 0;
+    allPoints = 0;
     powers = {};
     ++ended;
   }
 };
 
+// --- Stages ---
+
+// One of the missions that the player can choose for a stage.
 struct Choice {
-  int mission;
-  Thing reward;
+  int mission = 0;
+  Thing reward = {};  // of the kind Nothing if there is none
 };
-// The same for everybody: the missions of the adventures, harder from stage to stage until the last ones come.
+
+// Returns the easy, the middle and the hard mission of a stage. They are the same for all players. The dreamland has no
+// missions of its own, but uses those of the event dungeons.
 std::array<Choice, 3> choicesOf(int stage) {
-  constexpr int kFirst = 1001, kStep = 3, kLast = 1040 - 2 * kStep;
+  constexpr int kFirstMission = 1001, kLastMission = 1040;
+  constexpr int kStep = 3;  // between two choices
+  constexpr int kLastEasyMission = kLastMission - 2 * kStep;
+  const int easyMission = std::min(kFirstMission + (stage - 1) / 2, kLastEasyMission);
+  std::array<Choice, 3> choices{
+      Choice{.mission = easyMission},
+      Choice{.mission = easyMission + kStep},
+      Choice{.mission = easyMission + 2 * kStep},
+  };
+
+  // In three of four stages, one of the missions also brings an item.
   constexpr uint16_t kRewards[] = {500, 502, 601, 503, 604, 509};
-  std::array<Choice, 3> choices{};
-  for (int i = 0; i < 3; ++i) {
-    choices[static_cast<size_t>(i)].mission = std::min(kFirst + (stage - 1) / 2, kLast) + i * kStep;
-  }
-  if (stage % 4 != 0) choices[static_cast<size_t>(stage % 3)].reward = item(kRewards[stage % 6]);
+  const bool hasReward = stage % 4 != 0;
+  const auto rewardedChoice = static_cast<size_t>(stage % 3);
+  if (hasReward) choices[rewardedChoice].reward = item(kRewards[stage % 6]);
   return choices;
 }
 
-// With the points so far. After the last stage there is nothing else to tell.
-void sendOffer(Session& session, int stage) {
+// Sends the missions that are offered for a stage, and the player's soul points.
+void sendOffer(Session& session, const Body& offer) {
   const Dreamland& dreamland = session.role->state<Dreamland>();
-  Body body;
-  body.u16(static_cast<uint16_t>(stage));
-  for (const auto& [mission, reward] : stage ? choicesOf(stage) : std::array<Choice, 3>{}) {
-    body.u16(static_cast<uint16_t>(mission)).u16(reward.id).u8(reward.kind);
-  }
-  body.u32(static_cast<uint32_t>(dreamland.points)).u32(static_cast<uint32_t>(dreamland.allPoints));
-  session.send(8, 9, body);
+  const auto points = static_cast<uint32_t>(dreamland.points);
+  const auto allPoints = static_cast<uint32_t>(dreamland.allPoints);
+  session.send(8, OfferStage, Body().raw(offer.bytes()).u32(points).u32(allPoints));
+}
+
+// Sends the soul points after the last stage. Zeros take the place of the offered missions, because there is no further
+// stage.
+void sendFinalPoints(Session& session) {
+  constexpr size_t kOfferSize = 17;
+  sendOffer(session, Body().zeros(kOfferSize));
 }
 
 void offerStage(Session& session, Reader& request) {
-  const Dreamland& dreamland = session.role->state<Dreamland>();
   const int stage = request.u16();
-  if (dreamland.ended >= kRuns || stage != dreamland.won + 1 || stage > kStages) {
-    return session.refuse(Refusal::NotPossible);
+  const bool isNext = session.role->state<Dreamland>().isNextStage(stage);
+  if (!isNext || stage > kStages) return session.refuse(Refusal::NotPossible);
+
+  Body offer;
+  offer.u16(static_cast<uint16_t>(stage));
+  for (const auto& [mission, reward] : choicesOf(stage)) {
+    offer.u16(static_cast<uint16_t>(mission)).u16(reward.id).u8(reward.kind);
   }
-  sendOffer(session, stage);
+  sendOffer(session, offer);
 }
 
-// In percent. The missions end before the stages do, so their enemies grow with the stage.
+// --- Powers ---
+
+// DreamlandPower, by level. Each of the four powers has two columns.
+constexpr size_t bonusColumn(size_t power) { return 1 + 2 * power; }  // percent
+constexpr size_t priceColumn(size_t power) { return 2 + 2 * power; }  // soul points
+
+// Returns the properties that the player's powers raise, each with its bonus in percent.
+std::vector<std::pair<Properties::Index, int>> bonusesOf(const World& world, const Dreamland& dreamland) {
+  // By power: life, attack, defence and agility.
+  const std::vector<Properties::Index> raisedProperties[] = {{Properties::Life},
+                                                             {Properties::LowAttack, Properties::HighAttack},
+                                                             {Properties::Defence},
+                                                             {Properties::Dodging, Properties::Critical}};
+  std::vector<std::pair<Properties::Index, int>> bonuses;
+  for (size_t power = 0; power < dreamland.powers.size(); ++power) {
+    const Row& level = world.tables["DreamlandPower"][dreamland.powers[power]];
+    const int percent = level.number(bonusColumn(power));
+    for (const Properties::Index property : raisedProperties[power]) {
+      bonuses.emplace_back(property, percent);
+    }
+  }
+  return bonuses;
+}
+
+// Raises a power by one level, for soul points.
+void raisePower(Session& session, Reader& request) {
+  Dreamland& dreamland = session.role->state<Dreamland>();
+  const uint8_t power = request.u8();
+  if (power >= dreamland.powers.size()) return session.refuse(Refusal::NotPossible);
+
+  const Table& levels = session.world.tables["DreamlandPower"];
+  const int nextLevel = dreamland.powers[power] + 1;
+  if (!levels.has(nextLevel)) return session.refuse(Refusal::NotPossible);
+  const int price = levels[nextLevel].number(priceColumn(power));
+  if (dreamland.points < price) return session.refuse(Refusal::TooFewPoints);
+
+  dreamland.points -= price;
+  dreamland.powers[power] = nextLevel;
+  const auto pointsLeft = static_cast<uint32_t>(dreamland.points);
+  session.send(11, RaisePower, Body().u8(power).u8(static_cast<uint8_t>(nextLevel)).u32(pointsLeft));
+}
+
+// --- Battles ---
+//
+// In these functions, `choice` is the index of the player's mission in choicesOf(): 0 for the easy one, 2 for the hard
+// one.
+
+// Returns the strength of the monsters in percent. It also grows with the stage, because the missions don't become
+// harder after stage 67.
 int strengthOf(int stage, int choice) {
   constexpr int kPercent[] = {60, 95, 300};
   return kPercent[choice] + stage * stage / 5;
 }
 
-namespace PowerColumn {
-enum : size_t { Bonus = 1, Price = 2 };  // of the first power
+// Adds a won stage to the run, and to the best run if this one is better.
+void countVictory(Dreamland& dreamland, int stage, int choice) {
+  const int pointsForMission = 10 * (choice + 1);
+  const int points = pointsForMission + stage;
+  ++dreamland.won;
+  dreamland.points += points;
+  dreamland.allPoints += points;
+  dreamland.best = std::max(dreamland.best, dreamland.won);
+  dreamland.bestPoints = std::max(dreamland.bestPoints, dreamland.allPoints);
 }
 
-// Life, attack, defence and agility.
-std::vector<std::pair<Properties::Index, int>> powersOf(const World& world, const Dreamland& dreamland) {
-  const std::vector<Properties::Index> raised[] = {{Properties::Life},
-                                                   {Properties::LowAttack, Properties::HighAttack},
-                                                   {Properties::Defence},
-                                                   {Properties::Dodging, Properties::Critical}};
-  std::vector<std::pair<Properties::Index, int>> powers;
-  for (size_t power = 0; power < dreamland.powers.size(); ++power) {
-    const int percent = world.tables["DreamlandPower"][dreamland.powers[power]].number(PowerColumn::Bonus + 2 * power);
-    for (const Properties::Index property : raised[power]) {
-      powers.emplace_back(property, percent);
-    }
-  }
-  return powers;
+// Sends the item and the silver for a won stage. The player has received both. Without an item, its id is 0.
+void sendStageReward(Session& session, const Gain& reward, uint32_t silver) {
+  constexpr uint8_t kIsItem = 0;
+  session.send(8, FightStage, Body().u8(kIsItem).u16(reward.thing.id).u64(reward.uid).u32(silver));
 }
 
 void fightStage(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
   Dreamland& dreamland = role.state<Dreamland>();
-  const int stage = request.u16(), mission = request.u16();
+  const int stage = request.u16();
+  const int mission = request.u16();
   const auto choices = choicesOf(stage);
   const auto chosen = std::ranges::find(choices, mission, &Choice::mission);
-  if (dreamland.ended >= kRuns || stage != dreamland.won + 1 || chosen == choices.end()) {
-    return session.refuse(Refusal::NotPossible);
-  }
+  if (!dreamland.isNextStage(stage) || chosen == choices.end()) return session.refuse(Refusal::NotPossible);
 
   const int choice = static_cast<int>(chosen - choices.begin());
-  const Encounter encounter{.kind = Encounter::Dreamland,
-                            .place = stage,
-                            .mission = mission,
-                            .strength = strengthOf(stage, choice),
-                            .powers = powersOf(world, dreamland)};
-  const FightOutcome fought = fight(session, encounter);
-  if (fought.stars == 0) return dreamland.end();
-  ++dreamland.won;
-  dreamland.points += 10 * (choice + 1) + stage;
-  dreamland.allPoints += 10 * (choice + 1) + stage;
-  dreamland.best = std::max(dreamland.best, dreamland.won);
-  dreamland.bestPoints = std::max(dreamland.bestPoints, dreamland.allPoints);
+  const FightOutcome outcome = fight(session, {.kind = Encounter::Dreamland,
+                                               .place = stage,
+                                               .mission = mission,
+                                               .strength = strengthOf(stage, choice),
+                                               .powers = bonusesOf(world, dreamland)});
+  if (outcome.stars == 0) return dreamland.endRun();
+
+  countVictory(dreamland, stage, choice);
   if (dreamland.won == kStages) {
-    sendOffer(session, 0);
-    dreamland.end();
+    sendFinalPoints(session);
+    dreamland.endRun();
   }
 
-  Gain gain;
-  if (chosen->reward.kind != Thing::Nothing) gain = give(world, role, chosen->reward).front();
-  const auto kind = static_cast<uint8_t>(std::max(gain.thing.kind - 1, 0));
-  session.send(8, 10, Body().u8(kind).u16(gain.thing.id).u64(gain.uid).u32(fought.rewards.silver));
+  Gain reward;
+  if (chosen->reward.kind != Thing::Nothing) reward = give(world, role, chosen->reward).front();
+  sendStageReward(session, reward, outcome.rewards.silver);
 }
 
-void raisePower(Session& session, Reader& request) {
-  Dreamland& dreamland = session.role->state<Dreamland>();
-  const uint8_t power = request.u8();
-  if (power >= dreamland.powers.size()) return session.refuse(Refusal::NotPossible);
-  const Table& levels = session.world.tables["DreamlandPower"];
-  const int next = dreamland.powers[power] + 1, price = levels[next].number(PowerColumn::Price + 2 * size_t{power});
-  if (!levels.has(next)) return session.refuse(Refusal::NotPossible);
-  if (dreamland.points < price) return session.refuse(Refusal::TooFewPoints);
-  dreamland.points -= price;
-  dreamland.powers[power] = next;
-  session.send(11, 5, Body().u8(power).u8(static_cast<uint8_t>(next)).u32(static_cast<uint32_t>(dreamland.points)));
+// --- The ranking and the reward for the best run ---
+
+// Returns the number of stages in the player's best run. For bots, it is made up from their level, and the bots with
+// the smallest ids have the best results.
+int bestStageOf(const Role& player) {
+  constexpr int kBonusOfFirstBot = 30;
+  const bool isBot = player.account.empty();
+  if (!isBot) return player.state<Dreamland>().best;
+  return player.level / 3 + kBonusOfFirstBot / static_cast<int>(player.id);
 }
 
-// --- Who came furthest ---
+// Returns the soul points from the player's best run. For bots, no points are stored. So the function returns about as
+// many as a run of mostly easy missions brings.
+int bestPointsOf(const Role& player) {
+  const int storedPoints = player.state<Dreamland>().bestPoints;
+  if (storedPoints != 0) return storedPoints;
 
-// Those who are made up have dreamt as far as their level lets them, and the first of them further than that.
-int bestOf(const Role& player) {
-  constexpr int kFurther = 30;
-  const int best = player.state<Dreamland>().best;
-  return best || !player.account.empty() ? best : player.level / 3 + kFurther / static_cast<int>(player.id);
+  // See countVictory(): each stage brings its number, and at least 10 points for the mission.
+  const int stages = bestStageOf(player);
+  const int pointsForStageNumbers = stages * (stages + 1) / 2;
+  const int pointsPerMission = 11 + static_cast<int>(player.id) % 7;
+  return pointsForStageNumbers + stages * pointsPerMission;
 }
 
-// Their points are those of fights that were mostly easy.
-int pointsOf(const Role& player) {
-  const int best = bestOf(player), points = player.state<Dreamland>().bestPoints;
-  return points ? points : best * (best + 1) / 2 + best * (11 + static_cast<int>(player.id) % 7);
-}
-
-void giveRanks(Session& session, Reader&) {
-  constexpr size_t kMost = 6;  // as many as a message holds
+void sendRanking(Session& session, Reader&) {
+  constexpr size_t kMaxPlayers = 6;  // no more fit into a message
+  constexpr size_t kUnusedBytes = 592;
   const World& world = session.world;
   std::vector<const Role*> players = world.players();
-  std::erase_if(players, [](const Role* player) { return bestOf(*player) == 0; });
-  std::ranges::stable_sort(players, std::greater(), [](const Role* player) { return bestOf(*player); });
-  players.resize(std::min(players.size(), kMost));
+  std::erase_if(players, [](const Role* player) { return bestStageOf(*player) == 0; });
+  std::ranges::stable_sort(players, std::greater(), [](const Role* player) { return bestStageOf(*player); });
+  players.resize(std::min(players.size(), kMaxPlayers));
+
   Body body;
   body.u8(static_cast<uint8_t>(players.size()));
   for (const Role* player : players) {
-    const size_t end = body.bytes().size() + 633;
+    const auto lineupPower = static_cast<uint32_t>(combatPower(world, *player));
+    const auto points = static_cast<uint32_t>(bestPointsOf(*player));
+    const auto stage = static_cast<uint16_t>(bestStageOf(*player));
     body.u32(player->id).text(player->name, 24).u8(player->race).u8(player->sex);
-    body.u8(static_cast<uint8_t>(player->level)).u32(static_cast<uint32_t>(combatPower(world, *player)));
-    body.u32(static_cast<uint32_t>(pointsOf(*player))).u16(static_cast<uint16_t>(bestOf(*player))).to(end);
+    body.u8(static_cast<uint8_t>(player->level)).u32(lineupPower).u32(points).u16(stage).zeros(kUnusedBytes);
   }
-  session.send(10, 7, body);
+  session.send(10, SendRanking, body);
 }
 
-// For the stages by which the player has come further since the last time.
-void reward(Session& session, Reader&) {
-  constexpr int kIngotsAStage = 2;
+// Gives the player ingots if he has beaten his own record since his last claim. Sends the amount, which is 0 otherwise.
+void claimReward(Session& session, Reader&) {
+  constexpr int kIngotsPerStage = 2;
   Role& role = *session.role;
   Dreamland& dreamland = role.state<Dreamland>();
-  const int amount = (dreamland.best - dreamland.rewarded) * kIngotsAStage;
+  const int newStages = dreamland.best - dreamland.rewarded;
+  const int amount = newStages * kIngotsPerStage;
   if (amount > 0) {
     dreamland.rewarded = dreamland.best;
     addCapped(role.ingots, static_cast<uint32_t>(amount));
     sendMoney(session);
   }
-  session.send(10, 8, Body().i32(amount));
+  session.send(10, ClaimReward, Body().i32(amount));
 }
 
-void describe(const World&, const Role& role, Record& record) {
+// --- Events ---
+
+void fillPlayerRecord(const World&, const Role& role, Record& record) {
+  constexpr size_t kStagesWon = 220, kRunsEnded = 221, kPoints = 222, kPowers = 226, kIsRewardClaimed = 340;
   const Dreamland& dreamland = role.state<Dreamland>();
-  record.set<uint16_t>(220, static_cast<uint16_t>(dreamland.ended << 8 | dreamland.won));
-  record.set<uint32_t>(222, static_cast<uint32_t>(dreamland.points));
+  const bool isRewardClaimed = dreamland.best > 0 && dreamland.best == dreamland.rewarded;
+  record.set<uint8_t>(kStagesWon, static_cast<uint8_t>(dreamland.won));
+  record.set<uint8_t>(kRunsEnded, static_cast<uint8_t>(dreamland.ended));
+  record.set<uint32_t>(kPoints, static_cast<uint32_t>(dreamland.points));
   for (size_t power = 0; power < dreamland.powers.size(); ++power) {
-    record.set<uint8_t>(226 + power, static_cast<uint8_t>(dreamland.powers[power]));
+    record.set<uint8_t>(kPowers + power, static_cast<uint8_t>(dreamland.powers[power]));
   }
-  record.set<uint8_t>(340, dreamland.best > 0 && dreamland.best == dreamland.rewarded);
+  record.set<uint8_t>(kIsRewardClaimed, isRewardClaimed);
 }
+
+void onDayStart(World&, Role& role) { role.state<Dreamland>().ended = 0; }
 
 const AddArea dreamland({
-    .requestHandlers =
-        {{8, 9, offerStage}, {8, 10, fightStage}, {11, 5, raisePower}, {10, 7, giveRanks}, {10, 8, reward}},
-    .fillPlayerRecord = describe,
-    .onDayStart = [](World&, Role& role) { role.state<Dreamland>().ended = 0; },
+    .requestHandlers = {{8, OfferStage, offerStage},
+                        {8, FightStage, fightStage},
+                        {11, RaisePower, raisePower},
+                        {10, SendRanking, sendRanking},
+                        {10, ClaimReward, claimReward}},
+    .fillPlayerRecord = fillPlayerRecord,
+    .onDayStart = onDayStart,
 });
 
 }  // namespace

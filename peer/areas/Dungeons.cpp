@@ -1,5 +1,16 @@
-// The event dungeons: the rush river and the hundred-flower valley.
+// The event dungeons: those of the rush river, and those of the valley.
+//
+// A dungeon is a series of missions, its stages. The player wins one after another in a *run*. Each day begins a new
+// run. The player can also reset a dungeon, which begins a new run at once. This costs ingots, and his VIP level limits
+// the number of resets. If he hasn't won all stages of this run by the end of the day, he gets a part of the ingots
+// back.
+//
+// Each dungeon requires a certain level. In the valley, the player must also have won all stages of the dungeon before.
+// Once he has won all stages of a river dungeon, he can sweep it in later runs: he gets the rewards for the remaining
+// stages without a battle. Sweeps are open from level 30 or VIP level 3 on.
 #include <algorithm>
+#include <map>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
@@ -11,195 +22,274 @@
 namespace peer {
 namespace {
 
+// Sub ids of main id 2.
+enum DungeonList : uint8_t { RiverDungeons = 19, ValleyDungeons = 20 };
+// Sub ids of main id 8.
+enum DungeonBattle : uint8_t { FightInRiver = 5, FightInValley = 6 };
+// Sub ids of main id 11.
+enum DungeonRequest : uint8_t { Reset = 1, PrepareSweep = 2, Sweep = 3 };
+
+constexpr size_t kMaxStages = 20;
+
+// A role's progress in a dungeon.
 struct Run {
-  int resets = 0;    // today
-  int progress = 0;  // stages cleared today, since the last reset
-  int reached = 0;   // stages that were cleared once
+  int resets = 0;    // today's resets
+  int progress = 0;  // stages won in this run
+  int reached = 0;   // most stages won in any run
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Run, resets, progress, reached)
 };
+
+// A role's progress in all dungeons, by their numbers in the tables.
 struct Dungeons {
   static constexpr const char* kName = "dungeons";
-  std::map<int, Run> river, valley;  // by number, from 1
+  std::map<int, Run> river;
+  std::map<int, Run> valley;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Dungeons, river, valley)
 };
 
+// ResetTimes, by VIP level: resets per day of each dungeon
 namespace ResetTimesColumn {
 enum : size_t { River = 1, Valley = 2 };
 }
 
-// The two kinds, and where they differ.
-struct Kind {
+// The differences between the dungeons of the river and those of the valley.
+struct DungeonKind {
   Encounter::Kind encounter;
   const char* table;
-  std::map<int, Run> Dungeons::* runs;
-  uint8_t list;        // sub id of the message with all records
+  DungeonList listMessage;
   size_t resetColumn;  // in ResetTimes
 };
-constexpr Kind kRiver{Encounter::River, "ldlhBaseData", &Dungeons::river, 19, ResetTimesColumn::River};
-constexpr Kind kValley{Encounter::Valley, "bhgBaseData", &Dungeons::valley, 20, ResetTimesColumn::Valley};
+constexpr DungeonKind kRiver{
+    .encounter = Encounter::River,
+    .table = "ldlhBaseData",
+    .listMessage = RiverDungeons,
+    .resetColumn = ResetTimesColumn::River,
+};
+constexpr DungeonKind kValley{
+    .encounter = Encounter::Valley,
+    .table = "bhgBaseData",
+    .listMessage = ValleyDungeons,
+    .resetColumn = ResetTimesColumn::Valley,
+};
 
-std::vector<int> missionsOf(const Row& dungeon) { return dungeon.numbers(DungeonColumn::Missions, 20); }
+std::map<int, Run>& runsOf(Role& role, const DungeonKind& kind) {
+  Dungeons& dungeons = role.state<Dungeons>();
+  return kind.encounter == Encounter::Valley ? dungeons.valley : dungeons.river;
+}
 
-template <const Kind& kKind>
-void sendDungeons(Session& session) {
-  constexpr int kStages = 20;
-  const Table& table = session.world.tables[kKind.table];
+// Returns the mission of each stage of a dungeon.
+std::vector<int> stagesOf(const Row& dungeon) { return dungeon.numbers(DungeonColumn::Missions, kMaxStages); }
+
+int stageCount(const Row& dungeon) { return static_cast<int>(stagesOf(dungeon).size()); }
+
+void sendDungeons(Session& session, const DungeonKind& kind) {
+  const Table& dungeons = session.world.tables[kind.table];
   Body body;
-  body.u8(static_cast<uint8_t>(table.size()));
-  for (const Row& row : table) {
-    const int number = row.number(DungeonColumn::Id);
-    const Run& run = (session.role->state<Dungeons>().*kKind.runs)[number];
-    const std::vector<int> missions = missionsOf(row);
+  body.u8(static_cast<uint8_t>(dungeons.size()));
+  for (const Row& dungeon : dungeons) {
+    const int number = dungeon.number(DungeonColumn::Id);
+    const Run& run = runsOf(*session.role, kind)[number];
     body.u16(static_cast<uint16_t>(number)).u16(static_cast<uint16_t>(run.resets));
     body.u8(static_cast<uint8_t>(run.progress));
-    for (int stage = 0; stage < kStages; ++stage) {
-      const bool known = stage < static_cast<int>(missions.size());
-      body.u16(known ? static_cast<uint16_t>(missions[static_cast<size_t>(stage)]) : 0);
-      body.u8(stage < run.reached).u8(stage < run.progress).u8(0);
+
+    std::vector<int> missions = stagesOf(dungeon);
+    missions.resize(kMaxStages);  // clients expect 20 records, so zeros follow
+    int stage = 0;
+    for (const int mission : missions) {
+      const bool wasEverWon = stage < run.reached;
+      const bool isWon = stage < run.progress;
+      body.u16(static_cast<uint16_t>(mission)).u8(wasEverWon).u8(isWon).zeros(1);
+      ++stage;
     }
   }
-  session.send(2, kKind.list, body);
+  session.send(2, kind.listMessage, body);
 }
 
-uint32_t resetPrice(const Row& dungeon, int resetsBefore) {
-  constexpr int kLastPrice = 7;
-  return static_cast<uint32_t>(
-      dungeon.number(DungeonColumn::ResetPrices + static_cast<size_t>(std::min(resetsBefore, kLastPrice))));
+void sendAllDungeons(Session& session) {
+  sendDungeons(session, kRiver);
+  sendDungeons(session, kValley);
 }
 
-// The new day brings a run that costs nothing: whoever has paid for one gets back the share of the stages that he has
-// not cleared.
+// --- Paying for runs ---
+
+// Returns the price of a reset in ingots. It rises with the number of resets that the player has already paid for
+// today. From the eighth reset on, it stays the same.
+uint32_t resetPrice(const Row& dungeon, int earlierResets) {
+  constexpr int kPrices = 8;
+  const auto priceIndex = static_cast<size_t>(std::min(earlierResets, kPrices - 1));
+  return static_cast<uint32_t>(dungeon.number(DungeonColumn::ResetPrices + priceIndex));
+}
+
+// Returns the ingots that the player would get back if the day ended now. The new day ends the run that he has paid
+// for, and begins a free one. So he gets back the part of the price that belongs to the stages that he hasn't won.
 uint32_t refund(const Row& dungeon, const Run& run) {
-  if (run.resets == 0) return 0;
-  const auto stages = static_cast<uint32_t>(missionsOf(dungeon).size());
-  const uint32_t left = stages - std::min(static_cast<uint32_t>(run.progress), stages);
-  return left > 0 ? resetPrice(dungeon, run.resets - 1) * left / stages : 0;
+  const bool isPaid = run.resets > 0;
+  if (!isPaid) return 0;
+
+  const auto stages = static_cast<uint32_t>(stageCount(dungeon));
+  const uint32_t stagesWon = std::min(static_cast<uint32_t>(run.progress), stages);
+  const uint32_t stagesLeft = stages - stagesWon;
+  if (stagesLeft == 0) return 0;
+  const uint32_t price = resetPrice(dungeon, run.resets - 1);
+  return price * stagesLeft / stages;
 }
 
-// What may come back is not spent yet: else events would reward it.
-void change(Role& role, const Row& dungeon, Run& run, const Run& next) {
-  uint32_t& spent = role.state<Ledger>().ingotsSpent;
-  spent += refund(dungeon, run);
-  run = next;
-  spent -= refund(dungeon, run);
+// Changes the progress in a dungeon, and with it the number of ingots that the player has spent. Ingots that he can
+// still get back don't count as spent, because events reward players for spent ingots.
+void updateRun(Role& role, const Row& dungeon, Run& run, const Run& newRun) {
+  uint32_t& ingotsSpent = role.state<Ledger>().ingotsSpent;
+  ingotsSpent += refund(dungeon, run);
+  run = newRun;
+  ingotsSpent -= refund(dungeon, run);
 }
 
-template <const Kind& kKind>
-void fightStage(Session& session, Reader& request) {
+// Begins a new run in a dungeon, for ingots.
+void resetDungeon(Session& session, Reader& request) {
+  const World& world = session.world;
   Role& role = *session.role;
-  const int number = request.u16();
-  request.u16();
-  const int mission = request.u16();
-  const Table& table = session.world.tables[kKind.table];
-  const std::vector<int> missions = missionsOf(table[number]);
-  auto& runs = role.state<Dungeons>().*kKind.runs;
-  Run& run = runs[number];
-  if (!table.has(number) || role.level < table[number].number(DungeonColumn::Level)) {
-    return session.refuse(Refusal::LevelTooLow);
-  }
-  const bool follows = kKind.encounter != Encounter::Valley || number == 1 || run.reached > 0 ||
-                       runs[number - 1].reached == static_cast<int>(missionsOf(table[number - 1]).size());
-  if (!follows) return session.refuse(Refusal::NotOpen);
-  const auto stage = static_cast<size_t>(run.progress);
-  if (stage >= missions.size() || missions[stage] != mission) return session.refuse(Refusal::NotPossible);
-  if (fight(session, {kKind.encounter, number, mission}).stars == 0) return;
-  const int progress = run.progress + 1;
-  change(role, table[number], run, {run.resets, progress, std::max(run.reached, progress)});
-}
-
-void reset(Session& session, Reader& request) {
-  World& world = session.world;
-  Role& role = *session.role;
-  const uint8_t which = request.u8();
+  const uint8_t encounterKind = request.u8();
   const uint16_t number = request.u16();
-  const Kind& kind = which == Encounter::Valley ? kValley : kRiver;
-  const Row& row = world.tables[kind.table][number];
-  Run& run = (role.state<Dungeons>().*kind.runs)[number];
-  const int allowed = world.tables["ResetTimes"][role.vip].number(kind.resetColumn);
+  const DungeonKind& kind = encounterKind == Encounter::Valley ? kValley : kRiver;
+  const Row& dungeon = world.tables[kind.table][number];
+  Run& run = runsOf(role, kind)[number];
+
+  const bool canReset = dungeon.number(DungeonColumn::CanReset) != 0 && run.progress > 0;
+  const int resetsPerDay = world.tables["ResetTimes"][role.vip].number(kind.resetColumn);
   Transaction transaction(session);
-  transaction.require(row.number(DungeonColumn::CanReset) != 0 && run.progress > 0, Refusal::NotPossible);
-  transaction.require(run.resets < allowed, Refusal::DoneForToday);
-  transaction.addCost(ingots(resetPrice(row, run.resets)));
+  transaction.require(canReset, Refusal::NotPossible)
+      .require(run.resets < resetsPerDay, Refusal::DoneForToday)
+      .addCost(ingots(resetPrice(dungeon, run.resets)));
   if (!transaction.commit()) return;
-  change(role, row, run, {.resets = run.resets + 1, .reached = run.reached});
+
+  updateRun(role, dungeon, run, {.resets = run.resets + 1, .progress = 0, .reached = run.reached});
   transaction.sendBalances();
-  session.send(11, 1, Body().u8(which).u16(number));
+  session.send(11, Reset, Body().u8(encounterKind).u16(number));
 }
 
-// --- Sweeps of the rest of a river dungeon: the first message asks, the second one does it ---
+// --- Battles ---
 
-bool maySweep(const Session& session, int number) {
-  constexpr int kLevel = 30, kVip = 3;
+// Returns whether a dungeon of the valley is open. The player must have won all stages of the previous dungeon, or any
+// stage of this one.
+bool isValleyDungeonOpen(const World& world, Role& role, int number) {
+  auto& runs = runsOf(role, kValley);
+  if (number == 1 || runs[number].reached > 0) return true;
+
+  const int previous = number - 1;
+  return runs[previous].reached == stageCount(world.tables[kValley.table][previous]);
+}
+
+// Starts the battle of the next stage in a dungeon.
+void fightStage(Session& session, Reader& request, const DungeonKind& kind) {
+  const World& world = session.world;
+  Role& role = *session.role;
+  const int number = request.u16();
+  request.u16();  // ignored
+  const int mission = request.u16();
+
+  const Table& dungeons = world.tables[kind.table];
+  const Row& dungeon = dungeons[number];
+  Run& run = runsOf(role, kind)[number];
+  const bool isLevelTooLow = role.level < dungeon.number(DungeonColumn::Level);
+  if (!dungeons.has(number) || isLevelTooLow) return session.refuse(Refusal::LevelTooLow);
+  if (kind.encounter == Encounter::Valley && !isValleyDungeonOpen(world, role, number)) {
+    return session.refuse(Refusal::NotOpen);
+  }
+
+  const std::vector<int> missions = stagesOf(dungeon);
+  const auto stage = static_cast<size_t>(run.progress);
+  const bool isNextStage = stage < missions.size() && missions[stage] == mission;
+  if (!isNextStage) return session.refuse(Refusal::NotPossible);
+
+  const FightOutcome outcome = fight(session, {.kind = kind.encounter, .place = number, .mission = mission});
+  if (outcome.stars == 0) return;
+  const int progress = run.progress + 1;
+  updateRun(role, dungeon, run,
+            {.resets = run.resets, .progress = progress, .reached = std::max(run.reached, progress)});
+}
+
+void fightInRiver(Session& session, Reader& request) { fightStage(session, request, kRiver); }
+void fightInValley(Session& session, Reader& request) { fightStage(session, request, kValley); }
+
+// --- Sweeps of river dungeons ---
+//
+// The client sends two requests. The first one asks whether the sweep is possible, and the second one carries it out.
+
+bool canSweep(const Session& session, int number) {
+  constexpr int kMinLevel = 30, kMinVip = 3;
   const Role& role = *session.role;
-  const int stages = static_cast<int>(missionsOf(session.world.tables[kRiver.table][number]).size());
+  const bool isUnlocked = role.level >= kMinLevel || role.vip >= kMinVip;
   const auto& runs = role.state<Dungeons>().river;
-  const auto run = runs.find(number);
-  return run != runs.end() && run->second.reached == stages && run->second.progress < stages &&
-         (role.level >= kLevel || role.vip >= kVip);
+  const auto found = runs.find(number);
+  if (!isUnlocked || found == runs.end()) return false;
+
+  const Run& run = found->second;
+  const int stages = stageCount(session.world.tables[kRiver.table][number]);
+  return run.reached == stages && run.progress < stages;
 }
 
-void agreeToSweep(Session& session, Reader& request) {
-  maySweep(session, request.u16()) ? session.send(11, 2) : session.refuse(Refusal::NotPossible);
+void prepareSweep(Session& session, Reader& request) {
+  const int number = request.u16();
+  if (!canSweep(session, number)) return session.refuse(Refusal::NotPossible);
+  session.send(11, PrepareSweep);
 }
 
-void sweep(Session& session, Reader& request) {
+void sweepDungeon(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
   const int number = request.u16();
-  if (!maySweep(session, number)) return session.refuse(Refusal::NotPossible);
-  const Row& row = world.tables[kRiver.table][number];
-  const std::vector<int> missions = missionsOf(row);
-  Run& run = role.state<Dungeons>().river[number];
+  if (!canSweep(session, number)) return session.refuse(Refusal::NotPossible);
+
+  const Row& dungeon = world.tables[kRiver.table][number];
+  const std::vector<int> missions = stagesOf(dungeon);
+  Run& run = runsOf(role, kRiver)[number];
   MissionRewards rewards;
   for (auto stage = static_cast<size_t>(run.progress); stage < missions.size(); ++stage) {
     win(world, role, missions[stage], rewards);
   }
-  change(role, row, run, {run.resets, static_cast<int>(missions.size()), run.reached});
+  updateRun(role, dungeon, run,
+            {.resets = run.resets, .progress = static_cast<int>(missions.size()), .reached = run.reached});
   pay(world, role, rewards);
+
   sendGains(session, rewards.things);
-  sendDungeons<kRiver>(session);
+  sendDungeons(session, kRiver);
   report(session, rewards);
-  session.send(11, 3);
+  session.send(11, Sweep);
 }
 
-void sendAll(Session& session) {
-  sendDungeons<kRiver>(session);
-  sendDungeons<kValley>(session);
-}
+// --- Events ---
 
-void mailPrices(World& world, Role& role) {
-  uint32_t paid = 0;
-  for (const Kind& kind : {kRiver, kValley}) {
-    for (const auto& [number, run] : role.state<Dungeons>().*kind.runs) {
-      paid += refund(world.tables[kind.table][number], run);
+void mailRefunds(World& world, Role& role) {
+  uint32_t amount = 0;
+  for (const DungeonKind& kind : {kRiver, kValley}) {
+    for (const auto& [number, run] : runsOf(role, kind)) {
+      amount += refund(world.tables[kind.table][number], run);
     }
   }
-  if (paid == 0) return;
+  if (amount == 0) return;
   sendMail(world, role,
            {.title = "重置退还",
             .text = "你花元宝重置的关卡当天没有打完，余下几关的元宝随信退还。",
-            .things = {ingots(paid)}});
+            .things = {ingots(amount)}});
 }
 
-void beginAnew(World&, Role& role) {
-  Dungeons& dungeons = role.state<Dungeons>();
-  for (auto* runs : {&dungeons.river, &dungeons.valley}) {
-    for (auto& [number, run] : *runs) {
-      run = {.reached = run.reached};
+void startNewRuns(World&, Role& role) {
+  for (const DungeonKind& kind : {kRiver, kValley}) {
+    for (auto& [number, run] : runsOf(role, kind)) {
+      run = {.resets = 0, .progress = 0, .reached = run.reached};
     }
   }
 }
 
 const AddArea dungeons({
-    .requestHandlers = {{8, 5, fightStage<kRiver>},
-                        {8, 6, fightStage<kValley>},
-                        {11, 1, reset},
-                        {11, 2, agreeToSweep},
-                        {11, 3, sweep}},
-    .onLogin = sendAll,
-    .onDayEnd = mailPrices,
-    .onDayStart = beginAnew,
-    .sendNewDay = sendAll,
+    .requestHandlers = {{8, FightInRiver, fightInRiver},
+                        {8, FightInValley, fightInValley},
+                        {11, Reset, resetDungeon},
+                        {11, PrepareSweep, prepareSweep},
+                        {11, Sweep, sweepDungeon}},
+    .onLogin = sendAllDungeons,
+    .onDayEnd = mailRefunds,
+    .onDayStart = startNewRuns,
+    .sendNewDay = sendAllDungeons,
 });
 
 }  // namespace

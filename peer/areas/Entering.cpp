@@ -1,6 +1,9 @@
-// The way into the game: the roles of an account, making one, and entering with it.
+// The way into the game: the list of the account's roles, creating a role, logging in with it, and reconnecting after a
+// lost connection.
 #include <algorithm>
+#include <string>
 #include <utility>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
@@ -11,29 +14,54 @@
 namespace peer {
 namespace {
 
-// So that there is something to pick from.
-void addRoles(World& world, const std::string& account, int wanted) {
-  for (int count = static_cast<int>(world.roles.of(account).size()); count < wanted; ++count) {
+// Sub ids of main id 2.
+enum EntryMessage : uint8_t {
+  Logout = 3,
+  CreateRole = 4,
+  NoRole = 6,
+  Heartbeat = 7,
+  Login = 29,
+  Reconnect = 31,
+  RoleList = 72,
+};
+
+// --- The list of roles ---
+
+// Creates roles until the account has `wantedCount` of them. Tests need several roles for the list, and start the
+// servers with --misbehave roles=N.
+void addRoles(World& world, const std::string& account, int wantedCount) {
+  for (int count = static_cast<int>(world.roles.of(account).size()); count < wantedCount; ++count) {
     Role& role = makeRole(world, account, {.race = static_cast<uint8_t>(1 + count % 3)});
     role.name = "侠客" + std::to_string(role.id);
     role.level = static_cast<uint16_t>(1 + 7 * count);
   }
 }
 
-void giveRoles(Session& session, Reader& request) {
+void sendRoleList(Session& session, Reader& request) {
   const std::string account = request.text(40);
   addRoles(session.world, account, session.misbehaviour.roles);
-  const auto roles = session.world.roles.of(account);
+  const std::vector<Role*> roles = session.world.roles.of(account);
   Body body;
   body.u8(static_cast<uint8_t>(roles.size()));
   for (const Role* role : roles) {
     body.u32(role->id).u16(role->level).text(role->name, 24);
   }
-  session.send(2, 72, body);
+  session.send(2, RoleList, body);
 }
 
-void start(Session& session) {
+// --- Entering the game ---
+
+// Lets the session play a role. If the role is played on another device already, that login ends.
+void playRole(Session& session, Role& role) {
+  session.world.accounts.play(session.account, session.key, role.id);
+  session.play(role);
+}
+
+// Sends everything that a client needs to begin the game with the session's role.
+void beginGame(Session& session) {
   startNewDayIfDue(session.world, *session.role);
+
+  // Only a reconnection needs the messages that the player has missed. A login sends everything anew.
   session.world.missed.erase(session.role->id);
   sendRole(session);
   sendBag(session);
@@ -42,21 +70,26 @@ void start(Session& session) {
   callAreas(&Area::onLogin, session);
 }
 
-void play(Session& session, Role& role) {
-  session.world.accounts.play(session.account, session.key, role.id);
-  session.play(role);
+// Returns the role with this id, or null if the account doesn't have it. If the client has chosen none (id 0), returns
+// the role with the highest level.
+Role* findRole(const std::vector<Role*>& roles, uint32_t id) {
+  if (id == 0) return *std::ranges::max_element(roles, {}, &Role::level);
+  const auto found = std::ranges::find(roles, id, &Role::id);
+  return found == roles.end() ? nullptr : *found;
 }
 
-// Checks the body that entering and reconnecting share. Returns false after a refusal; without a role yet, the session
-// has only its account then.
+// Checks the login, and lets the session play the chosen role. Returns false if the request was refused. An account
+// without roles isn't refused, but the session then plays no role yet.
+//
+// The requests for a login and for a reconnection have the same fields.
 bool logIn(Session& session, Reader& request) {
   World& world = session.world;
   const std::string account = request.text(40);
   const uint64_t key = request.u64();
-  request.i32();  // platform
+  request.i32();  // ignored: the platform
   const uint16_t server = request.u16();
-  request.raw(8);  // a zero and the version
-  const uint32_t wanted = request.u32();
+  request.raw(8);  // ignored: a zero, and the client's version
+  const uint32_t roleId = request.u32();
   if (!world.accounts.isLoggedIn(account, key)) {
     session.refuse(Refusal::LoginOver);
     return false;
@@ -65,30 +98,33 @@ bool logIn(Session& session, Reader& request) {
   session.key = key;
   world.accounts.setLastServer(account, server);
 
-  const auto roles = world.roles.of(account);
+  const std::vector<Role*> roles = world.roles.of(account);
   if (roles.empty()) return true;
-  auto chosen = std::ranges::find(roles, wanted, &Role::id);
-  // Without a choice, the strongest.
-  if (wanted == 0) chosen = std::ranges::max_element(roles, {}, &Role::level);
-  if (chosen == roles.end()) {
+  Role* role = findRole(roles, roleId);
+  if (!role) {
     session.refuse(Refusal::NotPossible);
     return false;
   }
-  play(session, **chosen);
+  playRole(session, *role);
   return true;
 }
 
-void enter(Session& session, Reader& request) {
+void handleLogin(Session& session, Reader& request) {
   if (!logIn(session, request)) return;
-  if (!session.role) return session.send(2, 6, Body().u32(0));
-  start(session);
+  const bool hasRole = session.role != nullptr;
+  if (!hasRole) return session.send(2, NoRole, Body().zeros(4));
+  beginGame(session);
 }
 
-void reconnect(Session& session, Reader& request) {
-  if (!logIn(session, request) || !session.role) return;
-  session.send(2, 31);
-  // What may have been lost with the old connection.
-  for (const Packet& packet : std::exchange(session.world.missed[session.role->id], {})) {
+// Continues the game after a lost connection. The client still has most data. So it only gets the messages that the
+// server couldn't send, and those data that often change, because the last messages before can be lost, too.
+void handleReconnection(Session& session, Reader& request) {
+  if (!logIn(session, request)) return;
+  if (!session.role) return;
+
+  session.send(2, Reconnect);
+  const std::vector<Packet> missedMessages = std::exchange(session.world.missed[session.role->id], {});
+  for (const Packet& packet : missedMessages) {
     session.send(packet.main, packet.sub, Body().raw(packet.body));
   }
   sendMoney(session);
@@ -99,32 +135,37 @@ void reconnect(Session& session, Reader& request) {
 }
 
 void createRole(Session& session, Reader& request) {
-  if (session.role) return;  // a second tap on the button
+  // The player can tap the button twice. The second request then comes when he has the role already.
+  if (session.role) return;
   if (session.account.empty()) return session.refuse(Refusal::LoginOver);
+
   World& world = session.world;
-  Character character{.name = request.text(24), .sex = request.u8(), .race = request.u8()};
+  Character character;
+  character.name = request.text(24);
+  character.sex = request.u8();
+  character.race = request.u8();
   character.partner = static_cast<uint16_t>(request.u32());
   if (!isFitForName(character.name)) return session.refuse(Refusal::NameUnfit);
   if (world.isNameTaken(character.name)) return session.refuse(Refusal::NameTaken);
-  const Table& heroes = world.tables["HeroBaseData"];
-  const bool canBegin = character.race <= kLastLeadHero && heroes.has(character.race);
-  if (!canBegin || isBreakthrough(heroes, character.race)) return session.refuse(Refusal::NotPossible);
 
-  play(session, makeRole(world, session.account, character));
-  start(session);
+  // The number of a character class is also the id of its lead hero.
+  const Table& heroes = world.tables["HeroBaseData"];
+  const uint8_t leadHero = character.race;
+  const bool isLeadHero = leadHero <= kLastLeadHero && heroes.has(leadHero);
+  if (!isLeadHero || isBreakthrough(heroes, leadHero)) return session.refuse(Refusal::NotPossible);
+
+  playRole(session, makeRole(world, session.account, character));
+  beginGame(session);
 }
 
-void logOut(Session& session, Reader&) { session.leave(); }
-
-void heartbeat(Session& session, Reader&) { session.send(2, 7); }
-
 const AddArea entering({
-    .requestHandlers = {{2, 3, logOut},
-                        {2, 4, createRole, RequestHandler::Anyone},
-                        {2, 7, heartbeat, RequestHandler::Anyone},
-                        {2, 29, enter, RequestHandler::Anyone},
-                        {2, 31, reconnect, RequestHandler::Anyone},
-                        {2, 72, giveRoles, RequestHandler::Anyone}},
+    .requestHandlers = {{2, Logout, [](Session& session, Reader&) { session.leave(); }},
+                        {2, CreateRole, createRole, RequestHandler::Anyone},
+                        {2, Heartbeat, [](Session& session, Reader&) { session.send(2, Heartbeat); },
+                         RequestHandler::Anyone},
+                        {2, Login, handleLogin, RequestHandler::Anyone},
+                        {2, Reconnect, handleReconnection, RequestHandler::Anyone},
+                        {2, RoleList, sendRoleList, RequestHandler::Anyone}},
 });
 
 }  // namespace

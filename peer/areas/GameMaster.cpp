@@ -1,16 +1,24 @@
-// Lines that game masters type, to make things happen:
+// Commands of game masters, who type them into the client. "The player" is the game master himself:
 //
-//   item ID [COUNT]   equip ID   skill ID   hero ID
-//   level NUMBER      ingots COUNT   silver COUNT   award HONOUR
-//   mail TITLE        news TEXT      banner TEXT
-//   kick              ends the player's session
-//   later SECONDS LINE
+//   item ID [COUNT]      gives the player items
+//   equip ID [COUNT]     gives him equipment
+//   skill ID [COUNT]     gives him skills
+//   hero ID [COUNT]      gives him heroes
+//   level NUMBER         sets his level
+//   ingots COUNT         gives him ingots
+//   silver COUNT         gives him silver
+//   award HONOUR         gives him honour, which the client shows as a reward for his rank in the arena
+//   mail TITLE           sends him a mail
+//   news TEXT            shows a line of news to all players
+//   banner TEXT          shows a banner to all players
+//   kick                 logs him out
+//   later SECONDS LINE   runs the command in LINE after some seconds
 //
-// A role is one of them when its file says so: "gameMaster": {"is": true}.
+// A role can use them if its file contains "gameMaster": {"is": true}.
 #include <algorithm>
-#include <functional>
 #include <map>
 #include <sstream>
+#include <string>
 #include <utility>
 
 #include "peer/Area.h"
@@ -21,129 +29,184 @@
 namespace peer {
 namespace {
 
+// Sub ids of main id 3. The sub ids of the replies with new objects are the kinds of these objects (Thing::Kind).
+enum GameMasterMessage : uint8_t { Command = 5 };
+
+// Whether a role is a game master, and the command that it has delayed with `later`.
 struct GameMaster {
   static constexpr const char* kName = "gameMaster";
-  bool is = false;
-  std::string nextLine;  // one that waits for its time
-  int64_t nextAt = 0;
+  bool is = false;       // the role is a game master
+  std::string nextLine;  // the delayed command, or empty
+  int64_t nextAt = 0;    // milliseconds since 1970, when it runs
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GameMaster, is, nextLine, nextAt)
 };
 
-struct Line {
-  uint32_t number = 0, count = 1;  // the first words, where they are numbers
-  std::string text;                // all of them
+// The words after the name of a command. A command uses either the numbers or the text.
+struct Arguments {
+  uint32_t number = 0;  // first word, if it is a number
+  uint32_t count = 1;   // second word, if it is a number
+  std::string text;     // all words
 };
 
-template <Thing::Kind Kind>
-void grant(Session& session, const Line& line) {
-  constexpr const char* kTables[]{"", "ItemBaseData", "EquipBaseData", "SkillBaseData", "HeroBaseData"};
-  if (!session.world.tables[kTables[Kind]].has(static_cast<int>(line.number))) {
-    return session.refuse(Refusal::NotPossible);
+// --- Commands for the player's own role ---
+
+// Returns the end of the record of a new object. It is different for each kind.
+Body detailsOf(const Role& role, const Gain& gain) {
+  constexpr uint16_t kNotEnhanced = 0;
+  switch (gain.thing.kind) {
+    case Thing::Item:
+      return Body().u16(role.shortCountOf(gain.thing.id));
+    case Thing::Equipment:
+      return Body().u16(kNotEnhanced);
+    case Thing::Hero:
+      return Body().u16(role.levelOf(*find(role.heroes, gain.uid))).zeros(2).u64(gain.innateSkill);
+    default:
+      return {};
   }
-  constexpr uint32_t kMost = Kind == Thing::Item ? 9999 : 100;  // the others come with a record each
-  const auto id = static_cast<uint16_t>(line.number);
+}
+
+void giveObjects(Session& session, Thing::Kind kind, const char* table, const Arguments& arguments) {
+  const bool exists = session.world.tables[table].has(static_cast<int>(arguments.number));
+  if (!exists) return session.refuse(Refusal::NotPossible);
+
+  // In the reply, the items share one record. Any other object has a record of its own, so there can't be as many.
+  const uint32_t maxCount = kind == Thing::Item ? 9999 : 100;
+  const auto id = static_cast<uint16_t>(arguments.number);
+  const uint32_t count = std::clamp<uint32_t>(arguments.count, 1, maxCount);
   Transaction transaction(session);
-  transaction.addReward({Kind, id, std::clamp<uint32_t>(line.count, 1, kMost)}).withoutStats();
+  transaction.addReward({kind, id, count}).withoutStats();
   if (!transaction.commit()) return;
-  const Role& role = *session.role;
+
   Body body;
   body.u16(static_cast<uint16_t>(transaction.gains().size()));
   for (const Gain& gain : transaction.gains()) {
-    body.u8(0).u16(id).u64(gain.uid);
-    if (Kind == Thing::Item) body.u16(role.shortCountOf(id));
-    if (Kind == Thing::Equipment) body.u16(0);  // not enhanced
-    if (Kind == Thing::Hero) body.u16(role.levelOf(*find(role.heroes, gain.uid))).u16(0).u64(gain.innateSkill);
+    body.zeros(1).u16(id).u64(gain.uid).raw(detailsOf(*session.role, gain).bytes());
   }
-  session.send(3, Kind, body);
+  session.send(3, kind, body);
 }
 
-void setLevel(Session& session, const Line& line) {
-  session.role->level = static_cast<uint16_t>(std::clamp<uint32_t>(line.number, 1, 100));
+void giveItems(Session& session, const Arguments& arguments) {
+  giveObjects(session, Thing::Item, "ItemBaseData", arguments);
+}
+void giveEquipment(Session& session, const Arguments& arguments) {
+  giveObjects(session, Thing::Equipment, "EquipBaseData", arguments);
+}
+void giveSkills(Session& session, const Arguments& arguments) {
+  giveObjects(session, Thing::Skill, "SkillBaseData", arguments);
+}
+void giveHeroes(Session& session, const Arguments& arguments) {
+  giveObjects(session, Thing::Hero, "HeroBaseData", arguments);
+}
+
+void setLevel(Session& session, const Arguments& arguments) {
+  constexpr uint32_t kHighestLevel = 100;
+  session.role->level = static_cast<uint16_t>(std::clamp<uint32_t>(arguments.number, 1, kHighestLevel));
   session.role->experience = 0;
   sendLevel(session);
   callAreas(&Area::onLevelUp, session);
 }
 
-template <uint32_t Role::* Purse>
-void addMoney(Session& session, const Line& line) {
-  session.role->*Purse += line.number;
+void giveIngots(Session& session, const Arguments& arguments) {
+  session.role->ingots += arguments.number;
   sendMoney(session);
 }
 
-// To everybody who plays. Clients show kind 1 as a banner, and 2 in their line of news.
-template <int Kind>
-void announce(Session& session, const Line& line) {
-  for (const auto& [id, player] : session.world.activeSessions) {
-    player->send(2, 24, Body().i32(Kind).raw(line.text).u8(0));
+void giveSilver(Session& session, const Arguments& arguments) {
+  session.role->silver += arguments.number;
+  sendMoney(session);
+}
+
+// Gives the player honour. The client receives the same messages as for a reward of the arena: first that he can claim
+// one, and then that he has claimed it.
+void giveArenaReward(Session& session, const Arguments& arguments) {
+  enum ArenaMessage : uint8_t { Reward = 3, ClaimableRewards = 5 };  // main id 10
+  constexpr uint8_t kHasCurrencies = 1;
+  Role& role = *session.role;
+  addCapped(role.honour, arguments.number);
+  session.send(10, ClaimableRewards, Body().u8(kHasCurrencies));
+  session.send(10, Reward, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
+}
+
+void writeMail(Session& session, const Arguments& arguments) {
+  sendMail(session.world, *session.role,
+           {.title = arguments.text, .text = "这是一封由管理员寄出的信。", .things = {ingots(10)}});
+}
+
+void kick(Session& session, const Arguments&) {
+  constexpr Refusal kKicked{4};  // clients log out
+  session.refuse(kKicked);
+}
+
+void runLater(Session& session, const Arguments& arguments) {
+  // The command follows after the number of seconds. If it is missing, the number is run as a command, and refused.
+  const std::string& text = arguments.text;
+  const size_t space = text.find(' ');
+  const bool hasCommand = space != std::string::npos;
+
+  GameMaster& gameMaster = session.role->state<GameMaster>();
+  gameMaster.nextLine = hasCommand ? text.substr(space + 1) : text;
+  gameMaster.nextAt = session.world.now() + 1000 * int64_t{arguments.number};
+}
+
+// --- Announcements to all players ---
+
+enum AnnouncementKind : int32_t { Banner = 1, News = 2 };
+
+void announce(const World& world, AnnouncementKind kind, const std::string& text) {
+  constexpr uint8_t kAnnouncement = 24;
+  for (const auto& [id, session] : world.activeSessions) {
+    session->send(2, kAnnouncement, Body().i32(kind).raw(text).zeros(1));
   }
 }
 
-// As if the player's place in the arena had brought it.
-void award(Session& session, const Line& line) {
-  constexpr uint8_t kMoneyWaits = 1;
-  Role& role = *session.role;
-  addCapped(role.honour, line.number);
-  session.send(10, 5, Body().u8(kMoneyWaits));
-  session.send(10, 3, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
-}
+void showBanner(Session& session, const Arguments& arguments) { announce(session.world, Banner, arguments.text); }
+void showNews(Session& session, const Arguments& arguments) { announce(session.world, News, arguments.text); }
 
-void writeMail(Session& session, const Line& line) {
-  peer::sendMail(session.world, *session.role,
-                 {.title = line.text, .text = "这是一封由管理员寄出的信。", .things = {ingots(10)}});
-}
+// --- Running commands ---
 
-void kick(Session& session, const Line&) {
-  constexpr int32_t kKicked = 4;  // clients log out
-  session.send(2, 1, Body().i32(kKicked));
-}
-
-void wait(Session& session, const Line& line) {
-  GameMaster& master = session.role->state<GameMaster>();
-  master.nextLine = line.text.substr(std::min(line.text.find(' ') + 1, line.text.size()));
-  master.nextAt = session.world.now() + 1000 * int64_t{line.number};
-}
-
-const std::map<std::string, std::function<void(Session&, const Line&)>> kCommands{
-    {"item", grant<Thing::Item>},
-    {"equip", grant<Thing::Equipment>},
-    {"skill", grant<Thing::Skill>},
-    {"hero", grant<Thing::Hero>},
-    {"level", setLevel},
-    {"ingots", addMoney<&Role::ingots>},
-    {"silver", addMoney<&Role::silver>},
-    {"award", award},
-    {"mail", writeMail},
-    {"news", announce<2>},
-    {"banner", announce<1>},
-    {"kick", kick},
-    {"later", wait},
+using CommandFunction = void (*)(Session& session, const Arguments& arguments);
+const std::map<std::string, CommandFunction> kCommands{
+    {"item", giveItems}, {"equip", giveEquipment}, {"skill", giveSkills},  {"hero", giveHeroes},
+    {"level", setLevel}, {"ingots", giveIngots},   {"silver", giveSilver}, {"award", giveArenaReward},
+    {"mail", writeMail}, {"news", showNews},       {"banner", showBanner}, {"kick", kick},
+    {"later", runLater},
 };
 
-void obey(Session& session, const std::string& text) {
-  std::istringstream words(text);
+// Runs a command such as "item 500 3". Refuses it if the player is no game master.
+void runCommand(Session& session, const std::string& line) {
+  std::istringstream words(line);
   std::string name;
   words >> name >> std::ws;
-  Line line;
-  std::getline(words, line.text);
-  std::istringstream(line.text) >> line.number >> line.count;
+  Arguments arguments;
+  std::getline(words, arguments.text);
+  std::istringstream(arguments.text) >> arguments.number >> arguments.count;
+
+  const bool isGameMaster = session.role->state<GameMaster>().is;
   const auto command = kCommands.find(name);
-  if (!session.role->state<GameMaster>().is || command == kCommands.end()) {
-    return session.refuse(Refusal::NotPossible);
-  }
-  command->second(session, line);
+  if (!isGameMaster || command == kCommands.end()) return session.refuse(Refusal::NotPossible);
+  command->second(session, arguments);
 }
 
-void hear(Session& session, Reader& request) { obey(session, request.text(256)); }
+void handleCommand(Session& session, Reader& request) { runCommand(session, request.text(256)); }
 
-void everySecond(World& world) {
-  const std::map<uint32_t, Session*> playing = world.activeSessions;  // some may be made to leave
-  for (const auto& [id, session] : playing) {
-    GameMaster& master = session->role->state<GameMaster>();
-    if (!master.nextLine.empty() && master.nextAt <= world.now()) obey(*session, std::exchange(master.nextLine, {}));
+void runDelayedCommands(World& world) {
+  // The loop uses a copy, because a command can end a session, and so remove it from the original.
+  const std::map<uint32_t, Session*> sessions = world.activeSessions;
+  for (const auto& [id, session] : sessions) {
+    GameMaster& gameMaster = session->role->state<GameMaster>();
+    const bool isDue = !gameMaster.nextLine.empty() && gameMaster.nextAt <= world.now();
+    if (!isDue) continue;
+
+    // The line is removed before it runs, because it can contain another `later`, which stores a new line.
+    const std::string line = std::exchange(gameMaster.nextLine, {});
+    runCommand(*session, line);
   }
 }
 
-const AddArea gameMaster({.requestHandlers = {{3, 5, hear}}, .everySecond = everySecond});
+const AddArea gameMaster({
+    .requestHandlers = {{3, Command, handleCommand}},
+    .everySecond = runDelayedCommands,
+});
 
 }  // namespace
 }  // namespace peer

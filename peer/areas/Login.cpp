@@ -1,11 +1,21 @@
-// The login server: where the game servers are, and who may go there.
+// The login server: checks accounts and passwords, and tells clients where the game servers are.
+#include <optional>
+#include <string>
+
 #include "peer/Area.h"
 
 namespace peer {
 namespace {
 
-constexpr const char* kGamePort = "--game-port";
+// Sub ids of main id 1.
+enum LoginMessage : uint8_t { LogIn = 6, ServerList = 8 };
 
+// Option for tests: clients connect to a program on this port, which passes everything on to the game server.
+constexpr const char* kGamePortOption = "--game-port";
+
+// --- The list of game servers ---
+
+// An entry in the list of game servers.
 struct GameServer {
   enum State : uint32_t { Open = 0, Maintenance = 1, Full = 6, New = 7 };
 
@@ -13,65 +23,83 @@ struct GameServer {
   uint16_t number;
   State state;
   bool canBeEntered;
-  bool merged;
+  bool isMerged;  // with another server
 };
 
-// One for each look that a server can have. Clients offer the last one to newcomers. All lead to the same game server.
+// There is only one game server, and all entries lead to it. There are several so that each look that an entry can have
+// appears in the list. Clients suggest the last one to new players.
 constexpr GameServer kServers[]{
-    {"青城山", 1, GameServer::Maintenance, false, false},
-    {"武当山", 2, GameServer::Open, true, true},
-    {"昆仑山", 4, GameServer::Full, false, false},
-    {"峨眉山", 5, GameServer::Open, true, false},
-    {"华山", 6, GameServer::New, true, false},
+    {.name = "青城山", .number = 1, .state = GameServer::Maintenance, .canBeEntered = false, .isMerged = false},
+    {.name = "武当山", .number = 2, .state = GameServer::Open, .canBeEntered = true, .isMerged = true},
+    {.name = "昆仑山", .number = 4, .state = GameServer::Full, .canBeEntered = false, .isMerged = false},
+    {.name = "峨眉山", .number = 5, .state = GameServer::Open, .canBeEntered = true, .isMerged = false},
+    {.name = "华山", .number = 6, .state = GameServer::New, .canBeEntered = true, .isMerged = false},
 };
 
-void giveServers(Session& session, Reader& request) {
-  request.i32();  // platform
-  const std::string device = request.text(64);
+void sendEmptyServerList(Session& session) { session.send(1, ServerList, Body().zeros(8)); }
 
-  Body body;
-  if (session.misbehaviour.noServers) {
-    body.zeros(8);
-    return session.send(1, 8, body);
-  }
+// Sends the game servers, and the accounts that this device has used.
+void sendServerList(Session& session, Reader& request) {
+  request.i32();  // ignored: the platform
+  const std::string device = request.text(64);
+  if (session.misbehaviour.noServers) return sendEmptyServerList(session);
+
   const World::Settings& settings = session.world.settings;
-  const int port = settings.number(kGamePort, settings.gamePort);
+  const auto port = static_cast<uint16_t>(settings.number(kGamePortOption, settings.gamePort));
+  Body body;
   body.u16(std::size(kServers)).zeros(2);
   for (const GameServer& server : kServers) {
-    body.text("127.0.0.1", 40).text(server.name, 28).u16(server.number).u16(static_cast<uint16_t>(port));
-    body.u32(server.state).u16(server.canBeEntered).u8(server.merged);
+    body.text("127.0.0.1", 40).text(server.name, 28).u16(server.number).u16(port);
+    body.u32(server.state).u16(server.canBeEntered).u8(server.isMerged);
   }
+
   const auto accounts = session.world.accounts.usedOn(device);
   body.u32(static_cast<uint32_t>(accounts.size()));
-  // The field of the password stays empty: nobody knows it here.
   for (const auto& account : accounts) {
+    // The field for the password stays empty, because the server stores only a hash of it.
     body.text(account.name, 40).zeros(24).u16(account.server).zeros(2);
   }
-  session.send(1, 8, body);
+  session.send(1, ServerList, body);
 }
 
+// --- The login ---
+
 void logIn(Session& session, Reader& request) {
-  request.i32();  // platform
-  std::string account = session.world.accounts.asKnown(request.text(40));
+  enum Result : uint32_t { Accepted = 0, Refused = 1 };
+  Accounts& accounts = session.world.accounts;
+  request.i32();  // ignored: the platform
+
+  // Players may type their account's name with other capitals than at first.
+  std::string account = accounts.asKnown(request.text(40));
   std::string password = request.text(24);
   const std::string device = request.text(64);
 
-  // Nothing typed at all: the player wants an account at once, whose name is also its password.
-  if (account.empty() && password.empty()) account = password = session.world.accounts.unusedName();
-  std::optional<uint64_t> key;
-  if (!session.misbehaviour.refuseLogin) key = session.world.accounts.logIn(account, password, device);
+  // If the player has typed nothing, he gets a new account. Its password is its name.
+  const bool hasTypedNothing = account.empty() && password.empty();
+  if (hasTypedNothing) {
+    account = accounts.unusedName();
+    password = account;
+  }
 
-  enum Result : uint32_t { Accepted = 0, Refused = 1 };
+  std::optional<uint64_t> key;
+  if (!session.misbehaviour.refuseLogin) key = accounts.logIn(account, password, device);
+  const Result result = key ? Accepted : Refused;
+
   constexpr uint16_t kHasAccount = 1;
+  constexpr uint64_t kNoKey = 0;
   Body body;
-  body.u32(key ? Accepted : Refused).u64(key.value_or(0)).u16(kHasAccount).text(account, 40).text(account, 25);
-  session.send(1, 6, body);
+  body.u32(result).u64(key.value_or(kNoKey)).u16(kHasAccount);
+  const std::string& nickname = account;
+  body.text(account, 40).text(nickname, 25);
+  session.send(1, LogIn, body);
 }
 
 const AddArea login({
     .server = ServerKind::Login,
-    .requestHandlers = {{1, 6, logIn, RequestHandler::Anyone}, {1, 8, giveServers, RequestHandler::Anyone}},
-    .options = {{kGamePort, "where players are sent for the game server: to whatever stands between, on this port"}},
+    .requestHandlers = {{1, LogIn, logIn, RequestHandler::Anyone},
+                        {1, ServerList, sendServerList, RequestHandler::Anyone}},
+    .options = {{kGamePortOption,
+                 "where players are sent for the game server: to whatever stands between, on this port"}},
 });
 
 }  // namespace

@@ -1,6 +1,12 @@
-// The noble houses: a ladder of masters. Each can be fought once a day, and those who were beaten can be swept instead.
+// The noble houses: 64 stages, each with a master of a noble family.
+//
+// The player fights the masters in their order. He can also fight a master again whom he has beaten before, or sweep
+// the stage: he then gets the rewards without a battle, for ingots. Each stage can be won or swept once a day. All
+// players see who has been the first to beat a master.
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <string>
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
@@ -10,127 +16,174 @@
 namespace peer {
 namespace {
 
+// Sub ids of main id 2.
+enum ProgressMessage : uint8_t { FirstWinners = 47, Progress = 48 };
+// Sub ids of main id 8.
+enum StageMessage : uint8_t { EnterStage = 14 };
+
+// A role's progress in the noble houses. The stages count from 1.
 struct NobleHouses {
   static constexpr const char* kName = "nobleHouses";
-  int open = 1;        // the highest stage that can be fought; one more than there are when all are beaten
-  uint64_t today = 0;  // bit n: stage n + 1 was fought or swept
+  // The highest open stage, whose master isn't beaten yet. If all masters are beaten, it is the number after the last
+  // stage.
+  int open = 1;
+  // The stages that the player has won or swept today: bit n for stage n + 1. They are closed until tomorrow.
+  uint64_t today = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(NobleHouses, open, today)
+
+  bool isDoneToday(int stage) const { return (today >> (stage - 1) & 1) != 0; }
+  void markDoneToday(int stage) { today |= uint64_t{1} << (stage - 1); }
 };
+
+// The first player who has beaten each master.
 struct FirstWins {
   static constexpr const char* kName = "nobleFirstWins";
   std::map<int, std::string> names;  // by stage
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(FirstWins, names)
 };
 
+// --- Messages ---
+
 void sendProgress(Session& session) {
   const NobleHouses& houses = session.role->state<NobleHouses>();
-  session.send(2, 48, Body().u16(static_cast<uint16_t>(houses.open)).u64(houses.today));
+  session.send(2, Progress, Body().u16(static_cast<uint16_t>(houses.open)).u64(houses.today));
 }
 
-void sendFirstWins(Session& session) {
+void sendFirstWinners(Session& session) {
   const auto& names = session.world.shared<FirstWins>().names;
   Body body;
   body.u16(static_cast<uint16_t>(names.size()));
   for (const auto& [stage, name] : names) {
-    body.u16(static_cast<uint16_t>(stage)).text(name, 24).u32(0);
+    body.u16(static_cast<uint16_t>(stage)).text(name, 24).zeros(4);
   }
-  session.send(2, 47, body);
-}
-void tellFirstWins(World& world) {
-  for (const auto& [number, player] : world.activeSessions) {
-    sendFirstWins(*player);
-  }
-}
-void sendAll(Session& session) {
-  sendFirstWins(session);
-  sendProgress(session);
+  session.send(2, FirstWinners, body);
 }
 
-// What a master of this difficulty leaves behind.
-Thing trophy(int difficulty, Random& random) {
-  constexpr uint16_t kTrophies[][2] = {{503, 604}, {509, 508}, {508, 1000}, {750, 507}, {752, 1200}};
-  const auto& choice = kTrophies[std::clamp(difficulty, 1, 5) - 1];
-  return item(choice[random.chance(50) ? 1 : 0]);
+void sendFirstWinnersToAll(World& world) {
+  for (const auto& [id, session] : world.activeSessions) {
+    sendFirstWinners(*session);
+  }
 }
 
-// In percent. From some master on more than their levels has to grow: each difficulty begins below the end of the last.
-int strengthOf(int stage) {
-  constexpr int kUsual = 20;  // so many of them
+// --- Battles and sweeps ---
+
+// Draws one of two items, which the player gets for a stage in addition to the rewards of the mission. The items depend
+// on the difficulty of the stage.
+Thing drawPrize(World& world, int stage) {
+  constexpr uint16_t kItems[][2] = {{503, 604}, {509, 508}, {508, 1000}, {750, 507}, {752, 1200}};
+  const int difficulty = world.tables["MingmenTask"][stage].number(NobleHouseColumn::Difficulty);
+  const auto& [firstItem, secondItem] = kItems[std::clamp(difficulty, 1, 5) - 1];
+  const bool isSecond = world.random.chance(50);
+  return item(isSecond ? secondItem : firstItem);
+}
+
+// Returns the strength of a master who isn't beaten yet, in percent of what is usual at his level. From stage 21 on, it
+// grows by 6 % with each stage, so that only players whose heroes go on growing beat the last masters.
+int strengthOfNewMaster(int stage) {
+  constexpr int kLastUsualStage = 20;
   constexpr double kGrowth = 1.06;
-  return static_cast<int>(100 * std::pow(kGrowth, std::max(stage - kUsual, 0)));
+  const int strongerStages = std::max(stage - kLastUsualStage, 0);
+  return static_cast<int>(100 * std::pow(kGrowth, strongerStages));
 }
 
-void challenge(Session& session, int stage, int mission) {
+// Opens the next stage after the player's first victory over a master. If nobody has beaten this master before, stores
+// the player as the first winner.
+void openNextStage(World& world, Role& role, int wonStage) {
+  role.state<NobleHouses>().open = wonStage + 1;
+  const bool isFirstWinner = world.shared<FirstWins>().names.try_emplace(wonStage, role.name).second;
+  if (isFirstWinner) sendFirstWinnersToAll(world);
+}
+
+void fightMaster(Session& session, int stage, int mission) {
   World& world = session.world;
   Role& role = *session.role;
   NobleHouses& houses = role.state<NobleHouses>();
   role.countAction(DailyAction::NobleHouse);
-  const FightOutcome fought =
-      fight(session, {Encounter::NobleHouse, stage, mission, stage == houses.open ? strengthOf(stage) : 100});
-  if (fought.stars > 0) {
-    houses.today |= uint64_t{1} << (stage - 1);
-    if (stage == houses.open) {
-      ++houses.open;
-      if (world.shared<FirstWins>().names.try_emplace(stage, role.name).second) tellFirstWins(world);
-    }
-    const Gain gain =
-        give(world, role, trophy(world.tables["MingmenTask"][stage].number(NobleHouseColumn::Difficulty), world.random))
-            .front();
-    session.send(8, 14, Body().u8(0).u16(gain.thing.id).u64(gain.uid).u32(fought.rewards.silver));
+
+  // Only the first victory over a master is hard. Afterwards, the player can win the rewards of the stage every day.
+  const bool isNewMaster = stage == houses.open;
+  const int strength = isNewMaster ? strengthOfNewMaster(stage) : 100;
+  const FightOutcome outcome =
+      fight(session, {.kind = Encounter::NobleHouse, .place = stage, .mission = mission, .strength = strength});
+  if (outcome.stars > 0) {
+    houses.markDoneToday(stage);
+    if (isNewMaster) openNextStage(world, role, stage);
+
+    constexpr uint8_t kIsItem = 0;
+    const Gain prize = give(world, role, drawPrize(world, stage)).front();
+    const uint32_t silver = outcome.rewards.silver;
+    session.send(8, EnterStage, Body().u8(kIsItem).u16(prize.thing.id).u64(prize.uid).u32(silver));
   }
   sendProgress(session);
 }
 
-void sweep(Session& session, int stage, int mission) {
-  constexpr int kLevel = 60;
+void sweepStage(Session& session, int stage, int mission) {
+  constexpr int kMinLevel = 60, kMinVip = 1;
   constexpr uint32_t kPrice = 5;
   World& world = session.world;
   Role& role = *session.role;
   NobleHouses& houses = role.state<NobleHouses>();
+  const bool isUnlocked = role.vip >= kMinVip || role.level >= kMinLevel;
   Transaction transaction(session);
   transaction.require(stage < houses.open, Refusal::NotOpen)
-      .require(role.vip > 0 || role.level >= kLevel, Refusal::LevelTooLow);
-  transaction.addCost(ingots(kPrice))
-      .addReward(trophy(world.tables["MingmenTask"][stage].number(NobleHouseColumn::Difficulty), world.random));
+      .require(isUnlocked, Refusal::LevelTooLow)
+      .addCost(ingots(kPrice))
+      .addReward(drawPrize(world, stage));
   if (!transaction.commit()) return;
+
   role.countAction(DailyAction::NobleHouse);
-  houses.today |= uint64_t{1} << (stage - 1);
+  houses.markDoneToday(stage);
   MissionRewards rewards;
   win(world, role, mission, rewards);
   pay(world, role, rewards);
   rewards.things.push_back(transaction.gains().front());
 
+  // The result must come before the progress. Otherwise, a client that plays a battle of a noble house back would
+  // mistake this progress for the result of that battle, and not show it until the playback ends.
   sendSweepResult(session, SweptStage::NobleHouse, stage, rewards);
-  sendProgress(session);  // which the result lets through
+  sendProgress(session);
   report(session, rewards);
 }
 
-void answer(Session& session, Reader& request) {
+void enterStage(Session& session, Reader& request) {
   const int stage = request.u16();
-  const bool sweeps = request.u16() != 0;
+  const bool isSweep = request.u16() != 0;
   const Table& stages = session.world.tables["MingmenTask"];
   const NobleHouses& houses = session.role->state<NobleHouses>();
   if (!stages.has(stage) || stage > houses.open) return session.refuse(Refusal::NotOpen);
-  if (houses.today >> (stage - 1) & 1) return session.refuse(Refusal::DoneForToday);
+  if (houses.isDoneToday(stage)) return session.refuse(Refusal::DoneForToday);
+
   const int mission = stages[stage].number(NobleHouseColumn::Mission);
-  sweeps ? sweep(session, stage, mission) : challenge(session, stage, mission);
+  if (isSweep) {
+    sweepStage(session, stage, mission);
+  } else {
+    fightMaster(session, stage, mission);
+  }
 }
 
-void renameFirstWinner(World& world, const std::string& before, const std::string& now) {
+// --- Events ---
+
+void onLogin(Session& session) {
+  sendFirstWinners(session);
+  sendProgress(session);
+}
+
+void onDayStart(World&, Role& role) { role.state<NobleHouses>().today = 0; }
+
+void onRenamed(World& world, const std::string& oldName, const std::string& newName) {
   for (auto& [stage, name] : world.shared<FirstWins>().names) {
-    if (name == before) name = now;
+    if (name == oldName) name = newName;
   }
-  tellFirstWins(world);
+  sendFirstWinnersToAll(world);
 }
 
 const AddArea nobleHouses({
-    .requestHandlers = {{8, 14, answer}},
-    .onLogin = sendAll,
-    .onDayStart = [](World&, Role& role) { role.state<NobleHouses>().today = 0; },
+    .requestHandlers = {{8, EnterStage, enterStage}},
+    .onLogin = onLogin,
+    .onDayStart = onDayStart,
     .sendNewDay = sendProgress,
-    .onRenamed = renameFirstWinner,
+    .onRenamed = onRenamed,
 });
 
 }  // namespace
-
 }  // namespace peer

@@ -1,287 +1,265 @@
-// Battles that nobody watches: many at once, a mission over and over, and those of the time away from the game.
+// Quick battles, and sweeps of missions.
+//
+// For *quick battles*, the player gets the rewards of 20 idle battles in his current chapter at once. The first ones of
+// a day are free, and the next ones cost ingots. His VIP level limits how often he can have them.
+//
+// In a *sweep*, the heroes fight the same mission several times while the player does something else. It costs stamina.
+// Each battle takes three minutes, or no time at all from VIP level 6 on. The player gets the rewards when he ends the
+// sweep. If he ends it early, he gets back the stamina for the unfinished battles. Each mission has a limit of battles
+// per day.
 #include <algorithm>
-#include <utility>
+#include <map>
+#include <vector>
 
 #include "peer/Area.h"
-#include "peer/Battles.h"
 #include "peer/Columns.h"
 #include "peer/Transaction.h"
+#include "peer/areas/UnwatchedBattles.h"
 
 namespace peer {
 namespace {
 
-// A mission that is fought again and again. It ends when the player says so.
-struct StageSweep {
-  static constexpr const char* kName = "stageSweep";
-  int mission = 0;  // 0 for none
-  int battles = 0;
-  int64_t seconds = 0;  // that were left
-  int64_t since = 0;    // when that was; 0: at the next login
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(StageSweep, mission, battles, seconds, since)
+// Sub ids of main id 8.
+enum SweepMessage : uint8_t { Start = 7, EndSweep = 8 };
 
-  int64_t ends() const { return since + 1000 * seconds; }
-  uint32_t left(const World& world) const {
-    return since ? world.secondsUntil(ends()) : static_cast<uint32_t>(seconds);
+constexpr int kSecondsPerSweptBattle = 180;
+constexpr int kInstantSweepVip = 6;
+
+// The sweep that a role has begun.
+struct MissionSweep {
+  static constexpr const char* kName = "stageSweep";
+  int mission = 0;  // 0 without a sweep
+  int battles = 0;
+
+  // The sweep takes this number of seconds from the moment `since` on, which is in milliseconds since 1970. A role can
+  // be prepared with a sweep that hasn't begun yet (see the option --prepare). `since` is then 0, and the sweep begins
+  // with the next login.
+  int64_t seconds = 0;
+  int64_t since = 0;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(MissionSweep, mission, battles, seconds, since)
+
+  int64_t endTime() const { return since + 1000 * seconds; }
+  uint32_t secondsLeft(const World& world) const {
+    const bool hasBegun = since != 0;
+    return hasBegun ? world.secondsUntil(endTime()) : static_cast<uint32_t>(seconds);
   }
 };
-constexpr int kSecondsABattle = 180, kSweepsAtOnce = 6;  // from that VIP level on
 
+// The number of battles in the sweeps that a role has begun today.
 struct SweptToday {
   static constexpr const char* kName = "sweptToday";
   std::map<int, int> battles;  // by mission
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(SweptToday, battles)
 };
 
-// Nobody hurries on battles that are only counted. Heroes who are left alone take their time.
-enum Watched : size_t { Watching = StoryColumn::Interval, Away = StoryColumn::IntervalAway };
-int64_t secondsABattle(const World& world, int chapter, Watched watched = Watching) {
-  return std::max(world.tables["StoryBaseData"][chapter].number(watched), 1);
+// Confirms that a sweep or quick battles have begun. Clients read how often the player has had quick battles today.
+void sendStarted(Session& session) {
+  const uint32_t quickBattlesToday = session.role->quickBattles;
+  session.send(8, Start, Body().u32(quickBattlesToday).zeros(4));
 }
 
-int chapterOf(const World& world, int mission) {
-  for (const Row& chapter : world.tables["StoryBaseData"]) {
-    const std::vector<int> missions = missionsOf(world, chapter.number(StoryColumn::Id));
-    if (std::ranges::find(missions, mission) != missions.end()) return chapter.number(StoryColumn::Id);
-  }
-  return 0;
-}
+// --- Quick battles ---
 
-// --- Stamina, which sweeps take, and which comes back by and by ---
-
-struct Recovery {
-  static constexpr const char* kName = "recovery";
-  int64_t since = 0;  // when the last point came back, or some began to lack; 0 while none does
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Recovery, since)
-};
-constexpr int64_t kRecovery = 240'000;  // milliseconds a point
-
-uint32_t fullStamina(const World& world, const Role& role) {
-  return static_cast<uint32_t>(world.tables["PlayerBaseData"][role.level].number(PlayerColumn::StaminaLimit));
-}
-
-void recover(World& world) {
-  for (const auto& [id, known] : world.roles.all()) {
-    const uint32_t full = fullStamina(world, known);
-    const bool lacks = known.stamina < full;
-    const int64_t since = known.state<Recovery>().since;
-    if (lacks ? since != 0 && world.now() - since < kRecovery : since == 0) continue;
-    Role& role = *world.roles.find(id);
-    if (!lacks || since == 0) {
-      role.state<Recovery>().since = lacks ? world.now() : 0;
-      continue;
-    }
-    const int64_t points = std::min<int64_t>((world.now() - since) / kRecovery, full - role.stamina);
-    role.stamina += static_cast<uint32_t>(points);
-    role.state<Recovery>().since = role.stamina < full ? since + points * kRecovery : 0;
-    if (Session* session = world.sessionOf(id)) session->send(2, 21, Body().u8(static_cast<uint8_t>(points)));
-  }
-}
-
-struct Counted {
-  ChapterRecord record;
-  MissionRewards rewards;
-};
-
-// Clients tell of a result as battles of the chapter that they have heard of last, with as many defeats as it has seen.
-void sendResult(Session& session, int chapter, const Counted& counted, int64_t seconds) {
-  const auto& [record, rewards] = counted;
-  Role& role = *session.role;
-  const int here = std::exchange(role.chapter, chapter);
-  auto known = role.chapters.extract(chapter);  // none where only the boss was beaten
-  role.chapters[chapter] = record;
-  sendChapter(session);
-  Body body;
-  body.u32(rewards.experience).u32(rewards.silver);
-  body.u32(static_cast<uint32_t>(seconds)).u32(static_cast<uint32_t>(record.fights));
-  for (const auto& [found, sold] : rewards.equipment) {
-    body.i16(static_cast<int16_t>(found)).i16(static_cast<int16_t>(sold));
-  }
-  session.send(8, 8, body.raw(chestList(rewards.chests)));
-  role.chapters.erase(chapter);
-  role.chapters.insert(std::move(known));
-  // Else they would go on believing what the result has told them. Of the chapter of the battles they compare the
-  // newest record with the one before, so that it comes twice.
-  sendChapter(session);
-  role.chapter = here;
-  sendChapter(session);
-}
-
-// Battles that are only counted, won as often as the lineup would win today. Chests stay closed where no result
-// follows.
-Counted fightOn(Session& session, int chapter, int64_t battles, bool isTold = true) {
-  World& world = session.world;
-  Role& role = *session.role;
-  const std::vector<int> missions = missionsOf(world, chapter);
-  constexpr int kTried = 40;
-  int won = 0;
-  for (int i = 0; i < kTried && !missions.empty(); ++i) {
-    won += simulateFight(world, role, {Encounter::Story, chapter, world.random.oneOf(missions)}, world.random).isWon();
-  }
-  Counted counted{.record = {.fights = battles, .wins = (battles * won + kTried / 2) / kTried},
-                  .rewards = {.opensChests = isTold}};
-  for (int64_t i = 0; i < counted.record.wins; ++i) {
-    win(world, role, world.random.oneOf(missions), counted.rewards);
-  }
-  pay(world, role, counted.rewards);
-  keep(counted.record, counted.rewards);
-  return counted;
-}
-
+// Fastbattlebuyvip, by VIP level: how often the player can have quick battles on a day, and how often without paying
 namespace QuickBattlesColumn {
-enum : size_t { Times = 1, FreeTimes = 2 };
+enum : size_t { TimesPerDay = 1, FreeTimes = 2 };
 }
+
+// Fastbattlebuy: the prices in ingots, for the first time that isn't free, the second one, and so on
 namespace QuickBattlePriceColumn {
 enum : size_t { Price = 1 };
 }
 
-// The first of a day are free.
-void fightQuickly(Session& session, int chapter) {
-  constexpr int kBattles = 20;
-  World& world = session.world;
-  Role& role = *session.role;
-  if (chapter != role.chapter || !role.chapters.contains(chapter)) return session.refuse(Refusal::NotOpen);
+// Returns the price of quick battles in ingots. `timesToday` is the number of times that the player has had them today.
+int quickBattlesPrice(const World& world, int timesToday, int freeTimes) {
+  if (timesToday < freeTimes) return 0;
 
-  const Table& offers = world.tables["Fastbattlebuyvip"];  // by VIP level
-  const Table& prices = world.tables["Fastbattlebuy"];     // of the first that is not free, the second, ...
-  const Row& offer = offers.at(std::min<size_t>(role.vip, offers.size() - 1));
-  const int bought = static_cast<int>(role.quickBattles), paid = bought - offer.number(QuickBattlesColumn::FreeTimes);
-  const int price = paid < 0 ? 0
-                             : prices.at(std::min<size_t>(static_cast<size_t>(paid), prices.size() - 1))
-                                   .number(QuickBattlePriceColumn::Price);
+  // After the last row, the price stays the same.
+  const Table& prices = world.tables["Fastbattlebuy"];
+  const auto timesPaid = static_cast<size_t>(timesToday - freeTimes);
+  return prices.at(std::min(timesPaid, prices.size() - 1)).number(QuickBattlePriceColumn::Price);
+}
+
+void fightQuickBattles(Session& session, int chapter) {
+  constexpr int kBattles = 20;
+  constexpr bool kHasReport = true;
+  const World& world = session.world;
+  Role& role = *session.role;
+  const bool hasFoughtThere = role.chapters.contains(chapter);
+  if (chapter != role.chapter || !hasFoughtThere) return session.refuse(Refusal::NotOpen);
+
+  const Table& limits = world.tables["Fastbattlebuyvip"];
+  const Row& limit = limits.at(std::min<size_t>(role.vip, limits.size() - 1));
+  const int timesToday = static_cast<int>(role.quickBattles);
+  const int price = quickBattlesPrice(world, timesToday, limit.number(QuickBattlesColumn::FreeTimes));
   Transaction transaction(session);
-  transaction.require(bought < offer.number(QuickBattlesColumn::Times), Refusal::DoneForToday)
+  transaction.require(timesToday < limit.number(QuickBattlesColumn::TimesPerDay), Refusal::DoneForToday)
       .addCost(ingots(static_cast<uint32_t>(price)));
   if (!transaction.commit()) return;
   ++role.quickBattles;
 
-  const Counted counted = fightOn(session, chapter, kBattles);
-  role.countAction(DailyAction::Battle, static_cast<int>(counted.record.wins));
-  session.send(8, 7, Body().u32(role.quickBattles).zeros(4));
-  sendGains(session, counted.rewards.things);
-  report(session, counted.rewards);
-  sendResult(session, chapter, counted, kBattles * secondsABattle(world, chapter));
+  const UnwatchedResults results = fightUnwatched(session, chapter, kBattles, kHasReport);
+  role.countAction(DailyAction::Battle, static_cast<int>(results.statistics.wins));
+  sendStarted(session);
+  sendGains(session, results.rewards.things);
+  report(session, results.rewards);
+  sendBattleReport(session, chapter, results, kBattles * secondsPerBattle(world, chapter));
+}
+
+// --- The beginning of a sweep ---
+
+// Returns the chapter to which a mission belongs, or 0 if it belongs to none.
+int chapterOf(const World& world, int mission) {
+  for (const Row& row : world.tables["StoryBaseData"]) {
+    const int chapter = row.number(StoryColumn::Id);
+    const std::vector<int> missions = missionsOf(world, chapter);
+    if (std::ranges::find(missions, mission) != missions.end()) return chapter;
+  }
+  return 0;
+}
+
+// Returns whether the player has won an idle battle in the chapter, or has opened the next chapter.
+bool hasWonIn(const Role& role, int chapter) {
+  if (chapter < role.highestChapter) return true;
+  const auto statistics = role.chapters.find(chapter);
+  return statistics != role.chapters.end() && statistics->second.wins > 0;
 }
 
 void startSweep(Session& session, int mission, int battles) {
+  const World& world = session.world;
   Role& role = *session.role;
-  StageSweep& sweep = role.state<StageSweep>();
-  const Row& row = session.world.tables["MissionBaseData"][mission];
+  const int chapter = chapterOf(world, mission);
+  if (chapter == 0 || !hasWonIn(role, chapter)) return session.refuse(Refusal::NotOpen);
+
+  const Row& row = world.tables["MissionBaseData"][mission];
+  const int battlesPerDay = row.number(MissionColumn::DailyLimit);
   const auto stamina = static_cast<uint32_t>(battles * row.number(MissionColumn::Cost));
-  const int chapter = chapterOf(session.world, mission);
-  const auto known = role.chapters.find(chapter);
-  const bool isWon = chapter < role.highestChapter || (known != role.chapters.end() && known->second.wins > 0);
-  if (!chapter || !isWon) return session.refuse(Refusal::NotOpen);
-  int& today = role.state<SweptToday>().battles[mission];
-  if (sweep.mission || role.stamina < stamina) return session.refuse(Refusal::NotPossible);
-  if (today >= row.number(MissionColumn::DailyLimit)) return session.refuse(Refusal::DoneForToday);
-  if (today + battles > row.number(MissionColumn::DailyLimit)) return session.refuse(Refusal::TooFewLeft);
-  today += battles;
+  MissionSweep& sweep = role.state<MissionSweep>();
+  int& battlesToday = role.state<SweptToday>().battles[mission];
+  const bool isSweeping = sweep.mission != 0;
+  if (isSweeping || role.stamina < stamina) return session.refuse(Refusal::NotPossible);
+  if (battlesToday >= battlesPerDay) return session.refuse(Refusal::DoneForToday);
+  if (battlesToday + battles > battlesPerDay) return session.refuse(Refusal::TooFewLeft);
+
+  battlesToday += battles;
   role.stamina -= stamina;
-  const int64_t seconds = role.vip < kSweepsAtOnce ? battles * kSecondsABattle : 0;
-  sweep = {.mission = mission, .battles = battles, .seconds = seconds, .since = session.world.now()};
-  session.send(8, 7, Body().u32(role.quickBattles).zeros(4));
+  const bool isInstant = role.vip >= kInstantSweepVip;
+  const int64_t seconds = isInstant ? 0 : battles * kSecondsPerSweptBattle;
+  sweep = {.mission = mission, .battles = battles, .seconds = seconds, .since = world.now()};
+  sendStarted(session);
 }
 
-// A number of battles asks for a sweep; without it, the first one is a chapter.
-void start(Session& session, Reader& request) {
-  const int id = request.u16(), battles = request.u16();
-  battles ? startSweep(session, id, battles) : fightQuickly(session, id);
+// --- The end of a sweep ---
+
+// Returns the number of battles for which the sweep still needs time.
+int unfinishedBattles(const World& world, const Role& role, const MissionSweep& sweep) {
+  constexpr int64_t kMillisecondsPerBattle = 1000 * kSecondsPerSweptBattle;
+  if (role.vip >= kInstantSweepVip) return 0;
+
+  // The battles take place one after another. So the loop goes back from the last one to the last finished one.
+  int unfinished = 0;
+  int64_t endOfBattle = sweep.endTime();
+  while (unfinished < sweep.battles && !world.hasPassed(endOfBattle)) {
+    ++unfinished;
+    endOfBattle -= kMillisecondsPerBattle;
+  }
+  return unfinished;
+}
+
+// Returns the seconds that the sweep has taken until now.
+int64_t secondsTaken(const World& world, const MissionSweep& sweep, int unfinished) {
+  const bool isInstant = sweep.seconds == 0;
+  if (isInstant) return 0;
+
+  const int64_t secondsOfAllBattles = int64_t{sweep.battles} * kSecondsPerSweptBattle;
+  const bool isFinished = unfinished == 0;
+  return isFinished ? secondsOfAllBattles : secondsOfAllBattles - sweep.secondsLeft(world);
+}
+
+// Gives the player the rewards for the finished battles of a sweep. In the time that one of them takes, several idle
+// battles are possible. So each battle of a sweep brings the rewards of several victories.
+UnwatchedResults rewardSweep(Session& session, int chapter, int mission, int battles) {
+  World& world = session.world;
+  Role& role = *session.role;
+  const int64_t victoriesPerBattle = std::max<int64_t>(kSecondsPerSweptBattle / secondsPerBattle(world, chapter), 1);
+  UnwatchedResults results{.statistics = {.fights = battles, .wins = battles}, .rewards = {.opensChests = true}};
+  for (int64_t i = 0; i < battles * victoriesPerBattle; ++i) {
+    win(world, role, mission, results.rewards);
+  }
+  pay(world, role, results.rewards);
+  keep(results.statistics, results.rewards);
+  return results;
+}
+
+// Gives back the stamina for the unfinished battles of a sweep, and doesn't count them for the day's limit.
+void returnUnfinishedBattles(const World& world, Role& role, int mission, int unfinished) {
+  const int staminaPerBattle = world.tables["MissionBaseData"][mission].number(MissionColumn::Cost);
+  role.stamina += static_cast<uint32_t>(unfinished * staminaPerBattle);
+
+  // If the sweep began yesterday, today's number doesn't include its battles, and must not become negative.
+  int& battlesToday = role.state<SweptToday>().battles[mission];
+  battlesToday = std::max(battlesToday - unfinished, 0);
 }
 
 void endSweep(Session& session, Reader&) {
-  World& world = session.world;
+  const World& world = session.world;
   Role& role = *session.role;
-  StageSweep& sweep = role.state<StageSweep>();
-  if (!sweep.mission) return session.refuse(Refusal::NotPossible);
-  int spared = 0;  // the last ones, which are not over
-  const auto isOver = [&] { return world.hasPassed(sweep.ends() - int64_t{1000} * kSecondsABattle * spared); };
-  while (role.vip < kSweepsAtOnce && spared < sweep.battles && !isOver()) {
-    ++spared;
-  }
-  const int64_t battles = sweep.battles - spared;
-  const int64_t gone = sweep.seconds ? int64_t{sweep.battles} * kSecondsABattle - (spared ? sweep.left(world) : 0) : 0;
+  const MissionSweep sweep = role.state<MissionSweep>();
+  if (sweep.mission == 0) return session.refuse(Refusal::NotPossible);
+
+  const int unfinished = unfinishedBattles(world, role, sweep);
+  const int finished = sweep.battles - unfinished;
+  const int64_t seconds = secondsTaken(world, sweep, unfinished);
   const int chapter = chapterOf(world, sweep.mission);
-  // Each is worth the battles that somebody who watches has in that time.
-  const int64_t wins = battles * std::max<int64_t>(kSecondsABattle / secondsABattle(world, chapter), 1);
-  Counted swept{.record = {.fights = battles, .wins = battles}, .rewards = {.opensChests = true}};
-  MissionRewards& rewards = swept.rewards;
-  for (int64_t i = 0; i < wins; ++i) {
-    win(world, role, sweep.mission, rewards);
+  const UnwatchedResults results = rewardSweep(session, chapter, sweep.mission, finished);
+  role.countAction(DailyAction::Battle, finished);
+  returnUnfinishedBattles(world, role, sweep.mission, unfinished);
+  role.state<MissionSweep>() = {};
+
+  sendGains(session, results.rewards.things);
+  report(session, results.rewards);
+  sendBattleReport(session, chapter, results, seconds);
+}
+
+// --- Requests and events ---
+
+// Handles the request that starts a sweep or quick battles. A sweep is requested with a mission and a number of
+// battles, and quick battles with a chapter and 0.
+void start(Session& session, Reader& request) {
+  const int missionOrChapter = request.u16();
+  const int battles = request.u16();
+  const bool isSweep = battles != 0;
+  if (isSweep) {
+    startSweep(session, missionOrChapter, battles);
+  } else {
+    fightQuickBattles(session, missionOrChapter);
   }
-  pay(world, role, rewards);
-  keep(swept.record, rewards);
-  role.countAction(DailyAction::Battle, static_cast<int>(battles));
-  const int cost = world.tables["MissionBaseData"][sweep.mission].number(MissionColumn::Cost);
-  role.stamina += static_cast<uint32_t>(spared * cost);
-  int& today = role.state<SweptToday>().battles[sweep.mission];
-  today = std::max(today - spared, 0);  // they may have begun yesterday
-  sweep = {};
-  sendGains(session, rewards.things);
-  report(session, rewards);
-  sendResult(session, chapter, swept, gone);
 }
 
-// Heroes who are left alone fight where the player has chosen if they can live there. Else where they gain most, from
-// there down to the nearest chapter that they can live on.
-int chapterOfAbsence(const World& world, const Role& role) {
-  int best = 1;
-  int64_t most = 0;  // experience in the same time
-  for (int chapter = role.chapter; chapter > 0; --chapter) {
-    const Prospect here = prospect(world, role, chapter);
-    const int64_t gain = int64_t{3600} * here.experience / secondsABattle(world, chapter, Away);
-    if (gain > most) {
-      most = gain;
-      best = chapter;
-    }
-    if (here.isBearable()) break;
-  }
-  return best;
+void fillPlayerRecord(const World& world, const Role& role, Record& record) {
+  constexpr size_t kSecondsLeft = 163, kMission = 167, kBattles = 169;
+  const MissionSweep& sweep = role.state<MissionSweep>();
+  record.set<uint32_t>(kSecondsLeft, sweep.secondsLeft(world));
+  record.set<uint16_t>(kMission, static_cast<uint16_t>(sweep.mission));
+  record.set<uint16_t>(kBattles, static_cast<uint16_t>(sweep.battles));
 }
 
-void welcomeBack(Session& session) {
-  constexpr int64_t kWorthTelling = 3600, kMost = 12 * 3600;  // seconds
-  World& world = session.world;
-  Role& role = *session.role;
-  StageSweep& sweep = role.state<StageSweep>();
-  if (sweep.mission && !sweep.since) sweep.since = world.now();
-
-  if (role.lastBattle == 0) return;
-  const int64_t away = (world.now() - role.lastBattle) / 1000;
-  if (away < secondsABattle(world, 1, Away))
-    return;  // after a short cut nobody has to simulateFight hundreds of battles
-  const int chapter = chapterOfAbsence(world, role);
-  const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, chapter, Away);
-  if (battles <= 0) return;
-  role.lastBattle = world.now() - 1000 * battleInterval(world, role.chapter);  // the next one may begin at once
-  const bool isTold = away >= kWorthTelling;
-  const Counted counted = fightOn(session, chapter, battles, isTold);
-  sendGains(session, counted.rewards.things);
-  report(session, counted.rewards);
-  if (!isTold) return;
-  role.chapters[chapter] = counted.record;  // says more of the heroes of today than what was long ago
-  sendResult(session, chapter, counted, seconds);
+void onLogin(Session& session) {
+  MissionSweep& sweep = session.role->state<MissionSweep>();
+  const bool isWaitingForLogin = sweep.mission != 0 && sweep.since == 0;
+  if (isWaitingForLogin) sweep.since = session.world.now();
 }
 
-void describe(const World& world, const Role& role, Record& record) {
-  const StageSweep& sweep = role.state<StageSweep>();
-  record.set<uint32_t>(163, sweep.left(world));
-  record.set<uint16_t>(167, static_cast<uint16_t>(sweep.mission));
-  record.set<uint16_t>(169, static_cast<uint16_t>(sweep.battles));
-  const int64_t since = role.state<Recovery>().since;
-  const int64_t left = since ? std::clamp<int64_t>(since + kRecovery - world.now(), 0, kRecovery) : kRecovery;
-  record.set<uint32_t>(171, static_cast<uint32_t>(left / 1000));
+void onDayStart(World&, Role& role) {
+  role.quickBattles = 0;
+  role.state<SweptToday>() = {};
 }
 
 const AddArea sweeps({
-    .requestHandlers = {{8, 7, start}, {8, 8, endSweep}},
-    .fillPlayerRecord = describe,
-    .onLogin = welcomeBack,
-    .onDayStart =
-        [](World&, Role& role) {
-          role.quickBattles = 0;
-          role.state<SweptToday>() = {};
-        },
-    .everySecond = recover,
+    .requestHandlers = {{8, Start, start}, {8, EndSweep, endSweep}},
+    .fillPlayerRecord = fillPlayerRecord,
+    .onLogin = onLogin,
+    .onDayStart = onDayStart,
 });
 
 }  // namespace

@@ -1,6 +1,11 @@
-// Trials: the rush river, the heart demons and the stages of reincarnation. Their bosses are fought one after the
-// other, and those who were beaten can be swept.
+// The trials: three *ventures* and four *heart demons*, each a chapter of five bosses.
+//
+// The player fights the bosses of a chapter in their order, and can sweep those whom he has beaten before. Each battle
+// and each sweep costs one of the chapter's daily attempts, and so does a lost battle. Bosses of ventures leave iron
+// sand, which is used to enhance equipment. Heart demons leave heart methods, and later bosses leave better ones.
 #include <algorithm>
+#include <array>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
@@ -10,146 +15,134 @@
 namespace peer {
 namespace {
 
-// --- The rush river and the heart demons ---
+// Sub ids of main id 2.
+enum ProgressMessage : uint8_t { Progress = 67 };
+// Sub ids of main id 8.
+enum BossMessage : uint8_t { EnterBoss = 17 };
 
-constexpr int kChapters = 7, kStages = 5;
-constexpr int kFirstDemons = 4;  // the chapters before it belong to the river
+constexpr int kChapters = 7;
+constexpr int kBosses = 5;  // of each chapter
 
+// A role's progress in the trials, by chapter - 1.
 struct Trials {
   static constexpr const char* kName = "trials";
-  std::array<int, kChapters> won{};   // stages
-  std::array<int, kChapters> used{};  // attempts, today
+  std::array<int, kChapters> won{};   // bosses beaten so far
+  std::array<int, kChapters> used{};  // attempts used today
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Trials, won, used)
 };
 
+// EvilTime, by chapter. `Level` opens the chapter, while each boss also requires a level of his own.
 namespace TrialChapterColumn {
-enum : size_t { Level = 2, Attempts = 5 };
+enum : size_t { Level = 2, AttemptsPerDay = 5 };
 }
 
-int attemptsLeft(const World& world, const Trials& trials, int chapter) {
-  return std::max(world.tables["EvilTime"][chapter].number(TrialChapterColumn::Attempts) -
-                      trials.used[static_cast<size_t>(chapter - 1)],
-                  0);
+// Returns whether a chapter belongs to the heart demons. The chapters before them are ventures.
+bool isHeartDemon(int chapter) {
+  constexpr int kFirstHeartDemon = 4;
+  return chapter >= kFirstHeartDemon;
 }
 
-void sendChapters(Session& session) {
-  constexpr uint32_t kAllWon = 255;
+// Returns the number of bosses in all earlier chapters. Messages and the table EvilTask number the bosses of all
+// chapters together, from 1.
+int bossesBefore(int chapter) { return kBosses * (chapter - 1); }
+
+int attemptsLeft(const World& world, const Role& role, int chapter) {
+  const int attemptsPerDay = world.tables["EvilTime"][chapter].number(TrialChapterColumn::AttemptsPerDay);
+  const int attemptsUsed = role.state<Trials>().used[static_cast<size_t>(chapter - 1)];
+  return std::max(attemptsPerDay - attemptsUsed, 0);
+}
+
+// Sends the next boss of each chapter, and the attempts that are left.
+void sendProgress(Session& session) {
+  constexpr int kAllBossesBeaten = 255;
+  const World& world = session.world;
   const Role& role = *session.role;
-  const auto& trials = role.state<Trials>();
   Body body;
   body.u8(kChapters);
   for (int chapter = 1; chapter <= kChapters; ++chapter) {
-    const int won = trials.won[static_cast<size_t>(chapter - 1)];
-    body.u32(static_cast<uint32_t>(chapter));
-    body.u32(won == kStages ? kAllWon : static_cast<uint32_t>(kStages * (chapter - 1) + won + 1));
-    body.u8(role.level >= session.world.tables["EvilTime"][chapter].number(TrialChapterColumn::Level));
-    body.u16(static_cast<uint16_t>(attemptsLeft(session.world, trials, chapter)));
+    const int bossesBeaten = role.state<Trials>().won[static_cast<size_t>(chapter - 1)];
+    const int nextBoss = bossesBeaten == kBosses ? kAllBossesBeaten : bossesBefore(chapter) + bossesBeaten + 1;
+    const bool isOpen = role.level >= world.tables["EvilTime"][chapter].number(TrialChapterColumn::Level);
+    body.u32(static_cast<uint32_t>(chapter)).u32(static_cast<uint32_t>(nextBoss)).u8(isOpen);
+    body.u16(static_cast<uint16_t>(attemptsLeft(world, role, chapter)));
   }
-  session.send(2, 67, body);
+  session.send(2, Progress, body);
 }
 
-// Heart methods are what the demons leave behind; the better ones with the later stages. In the river there is sand,
-// to forge with.
-Thing prizeOf(World& world, int chapter, int stage) {
-  constexpr uint16_t kSand = 502;
-  if (chapter < kFirstDemons) return item(kSand, static_cast<uint32_t>(stage));
+// Returns what a boss leaves, in addition to the rewards of his mission. `boss` is his number within the chapter.
+Thing drawPrize(World& world, int chapter, int boss) {
+  constexpr uint16_t kIronSand = 502;
+  if (!isHeartDemon(chapter)) return item(kIronSand, static_cast<uint32_t>(boss));
+
+  const int highestQuality = 2 + (boss + 1) / 2;  // 3, 3, 4, 4 and 5
   std::vector<uint16_t> methods;
-  for (const Row& row : world.tables["EvilEquipBaseData"]) {
-    if (row.number(HeartMethodColumn::Quality) <= 2 + (stage + 1) / 2) {
-      methods.push_back(static_cast<uint16_t>(row.number(HeartMethodColumn::Id)));
-    }
+  for (const Row& method : world.tables["EvilEquipBaseData"]) {
+    if (method.number(HeartMethodColumn::Quality) > highestQuality) continue;
+    methods.push_back(static_cast<uint16_t>(method.number(HeartMethodColumn::Id)));
   }
   return {Thing::HeartMethod, world.random.oneOf(methods)};
 }
 
-void sweep(Session& session, int chapter, int stage, int mission) {
+void sweepBoss(Session& session, int chapter, int boss, int mission) {
   World& world = session.world;
   Role& role = *session.role;
   MissionRewards rewards;
   win(world, role, mission, rewards);
-  give(world, role, prizeOf(world, chapter, stage), rewards.things);
+  give(world, role, drawPrize(world, chapter, boss), rewards.things);
   pay(world, role, rewards);
-  sendSweepResult(session, SweptStage::Trial, stage, rewards);
+  sendSweepResult(session, SweptStage::Trial, boss, rewards);
   report(session, rewards);
 }
 
-void answer(Session& session, Reader& request) {
-  const int number = request.u16();
-  const bool sweeps = request.u16() != 0;
-  request.u16();  // the mission; the table says which one it is
-  const int chapter = request.u16(), stage = number - kStages * (chapter - 1);  // from 1
-  if (chapter < 1 || chapter > kChapters || stage < 1 || stage > kStages) return session.refuse(Refusal::NotPossible);
+void fightBoss(Session& session, int chapter, int boss, int mission) {
+  const Thing prize = drawPrize(session.world, chapter, boss);
+  const FightOutcome outcome = fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = prize});
+  if (outcome.stars > 0) ++session.role->state<Trials>().won[static_cast<size_t>(chapter - 1)];
+}
+
+// Starts a battle against a boss, or a sweep.
+void enterBoss(Session& session, Reader& request) {
+  const World& world = session.world;
   Role& role = *session.role;
+  const int bossId = request.u16();
+  const bool isSweep = request.u16() != 0;
+  request.u16();  // ignored: the mission, which is also in the table
+  const int chapter = request.u16();
+  if (chapter < 1 || chapter > kChapters) return session.refuse(Refusal::NotPossible);
+  const int boss = bossId - bossesBefore(chapter);
+  if (boss < 1 || boss > kBosses) return session.refuse(Refusal::NotPossible);
+
   Trials& trials = role.state<Trials>();
-  int& won = trials.won[static_cast<size_t>(chapter - 1)];
-  const Row& row = session.world.tables["EvilTask"][number];
-  if (role.level < row.number(TrialColumn::Level) || stage > won + 1) return session.refuse(Refusal::NotOpen);
-  if (attemptsLeft(session.world, trials, chapter) == 0) return session.refuse(Refusal::DoneForToday);
-  if (sweeps != (stage <= won)) return session.refuse(Refusal::NotPossible);
+  const int bossesBeaten = trials.won[static_cast<size_t>(chapter - 1)];
+  const Row& bossRow = world.tables["EvilTask"][bossId];
+  const bool isLevelTooLow = role.level < bossRow.number(TrialColumn::Level);
+  if (isLevelTooLow || boss > bossesBeaten + 1) return session.refuse(Refusal::NotOpen);
+  if (attemptsLeft(world, role, chapter) == 0) return session.refuse(Refusal::DoneForToday);
+
+  // Beaten bosses can only be swept, and the others only be fought.
+  const bool isBeaten = boss <= bossesBeaten;
+  if (isSweep != isBeaten) return session.refuse(Refusal::NotPossible);
+
   ++trials.used[static_cast<size_t>(chapter - 1)];
-  role.countAction(chapter < kFirstDemons ? DailyAction::RushRiver : DailyAction::HeartDemon);
-  if (sweeps) {
-    sweep(session, chapter, stage, row.number(TrialColumn::Mission));
+  role.countAction(isHeartDemon(chapter) ? DailyAction::HeartDemon : DailyAction::RushRiver);
+  const int mission = bossRow.number(TrialColumn::Mission);
+  if (isSweep) {
+    sweepBoss(session, chapter, boss, mission);
   } else {
-    const Thing prize = prizeOf(session.world, chapter, stage);
-    const Encounter trial{.kind = Encounter::Trial, .mission = row.number(TrialColumn::Mission), .prize = prize};
-    won += fight(session, trial).stars > 0;
+    fightBoss(session, chapter, boss, mission);
   }
-  if (chapter >= kFirstDemons) sendHeartMethods(session);
-  sendChapters(session);
+  if (isHeartDemon(chapter)) sendHeartMethods(session);
+  sendProgress(session);
 }
 
-// --- Reincarnation ---
-
-// What a rebirth takes: most bosses guard a pill for the spirit, every fourth one the pill of rebirth. Who has no
-// rebirth left finds food for the spirits of his partners.
-Thing pillOf(const World& world, const Cultivation& state, int stage) {
-  constexpr uint16_t kSpiritPill = 10710, kRebirthPill = 507, kSpiritFood = 508;
-  if (!world.tables["ReincarnationSpirit"].has(state.rebirths + 1)) return item(kSpiritFood);
-  return item(stage % 4 == 0 ? kRebirthPill : kSpiritPill);
-}
-
-void climb(Session& session, Reader& request) {
-  constexpr int kSweepVip = 6;
-  World& world = session.world;
-  Role& role = *session.role;
-  Cultivation& state = role.state<Cultivation>();
-  const int stage = request.u16();
-  const bool sweeps = request.u16() != 0;
-  if (stage != state.stagesWon + 1 + kReincarnationStages * difficulty(world, role))
-    return session.refuse(Refusal::NotOpen);
-  const int mission = world.tables["Reincarnation"][stage].number(ReincarnationStageColumn::Mission);
-  if (!sweeps) {
-    role.countAction(DailyAction::Reincarnation);
-    if (fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = pillOf(world, state, stage)}).stars ==
-        0) {
-      return;
-    }
-    ++state.stagesWon;
-    state.highestStage = std::max(state.highestStage, stage);
-    return;  // the client asks where it stands once the playback has ended
-  }
-  if (stage > state.highestStage || role.vip < kSweepVip) return session.refuse(Refusal::VipTooLow);
-  role.countAction(DailyAction::Reincarnation);
-  ++state.stagesWon;
-  MissionRewards rewards;
-  win(world, role, mission, rewards);
-  give(world, role, pillOf(world, state, stage), rewards.things);
-  pay(world, role, rewards);
-  sendGains(session, rewards.things);
-  Body result;
-  result.u16(static_cast<uint16_t>(stage)).u32(rewards.experience).u32(rewards.silver).raw(thingList(rewards));
-  session.send(8, 21, result);
-  sendReincarnation(session);
-  report(session, rewards);
-}
+void onDayStart(World&, Role& role) { role.state<Trials>().used = {}; }
 
 const AddArea trials({
-    .requestHandlers = {{8, 17, answer}, {8, 20, climb}},
-    .onLogin = sendChapters,
-    .onDayStart = [](World&, Role& role) { role.state<Trials>().used = {}; },
-    .sendNewDay = sendChapters,
-    .onLevelUp = sendChapters,
+    .requestHandlers = {{8, EnterBoss, enterBoss}},
+    .onLogin = sendProgress,
+    .onDayStart = onDayStart,
+    .sendNewDay = sendProgress,
+    .onLevelUp = sendProgress,
 });
 
 }  // namespace

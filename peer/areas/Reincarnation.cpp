@@ -1,0 +1,89 @@
+// The stages of the reincarnation: battles against bosses who guard what the lead hero needs for his rebirths.
+//
+// The player fights the stages in their order. Each difficulty has twelve of them, and the number of rebirths decides
+// which difficulty he plays. After a rebirth or a reset, he begins with the first stage again (see Cultivation.cpp).
+// From VIP level 6 on, he can sweep the stages that he has won before. He still has to take them in their order.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Battles.h"
+#include "peer/Columns.h"
+#include "peer/areas/Cultivation.h"
+
+namespace peer {
+namespace {
+
+// Sub ids of main id 8.
+enum StageMessage : uint8_t { EnterStage = 20, SweepResult = 21 };
+
+// Returns the item that the boss of a stage guards. Most bosses guard a pill for the spirit that a rebirth requires,
+// and every fourth one guards a pill of rebirth. After the last rebirth, both would be useless. So the player then
+// finds food for the primordial spirits of his heroes.
+Thing prizeOf(const World& world, const Role& role, int stage) {
+  constexpr uint16_t kSpiritPill = 10710, kRebirthPill = 507, kPrimordialSpiritFood = 508;
+  const int rebirths = role.state<Cultivation>().rebirths;
+  const bool isAnotherRebirthPossible = world.tables["ReincarnationSpirit"].has(rebirths + 1);
+  if (!isAnotherRebirthPossible) return item(kPrimordialSpiritFood);
+  return item(stage % 4 == 0 ? kRebirthPill : kSpiritPill);
+}
+
+void fightStage(Session& session, int stage, int mission) {
+  Role& role = *session.role;
+  role.countAction(DailyAction::Reincarnation);
+  const Thing prize = prizeOf(session.world, role, stage);
+
+  // Messages have no kind of their own for these battles, so they use that of the trials.
+  const FightOutcome outcome = fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = prize});
+  if (outcome.stars == 0) return;
+
+  // The new progress isn't sent. The client requests it when the playback has ended.
+  Cultivation& progress = role.state<Cultivation>();
+  ++progress.stagesWon;
+  progress.highestStage = std::max(progress.highestStage, stage);
+}
+
+void sweepStage(Session& session, int stage, int mission) {
+  constexpr int kMinVip = 6;
+  World& world = session.world;
+  Role& role = *session.role;
+  Cultivation& progress = role.state<Cultivation>();
+  const bool wasEverWon = stage <= progress.highestStage;
+  if (!wasEverWon || role.vip < kMinVip) return session.refuse(Refusal::VipTooLow);
+
+  role.countAction(DailyAction::Reincarnation);
+  ++progress.stagesWon;
+  MissionRewards rewards;
+  win(world, role, mission, rewards);
+  give(world, role, prizeOf(world, role, stage), rewards.things);
+  pay(world, role, rewards);
+
+  sendGains(session, rewards.things);
+  Body result;
+  result.u16(static_cast<uint16_t>(stage)).u32(rewards.experience).u32(rewards.silver).raw(thingList(rewards));
+  session.send(8, SweepResult, result);
+  sendReincarnation(session);
+  report(session, rewards);
+}
+
+// Starts the battle of a stage, or a sweep. The stages of all difficulties are numbered together, from 1.
+void enterStage(Session& session, Reader& request) {
+  const World& world = session.world;
+  const Role& role = *session.role;
+  const int stage = request.u16();
+  const bool isSweep = request.u16() != 0;
+  const int stagesOfEasierDifficulties = kReincarnationStages * difficulty(world, role);
+  const int nextStage = stagesOfEasierDifficulties + role.state<Cultivation>().stagesWon + 1;
+  if (stage != nextStage) return session.refuse(Refusal::NotOpen);
+
+  const int mission = world.tables["Reincarnation"][stage].number(ReincarnationStageColumn::Mission);
+  if (isSweep) {
+    sweepStage(session, stage, mission);
+  } else {
+    fightStage(session, stage, mission);
+  }
+}
+
+const AddArea reincarnation({.requestHandlers = {{8, EnterStage, enterStage}}});
+
+}  // namespace
+}  // namespace peer

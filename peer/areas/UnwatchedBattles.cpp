@@ -1,0 +1,82 @@
+#include "peer/areas/UnwatchedBattles.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "peer/Columns.h"
+
+namespace peer {
+namespace {
+
+// Estimates how many of the idle battles the lineup wins. To save time, only a sample of them is simulated.
+int64_t estimateWins(World& world, const Role& role, int chapter, int64_t battleCount) {
+  constexpr int kSampleSize = 40;
+  const std::vector<int> missions = missionsOf(world, chapter);
+  if (missions.empty()) return 0;
+
+  int sampleWins = 0;
+  for (int i = 0; i < kSampleSize; ++i) {
+    const int mission = world.random.oneOf(missions);
+    const Duel battle = simulateFight(world, role, {Encounter::Story, chapter, mission}, world.random);
+    if (battle.isWon()) ++sampleWins;
+  }
+  return (battleCount * sampleWins + kSampleSize / 2) / kSampleSize;  // rounded
+}
+
+// Sends the message with the report itself.
+void sendRewardsAndTime(Session& session, const UnwatchedResults& results, int64_t seconds) {
+  constexpr uint8_t kBattleReport = 8;
+  const MissionRewards& rewards = results.rewards;
+  const auto battleCount = static_cast<uint32_t>(results.statistics.fights);
+  Body body;
+  body.u32(rewards.experience).u32(rewards.silver).u32(static_cast<uint32_t>(seconds)).u32(battleCount);
+  for (const auto& [found, sold] : rewards.equipment) {
+    body.i16(static_cast<int16_t>(found)).i16(static_cast<int16_t>(sold));
+  }
+  session.send(8, kBattleReport, body.raw(chestList(rewards.chests)));
+}
+
+}  // namespace
+
+UnwatchedResults fightUnwatched(Session& session, int chapter, int64_t battleCount, bool hasReport) {
+  World& world = session.world;
+  Role& role = *session.role;
+  const std::vector<int> missions = missionsOf(world, chapter);
+  const int64_t wins = estimateWins(world, role, chapter, battleCount);
+
+  UnwatchedResults results{.statistics = {.fights = battleCount, .wins = wins}, .rewards = {.opensChests = hasReport}};
+  for (int64_t i = 0; i < wins; ++i) {
+    win(world, role, world.random.oneOf(missions), results.rewards);
+  }
+  pay(world, role, results.rewards);
+  keep(results.statistics, results.rewards);
+  return results;
+}
+
+void sendBattleReport(Session& session, int chapter, const UnwatchedResults& results, int64_t seconds) {
+  Role& role = *session.role;
+  const int idleChapter = role.chapter;
+  const auto realStatistics = role.chapters;
+
+  // The report contains neither the chapter nor the number of victories. Clients take both from the last message about
+  // a chapter. So this message comes first, with the statistics of these battles alone. sendChapter() sends what the
+  // role contains, so the role is changed until both messages are sent.
+  role.chapter = chapter;
+  role.chapters[chapter] = results.statistics;
+  sendChapter(session);
+  sendRewardsAndTime(session, results, seconds);
+
+  // Now the client gets the real statistics of this chapter, and then the chapter of the idle battles. Often both are
+  // the same chapter. It is sent twice nevertheless: clients show how the statistics have changed since the message
+  // before, and this must not be the one with the statistics of the report.
+  role.chapters = realStatistics;
+  sendChapter(session);
+  role.chapter = idleChapter;
+  sendChapter(session);
+}
+
+int64_t secondsPerBattle(const World& world, int chapter) {
+  return std::max(world.tables["StoryBaseData"][chapter].number(StoryColumn::Interval), 1);
+}
+
+}  // namespace peer
