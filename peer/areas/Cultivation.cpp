@@ -1,5 +1,20 @@
-// Heart methods, the primordial spirit and reincarnation: what makes heroes stronger beside levels and equipment.
+// Heart methods, and the reincarnation of the lead hero.
+//
+// Heart methods are techniques. A hero can practise seven of them, each in a slot of its own, for better properties.
+// The player can convert a method to stored experience, and raise the levels of other methods with this experience.
+//
+// The lead hero can be reborn several times. Each rebirth raises his properties by some percent. It costs items, and
+// the hero's spirit must have reached a certain level. Pills raise this spirit. The player gets the pills at the stages
+// of the reincarnation, which he fights one after another (see Trials.cpp). Once he has won four stages, he can begin
+// with the first one again, and gets a reward for those that he has won.
+//
+// The lead hero also has three slots for random properties, which the player draws for ingots.
+#include "peer/areas/Cultivation.h"
+
 #include <algorithm>
+#include <optional>
+#include <utility>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
@@ -7,71 +22,84 @@
 #include "peer/HeartMethods.h"
 #include "peer/Reports.h"
 #include "peer/Transaction.h"
-#include "peer/areas/Cultivation.h"
+#include "peer/areas/Cells.h"
 
 namespace peer {
 namespace {
 
-void strengthenBy(Properties& properties, int property, int value) {
-  if (property >= 0 && static_cast<size_t>(property) < properties.size()) {
-    properties[static_cast<size_t>(property)] += static_cast<float>(value);
-  }
-}
+enum HeartMethodMessage : uint8_t { MethodList = 68, Practise = 69, RaiseMethod = 70, ConvertMethod = 71 };
+enum ReincarnationMessage : uint8_t {
+  SpiritFed = 89,
+  ReincarnationState = 90,
+  ResetStages = 91,
+  DrawProperty = 92,
+  Reincarnate = 93,
+};
 
 // --- Heart methods ---
 
-constexpr int kHighestLevel = 10;
+void stopPractising(HeartMethod& method) {
+  method.hero = 0;
+  method.slot = 0;
+}
 
-// Whoever breaks through goes on practising.
-void rename(Session& session, uint64_t before, const Hero& now) {
-  bool practised = false;
+// A breakthrough gives the hero a new unique id. He goes on practising his methods.
+void keepPractising(Session& session, uint64_t formerUid, const Hero& hero) {
+  bool hasMethods = false;
   for (HeartMethod& method : session.role->state<Cultivation>().methods) {
-    if (method.hero != before) continue;
-    method.hero = now.uid;
-    practised = true;
+    if (method.hero != formerUid) continue;
+    method.hero = hero.uid;
+    hasMethods = true;
   }
-  if (practised) sendHeartMethods(session);
+  if (hasMethods) sendHeartMethods(session);
 }
 
-// What somebody practised who has left is there for others. Tells whether there was any.
-bool freeMethods(Role& role) {
-  bool isFreed = false;
+// Makes the methods of missing heroes available to others. Returns whether there were any.
+bool releaseMethodsOfMissingHeroes(Role& role) {
+  bool isAnyReleased = false;
   for (HeartMethod& method : role.state<Cultivation>().methods) {
-    if (method.hero == 0 || find(role.heroes, method.hero)) continue;
-    method.hero = method.slot = 0;
-    isFreed = true;
+    const bool isHeroMissing = method.hero != 0 && !find(role.heroes, method.hero);
+    if (!isHeroMissing) continue;
+    stopPractising(method);
+    isAnyReleased = true;
   }
-  return isFreed;
+  return isAnyReleased;
 }
 
+// Lets a hero practise a method, in place of the one in the same slot.
 void practise(Session& session, Reader& request) {
   constexpr int kSlots = 7;
   Role& role = *session.role;
   auto& methods = role.state<Cultivation>().methods;
   const Hero* hero = find(role.heroes, request.u64());
   HeartMethod* method = find(methods, request.u64());
-  request.u64();  // the one that is there
+  request.u64();  // the method that is in the slot now
   const uint8_t slot = request.u8();
   if (!hero || !method || slot < 1 || slot > kSlots) return session.refuse(Refusal::NotPossible);
+
   for (HeartMethod& other : methods) {
-    if (other.hero == hero->uid && other.slot == slot) other.hero = other.slot = 0;
+    if (other.hero == hero->uid && other.slot == slot) stopPractising(other);
   }
   method->hero = hero->uid;
   method->slot = slot;
   sendHeroProperties(session, *hero);
   sendHeartMethods(session);
-  session.send(2, 69);
+  session.send(2, Practise);
 }
 
-// As much as the next level takes, or all that there is.
-void raise(Session& session, Reader& request) {
+// Gives stored experience to a method: as much as its next level needs, or all if that is too little.
+void raiseMethod(Session& session, Reader& request) {
+  constexpr int kHighestLevel = 10;
   Role& role = *session.role;
   Cultivation& state = role.state<Cultivation>();
   HeartMethod* method = find(state.methods, request.u64());
   const Hero* hero = method ? find(role.heroes, method->hero) : nullptr;
-  if (!hero || state.stored == 0 || method->level >= kHighestLevel) return session.refuse(Refusal::NotPossible);
+  const bool canRise = hero && method->level < kHighestLevel;
+  if (!canRise || state.stored == 0) return session.refuse(Refusal::NotPossible);
+
   const Row& row = rowOf(session.world, *method);
-  const int needed = beginOf(row, method->level + 1) - beginOf(row, method->level) - method->experience;
+  const int levelLength = beginOf(row, method->level + 1) - beginOf(row, method->level);
+  const int needed = levelLength - method->experience;
   const int used = std::min(needed, state.stored);
   state.stored -= used;
   method->experience += used;
@@ -81,221 +109,294 @@ void raise(Session& session, Reader& request) {
   }
   sendHeroProperties(session, *hero);
   sendHeartMethods(session);
-  session.send(2, 70);
+  session.send(2, RaiseMethod);
 }
 
-void convert(Session& session, Reader& request) {
+// Turns a method that nobody practises into stored experience.
+void convertMethod(Session& session, Reader& request) {
   Cultivation& state = session.role->state<Cultivation>();
   const uint64_t uid = request.u64();
   const HeartMethod* method = find(state.methods, uid);
   if (!method || method->hero) return session.refuse(Refusal::NotPossible);
+
   state.stored += worthOf(session.world, *method);
-  std::erase_if(state.methods, [&](const HeartMethod& each) { return each.uid == uid; });
-  session.send(2, 71);
+  std::erase_if(state.methods, [uid](const HeartMethod& other) { return other.uid == uid; });
+  session.send(2, ConvertMethod);
   sendHeartMethods(session);
 }
 
-// --- Reincarnation ---
+// --- The spirit for the reincarnation ---
 
-namespace PrimordialSpiritColumn {
-enum : size_t { Experience = 1, Values = 2 };
+// PrimordialSpirit, by level of this spirit
+namespace SpiritColumn {
+enum : size_t { Experience = 1, Bonuses = 2 };
 }
 
-const Row& rebirthRow(const World& world, int level) { return world.tables["ReincarnationSpirit"][level]; }
+// Returns the row of a rebirth, counted from 1. The row is empty if there is no such rebirth.
+const Row& rebirthRow(const World& world, int number) { return world.tables["ReincarnationSpirit"][number]; }
 
-// The spirit rises as far as the next rebirth asks, and gathers there what the level after that takes.
-int spiritLimit(const World& world, const Cultivation& state) {
-  return rebirthRow(world, state.rebirths + 1).number(ReincarnationLevelColumn::SpiritLevel);
+const Row& nextRebirthRow(const World& world, const Cultivation& state) {
+  return rebirthRow(world, state.rebirths + 1);
 }
 
-int spiritNeeds(const World& world, const Cultivation& state) {
-  return world.tables["PrimordialSpirit"][state.spiritLevel].number(PrimordialSpiritColumn::Experience);
+bool hasNextRebirth(const World& world, const Cultivation& state) {
+  return nextRebirthRow(world, state).number(ReincarnationLevelColumn::Id) != 0;
 }
 
-// Not after the last rebirth, for which there is no limit.
-std::optional<Refusal> refusesPills(const World& world, const Role& role) {
+// Returns the highest level that the spirit can reach now: the one that the next rebirth requires. Returns 0 after the
+// last rebirth.
+int spiritLevelLimit(const World& world, const Cultivation& state) {
+  return nextRebirthRow(world, state).number(ReincarnationLevelColumn::SpiritLevel);
+}
+
+// Returns the experience that the spirit needs for its next level.
+int experienceForNextSpiritLevel(const World& world, const Cultivation& state) {
+  return world.tables["PrimordialSpirit"][state.spiritLevel].number(SpiritColumn::Experience);
+}
+
+// Refuses to feed pills to a spirit that has reached its limit, because they would be wasted.
+std::optional<Refusal> refusePills(const World& world, const Role& role) {
   const auto& state = role.state<Cultivation>();
-  if (state.spiritLevel < spiritLimit(world, state)) return {};
+  if (state.spiritLevel < spiritLevelLimit(world, state)) return {};
   return Refusal::NotPossible;
 }
 
-void swallowPills(Session& session, uint32_t count) {
-  constexpr int kWorth = 500;
+// Feeds pills to the spirit. At its highest level, it keeps at most the experience for one further level, which counts
+// after the next rebirth.
+void feedPills(Session& session, uint32_t count) {
+  constexpr int kExperiencePerPill = 500;
   const World& world = session.world;
   Cultivation& state = session.role->state<Cultivation>();
-  state.spiritExperience += static_cast<int>(count) * kWorth;
-  while (state.spiritLevel < spiritLimit(world, state) && state.spiritExperience >= spiritNeeds(world, state)) {
-    state.spiritExperience -= spiritNeeds(world, state);
+  state.spiritExperience += static_cast<int>(count) * kExperiencePerPill;
+
+  const int limit = spiritLevelLimit(world, state);
+  while (state.spiritLevel < limit && state.spiritExperience >= experienceForNextSpiritLevel(world, state)) {
+    state.spiritExperience -= experienceForNextSpiritLevel(world, state);
     ++state.spiritLevel;
   }
-  state.spiritExperience = std::min(state.spiritExperience, spiritNeeds(world, state));
+  state.spiritExperience = std::min(state.spiritExperience, experienceForNextSpiritLevel(world, state));
+
   sendHeroProperties(session, session.role->heroes.front());
   sendReincarnation(session);
-  session.send(2, 89);
+  session.send(2, SpiritFed);
 }
 
-namespace ResetRuleColumn {
+// --- Stages and rebirths ---
+
+// ReincarnationLevelReset
+namespace StageRewardColumn {
 enum : size_t { Item = 2, ItemCount = 3 };
 }
+
+// ReincarnationLevelResetVip, by VIP level
 namespace ResetVipColumn {
-enum : size_t { Resets = 1 };  // a day
-}
-namespace RandomPropertyColumn {
-enum : size_t { Id = 0, Property = 3, Value = 4 };
+enum : size_t { ResetsPerDay = 1 };
 }
 
-// What so many won stages or more pay out when they begin anew.
-constexpr int kFewestPaid = 4;
-Thing prizeOfStages(const World& world, const Role& role) {
-  const int won = role.state<Cultivation>().stagesWon;
-  const Row& stage = world.tables["Reincarnation"][won + kReincarnationStages * difficulty(world, role)];
-  const Row& rule = world.tables["ReincarnationLevelReset"][stage.number(ReincarnationStageColumn::ResetRule)];
-  return item(static_cast<uint16_t>(rule.number(ResetRuleColumn::Item)),
-              static_cast<uint32_t>(rule.number(ResetRuleColumn::ItemCount)));
+constexpr int kFewestRewardedStages = 4;
+
+// Returns the reward for the stages that the player has won since he began with the first one. It depends on the last
+// stage.
+Thing rewardForStages(const World& world, const Role& role) {
+  const int lastStage = role.state<Cultivation>().stagesWon + kReincarnationStages * difficulty(world, role);
+  const int rewardId = world.tables["Reincarnation"][lastStage].number(ReincarnationStageColumn::ResetRule);
+  const Row& row = world.tables["ReincarnationLevelReset"][rewardId];
+  return item(idAt(row, StageRewardColumn::Item), amountAt(row, StageRewardColumn::ItemCount));
 }
 
-void tellPrizeOfStages(Session& session, const Gain& prize) {
-  session.send(2, 91, Body().u8(1).raw(reward(prize).bytes()));
+void sendRewardForStages(Session& session, const Gain& gain) {
+  constexpr uint8_t kGains = 1;
+  session.send(2, ResetStages, Body().u8(kGains).raw(reward(gain).bytes()));
 }
 
-void beReborn(Session& session, Reader&) {
-  const World& world = session.world;
-  Cultivation& state = session.role->state<Cultivation>();
-  const Row& next = rebirthRow(world, state.rebirths + 1);
-  Transaction transaction(session);
-  if (state.stagesWon >= kFewestPaid) transaction.addReward(prizeOfStages(world, *session.role));
-  transaction.require(next.number(ReincarnationLevelColumn::Id) != 0 &&
-                          state.spiritLevel >= next.number(ReincarnationLevelColumn::SpiritLevel),
-                      Refusal::NotPossible);
-  transaction.addCost(item(static_cast<uint16_t>(next.number(ReincarnationLevelColumn::Item)),
-                           static_cast<uint32_t>(next.number(ReincarnationLevelColumn::ItemCount))));
-  if (!transaction.commit()) return;
-  ++state.rebirths;
-  state.stagesWon = 0;
-  sendHeroProperties(session, session.role->heroes.front());
-  sendReincarnation(session);
-  if (!transaction.gains().empty()) tellPrizeOfStages(session, transaction.gains().front());
-  session.send(2, 93);
-}
-
+// Begins with the first stage again.
 void resetStages(Session& session, Reader&) {
   const World& world = session.world;
   Role& role = *session.role;
   Cultivation& state = role.state<Cultivation>();
+  const int resetsPerDay = world.tables["ReincarnationLevelResetVip"][role.vip].number(ResetVipColumn::ResetsPerDay);
   Transaction transaction(session);
-  transaction.require(state.stagesWon >= kFewestPaid, Refusal::NotPossible);
-  transaction.require(
-      state.resets < world.tables["ReincarnationLevelResetVip"][role.vip].number(ResetVipColumn::Resets),
-      Refusal::DoneForToday);
-  transaction.addReward(prizeOfStages(world, role));
+  transaction.require(state.stagesWon >= kFewestRewardedStages, Refusal::NotPossible)
+      .require(state.resets < resetsPerDay, Refusal::DoneForToday)
+      .addReward(rewardForStages(world, role));
   if (!transaction.commit()) return;
+
   state.stagesWon = 0;
   ++state.resets;
   sendReincarnation(session);
-  tellPrizeOfStages(session, transaction.gains().front());
+  sendRewardForStages(session, transaction.gains().front());
 }
 
-namespace PropertyPriceColumn {
+// Lets the lead hero be reborn. This also begins with the first stage again.
+void reincarnate(Session& session, Reader&) {
+  const World& world = session.world;
+  Cultivation& state = session.role->state<Cultivation>();
+  const Row& rebirth = nextRebirthRow(world, state);
+  const bool isSpiritReady = state.spiritLevel >= rebirth.number(ReincarnationLevelColumn::SpiritLevel);
+  const bool hasRewardedStages = state.stagesWon >= kFewestRewardedStages;
+  Transaction transaction(session);
+  transaction.require(hasNextRebirth(world, state) && isSpiritReady, Refusal::NotPossible)
+      .addCost(
+          item(idAt(rebirth, ReincarnationLevelColumn::Item), amountAt(rebirth, ReincarnationLevelColumn::ItemCount)));
+  if (hasRewardedStages) transaction.addReward(rewardForStages(world, *session.role));
+  if (!transaction.commit()) return;
+
+  ++state.rebirths;
+  state.stagesWon = 0;
+  sendHeroProperties(session, session.role->heroes.front());
+  sendReincarnation(session);
+  if (hasRewardedStages) sendRewardForStages(session, transaction.gains().front());
+  session.send(2, Reincarnate);
+}
+
+// --- Random properties ---
+
+// Propertyextract, by number of the day's draw
+namespace DrawPriceColumn {
 enum : size_t { Price = 1 };
 }
 
+// ReincarnationProperty
+namespace RandomPropertyColumn {
+enum : size_t { Id = 0, Property = 3, Value = 4 };
+}
+
+// Draws a property for a slot. It always differs from the former one, because the player pays for a change.
 void drawProperty(Session& session, Reader& request) {
   World& world = session.world;
   Cultivation& state = session.role->state<Cultivation>();
   const uint8_t slot = request.u8();
+  const bool isSlotOpen = slot < state.properties.size() && (slot == 0 || state.properties[slot - 1u] != 0);
+
+  // The last price stays the same for all further draws of the day.
   const Table& prices = world.tables["Propertyextract"];
-  const int price = prices.at(std::min<size_t>(static_cast<size_t>(state.draws), prices.size() - 1))
-                        .number(PropertyPriceColumn::Price);
+  const size_t priceIndex = std::min<size_t>(static_cast<size_t>(state.draws), prices.size() - 1);
   Transaction transaction(session);
-  transaction.require(slot < state.properties.size() && (slot == 0 || state.properties[slot - 1u]),
-                      Refusal::NotPossible);
-  transaction.addCost(ingots(static_cast<uint32_t>(price)));
+  transaction.require(isSlotOpen, Refusal::NotPossible)
+      .addCost(ingots(amountAt(prices.at(priceIndex), DrawPriceColumn::Price)));
   if (!transaction.commit()) return;
+
   ++state.draws;
-  std::vector<uint8_t> others;  // whoever pays for another one gets another one
+  std::vector<uint8_t> candidates;
   for (const Row& row : world.tables["ReincarnationProperty"]) {
-    if (row.number(RandomPropertyColumn::Id) != state.properties[slot]) {
-      others.push_back(static_cast<uint8_t>(row.number(RandomPropertyColumn::Id)));
-    }
+    const int id = row.number(RandomPropertyColumn::Id);
+    if (id != state.properties[slot]) candidates.push_back(static_cast<uint8_t>(id));
   }
-  state.properties[slot] = world.random.oneOf(others);
+  state.properties[slot] = world.random.oneOf(candidates);
   transaction.sendBalances();
   sendHeroProperties(session, session.role->heroes.front());
   sendReincarnation(session);
-  session.send(2, 92, Body().u8(slot));
+  session.send(2, DrawProperty, Body().u8(slot));
 }
 
-void strengthen(const World& world, const Role& role, const Hero& hero, Properties& properties) {
-  constexpr size_t kSpirit[] = {1, 3, 0, 2};  // the properties that its four values raise
+// --- Effects on the heroes' properties ---
+
+void addToProperty(Properties& properties, int property, int value) {
+  const bool isValid = property >= 0 && static_cast<size_t>(property) < properties.size();
+  if (isValid) properties[static_cast<size_t>(property)] += static_cast<float>(value);
+}
+
+// Adds the effects of the heart methods that the hero practises. For the lead hero, also adds those of the spirit and
+// of the random properties.
+void addCultivationProperties(const World& world, const Role& role, const Hero& hero, Properties& properties) {
   const auto& state = role.state<Cultivation>();
   for (const HeartMethod& method : state.methods) {
+    if (method.hero != hero.uid) continue;
     const Row& row = rowOf(world, method);
-    if (method.hero == hero.uid) {
-      strengthenBy(properties, row.number(HeartMethodColumn::Property),
-                   row.number(HeartMethodColumn::Value) + method.level * row.number(HeartMethodColumn::Growth));
-    }
+    const int growth = method.level * row.number(HeartMethodColumn::Growth);
+    addToProperty(properties, row.number(HeartMethodColumn::Property), row.number(HeartMethodColumn::Value) + growth);
   }
-  if (hero.uid != role.heroes.front().uid) return;
+
+  const bool isLeadHero = hero.uid == role.heroes.front().uid;
+  if (!isLeadHero) return;
+
+  // The attributes that the spirit raises, in the order of their columns: agility, stamina, strength, intelligence.
+  constexpr size_t kAttributes[] = {1, 3, 0, 2};
   const Row& spirit = world.tables["PrimordialSpirit"][state.spiritLevel];
-  for (size_t i = 0; i < std::size(kSpirit); ++i) {
-    properties[kSpirit[i]] += static_cast<float>(spirit.number(PrimordialSpiritColumn::Values + i));
+  for (size_t i = 0; i < std::size(kAttributes); ++i) {
+    properties[kAttributes[i]] += static_cast<float>(spirit.number(SpiritColumn::Bonuses + i));
   }
-  for (const uint8_t drawn : state.properties) {
-    const Row& row = world.tables["ReincarnationProperty"][drawn];
-    if (drawn) {
-      strengthenBy(properties, row.number(RandomPropertyColumn::Property), row.number(RandomPropertyColumn::Value));
+
+  for (const uint8_t id : state.properties) {
+    if (id == 0) continue;
+    const Row& row = world.tables["ReincarnationProperty"][id];
+    addToProperty(properties, row.number(RandomPropertyColumn::Property), row.number(RandomPropertyColumn::Value));
+  }
+}
+
+// Columns of a rebirth's bonus, counted from its first column in ReincarnationSpirit.
+namespace RebirthBonusOffset {
+enum : size_t { Property = 0, Percent = 1, Width = 2 };
+}
+
+// Adds the bonuses of all rebirths to the lead hero's properties. They are percentages of what he has without them.
+void addRebirthBonuses(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  constexpr size_t kBonuses = 3;
+  constexpr size_t kFirstFraction = 18;  // this property and all later ones are fractions themselves
+  const bool isLeadHero = hero.uid == role.heroes.front().uid;
+  if (!isLeadHero) return;
+
+  const Properties before = properties;
+  for (int number = 1; number <= role.state<Cultivation>().rebirths; ++number) {
+    const Row& rebirth = rebirthRow(world, number);
+    for (size_t i = 0; i < kBonuses; ++i) {
+      const size_t column = ReincarnationLevelColumn::Bonuses + RebirthBonusOffset::Width * i;
+      const auto property = static_cast<size_t>(rebirth.number(column + RebirthBonusOffset::Property));
+      const float fraction = static_cast<float>(rebirth.number(column + RebirthBonusOffset::Percent)) / 100;
+      const bool isFraction = property >= kFirstFraction;
+      properties.at(property) += isFraction ? fraction : before[property] * fraction;
+
+      // The table names only the highest damage of an attack, but the lowest damage rises with it.
+      const bool isDamage = property == Properties::HighAttack;
+      if (isDamage) properties[Properties::LowAttack] += before[Properties::LowAttack] * fraction;
     }
   }
 }
 
-// Each rebirth adds a share of all that the lead hero has, and lets him suffer less.
-void multiply(const World& world, const Role& role, const Hero& hero, Properties& properties) {
-  constexpr size_t kFirstShare = 18;
-  if (hero.uid != role.heroes.front().uid) return;
-  const Properties whole = properties;
-  for (int level = 1; level <= role.state<Cultivation>().rebirths; ++level) {
-    const Row& rebirth = rebirthRow(world, level);
-    for (size_t column = ReincarnationLevelColumn::Bonuses; column < ReincarnationLevelColumn::Bonuses + 6;
-         column += 2) {
-      const auto property = static_cast<size_t>(rebirth.number(column));
-      const float share = static_cast<float>(rebirth.number(column + 1)) / 100;
-      properties.at(property) += property < kFirstShare ? whole[property] * share : share;
-      // The rows name the most harm that a blow does: the least grows with it.
-      if (property == Properties::HighAttack) properties[Properties::LowAttack] += whole[Properties::LowAttack] * share;
-    }
-  }
+// --- Events ---
+
+void onLogin(Session& session) {
+  releaseMethodsOfMissingHeroes(*session.role);
+  const bool isAnyConverted = storeSurplus(session.world, session.role->state<Cultivation>());
+  if (isAnyConverted) session.send(2, ConvertMethod);
+  sendHeartMethods(session);
+  sendReincarnation(session);
 }
+
+void onDayStart(World&, Role& role) {
+  Cultivation& state = role.state<Cultivation>();
+  state.resets = 0;
+  state.draws = 0;
+}
+
+void onHeroesRemoved(Session& session) {
+  const bool isAnyReleased = releaseMethodsOfMissingHeroes(*session.role);
+  if (isAnyReleased) sendHeartMethods(session);
+}
+
+constexpr uint16_t kSpiritPill = 10710;
 
 const AddArea cultivation({
-    .requestHandlers = {{2, 69, practise},
-                        {2, 70, raise},
-                        {2, 71, convert},
-                        {2, 90, [](Session& session, Reader&) { sendReincarnation(session); }},
-                        {2, 91, resetStages},
-                        {2, 92, drawProperty},
-                        {2, 93, beReborn}},
-    .uses = {{.item = 10710, .happens = swallowPills, .refuses = refusesPills}},
-    .onLogin =
-        [](Session& session) {
-          freeMethods(*session.role);
-          if (storeSurplus(session.world, session.role->state<Cultivation>())) session.send(2, 71);
-          sendHeartMethods(session);
-          sendReincarnation(session);
-        },
-    .onDayStart = [](World&, Role& role) { role.state<Cultivation>().resets = role.state<Cultivation>().draws = 0; },
+    .requestHandlers = {{2, Practise, practise},
+                        {2, RaiseMethod, raiseMethod},
+                        {2, ConvertMethod, convertMethod},
+                        {2, ReincarnationState, [](Session& session, Reader&) { sendReincarnation(session); }},
+                        {2, ResetStages, resetStages},
+                        {2, DrawProperty, drawProperty},
+                        {2, Reincarnate, reincarnate}},
+    .uses = {{.item = kSpiritPill, .happens = feedPills, .refuses = refusePills}},
+    .onLogin = onLogin,
+    .onDayStart = onDayStart,
     .sendNewDay = sendReincarnation,
-    .onBreakthrough = rename,
-    .onHeroesRemoved =
-        [](Session& session) {
-          if (freeMethods(*session.role)) sendHeartMethods(session);
-        },
-    .addProperties = strengthen,
-    .multiplyProperties = multiply,
+    .onBreakthrough = keepPractising,
+    .onHeroesRemoved = onHeroesRemoved,
+    .addProperties = addCultivationProperties,
+    .multiplyProperties = addRebirthBonuses,
 });
 
 }  // namespace
 
-// --- What the trials need of it ---
+// --- Functions for other areas ---
 
 int difficulty(const World& world, const Role& role) {
   return rebirthRow(world, role.state<Cultivation>().rebirths).number(ReincarnationLevelColumn::Chapter);
@@ -306,28 +407,38 @@ void sendHeartMethods(Session& session) {
   Body body;
   body.i32(state.stored).u8(static_cast<uint8_t>(state.methods.size()));
   for (const HeartMethod& method : state.methods) {
-    body.u32(method.id).u32(static_cast<uint32_t>(method.level)).u32(static_cast<uint32_t>(method.experience));
-    body.u64(method.uid).u64(method.hero).u8(method.slot);
+    body.u32(method.id)
+        .u32(static_cast<uint32_t>(method.level))
+        .u32(static_cast<uint32_t>(method.experience))
+        .u64(method.uid)
+        .u64(method.hero)
+        .u8(method.slot);
   }
-  session.send(2, 68, body);
+  session.send(2, MethodList, body);
 }
 
 void sendReincarnation(Session& session) {
+  const World& world = session.world;
   const Role& role = *session.role;
   const auto& state = role.state<Cultivation>();
-  // After the last rebirth the spirit rises no more: all that it takes is there.
-  const bool isPerfect = rebirthRow(session.world, state.rebirths + 1).number(ReincarnationLevelColumn::Id) == 0;
-  const int experience = isPerfect ? spiritNeeds(session.world, state) : state.spiritExperience;
-  Body body;
-  body.u8(static_cast<uint8_t>(state.rebirths));
-  for (const uint8_t property : state.properties) {
-    body.u8(property);
-  }
-  body.u16(static_cast<uint16_t>(state.spiritLevel));
-  body.u16(static_cast<uint16_t>(state.stagesWon + kReincarnationStages * difficulty(session.world, role)));
-  body.u32(static_cast<uint32_t>(experience)).u8(static_cast<uint8_t>(state.resets));
-  body.u16(static_cast<uint16_t>(state.draws)).u16(static_cast<uint16_t>(state.highestStage));
-  session.send(2, 90, body);
+
+  // After the last rebirth, the spirit can't rise any more. The client then shows it as complete.
+  const bool canSpiritRise = hasNextRebirth(world, state);
+  const int experience = canSpiritRise ? state.spiritExperience : experienceForNextSpiritLevel(world, state);
+  const int stagesOfAllDifficulties = state.stagesWon + kReincarnationStages * difficulty(world, role);
+  const auto& [firstProperty, secondProperty, thirdProperty] = state.properties;
+  session.send(2, ReincarnationState,
+               Body()
+                   .u8(static_cast<uint8_t>(state.rebirths))
+                   .u8(firstProperty)
+                   .u8(secondProperty)
+                   .u8(thirdProperty)
+                   .u16(static_cast<uint16_t>(state.spiritLevel))
+                   .u16(static_cast<uint16_t>(stagesOfAllDifficulties))
+                   .u32(static_cast<uint32_t>(experience))
+                   .u8(static_cast<uint8_t>(state.resets))
+                   .u16(static_cast<uint16_t>(state.draws))
+                   .u16(static_cast<uint16_t>(state.highestStage)));
 }
 
 }  // namespace peer
