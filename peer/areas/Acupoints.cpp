@@ -1,10 +1,13 @@
 // Acupoints: a hundred points on the lead hero's body. Each adds to one of his properties once it is open.
 //
-// The player opens them one after another. An attempt costs silver, and it can fail. Failures increase his luck, and
-// with full luck the next attempt succeeds. Ten acupoints form a meridian. Before the first one of the next meridian,
-// he has to open this meridian for some items.
+// The player opens them one after another. An attempt costs silver, and it can fail. Each failure increases the
+// player's luck, and with full luck the next attempt succeeds.
+//
+// Ten acupoints form a meridian. The first meridian is open from the beginning. The player must open each of the others
+// for some items before he can open its acupoints.
 #include <algorithm>
 #include <array>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Fight.h"
@@ -18,43 +21,76 @@ namespace {
 
 enum AcupointMessage : uint8_t { AcupointState = 1, OpenAcupoint = 2, OpenMeridian = 3 };
 
-// The role's progress.
+// A player's progress.
 struct Acupoints {
   static constexpr const char* kName = "acupoints";
-  int next = 1;      // id of the acupoint that the player opens next
-  int meridian = 1;  // the last open one
-  int luck = 0;      // gained by failed attempts at the next acupoint
+  int next = 1;      // id of the first closed acupoint
+  int meridian = 1;  // number of the last open meridian
+  int luck = 0;      // from failed attempts at the next acupoint
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Acupoints, next, meridian, luck)
 };
 
-// AcupointBaseData. The material is for opening the meridian of the acupoint.
+// AcupointBaseData: the acupoints. Their ids are successive numbers from 1.
 namespace AcupointColumn {
 enum : size_t {
   Id = 0,
-  Meridian = 1,
+  Meridian = 1,  // number
   PlayerLevel = 4,
-  Price = 5,
+
+  // An attempt to open the acupoint.
+  Silver = 5,
   FullLuck = 6,
-  Property = 7,
-  Value = 8,
   Chance = 9,  // percent
+
+  // The effect of the open acupoint.
+  Property = 7,
+  Points = 8,
+
+  // The price of the acupoint's meridian.
   Material = 10,
   MaterialCount = 11
 };
 }
 
-const Table& acupointTable(const World& world) { return world.tables["AcupointBaseData"]; }
+const Row& acupointRow(const World& world, int id) { return world.tables["AcupointBaseData"][id]; }
 
+// --- Effects ---
+
+struct AcupointEffect {
+  size_t property;
+  int points;
+};
+
+// Returns the effects of all open acupoints.
+std::vector<AcupointEffect> openAcupointEffects(const World& world, const Role& role) {
+  const int next = role.state<Acupoints>().next;
+  std::vector<AcupointEffect> effects;
+  for (const Row& acupoint : world.tables["AcupointBaseData"]) {
+    const bool isOpen = acupoint.number(AcupointColumn::Id) < next;
+    if (!isOpen) continue;
+    effects.push_back({.property = static_cast<size_t>(acupoint.number(AcupointColumn::Property)),
+                       .points = acupoint.number(AcupointColumn::Points)});
+  }
+  return effects;
+}
+
+void addAcupointProperties(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  const bool isLeadHero = hero.position == 0;
+  if (!isLeadHero) return;
+  for (const auto& [property, points] : openAcupointEffects(world, role)) {
+    if (property < properties.size()) properties[property] += static_cast<float>(points);
+  }
+}
+
+// Sends the player's progress, and the sum of the effects for each property.
 void sendAcupoints(Session& session) {
   constexpr size_t kProperties = 20;
-  const Acupoints& state = session.role->state<Acupoints>();
-  std::array<int32_t, kProperties> sums{};  // what all open acupoints add, by property
-  for (const Row& acupoint : acupointTable(session.world)) {
-    const bool isOpen = acupoint.number(AcupointColumn::Id) < state.next;
-    const auto property = static_cast<size_t>(acupoint.number(AcupointColumn::Property));
-    if (isOpen && property < sums.size()) sums[property] += acupoint.number(AcupointColumn::Value);
+  std::array<int32_t, kProperties> sums{};
+  for (const auto& [property, points] : openAcupointEffects(session.world, *session.role)) {
+    if (property < sums.size()) sums[property] += points;
   }
 
+  const Acupoints& state = session.role->state<Acupoints>();
   Body body;
   body.u16(static_cast<uint16_t>(state.next))
       .u16(static_cast<uint16_t>(state.meridian))
@@ -65,51 +101,53 @@ void sendAcupoints(Session& session) {
   session.send(22, AcupointState, body);
 }
 
+// --- Opening ---
+
 // Tries to open the next acupoint.
 void openAcupoint(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
   Acupoints& state = role.state<Acupoints>();
-  const uint16_t acupointSeen = request.u16();
+  const uint16_t requestedId = request.u16();
 
-  const Row& acupoint = acupointTable(world)[state.next];
-  const bool exists = acupoint.number(AcupointColumn::Id) != 0;
+  const Row& acupoint = acupointRow(world, state.next);
+  const bool isAnyLeft = acupoint.number(AcupointColumn::Id) != 0;
   const bool isMeridianOpen = acupoint.number(AcupointColumn::Meridian) == state.meridian;
   Transaction transaction(session);
-  transaction.require(acupointSeen == state.next, Refusal::NotPossible)
-      .require(exists && isMeridianOpen, Refusal::NotPossible)
+  transaction.require(requestedId == state.next && isAnyLeft && isMeridianOpen, Refusal::NotPossible)
       .require(role.level >= acupoint.number(AcupointColumn::PlayerLevel), Refusal::LevelTooLow)
-      .addCost(silver(amountAt(acupoint, AcupointColumn::Price)));
+      .addCost(silver(amountAt(acupoint, AcupointColumn::Silver)));
   if (!transaction.commit()) return;
 
   const int fullLuck = acupoint.number(AcupointColumn::FullLuck);
-  const bool isOpened = state.luck >= fullLuck || world.random.chance(acupoint.number(AcupointColumn::Chance));
-  if (isOpened) {
-    state.luck = 0;
+  const bool isSuccess = state.luck >= fullLuck || world.random.chance(acupoint.number(AcupointColumn::Chance));
+  if (isSuccess) {
     ++state.next;
+    state.luck = 0;
   } else {
     state.luck = std::min(state.luck + world.random.between(4, 8), fullLuck);
   }
   role.countAction(DailyAction::Meridian);
   transaction.sendBalances();
   sendHeroProperties(session, role.heroes.front());
-  session.send(22, OpenAcupoint, Body().u8(isOpened));
+  session.send(22, OpenAcupoint, Body().u8(isSuccess));
   sendAcupoints(session);
 }
 
-// Opens the meridian of the next acupoint.
+// Opens the next meridian. It is the one of the next acupoint, whose id the request names.
 void openMeridian(Session& session, Reader& request) {
   Role& role = *session.role;
   Acupoints& state = role.state<Acupoints>();
-  const uint16_t acupointSeen = request.u16();
+  const uint16_t requestedId = request.u16();
 
-  const Row& acupoint = acupointTable(session.world)[state.next];
+  const Row& acupoint = acupointRow(session.world, state.next);
   const int meridian = acupoint.number(AcupointColumn::Meridian);
+  const bool isMeridianClosed = meridian > state.meridian;
   const uint16_t material = idAt(acupoint, AcupointColumn::Material);
   const uint32_t materialCount = amountAt(acupoint, AcupointColumn::MaterialCount);
   const uint64_t materialPile = pileUidOf(role, material);
   Transaction transaction(session);
-  transaction.require(acupointSeen == state.next && meridian > state.meridian, Refusal::NotPossible)
+  transaction.require(requestedId == state.next && isMeridianClosed, Refusal::NotPossible)
       .require(role.level >= acupoint.number(AcupointColumn::PlayerLevel), Refusal::LevelTooLow)
       .addCost(item(material, materialCount));
   if (!transaction.commit()) return;
@@ -118,19 +156,6 @@ void openMeridian(Session& session, Reader& request) {
   role.countAction(DailyAction::Meridian);
   session.send(22, OpenMeridian, Body().u16(static_cast<uint16_t>(meridian)).u64(materialPile).u32(materialCount));
   sendAcupoints(session);
-}
-
-void addAcupointProperties(const World& world, const Role& role, const Hero& hero, Properties& properties) {
-  const bool isLeadHero = hero.position == 0;
-  if (!isLeadHero) return;
-
-  const int next = role.state<Acupoints>().next;
-  for (const Row& acupoint : acupointTable(world)) {
-    const bool isOpen = acupoint.number(AcupointColumn::Id) < next;
-    const auto property = static_cast<size_t>(acupoint.number(AcupointColumn::Property));
-    if (!isOpen || property >= properties.size()) continue;
-    properties[property] += static_cast<float>(acupoint.number(AcupointColumn::Value));
-  }
 }
 
 const AddArea acupoints({

@@ -1,9 +1,10 @@
 // The bag: using items, selling things, and paying for more room.
 //
 // - Packages and chests contain an item, and skill books a skill. Some chests need a key. Drinks give stamina, and boss
-//   tickets give attempts against bosses. Other areas can define further effects of items (Area::uses).
+//   tickets give attempts against bosses. Other areas can add more effects to an item (see Area::uses).
 // - The player can sell items, unworn equipment and heroes outside the lineup for silver.
-// - The bag has room for a limited number of pieces of equipment. Each expansion costs more ingots than the one before.
+// - The bag has room for a limited number of pieces of equipment. The player can expand it for ingots, and each
+//   expansion costs more than the one before.
 #include "peer/areas/Bag.h"
 
 #include <algorithm>
@@ -23,14 +24,15 @@
 namespace peer {
 namespace {
 
+// Sub ids of requests, and of their replies. SellThings has no reply of its own: the client receives the lost things.
 enum PlayerRequest : uint8_t { SellThings = 12, UseItem = 18, ExpandBag = 34 };
 
 // --- Room ---
 
 void expandBag(Session& session, Reader& request) {
-  constexpr uint32_t kMaxExpansions = 25;
+  constexpr uint8_t kMaxExpansions = 25;
   constexpr uint32_t kFirstPrice = 25;  // ingots
-
+  constexpr uint8_t kDone = 1;
   request.u8();  // always 1
   uint8_t& expansions = session.role->bagExpansions;
   if (expansions >= kMaxExpansions) return session.refuse(Refusal::NotPossible);
@@ -42,7 +44,6 @@ void expandBag(Session& session, Reader& request) {
   transaction.require(expansionsSeen == expansions, Refusal::NotPossible).addCost(ingots(price));
   if (!transaction.commit()) return;
 
-  constexpr uint8_t kDone = 1;
   ++expansions;
   transaction.sendBalances();
   session.send(2, ExpandBag, Body().u8(kDone).u8(expansions));
@@ -50,7 +51,7 @@ void expandBag(Session& session, Reader& request) {
 
 // --- Using items ---
 
-// Returns the effects that an area has defined for an item, or null if no area has.
+// Returns the effects that an area has added to an item, or null if there are none.
 const Area::Use* findAreaUse(uint16_t itemId) {
   for (const Area& area : areas()) {
     const auto use = std::ranges::find(area.uses, itemId, &Area::Use::item);
@@ -65,10 +66,10 @@ struct UsedItem {
 
   uint16_t id;
   int type;
-  uint16_t content;          // id of the contained item or skill, or 0
+  uint16_t content;          // id of the item or skill that is in it, or 0
   uint16_t key;              // id of the item that opens it, or 0
-  uint32_t stamina;          // of a drink
-  const Area::Use* areaUse;  // further effects, or null
+  uint32_t stamina;          // if it is a drink
+  const Area::Use* areaUse;  // effects that an area has added, or null
 };
 
 UsedItem usedItem(const World& world, uint16_t itemId) {
@@ -81,12 +82,12 @@ UsedItem usedItem(const World& world, uint16_t itemId) {
           .areaUse = findAreaUse(itemId)};
 }
 
-// Returns why the role can't use the item, or nothing if it can.
-std::optional<Refusal> refuseUse(const World& world, const Role& role, const UsedItem& used) {
+// Returns why the player can't use the item, or nothing if he can.
+std::optional<Refusal> findRefusal(const World& world, const Role& role, const UsedItem& used) {
   const bool isContainer =
       used.type == UsedItem::Package || used.type == UsedItem::Chest || used.type == UsedItem::SkillBook;
   const bool hasContent = isContainer && used.content != 0;
-  const bool hasEffect = used.areaUse || used.type == UsedItem::Drink || used.id == kBossTicket;
+  const bool hasEffect = used.type == UsedItem::Drink || used.id == kBossTicket || used.areaUse;
   if (!hasContent && !hasEffect) return Refusal::NotPossible;
 
   const bool hasConditions = used.areaUse && used.areaUse->refuses;
@@ -94,7 +95,7 @@ std::optional<Refusal> refuseUse(const World& world, const Role& role, const Use
   return used.areaUse->refuses(world, role);
 }
 
-// Returns what the player gets for using so many of the items.
+// Returns everything that is in `count` of the items.
 std::vector<Thing> contentOf(const World& world, const Role& role, const UsedItem& used, uint32_t count) {
   std::vector<Thing> things;
   if (used.type == UsedItem::SkillBook) {
@@ -109,10 +110,10 @@ std::vector<Thing> contentOf(const World& world, const Role& role, const UsedIte
   return things;
 }
 
-// Sends the number of items left in the used pile, and the items that were in the used ones. Other contents arrive only
-// in the message about new things, which comes before this reply.
+// Sends the reply: the number of items left in the used pile, and the items that the player has gained. It has no room
+// for other gains, which the client has already received in another message.
 void sendUse(Session& session, uint64_t pileUid, const UsedItem& used, const std::vector<Gain>& gains) {
-  std::map<uint16_t, uint32_t> gainedItems;  // numbers by item id
+  std::map<uint16_t, uint32_t> gainedItems;  // number of items, by id
   for (const Gain& gain : gains) {
     const bool isListed = used.type != UsedItem::SkillBook && gain.thing.kind == Thing::Item;
     if (isListed) gainedItems[gain.thing.id] += gain.thing.count;
@@ -133,13 +134,15 @@ void useItem(Session& session, Reader& request) {
   const Item* pile = find(role.items, pileUid);
   if (!pile || requestedCount < 1) return session.refuse(Refusal::NotPossible);
 
-  // With too few keys, the player opens as many chests as he has keys. Without any key, he tries one and is refused.
   const UsedItem used = usedItem(session.world, pile->id);
+  const std::optional<Refusal> refusal = findRefusal(session.world, role, used);
+  if (refusal) return session.refuse(*refusal);
+
+  // If there are too few keys, the player opens as many chests as he has keys. Without any key, the count is 1, so that
+  // the transaction refuses him because of the missing key.
   auto count = static_cast<uint32_t>(requestedCount);
   if (used.key) count = std::min(count, std::max(role.countOf(used.key), 1u));
 
-  const std::optional<Refusal> refusal = refuseUse(session.world, role, used);
-  if (refusal) return session.refuse(*refusal);
   Transaction transaction(session);
   transaction.addCost(item(used.id, count)).addReward(contentOf(session.world, role, used, count));
   if (used.key) transaction.addCost(item(used.key, count));
@@ -158,8 +161,8 @@ void useItem(Session& session, Reader& request) {
 
 constexpr uint16_t kTravelBag = 605;
 
-// Returns what is in travel bags besides the bottle of medicine that the table of items names: more medicine, silver
-// and shoes. Shoes for which the role has no room are sold.
+// Returns what is in `count` travel bags, except for the bottles that the table of items already names as their
+// content. If the role has no room for all shoes, it gets silver for the others.
 std::vector<Thing> travelBagContent(const World& world, const Role& role, uint32_t count) {
   constexpr uint16_t kMedicine = 501, kShoes = 1001;
   constexpr uint32_t kSilver = 2000;
@@ -176,7 +179,8 @@ std::optional<Refusal> refuseWithoutRoom(const World&, const Role& role) {
 
 // --- Selling ---
 
-// Returns the silver that the player gets for an object or for one item of a pile. Returns 0 if nobody buys it.
+// Returns the silver that the player gets for a hero, a piece of equipment or one item of a pile. Returns 0 if he can't
+// sell it.
 uint32_t sellingPrice(const World& world, const Role& role, uint64_t uid) {
   if (const Item* pile = find(role.items, uid)) return priceOf(world, Thing::Item, pile->id);
   if (const Equipment* piece = find(role.equipment, uid)) return priceOf(world, Thing::Equipment, piece->id);
@@ -189,7 +193,7 @@ void sellThings(Session& session, Reader& request) {
   const uint16_t entryCount = request.u16();
   Transaction transaction(session);
   for (int i = 0; i < entryCount; ++i) {
-    request.u8();  // kind of the object
+    request.u8();  // kind of the sold thing
     const uint64_t uid = request.u64();
     const uint16_t count = request.u16();
     const uint32_t price = sellingPrice(session.world, role, uid);

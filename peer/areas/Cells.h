@@ -7,7 +7,8 @@
 
 namespace peer {
 
-// Cells of a table that describe a Thing, in the types of its fields.
+// Both functions return a number from a table row, in the type that `Thing` has for it: the first one an id, and the
+// second one a count, a price or another amount.
 inline uint16_t idAt(const Row& row, size_t column) { return static_cast<uint16_t>(row.number(column)); }
 inline uint32_t amountAt(const Row& row, size_t column) { return static_cast<uint32_t>(row.number(column)); }
 

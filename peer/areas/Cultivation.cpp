@@ -1,12 +1,12 @@
 // Heart methods, and the reincarnation of the lead hero.
 //
-// Heart methods are techniques. A hero can practise seven of them, each in a slot of its own, for better properties.
-// The player can convert a method to stored experience, and raise the levels of other methods with this experience.
+// Heart methods are techniques that heroes practise for better properties. Each hero has seven slots for them. The
+// player can convert a method to stored experience, and use this experience to raise the levels of other methods.
 //
-// The lead hero can be reborn several times. Each rebirth raises his properties by some percent. It costs items, and
-// the hero's spirit must have reached a certain level. Pills raise this spirit. The player gets the pills at the stages
-// of the reincarnation, which he fights one after another (see Trials.cpp). Once he has won four stages, he can begin
-// with the first one again, and gets a reward for those that he has won.
+// The lead hero can be reborn several times. Each rebirth raises some of his properties by a percentage. It costs
+// items, and requires a certain level of his reincarnation spirit. The player raises this spirit by feeding pills to
+// it. He gets the pills at the stages of the reincarnation, which he fights one after another (see Trials.cpp). After
+// four stages or more, he can begin with the first one again, and gets a reward for those that he has won.
 //
 // The lead hero also has three slots for random properties, which the player draws for ingots.
 #include "peer/areas/Cultivation.h"
@@ -43,37 +43,14 @@ void stopPractising(HeartMethod& method) {
   method.slot = 0;
 }
 
-// A breakthrough gives the hero a new unique id. He goes on practising his methods.
-void keepPractising(Session& session, uint64_t formerUid, const Hero& hero) {
-  bool hasMethods = false;
-  for (HeartMethod& method : session.role->state<Cultivation>().methods) {
-    if (method.hero != formerUid) continue;
-    method.hero = hero.uid;
-    hasMethods = true;
-  }
-  if (hasMethods) sendHeartMethods(session);
-}
-
-// Makes the methods of missing heroes available to others. Returns whether there were any.
-bool releaseMethodsOfMissingHeroes(Role& role) {
-  bool isAnyReleased = false;
-  for (HeartMethod& method : role.state<Cultivation>().methods) {
-    const bool isHeroMissing = method.hero != 0 && !find(role.heroes, method.hero);
-    if (!isHeroMissing) continue;
-    stopPractising(method);
-    isAnyReleased = true;
-  }
-  return isAnyReleased;
-}
-
-// Lets a hero practise a method, in place of the one in the same slot.
+// Lets a hero practise a method. Nobody practises the former method in the same slot any more.
 void practise(Session& session, Reader& request) {
   constexpr int kSlots = 7;
   Role& role = *session.role;
   auto& methods = role.state<Cultivation>().methods;
   const Hero* hero = find(role.heroes, request.u64());
   HeartMethod* method = find(methods, request.u64());
-  request.u64();  // the method that is in the slot now
+  request.u64();  // the former method
   const uint8_t slot = request.u8();
   if (!hero || !method || slot < 1 || slot > kSlots) return session.refuse(Refusal::NotPossible);
 
@@ -87,7 +64,7 @@ void practise(Session& session, Reader& request) {
   session.send(2, Practise);
 }
 
-// Gives stored experience to a method: as much as its next level needs, or all if that is too little.
+// Gives stored experience to a method: as much as it needs for the next level, or all if there isn't enough.
 void raiseMethod(Session& session, Reader& request) {
   constexpr int kHighestLevel = 10;
   Role& role = *session.role;
@@ -98,12 +75,13 @@ void raiseMethod(Session& session, Reader& request) {
   if (!canRise || state.stored == 0) return session.refuse(Refusal::NotPossible);
 
   const Row& row = rowOf(session.world, *method);
-  const int levelLength = beginOf(row, method->level + 1) - beginOf(row, method->level);
-  const int needed = levelLength - method->experience;
+  const int fullExperience = beginOf(row, method->level + 1) - beginOf(row, method->level);
+  const int needed = fullExperience - method->experience;
   const int used = std::min(needed, state.stored);
   state.stored -= used;
   method->experience += used;
-  if (used == needed) {
+  const bool isLevelReached = used == needed;
+  if (isLevelReached) {
     ++method->level;
     method->experience = 0;
   }
@@ -112,7 +90,7 @@ void raiseMethod(Session& session, Reader& request) {
   session.send(2, RaiseMethod);
 }
 
-// Turns a method that nobody practises into stored experience.
+// Converts a method that nobody practises to stored experience.
 void convertMethod(Session& session, Reader& request) {
   Cultivation& state = session.role->state<Cultivation>();
   const uint64_t uid = request.u64();
@@ -125,9 +103,34 @@ void convertMethod(Session& session, Reader& request) {
   sendHeartMethods(session);
 }
 
-// --- The spirit for the reincarnation ---
+// Lets a hero go on practising his methods after a breakthrough, which has given him a new unique id.
+void moveMethodsToNewUid(Session& session, uint64_t formerUid, const Hero& hero) {
+  bool hasMethods = false;
+  for (HeartMethod& method : session.role->state<Cultivation>().methods) {
+    if (method.hero != formerUid) continue;
+    method.hero = hero.uid;
+    hasMethods = true;
+  }
+  if (hasMethods) sendHeartMethods(session);
+}
 
-// PrimordialSpirit, by level of this spirit
+// Frees the methods of heroes whom the player no longer has, so that others can practise them. Returns whether there
+// were any.
+bool freeMethodsOfMissingHeroes(Role& role) {
+  bool isAnyFreed = false;
+  for (HeartMethod& method : role.state<Cultivation>().methods) {
+    const bool isHeroMissing = method.hero != 0 && !find(role.heroes, method.hero);
+    if (!isHeroMissing) continue;
+    stopPractising(method);
+    isAnyFreed = true;
+  }
+  return isAnyFreed;
+}
+
+// --- The reincarnation spirit ---
+
+// PrimordialSpirit, by level of the reincarnation spirit: the experience for the next level, and four bonuses. The name
+// of the table misleads, because the primordial spirits of heroes are in others.
 namespace SpiritColumn {
 enum : size_t { Experience = 1, Bonuses = 2 };
 }
@@ -154,15 +157,15 @@ int experienceForNextSpiritLevel(const World& world, const Cultivation& state) {
   return world.tables["PrimordialSpirit"][state.spiritLevel].number(SpiritColumn::Experience);
 }
 
-// Refuses to feed pills to a spirit that has reached its limit, because they would be wasted.
+// Refuses pills for a spirit that can't rise now, because they would be wasted.
 std::optional<Refusal> refusePills(const World& world, const Role& role) {
   const auto& state = role.state<Cultivation>();
   if (state.spiritLevel < spiritLevelLimit(world, state)) return {};
   return Refusal::NotPossible;
 }
 
-// Feeds pills to the spirit. At its highest level, it keeps at most the experience for one further level, which counts
-// after the next rebirth.
+// Feeds pills to the spirit. At the highest level, it keeps some of the remaining experience: at most as much as one
+// more level requires. This counts after the next rebirth.
 void feedPills(Session& session, uint32_t count) {
   constexpr int kExperiencePerPill = 500;
   const World& world = session.world;
@@ -183,7 +186,13 @@ void feedPills(Session& session, uint32_t count) {
 
 // --- Stages and rebirths ---
 
-// ReincarnationLevelReset
+// Returns the number of the last stage that the player has won, counted through all difficulties.
+int lastStageWon(const World& world, const Role& role) {
+  const int stagesOfEasierDifficulties = kReincarnationStages * difficulty(world, role);
+  return stagesOfEasierDifficulties + role.state<Cultivation>().stagesWon;
+}
+
+// ReincarnationLevelReset: the rewards for won stages.
 namespace StageRewardColumn {
 enum : size_t { Item = 2, ItemCount = 3 };
 }
@@ -193,14 +202,14 @@ namespace ResetVipColumn {
 enum : size_t { ResetsPerDay = 1 };
 }
 
+// The player gets a reward only if he has won at least so many stages.
 constexpr int kFewestRewardedStages = 4;
 
-// Returns the reward for the stages that the player has won since he began with the first one. It depends on the last
-// stage.
+// Returns the reward that the player gets when he begins with the first stage again. It depends on the last stage that
+// he has won.
 Thing rewardForStages(const World& world, const Role& role) {
-  const int lastStage = role.state<Cultivation>().stagesWon + kReincarnationStages * difficulty(world, role);
-  const int rewardId = world.tables["Reincarnation"][lastStage].number(ReincarnationStageColumn::ResetRule);
-  const Row& row = world.tables["ReincarnationLevelReset"][rewardId];
+  const Row& lastStage = world.tables["Reincarnation"][lastStageWon(world, role)];
+  const Row& row = world.tables["ReincarnationLevelReset"][lastStage.number(ReincarnationStageColumn::ResetRule)];
   return item(idAt(row, StageRewardColumn::Item), amountAt(row, StageRewardColumn::ItemCount));
 }
 
@@ -209,7 +218,7 @@ void sendRewardForStages(Session& session, const Gain& gain) {
   session.send(2, ResetStages, Body().u8(kGains).raw(reward(gain).bytes()));
 }
 
-// Begins with the first stage again.
+// Lets the player begin with the first stage again, and gives him the reward.
 void resetStages(Session& session, Reader&) {
   const World& world = session.world;
   Role& role = *session.role;
@@ -227,17 +236,18 @@ void resetStages(Session& session, Reader&) {
   sendRewardForStages(session, transaction.gains().front());
 }
 
-// Lets the lead hero be reborn. This also begins with the first stage again.
+// Lets the lead hero be reborn. Afterwards, the player begins with the first stage again, as after a reset.
 void reincarnate(Session& session, Reader&) {
   const World& world = session.world;
   Cultivation& state = session.role->state<Cultivation>();
   const Row& rebirth = nextRebirthRow(world, state);
+  const uint16_t itemId = idAt(rebirth, ReincarnationLevelColumn::Item);
+  const uint32_t itemCount = amountAt(rebirth, ReincarnationLevelColumn::ItemCount);
   const bool isSpiritReady = state.spiritLevel >= rebirth.number(ReincarnationLevelColumn::SpiritLevel);
   const bool hasRewardedStages = state.stagesWon >= kFewestRewardedStages;
   Transaction transaction(session);
   transaction.require(hasNextRebirth(world, state) && isSpiritReady, Refusal::NotPossible)
-      .addCost(
-          item(idAt(rebirth, ReincarnationLevelColumn::Item), amountAt(rebirth, ReincarnationLevelColumn::ItemCount)));
+      .addCost(item(itemId, itemCount));
   if (hasRewardedStages) transaction.addReward(rewardForStages(world, *session.role));
   if (!transaction.commit()) return;
 
@@ -251,33 +261,38 @@ void reincarnate(Session& session, Reader&) {
 
 // --- Random properties ---
 
-// Propertyextract, by number of the day's draw
+// Propertyextract: the prices in ingots of the day's first draw, of the second one, and so on.
 namespace DrawPriceColumn {
-enum : size_t { Price = 1 };
+enum : size_t { Ingots = 1 };
 }
 
-// ReincarnationProperty
+// ReincarnationProperty: the properties that the player can draw, and the points that they add.
 namespace RandomPropertyColumn {
-enum : size_t { Id = 0, Property = 3, Value = 4 };
+enum : size_t { Id = 0, Property = 3, Points = 4 };
 }
 
-// Draws a property for a slot. It always differs from the former one, because the player pays for a change.
+// Returns the price of the next draw. All draws after the last price in the table cost the same.
+Thing nextDrawPrice(const World& world, const Cultivation& state) {
+  const Table& prices = world.tables["Propertyextract"];
+  const size_t index = std::min(static_cast<size_t>(state.draws), prices.size() - 1);
+  return ingots(amountAt(prices.at(index), DrawPriceColumn::Ingots));
+}
+
+// Draws a property for a slot. It always differs from the former one in this slot, because the player pays for a
+// change.
 void drawProperty(Session& session, Reader& request) {
   World& world = session.world;
   Cultivation& state = session.role->state<Cultivation>();
   const uint8_t slot = request.u8();
-  const bool isSlotOpen = slot < state.properties.size() && (slot == 0 || state.properties[slot - 1u] != 0);
 
-  // The last price stays the same for all further draws of the day.
-  const Table& prices = world.tables["Propertyextract"];
-  const size_t priceIndex = std::min<size_t>(static_cast<size_t>(state.draws), prices.size() - 1);
+  // A slot opens when there is a property in the slot before it.
+  const bool isSlotOpen = slot < state.properties.size() && (slot == 0 || state.properties[slot - 1u] != 0);
   Transaction transaction(session);
-  transaction.require(isSlotOpen, Refusal::NotPossible)
-      .addCost(ingots(amountAt(prices.at(priceIndex), DrawPriceColumn::Price)));
+  transaction.require(isSlotOpen, Refusal::NotPossible).addCost(nextDrawPrice(world, state));
   if (!transaction.commit()) return;
 
   ++state.draws;
-  std::vector<uint8_t> candidates;
+  std::vector<uint8_t> candidates;  // ids
   for (const Row& row : world.tables["ReincarnationProperty"]) {
     const int id = row.number(RandomPropertyColumn::Id);
     if (id != state.properties[slot]) candidates.push_back(static_cast<uint8_t>(id));
@@ -291,64 +306,73 @@ void drawProperty(Session& session, Reader& request) {
 
 // --- Effects on the heroes' properties ---
 
-void addToProperty(Properties& properties, int property, int value) {
+bool isLeadHero(const Role& role, const Hero& hero) { return hero.uid == role.heroes.front().uid; }
+
+// Adds points to a property. Does nothing if a table names a property that doesn't exist.
+void addToProperty(Properties& properties, int property, int points) {
   const bool isValid = property >= 0 && static_cast<size_t>(property) < properties.size();
-  if (isValid) properties[static_cast<size_t>(property)] += static_cast<float>(value);
+  if (isValid) properties[static_cast<size_t>(property)] += static_cast<float>(points);
 }
 
-// Adds the effects of the heart methods that the hero practises. For the lead hero, also adds those of the spirit and
-// of the random properties.
-void addCultivationProperties(const World& world, const Role& role, const Hero& hero, Properties& properties) {
-  const auto& state = role.state<Cultivation>();
+void addHeartMethodEffects(const World& world, const Cultivation& state, const Hero& hero, Properties& properties) {
   for (const HeartMethod& method : state.methods) {
     if (method.hero != hero.uid) continue;
     const Row& row = rowOf(world, method);
     const int growth = method.level * row.number(HeartMethodColumn::Growth);
     addToProperty(properties, row.number(HeartMethodColumn::Property), row.number(HeartMethodColumn::Value) + growth);
   }
+}
 
-  const bool isLeadHero = hero.uid == role.heroes.front().uid;
-  if (!isLeadHero) return;
-
-  // The attributes that the spirit raises, in the order of their columns: agility, stamina, strength, intelligence.
-  constexpr size_t kAttributes[] = {1, 3, 0, 2};
-  const Row& spirit = world.tables["PrimordialSpirit"][state.spiritLevel];
+void addReincarnationSpiritEffects(const World& world, const Cultivation& state, Properties& properties) {
+  // The attributes in the order of the table's columns.
+  constexpr size_t kAgility = 1, kStamina = 3, kStrength = 0, kIntelligence = 2;
+  constexpr size_t kAttributes[] = {kAgility, kStamina, kStrength, kIntelligence};
+  const Row& row = world.tables["PrimordialSpirit"][state.spiritLevel];
   for (size_t i = 0; i < std::size(kAttributes); ++i) {
-    properties[kAttributes[i]] += static_cast<float>(spirit.number(SpiritColumn::Bonuses + i));
-  }
-
-  for (const uint8_t id : state.properties) {
-    if (id == 0) continue;
-    const Row& row = world.tables["ReincarnationProperty"][id];
-    addToProperty(properties, row.number(RandomPropertyColumn::Property), row.number(RandomPropertyColumn::Value));
+    properties[kAttributes[i]] += static_cast<float>(row.number(SpiritColumn::Bonuses + i));
   }
 }
 
-// Columns of a rebirth's bonus, counted from its first column in ReincarnationSpirit.
-namespace RebirthBonusOffset {
-enum : size_t { Property = 0, Percent = 1, Width = 2 };
+void addRandomPropertyEffects(const World& world, const Cultivation& state, Properties& properties) {
+  for (const uint8_t id : state.properties) {
+    if (id == 0) continue;
+    const Row& row = world.tables["ReincarnationProperty"][id];
+    addToProperty(properties, row.number(RandomPropertyColumn::Property), row.number(RandomPropertyColumn::Points));
+  }
+}
+
+void addCultivationProperties(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  const auto& state = role.state<Cultivation>();
+  addHeartMethodEffects(world, state, hero, properties);
+  if (!isLeadHero(role, hero)) return;
+  addReincarnationSpiritEffects(world, state, properties);
+  addRandomPropertyEffects(world, state, properties);
 }
 
 // Adds the bonuses of all rebirths to the lead hero's properties. They are percentages of what he has without them.
 void addRebirthBonuses(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  // ReincarnationSpirit has three bonuses for each rebirth, with two columns each.
   constexpr size_t kBonuses = 3;
-  constexpr size_t kFirstFraction = 18;  // this property and all later ones are fractions themselves
-  const bool isLeadHero = hero.uid == role.heroes.front().uid;
-  if (!isLeadHero) return;
+  enum : size_t { Property = 0, Percent = 1, Width = 2 };
+
+  // This property and all later ones are fractions, such as the share of the damage that the hero doesn't suffer. A
+  // bonus is added to them as it is.
+  constexpr size_t kFirstFraction = 18;
+  if (!isLeadHero(role, hero)) return;
 
   const Properties before = properties;
   for (int number = 1; number <= role.state<Cultivation>().rebirths; ++number) {
     const Row& rebirth = rebirthRow(world, number);
     for (size_t i = 0; i < kBonuses; ++i) {
-      const size_t column = ReincarnationLevelColumn::Bonuses + RebirthBonusOffset::Width * i;
-      const auto property = static_cast<size_t>(rebirth.number(column + RebirthBonusOffset::Property));
-      const float fraction = static_cast<float>(rebirth.number(column + RebirthBonusOffset::Percent)) / 100;
+      const size_t column = ReincarnationLevelColumn::Bonuses + Width * i;
+      const auto property = static_cast<size_t>(rebirth.number(column + Property));
+      const float bonus = static_cast<float>(rebirth.number(column + Percent)) / 100;
       const bool isFraction = property >= kFirstFraction;
-      properties.at(property) += isFraction ? fraction : before[property] * fraction;
+      properties.at(property) += isFraction ? bonus : before[property] * bonus;
 
       // The table names only the highest damage of an attack, but the lowest damage rises with it.
       const bool isDamage = property == Properties::HighAttack;
-      if (isDamage) properties[Properties::LowAttack] += before[Properties::LowAttack] * fraction;
+      if (isDamage) properties[Properties::LowAttack] += before[Properties::LowAttack] * bonus;
     }
   }
 }
@@ -356,7 +380,7 @@ void addRebirthBonuses(const World& world, const Role& role, const Hero& hero, P
 // --- Events ---
 
 void onLogin(Session& session) {
-  releaseMethodsOfMissingHeroes(*session.role);
+  freeMethodsOfMissingHeroes(*session.role);
   const bool isAnyConverted = storeSurplus(session.world, session.role->state<Cultivation>());
   if (isAnyConverted) session.send(2, ConvertMethod);
   sendHeartMethods(session);
@@ -370,8 +394,8 @@ void onDayStart(World&, Role& role) {
 }
 
 void onHeroesRemoved(Session& session) {
-  const bool isAnyReleased = releaseMethodsOfMissingHeroes(*session.role);
-  if (isAnyReleased) sendHeartMethods(session);
+  const bool isAnyFreed = freeMethodsOfMissingHeroes(*session.role);
+  if (isAnyFreed) sendHeartMethods(session);
 }
 
 constexpr uint16_t kSpiritPill = 10710;
@@ -388,7 +412,7 @@ const AddArea cultivation({
     .onLogin = onLogin,
     .onDayStart = onDayStart,
     .sendNewDay = sendReincarnation,
-    .onBreakthrough = keepPractising,
+    .onBreakthrough = moveMethodsToNewUid,
     .onHeroesRemoved = onHeroesRemoved,
     .addProperties = addCultivationProperties,
     .multiplyProperties = addRebirthBonuses,
@@ -422,10 +446,10 @@ void sendReincarnation(Session& session) {
   const Role& role = *session.role;
   const auto& state = role.state<Cultivation>();
 
-  // After the last rebirth, the spirit can't rise any more. The client then shows it as complete.
+  // After the last rebirth, the spirit can't rise any more. It then gets full experience here, so that the client shows
+  // it as complete.
   const bool canSpiritRise = hasNextRebirth(world, state);
   const int experience = canSpiritRise ? state.spiritExperience : experienceForNextSpiritLevel(world, state);
-  const int stagesOfAllDifficulties = state.stagesWon + kReincarnationStages * difficulty(world, role);
   const auto& [firstProperty, secondProperty, thirdProperty] = state.properties;
   session.send(2, ReincarnationState,
                Body()
@@ -434,7 +458,7 @@ void sendReincarnation(Session& session) {
                    .u8(secondProperty)
                    .u8(thirdProperty)
                    .u16(static_cast<uint16_t>(state.spiritLevel))
-                   .u16(static_cast<uint16_t>(stagesOfAllDifficulties))
+                   .u16(static_cast<uint16_t>(lastStageWon(world, role)))
                    .u32(static_cast<uint32_t>(experience))
                    .u8(static_cast<uint8_t>(state.resets))
                    .u16(static_cast<uint16_t>(state.draws))

@@ -10,11 +10,14 @@ namespace peer {
 // A *heart method*: a technique that a hero practises for better properties.
 struct HeartMethod {
   uint64_t uid = 0;
-  uint16_t id = 0;
+  uint16_t id = 0;  // in EvilEquipBaseData
   int level = 1;
-  int experience = 0;  // since the beginning of the level
-  uint64_t hero = 0;   // unique id of the hero who practises it, or 0
-  uint8_t slot = 0;    // the hero's slot, from 1, or 0
+  int experience = 0;  // within the level
+
+  // Unique id of the hero who practises the method, and his slot for it, from 1. Both are 0 if nobody practises it.
+  uint64_t hero = 0;
+  uint8_t slot = 0;
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(HeartMethod, uid, id, level, experience, hero, slot)
 };
 
@@ -32,22 +35,27 @@ struct Cultivation {
   int stored = 0;  // experience that the player can give to any heart method
 
   int rebirths = 0;
-  int stagesWon = 0;     // in the present difficulty, since the last reset or rebirth
-  int highestStage = 0;  // ever won, numbered through all difficulties
-  int resets = 0;        // today's resets of the stages
 
-  // The spirit that a rebirth requires. It is not the primordial spirit that each hero has (Hero::spiritLevel).
+  // The stages of the reincarnation. The player fights them one after another, until he begins with the first one
+  // again.
+  int stagesWon = 0;     // in the present difficulty, since he has begun with the first one
+  int highestStage = 0;  // ever won, numbered through all difficulties
+  int resets = 0;        // today's returns to the first stage without a rebirth
+
+  // The *reincarnation spirit*, which must reach a certain level before each rebirth. It is not the primordial spirit
+  // that every hero has (Hero::spiritLevel).
   int spiritLevel = 1;
   int spiritExperience = 0;
 
-  std::array<uint8_t, 3> properties{};  // ids of the drawn properties, by slot; 0 for an empty slot
-  int draws = 0;                        // today's draws of properties
+  // The lead hero's random properties, by slot: ids in ReincarnationProperty, or 0 for an empty slot.
+  std::array<uint8_t, 3> properties{};
+  int draws = 0;  // today's draws of these properties
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Cultivation, methods, stored, rebirths, spiritLevel, spiritExperience,
                                               stagesWon, highestStage, resets, draws, properties)
 };
 
-// Returns the number of the lead hero's rebirths.
+// Returns the number of the lead hero's rebirths, which clients call his reincarnation level.
 inline uint8_t reincarnationLevel(const Role& role) { return static_cast<uint8_t>(role.state<Cultivation>().rebirths); }
 
 // Returns the difficulty of the reincarnation stages, from 0 to 2. It depends on the number of rebirths.

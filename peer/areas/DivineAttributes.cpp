@@ -1,8 +1,11 @@
 // Divine attributes: special properties that some pieces of equipment have.
 //
-// A *divine* piece has one or two such attributes. Each attribute has stages, and a higher stage has a stronger effect.
-// The player raises the first attribute by feeding other divine pieces to the piece: up to six at a time, for silver.
-// He gets some essences back. He can also move the attributes to another piece of the same kind, for silver.
+// A *divine* piece has one or two such attributes. Each of them has reached a certain stage, and a higher stage has a
+// stronger effect.
+//
+// The player raises the first attribute of a piece by feeding other divine pieces to it: up to six at a time, for
+// silver. He gets some essences for them. The second attribute never rises. For silver, he can also move both
+// attributes to an ordinary piece of the same kind.
 #include "peer/areas/DivineAttributes.h"
 
 #include <algorithm>
@@ -15,6 +18,7 @@
 #include "peer/Transaction.h"
 #include "peer/areas/Cells.h"
 #include "peer/areas/Equipment.h"
+#include "peer/areas/UidList.h"
 
 namespace peer {
 namespace {
@@ -24,40 +28,42 @@ enum EquipmentRequest : uint8_t { TransferDivine = 8, FeedDivine = 9 };
 
 const Row& stageRow(const World& world, uint16_t stageId) { return world.tables["ArtifactBasedata"][stageId]; }
 
+bool isDivine(const Equipment& piece) { return piece.divine[0] != 0; }
+bool hasTwoAttributes(const Equipment& piece) { return piece.divine[1] != 0; }
+
 // --- Experience ---
 //
-// The table has the experience for pieces with one attribute. Pieces with two attributes need other amounts, which the
-// client computes in the same way.
+// The experience that a stage requires is in the table, but only for pieces with one attribute. For pieces with two, it
+// follows from the level of the stage. The client computes the same numbers.
 
-// Returns the experience that a piece needs for the next stage of its first attribute.
+// Returns the experience that a piece with two attributes needs to get from a stage with this level to the next one.
+int experienceWithTwoAttributes(int stageLevel) { return std::max(1, 3 * (stageLevel - 1)); }
+
+// Returns the experience that the piece needs for its next stage.
 int experienceForNextStage(const Equipment& piece, const Row& stage) {
-  const bool hasTwoAttributes = piece.divine[1] != 0;
-  if (!hasTwoAttributes) return stage.number(ArtifactColumn::Experience);
-  return std::max(1, 3 * (stage.number(ArtifactColumn::Level) - 1));
+  if (hasTwoAttributes(piece)) return experienceWithTwoAttributes(stage.number(ArtifactColumn::Level));
+  return stage.number(ArtifactColumn::Experience);
 }
 
-// Returns the experience that a piece with two attributes gives as food when it has just reached a stage.
-int foodValueOfStage(int stageLevel) {
-  if (stageLevel <= 0) return 0;
-  if (stageLevel <= 2) return stageLevel;
-  return (stageLevel - 1) * (3 * stageLevel - 6) / 2 + 2;
-}
-
-// Returns the experience that another piece gains if this one is fed to it.
+// Returns the experience that another piece gets by eating this one.
 int experienceAsFood(const World& world, const Equipment& piece) {
   constexpr int kForSecondAttribute = 9;
-  if (!piece.divine[0]) return 0;
+  if (!isDivine(piece)) return 0;
 
   const Row& stage = stageRow(world, piece.divine[0]);
-  const int withinStage = static_cast<int>(piece.divineExperience);
-  const bool hasTwoAttributes = piece.divine[1] != 0;
-  if (!hasTwoAttributes) return stage.number(ArtifactColumn::TotalExperience) + withinStage;
-  return foodValueOfStage(stage.number(ArtifactColumn::Level)) + withinStage + kForSecondAttribute;
+  const int experienceInStage = static_cast<int>(piece.divineExperience);
+  if (!hasTwoAttributes(piece)) return stage.number(ArtifactColumn::TotalExperience) + experienceInStage;
+
+  int formerStages = 0;
+  for (int level = 0; level < stage.number(ArtifactColumn::Level); ++level) {
+    formerStages += experienceWithTwoAttributes(level);
+  }
+  return formerStages + experienceInStage + kForSecondAttribute;
 }
 
-// Raises the first attribute as far as the experience of the piece allows.
+// Raises the first attribute of a piece as far as its experience allows.
 void raiseStage(const World& world, Equipment& piece) {
-  while (piece.divine[0]) {
+  while (isDivine(piece)) {
     const Row& stage = stageRow(world, piece.divine[0]);
     const uint16_t nextStageId = idAt(stage, ArtifactColumn::Next);
     const int needed = experienceForNextStage(piece, stage);
@@ -68,12 +74,20 @@ void raiseStage(const World& world, Equipment& piece) {
   }
 }
 
-// --- Feeding and transfer ---
+// Raises the attributes of all pieces that have enough experience. Feeding raises them at once, so this only has an
+// effect if a new version of the table requires less experience than before.
+void raiseStages(World& world, Role& role) {
+  for (Equipment& piece : role.equipment) {
+    raiseStage(world, piece);
+  }
+}
 
-// Returns whether a piece can be fed to another one.
-bool isFoodFor(const Equipment& fedPiece, const Equipment& piece) {
+// --- Feeding ---
+
+// Returns whether the player can use up a piece as food.
+bool canBeFood(const Equipment& piece) {
   const bool isInUse = piece.wearer != 0 || piece.hasGems();
-  return piece.divine[0] && !isInUse && piece.uid != fedPiece.uid;
+  return isDivine(piece) && !isInUse;
 }
 
 void feedDivine(Session& session, Reader& request) {
@@ -83,25 +97,25 @@ void feedDivine(Session& session, Reader& request) {
   Role& role = *session.role;
   const uint64_t pieceUid = request.u64();
   const uint8_t foodCount = request.u8();
-  const Equipment* fedPiece = find(role.equipment, pieceUid);
+  const Equipment* target = find(role.equipment, pieceUid);
   const bool isCountValid = foodCount >= 1 && foodCount <= kMaxFood;
-  if (!fedPiece || !fedPiece->divine[0] || !isCountValid) return session.refuse(Refusal::NotPossible);
+  if (!target || !isDivine(*target) || !isCountValid) return session.refuse(Refusal::NotPossible);
 
+  const std::vector<uint64_t> foodUids = readUids(request, foodCount);
   Transaction transaction(session);
-  Body foodUids;
   int experience = 0;
-  for (int i = 0; i < foodCount; ++i) {
-    const uint64_t foodUid = request.u64();
+  for (const uint64_t foodUid : foodUids) {
     const Equipment* food = find(role.equipment, foodUid);
-    const bool isFood = food && isFoodFor(*fedPiece, *food);
+    const bool isFood = food && food != target && canBeFood(*food);
     transaction.require(isFood, Refusal::NotPossible).addCost(foodUid);
     if (isFood) experience += experienceAsFood(world, *food);
-    foodUids.u64(foodUid);
   }
-  const int pieceLevel = equipmentRow(world, *fedPiece).number(EquipmentColumn::LevelLimit);
-  transaction.addCost(silver(static_cast<uint32_t>(pieceLevel * pieceLevel * 100 * experience)));
+  const int pieceLevel = equipmentRow(world, *target).number(EquipmentColumn::LevelLimit);
+  const int pricePerPoint = 100 * pieceLevel * pieceLevel;
+  transaction.addCost(silver(static_cast<uint32_t>(pricePerPoint * experience)));
   if (!transaction.commit()) return;
 
+  // One essence for each piece of food, and one for each ten points of experience.
   const auto essenceCount = static_cast<uint32_t>(foodCount + experience / 10);
   const std::vector<Gain> essences = give(world, role, item(kEssence, essenceCount));
   Equipment& piece = *find(role.equipment, pieceUid);  // removing the food has moved it in the list
@@ -117,24 +131,24 @@ void feedDivine(Session& session, Reader& request) {
                    .u16(piece.divine[0])
                    .u16(piece.divine[1])
                    .u32(piece.divineExperience)
-                   .u8(foodCount)
-                   .raw(foodUids.bytes())
+                   .raw(uidList(foodUids).bytes())
                    .u8(kGains)
                    .raw(reward(essences.front()).bytes()));
 }
 
-// Returns the price of a transfer in silver. It rises with the stage, and with the number of levels by which the new
-// piece is above the old one. The client computes the same price.
+// --- Transfer ---
+
+// Returns the price of a transfer in silver. It depends on the stage of the first attribute, and on the number of
+// levels by which the new piece is above the old one. The client computes the same price.
 int64_t transferPrice(const World& world, const Equipment& from, const Equipment& to) {
   const int64_t level = equipmentRow(world, from).number(EquipmentColumn::LevelLimit);
   const int64_t newLevel = equipmentRow(world, to).number(EquipmentColumn::LevelLimit);
   const int64_t levelsAbove = std::max<int64_t>(0, newLevel - level);
   const int64_t stageLevel = stageRow(world, from.divine[0]).number(ArtifactColumn::Level);
-  const int64_t growth = levelsAbove * stageLevel * stageLevel;
+  const int64_t factor = levelsAbove * stageLevel * stageLevel;
 
-  const bool hasTwoAttributes = from.divine[1] != 0;
-  if (hasTwoAttributes) return (140 * levelsAbove + 280 * level) * growth + 80000;
-  return (100 * levelsAbove + 200 * level) * growth + 10000;
+  if (hasTwoAttributes(from)) return 80000 + (140 * levelsAbove + 280 * level) * factor;
+  return 10000 + (100 * levelsAbove + 200 * level) * factor;
 }
 
 void transferDivine(Session& session, Reader& request) {
@@ -142,14 +156,14 @@ void transferDivine(Session& session, Reader& request) {
   Role& role = *session.role;
   Equipment* from = find(role.equipment, request.u64());
   Equipment* to = find(role.equipment, request.u64());
-  const bool isFromDivineToOrdinary = from && to && from->divine[0] && !to->divine[0];
+  const bool isFromDivineToOrdinary = from && to && isDivine(*from) && !isDivine(*to);
   if (!isFromDivineToOrdinary) return session.refuse(Refusal::NotPossible);
 
   const int kind = equipmentRow(world, *from).number(EquipmentColumn::Type);
   const int newKind = equipmentRow(world, *to).number(EquipmentColumn::Type);
   if (kind != newKind) return session.refuse(Refusal::NotPossible);
 
-  // The price can exceed the range of a Thing's count, so it needs a check of its own.
+  // The transaction can't check a price that doesn't fit into 32 bits.
   const int64_t price = transferPrice(world, *from, *to);
   Transaction transaction(session);
   transaction.require(price <= role.silver, Refusal::TooLittleSilver).addCost(silver(static_cast<uint32_t>(price)));
@@ -163,12 +177,13 @@ void transferDivine(Session& session, Reader& request) {
   session.send(4, TransferDivine, Body().u64(from->uid).u64(to->uid));
 }
 
-// Raises the stages of all pieces that have enough experience. Feeding does the same for a single piece, but a new
-// version of the table can require less experience than before.
-void raiseStages(World& world, Role& role) {
-  for (Equipment& piece : role.equipment) {
-    raiseStage(world, piece);
-  }
+// --- Effects ---
+
+// Returns the property that a stage raises.
+size_t propertyOf(const Row& stage) {
+  constexpr int kCriticalForceInTable = 36;  // the only property with another number in this table
+  const int property = stage.number(ArtifactColumn::Property);
+  return property == kCriticalForceInTable ? size_t{Properties::CriticalForce} : static_cast<size_t>(property);
 }
 
 const AddArea divineAttributes({
@@ -179,14 +194,11 @@ const AddArea divineAttributes({
 }  // namespace
 
 void addDivineBonuses(const World& world, const Role& role, const Equipment& piece, Properties& properties) {
-  constexpr int kCriticalForce = 36;  // its number in the table of stages, which differs from that of the property
+  constexpr float kHundredthsOfPercent = 10000;
   for (const uint16_t stageId : activeDivine(world, role, piece)) {
     if (!stageId) continue;
     const Row& stage = stageRow(world, stageId);
-    const int tableProperty = stage.number(ArtifactColumn::Property);
-    const int property = tableProperty == kCriticalForce ? int{Properties::CriticalForce} : tableProperty;
-    const int hundredthsOfPercent = stage.number(ArtifactColumn::Value);
-    properties[static_cast<size_t>(property)] += static_cast<float>(hundredthsOfPercent) / 10000;
+    properties[propertyOf(stage)] += static_cast<float>(stage.number(ArtifactColumn::Value)) / kHundredthsOfPercent;
   }
 }
 

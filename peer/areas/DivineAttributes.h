@@ -4,7 +4,8 @@
 
 namespace peer {
 
-// Adds the divine attributes of a piece of equipment to its wearer's properties. They count only for the lead hero.
+// Adds the effects of a piece's divine attributes to its wearer's properties. Does nothing if the wearer is a partner,
+// because only the lead hero benefits from them.
 void addDivineBonuses(const World& world, const Role& role, const Equipment& piece, Properties& properties);
 
 }  // namespace peer

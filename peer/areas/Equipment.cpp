@@ -1,15 +1,16 @@
 // Equipment: what heroes wear, and how the player improves it.
 //
-// There are ten kinds of equipment. The lead hero can wear a piece of each kind, and partners a piece of each of the
-// first four. A few pieces are for one character class only. A hero can wear a piece from ten levels
-// below the level of the piece.
+// There are ten kinds of equipment. The lead hero can wear one piece of each kind, and partners one piece of each of
+// the first four kinds. Some pieces are only for one character class. Every piece has a level, but heroes can wear it
+// ten levels earlier.
 //
 // The player can improve a piece in these ways:
 // - An enhancement raises its main properties, for silver and stones.
 // - Reforging draws its random properties anew, for silver.
-// - A rank-up turns it into the next better piece, for materials. The new piece keeps all other improvements.
-// - The best enhancement gives a piece from level 40 on a further bonus, for silver and essences. There are three
-//   properties to choose from, each in four grades.
+// - A rank-up turns it into the next better piece, for materials. The new piece keeps the gems, the enhancements and
+//   everything else that the player has done to the old one.
+// - A best enhancement adds a bonus to one of three properties, for silver and essences. There are four grades of it.
+//   The piece must have level 40 or more.
 //
 // Gems, divine attributes and the mount have files of their own.
 #include "peer/areas/Equipment.h"
@@ -49,14 +50,14 @@ enum EquipmentRequest : uint8_t {
 // --- Wearing ---
 
 // A request to put a piece on a hero, or to take it off.
-struct Wearing {
-  uint16_t kind;     // kind of equipment; also the hero's slot
+struct WearingRequest {
+  uint16_t kind;     // of the piece, from 1; also the hero's slot
   bool isTakingOff;  // false for putting on
-  Hero* hero;        // null if the player lacks him
-  Equipment* piece;  // null if the player lacks it
+  Hero* hero;        // null if the player doesn't own him
+  Equipment* piece;  // null if the player doesn't own it
 };
 
-Wearing readWearing(Role& role, Reader& request) {
+WearingRequest readWearingRequest(Role& role, Reader& request) {
   constexpr uint16_t kNoSlot = 0xFFFF;
   const uint16_t kind = request.u16();
   const uint16_t slot = request.u16();
@@ -65,7 +66,7 @@ Wearing readWearing(Role& role, Reader& request) {
   return {.kind = kind, .isTakingOff = slot == kNoSlot, .hero = hero, .piece = piece};
 }
 
-// Returns the hero's piece of a kind, or null if he wears none.
+// Returns the piece of this kind that the hero wears, or null.
 Equipment* findWornPiece(const World& world, Role& role, const Hero& hero, int kind) {
   const auto isWornPiece = [&](const Equipment& piece) {
     return piece.wearer == hero.uid && equipmentRow(world, piece).number(EquipmentColumn::Type) == kind;
@@ -74,64 +75,72 @@ Equipment* findWornPiece(const World& world, Role& role, const Hero& hero, int k
   return piece == role.equipment.end() ? nullptr : &*piece;
 }
 
-// Returns whether the hero can wear the piece in the requested slot.
-bool canPutOn(const Session& session, const Wearing& wearing) {
+// Returns whether the hero has the requested slot, and can wear the piece there.
+bool canPutOn(const Session& session, const WearingRequest& wearing) {
   constexpr int kAnyClass = 4;
   if (!wearing.hero || !wearing.piece) return false;
 
   const Row& heroRow = session.world.tables["HeroBaseData"][wearing.hero->id];
   const Row& pieceRow = equipmentRow(session.world, *wearing.piece);
   const bool hasSlot = wearing.kind <= wearableKinds(*wearing.hero);
-  const bool isOfThisKind = pieceRow.number(EquipmentColumn::Type) == wearing.kind;
+  const bool isKindCorrect = pieceRow.number(EquipmentColumn::Type) == wearing.kind;
 
   const int requiredClass = pieceRow.number(EquipmentColumn::RaceLimit);
-  const bool isForHisClass = requiredClass == kAnyClass || requiredClass == heroRow.number(HeroColumn::Race);
+  const bool isClassCorrect = requiredClass == kAnyClass || requiredClass == heroRow.number(HeroColumn::Race);
 
-  const bool isLevelReached = wearingLevel(pieceRow) <= session.role->levelOf(*wearing.hero);
-  return hasSlot && isOfThisKind && isForHisClass && isLevelReached;
+  const bool isLevelReached = session.role->levelOf(*wearing.hero) >= wearingLevel(pieceRow);
+  return hasSlot && isKindCorrect && isClassCorrect && isLevelReached;
 }
 
-// Puts the piece on the hero in place of his former piece of the same kind. If another hero has worn the new piece,
-// sends this other hero's properties. Returns the former piece, or null if there is none.
-Equipment* putOn(Session& session, const Wearing& wearing) {
+// Puts the piece on the hero. Takes off his former piece of this kind and returns it, or returns null if there was
+// none. If the new piece belonged to another hero until now, sends the properties of that hero.
+Equipment* putOn(Session& session, const WearingRequest& wearing) {
   Role& role = *session.role;
+  Equipment& piece = *wearing.piece;
+  const Hero* formerWearer = find(role.heroes, piece.wearer);
   Equipment* formerPiece = findWornPiece(session.world, role, *wearing.hero, wearing.kind);
-  const Hero* formerWearer = find(role.heroes, wearing.piece->wearer);
+  if (formerPiece == &piece) formerPiece = nullptr;  // he wears it already
 
   if (formerPiece) formerPiece->wearer = 0;
-  wearing.piece->wearer = wearing.hero->uid;
-
+  piece.wearer = wearing.hero->uid;
   if (formerWearer && formerWearer != wearing.hero) sendHeroProperties(session, *formerWearer);
-  return formerPiece == wearing.piece ? nullptr : formerPiece;
+  return formerPiece;
 }
 
-void putOnOrTakeOff(Session& session, Reader& request) {
-  constexpr int16_t kTakenOff = -1;
-  const Wearing wearing = readWearing(*session.role, request);
-  if (wearing.isTakingOff) {
-    const bool isWorn = wearing.hero && wearing.piece && wearing.piece->wearer == wearing.hero->uid;
-    if (!isWorn) return session.refuse(Refusal::NotPossible);
-    wearing.piece->wearer = 0;
-  } else {
-    if (!canPutOn(session, wearing)) return session.refuse(Refusal::LevelTooLow);
-    putOn(session, wearing);
-  }
+constexpr int16_t kTakenOff = -1;  // instead of a slot
 
+// Sends the hero's new properties, and the reply to PutOnOrTakeOff. `newSlot` is the slot where the piece is now, or
+// kTakenOff.
+void sendNewSlot(Session& session, const WearingRequest& wearing, int16_t newSlot) {
   const auto kind = static_cast<uint8_t>(wearing.kind);
-  const int16_t newSlot = wearing.isTakingOff ? kTakenOff : static_cast<int16_t>(wearing.kind);
   sendHeroProperties(session, *wearing.hero);
   session.send(4, PutOnOrTakeOff, Body().u8(kind).zeros(1).i16(newSlot).u64(wearing.hero->uid).u64(wearing.piece->uid));
 }
 
-// Puts a piece on a hero, and moves the gems of his former piece to it. The new piece must have slots for all gems, and
+void takeOff(Session& session, const WearingRequest& wearing) {
+  const bool isWorn = wearing.hero && wearing.piece && wearing.piece->wearer == wearing.hero->uid;
+  if (!isWorn) return session.refuse(Refusal::NotPossible);
+  wearing.piece->wearer = 0;
+  sendNewSlot(session, wearing, kTakenOff);
+}
+
+void putOnOrTakeOff(Session& session, Reader& request) {
+  const WearingRequest wearing = readWearingRequest(*session.role, request);
+  if (wearing.isTakingOff) return takeOff(session, wearing);
+  if (!canPutOn(session, wearing)) return session.refuse(Refusal::LevelTooLow);
+  putOn(session, wearing);
+  sendNewSlot(session, wearing, static_cast<int16_t>(wearing.kind));
+}
+
+// Puts a piece on a hero, and moves the gems of his former piece to it. The new piece must have all gem slots open, and
 // no gems of its own.
 void putOnAndMoveGems(Session& session, Reader& request) {
-  constexpr int kSlotsForAllGems = 4;
-  const Wearing wearing = readWearing(*session.role, request);
+  constexpr int kAllGemSlots = 4;
+  const WearingRequest wearing = readWearingRequest(*session.role, request);
   if (!canPutOn(session, wearing)) return session.refuse(Refusal::LevelTooLow);
 
   Equipment& piece = *wearing.piece;
-  if (piece.hasGems() || piece.holes < kSlotsForAllGems) return session.refuse(Refusal::NotPossible);
+  if (piece.hasGems() || piece.holes < kAllGemSlots) return session.refuse(Refusal::NotPossible);
 
   Equipment* formerPiece = putOn(session, wearing);
   if (formerPiece) piece.gems = std::exchange(formerPiece->gems, {});
@@ -150,17 +159,17 @@ void putOnAndMoveGems(Session& session, Reader& request) {
 
 // --- Enhancement and reforging ---
 
-// Returns the price of the next enhancement in silver. The client computes the same price, so the formula can't change
-// here alone.
+// Returns the silver that the next enhancement of a piece usually costs. The client computes the same price, so don't
+// change the formula only here.
 uint32_t enhancementPrice(const Row& pieceRow, int enhancement) {
-  constexpr int64_t kFactors[] = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};  // by kind of equipment
-  const int64_t factor = kFactors[std::clamp(pieceRow.number(EquipmentColumn::Type), 0, 10)];
-  const int64_t pieceLevel = pieceRow.number(EquipmentColumn::LevelLimit);
+  constexpr int64_t kKindFactors[] = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};  // by kind of equipment, from 1
+  const int64_t kindFactor = kKindFactors[std::clamp(pieceRow.number(EquipmentColumn::Type), 0, 10)];
   const int64_t quality = pieceRow.number(EquipmentColumn::Quality);
+  const int64_t pieceLevel = pieceRow.number(EquipmentColumn::LevelLimit);
 
   const int64_t growth = (enhancement / 5 + 1) * enhancement;
-  const int64_t variablePart = pieceLevel ? (growth + 1) * 400 * pieceLevel : growth * 2000;
-  return static_cast<uint32_t>((variablePart + 6000) * factor * quality / 5 / 10);
+  const int64_t growingPrice = pieceLevel ? 400 * pieceLevel * (growth + 1) : 2000 * growth;
+  return static_cast<uint32_t>((6000 + growingPrice) * kindFactor * quality / 50);
 }
 
 void enhance(Session& session, Reader& request) {
@@ -172,14 +181,14 @@ void enhance(Session& session, Reader& request) {
 
   const Row& row = equipmentRow(session.world, *piece);
   const uint16_t stone = idAt(row, EquipmentColumn::EnhanceItem);
-  const uint32_t fullPrice = enhancementPrice(row, piece->enhancement);
-  const uint32_t stoneCount = fullPrice / 2000 * 10 + 1;
-  // On some of the role's first days, enhancements cost only a part of the silver.
-  const auto priceDivisor = static_cast<uint32_t>(multiplier(session.world, role, DayBonus::Enhancement));
+  const uint32_t usualPrice = enhancementPrice(row, piece->enhancement);
+  const uint32_t stoneCount = usualPrice / 2000 * 10 + 1;  // ten per 2000 silver, plus one
 
+  // The bonus of the day lowers the price in silver, but not the number of stones.
+  const auto priceDivisor = static_cast<uint32_t>(multiplier(session.world, role, DayBonus::Enhancement));
   Transaction transaction(session);
   transaction.require(piece->enhancement < row.number(EquipmentColumn::MaxEnhanceLevel), Refusal::NotPossible)
-      .addCost(silver(fullPrice / priceDivisor))
+      .addCost(silver(usualPrice / priceDivisor))
       .addCost(item(stone, stoneCount));
   if (!transaction.commit()) return;
 
@@ -214,60 +223,63 @@ void reforge(Session& session, Reader& request) {
 
 // --- Rank-up ---
 
-// EquipEvolution, by equipment id: the first of the materials. Each of the others is `Width` columns after the one
-// before it.
-namespace MaterialColumn {
-enum : size_t { Item = 2, Count = 3, Width = 3 };
+// EquipEvolution, by equipment id: the five materials of a rank-up, with three columns each.
+namespace RankUpColumn {
+enum : size_t { Material = 2, Count = 3, MaterialWidth = 3 };
 }
 constexpr size_t kMaterials = 5;
 
 void addMaterials(Transaction& transaction, const Row& recipe) {
   for (size_t i = 0; i < kMaterials; ++i) {
-    const size_t offset = MaterialColumn::Width * i;
-    const int count = recipe.number(MaterialColumn::Count + offset);
+    const size_t offset = RankUpColumn::MaterialWidth * i;
+    const int count = recipe.number(RankUpColumn::Count + offset);
     if (count <= 0) continue;
-    transaction.addCost(item(idAt(recipe, MaterialColumn::Item + offset), static_cast<uint32_t>(count)));
+    transaction.addCost(item(idAt(recipe, RankUpColumn::Material + offset), static_cast<uint32_t>(count)));
   }
 }
 
-// Replaces a piece by the piece of the next rank. The new piece has another unique id, but keeps all improvements.
+// Replaces a piece by the piece of the next rank, which has a new unique id.
 Equipment& replaceByNextRank(World& world, Role& role, uint64_t oldUid, uint16_t nextId) {
   const Equipment oldPiece = *find(role.equipment, oldUid);
   std::erase_if(role.equipment, [oldUid](const Equipment& piece) { return piece.uid == oldUid; });
 
   Equipment& newPiece = addEquipment(world, role, nextId, world.random);
   const uint64_t newUid = newPiece.uid;
-  newPiece = oldPiece;
+  newPiece = oldPiece;  // takes over all improvements
   newPiece.uid = newUid;
   newPiece.id = nextId;
   setMainValues(world, newPiece);
   return newPiece;
 }
 
+// A pile of items that the client expects to shrink.
+struct MaterialPile {
+  uint64_t uid;
+  uint16_t itemId;  // 0 if the player has no such pile
+};
+
+std::vector<MaterialPile> readMaterialPiles(const Role& role, Reader& request, int count) {
+  std::vector<MaterialPile> piles;
+  for (int i = 0; i < count; ++i) {
+    const uint64_t uid = request.u64();
+    request.u16();  // number of used items, which the server takes from its table
+    const Item* pile = find(role.items, uid);
+    piles.push_back({.uid = uid, .itemId = pile ? pile->id : uint16_t{0}});
+  }
+  return piles;
+}
+
 void rankUp(Session& session, Reader& request) {
-  struct Pile {
-    uint64_t uid;
-    uint16_t itemId;
-  };
   World& world = session.world;
   Role& role = *session.role;
   const uint8_t pileCount = request.u8();
   const uint64_t oldUid = request.u64();
-
   const Equipment* oldPiece = find(role.equipment, oldUid);
   const uint16_t nextId = oldPiece ? idAt(equipmentRow(world, *oldPiece), EquipmentColumn::NextRank) : uint16_t{0};
   const Table& recipes = world.tables["EquipEvolution"];
   if (!nextId || !recipes.has(oldPiece->id)) return session.refuse(Refusal::NotPossible);
 
-  // The request lists piles of materials. They don't decide the price, but the reply has to say what is left of them.
-  std::vector<Pile> piles;
-  for (int i = 0; i < pileCount; ++i) {
-    const uint64_t uid = request.u64();
-    request.u16();  // number of materials
-    const Item* pile = find(role.items, uid);
-    piles.push_back({uid, pile ? pile->id : uint16_t{0}});
-  }
-
+  const std::vector<MaterialPile> piles = readMaterialPiles(role, request, pileCount);
   Transaction transaction(session);
   addMaterials(transaction, recipes[oldPiece->id]);
   if (!transaction.commit()) return;
@@ -277,7 +289,7 @@ void rankUp(Session& session, Reader& request) {
 
   Body reply = record(world, role, newPiece);
   reply.u8(pileCount).u64(oldUid);
-  for (const Pile& pile : piles) {
+  for (const MaterialPile& pile : piles) {
     reply.u64(pile.uid).u16(role.shortCountOf(pile.itemId));
   }
   session.send(4, RankUp, reply);
@@ -285,18 +297,31 @@ void rankUp(Session& session, Reader& request) {
 
 // --- Best enhancement ---
 
-// UtmostStrengthen: a property that one kind of equipment can get, with the bonus and the price of the first grade. The
-// columns of each further grade are `Width` columns after those of the grade before it.
+// UtmostStrengthen: the best enhancements. Each row is for one kind of equipment and one property. It has the bonus and
+// the price of every grade, with three columns for each grade.
 namespace BestColumn {
-enum : size_t { Kind = 1, Property = 2, Value = 5, Essences = 6, Silver = 7, Width = 3 };
+enum : size_t { Kind = 1, Property = 2, Bonus = 5, Essences = 6, Silver = 7, GradeWidth = 3 };
 }
 
-// Returns a value, or a part of the price, of a grade. Grades count from 1.
-uint32_t bestEnhancementCell(const Row& row, size_t columnOfFirstGrade, uint8_t grade) {
-  return amountAt(row, columnOfFirstGrade + BestColumn::Width * (grade - 1u));
+// One grade of a best enhancement.
+struct BestGrade {
+  uint32_t bonus;  // added to the property
+
+  // The price.
+  uint32_t essences;
+  uint32_t silver;
+};
+
+// Returns a grade, counted from 1.
+BestGrade bestGrade(const Row& row, uint8_t number) {
+  const size_t offset = BestColumn::GradeWidth * (number - 1u);
+  return {.bonus = amountAt(row, BestColumn::Bonus + offset),
+          .essences = amountAt(row, BestColumn::Essences + offset),
+          .silver = amountAt(row, BestColumn::Silver + offset)};
 }
 
-// Returns the row of the best enhancement that raises the property of such a piece, or null if there is none.
+// Returns the row of the best enhancement that adds to this property of the piece. Returns null if there is none for
+// this kind of equipment.
 const Row* findBestEnhancement(const World& world, const Equipment& piece, uint8_t property) {
   const int kind = equipmentRow(world, piece).number(EquipmentColumn::Type);
   const Table& rows = world.tables["UtmostStrengthen"];
@@ -306,7 +331,8 @@ const Row* findBestEnhancement(const World& world, const Equipment& piece, uint8
   return row == rows.end() ? nullptr : &*row;
 }
 
-// Gives a piece a best enhancement. It can replace one of a lower grade, or one of the same grade for another property.
+// Gives a piece a best enhancement. If the piece has one already, the new one must have a higher grade, or the same
+// grade for another property.
 void enhanceToBest(Session& session, Reader& request) {
   constexpr uint16_t kEssence = 1200;
   constexpr int kLowestPieceLevel = 40;
@@ -318,16 +344,14 @@ void enhanceToBest(Session& session, Reader& request) {
   if (!piece || grade < 1 || grade > kHighestGrade) return session.refuse(Refusal::NotPossible);
 
   const auto [formerProperty, formerGrade] = piece->best;
-  const bool isSame = property == formerProperty && grade == formerGrade;
-  if (isSame || grade < formerGrade) return session.refuse(Refusal::NotPossible);
-
-  const Row* row = findBestEnhancement(session.world, *piece, property);
+  const bool canReplaceFormer = grade > formerGrade || (grade == formerGrade && property != formerProperty);
   const int pieceLevel = equipmentRow(session.world, *piece).number(EquipmentColumn::LevelLimit);
-  if (!row || pieceLevel < kLowestPieceLevel) return session.refuse(Refusal::NotPossible);
+  const Row* row = findBestEnhancement(session.world, *piece, property);
+  if (!canReplaceFormer || pieceLevel < kLowestPieceLevel || !row) return session.refuse(Refusal::NotPossible);
 
+  const BestGrade chosen = bestGrade(*row, grade);
   Transaction transaction(session);
-  transaction.addCost(item(kEssence, bestEnhancementCell(*row, BestColumn::Essences, grade)))
-      .addCost(silver(bestEnhancementCell(*row, BestColumn::Silver, grade)));
+  transaction.addCost(item(kEssence, chosen.essences)).addCost(silver(chosen.silver));
   if (!transaction.commit()) return;
 
   piece->best = {property, grade};
@@ -340,87 +364,105 @@ void addBestEnhancement(const World& world, const Equipment& piece, Properties& 
   const auto [property, grade] = piece.best;
   if (grade == 0) return;
   const Row* row = findBestEnhancement(world, piece, property);
-  if (row) properties[property] += static_cast<float>(bestEnhancementCell(*row, BestColumn::Value, grade));
+  if (row) properties[property] += static_cast<float>(bestGrade(*row, grade).bonus);
 }
 
-// --- The properties that heroes gain from their equipment ---
+// --- Bonuses for equipment sets ---
 
-// EquipmentSuit: the first bonus of an equipment set, and the number of worn pieces that it requires. The bonus is a
-// text "property,value". Each further bonus is `Width` columns after the one before it.
+// EquipmentSuit: the three bonuses of an equipment set, with two columns each. The first column has the number of worn
+// pieces that the bonus requires, and the second one a text such as "7,300": 300 points for property 7.
 namespace SetColumn {
-enum : size_t { RequiredPieces = 3, Bonus = 4, Width = 2 };
+enum : size_t { RequiredPieces = 3, Bonus = 4, BonusWidth = 2 };
 }
 constexpr size_t kSetBonuses = 3;
 
-// Adds the bonuses for wearing several pieces of the same equipment set.
 void addSetBonuses(const World& world, const Role& role, const Hero& hero, Properties& properties) {
-  std::map<int, int> pieceCounts;  // by id of the equipment set
+  std::map<int, int> wornPieces;  // number of pieces, by id of the set
   for (const Equipment& piece : role.equipment) {
-    if (piece.wearer == hero.uid) ++pieceCounts[equipmentRow(world, piece).number(EquipmentColumn::Suit)];
+    if (piece.wearer == hero.uid) ++wornPieces[equipmentRow(world, piece).number(EquipmentColumn::Suit)];
   }
 
-  for (const auto& [setId, pieceCount] : pieceCounts) {
+  for (const auto& [setId, pieceCount] : wornPieces) {
     const Row& row = world.tables["EquipmentSuit"][setId];
     for (size_t i = 0; i < kSetBonuses; ++i) {
-      const size_t offset = SetColumn::Width * i;
+      const size_t offset = SetColumn::BonusWidth * i;
       const int requiredPieces = row.number(SetColumn::RequiredPieces + offset);
       if (requiredPieces == 0 || pieceCount < requiredPieces) continue;
 
-      const auto property = static_cast<size_t>(row.number(SetColumn::Bonus + offset));
       const std::string& bonus = row.text(SetColumn::Bonus + offset);
-      properties[property] += std::stof(bonus.substr(bonus.find(',') + 1));
+      const std::string points = bonus.substr(bonus.find(',') + 1);
+      properties[std::stoul(bonus)] += std::stof(points);
     }
   }
 }
 
-// Columns of a property that grows with the enhancement, counted from its first column in EquipBaseData.
-namespace GrowingOffset {
-enum : size_t { Value = 0, Growth = 1, Width = 2 };
+// --- Affinities ---
+
+// Columns of an affinity, counted from the first column of its group in HeroEquipGattai.
+namespace AffinityOffset {
+enum : size_t { Pieces = 0, Property = 5, Percent = 6, GroupWidth = 8 };
 }
 
-// Returns the piece's own value of a property, in hundredths. Only three properties have such values: those that an
-// affinity can raise. Returns nothing for the others.
-std::optional<int> growingValue(const World& world, const Equipment& piece, size_t property) {
+// A hero's affinity for a piece of equipment: the piece increases one of its properties by some percent more.
+struct Affinity {
+  size_t property;
+  int percent;
+};
+
+std::optional<Affinity> findAffinity(const World& world, const Hero& hero, const Equipment& piece) {
+  constexpr size_t kPieces = 5;
+  const Row& row = world.tables["HeroEquipGattai"][hero.id];
+  for (size_t group = AffinityColumn::Groups; group < AffinityColumn::GroupsEnd; group += AffinityOffset::GroupWidth) {
+    const std::vector<int> pieceIds = row.numbers(group + AffinityOffset::Pieces, kPieces);
+    if (std::ranges::find(pieceIds, piece.id) == pieceIds.end()) continue;
+    return Affinity{.property = static_cast<size_t>(row.number(group + AffinityOffset::Property)),
+                    .percent = row.number(group + AffinityOffset::Percent)};
+  }
+  return {};
+}
+
+// Returns the value to which the percentage of an affinity refers, in hundredths of a point. It grows with each
+// enhancement of the piece. Returns nothing if pieces have no such value for this property.
+std::optional<int> affinityBaseValue(const World& world, const Equipment& piece, size_t property) {
+  // EquipBaseData has these values in the columns from `Growing` on: two columns for each property.
   constexpr size_t kStamina = 3;
-  constexpr std::array<size_t, 3> kGrowingProperties = {kStamina, Properties::Energy, Properties::LowAttack};
-  const auto growing = std::ranges::find(kGrowingProperties, property);
-  if (growing == kGrowingProperties.end()) return {};
+  constexpr std::array<size_t, 3> kProperties = {kStamina, Properties::Energy, Properties::LowAttack};
+  enum : size_t { Value = 0, GrowthPerEnhancement = 1, Width = 2 };
+
+  const auto found = std::ranges::find(kProperties, property);
+  if (found == kProperties.end()) return {};
 
   const Row& row = equipmentRow(world, piece);
-  const auto index = static_cast<size_t>(growing - kGrowingProperties.begin());
-  const size_t column = EquipmentColumn::Growing + GrowingOffset::Width * index;
-  const int growth = row.number(column + GrowingOffset::Growth) * piece.enhancement;
-  return row.number(column + GrowingOffset::Value) + growth;
+  const size_t column = EquipmentColumn::Growing + Width * static_cast<size_t>(found - kProperties.begin());
+  return row.number(column + Value) + row.number(column + GrowthPerEnhancement) * piece.enhancement;
 }
 
-// Columns of an affinity, counted from its first column in HeroEquipGattai.
-namespace AffinityOffset {
-enum : size_t { Pieces = 0, PieceCount = 5, Property = 5, Percent = 6, Width = 8 };
+void addAffinityBonus(const World& world, const Hero& hero, const Equipment& piece, Properties& properties) {
+  const std::optional<Affinity> affinity = findAffinity(world, hero, piece);
+  if (!affinity) return;
+  const std::optional<int> hundredths = affinityBaseValue(world, piece, affinity->property);
+  if (!hundredths) return;
+
+  constexpr float kHundredthsOfPercent = 10000;
+  const float bonus = static_cast<float>(*hundredths * affinity->percent) / kHundredthsOfPercent;
+  properties[affinity->property] += bonus;
+
+  // The table names only the lowest damage of an attack, but the highest damage rises with it.
+  if (affinity->property == Properties::LowAttack) properties[Properties::HighAttack] += bonus;
 }
 
-// Adds the hero's affinity for a piece: he gains some percent more from one of its properties.
-void addAffinity(const World& world, const Hero& hero, const Equipment& piece, Properties& properties) {
-  const Row& affinities = world.tables["HeroEquipGattai"][hero.id];
-  for (size_t first = AffinityColumn::Groups; first < AffinityColumn::GroupsEnd; first += AffinityOffset::Width) {
-    const std::vector<int> pieceIds = affinities.numbers(first + AffinityOffset::Pieces, AffinityOffset::PieceCount);
-    if (std::ranges::find(pieceIds, piece.id) == pieceIds.end()) continue;
+// --- All effects on the wearer's properties ---
 
-    const auto property = static_cast<size_t>(affinities.number(first + AffinityOffset::Property));
-    const std::optional<int> hundredths = growingValue(world, piece, property);
-    if (!hundredths) return;
-
-    const int percent = affinities.number(first + AffinityOffset::Percent);
-    const float bonus = static_cast<float>(*hundredths * percent) / 10000;
-
-    properties[property] += bonus;
-    if (property == Properties::LowAttack) properties[Properties::HighAttack] += bonus;
-    return;
+void addRandomProperties(const Equipment& piece, Properties& properties) {
+  // They belong to the four attributes, which are the first properties.
+  for (size_t attribute = 0; attribute < piece.stats.size(); ++attribute) {
+    properties[attribute] += static_cast<float>(piece.stats[attribute]);
   }
 }
 
-void addMainValues(const Equipment& piece, Properties& properties) {
+void addMainProperties(const Equipment& piece, Properties& properties) {
   for (const auto& [property, value] : piece.main) {
-    // Many pieces have only one main property. The number of the second one is 0 then.
+    // Many pieces have only one main property. Then the other one is 0.
     const bool isValid = property != 0 && property < properties.size();
     if (isValid) properties[property] += static_cast<float>(value);
   }
@@ -431,12 +473,10 @@ void addEquipmentProperties(const World& world, const Role& role, const Hero& he
   addMountBonuses(world, role, hero, properties);
   for (const Equipment& piece : role.equipment) {
     if (piece.wearer != hero.uid) continue;
-    addAffinity(world, hero, piece, properties);
-    for (size_t attribute = 0; attribute < piece.stats.size(); ++attribute) {
-      properties[attribute] += static_cast<float>(piece.stats[attribute]);
-    }
+    addAffinityBonus(world, hero, piece, properties);
+    addRandomProperties(piece, properties);
     addGemBonuses(world, piece, properties);
-    addMainValues(piece, properties);
+    addMainProperties(piece, properties);
     addBestEnhancement(world, piece, properties);
     addDivineBonuses(world, role, piece, properties);
   }

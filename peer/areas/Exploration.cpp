@@ -1,9 +1,12 @@
 // Exploration: the heroes search caves for skills and skill pieces.
 //
 // There are six caves, and deeper ones have better skills. After each exploration, the heroes either find the way to
-// the next cave or begin with the first one again. An exploration costs silver or ingots. For ingots, they always find
-// something, and reach the next cave more often. After an exploration for silver, they have to rest for five minutes.
-// Rests add up, and with more than half an hour of rest ahead, the heroes refuse to go.
+// the next cave or begin with the first one again. In the deepest cave, they see omens, which lead them to an
+// additional skill in the next exploration.
+//
+// An exploration costs silver or ingots. For ingots, the heroes always find something, and reach the next cave more
+// often. After an exploration for silver, they must rest for five minutes. The player can send them again before they
+// have rested, but not if more than half an hour of rest has added up.
 #include <algorithm>
 #include <vector>
 
@@ -18,16 +21,15 @@ namespace {
 
 enum SkillRequest : uint8_t { Explore = 3 };  // the reply has the same sub id
 
+// SkillExplore: the caves. Each row has the price in silver, and four things that heroes can find there: a skill piece
+// and three skills. Each thing has two columns.
+namespace CaveColumn {
+enum : size_t { Silver = 3, ThingKind = 4, ThingId = 5, ThingWidth = 2 };
+}
 constexpr int kCaves = 6;
 
-// SkillExplore: the silver price of a cave, and the first of the four things to find there. Each of the others is
-// `FindWidth` columns after the one before it.
-namespace CaveColumn {
-enum : size_t { Price = 3, FindKind = 4, FindId = 5, FindWidth = 2 };
-}
-
-// SkillExploreVip, by VIP level: the explorations per day, and the prices in ingots. The price depends on the number of
-// explorations for ingots that the player has left today.
+// SkillExploreVip, by VIP level: how many explorations the player can pay with silver and with ingots each day, and the
+// prices in ingots.
 namespace ExplorationColumn {
 enum : size_t { SilverPerDay = 1, IngotPrices = 2, IngotsPerDay = 13 };
 }
@@ -40,60 +42,66 @@ struct ExplorationsLeft {
 };
 
 ExplorationsLeft explorationsLeftToday(const World& world, const Role& role) {
-  const auto& state = role.state<Mastery>();
+  const auto& state = role.state<SkillState>();
   const Row& row = explorationRow(world, role);
   return {.forSilver = std::max(row.number(ExplorationColumn::SilverPerDay) - state.silverTrips, 0),
           .forIngots = std::max(row.number(ExplorationColumn::IngotsPerDay) - state.goldTrips, 0)};
 }
 
-// Returns the price in ingots. It is the same for 50 explorations in a row.
+// Returns the price of an exploration in ingots. It depends on the number of explorations for ingots that the player
+// has left today: there is one price for 1 to 50, the next one for 51 to 100, and so on. The table's very first price
+// is for 0, so nobody ever pays it.
 uint32_t ingotPrice(const World& world, const Role& role, int explorationsLeft) {
   const auto index = static_cast<size_t>((explorationsLeft + 49) / 50);
   return amountAt(explorationRow(world, role), ExplorationColumn::IngotPrices + index);
 }
 
 uint32_t secondsOfRestLeft(const World& world, const Role& role) {
-  return world.secondsUntil(role.state<Mastery>().restedAt);
+  return world.secondsUntil(role.state<SkillState>().restedAt);
 }
 
-Thing findInCave(const Row& cave, size_t index) {
-  const size_t offset = CaveColumn::FindWidth * index;
-  const auto kind = static_cast<Thing::Kind>(cave.number(CaveColumn::FindKind + offset));
-  return {kind, idAt(cave, CaveColumn::FindId + offset), 1};
+// Returns one of the things that heroes can find in a cave. Index 0 is the skill piece, and 1 to 3 are the skills.
+Thing thingInCave(const Row& cave, size_t index) {
+  const size_t offset = CaveColumn::ThingWidth * index;
+  const auto kind = static_cast<Thing::Kind>(cave.number(CaveColumn::ThingKind + offset));
+  return {kind, idAt(cave, CaveColumn::ThingId + offset), 1};
 }
 
-// Draws what the heroes find. The first thing of a cave is a skill piece, and the three others are skills.
-std::vector<Thing> drawFinds(Random& random, const Row& cave, bool isForIngots, bool hasOmens) {
-  std::vector<Thing> finds;
-  const bool hasPiece = random.chance(isForIngots ? 100 : 80);
-  if (hasPiece) finds.push_back(findInCave(cave, 0));
+// Draws what the heroes find in a cave.
+std::vector<Thing> drawFoundThings(Random& random, const Row& cave, bool isForIngots, bool hasOmens) {
+  const int piecePercent = isForIngots ? 100 : 80;
+  const int skillPercent = isForIngots ? 100 : 40;
+  std::vector<Thing> things;
+  const bool hasPiece = random.chance(piecePercent);
+  if (hasPiece) things.push_back(thingInCave(cave, 0));
 
-  int skillCount = random.chance(isForIngots ? 100 : 40) ? 1 : 0;
+  int skillCount = random.chance(skillPercent) ? 1 : 0;
   if (hasOmens) ++skillCount;
   for (int i = 0; i < skillCount; ++i) {
-    finds.push_back(findInCave(cave, static_cast<size_t>(random.between(1, 3))));
+    const int index = random.between(1, 3);
+    things.push_back(thingInCave(cave, static_cast<size_t>(index)));
   }
-  return finds;
+  return things;
 }
 
 void explore(Session& session, Reader& request) {
   constexpr int64_t kRest = 5 * 60 * 1000, kLongestRest = 30 * 60 * 1000;  // milliseconds
   World& world = session.world;
   Role& role = *session.role;
-  Mastery& state = role.state<Mastery>();
+  SkillState& state = role.state<SkillState>();
   const bool isForIngots = request.u8() != 0;
   const Row& cave = world.tables["SkillExplore"].at(static_cast<size_t>(state.cave));
   const ExplorationsLeft left = explorationsLeftToday(world, role);
   const bool isAnyLeft = isForIngots ? left.forIngots > 0 : left.forSilver > 0;
   const Thing price =
-      isForIngots ? ingots(ingotPrice(world, role, left.forIngots)) : silver(amountAt(cave, CaveColumn::Price));
-  const std::vector<Thing> finds = drawFinds(world.random, cave, isForIngots, state.omens);
+      isForIngots ? ingots(ingotPrice(world, role, left.forIngots)) : silver(amountAt(cave, CaveColumn::Silver));
+  const bool isRestShortEnough = world.hasPassed(state.restedAt - kLongestRest);
 
   Transaction transaction(session);
-  transaction.require(world.hasPassed(state.restedAt - kLongestRest), Refusal::NotYet)
+  transaction.require(isRestShortEnough, Refusal::NotYet)
       .require(isAnyLeft, Refusal::DoneForToday)
       .addCost(price)
-      .addReward(finds);
+      .addReward(drawFoundThings(world.random, cave, isForIngots, state.omens));
   if (!transaction.commit()) return;
 
   if (isForIngots) {
@@ -103,10 +111,10 @@ void explore(Session& session, Reader& request) {
     state.restedAt = std::max(state.restedAt, world.now()) + kRest;
   }
 
-  // In the deepest cave, the heroes see omens. They find one more skill in the next exploration.
-  state.omens = state.cave == kCaves - 1;
+  const bool isDeepestCave = state.cave == kCaves - 1;
   const bool isWayFound = world.random.chance(isForIngots ? 80 : 50);
-  state.cave = isWayFound ? (state.cave + 1) % kCaves : 0;
+  state.omens = isDeepestCave;
+  state.cave = isWayFound && !isDeepestCave ? state.cave + 1 : 0;
 
   transaction.sendGainedThings();
   transaction.sendBalances();
@@ -127,13 +135,13 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   constexpr size_t kRestLeft = 37, kCave = 45, kSilverExplorationsLeft = 46, kIngotExplorationsLeft = 48;
   const ExplorationsLeft left = explorationsLeftToday(world, role);
   record.set<int64_t>(kRestLeft, secondsOfRestLeft(world, role));
-  record.set<uint8_t>(kCave, static_cast<uint8_t>(role.state<Mastery>().cave));
+  record.set<uint8_t>(kCave, static_cast<uint8_t>(role.state<SkillState>().cave));
   record.set<uint16_t>(kSilverExplorationsLeft, static_cast<uint16_t>(left.forSilver));
   record.set<uint16_t>(kIngotExplorationsLeft, static_cast<uint16_t>(left.forIngots));
 }
 
 void resetDailyExplorations(World&, Role& role) {
-  Mastery& state = role.state<Mastery>();
+  SkillState& state = role.state<SkillState>();
   state.silverTrips = 0;
   state.goldTrips = 0;
 }

@@ -1,14 +1,14 @@
 // The furnace and the forge.
 //
-// The furnace smelts up to six pieces of equipment at a time. Nobody may wear them, and they can't have gems or divine
-// attributes. The player gets smelting points, stones and sometimes a gem. VIP level 5 gives him 50 percent more
-// points.
+// The furnace turns up to six pieces of equipment at a time into smelting points and stones, and sometimes the player
+// also gets a gem. He gets 50 percent more points from VIP level 5 on. The furnace takes no pieces that somebody wears,
+// and none with gems or divine attributes.
 //
 // The forge makes new things for smelting points:
-// - It offers a gem or a piece of equipment. The player can have the offer replaced: twice a day for free, and then for
-//   ingots.
-// - It makes the divine pieces that belong to the player's character class and level. He needs enough forge points for
-//   them, but keeps these points.
+// - There is always one offer, a gem or a piece of equipment. The player can *refresh* it, which means that another
+//   offer takes its place: twice a day for free, and then for ingots.
+// - He can choose from some divine pieces for his character class and level. Nothing else in the game gives him such
+//   pieces. Each requires a number of forge points, which he gets in duels and from the world boss, and doesn't lose.
 #include "peer/Area.h"
 #include "peer/Columns.h"
 #include "peer/Fight.h"
@@ -17,27 +17,27 @@
 #include "peer/Transaction.h"
 #include "peer/areas/Cells.h"
 #include "peer/areas/FirstDays.h"
+#include "peer/areas/UidList.h"
 
 namespace peer {
 namespace {
 
-// Sub ids of requests, and of their replies. There is one exception: if the player only replaces the offer of the
-// forge, the reply to UseForge is ViewForge.
+// Sub ids of requests, and of their replies. UseForge is also the request to refresh the offer. Then the only reply is
+// ViewForge, which has the new offer.
 enum EquipmentRequest : uint8_t { Smelt = 7, ForgeDivine = 10, UseForge = 11, ViewForge = 12 };
 
-// There are four families of gems. Each has three levels, with consecutive item ids.
-constexpr uint16_t kFirstGem = 700;
-constexpr uint16_t kGemFamilies = 4;
-constexpr uint16_t kIdsPerFamily = 10;
+// The ordinary gems. There are four families, numbered from 0. The level also counts from 0.
+constexpr int kGemFamilies = 4;
+constexpr int ordinaryGemId(int family, int level) { return 700 + 10 * family + level; }
 
 // What the forge offers to a player.
 struct Forge {
   static constexpr const char* kName = "forge";
-  int refreshes = 0;  // today's replacements of the offer
+  int refreshes = 0;  // today
 
   // The offer.
   int kind = 0;                    // Thing::Item or Thing::Equipment
-  int id = 0;                      // in the table of its kind; 0 before the first offer
+  int id = 0;                      // table row, or 0 before the first offer
   std::array<int32_t, 4> stats{};  // random properties of a piece of equipment
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Forge, refreshes, kind, id, stats)
@@ -50,26 +50,23 @@ namespace SmeltingColumn {
 enum : size_t { Points = 6 };
 }
 
-// Returns the smelting points that the role gets for a piece of equipment.
+// Returns the smelting points that the player gets today for a piece of equipment.
 uint32_t smeltingPointsFor(const World& world, const Role& role, int equipmentId) {
   constexpr int kVipLevelWithBonus = 5;
   const int smeltId = world.tables["EquipBaseData"][equipmentId].number(EquipmentColumn::SmeltId);
-  const int points = world.tables["SmeltingBaseData"][smeltId].number(SmeltingColumn::Points);
-  const int pointsToday = points * multiplier(world, role, DayBonus::Smelting);
+  const int usualPoints = world.tables["SmeltingBaseData"][smeltId].number(SmeltingColumn::Points);
+  const int pointsToday = usualPoints * multiplier(world, role, DayBonus::Smelting);
   const bool hasVipBonus = role.vip >= kVipLevelWithBonus;
   return static_cast<uint32_t>(hasVipBonus ? pointsToday * 3 / 2 : pointsToday);
 }
 
-// Gives the role a gem by chance. The chance rises with the number of smelted pieces, and six pieces always give one.
+// Gives the player a gem by chance. Each smelted piece adds a sixth to the chance, so six pieces always bring one.
 void giveGemByChance(Session& session, int smeltedPieces) {
   constexpr int kPiecesForCertainGem = 6;
   Random& random = session.world.random;
-  const int family = random.between(0, kGemFamilies - 1);
+  const auto gemId = static_cast<uint16_t>(ordinaryGemId(random.between(0, kGemFamilies - 1), 0));
   const bool isLucky = random.between(1, kPiecesForCertainGem) <= smeltedPieces;
-  if (!isLucky) return;
-
-  const auto gemId = static_cast<uint16_t>(kFirstGem + kIdsPerFamily * family);
-  sendGains(session, give(session.world, *session.role, item(gemId)));
+  if (isLucky) sendGains(session, give(session.world, *session.role, item(gemId)));
 }
 
 void smelt(Session& session, Reader& request) {
@@ -78,44 +75,47 @@ void smelt(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
   const uint8_t pieceCount = request.u8();
+  const std::vector<uint64_t> pieceUids = readUids(request, pieceCount);
+  const bool isCountValid = pieceCount >= 1 && pieceCount <= kMaxPieces;
 
   Transaction transaction(session);
-  Body pieceUids;
+  transaction.require(isCountValid, Refusal::NotPossible);
   uint32_t points = 0;
   uint32_t stoneCount = 0;
-  for (int i = 0; i < pieceCount; ++i) {
-    const uint64_t uid = request.u64();
+  for (const uint64_t uid : pieceUids) {
     const Equipment* piece = find(role.equipment, uid);
     const bool canSmelt = piece && piece->isPlain();
     transaction.require(canSmelt, Refusal::NotPossible).addCost(uid);
-    pieceUids.u64(uid);
     if (!canSmelt) continue;
 
     const uint32_t quality = amountAt(world.tables["EquipBaseData"][piece->id], EquipmentColumn::Quality);
     points += smeltingPointsFor(world, role, piece->id);
     stoneCount += 3 * quality * quality;
   }
-  const bool isCountValid = pieceCount > 0 && pieceCount <= kMaxPieces;
-  transaction.require(isCountValid, Refusal::NotPossible).addReward({Thing::SmeltingPoints, 0, points});
+  transaction.addReward({Thing::SmeltingPoints, 0, points});
   if (!transaction.commit()) return;
 
   role.countAction(DailyAction::Smelting, pieceCount);
   const std::vector<Gain> stones = give(world, role, item(kStone, stoneCount));
   giveGemByChance(session, pieceCount);
 
-  Body reply;
-  reply.u8(pieceCount).raw(pieceUids.bytes()).u16(static_cast<uint16_t>(points));
-  reply.u8(static_cast<uint8_t>(stones.size()));
+  Body stoneRecords;
   for (const Gain& gain : stones) {
-    reply.raw(reward(gain).bytes());
+    stoneRecords.raw(reward(gain).bytes());
   }
-  session.send(4, Smelt, reply);
+  session.send(4, Smelt,
+               uidList(pieceUids)
+                   .u16(static_cast<uint16_t>(points))
+                   .u8(static_cast<uint8_t>(stones.size()))
+                   .raw(stoneRecords.bytes()));
+
+  // The client adds the points itself when it receives the reply, so the balance must come after it.
   sendPoints(session);
 }
 
 // --- The offer of the forge ---
 
-// Returns the record of a new piece, as the replies of the forge contain it.
+// Returns the record of a new piece for the replies of the forge.
 Body forgedPieceRecord(const Equipment& piece) {
   Body body;
   body.u32(piece.id).u64(piece.uid);
@@ -131,43 +131,41 @@ uint32_t offerPrice(const World& world, const Forge& forge) {
   return amountAt(world.tables["EquipBaseData"][forge.id], EquipmentColumn::ForgePrice);
 }
 
-// Returns whether a piece of equipment is a sensible offer: the player can wear it, and doesn't find much better ones
-// in every battle. Smelting it again must not bring a profit, even with today's bonuses of the furnace.
-bool isPieceWorthOffering(const World& world, const Role& role, const Forge& forge) {
+// Returns whether the offer makes sense for the player. Gems always do. A piece of equipment must have a level at which
+// he can wear it, and must not be much worse than those that he finds in battles. Besides, he must not get more points
+// for smelting it than it costs, even with today's bonuses.
+bool isWorthOffering(const World& world, const Role& role, const Forge& forge) {
+  if (forge.kind == Thing::Item) return true;
   const bool canWear = wearingLevel(world.tables["EquipBaseData"][forge.id]) <= role.level;
   if (!canWear || isOutgrown(world, role, static_cast<uint16_t>(forge.id))) return false;
   return smeltingPointsFor(world, role, forge.id) < offerPrice(world, forge);
 }
 
-// Draws the kind and the id of an offer: in one of three cases a piece of equipment, otherwise a gem.
+// Draws the kind and the id of an offer. A third of the offers are pieces of equipment, and the others are gems.
 void drawThing(Random& random, Forge& forge) {
   const bool isPiece = random.between(1, 3) == 1;
   if (isPiece) {
     const int equipmentKind = random.between(1, 10);
     const int quality = random.between(2, 6);
     forge.kind = Thing::Equipment;
-    forge.id = 100 * equipmentKind + quality;
+    forge.id = 100 * equipmentKind + quality;  // how the ids of ordinary pieces are made up
   } else {
     const int family = random.between(0, kGemFamilies - 1);
     const int level = random.between(0, 1);
     forge.kind = Thing::Item;
-    forge.id = kFirstGem + kIdsPerFamily * family + level;
+    forge.id = ordinaryGemId(family, level);
   }
 }
 
-// Replaces the offer. The new one is always another thing, because players pay for replacements.
+// Replaces the offer. The new one is always another thing, because players pay for refreshes.
 void drawOffer(Session& session) {
   const World& world = session.world;
   Random& random = session.world.random;
   Forge& forge = session.role->state<Forge>();
   const int formerId = forge.id;
-
-  bool isAccepted = false;
-  while (!isAccepted) {
+  do {
     drawThing(random, forge);
-    const bool isWorthOffering = forge.kind == Thing::Item || isPieceWorthOffering(world, *session.role, forge);
-    isAccepted = forge.id != formerId && isWorthOffering;
-  }
+  } while (forge.id == formerId || !isWorthOffering(world, *session.role, forge));
 
   forge.stats = {};
   if (forge.kind != Thing::Equipment) return;
@@ -195,12 +193,12 @@ void viewForge(Session& session, Reader&) {
   sendOffer(session);
 }
 
-// Lets the player pay for another offer. Returns false if he was refused.
+// Takes the price of a refresh. Returns false if the player was refused.
 bool payForRefresh(Session& session) {
-  constexpr int kFreeRefreshes = 2;  // a day
-  constexpr uint32_t kPrice = 20;
+  constexpr int kFreeRefreshesPerDay = 2;
+  constexpr uint32_t kPrice = 20;  // ingots
   Forge& forge = session.role->state<Forge>();
-  const bool isFree = forge.refreshes < kFreeRefreshes;
+  const bool isFree = forge.refreshes < kFreeRefreshesPerDay;
   Transaction transaction(session);
   transaction.addCost(ingots(isFree ? 0 : kPrice));
   if (!transaction.commit()) return false;
@@ -210,7 +208,7 @@ bool payForRefresh(Session& session) {
   return true;
 }
 
-// Makes the offered thing. Returns false if the player was refused.
+// Sells the offered thing to the player. Returns false if he was refused.
 bool forgeOffer(Session& session) {
   Role& role = *session.role;
   const Forge& forge = role.state<Forge>();
@@ -234,20 +232,19 @@ bool forgeOffer(Session& session) {
     reply.raw(reward(forged).bytes());
   } else {
     Equipment& piece = *find(role.equipment, forged.uid);
-    piece.stats = forge.stats;
+    piece.stats = forge.stats;  // the player has seen them in the offer
     reply.raw(forgedPieceRecord(piece).bytes());
   }
   session.send(4, UseForge, reply);
   return true;
 }
 
-// Makes the offer, or only replaces it. In both cases, the player then gets another offer.
+// Forges the offer, or only refreshes it. In both cases, the player then gets a new offer.
 void useForge(Session& session, Reader& request) {
   constexpr uint8_t kRefresh = 2;
   request.u8();  // the player's level
   const uint8_t action = request.u8();
-  const bool isRefresh = action == kRefresh;
-  const bool isDone = isRefresh ? payForRefresh(session) : forgeOffer(session);
+  const bool isDone = action == kRefresh ? payForRefresh(session) : forgeOffer(session);
   if (!isDone) return;
 
   drawOffer(session);
@@ -259,9 +256,10 @@ void useForge(Session& session, Reader& request) {
 constexpr size_t kDivineOffers = 20;
 constexpr size_t kColumnsPerDivineOffer = 3;
 
-// Returns the divine pieces for a character class at a level: the row of this class with the highest level that the
-// player has reached. Returns null if he is below all of them.
+// Returns the row with the divine pieces for a character class at a player level. Returns null if there are none for
+// such a low level.
 const Row* findDivineOffers(const World& world, int characterClass, int level) {
+  // Each class has several rows, sorted by the level from which they apply. So the last suitable one counts.
   const Row* offers = nullptr;
   for (const Row& row : world.tables["SpecialbuildBaseData"]) {
     const bool isForClass = row.number(SpecialColumn::Race) == characterClass;
@@ -270,7 +268,6 @@ const Row* findDivineOffers(const World& world, int characterClass, int level) {
   return offers;
 }
 
-// Makes a divine piece. All divine pieces come from here.
 void forgeDivine(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -299,7 +296,7 @@ void forgeDivine(Session& session, Reader& request) {
   transaction.sendBalances();
   const Equipment& piece = *find(role.equipment, transaction.gains().front().uid);
   session.send(4, ForgeDivine, forgedPieceRecord(piece));
-  sendEquipment(session, piece);  // the reply doesn't contain the divine attributes
+  sendEquipment(session, piece);  // the reply lacks the divine attributes
 }
 
 const AddArea forge({

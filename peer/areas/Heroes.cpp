@@ -1,8 +1,8 @@
 // The lineup, and the growth of single heroes.
 //
 // - The player can move partners within the lineup and into it. The lead hero always has the first slot.
-// - An evolution raises a hero's potential, and often the limit of his primordial spirit. It costs materials. From VIP
-//   level 5 on, the player can pay ingots for missing ones.
+// - An evolution raises a hero's potential, and often the highest level that his primordial spirit can reach. It costs
+//   materials. From VIP level 5 on, the player can pay ingots for missing ones.
 // - The *primordial spirit* is a second level of each hero. The player raises it by feeding items to it.
 // - A breakthrough turns a hero into a hero of the next quality. It costs silver, stones and duplicates (other heroes
 //   with the same id), and sometimes fails.
@@ -19,6 +19,7 @@
 #include "peer/Transaction.h"
 #include "peer/areas/Bag.h"
 #include "peer/areas/Cells.h"
+#include "peer/areas/UidList.h"
 
 namespace peer {
 namespace {
@@ -30,7 +31,7 @@ const Row& heroRow(const World& world, const Hero& hero) { return world.tables["
 
 // --- The lineup ---
 
-// Moves a partner to a slot of the lineup. If the slot has another hero, the two change places.
+// Moves a partner to a slot of the lineup. If there is another hero in this slot, the two change places.
 void moveInLineup(Session& session, Reader& request) {
   Role& role = *session.role;
   request.i16();  // the hero's present slot, as the client knows it
@@ -57,7 +58,8 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   record.set<uint8_t>(kOpenLineupSlots, static_cast<uint8_t>(openLineupSlots(world, role.level)));
 }
 
-// Sends what changes with the player's level: the number of open slots, and the heroes who have the same level as he.
+// Sends everything here that depends on the player's level: the number of open slots, and all heroes without a level of
+// their own.
 void onLevelUp(Session& session) {
   constexpr uint8_t kRefreshNumbers = 15, kLineup = 3;
   const Role& role = *session.role;
@@ -72,12 +74,33 @@ void onLevelUp(Session& session) {
 
 // --- Evolution ---
 
-// Columns of a material, counted from its first column in HeroEvolution. The price is for one missing item, in ingots.
-namespace MaterialOffset {
-enum : size_t { Item = 0, Count = 1, Price = 2, Width = 3 };
+struct EvolutionMaterial {
+  uint16_t itemId;
+  uint32_t count;
+  uint32_t ingotsPerItem;  // for missing items
+};
+
+// Returns the materials for an evolution. `evolutions` is the hero's row in HeroEvolution. `offset` is the number of
+// columns between the first evolution in the row and this one.
+std::vector<EvolutionMaterial> evolutionMaterials(const Row& evolutions, size_t offset) {
+  enum : size_t { Item = 0, Count = 1, Ingots = 2, Width = 3 };  // columns of a material
+  constexpr size_t kMaterials = (HeroEvolutionColumn::SpiritLimit - HeroEvolutionColumn::Materials) / Width;
+  std::vector<EvolutionMaterial> materials;
+  for (size_t i = 0; i < kMaterials; ++i) {
+    const size_t column = HeroEvolutionColumn::Materials + offset + Width * i;
+    const EvolutionMaterial material{.itemId = idAt(evolutions, column + Item),
+                                     .count = amountAt(evolutions, column + Count),
+                                     .ingotsPerItem = amountAt(evolutions, column + Ingots)};
+    if (material.itemId != 0 && material.count != 0) materials.push_back(material);
+  }
+  return materials;
 }
 
 void evolve(Session& session, Reader& request) {
+  struct UsedPile {
+    uint64_t uid;
+    uint16_t itemId;
+  };
   constexpr int kVipLevelForPaying = 5;
   const World& world = session.world;
   Role& role = *session.role;
@@ -92,75 +115,73 @@ void evolve(Session& session, Reader& request) {
   if (!hasSeenPrice || hero->evolutions >= limit) return session.refuse(Refusal::NotPossible);
 
   const Row& evolutions = world.tables["HeroEvolution"][hero->id];
-  const size_t step = HeroEvolutionColumn::StepWidth * hero->evolutions;  // offset of the next evolution's columns
-  const size_t firstMaterial = step + HeroEvolutionColumn::Materials;
-  const size_t materialsEnd = step + HeroEvolutionColumn::SpiritLimit;
+  const size_t offset = HeroEvolutionColumn::StepWidth * hero->evolutions;
   Transaction transaction(session);
-  std::vector<std::pair<uint64_t, uint16_t>> usedPiles;  // unique ids, and ids of the items
-  uint32_t price = 0;
-  for (size_t column = firstMaterial; column < materialsEnd; column += MaterialOffset::Width) {
-    const uint16_t itemId = idAt(evolutions, column + MaterialOffset::Item);
-    const uint32_t needed = amountAt(evolutions, column + MaterialOffset::Count);
-    if (itemId == 0 || needed == 0) continue;
-
-    const uint32_t used = std::min(role.countOf(itemId), needed);
-    price += (needed - used) * amountAt(evolutions, column + MaterialOffset::Price);
-    if (used == 0) continue;
-    transaction.addCost(item(itemId, used));
-    usedPiles.emplace_back(pileUidOf(role, itemId), itemId);
+  std::vector<UsedPile> usedPiles;
+  uint32_t ingotPrice = 0;
+  for (const EvolutionMaterial& material : evolutionMaterials(evolutions, offset)) {
+    const uint32_t usedCount = std::min(role.countOf(material.itemId), material.count);
+    const uint32_t missingCount = material.count - usedCount;
+    ingotPrice += missingCount * material.ingotsPerItem;
+    if (usedCount == 0) continue;
+    transaction.addCost(item(material.itemId, usedCount));
+    usedPiles.push_back({.uid = pileUidOf(role, material.itemId), .itemId = material.itemId});
   }
-  const bool mayPay = price == 0 || role.vip >= kVipLevelForPaying;
-  transaction.require(mayPay, Refusal::VipTooLow).addCost(ingots(price));
+
+  const bool mayPay = ingotPrice == 0 || role.vip >= kVipLevelForPaying;
+  transaction.require(mayPay, Refusal::VipTooLow).addCost(ingots(ingotPrice));
   if (!transaction.commit()) return;
 
   ++hero->evolutions;
-  hero->potential += evolutions.number(step + HeroEvolutionColumn::Potential);
+  hero->potential += evolutions.number(HeroEvolutionColumn::Potential + offset);
   transaction.sendBalances();
   Body reply;
   reply.u8(static_cast<uint8_t>(usedPiles.size())).u64(hero->uid).u8(static_cast<uint8_t>(hero->evolutions));
-  for (const auto& [pileUid, itemId] : usedPiles) {
-    reply.u64(pileUid).u16(role.shortCountOf(itemId));
+  for (const UsedPile& pile : usedPiles) {
+    reply.u64(pile.uid).u16(role.shortCountOf(pile.itemId));
   }
   session.send(5, Evolve, reply);
 }
 
 // --- The primordial spirit ---
 
-// HeroAptitude, by spirit level from 0: what a feeding costs, and the experience needed for the next level
+// HeroAptitude, by level of the spirit, from 0: what one feeding costs, and the experience that the next level
+// requires.
 namespace SpiritLevelColumn {
 enum : size_t { Food = 1, FoodCount = 2, Experience = 3 };
 }
 
-// HeroAptitudeDetail, by hero: the bonuses of spirit level 0 for four attributes, in hundredths of a point. There is
-// one bonus for each point of experience within the level, and one for passing the level. The columns of each further
-// level are `Width` columns after those of the level before it.
+// HeroAptitudeDetail, by hero: what the spirit adds to his four attributes, in hundredths of a point. For each level of
+// the spirit, there are four bonuses per point of experience, and four for completing the level.
 namespace SpiritBonusColumn {
-enum : size_t { PerExperience = 1, ForPassing = 5, Width = 8 };
+enum : size_t { PerExperience = 1, ForCompletion = 5, LevelWidth = 8 };
 }
 
-// Adds the bonuses of a hero's spirit to his attributes. The sum is cut to a whole number after each step, because the
-// client computes it in this way.
-void addSpiritBonuses(const World& world, const Role&, const Hero& hero, Properties& properties) {
-  constexpr size_t kAttributes = 4;
-  const Row& bonuses = world.tables["HeroAptitudeDetail"][hero.id];
+// Returns what the spirit adds to one of the hero's attributes.
+int spiritBonus(const World& world, const Hero& hero, size_t attribute) {
   const Table& levels = world.tables["HeroAptitude"];
-  for (size_t attribute = 0; attribute < kAttributes; ++attribute) {
-    int sum = 0;
-    for (size_t level = 0; level <= hero.spiritLevel && level < levels.size(); ++level) {
-      const size_t offset = SpiritBonusColumn::Width * level + attribute;
-      if (level > 0) {
-        const size_t formerLevelOffset = offset - SpiritBonusColumn::Width;
-        const int hundredths = bonuses.number(SpiritBonusColumn::ForPassing + formerLevelOffset);
-        sum = static_cast<int>(sum + hundredths / 100.0);
-      }
+  const Row& bonuses = world.tables["HeroAptitudeDetail"][hero.id];
+  const auto bonusAt = [&](size_t column, size_t level) {
+    return bonuses.number(column + SpiritBonusColumn::LevelWidth * level + attribute) / 100.0;
+  };
 
-      const bool isPassed = level < hero.spiritLevel;
-      const double experience =
-          isPassed ? levels.at(level).number(SpiritLevelColumn::Experience) : hero.spiritExperience;
-      const int hundredths = bonuses.number(SpiritBonusColumn::PerExperience + offset);
-      sum = static_cast<int>(sum + hundredths / 100.0 * experience);
-    }
-    properties[attribute] += static_cast<float>(sum);
+  // The client cuts the sum to a whole number after each step, so this must happen here, too.
+  int sum = 0;
+  for (size_t level = 0; level <= hero.spiritLevel && level < levels.size(); ++level) {
+    if (level > 0) sum = static_cast<int>(sum + bonusAt(SpiritBonusColumn::ForCompletion, level - 1));
+
+    const bool isCompleted = level < hero.spiritLevel;
+    const double experience =
+        isCompleted ? levels.at(level).number(SpiritLevelColumn::Experience) : hero.spiritExperience;
+    sum = static_cast<int>(sum + bonusAt(SpiritBonusColumn::PerExperience, level) * experience);
+  }
+  return sum;
+}
+
+void addSpiritBonuses(const World& world, const Role&, const Hero& hero, Properties& properties) {
+  constexpr size_t kAttributes = 4;  // the first properties
+  for (size_t attribute = 0; attribute < kAttributes; ++attribute) {
+    properties[attribute] += static_cast<float>(spiritBonus(world, hero, attribute));
   }
 }
 
@@ -189,7 +210,8 @@ void feedSpirit(Session& session, Reader& request) {
     ++hero->spiritLevel;
   }
 
-  // The client adds the bonuses of the spirit itself when it receives the reply, so the total must come after it.
+  // When the client receives the reply, it adds the new bonuses of the spirit itself. So the hero's correct properties
+  // must come after it.
   const uint16_t foodLeft = role.shortCountOf(food);
   session.send(5, FeedSpirit, Body().u64(hero->uid).u64(foodPile).u16(foodLeft).u8(hero->spiritLevel).u32(gained));
   sendHeroProperties(session, *hero);
@@ -204,7 +226,7 @@ int failurePercent(const World& world) {
   return world.settings.number(kFailuresOption, kDefault);
 }
 
-// Turns a hero into the hero of the next quality. He gets a new unique id, but keeps slot, equipment and skills.
+// Turns a hero into the hero of the next quality. He gets a new unique id, but keeps his slot, equipment and skills.
 void becomeNextHero(Role& role, Hero& hero, uint16_t nextId) {
   const uint64_t formerUid = std::exchange(hero.uid, role.newUid());
   for (Equipment& piece : role.equipment) {
@@ -214,7 +236,7 @@ void becomeNextHero(Role& role, Hero& hero, uint16_t nextId) {
   ++hero.breakthroughs;
 }
 
-// Pays for a breakthrough. Returns false if the player was refused.
+// Takes the price of a breakthrough: silver, stones and the duplicates. Returns false if the player was refused.
 bool payForBreakthrough(Session& session, const Hero& hero, const std::vector<uint64_t>& duplicates) {
   const Role& role = *session.role;
   const Row& row = heroRow(session.world, hero);
@@ -242,18 +264,13 @@ bool payForBreakthrough(Session& session, const Hero& hero, const std::vector<ui
 
 void breakThrough(Session& session, Reader& request) {
   constexpr uint16_t kDone = 0, kFailed = 1;
-  constexpr uint64_t kSameSkill = 0;  // in place of the unique id of a new innate skill
+  constexpr uint64_t kNoNewSkill = 0;
   World& world = session.world;
   Role& role = *session.role;
   const uint64_t heroUid = request.u64();
-  request.raw(10);  // the number of stones, and an unused field
+  request.raw(10);  // an unused field, and the number of stones
   const uint8_t duplicateCount = request.u8();
-  std::vector<uint64_t> duplicates;
-  Body duplicateUids;
-  for (int i = 0; i < duplicateCount; ++i) {
-    duplicates.push_back(request.u64());
-    duplicateUids.u64(duplicates.back());
-  }
+  const std::vector<uint64_t> duplicates = readUids(request, duplicateCount);
 
   const Hero* oldHero = find(role.heroes, heroUid);
   if (!oldHero) return session.refuse(Refusal::NotPossible);
@@ -263,93 +280,95 @@ void breakThrough(Session& session, Reader& request) {
   const uint16_t stonesLeft = role.shortCountOf(kBreakthroughStone);
   const bool hasFailed = world.random.chance(failurePercent(world));
   if (hasFailed) {
-    return session.send(5, BreakThrough,
-                        Body().u16(kFailed).zeros(16).u16(stonesLeft).u8(duplicateCount).raw(duplicateUids.bytes()));
+    const Body lostHeroes = uidList(duplicates);
+    return session.send(5, BreakThrough, Body().u16(kFailed).zeros(16).u16(stonesLeft).raw(lostHeroes.bytes()));
   }
 
   Hero& hero = *find(role.heroes, heroUid);  // removing the duplicates has moved him in the list
   becomeNextHero(role, hero, nextId);
-  session.send(5, BreakThrough, Body().u16(kDone).zeros(16).u16(stonesLeft).u64(hero.uid).zeros(2).u64(kSameSkill));
+  session.send(5, BreakThrough, Body().u16(kDone).zeros(16).u16(stonesLeft).u64(hero.uid).zeros(2).u64(kNoNewSkill));
   callAreas(&Area::onBreakthrough, session, heroUid, hero);
 
-  // The client has removed the innate skill together with the old hero.
+  // The client has removed the old hero together with his innate skill, which the new one still has.
   sendSkills(session);
   sendHero(session, hero);
 }
 
 // --- Power transfer ---
 
-// HeroExp, by level of the hero
+// HeroExp, by level of the hero: the experience that the next level requires.
 namespace HeroExpColumn {
-enum : size_t { Experience = 1 };  // needed for the next level
+enum : size_t { Experience = 1 };
 }
 
-int64_t experienceToPass(const World& world, int level) {
+// Returns the experience that a hero needs to get from this level to the next one, or 0 at the highest level.
+int64_t experienceForNextLevel(const World& world, int level) {
   return world.tables["HeroExp"][level].number(HeroExpColumn::Experience);
 }
 
-// Returns the total experience with which a level begins.
-int64_t experienceAtStartOf(const World& world, int level) {
+// Returns the total experience of a hero who has just reached this level.
+int64_t experienceAtLevel(const World& world, int level) {
   int64_t sum = 0;
   for (int passed = 1; passed < level; ++passed) {
-    sum += experienceToPass(world, passed);
+    sum += experienceForNextLevel(world, passed);
   }
   return sum;
 }
 
-// Returns the experience that the hero gives to another one.
-int64_t transferredExperience(const World& world, const Role& role, const Hero& hero) {
-  return experienceAtStartOf(world, role.levelOf(hero)) + hero.experience +
-         heroRow(world, hero).number(HeroColumn::TransferExperience);
+int64_t totalExperience(const World& world, const Role& role, const Hero& hero) {
+  return experienceAtLevel(world, role.levelOf(hero)) + hero.experience;
+}
+
+// Returns the most experience that the hero can still gain. He can reach the player's level, but not exceed it.
+int64_t highestGain(const World& world, const Role& role, const Hero& hero) {
+  const int64_t highest = experienceAtLevel(world, role.level + 1) - 1;
+  return std::max<int64_t>(highest - totalExperience(world, role, hero), 0);
 }
 
 // Gives experience to a hero, and raises his level accordingly.
 void gainHeroExperience(const World& world, const Role& role, Hero& hero, uint32_t gained) {
   int level = role.levelOf(hero);
   int64_t experience = int64_t{hero.experience} + gained;
-  while (experienceToPass(world, level) > 0 && experience >= experienceToPass(world, level)) {
-    experience -= experienceToPass(world, level);
+  int64_t needed = experienceForNextLevel(world, level);
+  while (needed > 0 && experience >= needed) {
+    experience -= needed;
     ++level;
+    needed = experienceForNextLevel(world, level);
   }
   hero.experience = static_cast<uint32_t>(experience);
   hero.level = static_cast<uint16_t>(level);
 }
 
-// Gives the experience of other heroes to one hero, for one silver per point. He can reach the player's level, but
-// not exceed it.
+// Gives the experience of other heroes to one hero, for one silver per point.
 void transferPower(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
   const uint64_t heroUid = request.u64();
-  const uint8_t consumedCount = request.u8();
+  const uint8_t giverCount = request.u8();
+  const std::vector<uint64_t> giverUids = readUids(request, giverCount);
+  const Hero* oldHero = find(role.heroes, heroUid);
+  const bool hasOwnLevel = oldHero && oldHero->level != 0;  // otherwise, he always has the player's level
+  if (!hasOwnLevel || giverCount == 0) return session.refuse(Refusal::NotPossible);
 
   Transaction transaction(session);
-  Body consumedUids;
   int64_t offered = 0;
-  for (int i = 0; i < consumedCount; ++i) {
-    const uint64_t uid = request.u64();
-    const Hero* consumed = find(role.heroes, uid);
-    transaction.require(consumed && uid != heroUid, Refusal::NotPossible).addCost(uid);
-    if (consumed) offered += transferredExperience(world, role, *consumed);
-    consumedUids.u64(uid);
+  for (const uint64_t giverUid : giverUids) {
+    const Hero* giver = find(role.heroes, giverUid);
+    transaction.require(giver && giver != oldHero, Refusal::NotPossible).addCost(giverUid);
+    if (!giver) continue;
+    offered += totalExperience(world, role, *giver) + heroRow(world, *giver).number(HeroColumn::TransferExperience);
   }
 
-  const Hero* oldHero = find(role.heroes, heroUid);
-  const bool hasOwnLevel = oldHero && oldHero->level != 0;  // the others always have the player's level
-  if (!hasOwnLevel || consumedCount == 0) return session.refuse(Refusal::NotPossible);
-
-  const int heroLevel = role.levelOf(*oldHero);
-  const int64_t present = experienceAtStartOf(world, heroLevel) + oldHero->experience;
-  const int64_t highest = experienceAtStartOf(world, role.level + 1) - 1;
-  const int64_t room = std::max<int64_t>(highest - present, 0);
-  const auto gained = static_cast<uint32_t>(std::clamp<int64_t>(offered, 0, room));
-  const bool isBelowLimit = heroLevel < heroRow(world, *oldHero).number(HeroColumn::LevelUpLimit);
+  const auto gained = static_cast<uint32_t>(std::clamp<int64_t>(offered, 0, highestGain(world, role, *oldHero)));
+  const bool isBelowLimit = role.levelOf(*oldHero) < heroRow(world, *oldHero).number(HeroColumn::LevelUpLimit);
   transaction.require(gained > 0 && isBelowLimit, Refusal::LevelTooLow).addCost(silver(gained));
   if (!transaction.commit()) return;
 
   Hero& hero = *find(role.heroes, heroUid);  // removing the others has moved him in the list
   gainHeroExperience(world, role, hero, gained);
-  session.send(5, TransferPower, Body().u64(heroUid).u8(consumedCount).raw(consumedUids.bytes()).u32(gained));
+
+  // The client takes the silver from the balance itself when it receives the reply.
+  session.send(5, TransferPower, Body().u64(heroUid).raw(uidList(giverUids).bytes()).u32(gained));
   sendHeroProperties(session, hero);
 }
 

@@ -1,5 +1,7 @@
-// The lead hero's mount. It has no level at first, and the player buys one level after another for ingots. Each level
-// requires a level of the player, and some also a VIP level.
+// The mount: the lead hero's horse.
+//
+// The player buys its levels one after another, for ingots. Each of them requires that he has reached a certain level
+// himself, and some also require a VIP level.
 #include "peer/areas/Mount.h"
 
 #include "peer/Area.h"
@@ -11,12 +13,14 @@
 namespace peer {
 namespace {
 
-// RideBaseData, by level of the mount
-namespace MountColumn {
-enum : size_t { PlayerLevel = 1, VipLevel = 2, Price = 3, Bonuses = 4, BonusCount = 18 };
-}
+enum EquipmentRequest : uint8_t { RaiseMount = 14 };  // the reply has the same sub id
 
-enum EquipmentRequest : uint8_t { RaiseMount = 14 };
+// RideBaseData, by level of the mount: the conditions and the price in ingots. From `Bonuses` on, there is a bonus for
+// each of the first properties.
+namespace MountColumn {
+enum : size_t { PlayerLevel = 1, VipLevel = 2, Price = 3, Bonuses = 4 };
+}
+constexpr size_t kBonuses = 18;
 
 void raiseMount(Session& session, Reader& request) {
   Role& role = *session.role;
@@ -60,7 +64,7 @@ void addMountBonuses(const World& world, const Role& role, const Hero& hero, Pro
   if (level <= 0 || !isLeadHero) return;
 
   const Row& row = world.tables["RideBaseData"][level];
-  for (size_t property = 0; property < MountColumn::BonusCount; ++property) {
+  for (size_t property = 0; property < kBonuses; ++property) {
     properties[property] += static_cast<float>(row.number(MountColumn::Bonuses + property));
   }
 }

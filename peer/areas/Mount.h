@@ -12,7 +12,7 @@ struct Mount {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mount, level)
 };
 
-// Adds the bonuses of the mount to a hero's properties. Does nothing for partners.
+// Adds the bonuses of the mount to the lead hero's properties. Does nothing for partners.
 void addMountBonuses(const World& world, const Role& role, const Hero& hero, Properties& properties);
 
 }  // namespace peer

@@ -1,9 +1,10 @@
 // Two shops for skills, and the fusion of skill books.
 //
 // - The first shop sells skills for skill pieces, which are items from explorations.
-// - The second shop sells skill books for skill points, by character class and quality.
-// - A fusion turns up to five books of one quality into skill points, and sometimes into a book of the next quality for
-//   the player's character class. The chance rises with the number of books. The highest quality gives only points.
+// - The second shop sells skill books for skill points. The books are sorted by character class and quality, and the
+//   player can only buy those for his own class.
+// - A fusion turns up to five books of the same quality into skill points. With each book, the chance rises that the
+//   player also gets a book of the next quality for his character class. Books of the highest quality give only points.
 #include <algorithm>
 #include <map>
 #include <vector>
@@ -21,20 +22,22 @@ namespace {
 enum SkillRequest : uint8_t { Buy = 4, FuseBooks = 7 };
 
 // --- The shops ---
+//
+// The table SkillExchange has the offers of both shops, in different kinds of rows.
 
-// The table SkillExchange has the offers of both shops. The first shop has a row for each skill, with its price in
-// skill pieces. The second shop has a row for each character class and quality, with up to 20 books and their prices in
-// skill points.
+// Rows of the first shop: a skill, and its price in skill pieces.
 namespace SkillOfferColumn {
 enum : size_t { Skill = 0, Price = 1 };
 }
-namespace BookOfferColumn {
-enum : size_t { Race = 1, Quality = 2, Book = 3, Price = 5, Width = 3 };
-}
-constexpr size_t kBookOffers = 20;
 
-// Sends the reply of both shops: the new size of the pile that has changed. It is the pile of skill pieces with which
-// the player has paid, or the one with his new book.
+// Rows of the second shop: up to 20 books for a character class, with three columns each. The price is in skill points.
+namespace BookOfferColumn {
+enum : size_t { Race = 1, Quality = 2, Book = 3, Price = 5, BookWidth = 3 };
+}
+constexpr size_t kBooksPerRow = 20;
+
+// Sends the reply of both shops: how many of these items the player has now. The first shop sends the remaining skill
+// pieces, and the second one the bought books.
 void sendPile(Session& session, uint16_t itemId) {
   const auto& items = session.role->items;
   const auto pile = std::ranges::find(items, itemId, &Item::id);
@@ -48,7 +51,7 @@ void buySkill(Session& session, uint16_t skillId) {
   constexpr uint16_t kSkillPiece = 2;
   const Row& offer = session.world.tables["SkillExchange"][skillId];
   const bool isOffered = offer.number(SkillOfferColumn::Skill) != 0;
-  // The table also has the rows of the second shop, whose ids aren't those of skills.
+  // The id can also belong to a row of the second shop. Then there is no such skill.
   const bool isSkill = session.world.tables["SkillBaseData"][skillId].number(SkillColumn::Id) != 0;
   Transaction transaction(session);
   transaction.require(isSkill && isOffered, Refusal::NotPossible)
@@ -61,24 +64,36 @@ void buySkill(Session& session, uint16_t skillId) {
   carry(session, transaction.gains());
 }
 
-// Buys a book. `index` is its place among the books that the row offers.
-void buyBook(Session& session, int characterClass, int quality, size_t index) {
-  const Table& offers = session.world.tables["SkillExchange"];
-  const auto row = std::ranges::find_if(offers, [&](const Row& candidate) {
+struct BookOffer {
+  uint16_t bookId;
+  uint32_t price;
+};
+
+// Returns the books that the second shop offers for a character class and a quality.
+std::vector<BookOffer> bookOffers(const World& world, int characterClass, int quality) {
+  const Table& rows = world.tables["SkillExchange"];
+  const auto row = std::ranges::find_if(rows, [&](const Row& candidate) {
     return candidate.number(BookOfferColumn::Race) == characterClass &&
            candidate.number(BookOfferColumn::Quality) == quality;
   });
-  if (row == offers.end() || characterClass != session.role->race) return session.refuse(Refusal::NotPossible);
+  if (row == rows.end()) return {};
 
-  std::vector<size_t> offsets;  // of all offers that have a book
-  for (size_t i = 0; i < kBookOffers; ++i) {
-    const size_t offset = BookOfferColumn::Width * i;
-    if (idAt(*row, BookOfferColumn::Book + offset) != 0) offsets.push_back(offset);
+  std::vector<BookOffer> offers;
+  for (size_t i = 0; i < kBooksPerRow; ++i) {
+    const size_t offset = BookOfferColumn::BookWidth * i;
+    const uint16_t bookId = idAt(*row, BookOfferColumn::Book + offset);
+    if (bookId != 0) offers.push_back({.bookId = bookId, .price = amountAt(*row, BookOfferColumn::Price + offset)});
   }
-  if (index >= offsets.size()) return session.refuse(Refusal::NotPossible);
+  return offers;
+}
 
-  const uint16_t bookId = idAt(*row, BookOfferColumn::Book + offsets[index]);
-  const uint32_t price = amountAt(*row, BookOfferColumn::Price + offsets[index]);
+// Buys a book. `index` is its index in bookOffers().
+void buyBook(Session& session, int characterClass, int quality, size_t index) {
+  const std::vector<BookOffer> offers = bookOffers(session.world, characterClass, quality);
+  const bool isForPlayer = characterClass == session.role->race;
+  if (!isForPlayer || index >= offers.size()) return session.refuse(Refusal::NotPossible);
+
+  const auto& [bookId, price] = offers[index];
   Transaction transaction(session);
   transaction.addCost({Thing::SkillPoints, 0, price}).addReward(item(bookId));
   if (!transaction.commit()) return;
@@ -87,23 +102,23 @@ void buyBook(Session& session, int characterClass, int quality, size_t index) {
   sendPile(session, bookId);
 }
 
-// Handles purchases in both shops, whose requests have the same sub id. For a skill, the request begins with its id,
-// and all ids of skills are below 256. For a book, it has the character class, the quality and the index, and the
-// quality is never 0. So the second byte distinguishes them.
+// Handles purchases in both shops. Their requests have the same sub id, and differ in the second byte: in the first
+// shop, it is the upper half of the skill's id, which is always 0 because these ids are small. In the second shop, it
+// is the quality of the book, which is never 0.
 void buy(Session& session, Reader& request) {
   const uint8_t firstByte = request.u8();
   const uint8_t secondByte = request.u8();
-  const uint16_t rest = request.u16();
+  const uint16_t index = request.u16();  // for a skill, this is its price
   const bool isSkill = secondByte == 0;
   if (isSkill) return buySkill(session, firstByte);
-  buyBook(session, firstByte, secondByte, rest);
+  buyBook(session, firstByte, secondByte, index);
 }
 
 // --- Fusion ---
 
 constexpr int kSkillBook = 7;  // type of item
 
-// SkillsMergeData, by quality: the chance of a better book for each fused one, in hundredths of a percent
+// SkillsMergeData, by quality: the chance of a better book for each fused one, in hundredths of a percent.
 namespace FusionColumn {
 enum : size_t { Chance = 3 };
 }
@@ -114,9 +129,8 @@ std::vector<uint16_t> booksOfQuality(const World& world, int quality, int charac
   for (const Row& row : world.tables["ItemBaseData"]) {
     const bool isBook = row.number(ItemColumn::Type) == kSkillBook;
     const bool isForClass = row.number(ItemColumn::Race) == characterClass;
-    if (isBook && isForClass && row.number(ItemColumn::Quality) == quality) {
-      bookIds.push_back(idAt(row, ItemColumn::Id));
-    }
+    const bool hasQuality = row.number(ItemColumn::Quality) == quality;
+    if (isBook && isForClass && hasQuality) bookIds.push_back(idAt(row, ItemColumn::Id));
   }
   return bookIds;
 }
@@ -128,34 +142,34 @@ void fuseBooks(Session& session, Reader& request) {
   Role& role = *session.role;
   Transaction transaction(session);
   std::map<uint64_t, uint16_t> usedBooks;  // number of books, by unique id of the pile
-  int bookCount = 0;
-  int quality = 0;
+  std::vector<int> qualities;              // of each book
   for (int i = 0; i < kMaxBooks; ++i) {
     const uint64_t pileUid = request.u64();
-    if (pileUid == 0) continue;
+    if (pileUid == 0) continue;  // the player has chosen fewer books
 
     const Item* pile = find(role.items, pileUid);
     if (!pile) return session.refuse(Refusal::NotPossible);
     const Row& book = world.tables["ItemBaseData"][pile->id];
     if (book.number(ItemColumn::Type) != kSkillBook) return session.refuse(Refusal::NotPossible);
 
-    const int formerQuality = quality;
-    quality = book.number(ItemColumn::Quality);
-    const bool hasSameQuality = bookCount == 0 || quality == formerQuality;
-    transaction.require(hasSameQuality, Refusal::NotPossible).addCost(item(pile->id));
+    transaction.addCost(item(pile->id));
     ++usedBooks[pileUid];
-    ++bookCount;
+    qualities.push_back(book.number(ItemColumn::Quality));
   }
-  if (bookCount == 0) return session.refuse(Refusal::NotPossible);
+  if (qualities.empty()) return session.refuse(Refusal::NotPossible);
 
+  const auto bookCount = static_cast<int>(qualities.size());
+  const int quality = qualities.back();
+  const bool haveSameQuality = std::ranges::count(qualities, quality) == bookCount;
   const auto points = static_cast<uint32_t>(kPointsPerQuality * quality * bookCount);
-  transaction.addReward({Thing::SkillPoints, 0, points});
+  transaction.require(haveSameQuality, Refusal::NotPossible).addReward({Thing::SkillPoints, 0, points});
+
+  // The chance is 0 for the highest quality, so there is always a better book to choose from.
   const int chancePerBook = world.tables["SkillsMergeData"][quality].number(FusionColumn::Chance);
   const bool isBookGained = world.random.chance(bookCount * chancePerBook / 100);
   if (isBookGained) {
     const std::vector<uint16_t> betterBooks = booksOfQuality(world, quality + 1, role.race);
-    const uint16_t bookId = world.random.oneOf(betterBooks);
-    transaction.addReward(item(bookId));
+    transaction.addReward(item(world.random.oneOf(betterBooks)));
   }
   if (!transaction.commit()) return;
 

@@ -1,16 +1,16 @@
 // The skills of heroes.
 //
-// Each hero has an innate skill. The lead hero learns further skills when the player reaches certain levels. He has two
-// sets of four skill slots: one for battles against monsters, and one for duels. The slots open one after another, and
-// the player arranges the skills in them. If he gets a higher level of a skill that the lead hero uses, it takes the
-// place of the lower one.
+// Each hero has an innate skill. The lead hero learns further skills by himself when the player reaches certain levels.
+// He has two sets of skill slots: one for battles against monsters, and one for duels. The player arranges the skills
+// in four slots of each set, which open one after another. If he gets a higher level of a skill that the lead hero
+// uses, it replaces the lower one.
 //
 // The player raises the level of a skill by feeding other skills to it.
 //
-// Partners don't learn skills by themselves. The player can replace theirs by random ones for ingots, and raise them
-// with skill books.
+// Partners don't learn skills by themselves. The player can *refresh* a partner's skills for ingots: random new ones
+// replace them. He can also raise them with skill books.
 //
-// Exploration.cpp and SkillExchange.cpp are about getting skills.
+// Exploration.cpp and SkillExchange.cpp have the ways to get new skills.
 #include "peer/areas/Skills.h"
 
 #include <algorithm>
@@ -22,11 +22,12 @@
 #include "peer/Reports.h"
 #include "peer/Transaction.h"
 #include "peer/areas/Cells.h"
+#include "peer/areas/UidList.h"
 
 namespace peer {
 namespace {
 
-// Sub ids of requests, and of their replies.
+// Sub ids of requests, and of their replies. The skills for duels are the `PvP` ones.
 enum SkillRequest : uint8_t {
   ArrangeNormal = 1,
   Feed = 2,
@@ -41,15 +42,16 @@ constexpr size_t kArrangedSlots = 4;         // players can't arrange the fifth 
 // --- Skills and the heroes who use them ---
 
 const Row& skillRow(const World& world, int skillId) { return world.tables["SkillBaseData"][skillId]; }
-const Row& skillRow(const World& world, const Skill& skill) { return skillRow(world, skill.id); }
 
-// All levels of a skill are one family.
+// Returns the family of a skill. All levels of a skill belong to the same family.
 int skillFamily(const World& world, int skillId) { return skillRow(world, skillId).number(SkillColumn::Family); }
 
-// Returns the id of the skill's next level, or 0 if it has the highest one.
-uint16_t nextLevelOf(const World& world, const Skill& skill) {
-  const int family = skillRow(world, skill).number(SkillColumn::Family);
-  const int nextLevel = skillRow(world, skill).number(SkillColumn::Level) + 1;
+int skillLevel(const World& world, int skillId) { return skillRow(world, skillId).number(SkillColumn::Level); }
+
+// Returns the id of the same skill at the next level, or 0 if this is the highest one.
+uint16_t nextLevelId(const World& world, int skillId) {
+  const int family = skillFamily(world, skillId);
+  const int nextLevel = skillLevel(world, skillId) + 1;
   for (const Row& row : world.tables["SkillBaseData"]) {
     const bool isNextLevel = row.number(SkillColumn::Family) == family && row.number(SkillColumn::Level) == nextLevel;
     if (isNextLevel) return idAt(row, SkillColumn::Id);
@@ -75,13 +77,11 @@ bool replaceLowerLevel(const World& world, Role& role, uint64_t skillUid) {
   const bool isPartnersSkill = user && user != &leadHero;
   if (!newSkill || isPartnersSkill) return false;
 
-  const Row& newRow = skillRow(world, *newSkill);
   const auto isLowerLevel = [&](uint64_t uid) {
     const Skill* skill = find(role.skills, uid);
     if (!skill) return false;
-    const Row& row = skillRow(world, *skill);
-    return row.number(SkillColumn::Family) == newRow.number(SkillColumn::Family) &&
-           row.number(SkillColumn::Level) < newRow.number(SkillColumn::Level);
+    const bool isSameSkill = skillFamily(world, skill->id) == skillFamily(world, newSkill->id);
+    return isSameSkill && skillLevel(world, skill->id) < skillLevel(world, newSkill->id);
   };
 
   bool hasChanged = false;
@@ -97,13 +97,13 @@ bool replaceLowerLevel(const World& world, Role& role, uint64_t skillUid) {
 
 // --- Learning ---
 
-// Gives the lead hero the skills that he has learned since the last call, and puts them into free slots. Returns
-// whether his skills or his slots have changed.
-bool learnSkills(World& world, Role& role) {
-  int& learnedLevel = role.state<Mastery>().learnt;
+// Gives the lead hero the skills that he learns up to the player's present level, and puts them into free slots.
+// Returns whether there were any new ones.
+bool learnNewSkills(World& world, Role& role) {
+  int& learnedLevel = role.state<SkillState>().learnt;
   Hero& leadHero = role.heroes.front();
   const int innateSkill = world.tables["HeroBaseData"][leadHero.id].number(HeroColumn::Skill);
-  bool hasChanged = false;
+  bool hasLearned = false;
   for (const Row& row : world.tables["HeroskillBasedata"]) {
     const int level = row.number(HeroSkillColumn::Level);
     const bool isForHero = row.number(HeroSkillColumn::Hero) == leadHero.id;
@@ -117,11 +117,16 @@ bool learnSkills(World& world, Role& role) {
       const bool isFree = slot < kArrangedSlots && (*slots)[slot] == 0;
       if (isFree) (*slots)[slot] = skillUid;
     }
-    hasChanged = true;
+    hasLearned = true;
   }
   learnedLevel = std::max<int>(learnedLevel, role.level);
+  return hasLearned;
+}
 
-  // The player may have found higher levels of the new skills before.
+// Lets the lead hero learn his new skills. If the player has already found a higher level of one of them, the hero uses
+// that one. Returns whether the hero's skills or his slots have changed.
+bool learnSkills(World& world, Role& role) {
+  bool hasChanged = learnNewSkills(world, role);
   for (const Skill& skill : role.skills) {
     if (replaceLowerLevel(world, role, skill.uid)) hasChanged = true;
   }
@@ -151,14 +156,15 @@ int openSkillSlots(const World& world, const Role& role) {
   return slots;
 }
 
-// Puts skills into the lead hero's slots: those for battles against monsters, or those for duels.
+// Puts the requested skills into the lead hero's slots. `slots` is the set of slots, for battles against monsters or
+// for duels.
 void arrange(Session& session, Reader& request, SkillSlots Hero::* slots, SkillRequest subId) {
   Role& role = *session.role;
   Hero& leadHero = role.heroes.front();
   const uint64_t heroUid = request.u64();
   if (heroUid != leadHero.uid) return session.refuse(Refusal::NotPossible);
 
-  std::array<uint64_t, kArrangedSlots> skills{};
+  std::array<uint64_t, kArrangedSlots> skills{};  // 0 for an empty slot
   Body skillUids;
   int skillCount = 0;
   for (uint64_t& skill : skills) {
@@ -185,22 +191,32 @@ void arrangePvP(Session& session, Reader& request) { arrange(session, request, &
 
 // Returns the experience that a skill needs for its next level, or 0 if it has the highest one.
 uint32_t experienceForNextLevel(const World& world, const Skill& skill) {
-  return amountAt(skillRow(world, skill), SkillColumn::Experience);
+  return amountAt(skillRow(world, skill.id), SkillColumn::Experience);
 }
 
-// Sets the experience of a skill, and raises its level accordingly.
+// Sets the experience of a skill, and raises its level as far as this allows.
 void setExperience(const World& world, Skill& skill, uint32_t experience) {
   uint32_t needed = experienceForNextLevel(world, skill);
   while (needed > 0 && experience >= needed) {
     experience -= needed;
-    skill.id = nextLevelOf(world, skill);
+    skill.id = nextLevelId(world, skill.id);
     needed = experienceForNextLevel(world, skill);
   }
   const bool isHighestLevel = needed == 0;
   skill.experience = isHighestLevel ? 0 : experience;
 }
 
-// Gives the experience of other skills to one skill, which gets a new unique id. The others disappear. Nobody may use
+// Gives a skill a new unique id, also in the slots of the hero who uses it.
+void changeUid(Role& role, Skill& skill) {
+  const uint64_t formerUid = skill.uid;
+  skill.uid = role.newUid();
+  for (Hero& hero : role.heroes) {
+    std::ranges::replace(hero.battleSkills, formerUid, skill.uid);
+    std::ranges::replace(hero.arenaSkills, formerUid, skill.uid);
+  }
+}
+
+// Feeds skills to another skill, which gets their experience and a new unique id. The others disappear. Nobody may use
 // them, and their quality can't be higher than that of the fed skill.
 void feed(Session& session, Reader& request) {
   const World& world = session.world;
@@ -211,26 +227,21 @@ void feed(Session& session, Reader& request) {
   const bool canRise = fedSkill && experienceForNextLevel(world, *fedSkill) > 0;
   if (!canRise || skillCount < 2) return session.refuse(Refusal::NotPossible);
 
-  const int quality = skillRow(world, *fedSkill).number(SkillColumn::Quality);
+  const int quality = skillRow(world, fedSkill->id).number(SkillColumn::Quality);
   uint32_t experience = fedSkill->experience;
   Transaction transaction(session);
-  for (int i = 1; i < skillCount; ++i) {
-    const uint64_t foodUid = request.u64();
+  for (const uint64_t foodUid : readUids(request, skillCount - 1u)) {
     const Skill* food = find(role.skills, foodUid);
     const bool isUnused = food && food != fedSkill && !findUser(role, foodUid);
-    const bool isFood = isUnused && skillRow(world, *food).number(SkillColumn::Quality) <= quality;
+    const bool isFood = isUnused && skillRow(world, food->id).number(SkillColumn::Quality) <= quality;
     transaction.require(isFood, Refusal::NotPossible).addCost(foodUid);
-    if (isFood) experience += food->experience + amountAt(skillRow(world, *food), SkillColumn::OfferedExperience);
+    if (isFood) experience += food->experience + amountAt(skillRow(world, food->id), SkillColumn::OfferedExperience);
   }
   if (!transaction.commit()) return;
 
   Skill& skill = *find(role.skills, formerUid);  // removing the food has moved it in the list
-  skill.uid = role.newUid();
   setExperience(world, skill, experience);
-  for (Hero& hero : role.heroes) {
-    std::ranges::replace(hero.battleSkills, formerUid, skill.uid);
-    std::ranges::replace(hero.arenaSkills, formerUid, skill.uid);
-  }
+  changeUid(role, skill);
   replaceLowerLevel(world, role, skill.uid);
 
   transaction.sendLostThings();
@@ -243,13 +254,13 @@ void feed(Session& session, Reader& request) {
     }
   }
   session.send(6, Feed, reply);
-  sendSkills(session);  // the reply doesn't contain the skill's experience
+  sendSkills(session);  // the reply lacks the skill's experience
 }
 
 // --- The skills of partners ---
 
-// Returns the skills that a partner can get by chance, all at level 1. They are the skills for which there are books,
-// and those that no lead hero learns by himself.
+// Returns the ids of the skills that a refresh can bring, all at level 1. They are the skills for which there are
+// books, and those that no lead hero learns by himself.
 std::vector<int> skillsForPartners(const World& world) {
   const Table& learnedSkills = world.tables["HeroskillBasedata"];
   const auto isLearnedByLeadHero = [&](int skillId) {
@@ -272,23 +283,24 @@ void removeFamily(const World& world, std::vector<int>& skillIds, int family) {
   std::erase_if(skillIds, [&](int skillId) { return skillFamily(world, skillId) == family; });
 }
 
-// RefreshSkillCost: the prices for the player's refreshes with the numbers `From` to `To`. The first one is for keeping
-// no skill, and each further one for keeping one skill more.
+// RefreshSkillCost: the prices of refreshes, in ingots. The player's refreshes are numbered from 1, and a row is for
+// those with the numbers `From` to `To`. Its first price is for keeping none of the skills, the second one for keeping
+// one skill, and so on.
 namespace RefreshCostColumn {
 enum : size_t { From = 0, To = 1, Prices = 2 };
 }
 
-// Returns the prices for the player's refresh with this number, counted from 1. Returns null if the table lacks it.
-const Row* findRefreshCost(const World& world, int number) {
+// Returns the row with the prices of a refresh, or null if the table lacks this number.
+const Row* findRefreshCost(const World& world, int refreshNumber) {
   const Table& costs = world.tables["RefreshSkillCost"];
-  const auto cost = std::ranges::find_if(costs, [number](const Row& row) {
-    return row.number(RefreshCostColumn::From) <= number && number <= row.number(RefreshCostColumn::To);
+  const auto cost = std::ranges::find_if(costs, [refreshNumber](const Row& row) {
+    return row.number(RefreshCostColumn::From) <= refreshNumber && refreshNumber <= row.number(RefreshCostColumn::To);
   });
   return cost == costs.end() ? nullptr : &*cost;
 }
 
-// Puts random new skills into some slots of a partner. He gets no skill that he has or had, at whatever level. Returns
-// the records of the new skills for the reply.
+// Puts random new skills into some slots of a partner. None of them is a skill that he has already, at whatever level.
+// This includes the skills that he loses now. Returns the records of the new skills for the reply.
 Body drawSkills(World& world, Role& role, Hero& partner, const std::vector<size_t>& slots) {
   std::vector<int> candidates = skillsForPartners(world);
   for (const uint64_t skillUid : partner.battleSkills) {
@@ -310,9 +322,10 @@ Body drawSkills(World& world, Role& role, Hero& partner, const std::vector<size_
   return records;
 }
 
-// Replaces the skills of a partner by random ones, except those that the player wants to keep.
+// Replaces the skills of a partner by random ones, except for those that the player wants to keep.
 void refreshPartner(Session& session, Reader& request) {
-  constexpr std::array<int, kArrangedSlots> kSlotLevels = {25, 25, 30, 35};  // required player levels
+  // Player levels from which partners can use their slots.
+  constexpr std::array<int, kArrangedSlots> kSlotLevels = {25, 25, 30, 35};
   World& world = session.world;
   Role& role = *session.role;
   const uint64_t heroUid = request.u64();
@@ -327,7 +340,7 @@ void refreshPartner(Session& session, Reader& request) {
     }
   }
 
-  int& refreshes = role.state<Mastery>().refreshes;
+  int& refreshes = role.state<SkillState>().refreshes;
   const Row* cost = findRefreshCost(world, refreshes + 1);
   Hero* hero = find(role.heroes, heroUid);
   const bool isPartner = hero && hero->id > kLastLeadHero;
@@ -348,10 +361,10 @@ void refreshPartner(Session& session, Reader& request) {
                    .raw(newSkills.bytes()));
 }
 
-// Raises a partner's skill by a level, for the skill's book.
+// Raises a partner's skill by one level. This uses up a book of the skill.
 void raisePartner(Session& session, Reader& request) {
   constexpr int kLowestPlayerLevel = 50;
-  constexpr int kLastLevelWithBook = 4;
+  constexpr int kHighestRaisedLevel = 4;
   World& world = session.world;
   Role& role = *session.role;
   const Hero* hero = find(role.heroes, request.u64());
@@ -360,23 +373,23 @@ void raisePartner(Session& session, Reader& request) {
   Skill* skill = hero && slot < kArrangedSlots ? find(role.skills, hero->battleSkills[slot]) : nullptr;
   if (!skill) return session.refuse(Refusal::NotPossible);
 
-  const uint16_t book = idAt(skillRow(world, *skill), SkillColumn::BookItem);
-  const uint16_t nextLevelId = nextLevelOf(world, *skill);
-  const bool isLevelAllowed = skillRow(world, *skill).number(SkillColumn::Level) <= kLastLevelWithBook;
-  const bool canRise = book != 0 && nextLevelId != 0 && isLevelAllowed;
+  const uint16_t book = idAt(skillRow(world, skill->id), SkillColumn::BookItem);
+  const uint16_t nextId = nextLevelId(world, skill->id);
+  const bool isLevelAllowed = skillLevel(world, skill->id) <= kHighestRaisedLevel;
+  const bool canRise = book != 0 && nextId != 0 && isLevelAllowed;
   Transaction transaction(session);
   transaction.require(role.level >= kLowestPlayerLevel, Refusal::LevelTooLow)
       .require(canRise, Refusal::NotPossible)
       .addCost(item(book));
   if (!transaction.commit()) return;
 
-  skill->id = nextLevelId;
-  session.send(6, RaisePartner, Body().u8(slot).u16(nextLevelId));
+  skill->id = nextId;
+  session.send(6, RaisePartner, Body().u8(slot).u16(nextId));
 }
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
   constexpr size_t kSkillRefreshes = 567;  // offset
-  record.set<uint16_t>(kSkillRefreshes, static_cast<uint16_t>(role.state<Mastery>().refreshes));
+  record.set<uint16_t>(kSkillRefreshes, static_cast<uint16_t>(role.state<SkillState>().refreshes));
 }
 
 const AddArea skills({

@@ -3,9 +3,9 @@
 // - Aptitude training raises a hero's critical hits or his toughness. It spends his *potential*, which are points that
 //   he gets from levels and evolutions. A few trainings a day are free, and some more cost ingots.
 // - Attribute training changes the four attributes of a partner at random, for silver or for ingots. The player can
-//   wish which attributes should rise, and a result that doesn't fulfil his wishes is not applied.
-// - Special training offers a partner new values of five properties, for silver. The player can lock some of the
-//   values, for ingots. He then accepts the offer or not.
+//   wish that certain attributes rise. If they don't, the hero stays as he was.
+// - Special training offers a partner new random values for five properties, for silver. The player can lock some of
+//   his present values for ingots, so that they don't change. Then he accepts the offer or not.
 #include <algorithm>
 #include <array>
 #include <limits>
@@ -22,9 +22,10 @@
 namespace peer {
 namespace {
 
-// The sub ids are those of the replies, too. TrainHero is for aptitude training and attribute training.
+// Sub ids of requests, and of their replies. TrainHero is for aptitude training and for attribute training.
 enum HeroRequest : uint8_t { TrainHero = 4, TrainSpecially = 11, AcceptSpecialTraining = 12 };
 
+// The results of special training: values for critical hits, attack, hitting, life and blocking.
 constexpr size_t kSpecialValues = 5;
 using SpecialValues = std::array<uint8_t, kSpecialValues>;
 
@@ -34,10 +35,11 @@ struct Trainings {
   int aptitude = 0;    // today's aptitude trainings
   int cultivated = 0;  // today's attribute trainings for silver
 
-  // Result of the last special training of each hero, by his unique id, until the player accepts it.
+  // The values that the last special training of each hero has offered, by his unique id, until the player accepts
+  // them.
   std::map<uint64_t, SpecialValues> offers;
 
-  // Older files have a single result instead: the hero's unique id, or 0, and the values.
+  // Older files have a single offer instead: the hero's unique id, or 0, and the values.
   uint64_t offeredTo = 0;
   SpecialValues offer{};
 
@@ -46,28 +48,36 @@ struct Trainings {
 
 // --- Aptitude training ---
 
-// HeroMatureCost, which has one row: the trainings a day without VIP levels, and the prices of the paid ones. A price
-// is for the day's paid trainings with the numbers `From` to `To`.
+// HeroMatureCost has a single row: the number of free and of paid trainings per day, and the prices of the paid ones.
+// There are four prices, with three columns each. A price applies to the paid trainings of the day with the numbers
+// `From` to `To`.
 namespace AptitudeCostColumn {
-enum : size_t { Free = 0, Paid = 1, From = 3, To = 4, Price = 5, Width = 3 };
+enum : size_t { Free = 0, Paid = 1, From = 3, To = 4, Ingots = 5, PriceWidth = 3 };
 }
 constexpr size_t kAptitudePrices = 4;
 
-// HeroMatureVipInfo
+// HeroMatureVipInfo, by VIP level: additional paid trainings per day.
 namespace AptitudeVipColumn {
 enum : size_t { ExtraTrainings = 1 };
 }
 
-// HeroMatureInterval, which has a row for paid trainings and one for free ones
+// HeroMatureInterval: the potential that a training uses up. There is a row for paid trainings, and one for free ones.
 namespace AptitudeTrainingColumn {
 enum : size_t { Potential = 2 };
 }
 
 const Row& aptitudeCosts(const World& world) { return world.tables["HeroMatureCost"].at(0); }
 
+int freeTrainingsPerDay(const World& world) { return aptitudeCosts(world).number(AptitudeCostColumn::Free); }
+
 int paidTrainingsPerDay(const World& world, const Role& role) {
-  return aptitudeCosts(world).number(AptitudeCostColumn::Paid) +
-         world.tables["HeroMatureVipInfo"][role.vip].number(AptitudeVipColumn::ExtraTrainings);
+  const Row& vipRow = world.tables["HeroMatureVipInfo"][role.vip];
+  return aptitudeCosts(world).number(AptitudeCostColumn::Paid) + vipRow.number(AptitudeVipColumn::ExtraTrainings);
+}
+
+// Returns the number of today's paid trainings. The player uses the free ones first.
+int paidTrainingsToday(const World& world, const Role& role) {
+  return std::max(role.state<Trainings>().aptitude - freeTrainingsPerDay(world), 0);
 }
 
 struct TrainingsLeft {
@@ -75,36 +85,48 @@ struct TrainingsLeft {
   int paid;
 };
 
-// Returns the number of aptitude trainings that the role has left today. The free ones are used first.
+// Returns the number of aptitude trainings that the player has left today.
 TrainingsLeft trainingsLeftToday(const World& world, const Role& role) {
-  const int done = role.state<Trainings>().aptitude;
-  const int freePerDay = aptitudeCosts(world).number(AptitudeCostColumn::Free);
-  const int paidDone = std::max(done - freePerDay, 0);
-  return {.free = std::max(freePerDay - done, 0), .paid = paidTrainingsPerDay(world, role) - paidDone};
+  const int freeLeft = std::max(freeTrainingsPerDay(world) - role.state<Trainings>().aptitude, 0);
+  const int paidLeft = paidTrainingsPerDay(world, role) - paidTrainingsToday(world, role);
+  return {.free = freeLeft, .paid = paidLeft};
 }
 
-// Returns the price in ingots of the paid training with this number, counted from 1 each day.
-int aptitudeTrainingPrice(const World& world, int number) {
+// Returns the price in ingots of the day's next paid training.
+int nextPaidTrainingPrice(const World& world, const Role& role) {
+  const int number = paidTrainingsToday(world, role) + 1;
   const Row& costs = aptitudeCosts(world);
   for (size_t i = 0; i < kAptitudePrices; ++i) {
-    const size_t offset = AptitudeCostColumn::Width * i;
+    const size_t offset = AptitudeCostColumn::PriceWidth * i;
     const int from = costs.number(AptitudeCostColumn::From + offset);
     const int to = costs.number(AptitudeCostColumn::To + offset);
-    if (from <= number && number <= to) return costs.number(AptitudeCostColumn::Price + offset);
+    if (from <= number && number <= to) return costs.number(AptitudeCostColumn::Ingots + offset);
   }
   return 0;
 }
 
+int potentialPerTraining(const World& world, bool isFree) {
+  constexpr int kPaidTraining = 1, kFreeTraining = 2;  // ids of the rows
+  const Row& row = world.tables["HeroMatureInterval"][isFree ? kFreeTraining : kPaidTraining];
+  return row.number(AptitudeTrainingColumn::Potential);
+}
+
+// Raises one of the hero's two aptitudes: the one for critical hits, or the one for toughness.
+void raiseAptitude(Random& random, Hero& hero) {
+  const auto index = static_cast<size_t>(random.between(0, 1));
+  const int points = random.between(1, 3);
+  hero.innate[index] = static_cast<uint16_t>(hero.innate[index] + points);
+}
+
+// Trains a hero `times` times. All of these trainings use up as much potential as the first of them, and all paid ones
+// cost as much as the first paid one.
 void trainAptitude(Session& session, Hero& hero, int times) {
-  constexpr int kPaidTraining = 1, kFreeTraining = 2;  // rows of HeroMatureInterval
   World& world = session.world;
   Role& role = *session.role;
   const TrainingsLeft left = trainingsLeftToday(world, role);
-  const int kind = left.free > 0 ? kFreeTraining : kPaidTraining;
-  const int potential = times * world.tables["HeroMatureInterval"][kind].number(AptitudeTrainingColumn::Potential);
+  const int potential = times * potentialPerTraining(world, left.free > 0);
   const int paidTimes = std::max(times - left.free, 0);
-  const int nextPaidNumber = paidTrainingsPerDay(world, role) - left.paid + 1;
-  const int price = paidTimes * aptitudeTrainingPrice(world, nextPaidNumber);
+  const int price = paidTimes * nextPaidTrainingPrice(world, role);
 
   Transaction transaction(session);
   transaction.require(paidTimes <= left.paid, Refusal::DoneForToday)
@@ -112,117 +134,130 @@ void trainAptitude(Session& session, Hero& hero, int times) {
       .addCost(ingots(static_cast<uint32_t>(price)));
   if (!transaction.commit()) return;
 
-  const bool isLeadHero = hero.position == 0;
+  const bool isPartner = hero.position != 0;
+  if (isPartner) role.countAction(DailyAction::PartnerTraining, times);
   role.state<Trainings>().aptitude += times;
-  if (!isLeadHero) role.countAction(DailyAction::PartnerTraining, times);
   hero.potential -= potential;
   for (int i = 0; i < times; ++i) {
-    const int trained = world.random.between(0, 1);  // critical hits or toughness
-    const int gained = world.random.between(1, 3);
-    uint16_t& aptitude = hero.innate[static_cast<size_t>(trained)];
-    aptitude = static_cast<uint16_t>(aptitude + gained);
+    raiseAptitude(world.random, hero);
   }
   transaction.sendBalances();
   sendHero(session, hero);
 
-  // This reply is also the one to attribute training. Here it has no results and no used items.
+  // The reply has the same fields as that to attribute training, but all of them are empty.
   session.send(5, TrainHero, Body().zeros(3));
 }
 
 // --- Attribute training ---
 
-constexpr int kSilverTrainingsPerDay = 500;
-constexpr int kMaxAttribute = std::numeric_limits<uint16_t>::max();
+constexpr size_t kAttributes = 4;
+using AttributeChanges = std::array<int, kAttributes>;
 
+// A way to train attributes. The player chooses one of them.
 struct TrainingMode {
-  int vipLevel;    // required
-  int ingots;      // price of a training; 0 if it costs silver
-  int lowestGain;  // the least that an attribute changes; negative for a loss
-  int highestGain;
+  int vipLevel;  // required
+  int ingots;    // price of one training, or 0 if it costs silver
+
+  // The limits of an attribute's change.
+  int lowest;
+  int highest;
 };
 constexpr TrainingMode kTrainingModes[] = {
-    {.vipLevel = 0, .ingots = 0, .lowestGain = -4, .highestGain = 5},
-    {.vipLevel = 1, .ingots = 20, .lowestGain = -3, .highestGain = 8},
-    {.vipLevel = 5, .ingots = 60, .lowestGain = -2, .highestGain = 17},
-    {.vipLevel = 8, .ingots = 200, .lowestGain = 0, .highestGain = 50},
+    {.vipLevel = 0, .ingots = 0, .lowest = -4, .highest = 5},
+    {.vipLevel = 1, .ingots = 20, .lowest = -3, .highest = 8},
+    {.vipLevel = 5, .ingots = 60, .lowest = -2, .highest = 17},
+    {.vipLevel = 8, .ingots = 200, .lowest = 0, .highest = 50},
 };
 
-using AttributeChanges = std::array<int, 4>;
+// The attributes that the player wishes to rise.
+struct Wishes {
+  std::array<bool, kAttributes> isChosen{};
+  bool mustAllRise = false;  // otherwise, one of the chosen ones is enough
+};
 
-// Returns whether the changes fulfil the player's wishes. Bits 1 to 4 of `wishes` choose attributes. One of the chosen
-// attributes has to rise, or all of them if bit 0 is set. If no attribute is chosen, any change is fine.
-bool fulfilsWishes(const AttributeChanges& changes, uint16_t wishes) {
-  const bool mustAllRise = (wishes & 1) != 0;
+Wishes readWishes(Reader& request) {
+  const uint16_t bits = request.u16();
+  Wishes wishes{.mustAllRise = (bits & 1) != 0};
+  for (size_t i = 0; i < kAttributes; ++i) {
+    wishes.isChosen[i] = (bits >> (i + 1) & 1) != 0;
+  }
+  return wishes;
+}
+
+bool areFulfilled(const Wishes& wishes, const AttributeChanges& changes) {
   int chosen = 0;
   int risen = 0;
-  for (size_t i = 0; i < changes.size(); ++i) {
-    const bool isChosen = (wishes >> (i + 1) & 1) != 0;
-    if (!isChosen) continue;
+  for (size_t i = 0; i < kAttributes; ++i) {
+    if (!wishes.isChosen[i]) continue;
     ++chosen;
     if (changes[i] > 0) ++risen;
   }
-  if (chosen == 0) return true;
-  return mustAllRise ? risen == chosen : risen > 0;
+  const bool hasWishes = chosen > 0;
+  if (!hasWishes) return true;
+  return wishes.mustAllRise ? risen == chosen : risen > 0;
 }
+
+constexpr int kMaxTrainedPoints = std::numeric_limits<uint16_t>::max();
 
 bool isFullyTrained(const Hero& hero) {
-  return std::ranges::all_of(hero.attributes, [](int attribute) { return attribute == kMaxAttribute; });
+  return std::ranges::all_of(hero.attributes, [](int points) { return points == kMaxTrainedPoints; });
 }
 
-// Trains a hero once, and returns the record of the result for the reply. An attribute never falls below its value
-// without training.
-Body trainAttributesOnce(Random& random, Hero& hero, const TrainingMode& mode, uint16_t wishes) {
+// Trains a hero once, and returns the record of the result for the reply. A hero can't lose more points than he has
+// gained by training.
+Body trainAttributesOnce(Random& random, Hero& hero, const TrainingMode& mode, const Wishes& wishes) {
   AttributeChanges changes{};
-  for (size_t i = 0; i < changes.size(); ++i) {
-    const int trained = hero.attributes[i];
-    const int change = random.between(mode.lowestGain, mode.highestGain);
-    changes[i] = std::clamp(change, -trained, kMaxAttribute - trained);
+  for (size_t i = 0; i < kAttributes; ++i) {
+    const int trainedPoints = hero.attributes[i];
+    const int change = random.between(mode.lowest, mode.highest);
+    changes[i] = std::clamp(change, -trainedPoints, kMaxTrainedPoints - trainedPoints);
   }
 
-  const bool isApplied = fulfilsWishes(changes, wishes);
+  const bool isApplied = areFulfilled(wishes, changes);
   Body result;
   result.u64(hero.uid);
-  for (size_t i = 0; i < changes.size(); ++i) {
+  for (size_t i = 0; i < kAttributes; ++i) {
     result.i16(static_cast<int16_t>(changes[i]));
     if (isApplied) hero.attributes[i] = static_cast<uint16_t>(hero.attributes[i] + changes[i]);
   }
   return result.u8(isApplied);
 }
 
-// Trains a hero `times` times. `modeNumber` is a row of kTrainingModes, from 1.
-void trainAttributes(Session& session, Hero& hero, uint8_t modeNumber, uint8_t times, uint16_t wishes) {
+// Trains a hero `times` times. `modeNumber` is the number of a row in kTrainingModes, from 1.
+void trainAttributes(Session& session, Hero& hero, uint8_t modeNumber, uint8_t times, const Wishes& wishes) {
+  constexpr int kSilverTrainingsPerDay = 500;
+  constexpr uint32_t kSilverPerHeroLevel = 500;
   constexpr uint16_t kPill = 1500;  // item that replaces ingots
   constexpr uint32_t kIngotsPerPill = 10;
-  constexpr uint32_t kSilverPerLevel = 500;  // of the hero
   if (modeNumber < 1 || modeNumber > std::size(kTrainingModes)) return session.refuse(Refusal::NotPossible);
 
   Role& role = *session.role;
   const TrainingMode& mode = kTrainingModes[modeNumber - 1];
   const bool costsSilver = mode.ingots == 0;
-  const uint32_t silverPrice = costsSilver ? times * kSilverPerLevel * role.levelOf(hero) : 0;
+  const uint32_t silverPrice = costsSilver ? times * kSilverPerHeroLevel * role.levelOf(hero) : 0;
   const uint32_t ingotPrice = times * static_cast<uint32_t>(mode.ingots);
-  const uint32_t pills = std::min(role.countOf(kPill), ingotPrice / kIngotsPerPill);
+  const uint32_t usedPills = std::min(role.countOf(kPill), ingotPrice / kIngotsPerPill);
   const uint64_t pillPile = pileUidOf(role, kPill);
-  int& silverTrainings = role.state<Trainings>().cultivated;
-  const bool isLimitReached = costsSilver && silverTrainings + times > kSilverTrainingsPerDay;
+  int& silverTrainingsToday = role.state<Trainings>().cultivated;
+  const bool isLimitReached = costsSilver && silverTrainingsToday + times > kSilverTrainingsPerDay;
 
   Transaction transaction(session);
   transaction.require(!isFullyTrained(hero), Refusal::NotPossible)
       .require(role.vip >= mode.vipLevel, Refusal::VipTooLow)
       .require(!isLimitReached, Refusal::DoneForToday)
-      .addCost(item(kPill, pills))
-      .addCost(ingots(ingotPrice - pills * kIngotsPerPill))
+      .addCost(item(kPill, usedPills))
+      .addCost(ingots(ingotPrice - usedPills * kIngotsPerPill))
       .addCost(silver(silverPrice));
   if (!transaction.commit()) return;
 
-  if (costsSilver) silverTrainings += times;
+  if (costsSilver) silverTrainingsToday += times;
   role.countAction(DailyAction::PartnerTraining, times);
   Body reply;
   reply.u8(modeNumber).u8(times);
   for (int i = 0; i < times; ++i) {
     reply.raw(trainAttributesOnce(session.world.random, hero, mode, wishes).bytes());
   }
-  const bool hasUsedPills = pills > 0;
+  const bool hasUsedPills = usedPills > 0;
   reply.u8(hasUsedPills);
   if (hasUsedPills) reply.u64(pillPile).zeros(1).u32(role.countOf(kPill));
 
@@ -231,15 +266,15 @@ void trainAttributes(Session& session, Hero& hero, uint8_t modeNumber, uint8_t t
   session.send(5, TrainHero, reply);
 }
 
-// Handles requests for both kinds of training. For aptitude training, the number of times is 0, and the mode says
-// whether the hero is trained once or ten times.
+// Handles requests for aptitude training and for attribute training, which have the same fields. In those for aptitude
+// training, `times` is 0, and `mode` decides whether the hero trains once or ten times.
 void trainHero(Session& session, Reader& request) {
   constexpr uint8_t kTenTimes = 2;
   Hero* hero = find(session.role->heroes, request.u64());
   const uint8_t mode = request.u8();
   const uint8_t times = request.u8();
   request.u8();  // always 0
-  const uint16_t wishes = request.u16();
+  const Wishes wishes = readWishes(request);
   if (!hero) return session.refuse(Refusal::NotPossible);
 
   const bool isAptitudeTraining = times == 0;
@@ -250,12 +285,62 @@ void trainHero(Session& session, Reader& request) {
 
 // --- Special training ---
 
-// HeroEnhanceCost: the price in silver for the player's levels `From` to `To`
+// HeroEnhanceCost: the price in silver, for players with the levels `From` to `To`.
 namespace SpecialCostColumn {
-enum : size_t { From = 0, To = 1, Price = 2 };
+enum : size_t { From = 0, To = 1, Silver = 2 };
 }
 
-// Sends the result of a hero's last special training, which the player can accept.
+// Returns the price of a special training without locked values.
+uint32_t specialTrainingPrice(const World& world, int playerLevel) {
+  for (const Row& row : world.tables["HeroEnhanceCost"]) {
+    const bool isForLevel =
+        row.number(SpecialCostColumn::From) <= playerLevel && playerLevel <= row.number(SpecialCostColumn::To);
+    if (isForLevel) return amountAt(row, SpecialCostColumn::Silver);
+  }
+  return 0;
+}
+
+// Returns the highest value that special training can reach. It is 60 for a player with level 25, and rises by 10 for
+// every five further levels.
+int specialValueLimit(int playerLevel) {
+  constexpr int kHighestLimit = 250;
+  const int steps = (playerLevel - 25) / 5;
+  return std::min(60 + 10 * steps, kHighestLimit);
+}
+
+using Locks = std::array<bool, kSpecialValues>;  // whether each value is locked
+
+// Reads the list of the values that the player has locked. It has their indexes.
+Locks readLocks(Reader& request) {
+  Locks isLocked{};
+  const uint8_t count = request.u8();
+  for (int i = 0; i < count; ++i) {
+    const size_t index = request.u8();
+    if (index < isLocked.size()) isLocked[index] = true;
+  }
+  return isLocked;
+}
+
+// Returns whether the training can raise any of the values.
+bool canAnyRise(const SpecialValues& values, const Locks& isLocked, int limit) {
+  for (size_t i = 0; i < values.size(); ++i) {
+    if (!isLocked[i] && values[i] < limit) return true;
+  }
+  return false;
+}
+
+// Returns the values after a training: locked ones are as before, and the others change at random.
+SpecialValues drawSpecialValues(Random& random, const SpecialValues& values, const Locks& isLocked, int limit) {
+  SpecialValues newValues = values;
+  for (size_t i = 0; i < values.size(); ++i) {
+    if (isLocked[i]) continue;
+    const int change = random.between(-5, 9);
+    newValues[i] = static_cast<uint8_t>(std::clamp(values[i] + change, 0, limit));
+  }
+  return newValues;
+}
+
+// Sends the values that a hero's last special training has offered.
 void sendOffer(Session& session, uint64_t heroUid) {
   Body body;
   body.u64(heroUid);
@@ -265,59 +350,27 @@ void sendOffer(Session& session, uint64_t heroUid) {
   session.send(5, TrainSpecially, body);
 }
 
-// Returns the price of a special training in silver, without locked values.
-uint32_t specialTrainingPrice(const World& world, int playerLevel) {
-  for (const Row& row : world.tables["HeroEnhanceCost"]) {
-    const bool isForLevel =
-        row.number(SpecialCostColumn::From) <= playerLevel && playerLevel <= row.number(SpecialCostColumn::To);
-    if (isForLevel) return amountAt(row, SpecialCostColumn::Price);
-  }
-  return 0;
-}
-
-// Returns the highest value that special training can reach. It rises every five levels of the player.
-int specialValueLimit(int playerLevel) {
-  const int steps = (playerLevel - 25) / 5;
-  return std::min(60 + 10 * steps, 250);
-}
-
 void trainSpecially(Session& session, Reader& request) {
-  constexpr int kLowestLevel = 26;
+  constexpr int kLowestPlayerLevel = 26;
   constexpr uint32_t kIngotsPerLock = 20;
   World& world = session.world;
   Role& role = *session.role;
   const Hero* hero = find(role.heroes, request.u64());
   if (!hero) return session.refuse(Refusal::NotPossible);
 
-  std::array<bool, kSpecialValues> isLocked{};
-  const uint8_t listedLocks = request.u8();
-  for (int i = 0; i < listedLocks; ++i) {
-    const size_t index = request.u8();
-    if (index < isLocked.size()) isLocked[index] = true;
-  }
-  const auto locks = static_cast<uint32_t>(std::ranges::count(isLocked, true));
-
+  const Locks isLocked = readLocks(request);
+  const SpecialValues& values = hero->enhancements;
   const int limit = specialValueLimit(role.level);
-  bool canValueRise = false;
-  for (size_t i = 0; i < kSpecialValues; ++i) {
-    if (!isLocked[i] && hero->enhancements[i] < limit) canValueRise = true;
-  }
-
+  const auto lockCount = static_cast<uint32_t>(std::ranges::count(isLocked, true));
   Transaction transaction(session);
-  transaction.require(role.level >= kLowestLevel, Refusal::LevelTooLow)
-      .require(canValueRise, Refusal::NotPossible)
+  transaction.require(role.level >= kLowestPlayerLevel, Refusal::LevelTooLow)
+      .require(canAnyRise(values, isLocked, limit), Refusal::NotPossible)
       .addCost(silver(specialTrainingPrice(world, role.level)))
-      .addCost(ingots(kIngotsPerLock * locks));
+      .addCost(ingots(kIngotsPerLock * lockCount));
   if (!transaction.commit()) return;
 
   role.countAction(DailyAction::PartnerTraining);
-  SpecialValues offer = hero->enhancements;
-  for (size_t i = 0; i < kSpecialValues; ++i) {
-    if (isLocked[i]) continue;
-    const int change = world.random.between(-5, 9);
-    offer[i] = static_cast<uint8_t>(std::clamp(offer[i] + change, 0, limit));
-  }
-  role.state<Trainings>().offers[hero->uid] = offer;
+  role.state<Trainings>().offers[hero->uid] = drawSpecialValues(world.random, values, isLocked, limit);
   transaction.sendBalances();
   sendOffer(session, hero->uid);
 }
@@ -339,19 +392,22 @@ void removeOffersOfMissingHeroes(Session& session) {
                 [&](const auto& offer) { return !find(role.heroes, offer.first); });
 }
 
-// Sends all results that the player hasn't accepted yet. He has paid for them, so they outlast his login.
-void sendOffers(Session& session) {
-  Trainings& state = session.role->state<Trainings>();
-  const uint64_t heroInOlderFile = std::exchange(state.offeredTo, 0);
-  if (heroInOlderFile) state.offers.emplace(heroInOlderFile, state.offer);
+void adoptOfferOfOlderFile(Trainings& trainings) {
+  const uint64_t heroUid = std::exchange(trainings.offeredTo, 0);
+  if (heroUid) trainings.offers.emplace(heroUid, trainings.offer);
+}
 
+// Sends all offers that the player hasn't accepted yet. He has paid for them, so he keeps them when he leaves the game.
+void sendOffers(Session& session) {
+  Trainings& trainings = session.role->state<Trainings>();
+  adoptOfferOfOlderFile(trainings);
   removeOffersOfMissingHeroes(session);
-  for (const auto& [heroUid, offer] : state.offers) {
+  for (const auto& [heroUid, offer] : trainings.offers) {
     sendOffer(session, heroUid);
   }
 }
 
-// A breakthrough gives the hero a new unique id, under which he keeps his offer.
+// Keeps the offer of a hero who has got a new unique id by a breakthrough.
 void moveOfferToNewUid(Session& session, uint64_t formerUid, const Hero& hero) {
   auto& offers = session.role->state<Trainings>().offers;
   auto offer = offers.extract(formerUid);
@@ -364,17 +420,18 @@ void moveOfferToNewUid(Session& session, uint64_t formerUid, const Hero& hero) {
 
 // --- Effects and counters ---
 
+// Adds the results of all three kinds of training to a hero's properties.
 void addTrainingProperties(const World&, const Role& role, const Hero& hero, Properties& properties) {
-  constexpr int kPerAptitudePoint = 10;
-  for (size_t i = 0; i < hero.attributes.size(); ++i) {
-    properties[i] += hero.attributes[i];
+  for (size_t attribute = 0; attribute < kAttributes; ++attribute) {
+    properties[attribute] += hero.attributes[attribute];
   }
 
-  const auto [aptitudeForCritical, aptitudeForToughness] = hero.innate;
-  const auto [critical, highAttack, hitting, life, block] = hero.enhancements;
-  properties[Properties::Critical] += static_cast<float>(kPerAptitudePoint * aptitudeForCritical + critical);
-  properties[Properties::Toughness] += static_cast<float>(kPerAptitudePoint * aptitudeForToughness);
-  properties[Properties::HighAttack] += static_cast<float>(highAttack * 3 / 2);
+  constexpr int kPerAptitudePoint = 10;
+  const auto [criticalAptitude, toughnessAptitude] = hero.innate;
+  const auto [critical, attack, hitting, life, block] = hero.enhancements;
+  properties[Properties::Critical] += static_cast<float>(kPerAptitudePoint * criticalAptitude + critical);
+  properties[Properties::Toughness] += static_cast<float>(kPerAptitudePoint * toughnessAptitude);
+  properties[Properties::HighAttack] += static_cast<float>(attack * 3 / 2);
   properties[Properties::Hitting] += hitting;
   properties[Properties::Life] += static_cast<float>(life * 10);
   properties[Properties::Block] += static_cast<float>(20 * role.level * block / 100);
@@ -395,10 +452,11 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   record.set<uint16_t>(kSilverTrainingsToday, static_cast<uint16_t>(role.state<Trainings>().cultivated));
 }
 
+// Sends the number of today's attribute trainings for silver.
 void sendSilverTrainings(Session& session) {
   constexpr uint8_t kSilverTrainings = 54;
-  const auto today = static_cast<uint16_t>(session.role->state<Trainings>().cultivated);
-  session.send(2, kSilverTrainings, Body().u16(today));
+  const auto trainingsToday = static_cast<uint16_t>(session.role->state<Trainings>().cultivated);
+  session.send(2, kSilverTrainings, Body().u16(trainingsToday));
 }
 
 void onLogin(Session& session) {
