@@ -75,7 +75,8 @@ Equipment* findWornPiece(const World& world, Role& role, const Hero& hero, int k
   return piece == role.equipment.end() ? nullptr : &*piece;
 }
 
-// Returns whether the hero has the requested slot, and can wear the piece there.
+// Returns whether the hero has the requested slot, and can wear the piece there. If not, his level is too low: clients
+// only offer pieces of the right kind and for his character class.
 bool canPutOn(const Session& session, const WearingRequest& wearing) {
   constexpr int kAnyClass = 4;
   if (!wearing.hero || !wearing.piece) return false;
@@ -403,7 +404,7 @@ namespace AffinityOffset {
 enum : size_t { Pieces = 0, Property = 5, Percent = 6, GroupWidth = 8 };
 }
 
-// A hero's affinity for a piece of equipment: the piece increases one of its properties by some percent more.
+// A hero's affinity for a piece of equipment: it adds some percent more to one of his properties.
 struct Affinity {
   size_t property;
   int percent;
@@ -424,7 +425,7 @@ std::optional<Affinity> findAffinity(const World& world, const Hero& hero, const
 // Returns the value to which the percentage of an affinity refers, in hundredths of a point. It grows with each
 // enhancement of the piece. Returns nothing if pieces have no such value for this property.
 std::optional<int> affinityBaseValue(const World& world, const Equipment& piece, size_t property) {
-  // EquipBaseData has these values in the columns from `Growing` on: two columns for each property.
+  // The only properties with such values. Each has two columns.
   constexpr size_t kStamina = 3;
   constexpr std::array<size_t, 3> kProperties = {kStamina, Properties::Energy, Properties::LowAttack};
   enum : size_t { Value = 0, GrowthPerEnhancement = 1, Width = 2 };

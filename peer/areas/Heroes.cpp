@@ -306,8 +306,8 @@ int64_t experienceForNextLevel(const World& world, int level) {
   return world.tables["HeroExp"][level].number(HeroExpColumn::Experience);
 }
 
-// Returns the total experience of a hero who has just reached this level.
-int64_t experienceAtLevel(const World& world, int level) {
+// Returns the total experience that a hero needs to reach a level.
+int64_t experienceToReach(const World& world, int level) {
   int64_t sum = 0;
   for (int passed = 1; passed < level; ++passed) {
     sum += experienceForNextLevel(world, passed);
@@ -316,12 +316,12 @@ int64_t experienceAtLevel(const World& world, int level) {
 }
 
 int64_t totalExperience(const World& world, const Role& role, const Hero& hero) {
-  return experienceAtLevel(world, role.levelOf(hero)) + hero.experience;
+  return experienceToReach(world, role.levelOf(hero)) + hero.experience;
 }
 
 // Returns the most experience that the hero can still gain. He can reach the player's level, but not exceed it.
 int64_t highestGain(const World& world, const Role& role, const Hero& hero) {
-  const int64_t highest = experienceAtLevel(world, role.level + 1) - 1;
+  const int64_t highest = experienceToReach(world, role.level + 1) - 1;
   return std::max<int64_t>(highest - totalExperience(world, role, hero), 0);
 }
 
