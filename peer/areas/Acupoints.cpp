@@ -1,98 +1,167 @@
-// The lead hero's acupoints. They open one by one, and after every ten a meridian has to be broken through.
+// Acupoints: a hundred points on the lead hero's body. Each adds to one of his properties once it is open.
+//
+// The player opens them one after another. An attempt costs silver, and it can fail. Each failure increases the
+// player's luck, and with full luck the next attempt succeeds.
+//
+// Ten acupoints form a meridian. The first meridian is open from the beginning. The player must open each of the others
+// for some items before he can open its acupoints.
 #include <algorithm>
+#include <array>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Fight.h"
 #include "peer/Reports.h"
 #include "peer/Transaction.h"
+#include "peer/areas/Bag.h"
+#include "peer/areas/Cells.h"
 
 namespace peer {
 namespace {
 
+enum AcupointMessage : uint8_t { AcupointState = 1, OpenAcupoint = 2, OpenMeridian = 3 };
+
+// A player's progress.
 struct Acupoints {
   static constexpr const char* kName = "acupoints";
-  int next = 1, meridian = 1;
-  int luck = 0;  // gathered by failures; when it is full, the next attempt succeeds
+  int next = 1;      // id of the first closed acupoint
+  int meridian = 1;  // number of the last open meridian
+  int luck = 0;      // from failed attempts at the next acupoint
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Acupoints, next, meridian, luck)
 };
 
-constexpr size_t kId = 0, kMeridian = 1, kLevel = 4, kPrice = 5, kFullLuck = 6, kProperty = 7, kValue = 8, kChance = 9,
-                 kMaterial = 10, kMaterialCount = 11;
+// AcupointBaseData: the acupoints. Their ids are successive numbers from 1.
+namespace AcupointColumn {
+enum : size_t {
+  Id = 0,
+  Meridian = 1,  // number
+  PlayerLevel = 4,
 
+  // An attempt to open the acupoint.
+  Silver = 5,
+  FullLuck = 6,
+  Chance = 9,  // percent
+
+  // The effect of the open acupoint.
+  Property = 7,
+  Points = 8,
+
+  // The price of the acupoint's meridian.
+  Material = 10,
+  MaterialCount = 11
+};
+}
+
+const Row& acupointRow(const World& world, int id) { return world.tables["AcupointBaseData"][id]; }
+
+// --- Effects ---
+
+struct AcupointEffect {
+  size_t property;
+  int points;
+};
+
+// Returns the effects of all open acupoints.
+std::vector<AcupointEffect> openAcupointEffects(const World& world, const Role& role) {
+  const int next = role.state<Acupoints>().next;
+  std::vector<AcupointEffect> effects;
+  for (const Row& acupoint : world.tables["AcupointBaseData"]) {
+    const bool isOpen = acupoint.number(AcupointColumn::Id) < next;
+    if (!isOpen) continue;
+    effects.push_back({.property = static_cast<size_t>(acupoint.number(AcupointColumn::Property)),
+                       .points = acupoint.number(AcupointColumn::Points)});
+  }
+  return effects;
+}
+
+void addAcupointProperties(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  const bool isLeadHero = hero.position == 0;
+  if (!isLeadHero) return;
+  for (const auto& [property, points] : openAcupointEffects(world, role)) {
+    if (property < properties.size()) properties[property] += static_cast<float>(points);
+  }
+}
+
+// Sends the player's progress, and the sum of the effects for each property.
 void sendAcupoints(Session& session) {
   constexpr size_t kProperties = 20;
-  const Acupoints& state = session.role->state<Acupoints>();
   std::array<int32_t, kProperties> sums{};
-  for (const Row& point : session.world.tables["AcupointBaseData"]) {
-    const auto property = static_cast<size_t>(point.number(kProperty));
-    if (point.number(kId) < state.next && property < sums.size()) sums[property] += point.number(kValue);
+  for (const auto& [property, points] : openAcupointEffects(session.world, *session.role)) {
+    if (property < sums.size()) sums[property] += points;
   }
+
+  const Acupoints& state = session.role->state<Acupoints>();
   Body body;
-  for (const int number : {state.next, state.meridian, state.luck}) {
-    body.u16(static_cast<uint16_t>(number));
-  }
+  body.u16(static_cast<uint16_t>(state.next))
+      .u16(static_cast<uint16_t>(state.meridian))
+      .u16(static_cast<uint16_t>(state.luck));
   for (const int32_t sum : sums) {
     body.i32(sum);
   }
-  session.send(22, 1, body);
+  session.send(22, AcupointState, body);
 }
 
+// --- Opening ---
+
+// Tries to open the next acupoint.
 void openAcupoint(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
   Acupoints& state = role.state<Acupoints>();
-  const Row& point = world.tables["AcupointBaseData"][state.next];
+  const uint16_t requestedId = request.u16();
+
+  const Row& acupoint = acupointRow(world, state.next);
+  const bool isAnyLeft = acupoint.number(AcupointColumn::Id) != 0;
+  const bool isMeridianOpen = acupoint.number(AcupointColumn::Meridian) == state.meridian;
   Transaction transaction(session);
-  transaction.require(request.u16() == state.next, Refusal::NotPossible);
-  transaction.require(point.number(kId) != 0 && point.number(kMeridian) == state.meridian, Refusal::NotPossible);
-  transaction.require(role.level >= point.number(kLevel), Refusal::LevelTooLow);
-  transaction.addCost(silver(static_cast<uint32_t>(point.number(kPrice))));
+  transaction.require(requestedId == state.next && isAnyLeft && isMeridianOpen, Refusal::NotPossible)
+      .require(role.level >= acupoint.number(AcupointColumn::PlayerLevel), Refusal::LevelTooLow)
+      .addCost(silver(amountAt(acupoint, AcupointColumn::Silver)));
   if (!transaction.commit()) return;
 
-  const bool opens = state.luck >= point.number(kFullLuck) || world.random.chance(point.number(kChance));
-  state.luck = opens ? 0 : std::min(state.luck + world.random.between(4, 8), point.number(kFullLuck));
-  state.next += opens;
+  const int fullLuck = acupoint.number(AcupointColumn::FullLuck);
+  const bool isSuccess = state.luck >= fullLuck || world.random.chance(acupoint.number(AcupointColumn::Chance));
+  if (isSuccess) {
+    ++state.next;
+    state.luck = 0;
+  } else {
+    state.luck = std::min(state.luck + world.random.between(4, 8), fullLuck);
+  }
   role.countAction(DailyAction::Meridian);
   transaction.sendBalances();
   sendHeroProperties(session, role.heroes.front());
-  session.send(22, 2, Body().u8(opens));
+  session.send(22, OpenAcupoint, Body().u8(isSuccess));
   sendAcupoints(session);
 }
 
-void breakMeridian(Session& session, Reader& request) {
+// Opens the next meridian. It is the one of the next acupoint, whose id the request names.
+void openMeridian(Session& session, Reader& request) {
   Role& role = *session.role;
   Acupoints& state = role.state<Acupoints>();
-  const Row& point = session.world.tables["AcupointBaseData"][state.next];
-  const auto material = static_cast<uint16_t>(point.number(kMaterial));
-  const auto count = static_cast<uint32_t>(point.number(kMaterialCount));
-  const auto pile = std::ranges::find(role.items, material, &Item::id);
-  const uint64_t pileUid = pile == role.items.end() ? 0 : pile->uid;
+  const uint16_t requestedId = request.u16();
+
+  const Row& acupoint = acupointRow(session.world, state.next);
+  const int meridian = acupoint.number(AcupointColumn::Meridian);
+  const bool isMeridianClosed = meridian > state.meridian;
+  const uint16_t material = idAt(acupoint, AcupointColumn::Material);
+  const uint32_t materialCount = amountAt(acupoint, AcupointColumn::MaterialCount);
+  const uint64_t materialPile = pileUidOf(role, material);
   Transaction transaction(session);
-  transaction.require(request.u16() == state.next && point.number(kMeridian) > state.meridian, Refusal::NotPossible);
-  transaction.require(role.level >= point.number(kLevel), Refusal::LevelTooLow).addCost(item(material, count));
+  transaction.require(requestedId == state.next && isMeridianClosed, Refusal::NotPossible)
+      .require(role.level >= acupoint.number(AcupointColumn::PlayerLevel), Refusal::LevelTooLow)
+      .addCost(item(material, materialCount));
   if (!transaction.commit()) return;
 
-  state.meridian = point.number(kMeridian);
+  state.meridian = meridian;
   role.countAction(DailyAction::Meridian);
-  session.send(22, 3, Body().u16(static_cast<uint16_t>(state.meridian)).u64(pileUid).u32(count));
+  session.send(22, OpenMeridian, Body().u16(static_cast<uint16_t>(meridian)).u64(materialPile).u32(materialCount));
   sendAcupoints(session);
-}
-
-void strengthen(const World& world, const Role& role, const Hero& hero, Properties& properties) {
-  if (hero.position != 0) return;
-  const int next = role.state<Acupoints>().next;
-  for (const Row& point : world.tables["AcupointBaseData"]) {
-    const auto property = static_cast<size_t>(point.number(kProperty));
-    if (point.number(kId) < next && property < properties.size()) {
-      properties[property] += static_cast<float>(point.number(kValue));
-    }
-  }
 }
 
 const AddArea acupoints({
-    .requestHandlers = {{22, 2, openAcupoint}, {22, 3, breakMeridian}},
+    .requestHandlers = {{22, OpenAcupoint, openAcupoint}, {22, OpenMeridian, openMeridian}},
     .onLogin = sendAcupoints,
-    .addProperties = strengthen,
+    .addProperties = addAcupointProperties,
 });
 
 }  // namespace

@@ -1,149 +1,247 @@
-// What lies in the bag can be used and sold, and its room for equipment grows.
+// The bag: using items, selling things, and paying for more room.
+//
+// - Packages and chests contain an item, and skill books a skill. Some chests need a key. Drinks give stamina, and boss
+//   tickets give attempts against bosses. Other areas can add more effects to an item (see Area::uses).
+// - The player can sell items, unworn equipment and heroes outside the lineup for silver.
+// - The bag has room for a limited number of pieces of equipment. The player can expand it for ingots, and each
+//   expansion costs more than the one before.
+#include "peer/areas/Bag.h"
+
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <utility>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
 #include "peer/Columns.h"
 #include "peer/Reports.h"
 #include "peer/Transaction.h"
+#include "peer/areas/Cells.h"
 #include "peer/areas/Skills.h"
 
 namespace peer {
 namespace {
 
-void expand(Session& session, Reader& request) {
-  constexpr uint32_t kMost = 25, kPrice = 25;
-  request.u8();  // what grows
+// Sub ids of requests, and of their replies. SellThings has no reply of its own: the client receives the lost things.
+enum PlayerRequest : uint8_t { SellThings = 12, UseItem = 18, ExpandBag = 34 };
+
+// --- Room ---
+
+void expandBag(Session& session, Reader& request) {
+  constexpr uint8_t kMaxExpansions = 25;
+  constexpr uint32_t kFirstPrice = 25;  // ingots
+  constexpr uint8_t kDone = 1;
+  request.u8();  // always 1
   uint8_t& expansions = session.role->bagExpansions;
+  if (expansions >= kMaxExpansions) return session.refuse(Refusal::NotPossible);
+
+  // If the client has named another number of expansions, the player has seen another price.
+  const uint8_t expansionsSeen = request.u8();
+  const uint32_t price = kFirstPrice * (expansions + 1);
   Transaction transaction(session);
-  transaction.require(expansions < kMost && request.u8() == expansions, Refusal::NotPossible);
-  transaction.addCost(ingots(kPrice * (expansions + 1)));
+  transaction.require(expansionsSeen == expansions, Refusal::NotPossible).addCost(ingots(price));
   if (!transaction.commit()) return;
+
+  ++expansions;
   transaction.sendBalances();
-  session.send(2, 34, Body().u8(1).u8(++expansions));
+  session.send(2, ExpandBag, Body().u8(kDone).u8(expansions));
 }
 
-const Area::Use* useOf(uint16_t item) {
+// --- Using items ---
+
+// Returns the effects that an area has added to an item, or null if there are none.
+const Area::Use* findAreaUse(uint16_t itemId) {
   for (const Area& area : areas()) {
-    const auto use = std::ranges::find(area.uses, item, &Area::Use::item);
+    const auto use = std::ranges::find(area.uses, itemId, &Area::Use::item);
     if (use != area.uses.end()) return &*use;
   }
   return nullptr;
 }
 
-// A package holds one thing, and some need a key each: as many are opened as there are keys. A book teaches its skill;
-// a drink refreshes; a ticket lets the role challenge a boss once more.
-void use(Session& session, Reader& request) {
-  enum Type { Drink = 1, Package = 2, Chest = 5, Book = 7 };
-  Role& role = *session.role;
-  const uint64_t uid = request.u64();
-  const int32_t count = request.i32();
-  const Item* pile = find(role.items, uid);
-  if (!pile || count < 1) return session.refuse(Refusal::NotPossible);
+// Description of an item that the player uses.
+struct UsedItem {
+  enum Type { Drink = 1, Package = 2, Chest = 5, SkillBook = 7 };
 
-  const uint16_t id = pile->id;
-  const Row& row = session.world.tables["ItemBaseData"][id];
-  const int type = row.number(ItemColumn::Type);
-  const auto content = static_cast<uint16_t>(row.number(ItemColumn::GiftBoxItem)),
-             key = static_cast<uint16_t>(row.number(ItemColumn::NeedItem));
-  const uint32_t keys = key ? role.countOf(key) : UINT32_MAX;
-  const uint32_t times = std::min(static_cast<uint32_t>(count), std::max(keys, 1u));
-  const Area::Use* special = useOf(id);
-  Transaction transaction(session);
-  transaction.require(
-      special || type == Drink || id == kBossTicket || ((type == Package || type == Chest || type == Book) && content),
-      Refusal::NotPossible);
-  const auto refusal = special && special->refuses ? special->refuses(session.world, role) : std::nullopt;
-  transaction.require(!refusal, refusal.value_or(Refusal::NotPossible));
-  transaction.addCost(item(id, times));
-  if (key) transaction.addCost(item(key, times));
-  if (type == Book) {
-    transaction.addReward({Thing::Skill, content, times});
-  } else if (content) {
-    transaction.addReward(item(content, times));
+  uint16_t id;
+  int type;
+  uint16_t content;          // id of the item or skill that is in it, or 0
+  uint16_t key;              // id of the item that opens it, or 0
+  uint32_t stamina;          // if it is a drink
+  const Area::Use* areaUse;  // effects that an area has added, or null
+};
+
+UsedItem usedItem(const World& world, uint16_t itemId) {
+  const Row& row = world.tables["ItemBaseData"][itemId];
+  return {.id = itemId,
+          .type = row.number(ItemColumn::Type),
+          .content = idAt(row, ItemColumn::GiftBoxItem),
+          .key = idAt(row, ItemColumn::NeedItem),
+          .stamina = amountAt(row, ItemColumn::ConsumeValue),
+          .areaUse = findAreaUse(itemId)};
+}
+
+// Returns why the player can't use the item, or nothing if he can.
+std::optional<Refusal> findRefusal(const World& world, const Role& role, const UsedItem& used) {
+  const bool isContainer =
+      used.type == UsedItem::Package || used.type == UsedItem::Chest || used.type == UsedItem::SkillBook;
+  const bool hasContent = isContainer && used.content != 0;
+  const bool hasEffect = used.type == UsedItem::Drink || used.id == kBossTicket || used.areaUse;
+  if (!hasContent && !hasEffect) return Refusal::NotPossible;
+
+  const bool hasConditions = used.areaUse && used.areaUse->refuses;
+  if (!hasConditions) return {};
+  return used.areaUse->refuses(world, role);
+}
+
+// Returns everything that is in `count` of the items.
+std::vector<Thing> contentOf(const World& world, const Role& role, const UsedItem& used, uint32_t count) {
+  std::vector<Thing> things;
+  if (used.type == UsedItem::SkillBook) {
+    things.push_back({Thing::Skill, used.content, count});
+  } else if (used.content) {
+    things.push_back(item(used.content, count));
   }
-  if (special && special->holds) transaction.addReward(special->holds(session.world, role, times));
+  if (used.areaUse && used.areaUse->holds) {
+    const std::vector<Thing> further = used.areaUse->holds(world, role, count);
+    things.insert(things.end(), further.begin(), further.end());
+  }
+  return things;
+}
+
+// Sends the reply: the number of items left in the used pile, and the items that the player has gained. It has no room
+// for other gains, which the client has already received in another message.
+void sendUse(Session& session, uint64_t pileUid, const UsedItem& used, const std::vector<Gain>& gains) {
+  std::map<uint16_t, uint32_t> gainedItems;  // number of items, by id
+  for (const Gain& gain : gains) {
+    const bool isListed = used.type != UsedItem::SkillBook && gain.thing.kind == Thing::Item;
+    if (isListed) gainedItems[gain.thing.id] += gain.thing.count;
+  }
+
+  Body reply;
+  reply.u64(pileUid).u16(session.role->shortCountOf(used.id)).zeros(2).u8(static_cast<uint8_t>(gainedItems.size()));
+  for (const auto& [itemId, count] : gainedItems) {
+    reply.u16(itemId).u32(count).zeros(2);
+  }
+  session.send(2, UseItem, reply);
+}
+
+void useItem(Session& session, Reader& request) {
+  Role& role = *session.role;
+  const uint64_t pileUid = request.u64();
+  const int32_t requestedCount = request.i32();
+  const Item* pile = find(role.items, pileUid);
+  if (!pile || requestedCount < 1) return session.refuse(Refusal::NotPossible);
+
+  const UsedItem used = usedItem(session.world, pile->id);
+  const std::optional<Refusal> refusal = findRefusal(session.world, role, used);
+  if (refusal) return session.refuse(*refusal);
+
+  // If there are too few keys, the player opens as many chests as he has keys. Without any key, the count is 1, so that
+  // the transaction refuses him because of the missing key.
+  auto count = static_cast<uint32_t>(requestedCount);
+  if (used.key) count = std::min(count, std::max(role.countOf(used.key), 1u));
+
+  Transaction transaction(session);
+  transaction.addCost(item(used.id, count)).addReward(contentOf(session.world, role, used, count));
+  if (used.key) transaction.addCost(item(used.key, count));
   if (!transaction.commit()) return;
-  if (type == Drink) role.stamina += times * static_cast<uint32_t>(row.number(ItemColumn::ConsumeValue));
-  if (id == kBossTicket) addBossAttempts(session, times);
+
+  if (used.type == UsedItem::Drink) role.stamina += count * used.stamina;
+  if (used.id == kBossTicket) addBossAttempts(session, count);
   transaction.sendGainedThings();
   transaction.sendBalances();
-  std::map<uint16_t, uint32_t> told;  // by item; clients have heard of the equipment
-  for (const Gain& gain : transaction.gains()) {
-    if (type != Book && gain.thing.kind == Thing::Item) told[gain.thing.id] += gain.thing.count;
-  }
-  Body reply;
-  reply.u64(uid).u16(role.shortCountOf(id)).zeros(2).u8(static_cast<uint8_t>(told.size()));
-  for (const auto& [found, number] : told) {
-    reply.u16(found).u32(number).zeros(2);
-  }
-  session.send(2, 18, reply);
-  if (type == Book) carry(session, transaction.gains());
-  if (special && special->happens) special->happens(session, times);
+  sendUse(session, pileUid, used, transaction.gains());
+  if (used.type == UsedItem::SkillBook) carry(session, transaction.gains());
+  if (used.areaUse && used.areaUse->happens) used.areaUse->happens(session, count);
 }
 
-// Beside the bottle that the table names, more medicine, some silver, and new shoes; those without a place are sold.
-std::vector<Thing> travelBag(const World& world, const Role& role, uint32_t count) {
+// --- The travel bag: an item with several things ---
+
+constexpr uint16_t kTravelBag = 605;
+
+// Returns what is in `count` travel bags, except for the bottles that the table of items already names as their
+// content. If the role has no room for all shoes, it gets silver for the others.
+std::vector<Thing> travelBagContent(const World& world, const Role& role, uint32_t count) {
   constexpr uint16_t kMedicine = 501, kShoes = 1001;
-  const uint32_t shoes = std::min(count, static_cast<uint32_t>(role.room()));
-  return {item(kMedicine, 2 * count),
-          silver(2000 * count + priceOf(world, Thing::Equipment, kShoes) * (count - shoes)),
-          {Thing::Equipment, kShoes, shoes}};
+  constexpr uint32_t kSilver = 2000;
+  const uint32_t keptShoes = std::min(count, static_cast<uint32_t>(role.room()));
+  const uint32_t soldShoes = count - keptShoes;
+  const uint32_t silverForShoes = soldShoes * priceOf(world, Thing::Equipment, kShoes);
+  return {item(kMedicine, 2 * count), silver(kSilver * count + silverForShoes), {Thing::Equipment, kShoes, keptShoes}};
 }
 
-std::optional<Refusal> needsRoom(const World&, const Role& role) {
+std::optional<Refusal> refuseWithoutRoom(const World&, const Role& role) {
   if (role.room() > 0) return {};
   return Refusal::BagFull;
 }
 
-uint32_t priceOf(const World& world, const Role& role, uint64_t uid) {
-  const auto price = [&](Thing::Kind kind, const auto* object) {
-    return object ? priceOf(world, kind, object->id) : 0;
-  };
-  return price(Thing::Item, find(role.items, uid)) + price(Thing::Equipment, find(role.equipment, uid)) +
-         price(Thing::Hero, find(role.heroes, uid));
+// --- Selling ---
+
+// Returns the silver that the player gets for a hero, a piece of equipment or one item of a pile. Returns 0 if he can't
+// sell it.
+uint32_t sellingPrice(const World& world, const Role& role, uint64_t uid) {
+  if (const Item* pile = find(role.items, uid)) return priceOf(world, Thing::Item, pile->id);
+  if (const Equipment* piece = find(role.equipment, uid)) return priceOf(world, Thing::Equipment, piece->id);
+  if (const Hero* hero = find(role.heroes, uid)) return priceOf(world, Thing::Hero, hero->id);
+  return 0;
 }
 
-void sell(Session& session, Reader& request) {
+void sellThings(Session& session, Reader& request) {
   const Role& role = *session.role;
+  const uint16_t entryCount = request.u16();
   Transaction transaction(session);
-  for (int left = request.u16(); left > 0; --left) {
-    request.u8();
+  for (int i = 0; i < entryCount; ++i) {
+    request.u8();  // kind of the sold thing
     const uint64_t uid = request.u64();
     const uint16_t count = request.u16();
-    const uint32_t price = priceOf(session.world, role, uid);
+    const uint32_t price = sellingPrice(session.world, role, uid);
     const Equipment* piece = find(role.equipment, uid);
-    transaction.require(price > 0 && count > 0 && (!piece || piece->isPlain()), Refusal::NotPossible);
-    if (const Item* pile = find(role.items, uid)) {
+    const bool isPieceInUse = piece && !piece->isPlain();
+    transaction.require(price > 0 && count > 0 && !isPieceInUse, Refusal::NotPossible);
+
+    const Item* pile = find(role.items, uid);
+    if (pile) {
       transaction.addCost(item(pile->id, count)).addReward(silver(price * count));
     } else {
       transaction.addCost(uid).addReward(silver(price));
     }
   }
   if (!transaction.commit()) return;
+
   transaction.sendLostThings();
   transaction.sendBalances();
 }
 
-void begin(World& world, Role& role) {
-  constexpr uint16_t kSword = 101, kArmour = 301, kWine = 500, kStones = 502, kBox = 601, kKey = 602, kGem = 700;
-  Random random(role.id);  // the same role begins the same, whatever goes on in the world
-  for (const uint16_t piece : {kSword, kArmour}) {
-    addEquipment(world, role, piece, random);
-  }
-  for (const auto& [thing, count] : {std::pair{kWine, 2u}, {kStones, 30u}, {kBox, 2u}, {kKey, 2u}, {kGem, 1u}}) {
-    role.addItem(thing, count);
-  }
+// --- New roles ---
+
+void addFirstThings(World& world, Role& role) {
+  constexpr uint16_t kSword = 101, kArmour = 301;
+  constexpr uint16_t kWine = 500, kStone = 502, kChest = 601, kKey = 602, kGem = 700;
+
+  // The properties of the pieces depend only on the role's id, and not on what has happened in the world before.
+  Random random(role.id);
+  addEquipment(world, role, kSword, random);
+  addEquipment(world, role, kArmour, random);
+
+  role.addItem(kWine, 2);
+  role.addItem(kStone, 30);
+  role.addItem(kChest, 2);
+  role.addItem(kKey, 2);
+  role.addItem(kGem, 1);
+}
+
+void fillPlayerRecord(const World&, const Role& role, Record& record) {
+  constexpr size_t kBagExpansions = 487;  // offset
+  record.set<uint8_t>(kBagExpansions, role.bagExpansions);
 }
 
 const AddArea bag({
-    .requestHandlers = {{2, 12, sell}, {2, 18, use}, {2, 34, expand}},
-    .uses = {{.item = 605, .refuses = needsRoom, .holds = travelBag}},
-    .onRoleCreated = begin,
-    .fillPlayerRecord = [](const World&, const Role& role,
-                           Record& record) { record.set<uint8_t>(487, role.bagExpansions); },
+    .requestHandlers = {{2, SellThings, sellThings}, {2, UseItem, useItem}, {2, ExpandBag, expandBag}},
+    .uses = {{.item = kTravelBag, .refuses = refuseWithoutRoom, .holds = travelBagContent}},
+    .onRoleCreated = addFirstThings,
+    .fillPlayerRecord = fillPlayerRecord,
 });
 
 }  // namespace

@@ -1,5 +1,20 @@
-// Heart methods, the primordial spirit and reincarnation: what makes heroes stronger beside levels and equipment.
+// Heart methods, and the reincarnation of the lead hero.
+//
+// Heart methods are techniques that heroes practise for better properties. Each hero has seven slots for them. The
+// player can convert a method to stored experience, and use this experience to raise the levels of other methods.
+//
+// The lead hero can be reborn several times. Each rebirth raises some of his properties by a percentage. It costs
+// items, and requires a certain level of his reincarnation spirit. The player raises this spirit by feeding pills to
+// it. He gets the pills at the stages of the reincarnation, which he fights one after another (see Trials.cpp). After
+// four stages or more, he can begin with the first one again, and gets a reward for those that he has won.
+//
+// The lead hero also has three slots for random properties, which the player draws for ingots.
+#include "peer/areas/Cultivation.h"
+
 #include <algorithm>
+#include <optional>
+#include <utility>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
@@ -7,295 +22,405 @@
 #include "peer/HeartMethods.h"
 #include "peer/Reports.h"
 #include "peer/Transaction.h"
-#include "peer/areas/Cultivation.h"
+#include "peer/areas/Cells.h"
 
 namespace peer {
 namespace {
 
-void strengthenBy(Properties& properties, int property, int value) {
-  if (property >= 0 && static_cast<size_t>(property) < properties.size()) {
-    properties[static_cast<size_t>(property)] += static_cast<float>(value);
-  }
-}
+enum HeartMethodMessage : uint8_t { MethodList = 68, Practise = 69, RaiseMethod = 70, ConvertMethod = 71 };
+enum ReincarnationMessage : uint8_t {
+  SpiritFed = 89,
+  ReincarnationState = 90,
+  ResetStages = 91,
+  DrawProperty = 92,
+  Reincarnate = 93,
+};
 
 // --- Heart methods ---
 
-constexpr int kHighestLevel = 10;
-
-// Whoever breaks through goes on practising.
-void rename(Session& session, uint64_t before, const Hero& now) {
-  bool practised = false;
-  for (HeartMethod& method : session.role->state<Cultivation>().methods) {
-    if (method.hero != before) continue;
-    method.hero = now.uid;
-    practised = true;
-  }
-  if (practised) sendHeartMethods(session);
+void stopPractising(HeartMethod& method) {
+  method.hero = 0;
+  method.slot = 0;
 }
 
-// What somebody practised who has left is there for others. Tells whether there was any.
-bool freeMethods(Role& role) {
-  bool isFreed = false;
-  for (HeartMethod& method : role.state<Cultivation>().methods) {
-    if (method.hero == 0 || find(role.heroes, method.hero)) continue;
-    method.hero = method.slot = 0;
-    isFreed = true;
-  }
-  return isFreed;
-}
-
+// Lets a hero practise a method. Nobody practises the former method in the same slot any more.
 void practise(Session& session, Reader& request) {
   constexpr int kSlots = 7;
   Role& role = *session.role;
   auto& methods = role.state<Cultivation>().methods;
   const Hero* hero = find(role.heroes, request.u64());
   HeartMethod* method = find(methods, request.u64());
-  request.u64();  // the one that is there
+  request.u64();  // the former method
   const uint8_t slot = request.u8();
   if (!hero || !method || slot < 1 || slot > kSlots) return session.refuse(Refusal::NotPossible);
+
   for (HeartMethod& other : methods) {
-    if (other.hero == hero->uid && other.slot == slot) other.hero = other.slot = 0;
+    if (other.hero == hero->uid && other.slot == slot) stopPractising(other);
   }
   method->hero = hero->uid;
   method->slot = slot;
   sendHeroProperties(session, *hero);
   sendHeartMethods(session);
-  session.send(2, 69);
+  session.send(2, Practise);
 }
 
-// As much as the next level takes, or all that there is.
-void raise(Session& session, Reader& request) {
+// Gives stored experience to a method: as much as it needs for the next level, or all if there isn't enough.
+void raiseMethod(Session& session, Reader& request) {
+  constexpr int kHighestLevel = 10;
   Role& role = *session.role;
   Cultivation& state = role.state<Cultivation>();
   HeartMethod* method = find(state.methods, request.u64());
   const Hero* hero = method ? find(role.heroes, method->hero) : nullptr;
-  if (!hero || state.stored == 0 || method->level >= kHighestLevel) return session.refuse(Refusal::NotPossible);
+  const bool canRise = hero && method->level < kHighestLevel;
+  if (!canRise || state.stored == 0) return session.refuse(Refusal::NotPossible);
+
   const Row& row = rowOf(session.world, *method);
-  const int needed = beginOf(row, method->level + 1) - beginOf(row, method->level) - method->experience;
+  const int fullExperience = beginOf(row, method->level + 1) - beginOf(row, method->level);
+  const int needed = fullExperience - method->experience;
   const int used = std::min(needed, state.stored);
   state.stored -= used;
   method->experience += used;
-  if (used == needed) {
+  const bool isLevelReached = used == needed;
+  if (isLevelReached) {
     ++method->level;
     method->experience = 0;
   }
   sendHeroProperties(session, *hero);
   sendHeartMethods(session);
-  session.send(2, 70);
+  session.send(2, RaiseMethod);
 }
 
-void convert(Session& session, Reader& request) {
+// Converts a method that nobody practises to stored experience.
+void convertMethod(Session& session, Reader& request) {
   Cultivation& state = session.role->state<Cultivation>();
   const uint64_t uid = request.u64();
   const HeartMethod* method = find(state.methods, uid);
   if (!method || method->hero) return session.refuse(Refusal::NotPossible);
+
   state.stored += worthOf(session.world, *method);
-  std::erase_if(state.methods, [&](const HeartMethod& each) { return each.uid == uid; });
-  session.send(2, 71);
+  std::erase_if(state.methods, [uid](const HeartMethod& other) { return other.uid == uid; });
+  session.send(2, ConvertMethod);
   sendHeartMethods(session);
 }
 
-// --- Reincarnation ---
-
-namespace PrimordialSpiritColumn {
-enum : size_t { Experience = 1, Values = 2 };
+// Lets a hero go on practising his methods after a breakthrough, which has given him a new unique id.
+void moveMethodsToNewUid(Session& session, uint64_t formerUid, const Hero& hero) {
+  bool hasMethods = false;
+  for (HeartMethod& method : session.role->state<Cultivation>().methods) {
+    if (method.hero != formerUid) continue;
+    method.hero = hero.uid;
+    hasMethods = true;
+  }
+  if (hasMethods) sendHeartMethods(session);
 }
 
-const Row& rebirthRow(const World& world, int level) { return world.tables["ReincarnationSpirit"][level]; }
-
-// The spirit rises as far as the next rebirth asks, and gathers there what the level after that takes.
-int spiritLimit(const World& world, const Cultivation& state) {
-  return rebirthRow(world, state.rebirths + 1).number(ReincarnationLevelColumn::SpiritLevel);
+// Frees the methods of heroes whom the player no longer has, so that others can practise them. Returns whether there
+// were any.
+bool freeMethodsOfMissingHeroes(Role& role) {
+  bool isAnyFreed = false;
+  for (HeartMethod& method : role.state<Cultivation>().methods) {
+    const bool isHeroMissing = method.hero != 0 && !find(role.heroes, method.hero);
+    if (!isHeroMissing) continue;
+    stopPractising(method);
+    isAnyFreed = true;
+  }
+  return isAnyFreed;
 }
 
-int spiritNeeds(const World& world, const Cultivation& state) {
-  return world.tables["PrimordialSpirit"][state.spiritLevel].number(PrimordialSpiritColumn::Experience);
+// --- The reincarnation spirit ---
+
+// PrimordialSpirit, by level of the reincarnation spirit: the experience for the next level, and four bonuses. The name
+// of the table misleads, because the primordial spirits of heroes are in others.
+namespace SpiritColumn {
+enum : size_t { Experience = 1, Bonuses = 2 };
 }
 
-// Not after the last rebirth, for which there is no limit.
-std::optional<Refusal> refusesPills(const World& world, const Role& role) {
+// Returns the row of a rebirth, counted from 1. The row is empty if there is no such rebirth.
+const Row& rebirthRow(const World& world, int number) { return world.tables["ReincarnationSpirit"][number]; }
+
+const Row& nextRebirthRow(const World& world, const Cultivation& state) {
+  return rebirthRow(world, state.rebirths + 1);
+}
+
+bool hasNextRebirth(const World& world, const Cultivation& state) {
+  return nextRebirthRow(world, state).number(ReincarnationLevelColumn::Id) != 0;
+}
+
+// Returns the highest level that the spirit can reach now: the one that the next rebirth requires. Returns 0 after the
+// last rebirth.
+int spiritLevelLimit(const World& world, const Cultivation& state) {
+  return nextRebirthRow(world, state).number(ReincarnationLevelColumn::SpiritLevel);
+}
+
+// Returns the experience that the spirit needs for its next level.
+int experienceForNextSpiritLevel(const World& world, const Cultivation& state) {
+  return world.tables["PrimordialSpirit"][state.spiritLevel].number(SpiritColumn::Experience);
+}
+
+// Refuses pills for a spirit that can't rise now, because they would be wasted.
+std::optional<Refusal> refusePills(const World& world, const Role& role) {
   const auto& state = role.state<Cultivation>();
-  if (state.spiritLevel < spiritLimit(world, state)) return {};
+  if (state.spiritLevel < spiritLevelLimit(world, state)) return {};
   return Refusal::NotPossible;
 }
 
-void swallowPills(Session& session, uint32_t count) {
-  constexpr int kWorth = 500;
+// Feeds pills to the spirit. At the highest level, it keeps some of the remaining experience: at most as much as one
+// more level requires. This counts after the next rebirth.
+void feedPills(Session& session, uint32_t count) {
+  constexpr int kExperiencePerPill = 500;
   const World& world = session.world;
   Cultivation& state = session.role->state<Cultivation>();
-  state.spiritExperience += static_cast<int>(count) * kWorth;
-  while (state.spiritLevel < spiritLimit(world, state) && state.spiritExperience >= spiritNeeds(world, state)) {
-    state.spiritExperience -= spiritNeeds(world, state);
+  state.spiritExperience += static_cast<int>(count) * kExperiencePerPill;
+
+  const int limit = spiritLevelLimit(world, state);
+  while (state.spiritLevel < limit && state.spiritExperience >= experienceForNextSpiritLevel(world, state)) {
+    state.spiritExperience -= experienceForNextSpiritLevel(world, state);
     ++state.spiritLevel;
   }
-  state.spiritExperience = std::min(state.spiritExperience, spiritNeeds(world, state));
+  state.spiritExperience = std::min(state.spiritExperience, experienceForNextSpiritLevel(world, state));
+
   sendHeroProperties(session, session.role->heroes.front());
   sendReincarnation(session);
-  session.send(2, 89);
+  session.send(2, SpiritFed);
 }
 
-namespace ResetRuleColumn {
+// --- Stages and rebirths ---
+
+// Returns the number of the last stage that the player has won, counted through all difficulties.
+int lastStageWon(const World& world, const Role& role) {
+  const int stagesOfEasierDifficulties = kReincarnationStages * difficulty(world, role);
+  return stagesOfEasierDifficulties + role.state<Cultivation>().stagesWon;
+}
+
+// ReincarnationLevelReset: the rewards for won stages.
+namespace StageRewardColumn {
 enum : size_t { Item = 2, ItemCount = 3 };
 }
+
+// ReincarnationLevelResetVip, by VIP level
 namespace ResetVipColumn {
-enum : size_t { Resets = 1 };  // a day
-}
-namespace RandomPropertyColumn {
-enum : size_t { Id = 0, Property = 3, Value = 4 };
+enum : size_t { ResetsPerDay = 1 };
 }
 
-// What so many won stages or more pay out when they begin anew.
-constexpr int kFewestPaid = 4;
-Thing prizeOfStages(const World& world, const Role& role) {
-  const int won = role.state<Cultivation>().stagesWon;
-  const Row& stage = world.tables["Reincarnation"][won + kReincarnationStages * difficulty(world, role)];
-  const Row& rule = world.tables["ReincarnationLevelReset"][stage.number(ReincarnationStageColumn::ResetRule)];
-  return item(static_cast<uint16_t>(rule.number(ResetRuleColumn::Item)),
-              static_cast<uint32_t>(rule.number(ResetRuleColumn::ItemCount)));
+// The player gets a reward only if he has won at least so many stages.
+constexpr int kFewestRewardedStages = 4;
+
+// Returns the reward that the player gets when he begins with the first stage again. It depends on the last stage that
+// he has won.
+Thing rewardForStages(const World& world, const Role& role) {
+  const Row& lastStage = world.tables["Reincarnation"][lastStageWon(world, role)];
+  const Row& row = world.tables["ReincarnationLevelReset"][lastStage.number(ReincarnationStageColumn::ResetRule)];
+  return item(idAt(row, StageRewardColumn::Item), amountAt(row, StageRewardColumn::ItemCount));
 }
 
-void tellPrizeOfStages(Session& session, const Gain& prize) {
-  session.send(2, 91, Body().u8(1).raw(reward(prize).bytes()));
+void sendRewardForStages(Session& session, const Gain& gain) {
+  constexpr uint8_t kGains = 1;
+  session.send(2, ResetStages, Body().u8(kGains).raw(reward(gain).bytes()));
 }
 
-void beReborn(Session& session, Reader&) {
-  const World& world = session.world;
-  Cultivation& state = session.role->state<Cultivation>();
-  const Row& next = rebirthRow(world, state.rebirths + 1);
-  Transaction transaction(session);
-  if (state.stagesWon >= kFewestPaid) transaction.addReward(prizeOfStages(world, *session.role));
-  transaction.require(next.number(ReincarnationLevelColumn::Id) != 0 &&
-                          state.spiritLevel >= next.number(ReincarnationLevelColumn::SpiritLevel),
-                      Refusal::NotPossible);
-  transaction.addCost(item(static_cast<uint16_t>(next.number(ReincarnationLevelColumn::Item)),
-                           static_cast<uint32_t>(next.number(ReincarnationLevelColumn::ItemCount))));
-  if (!transaction.commit()) return;
-  ++state.rebirths;
-  state.stagesWon = 0;
-  sendHeroProperties(session, session.role->heroes.front());
-  sendReincarnation(session);
-  if (!transaction.gains().empty()) tellPrizeOfStages(session, transaction.gains().front());
-  session.send(2, 93);
-}
-
+// Lets the player begin with the first stage again, and gives him the reward.
 void resetStages(Session& session, Reader&) {
   const World& world = session.world;
   Role& role = *session.role;
   Cultivation& state = role.state<Cultivation>();
+  const int resetsPerDay = world.tables["ReincarnationLevelResetVip"][role.vip].number(ResetVipColumn::ResetsPerDay);
   Transaction transaction(session);
-  transaction.require(state.stagesWon >= kFewestPaid, Refusal::NotPossible);
-  transaction.require(
-      state.resets < world.tables["ReincarnationLevelResetVip"][role.vip].number(ResetVipColumn::Resets),
-      Refusal::DoneForToday);
-  transaction.addReward(prizeOfStages(world, role));
+  transaction.require(state.stagesWon >= kFewestRewardedStages, Refusal::NotPossible)
+      .require(state.resets < resetsPerDay, Refusal::DoneForToday)
+      .addReward(rewardForStages(world, role));
   if (!transaction.commit()) return;
+
   state.stagesWon = 0;
   ++state.resets;
   sendReincarnation(session);
-  tellPrizeOfStages(session, transaction.gains().front());
+  sendRewardForStages(session, transaction.gains().front());
 }
 
-namespace PropertyPriceColumn {
-enum : size_t { Price = 1 };
+// Lets the lead hero be reborn. Afterwards, the player begins with the first stage again, as after a reset.
+void reincarnate(Session& session, Reader&) {
+  const World& world = session.world;
+  Cultivation& state = session.role->state<Cultivation>();
+  const Row& rebirth = nextRebirthRow(world, state);
+  const uint16_t itemId = idAt(rebirth, ReincarnationLevelColumn::Item);
+  const uint32_t itemCount = amountAt(rebirth, ReincarnationLevelColumn::ItemCount);
+  const bool isSpiritReady = state.spiritLevel >= rebirth.number(ReincarnationLevelColumn::SpiritLevel);
+  const bool hasRewardedStages = state.stagesWon >= kFewestRewardedStages;
+  Transaction transaction(session);
+  transaction.require(hasNextRebirth(world, state) && isSpiritReady, Refusal::NotPossible)
+      .addCost(item(itemId, itemCount));
+  if (hasRewardedStages) transaction.addReward(rewardForStages(world, *session.role));
+  if (!transaction.commit()) return;
+
+  ++state.rebirths;
+  state.stagesWon = 0;
+  sendHeroProperties(session, session.role->heroes.front());
+  sendReincarnation(session);
+  if (hasRewardedStages) sendRewardForStages(session, transaction.gains().front());
+  session.send(2, Reincarnate);
 }
 
+// --- Random properties ---
+
+// Propertyextract: the prices in ingots of the day's first draw, of the second one, and so on.
+namespace DrawPriceColumn {
+enum : size_t { Ingots = 1 };
+}
+
+// ReincarnationProperty: the properties that the player can draw, and the points that they add.
+namespace RandomPropertyColumn {
+enum : size_t { Id = 0, Property = 3, Points = 4 };
+}
+
+// Returns the price of the next draw. All draws after the last price in the table cost the same.
+Thing nextDrawPrice(const World& world, const Cultivation& state) {
+  const Table& prices = world.tables["Propertyextract"];
+  const size_t index = std::min(static_cast<size_t>(state.draws), prices.size() - 1);
+  return ingots(amountAt(prices.at(index), DrawPriceColumn::Ingots));
+}
+
+// Draws a property for a slot. It always differs from the former one in this slot, because the player pays for a
+// change.
 void drawProperty(Session& session, Reader& request) {
   World& world = session.world;
   Cultivation& state = session.role->state<Cultivation>();
   const uint8_t slot = request.u8();
-  const Table& prices = world.tables["Propertyextract"];
-  const int price = prices.at(std::min<size_t>(static_cast<size_t>(state.draws), prices.size() - 1))
-                        .number(PropertyPriceColumn::Price);
+
+  // A slot opens when there is a property in the slot before it.
+  const bool isSlotOpen = slot < state.properties.size() && (slot == 0 || state.properties[slot - 1u] != 0);
   Transaction transaction(session);
-  transaction.require(slot < state.properties.size() && (slot == 0 || state.properties[slot - 1u]),
-                      Refusal::NotPossible);
-  transaction.addCost(ingots(static_cast<uint32_t>(price)));
+  transaction.require(isSlotOpen, Refusal::NotPossible).addCost(nextDrawPrice(world, state));
   if (!transaction.commit()) return;
+
   ++state.draws;
-  std::vector<uint8_t> others;  // whoever pays for another one gets another one
+  std::vector<uint8_t> candidates;  // ids
   for (const Row& row : world.tables["ReincarnationProperty"]) {
-    if (row.number(RandomPropertyColumn::Id) != state.properties[slot]) {
-      others.push_back(static_cast<uint8_t>(row.number(RandomPropertyColumn::Id)));
-    }
+    const int id = row.number(RandomPropertyColumn::Id);
+    if (id != state.properties[slot]) candidates.push_back(static_cast<uint8_t>(id));
   }
-  state.properties[slot] = world.random.oneOf(others);
+  state.properties[slot] = world.random.oneOf(candidates);
   transaction.sendBalances();
   sendHeroProperties(session, session.role->heroes.front());
   sendReincarnation(session);
-  session.send(2, 92, Body().u8(slot));
+  session.send(2, DrawProperty, Body().u8(slot));
 }
 
-void strengthen(const World& world, const Role& role, const Hero& hero, Properties& properties) {
-  constexpr size_t kSpirit[] = {1, 3, 0, 2};  // the properties that its four values raise
-  const auto& state = role.state<Cultivation>();
+// --- Effects on the heroes' properties ---
+
+bool isLeadHero(const Role& role, const Hero& hero) { return hero.uid == role.heroes.front().uid; }
+
+// Adds points to a property. Does nothing if a table names a property that doesn't exist.
+void addToProperty(Properties& properties, int property, int points) {
+  const bool isValid = property >= 0 && static_cast<size_t>(property) < properties.size();
+  if (isValid) properties[static_cast<size_t>(property)] += static_cast<float>(points);
+}
+
+void addHeartMethodEffects(const World& world, const Cultivation& state, const Hero& hero, Properties& properties) {
   for (const HeartMethod& method : state.methods) {
+    if (method.hero != hero.uid) continue;
     const Row& row = rowOf(world, method);
-    if (method.hero == hero.uid) {
-      strengthenBy(properties, row.number(HeartMethodColumn::Property),
-                   row.number(HeartMethodColumn::Value) + method.level * row.number(HeartMethodColumn::Growth));
-    }
+    const int growth = method.level * row.number(HeartMethodColumn::Growth);
+    addToProperty(properties, row.number(HeartMethodColumn::Property), row.number(HeartMethodColumn::Value) + growth);
   }
-  if (hero.uid != role.heroes.front().uid) return;
-  const Row& spirit = world.tables["PrimordialSpirit"][state.spiritLevel];
-  for (size_t i = 0; i < std::size(kSpirit); ++i) {
-    properties[kSpirit[i]] += static_cast<float>(spirit.number(PrimordialSpiritColumn::Values + i));
+}
+
+void addReincarnationSpiritEffects(const World& world, const Cultivation& state, Properties& properties) {
+  // The attributes in the order of the table's columns.
+  constexpr size_t kAgility = 1, kStamina = 3, kStrength = 0, kIntelligence = 2;
+  constexpr size_t kAttributes[] = {kAgility, kStamina, kStrength, kIntelligence};
+  const Row& row = world.tables["PrimordialSpirit"][state.spiritLevel];
+  for (size_t i = 0; i < std::size(kAttributes); ++i) {
+    properties[kAttributes[i]] += static_cast<float>(row.number(SpiritColumn::Bonuses + i));
   }
-  for (const uint8_t drawn : state.properties) {
-    const Row& row = world.tables["ReincarnationProperty"][drawn];
-    if (drawn) {
-      strengthenBy(properties, row.number(RandomPropertyColumn::Property), row.number(RandomPropertyColumn::Value));
+}
+
+void addRandomPropertyEffects(const World& world, const Cultivation& state, Properties& properties) {
+  for (const uint8_t id : state.properties) {
+    if (id == 0) continue;
+    const Row& row = world.tables["ReincarnationProperty"][id];
+    addToProperty(properties, row.number(RandomPropertyColumn::Property), row.number(RandomPropertyColumn::Points));
+  }
+}
+
+void addCultivationProperties(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  const auto& state = role.state<Cultivation>();
+  addHeartMethodEffects(world, state, hero, properties);
+  if (!isLeadHero(role, hero)) return;
+  addReincarnationSpiritEffects(world, state, properties);
+  addRandomPropertyEffects(world, state, properties);
+}
+
+// Adds the bonuses of all rebirths to the lead hero's properties. They are percentages of what he has without them.
+void addRebirthBonuses(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  // ReincarnationSpirit has three bonuses for each rebirth, with two columns each.
+  constexpr size_t kBonuses = 3;
+  enum : size_t { Property = 0, Percent = 1, Width = 2 };
+
+  // This property and all later ones are fractions, such as the share of the damage that the hero doesn't suffer. A
+  // bonus is added to them as it is.
+  constexpr size_t kFirstFraction = 18;
+  if (!isLeadHero(role, hero)) return;
+
+  const Properties before = properties;
+  for (int number = 1; number <= role.state<Cultivation>().rebirths; ++number) {
+    const Row& rebirth = rebirthRow(world, number);
+    for (size_t i = 0; i < kBonuses; ++i) {
+      const size_t column = ReincarnationLevelColumn::Bonuses + Width * i;
+      const auto property = static_cast<size_t>(rebirth.number(column + Property));
+      const float bonus = static_cast<float>(rebirth.number(column + Percent)) / 100;
+      const bool isFraction = property >= kFirstFraction;
+      properties.at(property) += isFraction ? bonus : before[property] * bonus;
+
+      // The table names only the highest damage of an attack, but the lowest damage rises with it.
+      const bool isDamage = property == Properties::HighAttack;
+      if (isDamage) properties[Properties::LowAttack] += before[Properties::LowAttack] * bonus;
     }
   }
 }
 
-// Each rebirth adds a share of all that the lead hero has, and lets him suffer less.
-void multiply(const World& world, const Role& role, const Hero& hero, Properties& properties) {
-  constexpr size_t kFirstShare = 18;
-  if (hero.uid != role.heroes.front().uid) return;
-  const Properties whole = properties;
-  for (int level = 1; level <= role.state<Cultivation>().rebirths; ++level) {
-    const Row& rebirth = rebirthRow(world, level);
-    for (size_t column = ReincarnationLevelColumn::Bonuses; column < ReincarnationLevelColumn::Bonuses + 6;
-         column += 2) {
-      const auto property = static_cast<size_t>(rebirth.number(column));
-      const float share = static_cast<float>(rebirth.number(column + 1)) / 100;
-      properties.at(property) += property < kFirstShare ? whole[property] * share : share;
-      // The rows name the most harm that a blow does: the least grows with it.
-      if (property == Properties::HighAttack) properties[Properties::LowAttack] += whole[Properties::LowAttack] * share;
-    }
-  }
+// --- Events ---
+
+void onLogin(Session& session) {
+  freeMethodsOfMissingHeroes(*session.role);
+  const bool isAnyConverted = storeSurplus(session.world, session.role->state<Cultivation>());
+  if (isAnyConverted) session.send(2, ConvertMethod);
+  sendHeartMethods(session);
+  sendReincarnation(session);
 }
+
+void onDayStart(World&, Role& role) {
+  Cultivation& state = role.state<Cultivation>();
+  state.resets = 0;
+  state.draws = 0;
+}
+
+void onHeroesRemoved(Session& session) {
+  const bool isAnyFreed = freeMethodsOfMissingHeroes(*session.role);
+  if (isAnyFreed) sendHeartMethods(session);
+}
+
+constexpr uint16_t kSpiritPill = 10710;
 
 const AddArea cultivation({
-    .requestHandlers = {{2, 69, practise},
-                        {2, 70, raise},
-                        {2, 71, convert},
-                        {2, 90, [](Session& session, Reader&) { sendReincarnation(session); }},
-                        {2, 91, resetStages},
-                        {2, 92, drawProperty},
-                        {2, 93, beReborn}},
-    .uses = {{.item = 10710, .happens = swallowPills, .refuses = refusesPills}},
-    .onLogin =
-        [](Session& session) {
-          freeMethods(*session.role);
-          if (storeSurplus(session.world, session.role->state<Cultivation>())) session.send(2, 71);
-          sendHeartMethods(session);
-          sendReincarnation(session);
-        },
-    .onDayStart = [](World&, Role& role) { role.state<Cultivation>().resets = role.state<Cultivation>().draws = 0; },
+    .requestHandlers = {{2, Practise, practise},
+                        {2, RaiseMethod, raiseMethod},
+                        {2, ConvertMethod, convertMethod},
+                        {2, ReincarnationState, [](Session& session, Reader&) { sendReincarnation(session); }},
+                        {2, ResetStages, resetStages},
+                        {2, DrawProperty, drawProperty},
+                        {2, Reincarnate, reincarnate}},
+    .uses = {{.item = kSpiritPill, .happens = feedPills, .refuses = refusePills}},
+    .onLogin = onLogin,
+    .onDayStart = onDayStart,
     .sendNewDay = sendReincarnation,
-    .onBreakthrough = rename,
-    .onHeroesRemoved =
-        [](Session& session) {
-          if (freeMethods(*session.role)) sendHeartMethods(session);
-        },
-    .addProperties = strengthen,
-    .multiplyProperties = multiply,
+    .onBreakthrough = moveMethodsToNewUid,
+    .onHeroesRemoved = onHeroesRemoved,
+    .addProperties = addCultivationProperties,
+    .multiplyProperties = addRebirthBonuses,
 });
 
 }  // namespace
 
-// --- What the trials need of it ---
+// --- Functions for other areas ---
 
 int difficulty(const World& world, const Role& role) {
   return rebirthRow(world, role.state<Cultivation>().rebirths).number(ReincarnationLevelColumn::Chapter);
@@ -306,28 +431,38 @@ void sendHeartMethods(Session& session) {
   Body body;
   body.i32(state.stored).u8(static_cast<uint8_t>(state.methods.size()));
   for (const HeartMethod& method : state.methods) {
-    body.u32(method.id).u32(static_cast<uint32_t>(method.level)).u32(static_cast<uint32_t>(method.experience));
-    body.u64(method.uid).u64(method.hero).u8(method.slot);
+    body.u32(method.id)
+        .u32(static_cast<uint32_t>(method.level))
+        .u32(static_cast<uint32_t>(method.experience))
+        .u64(method.uid)
+        .u64(method.hero)
+        .u8(method.slot);
   }
-  session.send(2, 68, body);
+  session.send(2, MethodList, body);
 }
 
 void sendReincarnation(Session& session) {
+  const World& world = session.world;
   const Role& role = *session.role;
   const auto& state = role.state<Cultivation>();
-  // After the last rebirth the spirit rises no more: all that it takes is there.
-  const bool isPerfect = rebirthRow(session.world, state.rebirths + 1).number(ReincarnationLevelColumn::Id) == 0;
-  const int experience = isPerfect ? spiritNeeds(session.world, state) : state.spiritExperience;
-  Body body;
-  body.u8(static_cast<uint8_t>(state.rebirths));
-  for (const uint8_t property : state.properties) {
-    body.u8(property);
-  }
-  body.u16(static_cast<uint16_t>(state.spiritLevel));
-  body.u16(static_cast<uint16_t>(state.stagesWon + kReincarnationStages * difficulty(session.world, role)));
-  body.u32(static_cast<uint32_t>(experience)).u8(static_cast<uint8_t>(state.resets));
-  body.u16(static_cast<uint16_t>(state.draws)).u16(static_cast<uint16_t>(state.highestStage));
-  session.send(2, 90, body);
+
+  // After the last rebirth, the spirit can't rise any more. It then gets full experience here, so that the client shows
+  // it as complete.
+  const bool canSpiritRise = hasNextRebirth(world, state);
+  const int experience = canSpiritRise ? state.spiritExperience : experienceForNextSpiritLevel(world, state);
+  const auto& [firstProperty, secondProperty, thirdProperty] = state.properties;
+  session.send(2, ReincarnationState,
+               Body()
+                   .u8(static_cast<uint8_t>(state.rebirths))
+                   .u8(firstProperty)
+                   .u8(secondProperty)
+                   .u8(thirdProperty)
+                   .u16(static_cast<uint16_t>(state.spiritLevel))
+                   .u16(static_cast<uint16_t>(lastStageWon(world, role)))
+                   .u32(static_cast<uint32_t>(experience))
+                   .u8(static_cast<uint8_t>(state.resets))
+                   .u16(static_cast<uint16_t>(state.draws))
+                   .u16(static_cast<uint16_t>(state.highestStage)));
 }
 
 }  // namespace peer

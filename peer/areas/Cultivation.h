@@ -7,40 +7,60 @@
 
 namespace peer {
 
+// A *heart method*: a technique that a hero practises for better properties.
 struct HeartMethod {
   uint64_t uid = 0;
-  uint16_t id = 0;
+  uint16_t id = 0;  // in EvilEquipBaseData
   int level = 1;
   int experience = 0;  // within the level
-  uint64_t hero = 0;   // who practises it, or 0
-  uint8_t slot = 0;    // from 1
+
+  // Unique id of the hero who practises the method, and his slot for it, from 1. Both are 0 if nobody practises it.
+  uint64_t hero = 0;
+  uint8_t slot = 0;
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(HeartMethod, uid, id, level, experience, hero, slot)
 };
 
-// The list of them is one message, which holds no more than this.
+// Highest number of heart methods that a role can own. The list of them has to fit into one message.
 constexpr size_t kMostHeartMethods = 140;
 
-constexpr int kReincarnationStages = 12;  // of each difficulty
+// Number of reincarnation stages in each of the three difficulties.
+constexpr int kReincarnationStages = 12;
 
+// A role's heart methods, and the reincarnation of its lead hero.
 struct Cultivation {
   static constexpr const char* kName = "cultivation";
+
   std::vector<HeartMethod> methods;
-  int stored = 0;  // experience, for any method
+  int stored = 0;  // experience that the player can give to any heart method
 
   int rebirths = 0;
+
+  // The stages of the reincarnation. The player fights them one after another, until he begins with the first one
+  // again.
+  int stagesWon = 0;     // in the present difficulty, since he has begun with the first one
+  int highestStage = 0;  // ever won, numbered through all difficulties
+  int resets = 0;        // today's returns to the first stage without a rebirth
+
+  // The *reincarnation spirit*, which must reach a certain level before each rebirth. It is not the primordial spirit
+  // that every hero has (Hero::spiritLevel).
   int spiritLevel = 1;
   int spiritExperience = 0;
-  int stagesWon = 0;     // in the difficulty that the rebirths have led to
-  int highestStage = 0;  // ever, counted through all difficulties
-  int resets = 0;        // today
-  int draws = 0;         // of properties, today
+
+  // The lead hero's random properties, by slot: ids in ReincarnationProperty, or 0 for an empty slot.
   std::array<uint8_t, 3> properties{};
+  int draws = 0;  // today's draws of these properties
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Cultivation, methods, stored, rebirths, spiritLevel, spiritExperience,
                                               stagesWon, highestStage, resets, draws, properties)
 };
 
+// Returns the number of the lead hero's rebirths, which clients call his reincarnation level.
 inline uint8_t reincarnationLevel(const Role& role) { return static_cast<uint8_t>(role.state<Cultivation>().rebirths); }
-int difficulty(const World& world, const Role& role);  // 0 to 2
+
+// Returns the difficulty of the reincarnation stages, from 0 to 2. It depends on the number of rebirths.
+int difficulty(const World& world, const Role& role);
+
 void sendHeartMethods(Session& session);
 void sendReincarnation(Session& session);
 

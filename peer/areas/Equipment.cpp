@@ -1,597 +1,504 @@
-// What heroes wear, and how it gets better.
+// Equipment: what heroes wear, and how the player improves it.
+//
+// There are ten kinds of equipment. The lead hero can wear one piece of each kind, and partners one piece of each of
+// the first four kinds. Some pieces are only for one character class. Every piece has a level, but heroes can wear it
+// ten levels earlier.
+//
+// The player can improve a piece in these ways:
+// - An enhancement raises its main properties, for silver and stones.
+// - Reforging draws its random properties anew, for silver.
+// - A rank-up turns it into the next better piece, for materials. The new piece keeps the gems, the enhancements and
+//   everything else that the player has done to the old one.
+// - A best enhancement adds a bonus to one of three properties, for silver and essences. There are four grades of it.
+//   The piece must have level 40 or more.
+//
+// Gems, divine attributes and the mount have files of their own.
+#include "peer/areas/Equipment.h"
+
 #include <algorithm>
+#include <array>
 #include <map>
+#include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
 #include "peer/Fight.h"
 #include "peer/Reports.h"
 #include "peer/Transaction.h"
+#include "peer/areas/Cells.h"
+#include "peer/areas/DivineAttributes.h"
 #include "peer/areas/FirstDays.h"
+#include "peer/areas/Gems.h"
 #include "peer/areas/Mount.h"
 
 namespace peer {
 namespace {
 
-constexpr uint16_t kTakeOff = 0xFFFF, kEssence = 1200;
+// Sub ids of requests, and of their replies.
+enum EquipmentRequest : uint8_t {
+  PutOnOrTakeOff = 1,
+  RankUp = 2,
+  Reforge = 3,
+  Enhance = 4,
+  EnhanceToBest = 15,
+  PutOnAndMoveGems = 16,
+};
 
-const Row& rowOf(const World& world, const Equipment& piece) { return world.tables["EquipBaseData"][piece.id]; }
+// --- Wearing ---
 
-// A hero wears one piece of each kind.
-Equipment* wornBy(const World& world, Role& role, const Hero& hero, int kind) {
-  const auto piece = std::ranges::find_if(role.equipment, [&](const Equipment& candidate) {
-    return candidate.wearer == hero.uid && rowOf(world, candidate).number(EquipmentColumn::Type) == kind;
-  });
+// A request to put a piece on a hero, or to take it off.
+struct WearingRequest {
+  uint16_t kind;     // of the piece, from 1; also the hero's slot
+  bool isTakingOff;  // false for putting on
+  Hero* hero;        // null if the player doesn't own him
+  Equipment* piece;  // null if the player doesn't own it
+};
+
+WearingRequest readWearingRequest(Role& role, Reader& request) {
+  constexpr uint16_t kNoSlot = 0xFFFF;
+  const uint16_t kind = request.u16();
+  const uint16_t slot = request.u16();
+  Hero* hero = find(role.heroes, request.u64());
+  Equipment* piece = find(role.equipment, request.u64());
+  return {.kind = kind, .isTakingOff = slot == kNoSlot, .hero = hero, .piece = piece};
+}
+
+// Returns the piece of this kind that the hero wears, or null.
+Equipment* findWornPiece(const World& world, Role& role, const Hero& hero, int kind) {
+  const auto isWornPiece = [&](const Equipment& piece) {
+    return piece.wearer == hero.uid && equipmentRow(world, piece).number(EquipmentColumn::Type) == kind;
+  };
+  const auto piece = std::ranges::find_if(role.equipment, isWornPiece);
   return piece == role.equipment.end() ? nullptr : &*piece;
 }
 
-struct Move {
-  uint16_t kind, place;
-  Hero* hero;
-  Equipment* piece;
-};
-Move read(Role& role, Reader& request) {
-  const uint16_t kind = request.u16(), place = request.u16();
-  Hero* hero = find(role.heroes, request.u64());
-  return {kind, place, hero, find(role.equipment, request.u64())};
+// Returns whether the hero has the requested slot, and can wear the piece there. If not, his level is too low: clients
+// only offer pieces of the right kind and for his character class.
+bool canPutOn(const Session& session, const WearingRequest& wearing) {
+  constexpr int kAnyClass = 4;
+  if (!wearing.hero || !wearing.piece) return false;
+
+  const Row& heroRow = session.world.tables["HeroBaseData"][wearing.hero->id];
+  const Row& pieceRow = equipmentRow(session.world, *wearing.piece);
+  const bool hasSlot = wearing.kind <= wearableKinds(*wearing.hero);
+  const bool isKindCorrect = pieceRow.number(EquipmentColumn::Type) == wearing.kind;
+
+  const int requiredClass = pieceRow.number(EquipmentColumn::RaceLimit);
+  const bool isClassCorrect = requiredClass == kAnyClass || requiredClass == heroRow.number(HeroColumn::Race);
+
+  const bool isLevelReached = session.role->levelOf(*wearing.hero) >= wearingLevel(pieceRow);
+  return hasSlot && isKindCorrect && isClassCorrect && isLevelReached;
 }
 
-// Of the hero's race, and at most ten levels above him. Partners have places for the first kinds only.
-bool fits(const Session& session, const Move& move) {
-  constexpr int kAnyRace = 4;
-  if (!move.hero || !move.piece || move.kind > wearableKinds(*move.hero)) return false;
-  const Row& piece = rowOf(session.world, *move.piece);
-  const int race = session.world.tables["HeroBaseData"][move.hero->id].number(HeroColumn::Race);
-  return piece.number(EquipmentColumn::Type) == move.kind &&
-         (piece.number(EquipmentColumn::RaceLimit) == kAnyRace || piece.number(EquipmentColumn::RaceLimit) == race) &&
-         wearingLevel(piece) <= session.role->levelOf(*move.hero);
-}
-
-// Gives back the piece that he wore before.
-Equipment* putOn(Session& session, const Move& move) {
+// Puts the piece on the hero. Takes off his former piece of this kind and returns it, or returns null if there was
+// none. If the new piece belonged to another hero until now, sends the properties of that hero.
+Equipment* putOn(Session& session, const WearingRequest& wearing) {
   Role& role = *session.role;
-  const uint64_t formerWearer = move.piece->wearer;
-  Equipment* before = wornBy(session.world, role, *move.hero, move.kind);
-  if (before) before->wearer = 0;
-  move.piece->wearer = move.hero->uid;
-  const Hero* former = find(role.heroes, formerWearer);
-  if (former && former != move.hero) sendHeroProperties(session, *former);
-  return before == move.piece ? nullptr : before;
+  Equipment& piece = *wearing.piece;
+  const Hero* formerWearer = find(role.heroes, piece.wearer);
+  Equipment* formerPiece = findWornPiece(session.world, role, *wearing.hero, wearing.kind);
+  if (formerPiece == &piece) formerPiece = nullptr;  // he wears it already
+
+  if (formerPiece) formerPiece->wearer = 0;
+  piece.wearer = wearing.hero->uid;
+  if (formerWearer && formerWearer != wearing.hero) sendHeroProperties(session, *formerWearer);
+  return formerPiece;
 }
 
-void wear(Session& session, Reader& request) {
-  constexpr int16_t kNowhere = -1;
-  const Move move = read(*session.role, request);
-  if (move.place == kTakeOff) {
-    if (!move.hero || !move.piece || move.piece->wearer != move.hero->uid) return session.refuse(Refusal::NotPossible);
-    move.piece->wearer = 0;
-  } else {
-    if (!fits(session, move)) return session.refuse(Refusal::LevelTooLow);
-    putOn(session, move);
+constexpr int16_t kTakenOff = -1;  // instead of a slot
+
+// Sends the hero's new properties, and the reply to PutOnOrTakeOff. `newSlot` is the slot where the piece is now, or
+// kTakenOff.
+void sendNewSlot(Session& session, const WearingRequest& wearing, int16_t newSlot) {
+  const auto kind = static_cast<uint8_t>(wearing.kind);
+  sendHeroProperties(session, *wearing.hero);
+  session.send(4, PutOnOrTakeOff, Body().u8(kind).zeros(1).i16(newSlot).u64(wearing.hero->uid).u64(wearing.piece->uid));
+}
+
+void takeOff(Session& session, const WearingRequest& wearing) {
+  const bool isWorn = wearing.hero && wearing.piece && wearing.piece->wearer == wearing.hero->uid;
+  if (!isWorn) return session.refuse(Refusal::NotPossible);
+  wearing.piece->wearer = 0;
+  sendNewSlot(session, wearing, kTakenOff);
+}
+
+void putOnOrTakeOff(Session& session, Reader& request) {
+  const WearingRequest wearing = readWearingRequest(*session.role, request);
+  if (wearing.isTakingOff) return takeOff(session, wearing);
+  if (!canPutOn(session, wearing)) return session.refuse(Refusal::LevelTooLow);
+  putOn(session, wearing);
+  sendNewSlot(session, wearing, static_cast<int16_t>(wearing.kind));
+}
+
+// Puts a piece on a hero, and moves the gems of his former piece to it. The new piece must have all gem slots open, and
+// no gems of its own.
+void putOnAndMoveGems(Session& session, Reader& request) {
+  constexpr int kAllGemSlots = 4;
+  const WearingRequest wearing = readWearingRequest(*session.role, request);
+  if (!canPutOn(session, wearing)) return session.refuse(Refusal::LevelTooLow);
+
+  Equipment& piece = *wearing.piece;
+  if (piece.hasGems() || piece.holes < kAllGemSlots) return session.refuse(Refusal::NotPossible);
+
+  Equipment* formerPiece = putOn(session, wearing);
+  if (formerPiece) piece.gems = std::exchange(formerPiece->gems, {});
+  sendHeroProperties(session, *wearing.hero);
+
+  Body gems;
+  for (const uint16_t gemId : piece.gems) {
+    // A gem in a piece has no unique id. The client needs any number but 0 to recognize a filled slot.
+    const uint64_t gemUid = gemId ? piece.uid : 0;
+    gems.u16(gemId).u64(gemUid);
   }
-  sendHeroProperties(session, *move.hero);
-  session.send(4, 1,
-               Body()
-                   .u8(static_cast<uint8_t>(move.kind))
-                   .u8(0)
-                   .i16(move.place == kTakeOff ? kNowhere : static_cast<int16_t>(move.kind))
-                   .u64(move.hero->uid)
-                   .u64(move.piece->uid));
+  const auto gemCount = static_cast<uint8_t>(piece.gems.size());
+  session.send(4, PutOnAndMoveGems,
+               Body().u16(wearing.kind).zeros(8).u64(piece.uid).u64(wearing.hero->uid).u8(gemCount).raw(gems.bytes()));
 }
 
-// The gems go over to the new piece, which has holes for all of them and no gems of its own.
-void replace(Session& session, Reader& request) {
-  constexpr int kHoles = 4;
-  const Move move = read(*session.role, request);
-  if (!fits(session, move)) return session.refuse(Refusal::LevelTooLow);
-  if (move.piece->hasGems() || move.piece->holes < kHoles) return session.refuse(Refusal::NotPossible);
-  Equipment* before = putOn(session, move);
-  if (before) move.piece->gems = std::exchange(before->gems, {});
-  sendHeroProperties(session, *move.hero);
-  Body body;
-  body.u16(move.kind).u64(0).u64(move.piece->uid).u64(move.hero->uid);
-  body.u8(static_cast<uint8_t>(move.piece->gems.size()));
-  for (const uint16_t gem : move.piece->gems) {
-    body.u16(gem).u64(gem ? move.piece->uid : 0);  // it lies in the piece
-  }
-  session.send(4, 16, body);
-}
+// --- Enhancement and reforging ---
 
-void tellWearer(Session& session, const Equipment& piece) {
-  if (const Hero* wearer = find(session.role->heroes, piece.wearer)) sendHeroProperties(session, *wearer);
-}
+// Returns the silver that the next enhancement of a piece usually costs. The client computes the same price, so don't
+// change the formula only here.
+uint32_t enhancementPrice(const Row& pieceRow, int enhancement) {
+  constexpr int64_t kKindFactors[] = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};  // by kind of equipment, from 1
+  const int64_t kindFactor = kKindFactors[std::clamp(pieceRow.number(EquipmentColumn::Type), 0, 10)];
+  const int64_t quality = pieceRow.number(EquipmentColumn::Quality);
+  const int64_t pieceLevel = pieceRow.number(EquipmentColumn::LevelLimit);
 
-// Grades count from 1. What stands here is the first one; each of the others is three columns further.
-namespace BestColumn {
-enum : unsigned { Kind = 1, Property = 2, Value = 5, Essence = 6, Silver = 7 };
-}
-
-// What a piece of its kind can be given with that property; null when there is nothing.
-const Row* bestRow(const World& world, const Equipment& piece, uint8_t property) {
-  const Table& options = world.tables["UtmostStrengthen"];
-  const auto found = std::ranges::find_if(options, [&](const Row& row) {
-    return row.number(BestColumn::Kind) == rowOf(world, piece).number(EquipmentColumn::Type) &&
-           row.number(BestColumn::Property) == property;
-  });
-  return found == options.end() ? nullptr : &*found;
-}
-
-uint32_t enhancementPrice(const Row& row, int level) {
-  constexpr int64_t kFactors[] = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};
-  const int64_t limit = row.number(EquipmentColumn::LevelLimit),
-                factor = kFactors[std::clamp(row.number(EquipmentColumn::Type), 0, 10)];
-  const int64_t steps = limit ? ((level / 5 + 1) * level + 1) * 400 * limit : (level / 5 + 1) * 2000 * level;
-  return static_cast<uint32_t>((steps + 6000) * factor * row.number(EquipmentColumn::Quality) / 5 / 10);
+  const int64_t growth = (enhancement / 5 + 1) * enhancement;
+  const int64_t growingPrice = pieceLevel ? 400 * pieceLevel * (growth + 1) : 2000 * growth;
+  return static_cast<uint32_t>((6000 + growingPrice) * kindFactor * quality / 50);
 }
 
 void enhance(Session& session, Reader& request) {
   Role& role = *session.role;
   Equipment* piece = find(role.equipment, request.u64());
-  request.u8();
-  const uint64_t stones = request.u64();
+  request.u8();  // number of levels, always 1
+  const uint64_t stonePile = request.u64();
   if (!piece) return session.refuse(Refusal::NotPossible);
-  const Row& row = rowOf(session.world, *piece);
-  const auto stone = static_cast<uint16_t>(row.number(EquipmentColumn::EnhanceItem));
-  const uint32_t price = enhancementPrice(row, piece->enhancement);
+
+  const Row& row = equipmentRow(session.world, *piece);
+  const uint16_t stone = idAt(row, EquipmentColumn::EnhanceItem);
+  const uint32_t usualPrice = enhancementPrice(row, piece->enhancement);
+  const uint32_t stoneCount = usualPrice / 2000 * 10 + 1;  // ten per 2000 silver, plus one
+
+  // The bonus of the day lowers the price in silver, but not the number of stones.
+  const auto priceDivisor = static_cast<uint32_t>(multiplier(session.world, role, DayBonus::Enhancement));
   Transaction transaction(session);
-  transaction.require(piece->enhancement < row.number(EquipmentColumn::MaxEnhanceLevel), Refusal::NotPossible);
-  const auto cheaper = static_cast<uint32_t>(multiplier(session.world, role, DayBonus::Enhancement));
-  transaction.addCost(silver(price / cheaper)).addCost(item(stone, price / 2000 * 10 + 1));
+  transaction.require(piece->enhancement < row.number(EquipmentColumn::MaxEnhanceLevel), Refusal::NotPossible)
+      .addCost(silver(usualPrice / priceDivisor))
+      .addCost(item(stone, stoneCount));
   if (!transaction.commit()) return;
 
   grow(session.world, *piece);
   role.countAction(DailyAction::Enhancement);
   transaction.sendBalances();
-  tellWearer(session, *piece);
-  session.send(4, 4, Body().u64(piece->uid).u16(piece->enhancement).u64(stones).u32(role.countOf(stone)));
+  sendWearerProperties(session, *piece);
+  session.send(4, Enhance, Body().u64(piece->uid).u16(piece->enhancement).u64(stonePile).u32(role.countOf(stone)));
 }
 
 void reforge(Session& session, Reader& request) {
-  request.u8();
+  request.u8();  // always 0
   Role& role = *session.role;
   Equipment* piece = find(role.equipment, request.u64());
   if (!piece) return session.refuse(Refusal::NotPossible);
-  const int price = rowOf(session.world, *piece).number(EquipmentColumn::ReforgePrice);
+
+  const Row& row = equipmentRow(session.world, *piece);
+  const int price = row.number(EquipmentColumn::ReforgePrice);
   Transaction transaction(session);
   transaction.require(price > 0, Refusal::NotPossible).addCost(silver(static_cast<uint32_t>(price)));
   if (!transaction.commit()) return;
-  Body reply;
-  reply.u64(piece->uid);
+
+  Body stats;
   for (int32_t& stat : piece->stats) {
-    stat = session.world.random.between(0, mostStat(rowOf(session.world, *piece)));
-    reply.i32(stat);
+    stat = session.world.random.between(0, mostStat(row));
+    stats.i32(stat);
   }
   transaction.sendBalances();
-  tellWearer(session, *piece);
-  session.send(4, 3, reply);
+  sendWearerProperties(session, *piece);
+  session.send(4, Reforge, Body().u64(piece->uid).raw(stats.bytes()));
 }
 
-namespace EquipEvolutionColumn {
-enum : size_t { Material = 2, Count = 3 };  // of the first of five
-}
+// --- Rank-up ---
 
-// The piece becomes that of the next rank, with all that was done to it.
-void rankUp(Session& session, Reader& request) {
-  const int count = request.u8();
-  Role& role = *session.role;
-  World& world = session.world;
-  const uint64_t uid = request.u64();
-  const Equipment* old = find(role.equipment, uid);
-  const int next = old ? rowOf(world, *old).number(EquipmentColumn::NextRank) : 0;
-  if (!next || !world.tables["EquipEvolution"].has(old->id)) return session.refuse(Refusal::NotPossible);
-  const Row& recipe = world.tables["EquipEvolution"][old->id];
-  Transaction transaction(session);
-  Body materials;
-  for (size_t i = 0; i < 5; ++i) {
-    const auto needed = static_cast<uint32_t>(std::max(0, recipe.number(EquipEvolutionColumn::Count + 3 * i)));
-    if (needed)
-      transaction.addCost(item(static_cast<uint16_t>(recipe.number(EquipEvolutionColumn::Material + 3 * i)), needed));
+// EquipEvolution, by equipment id: the five materials of a rank-up, with three columns each.
+namespace RankUpColumn {
+enum : size_t { Material = 2, Count = 3, MaterialWidth = 3 };
+}
+constexpr size_t kMaterials = 5;
+
+void addMaterials(Transaction& transaction, const Row& recipe) {
+  for (size_t i = 0; i < kMaterials; ++i) {
+    const size_t offset = RankUpColumn::MaterialWidth * i;
+    const int count = recipe.number(RankUpColumn::Count + offset);
+    if (count <= 0) continue;
+    transaction.addCost(item(idAt(recipe, RankUpColumn::Material + offset), static_cast<uint32_t>(count)));
   }
-  std::vector<uint64_t> piles;
+}
+
+// Replaces a piece by the piece of the next rank, which has a new unique id.
+Equipment& replaceByNextRank(World& world, Role& role, uint64_t oldUid, uint16_t nextId) {
+  const Equipment oldPiece = *find(role.equipment, oldUid);
+  std::erase_if(role.equipment, [oldUid](const Equipment& piece) { return piece.uid == oldUid; });
+
+  Equipment& newPiece = addEquipment(world, role, nextId, world.random);
+  const uint64_t newUid = newPiece.uid;
+  newPiece = oldPiece;  // takes over all improvements
+  newPiece.uid = newUid;
+  newPiece.id = nextId;
+  setMainValues(world, newPiece);
+  return newPiece;
+}
+
+// A pile of items that the client expects to shrink.
+struct MaterialPile {
+  uint64_t uid;
+  uint16_t itemId;  // 0 if the player has no such pile
+};
+
+std::vector<MaterialPile> readMaterialPiles(const Role& role, Reader& request, int count) {
+  std::vector<MaterialPile> piles;
   for (int i = 0; i < count; ++i) {
-    piles.push_back(request.u64());
-    request.u16();
+    const uint64_t uid = request.u64();
+    request.u16();  // number of used items, which the server takes from its table
+    const Item* pile = find(role.items, uid);
+    piles.push_back({.uid = uid, .itemId = pile ? pile->id : uint16_t{0}});
   }
-  std::vector<uint16_t> ids;
-  for (const uint64_t pile : piles) {
-    const Item* material = find(role.items, pile);
-    ids.push_back(material ? material->id : uint16_t{0});
-  }
+  return piles;
+}
+
+void rankUp(Session& session, Reader& request) {
+  World& world = session.world;
+  Role& role = *session.role;
+  const uint8_t pileCount = request.u8();
+  const uint64_t oldUid = request.u64();
+  const Equipment* oldPiece = find(role.equipment, oldUid);
+  const uint16_t nextId = oldPiece ? idAt(equipmentRow(world, *oldPiece), EquipmentColumn::NextRank) : uint16_t{0};
+  const Table& recipes = world.tables["EquipEvolution"];
+  if (!nextId || !recipes.has(oldPiece->id)) return session.refuse(Refusal::NotPossible);
+
+  const std::vector<MaterialPile> piles = readMaterialPiles(role, request, pileCount);
+  Transaction transaction(session);
+  addMaterials(transaction, recipes[oldPiece->id]);
   if (!transaction.commit()) return;
 
-  const Equipment before = *find(role.equipment, uid);
-  std::erase_if(role.equipment, [&](const Equipment& piece) { return piece.uid == uid; });
-  Equipment& after = addEquipment(world, role, static_cast<uint16_t>(next), world.random);
-  const Equipment made = after;
-  after = before;
-  after.uid = made.uid;
-  after.id = made.id;
-  setMainValues(world, after);
-  tellWearer(session, after);
-  Body reply = record(world, role, after);
-  reply.u8(static_cast<uint8_t>(count)).u64(uid);
-  for (size_t i = 0; i < piles.size(); ++i) {
-    reply.u64(piles[i]).u16(role.shortCountOf(ids[i]));
+  const Equipment& newPiece = replaceByNextRank(world, role, oldUid, nextId);
+  sendWearerProperties(session, newPiece);
+
+  Body reply = record(world, role, newPiece);
+  reply.u8(pileCount).u64(oldUid);
+  for (const MaterialPile& pile : piles) {
+    reply.u64(pile.uid).u16(role.shortCountOf(pile.itemId));
   }
-  session.send(4, 2, reply);
+  session.send(4, RankUp, reply);
 }
 
-// One of three attributes, in one of four grades: a better one than the piece has, or as good a one of another
-// attribute.
+// --- Best enhancement ---
+
+// UtmostStrengthen: the best enhancements. Each row is for one kind of equipment and one property. It has the bonus and
+// the price of every grade, with three columns for each grade.
+namespace BestColumn {
+enum : size_t { Kind = 1, Property = 2, Bonus = 5, Essences = 6, Silver = 7, GradeWidth = 3 };
+}
+
+// One grade of a best enhancement.
+struct BestGrade {
+  uint32_t bonus;  // added to the property
+
+  // The price.
+  uint32_t essences;
+  uint32_t silver;
+};
+
+// Returns a grade, counted from 1.
+BestGrade bestGrade(const Row& row, uint8_t number) {
+  const size_t offset = BestColumn::GradeWidth * (number - 1u);
+  return {.bonus = amountAt(row, BestColumn::Bonus + offset),
+          .essences = amountAt(row, BestColumn::Essences + offset),
+          .silver = amountAt(row, BestColumn::Silver + offset)};
+}
+
+// Returns the row of the best enhancement that adds to this property of the piece. Returns null if there is none for
+// this kind of equipment.
+const Row* findBestEnhancement(const World& world, const Equipment& piece, uint8_t property) {
+  const int kind = equipmentRow(world, piece).number(EquipmentColumn::Type);
+  const Table& rows = world.tables["UtmostStrengthen"];
+  const auto row = std::ranges::find_if(rows, [&](const Row& candidate) {
+    return candidate.number(BestColumn::Kind) == kind && candidate.number(BestColumn::Property) == property;
+  });
+  return row == rows.end() ? nullptr : &*row;
+}
+
+// Gives a piece a best enhancement. If the piece has one already, the new one must have a higher grade, or the same
+// grade for another property.
 void enhanceToBest(Session& session, Reader& request) {
-  constexpr int kLowestLevel = 40;
+  constexpr uint16_t kEssence = 1200;
+  constexpr int kLowestPieceLevel = 40;
+  constexpr uint8_t kHighestGrade = 4;
   Role& role = *session.role;
   Equipment* piece = find(role.equipment, request.u64());
-  const uint8_t property = request.u8(), grade = request.u8();
-  if (!piece || grade < 1 || grade > 4 || grade < piece->best[1]) return session.refuse(Refusal::NotPossible);
-  if (piece->best == std::array{property, grade}) return session.refuse(Refusal::NotPossible);
-  const Row* option = bestRow(session.world, *piece, property);
-  if (!option || rowOf(session.world, *piece).number(EquipmentColumn::LevelLimit) < kLowestLevel) {
-    return session.refuse(Refusal::NotPossible);
-  }
+  const uint8_t property = request.u8();
+  const uint8_t grade = request.u8();
+  if (!piece || grade < 1 || grade > kHighestGrade) return session.refuse(Refusal::NotPossible);
+
+  const auto [formerProperty, formerGrade] = piece->best;
+  const bool canReplaceFormer = grade > formerGrade || (grade == formerGrade && property != formerProperty);
+  const int pieceLevel = equipmentRow(session.world, *piece).number(EquipmentColumn::LevelLimit);
+  const Row* row = findBestEnhancement(session.world, *piece, property);
+  if (!canReplaceFormer || pieceLevel < kLowestPieceLevel || !row) return session.refuse(Refusal::NotPossible);
+
+  const BestGrade chosen = bestGrade(*row, grade);
   Transaction transaction(session);
-  transaction.addCost(item(kEssence, static_cast<uint32_t>(option->number(BestColumn::Essence - 3 + 3 * grade))));
-  transaction.addCost(silver(static_cast<uint32_t>(option->number(BestColumn::Silver - 3 + 3 * grade))));
+  transaction.addCost(item(kEssence, chosen.essences)).addCost(silver(chosen.silver));
   if (!transaction.commit()) return;
+
   piece->best = {property, grade};
   transaction.sendBalances();
-  tellWearer(session, *piece);
-  session.send(4, 15, Body().u64(piece->uid).u8(property).u8(grade).u32(role.countOf(kEssence)));
+  sendWearerProperties(session, *piece);
+  session.send(4, EnhanceToBest, Body().u64(piece->uid).u8(property).u8(grade).u32(role.countOf(kEssence)));
 }
 
-// --- Divine attributes ---
-
-constexpr const char* kStages = "ArtifactBasedata";
-
-// What all levels up to one have taken, and what the next one takes, of a piece with two attributes.
-int levelCurve(int level) { return level <= 2 ? std::max(level, 0) : (level - 1) * (3 * level - 6) / 2 + 2; }
-int stepOf(const Equipment& piece, const Row& stage) {
-  return piece.divine[1] ? std::max(1, 3 * (stage.number(ArtifactColumn::Level) - 1))
-                         : stage.number(ArtifactColumn::Experience);
+void addBestEnhancement(const World& world, const Equipment& piece, Properties& properties) {
+  const auto [property, grade] = piece.best;
+  if (grade == 0) return;
+  const Row* row = findBestEnhancement(world, piece, property);
+  if (row) properties[property] += static_cast<float>(bestGrade(*row, grade).bonus);
 }
 
-// What a piece has eaten, and is worth as food.
-int eaten(const World& world, const Equipment& piece) {
-  if (!piece.divine[0]) return 0;
-  const Row& stage = world.tables[kStages][piece.divine[0]];
-  const int experience = static_cast<int>(piece.divineExperience);
-  return piece.divine[1] ? levelCurve(stage.number(ArtifactColumn::Level)) + experience + 9
-                         : stage.number(ArtifactColumn::TotalExperience) + experience;
+// --- Bonuses for equipment sets ---
+
+// EquipmentSuit: the three bonuses of an equipment set, with two columns each. The first column has the number of worn
+// pieces that the bonus requires, and the second one a text such as "7,300": 300 points for property 7.
+namespace SetColumn {
+enum : size_t { RequiredPieces = 3, Bonus = 4, BonusWidth = 2 };
 }
+constexpr size_t kSetBonuses = 3;
 
-// To the stage for which it has eaten enough.
-void rise(const World& world, Equipment& piece) {
-  if (!piece.divine[0]) return;
-  for (const Row* stage = &world.tables[kStages][piece.divine[0]];
-       stage->number(ArtifactColumn::Next) && static_cast<int>(piece.divineExperience) >= stepOf(piece, *stage);
-       stage = &world.tables[kStages][piece.divine[0]]) {
-    piece.divineExperience -= static_cast<uint32_t>(stepOf(piece, *stage));
-    piece.divine[0] = static_cast<uint16_t>(stage->number(ArtifactColumn::Next));
-  }
-}
-
-void feed(Session& session, Reader& request) {
-  constexpr int kMost = 6;
-  World& world = session.world;
-  Role& role = *session.role;
-  const uint64_t uid = request.u64();
-  const Equipment* target = find(role.equipment, uid);
-  const int count = request.u8();
-  if (!target || !target->divine[0] || count < 1 || count > kMost) return session.refuse(Refusal::NotPossible);
-  Transaction transaction(session);
-  std::vector<uint64_t> food;
-  int experience = 0;
-  for (int i = 0; i < count; ++i) {
-    const Equipment* piece = find(role.equipment, food.emplace_back(request.u64()));
-    const bool isFood = piece && piece != target && piece->wearer == 0 && piece->divine[0] && !piece->hasGems();
-    transaction.require(isFood, Refusal::NotPossible).addCost(food.back());
-    if (isFood) experience += eaten(world, *piece);
-  }
-  const int level = rowOf(world, *target).number(EquipmentColumn::LevelLimit);
-  transaction.addCost(silver(static_cast<uint32_t>(level * level * 100 * experience)));
-  if (!transaction.commit()) return;
-  const std::vector<Gain> left = give(world, role, item(kEssence, static_cast<uint32_t>(count + experience / 10)));
-
-  Equipment& piece = *find(role.equipment, uid);
-  piece.divineExperience += static_cast<uint32_t>(experience);
-  rise(world, piece);
-  transaction.sendBalances();
-  tellWearer(session, piece);
-  Body reply;
-  reply.u64(uid).u16(piece.divine[0]).u16(piece.divine[1]).u32(piece.divineExperience);
-  reply.u8(static_cast<uint8_t>(count));
-  for (const uint64_t gone : food) {
-    reply.u64(gone);
-  }
-  session.send(4, 9, reply.u8(1).raw(reward(left.front()).bytes()));
-}
-
-// Dearer the further the new piece is above the old one.
-void transfer(Session& session, Reader& request) {
-  World& world = session.world;
-  Role& role = *session.role;
-  Equipment *from = find(role.equipment, request.u64()), *to = find(role.equipment, request.u64());
-  if (!from || !to || from == to || !from->divine[0] || to->divine[0]) return session.refuse(Refusal::NotPossible);
-  if (rowOf(world, *from).number(EquipmentColumn::Type) != rowOf(world, *to).number(EquipmentColumn::Type)) {
-    return session.refuse(Refusal::NotPossible);
-  }
-  const int64_t level = rowOf(world, *from).number(EquipmentColumn::LevelLimit),
-                above = std::max<int64_t>(0, rowOf(world, *to).number(EquipmentColumn::LevelLimit) - level);
-  const int64_t stage = world.tables[kStages][from->divine[0]].number(ArtifactColumn::Level),
-                growth = above * stage * stage;
-  const int64_t price =
-      from->divine[1] ? (140 * above + 280 * level) * growth + 80000 : (100 * above + 200 * level) * growth + 10000;
-  Transaction transaction(session);
-  transaction.require(price <= role.silver, Refusal::TooLittleSilver).addCost(silver(static_cast<uint32_t>(price)));
-  if (!transaction.commit()) return;
-  to->divine = std::exchange(from->divine, {});
-  to->divineExperience = std::exchange(from->divineExperience, 0);
-  transaction.sendBalances();
-  tellWearer(session, *from);
-  tellWearer(session, *to);
-  session.send(4, 8, Body().u64(from->uid).u64(to->uid));
-}
-
-// --- Gems ---
-
-constexpr int kGem = 4;
-int familyOf(const World& world, uint16_t gem) {
-  return world.tables["ItemBaseData"][gem].number(ItemColumn::NestedType);
-}
-
-void punch(Session& session, Reader& request) {
-  constexpr uint8_t kHoles = 4;
-  Equipment* piece = find(session.role->equipment, request.u64());
-  const uint64_t tool = request.u64();
-  if (!piece || piece->holes >= kHoles || request.u8() != piece->holes + 1) return session.refuse(Refusal::NotPossible);
-  const Row& row = rowOf(session.world, *piece);
-  const unsigned column = EquipmentColumn::PunchItems - 1 + piece->holes;
-  const auto needed = static_cast<uint16_t>(piece->holes ? row.number(column) : 0);
-  Transaction transaction(session);
-  transaction.addCost(needed ? item(needed)
-                             : silver(static_cast<uint32_t>(row.number(EquipmentColumn::FirstHolePrice))));
-  if (!transaction.commit()) return;
-  transaction.sendBalances();
-  Body reply;
-  reply.u16(++piece->holes);
-  if (piece->holes > 1) reply.u64(tool).u32(session.role->countOf(needed));
-  session.send(4, 13, reply);
-}
-
-void setGem(Session& session, Reader& request) {
-  Role& role = *session.role;
-  Equipment* piece = find(role.equipment, request.u64());
-  const uint64_t uid = request.u64();
-  const uint8_t hole = request.u8();
-  const Item* pile = find(role.items, uid);
-  if (!piece || !pile || hole >= piece->holes || piece->gems[hole]) return session.refuse(Refusal::NotPossible);
-  const uint16_t gem = pile->id;
-  const bool isThere = std::ranges::any_of(piece->gems, [&](uint16_t other) {
-    return other && familyOf(session.world, other) == familyOf(session.world, gem);
-  });
-  const bool isGem = session.world.tables["ItemBaseData"][gem].number(ItemColumn::Type) == kGem;
-  if (isThere || !isGem || !role.takeItem(gem)) return session.refuse(Refusal::NotPossible);
-  piece->gems[hole] = gem;
-  tellWearer(session, *piece);
-  session.send(4, 5, Body().u64(piece->uid).u64(uid).u8(hole));
-}
-
-void takeGem(Session& session, Reader& request) {
-  Role& role = *session.role;
-  Equipment* piece = find(role.equipment, request.u64());
-  const uint8_t hole = request.u8();
-  if (!piece || hole >= piece->gems.size() || !piece->gems[hole]) return session.refuse(Refusal::NotPossible);
-  const uint16_t gem = std::exchange(piece->gems[hole], uint16_t{0});
-  const uint64_t pile = role.addItem(gem);
-  tellWearer(session, *piece);
-  session.send(4, 6, Body().u16(gem).u64(pile).u64(piece->uid).u8(hole));
-}
-
-// Of several gems one better one, and of a gem in a hole and some like it one in the hole.
-void mergeGems(Session& session, Reader& request) {
-  World& world = session.world;
-  Role& role = *session.role;
-  const uint64_t uid = request.u64();
-  const uint32_t count = request.u32();
-  Equipment* piece = find(role.equipment, request.u64());
-  const uint8_t hole = request.u8();
-  const Item* pile = find(role.items, uid);
-  if (!pile || !world.tables["Gem"].has(pile->id)) return session.refuse(Refusal::NotPossible);
-  const uint16_t gem = pile->id;
-  const Row& row = world.tables["Gem"][gem];
-  const auto each = static_cast<uint32_t>(world.tables["ItemBaseData"][gem].number(ItemColumn::MergeCount));
-  const bool isSet = piece && hole < piece->gems.size() && piece->gems[hole] == gem;
-  const auto result = static_cast<uint16_t>(row.number(GemColumn::Result));
-  const uint32_t times = each ? count / each : 0;
-  const auto factor = static_cast<uint32_t>(row.number(GemColumn::CostFactor));
-  Transaction transaction(session);
-  transaction.require(times > 0 && count % each == 0 && isSet == (piece != nullptr), Refusal::NotPossible);
-  transaction.addCost(item(gem, count - isSet)).addCost(silver(10000 * times * factor * factor));
-  if (!transaction.commit()) return;
-  uint64_t made = 0;
-  if (isSet) {
-    piece->gems[hole] = result;
-    tellWearer(session, *piece);
-  } else {
-    made = role.addItem(result, times);
-  }
-  transaction.sendBalances();
-  session.send(9, 1,
-               Body()
-                   .u64(uid)
-                   .u32(role.countOf(gem))
-                   .u64(made)
-                   .u16(result)
-                   .u32(role.countOf(result))
-                   .u64(isSet ? piece->uid : 0)
-                   .u8(hole));
-}
-
-namespace GemUpColumn {
-enum : unsigned { Gem = 1, Targets = 2, Material = 7, MaterialCount = 8, Price = 11 };
-}
-
-// A gem of the highest common level becomes one of four special ones.
-void advanceGem(Session& session, Reader& request) {
-  constexpr uint16_t kTargets = 4;
-  Role& role = *session.role;
-  const uint64_t uid = request.u64();
-  const uint16_t target = request.u16();
-  const Item* pile = find(role.items, uid);
-  const Table& recipes = session.world.tables["gemUpData"];
-  const auto recipe =
-      std::ranges::find_if(recipes, [&](const Row& row) { return pile && row.number(GemUpColumn::Gem) == pile->id; });
-  if (recipe == recipes.end() || target < 1 || target > kTargets) return session.refuse(Refusal::NotPossible);
-  const auto gem = pile->id, result = static_cast<uint16_t>(recipe->number(GemUpColumn::Targets - 1 + target)),
-             material = static_cast<uint16_t>(recipe->number(GemUpColumn::Material));
-  const auto materialPile = std::ranges::find(role.items, material, &Item::id);
-  const uint64_t materialUid = materialPile == role.items.end() ? 0 : materialPile->uid;
-  Transaction transaction(session);
-  transaction.addCost(item(gem)).addCost(
-      item(material, static_cast<uint32_t>(recipe->number(GemUpColumn::MaterialCount))));
-  transaction.addCost(silver(static_cast<uint32_t>(recipe->number(GemUpColumn::Price))));
-  if (!transaction.commit()) return;
-  const uint64_t made = role.addItem(result);
-  transaction.sendBalances();
-  Body reply;
-  reply.u64(uid).u32(role.countOf(gem)).u64(made).u16(result).u32(role.countOf(result)).u64(0).u8(0);
-  session.send(9, 2, reply.u64(materialUid).u32(role.countOf(material)));
-}
-
-// --- The mount ---
-
-namespace RideColumn {
-enum : size_t { PlayerLevel = 1, VipLevel = 2, Price = 3, Bonuses = 4 };
-}
-
-void raiseMount(Session& session, Reader& request) {
-  Role& role = *session.role;
-  int& level = role.state<Mount>().level;
-  const Table& levels = session.world.tables["RideBaseData"];
-  if (!levels.has(level + 1) || request.u8() != level) return session.refuse(Refusal::NotPossible);
-  const Row& next = levels[level + 1];
-  Transaction transaction(session);
-  transaction.require(role.level >= next.number(RideColumn::PlayerLevel), Refusal::LevelTooLow)
-      .require(role.vip >= next.number(RideColumn::VipLevel), Refusal::VipTooLow);
-  transaction.addCost(ingots(static_cast<uint32_t>(next.number(RideColumn::Price))));
-  if (!transaction.commit()) return;
-  ++level;
-  transaction.sendBalances();
-  sendHeroProperties(session, role.heroes.front());
-  session.send(4, 14, Body().u8(static_cast<uint8_t>(level)));
-}
-
-// --- What it all gives ---
-
-namespace SuitColumn {
-enum : int { FirstBonus = 3, SecondBonus = 5, ThirdBonus = 7 };  // how many pieces, and what they give
-}
-
-// Pieces of one set help each other.
-void strengthenBySets(const World& world, const Role& role, const Hero& hero, Properties& properties) {
-  std::map<int, int> worn;  // how many, by set
+void addSetBonuses(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  std::map<int, int> wornPieces;  // number of pieces, by id of the set
   for (const Equipment& piece : role.equipment) {
-    worn[rowOf(world, piece).number(EquipmentColumn::Suit)] += piece.wearer == hero.uid;
+    if (piece.wearer == hero.uid) ++wornPieces[equipmentRow(world, piece).number(EquipmentColumn::Suit)];
   }
-  for (const auto& [set, pieces] : worn) {
-    const Row& row = world.tables["EquipmentSuit"][set];
-    for (const size_t bonus : {SuitColumn::FirstBonus, SuitColumn::SecondBonus, SuitColumn::ThirdBonus}) {
-      if (row.number(bonus) == 0 || pieces < row.number(bonus)) continue;
-      const std::string& value = row.text(bonus + 1);  // "property,value"
-      properties[static_cast<size_t>(row.number(bonus + 1))] += std::stof(value.substr(value.find(',') + 1));
+
+  for (const auto& [setId, pieceCount] : wornPieces) {
+    const Row& row = world.tables["EquipmentSuit"][setId];
+    for (size_t i = 0; i < kSetBonuses; ++i) {
+      const size_t offset = SetColumn::BonusWidth * i;
+      const int requiredPieces = row.number(SetColumn::RequiredPieces + offset);
+      if (requiredPieces == 0 || pieceCount < requiredPieces) continue;
+
+      const std::string& bonus = row.text(SetColumn::Bonus + offset);
+      const std::string points = bonus.substr(bonus.find(',') + 1);
+      properties[std::stoul(bonus)] += std::stof(points);
     }
   }
 }
 
-// Some pieces suit a hero: he gets more out of one of their properties.
-void strengthenByAffinity(const World& world, const Hero& hero, const Equipment& piece, Properties& properties) {
-  constexpr std::array<size_t, 3> kGrowing = {3, 8, 9};
-  const Row &row = world.tables["HeroEquipGattai"][hero.id], &own = rowOf(world, piece);
-  for (size_t group = AffinityColumn::Groups; group < AffinityColumn::GroupsEnd; group += 8) {
-    const std::vector<int> pieces = row.numbers(group, 5);
-    if (std::ranges::find(pieces, piece.id) == pieces.end()) continue;
-    const auto property = std::ranges::find(kGrowing, static_cast<size_t>(row.number(group + 5)));
-    if (property == kGrowing.end()) return;
-    const size_t column = EquipmentColumn::Growing + 2 * static_cast<size_t>(property - kGrowing.begin());
-    const int value = own.number(column) + own.number(column + 1) * piece.enhancement;
-    const float bonus = static_cast<float>(value * row.number(group + 6)) / 10000;
-    properties[*property] += bonus;
-    if (*property == Properties::LowAttack) properties[Properties::HighAttack] += bonus;
-    return;
+// --- Affinities ---
+
+// Columns of an affinity, counted from the first column of its group in HeroEquipGattai.
+namespace AffinityOffset {
+enum : size_t { Pieces = 0, Property = 5, Percent = 6, GroupWidth = 8 };
+}
+
+// A hero's affinity for a piece of equipment: it adds some percent more to one of his properties.
+struct Affinity {
+  size_t property;
+  int percent;
+};
+
+std::optional<Affinity> findAffinity(const World& world, const Hero& hero, const Equipment& piece) {
+  constexpr size_t kPieces = 5;
+  const Row& row = world.tables["HeroEquipGattai"][hero.id];
+  for (size_t group = AffinityColumn::Groups; group < AffinityColumn::GroupsEnd; group += AffinityOffset::GroupWidth) {
+    const std::vector<int> pieceIds = row.numbers(group + AffinityOffset::Pieces, kPieces);
+    if (std::ranges::find(pieceIds, piece.id) == pieceIds.end()) continue;
+    return Affinity{.property = static_cast<size_t>(row.number(group + AffinityOffset::Property)),
+                    .percent = row.number(group + AffinityOffset::Percent)};
+  }
+  return {};
+}
+
+// Returns the value to which the percentage of an affinity refers, in hundredths of a point. It grows with each
+// enhancement of the piece. Returns nothing if pieces have no such value for this property.
+std::optional<int> affinityBaseValue(const World& world, const Equipment& piece, size_t property) {
+  // The only properties with such values. Each has two columns.
+  constexpr size_t kStamina = 3;
+  constexpr std::array<size_t, 3> kProperties = {kStamina, Properties::Energy, Properties::LowAttack};
+  enum : size_t { Value = 0, GrowthPerEnhancement = 1, Width = 2 };
+
+  const auto found = std::ranges::find(kProperties, property);
+  if (found == kProperties.end()) return {};
+
+  const Row& row = equipmentRow(world, piece);
+  const size_t column = EquipmentColumn::Growing + Width * static_cast<size_t>(found - kProperties.begin());
+  return row.number(column + Value) + row.number(column + GrowthPerEnhancement) * piece.enhancement;
+}
+
+void addAffinityBonus(const World& world, const Hero& hero, const Equipment& piece, Properties& properties) {
+  const std::optional<Affinity> affinity = findAffinity(world, hero, piece);
+  if (!affinity) return;
+  const std::optional<int> hundredths = affinityBaseValue(world, piece, affinity->property);
+  if (!hundredths) return;
+
+  constexpr float kHundredthsOfPercent = 10000;
+  const float bonus = static_cast<float>(*hundredths * affinity->percent) / kHundredthsOfPercent;
+  properties[affinity->property] += bonus;
+
+  // The table names only the lowest damage of an attack, but the highest damage rises with it.
+  if (affinity->property == Properties::LowAttack) properties[Properties::HighAttack] += bonus;
+}
+
+// --- All effects on the wearer's properties ---
+
+void addRandomProperties(const Equipment& piece, Properties& properties) {
+  // They belong to the four attributes, which are the first properties.
+  for (size_t attribute = 0; attribute < piece.stats.size(); ++attribute) {
+    properties[attribute] += static_cast<float>(piece.stats[attribute]);
   }
 }
 
-// Stages count in hundredths of a percent. One kind of theirs is the force of critical hits, which has another number
-// among the properties.
-void strengthenByStage(const Row& stage, Properties& properties) {
-  constexpr int kCriticalForce = 36;
-  const int kind = stage.number(ArtifactColumn::Property);
-  const auto property = static_cast<size_t>(kind == kCriticalForce ? Properties::CriticalForce : kind);
-  properties[property] += static_cast<float>(stage.number(ArtifactColumn::Value)) / 10000;
+void addMainProperties(const Equipment& piece, Properties& properties) {
+  for (const auto& [property, value] : piece.main) {
+    // Many pieces have only one main property. Then the other one is 0.
+    const bool isValid = property != 0 && property < properties.size();
+    if (isValid) properties[property] += static_cast<float>(value);
+  }
 }
 
-void strengthen(const World& world, const Role& role, const Hero& hero, Properties& properties) {
-  strengthenBySets(world, role, hero, properties);
-  const int mount = role.state<Mount>().level;
-  for (size_t i = 0; i < 18 && mount > 0 && hero.uid == role.heroes.front().uid; ++i) {
-    properties[i] += static_cast<float>(world.tables["RideBaseData"][mount].number(RideColumn::Bonuses + i));
-  }
+void addEquipmentProperties(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  addSetBonuses(world, role, hero, properties);
+  addMountBonuses(world, role, hero, properties);
   for (const Equipment& piece : role.equipment) {
     if (piece.wearer != hero.uid) continue;
-    strengthenByAffinity(world, hero, piece, properties);
-    for (size_t i = 0; i < piece.stats.size(); ++i) {
-      properties[i] += static_cast<float>(piece.stats[i]);
-    }
-    for (const uint16_t gem : piece.gems) {
-      const int state = gem ? world.tables["ItemBaseData"][gem].number(ItemColumn::NestedBuff) : 0;
-      if (state == 0) continue;
-      const Row& row = world.tables["StateBaseData"][state];
-      for (size_t column = StateColumn::Property; row.number(column) != 0; column += 3) {
-        properties[static_cast<size_t>(row.number(column))] += static_cast<float>(row.number(column + 1));
-      }
-    }
-    for (const Equipment::Value& main : piece.main) {  // many have only one: the other counts for nothing
-      if (main.property && main.property < properties.size()) {
-        properties[main.property] += static_cast<float>(main.value);
-      }
-    }
-    if (const Row* best = piece.best[1] ? bestRow(world, piece, piece.best[0]) : nullptr) {
-      properties[piece.best[0]] += static_cast<float>(best->number(BestColumn::Value - 3 + 3 * piece.best[1]));
-    }
-    for (const uint16_t divine : activeDivine(world, role, piece)) {
-      if (divine) strengthenByStage(world.tables[kStages][divine], properties);
-    }
+    addAffinityBonus(world, hero, piece, properties);
+    addRandomProperties(piece, properties);
+    addGemBonuses(world, piece, properties);
+    addMainProperties(piece, properties);
+    addBestEnhancement(world, piece, properties);
+    addDivineBonuses(world, role, piece, properties);
   }
 }
 
 const AddArea equipment({
-    .requestHandlers = {{4, 1, wear},
-                        {4, 2, rankUp},
-                        {4, 3, reforge},
-                        {4, 4, enhance},
-                        {4, 5, setGem},
-                        {4, 6, takeGem},
-                        {4, 8, transfer},
-                        {4, 9, feed},
-                        {4, 13, punch},
-                        {4, 14, raiseMount},
-                        {4, 15, enhanceToBest},
-                        {4, 16, replace},
-                        {9, 1, mergeGems},
-                        {9, 2, advanceGem}},
-    .fillPlayerRecord =
-        [](const World&, const Role& role, Record& record) {
-          record.set<uint8_t>(569, static_cast<uint8_t>(role.state<Mount>().level));
-        },
-    .onDayStart =
-        [](World& world, Role& role) {
-          for (Equipment& piece : role.equipment) {
-            rise(world, piece);  // a stage may ask for less than it did
-          }
-        },
-    .addProperties = strengthen,
+    .requestHandlers = {{4, PutOnOrTakeOff, putOnOrTakeOff},
+                        {4, RankUp, rankUp},
+                        {4, Reforge, reforge},
+                        {4, Enhance, enhance},
+                        {4, EnhanceToBest, enhanceToBest},
+                        {4, PutOnAndMoveGems, putOnAndMoveGems}},
+    .addProperties = addEquipmentProperties,
 });
 
 }  // namespace
+
+const Row& equipmentRow(const World& world, const Equipment& piece) { return world.tables["EquipBaseData"][piece.id]; }
+
+void sendWearerProperties(Session& session, const Equipment& piece) {
+  if (const Hero* wearer = find(session.role->heroes, piece.wearer)) sendHeroProperties(session, *wearer);
+}
+
 }  // namespace peer

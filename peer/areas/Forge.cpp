@@ -1,204 +1,307 @@
-// The furnace, whose points the forge spends on new things.
+// The furnace and the forge.
+//
+// The furnace turns up to six pieces of equipment at a time into smelting points and stones, and sometimes the player
+// also gets a gem. He gets 50 percent more points from VIP level 5 on. The furnace takes no pieces that somebody wears,
+// and none with gems or divine attributes.
+//
+// The forge makes new things for smelting points:
+// - There is always one offer, a gem or a piece of equipment. The player can *refresh* it, which means that another
+//   offer takes its place: twice a day for free, and then for ingots.
+// - He can choose from some divine pieces for his character class and level. Nothing else in the game gives him such
+//   pieces. Each requires a number of forge points, which he gets in duels and from the world boss, and doesn't lose.
 #include "peer/Area.h"
 #include "peer/Columns.h"
 #include "peer/Fight.h"
 #include "peer/Reports.h"
 #include "peer/Shops.h"
 #include "peer/Transaction.h"
+#include "peer/areas/Cells.h"
 #include "peer/areas/FirstDays.h"
+#include "peer/areas/UidList.h"
 
 namespace peer {
 namespace {
 
-constexpr uint16_t kStone = 502, kFirstGem = 700, kGemFamilies = 4;
+// Sub ids of requests, and of their replies. UseForge is also the request to refresh the offer. Then the only reply is
+// ViewForge, which has the new offer.
+enum EquipmentRequest : uint8_t { Smelt = 7, ForgeDivine = 10, UseForge = 11, ViewForge = 12 };
 
+// The ordinary gems. There are four families, numbered from 0. The level also counts from 0.
+constexpr int kGemFamilies = 4;
+constexpr int ordinaryGemId(int family, int level) { return 700 + 10 * family + level; }
+
+// What the forge offers to a player.
 struct Forge {
   static constexpr const char* kName = "forge";
   int refreshes = 0;  // today
-  int kind = 0, id = 0;
-  std::array<int32_t, 4> stats{};  // of an offered piece
+
+  // The offer.
+  int kind = 0;                    // Thing::Item or Thing::Equipment
+  int id = 0;                      // table row, or 0 before the first offer
+  std::array<int32_t, 4> stats{};  // random properties of a piece of equipment
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Forge, refreshes, kind, id, stats)
 };
 
 // --- The furnace ---
 
+// SmeltingBaseData
 namespace SmeltingColumn {
 enum : size_t { Points = 6 };
 }
 
-uint32_t pointsFor(const World& world, const Role& role, int piece) {
-  constexpr int kGenerousVip = 5;
-  const int kind = world.tables["EquipBaseData"][piece].number(EquipmentColumn::SmeltId);
-  const Table& grades = world.tables["SmeltingBaseData"];
-  const int points = grades.has(kind) ? grades[kind].number(SmeltingColumn::Points) : 0;
-  const int all = points * multiplier(world, role, DayBonus::Smelting);
-  return static_cast<uint32_t>(role.vip >= kGenerousVip ? all * 3 / 2 : all);
+// Returns the smelting points that the player gets today for a piece of equipment.
+uint32_t smeltingPointsFor(const World& world, const Role& role, int equipmentId) {
+  constexpr int kVipLevelWithBonus = 5;
+  const int smeltId = world.tables["EquipBaseData"][equipmentId].number(EquipmentColumn::SmeltId);
+  const int usualPoints = world.tables["SmeltingBaseData"][smeltId].number(SmeltingColumn::Points);
+  const int pointsToday = usualPoints * multiplier(world, role, DayBonus::Smelting);
+  const bool hasVipBonus = role.vip >= kVipLevelWithBonus;
+  return static_cast<uint32_t>(hasVipBonus ? pointsToday * 3 / 2 : pointsToday);
+}
+
+// Gives the player a gem by chance. Each smelted piece adds a sixth to the chance, so six pieces always bring one.
+void giveGemByChance(Session& session, int smeltedPieces) {
+  constexpr int kPiecesForCertainGem = 6;
+  Random& random = session.world.random;
+  const auto gemId = static_cast<uint16_t>(ordinaryGemId(random.between(0, kGemFamilies - 1), 0));
+  const bool isLucky = random.between(1, kPiecesForCertainGem) <= smeltedPieces;
+  if (isLucky) sendGains(session, give(session.world, *session.role, item(gemId)));
 }
 
 void smelt(Session& session, Reader& request) {
-  constexpr int kMost = 6;
+  constexpr uint16_t kStone = 502;
+  constexpr int kMaxPieces = 6;
+  World& world = session.world;
   Role& role = *session.role;
-  Random& random = session.world.random;
-  Transaction transaction(session);
-  std::vector<uint64_t> pieces;
-  uint32_t points = 0, stones = 0;
-  const int count = request.u8();
-  for (int i = 0; i < count; ++i) {
-    const uint64_t uid = pieces.emplace_back(request.u64());
-    const Equipment* piece = find(role.equipment, uid);
-    const bool isPlain = piece && piece->isPlain();
-    transaction.require(isPlain, Refusal::NotPossible).addCost(uid);
-    if (!isPlain) continue;
-    const int quality = session.world.tables["EquipBaseData"][piece->id].number(EquipmentColumn::Quality);
-    points += pointsFor(session.world, role, piece->id);
-    stones += static_cast<uint32_t>(3 * quality * quality);
-  }
-  transaction.require(count > 0 && count <= kMost, Refusal::NotPossible).addReward({Thing::SmeltingPoints, 0, points});
-  if (!transaction.commit()) return;
-  role.countAction(DailyAction::Smelting, count);
+  const uint8_t pieceCount = request.u8();
+  const std::vector<uint64_t> pieceUids = readUids(request, pieceCount);
+  const bool isCountValid = pieceCount >= 1 && pieceCount <= kMaxPieces;
 
-  const std::vector<Gain> found = give(session.world, role, item(kStone, stones));
-  const auto gem = static_cast<uint16_t>(kFirstGem + 10 * random.between(0, kGemFamilies - 1));
-  if (random.between(1, 6) <= count) sendGains(session, give(session.world, role, item(gem)));
-  Body reply;
-  reply.u8(static_cast<uint8_t>(count));
-  for (const uint64_t piece : pieces) {
-    reply.u64(piece);
+  Transaction transaction(session);
+  transaction.require(isCountValid, Refusal::NotPossible);
+  uint32_t points = 0;
+  uint32_t stoneCount = 0;
+  for (const uint64_t uid : pieceUids) {
+    const Equipment* piece = find(role.equipment, uid);
+    const bool canSmelt = piece && piece->isPlain();
+    transaction.require(canSmelt, Refusal::NotPossible).addCost(uid);
+    if (!canSmelt) continue;
+
+    const uint32_t quality = amountAt(world.tables["EquipBaseData"][piece->id], EquipmentColumn::Quality);
+    points += smeltingPointsFor(world, role, piece->id);
+    stoneCount += 3 * quality * quality;
   }
-  reply.u16(static_cast<uint16_t>(points)).u8(static_cast<uint8_t>(found.size()));
-  for (const Gain& gain : found) {
-    reply.raw(reward(gain).bytes());
+  transaction.addReward({Thing::SmeltingPoints, 0, points});
+  if (!transaction.commit()) return;
+
+  role.countAction(DailyAction::Smelting, pieceCount);
+  const std::vector<Gain> stones = give(world, role, item(kStone, stoneCount));
+  giveGemByChance(session, pieceCount);
+
+  Body stoneRecords;
+  for (const Gain& gain : stones) {
+    stoneRecords.raw(reward(gain).bytes());
   }
-  session.send(4, 7, reply);
+  session.send(4, Smelt,
+               uidList(pieceUids)
+                   .u16(static_cast<uint16_t>(points))
+                   .u8(static_cast<uint8_t>(stones.size()))
+                   .raw(stoneRecords.bytes()));
+
+  // The client adds the points itself when it receives the reply, so the balance must come after it.
   sendPoints(session);
 }
 
-// --- The forge ---
+// --- The offer of the forge ---
 
-Body forged(const Equipment& piece) {
+// Returns the record of a new piece for the replies of the forge.
+Body forgedPieceRecord(const Equipment& piece) {
   Body body;
   body.u32(piece.id).u64(piece.uid);
   for (const int32_t stat : piece.stats) {
     body.i32(stat);
   }
-  body.u32(piece.holes);
-  return body;
+  return body.u32(piece.holes);
 }
 
-uint32_t forgePrice(const World& world, const Forge& forge) {
-  const int price = forge.kind == Thing::Item
-                        ? world.tables["ItemBaseData"][forge.id].number(ItemColumn::ForgePrice)
-                        : world.tables["EquipBaseData"][forge.id].number(EquipmentColumn::ForgePrice);
-  return static_cast<uint32_t>(price);
+// Returns the price of the offer in smelting points.
+uint32_t offerPrice(const World& world, const Forge& forge) {
+  if (forge.kind == Thing::Item) return amountAt(world.tables["ItemBaseData"][forge.id], ItemColumn::ForgePrice);
+  return amountAt(world.tables["EquipBaseData"][forge.id], EquipmentColumn::ForgePrice);
 }
 
-// He can wear the piece and hasn't outgrown it, and melting it again is no gain, whatever bonus the furnace has today.
+// Returns whether the offer makes sense for the player. Gems always do. A piece of equipment must have a level at which
+// he can wear it, and must not be much worse than those that he finds in battles. Besides, he must not get more points
+// for smelting it than it costs, even with today's bonuses.
 bool isWorthOffering(const World& world, const Role& role, const Forge& forge) {
-  return wearingLevel(world.tables["EquipBaseData"][forge.id]) <= role.level &&
-         !isOutgrown(world, role, static_cast<uint16_t>(forge.id)) &&
-         pointsFor(world, role, forge.id) < forgePrice(world, forge);
+  if (forge.kind == Thing::Item) return true;
+  const bool canWear = wearingLevel(world.tables["EquipBaseData"][forge.id]) <= role.level;
+  if (!canWear || isOutgrown(world, role, static_cast<uint16_t>(forge.id))) return false;
+  return smeltingPointsFor(world, role, forge.id) < offerPrice(world, forge);
 }
 
-// Always something else than before: others are paid for.
-void offer(Session& session) {
+// Draws the kind and the id of an offer. A third of the offers are pieces of equipment, and the others are gems.
+void drawThing(Random& random, Forge& forge) {
+  const bool isPiece = random.between(1, 3) == 1;
+  if (isPiece) {
+    const int equipmentKind = random.between(1, 10);
+    const int quality = random.between(2, 6);
+    forge.kind = Thing::Equipment;
+    forge.id = 100 * equipmentKind + quality;  // how the ids of ordinary pieces are made up
+  } else {
+    const int family = random.between(0, kGemFamilies - 1);
+    const int level = random.between(0, 1);
+    forge.kind = Thing::Item;
+    forge.id = ordinaryGemId(family, level);
+  }
+}
+
+// Replaces the offer. The new one is always another thing, because players pay for refreshes.
+void drawOffer(Session& session) {
   const World& world = session.world;
-  Forge& forge = session.role->state<Forge>();
   Random& random = session.world.random;
-  const int before = forge.id;
-  while (forge.id == before || (forge.kind == Thing::Equipment && !isWorthOffering(world, *session.role, forge))) {
-    forge.kind = random.between(1, 3) == 1 ? Thing::Equipment : Thing::Item;
-    forge.id = forge.kind == Thing::Item ? kFirstGem + 10 * random.between(0, kGemFamilies - 1) + random.between(0, 1)
-                                         : 100 * random.between(1, 10) + random.between(2, 6);
-  }
-  const Row& piece = world.tables["EquipBaseData"][forge.id];
+  Forge& forge = session.role->state<Forge>();
+  const int formerId = forge.id;
+  do {
+    drawThing(random, forge);
+  } while (forge.id == formerId || !isWorthOffering(world, *session.role, forge));
+
+  forge.stats = {};
+  if (forge.kind != Thing::Equipment) return;
   for (int32_t& stat : forge.stats) {
-    stat = forge.kind == Thing::Equipment ? random.between(0, mostStat(piece)) : 0;
+    stat = random.between(0, mostStat(world.tables["EquipBaseData"][forge.id]));
   }
 }
 
-void view(Session& session, Reader&) {
+void sendOffer(Session& session) {
   const Forge& forge = session.role->state<Forge>();
-  if (forge.id == 0) offer(session);
   Body body;
-  body.u16(static_cast<uint16_t>(forge.refreshes)).u16(static_cast<uint16_t>(forge.kind));
-  body.u16(static_cast<uint16_t>(forge.id)).zeros(4);
+  body.u16(static_cast<uint16_t>(forge.refreshes))
+      .u16(static_cast<uint16_t>(forge.kind))
+      .u16(static_cast<uint16_t>(forge.id))
+      .zeros(4);
   for (const int32_t stat : forge.stats) {
     body.i32(stat);
   }
-  session.send(4, 12, body);
+  session.send(4, ViewForge, body);
 }
 
-void forgeOffered(Session& session, Reader& request) {
-  constexpr int kRefresh = 2, kFree = 2, kPrice = 20;
-  World& world = session.world;
+void viewForge(Session& session, Reader&) {
+  const bool hasOffer = session.role->state<Forge>().id != 0;
+  if (!hasOffer) drawOffer(session);
+  sendOffer(session);
+}
+
+// Takes the price of a refresh. Returns false if the player was refused.
+bool payForRefresh(Session& session) {
+  constexpr int kFreeRefreshesPerDay = 2;
+  constexpr uint32_t kPrice = 20;  // ingots
+  Forge& forge = session.role->state<Forge>();
+  const bool isFree = forge.refreshes < kFreeRefreshesPerDay;
+  Transaction transaction(session);
+  transaction.addCost(ingots(isFree ? 0 : kPrice));
+  if (!transaction.commit()) return false;
+
+  ++forge.refreshes;
+  transaction.sendBalances();
+  return true;
+}
+
+// Sells the offered thing to the player. Returns false if he was refused.
+bool forgeOffer(Session& session) {
   Role& role = *session.role;
-  Forge& forge = role.state<Forge>();
-  request.u8();
-  const bool refreshes = request.u8() == kRefresh;
+  const Forge& forge = role.state<Forge>();
+  if (forge.id == 0) {
+    session.refuse(Refusal::NotPossible);
+    return false;
+  }
+
   const bool isItem = forge.kind == Thing::Item;
   Transaction transaction(session);
-  if (refreshes) {
-    transaction.addCost(ingots(forge.refreshes < kFree ? 0 : kPrice));
-  } else {
-    if (forge.id == 0) return session.refuse(Refusal::NotPossible);
-    transaction.addCost({Thing::SmeltingPoints, 0, forgePrice(world, forge)});
-    transaction.addReward({isItem ? Thing::Item : Thing::Equipment, static_cast<uint16_t>(forge.id), 1});
-  }
-  if (!transaction.commit()) return;
-  forge.refreshes += refreshes;
+  transaction.addCost({Thing::SmeltingPoints, 0, offerPrice(session.world, forge)})
+      .addReward({isItem ? Thing::Item : Thing::Equipment, static_cast<uint16_t>(forge.id), 1});
+  if (!transaction.commit()) return false;
+
   transaction.sendBalances();
-  if (!refreshes) {
-    role.countAction(DailyAction::Forging);
-    Body reply;
-    reply.u16(static_cast<uint16_t>(forge.kind));
-    if (isItem) {
-      reply.raw(reward(transaction.gains().front()).bytes());
-    } else {
-      Equipment& piece = *find(role.equipment, transaction.gains().front().uid);
-      piece.stats = forge.stats;
-      reply.raw(forged(piece).bytes());
-    }
-    session.send(4, 11, reply);
+  role.countAction(DailyAction::Forging);
+  const Gain& forged = transaction.gains().front();
+  Body reply;
+  reply.u16(static_cast<uint16_t>(forge.kind));
+  if (isItem) {
+    reply.raw(reward(forged).bytes());
+  } else {
+    Equipment& piece = *find(role.equipment, forged.uid);
+    piece.stats = forge.stats;  // the player has seen them in the offer
+    reply.raw(forgedPieceRecord(piece).bytes());
   }
-  offer(session);
-  view(session, request);
+  session.send(4, UseForge, reply);
+  return true;
 }
 
-// The row of the race with the highest level that is not above the player's.
-const Row* specials(const World& world, int race, int level) {
-  const Row* current = nullptr;
+// Forges the offer, or only refreshes it. In both cases, the player then gets a new offer.
+void useForge(Session& session, Reader& request) {
+  constexpr uint8_t kRefresh = 2;
+  request.u8();  // the player's level
+  const uint8_t action = request.u8();
+  const bool isDone = action == kRefresh ? payForRefresh(session) : forgeOffer(session);
+  if (!isDone) return;
+
+  drawOffer(session);
+  sendOffer(session);
+}
+
+// --- Divine pieces ---
+
+constexpr size_t kDivineOffers = 20;
+constexpr size_t kColumnsPerDivineOffer = 3;
+
+// Returns the row with the divine pieces for a character class at a player level. Returns null if there are none for
+// such a low level.
+const Row* findDivineOffers(const World& world, int characterClass, int level) {
+  // Each class has several rows, sorted by the level from which they apply. So the last suitable one counts.
+  const Row* offers = nullptr;
   for (const Row& row : world.tables["SpecialbuildBaseData"]) {
-    if (row.number(SpecialColumn::Race) == race && row.number(SpecialColumn::Level) <= level) current = &row;
+    const bool isForClass = row.number(SpecialColumn::Race) == characterClass;
+    if (isForClass && row.number(SpecialColumn::Level) <= level) offers = &row;
   }
-  return current;
+  return offers;
 }
 
-// Only what is forged here is divine.
-void forgeSpecial(Session& session, Reader& request) {
-  constexpr size_t kOffers = 20;
+void forgeDivine(Session& session, Reader& request) {
+  World& world = session.world;
   Role& role = *session.role;
-  const int race = request.u8(), level = request.u8();
-  const size_t number = request.u16();
-  const Row* row = specials(session.world, role.race, role.level);
-  const auto id = static_cast<uint16_t>(row && number < kOffers ? row->number(SpecialColumn::Piece + 3 * number) : 0);
-  const bool isAgreed = row == specials(session.world, race, level);  // his level may have risen since
-  if (id == 0 || !isAgreed) return session.refuse(Refusal::NotPossible);
+  const uint8_t characterClassSeen = request.u8();
+  const uint8_t levelSeen = request.u8();
+  const size_t index = request.u16();
+
+  // If the player has reached another level in the meantime, he may have chosen from other pieces.
+  const Row* offers = findDivineOffers(world, role.race, role.level);
+  const bool hasSeenOffers = offers == findDivineOffers(world, characterClassSeen, levelSeen);
+  if (!offers || !hasSeenOffers || index >= kDivineOffers) return session.refuse(Refusal::NotPossible);
+
+  const size_t offset = kColumnsPerDivineOffer * index;
+  const uint16_t equipmentId = idAt(*offers, SpecialColumn::Piece + offset);
+  if (equipmentId == 0) return session.refuse(Refusal::NotPossible);
+
+  const int requiredForgePoints = offers->number(SpecialColumn::ForgePoints + offset);
+  const bool hasForgePoints = static_cast<int>(role.forgePoints) >= requiredForgePoints;
   Transaction transaction(session);
-  transaction.require(static_cast<int>(role.forgePoints) >= row->number(SpecialColumn::ForgePoints + 3 * number),
-                      Refusal::TooFewPoints);
-  transaction.addCost(
-      {Thing::SmeltingPoints, 0, static_cast<uint32_t>(row->number(SpecialColumn::Price + 3 * number))});
-  transaction.addReward({Thing::Equipment, id, 1});
+  transaction.require(hasForgePoints, Refusal::TooFewPoints)
+      .addCost({Thing::SmeltingPoints, 0, amountAt(*offers, SpecialColumn::Price + offset)})
+      .addReward({Thing::Equipment, equipmentId, 1});
   if (!transaction.commit()) return;
+
   role.countAction(DailyAction::Forging);
   transaction.sendBalances();
   const Equipment& piece = *find(role.equipment, transaction.gains().front().uid);
-  session.send(4, 10, forged(piece));
-  sendEquipment(session, piece);  // whose attributes the answer has no room for
+  session.send(4, ForgeDivine, forgedPieceRecord(piece));
+  sendEquipment(session, piece);  // the reply lacks the divine attributes
 }
 
 const AddArea forge({
-    .requestHandlers = {{4, 7, smelt}, {4, 10, forgeSpecial}, {4, 11, forgeOffered}, {4, 12, view}},
+    .requestHandlers =
+        {{4, Smelt, smelt}, {4, ForgeDivine, forgeDivine}, {4, UseForge, useForge}, {4, ViewForge, viewForge}},
     .onDayStart = [](World&, Role& role) { role.state<Forge>().refreshes = 0; },
 });
 

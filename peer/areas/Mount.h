@@ -1,14 +1,18 @@
 #pragma once
 
 #include "peer/States.h"
+#include "peer/World.h"
 
 namespace peer {
 
-// What the lead hero rides.
+// The lead hero's horse. Each of its levels adds more to his properties.
 struct Mount {
   static constexpr const char* kName = "mount";
-  int level = 0;
+  int level = 0;  // 0 if the player has no mount yet
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mount, level)
 };
+
+// Adds the bonuses of the mount to the lead hero's properties. Does nothing for partners.
+void addMountBonuses(const World& world, const Role& role, const Hero& hero, Properties& properties);
 
 }  // namespace peer

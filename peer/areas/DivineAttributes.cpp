@@ -1,0 +1,205 @@
+// Divine attributes: special properties that some pieces of equipment have.
+//
+// A *divine* piece has one or two such attributes. Each of them has reached a certain stage, and a higher stage has a
+// stronger effect.
+//
+// The player raises the first attribute of a piece by feeding other divine pieces to it: up to six at a time, for
+// silver. He gets some essences for them. The second attribute never rises. For silver, he can also move both
+// attributes to an ordinary piece of the same kind.
+#include "peer/areas/DivineAttributes.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "peer/Area.h"
+#include "peer/Columns.h"
+#include "peer/Fight.h"
+#include "peer/Transaction.h"
+#include "peer/areas/Cells.h"
+#include "peer/areas/Equipment.h"
+#include "peer/areas/UidList.h"
+
+namespace peer {
+namespace {
+
+// Sub ids of requests, and of their replies.
+enum EquipmentRequest : uint8_t { TransferDivine = 8, FeedDivine = 9 };
+
+const Row& stageRow(const World& world, uint16_t stageId) { return world.tables["ArtifactBasedata"][stageId]; }
+
+bool isDivine(const Equipment& piece) { return piece.divine[0] != 0; }
+bool hasTwoAttributes(const Equipment& piece) { return piece.divine[1] != 0; }
+
+// --- Experience ---
+//
+// The experience that a stage requires is in the table, but only for pieces with one attribute. For pieces with two, it
+// follows from the level of the stage. The client computes the same numbers.
+
+// Returns the experience that a piece with two attributes needs to get from a stage with this level to the next one.
+int experienceWithTwoAttributes(int stageLevel) { return std::max(1, 3 * (stageLevel - 1)); }
+
+// Returns the experience that the piece needs for its next stage.
+int experienceForNextStage(const Equipment& piece, const Row& stage) {
+  if (hasTwoAttributes(piece)) return experienceWithTwoAttributes(stage.number(ArtifactColumn::Level));
+  return stage.number(ArtifactColumn::Experience);
+}
+
+// Returns the experience that another piece gets by eating this one.
+int experienceAsFood(const World& world, const Equipment& piece) {
+  constexpr int kForSecondAttribute = 9;
+  if (!isDivine(piece)) return 0;
+
+  const Row& stage = stageRow(world, piece.divine[0]);
+  const int experienceInStage = static_cast<int>(piece.divineExperience);
+  if (!hasTwoAttributes(piece)) return stage.number(ArtifactColumn::TotalExperience) + experienceInStage;
+
+  int formerStages = 0;
+  for (int level = 0; level < stage.number(ArtifactColumn::Level); ++level) {
+    formerStages += experienceWithTwoAttributes(level);
+  }
+  return formerStages + experienceInStage + kForSecondAttribute;
+}
+
+// Raises the first attribute of a piece as far as its experience allows.
+void raiseStage(const World& world, Equipment& piece) {
+  while (isDivine(piece)) {
+    const Row& stage = stageRow(world, piece.divine[0]);
+    const uint16_t nextStageId = idAt(stage, ArtifactColumn::Next);
+    const int needed = experienceForNextStage(piece, stage);
+    if (!nextStageId || static_cast<int>(piece.divineExperience) < needed) return;
+
+    piece.divineExperience -= static_cast<uint32_t>(needed);
+    piece.divine[0] = nextStageId;
+  }
+}
+
+// Raises the attributes of all pieces that have enough experience. Feeding raises them at once, so this only has an
+// effect if a new version of the table requires less experience than before.
+void raiseStages(World& world, Role& role) {
+  for (Equipment& piece : role.equipment) {
+    raiseStage(world, piece);
+  }
+}
+
+// --- Feeding ---
+
+// Returns whether the player can use up a piece as food.
+bool canBeFood(const Equipment& piece) {
+  const bool isInUse = piece.wearer != 0 || piece.hasGems();
+  return isDivine(piece) && !isInUse;
+}
+
+void feedDivine(Session& session, Reader& request) {
+  constexpr uint16_t kEssence = 1200;
+  constexpr int kMaxFood = 6;
+  World& world = session.world;
+  Role& role = *session.role;
+  const uint64_t pieceUid = request.u64();
+  const uint8_t foodCount = request.u8();
+  const Equipment* target = find(role.equipment, pieceUid);
+  const bool isCountValid = foodCount >= 1 && foodCount <= kMaxFood;
+  if (!target || !isDivine(*target) || !isCountValid) return session.refuse(Refusal::NotPossible);
+
+  const std::vector<uint64_t> foodUids = readUids(request, foodCount);
+  Transaction transaction(session);
+  int experience = 0;
+  for (const uint64_t foodUid : foodUids) {
+    const Equipment* food = find(role.equipment, foodUid);
+    const bool isFood = food && food != target && canBeFood(*food);
+    transaction.require(isFood, Refusal::NotPossible).addCost(foodUid);
+    if (isFood) experience += experienceAsFood(world, *food);
+  }
+  const int pieceLevel = equipmentRow(world, *target).number(EquipmentColumn::LevelLimit);
+  const int pricePerPoint = 100 * pieceLevel * pieceLevel;
+  transaction.addCost(silver(static_cast<uint32_t>(pricePerPoint * experience)));
+  if (!transaction.commit()) return;
+
+  // One essence for each piece of food, and one for each ten points of experience.
+  const auto essenceCount = static_cast<uint32_t>(foodCount + experience / 10);
+  const std::vector<Gain> essences = give(world, role, item(kEssence, essenceCount));
+  Equipment& piece = *find(role.equipment, pieceUid);  // removing the food has moved it in the list
+  piece.divineExperience += static_cast<uint32_t>(experience);
+  raiseStage(world, piece);
+
+  transaction.sendBalances();
+  sendWearerProperties(session, piece);
+  constexpr uint8_t kGains = 1;
+  session.send(4, FeedDivine,
+               Body()
+                   .u64(pieceUid)
+                   .u16(piece.divine[0])
+                   .u16(piece.divine[1])
+                   .u32(piece.divineExperience)
+                   .raw(uidList(foodUids).bytes())
+                   .u8(kGains)
+                   .raw(reward(essences.front()).bytes()));
+}
+
+// --- Transfer ---
+
+// Returns the price of a transfer in silver. It depends on the stage of the first attribute, and on the number of
+// levels by which the new piece is above the old one. The client computes the same price.
+int64_t transferPrice(const World& world, const Equipment& from, const Equipment& to) {
+  const int64_t level = equipmentRow(world, from).number(EquipmentColumn::LevelLimit);
+  const int64_t newLevel = equipmentRow(world, to).number(EquipmentColumn::LevelLimit);
+  const int64_t levelsAbove = std::max<int64_t>(0, newLevel - level);
+  const int64_t stageLevel = stageRow(world, from.divine[0]).number(ArtifactColumn::Level);
+  const int64_t factor = levelsAbove * stageLevel * stageLevel;
+
+  if (hasTwoAttributes(from)) return 80000 + (140 * levelsAbove + 280 * level) * factor;
+  return 10000 + (100 * levelsAbove + 200 * level) * factor;
+}
+
+void transferDivine(Session& session, Reader& request) {
+  const World& world = session.world;
+  Role& role = *session.role;
+  Equipment* from = find(role.equipment, request.u64());
+  Equipment* to = find(role.equipment, request.u64());
+  const bool isFromDivineToOrdinary = from && to && isDivine(*from) && !isDivine(*to);
+  if (!isFromDivineToOrdinary) return session.refuse(Refusal::NotPossible);
+
+  const int kind = equipmentRow(world, *from).number(EquipmentColumn::Type);
+  const int newKind = equipmentRow(world, *to).number(EquipmentColumn::Type);
+  if (kind != newKind) return session.refuse(Refusal::NotPossible);
+
+  // The transaction can't check a price that doesn't fit into 32 bits.
+  const int64_t price = transferPrice(world, *from, *to);
+  Transaction transaction(session);
+  transaction.require(price <= role.silver, Refusal::TooLittleSilver).addCost(silver(static_cast<uint32_t>(price)));
+  if (!transaction.commit()) return;
+
+  to->divine = std::exchange(from->divine, {});
+  to->divineExperience = std::exchange(from->divineExperience, 0);
+  transaction.sendBalances();
+  sendWearerProperties(session, *from);
+  sendWearerProperties(session, *to);
+  session.send(4, TransferDivine, Body().u64(from->uid).u64(to->uid));
+}
+
+// --- Effects ---
+
+// Returns the property that a stage raises.
+size_t propertyOf(const Row& stage) {
+  constexpr int kCriticalForceInTable = 36;  // the only property with another number in this table
+  const int property = stage.number(ArtifactColumn::Property);
+  return property == kCriticalForceInTable ? size_t{Properties::CriticalForce} : static_cast<size_t>(property);
+}
+
+const AddArea divineAttributes({
+    .requestHandlers = {{4, TransferDivine, transferDivine}, {4, FeedDivine, feedDivine}},
+    .onDayStart = raiseStages,
+});
+
+}  // namespace
+
+void addDivineBonuses(const World& world, const Role& role, const Equipment& piece, Properties& properties) {
+  constexpr float kHundredthsOfPercent = 10000;
+  for (const uint16_t stageId : activeDivine(world, role, piece)) {
+    if (!stageId) continue;
+    const Row& stage = stageRow(world, stageId);
+    properties[propertyOf(stage)] += static_cast<float>(stage.number(ArtifactColumn::Value)) / kHundredthsOfPercent;
+  }
+}
+
+}  // namespace peer

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "peer/World.h"
+
+namespace peer {
+
+// Adds the effects of a piece's divine attributes to its wearer's properties. Does nothing if the wearer is a partner,
+// because only the lead hero benefits from them.
+void addDivineBonuses(const World& world, const Role& role, const Equipment& piece, Properties& properties);
+
+}  // namespace peer

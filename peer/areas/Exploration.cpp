@@ -1,0 +1,156 @@
+// Exploration: the heroes search caves for skills and skill pieces.
+//
+// There are six caves, and deeper ones have better skills. After each exploration, the heroes either find the way to
+// the next cave or begin with the first one again. In the deepest cave, they see omens, which lead them to an
+// additional skill in the next exploration.
+//
+// An exploration costs silver or ingots. For ingots, the heroes always find something, and reach the next cave more
+// often. After an exploration for silver, they must rest for five minutes. The player can send them again before they
+// have rested, but not if more than half an hour of rest has added up.
+#include <algorithm>
+#include <vector>
+
+#include "peer/Area.h"
+#include "peer/Reports.h"
+#include "peer/Transaction.h"
+#include "peer/areas/Cells.h"
+#include "peer/areas/Skills.h"
+
+namespace peer {
+namespace {
+
+enum SkillRequest : uint8_t { Explore = 3 };  // the reply has the same sub id
+
+// SkillExplore: the caves. Each row has the price in silver, and four things that heroes can find there: a skill piece
+// and three skills. Each thing has two columns.
+namespace CaveColumn {
+enum : size_t { Silver = 3, ThingKind = 4, ThingId = 5, ThingWidth = 2 };
+}
+constexpr int kCaves = 6;
+
+// SkillExploreVip, by VIP level: how many explorations the player can pay with silver and with ingots each day, and the
+// prices in ingots.
+namespace ExplorationColumn {
+enum : size_t { SilverPerDay = 1, IngotPrices = 2, IngotsPerDay = 13 };
+}
+
+const Row& explorationRow(const World& world, const Role& role) { return world.tables["SkillExploreVip"][role.vip]; }
+
+struct ExplorationsLeft {
+  int forSilver;
+  int forIngots;
+};
+
+ExplorationsLeft explorationsLeftToday(const World& world, const Role& role) {
+  const auto& state = role.state<SkillState>();
+  const Row& row = explorationRow(world, role);
+  return {.forSilver = std::max(row.number(ExplorationColumn::SilverPerDay) - state.silverTrips, 0),
+          .forIngots = std::max(row.number(ExplorationColumn::IngotsPerDay) - state.goldTrips, 0)};
+}
+
+// Returns the price of an exploration in ingots. It depends on the number of explorations for ingots that the player
+// has left today: there is one price for 1 to 50, the next one for 51 to 100, and so on. The table's very first price
+// is for 0, so nobody ever pays it.
+uint32_t ingotPrice(const World& world, const Role& role, int explorationsLeft) {
+  const auto index = static_cast<size_t>((explorationsLeft + 49) / 50);
+  return amountAt(explorationRow(world, role), ExplorationColumn::IngotPrices + index);
+}
+
+uint32_t secondsOfRestLeft(const World& world, const Role& role) {
+  return world.secondsUntil(role.state<SkillState>().restedAt);
+}
+
+// Returns one of the things that heroes can find in a cave. Index 0 is the skill piece, and 1 to 3 are the skills.
+Thing thingInCave(const Row& cave, size_t index) {
+  const size_t offset = CaveColumn::ThingWidth * index;
+  const auto kind = static_cast<Thing::Kind>(cave.number(CaveColumn::ThingKind + offset));
+  return {kind, idAt(cave, CaveColumn::ThingId + offset), 1};
+}
+
+// Draws what the heroes find in a cave.
+std::vector<Thing> drawFoundThings(Random& random, const Row& cave, bool isForIngots, bool hasOmens) {
+  const int piecePercent = isForIngots ? 100 : 80;
+  const int skillPercent = isForIngots ? 100 : 40;
+  std::vector<Thing> things;
+  const bool hasPiece = random.chance(piecePercent);
+  if (hasPiece) things.push_back(thingInCave(cave, 0));
+
+  int skillCount = random.chance(skillPercent) ? 1 : 0;
+  if (hasOmens) ++skillCount;
+  for (int i = 0; i < skillCount; ++i) {
+    const int index = random.between(1, 3);
+    things.push_back(thingInCave(cave, static_cast<size_t>(index)));
+  }
+  return things;
+}
+
+void explore(Session& session, Reader& request) {
+  constexpr int64_t kRest = 5 * 60 * 1000, kLongestRest = 30 * 60 * 1000;  // milliseconds
+  World& world = session.world;
+  Role& role = *session.role;
+  SkillState& state = role.state<SkillState>();
+  const bool isForIngots = request.u8() != 0;
+  const Row& cave = world.tables["SkillExplore"].at(static_cast<size_t>(state.cave));
+  const ExplorationsLeft left = explorationsLeftToday(world, role);
+  const bool isAnyLeft = isForIngots ? left.forIngots > 0 : left.forSilver > 0;
+  const Thing price =
+      isForIngots ? ingots(ingotPrice(world, role, left.forIngots)) : silver(amountAt(cave, CaveColumn::Silver));
+  const bool isRestShortEnough = world.hasPassed(state.restedAt - kLongestRest);
+
+  Transaction transaction(session);
+  transaction.require(isRestShortEnough, Refusal::NotYet)
+      .require(isAnyLeft, Refusal::DoneForToday)
+      .addCost(price)
+      .addReward(drawFoundThings(world.random, cave, isForIngots, state.omens));
+  if (!transaction.commit()) return;
+
+  if (isForIngots) {
+    ++state.goldTrips;
+  } else {
+    ++state.silverTrips;
+    state.restedAt = std::max(state.restedAt, world.now()) + kRest;
+  }
+
+  const bool isDeepestCave = state.cave == kCaves - 1;
+  const bool isWayFound = world.random.chance(isForIngots ? 80 : 50);
+  state.omens = isDeepestCave;
+  state.cave = isWayFound && !isDeepestCave ? state.cave + 1 : 0;
+
+  transaction.sendGainedThings();
+  transaction.sendBalances();
+  const ExplorationsLeft leftNow = explorationsLeftToday(world, role);
+  session.send(6, Explore,
+               Body()
+                   .u64(secondsOfRestLeft(world, role))
+                   .u8(static_cast<uint8_t>(state.cave))
+                   .zeros(1)
+                   .u16(static_cast<uint16_t>(leftNow.forSilver))
+                   .u16(static_cast<uint16_t>(leftNow.forIngots))
+                   .u8(state.omens));
+  carry(session, transaction.gains());
+}
+
+void fillPlayerRecord(const World& world, const Role& role, Record& record) {
+  // Offsets
+  constexpr size_t kRestLeft = 37, kCave = 45, kSilverExplorationsLeft = 46, kIngotExplorationsLeft = 48;
+  const ExplorationsLeft left = explorationsLeftToday(world, role);
+  record.set<int64_t>(kRestLeft, secondsOfRestLeft(world, role));
+  record.set<uint8_t>(kCave, static_cast<uint8_t>(role.state<SkillState>().cave));
+  record.set<uint16_t>(kSilverExplorationsLeft, static_cast<uint16_t>(left.forSilver));
+  record.set<uint16_t>(kIngotExplorationsLeft, static_cast<uint16_t>(left.forIngots));
+}
+
+void resetDailyExplorations(World&, Role& role) {
+  SkillState& state = role.state<SkillState>();
+  state.silverTrips = 0;
+  state.goldTrips = 0;
+}
+
+const AddArea exploration({
+    .requestHandlers = {{6, Explore, explore}},
+    .fillPlayerRecord = fillPlayerRecord,
+    .onDayStart = resetDailyExplorations,
+});
+
+}  // namespace
+}  // namespace peer

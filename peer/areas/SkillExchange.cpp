@@ -1,0 +1,189 @@
+// Two shops for skills, and the fusion of skill books.
+//
+// - The first shop sells skills for skill pieces, which are items from explorations.
+// - The second shop sells skill books for skill points. The books are sorted by character class and quality, and the
+//   player can only buy those for his own class.
+// - A fusion turns up to five books of the same quality into skill points. With each book, the chance rises that the
+//   player also gets a book of the next quality for his character class. Books of the highest quality give only points.
+#include <algorithm>
+#include <map>
+#include <vector>
+
+#include "peer/Area.h"
+#include "peer/Columns.h"
+#include "peer/Transaction.h"
+#include "peer/areas/Cells.h"
+#include "peer/areas/Skills.h"
+
+namespace peer {
+namespace {
+
+// Sub ids of requests, and of their replies.
+enum SkillRequest : uint8_t { Buy = 4, FuseBooks = 7 };
+
+// --- The shops ---
+//
+// The table SkillExchange has the offers of both shops, in different kinds of rows.
+
+// Rows of the first shop: a skill, and its price in skill pieces.
+namespace SkillOfferColumn {
+enum : size_t { Skill = 0, Price = 1 };
+}
+
+// Rows of the second shop: up to 20 books for a character class, with three columns each. The price is in skill points.
+namespace BookOfferColumn {
+enum : size_t { Race = 1, Quality = 2, Book = 3, Price = 5, BookWidth = 3 };
+}
+constexpr size_t kBooksPerRow = 20;
+
+// Sends the reply of both shops: how many of these items the player has now. The first shop sends the remaining skill
+// pieces, and the second one the bought books.
+void sendPile(Session& session, uint16_t itemId) {
+  const auto& items = session.role->items;
+  const auto pile = std::ranges::find(items, itemId, &Item::id);
+  const bool isEmpty = pile == items.end();
+  const uint64_t uid = isEmpty ? 0 : pile->uid;
+  const uint32_t count = isEmpty ? 0 : pile->count;
+  session.send(6, Buy, Body().u32(itemId).u64(uid).u32(count));
+}
+
+void buySkill(Session& session, uint16_t skillId) {
+  constexpr uint16_t kSkillPiece = 2;
+  const Row& offer = session.world.tables["SkillExchange"][skillId];
+  const bool isOffered = offer.number(SkillOfferColumn::Skill) != 0;
+  // The id can also belong to a row of the second shop. Then there is no such skill.
+  const bool isSkill = session.world.tables["SkillBaseData"][skillId].number(SkillColumn::Id) != 0;
+  Transaction transaction(session);
+  transaction.require(isSkill && isOffered, Refusal::NotPossible)
+      .addCost(item(kSkillPiece, amountAt(offer, SkillOfferColumn::Price)))
+      .addReward({Thing::Skill, skillId});
+  if (!transaction.commit()) return;
+
+  transaction.sendGainedThings();
+  sendPile(session, kSkillPiece);
+  carry(session, transaction.gains());
+}
+
+struct BookOffer {
+  uint16_t bookId;
+  uint32_t price;
+};
+
+// Returns the books that the second shop offers for a character class and a quality.
+std::vector<BookOffer> bookOffers(const World& world, int characterClass, int quality) {
+  const Table& rows = world.tables["SkillExchange"];
+  const auto row = std::ranges::find_if(rows, [&](const Row& candidate) {
+    return candidate.number(BookOfferColumn::Race) == characterClass &&
+           candidate.number(BookOfferColumn::Quality) == quality;
+  });
+  if (row == rows.end()) return {};
+
+  std::vector<BookOffer> offers;
+  for (size_t i = 0; i < kBooksPerRow; ++i) {
+    const size_t offset = BookOfferColumn::BookWidth * i;
+    const uint16_t bookId = idAt(*row, BookOfferColumn::Book + offset);
+    if (bookId != 0) offers.push_back({.bookId = bookId, .price = amountAt(*row, BookOfferColumn::Price + offset)});
+  }
+  return offers;
+}
+
+// Buys a book. `index` is its index in bookOffers().
+void buyBook(Session& session, int characterClass, int quality, size_t index) {
+  const std::vector<BookOffer> offers = bookOffers(session.world, characterClass, quality);
+  const bool isForPlayer = characterClass == session.role->race;
+  if (!isForPlayer || index >= offers.size()) return session.refuse(Refusal::NotPossible);
+
+  const auto& [bookId, price] = offers[index];
+  Transaction transaction(session);
+  transaction.addCost({Thing::SkillPoints, 0, price}).addReward(item(bookId));
+  if (!transaction.commit()) return;
+
+  transaction.sendBalances();
+  sendPile(session, bookId);
+}
+
+// Handles purchases in both shops. Their requests have the same sub id, and differ in the second byte: in the first
+// shop, it is the upper half of the skill's id, which is always 0 because these ids are small. In the second shop, it
+// is the quality of the book, which is never 0.
+void buy(Session& session, Reader& request) {
+  const uint8_t firstByte = request.u8();
+  const uint8_t secondByte = request.u8();
+  const uint16_t index = request.u16();  // for a skill, this is its price
+  const bool isSkill = secondByte == 0;
+  if (isSkill) return buySkill(session, firstByte);
+  buyBook(session, firstByte, secondByte, index);
+}
+
+// --- Fusion ---
+
+constexpr int kSkillBook = 7;  // type of item
+
+// SkillsMergeData, by quality: the chance of a better book for each fused one, in hundredths of a percent.
+namespace FusionColumn {
+enum : size_t { Chance = 3 };
+}
+
+// Returns the ids of all skill books of a quality for a character class.
+std::vector<uint16_t> booksOfQuality(const World& world, int quality, int characterClass) {
+  std::vector<uint16_t> bookIds;
+  for (const Row& row : world.tables["ItemBaseData"]) {
+    const bool isBook = row.number(ItemColumn::Type) == kSkillBook;
+    const bool isForClass = row.number(ItemColumn::Race) == characterClass;
+    const bool hasQuality = row.number(ItemColumn::Quality) == quality;
+    if (isBook && isForClass && hasQuality) bookIds.push_back(idAt(row, ItemColumn::Id));
+  }
+  return bookIds;
+}
+
+void fuseBooks(Session& session, Reader& request) {
+  constexpr int kMaxBooks = 5;
+  constexpr int kPointsPerQuality = 5;  // for each book
+  World& world = session.world;
+  Role& role = *session.role;
+  Transaction transaction(session);
+  std::map<uint64_t, uint16_t> usedBooks;  // number of books, by unique id of the pile
+  std::vector<int> qualities;              // of each book
+  for (int i = 0; i < kMaxBooks; ++i) {
+    const uint64_t pileUid = request.u64();
+    if (pileUid == 0) continue;  // the player has chosen fewer books
+
+    const Item* pile = find(role.items, pileUid);
+    if (!pile) return session.refuse(Refusal::NotPossible);
+    const Row& book = world.tables["ItemBaseData"][pile->id];
+    if (book.number(ItemColumn::Type) != kSkillBook) return session.refuse(Refusal::NotPossible);
+
+    transaction.addCost(item(pile->id));
+    ++usedBooks[pileUid];
+    qualities.push_back(book.number(ItemColumn::Quality));
+  }
+  if (qualities.empty()) return session.refuse(Refusal::NotPossible);
+
+  const auto bookCount = static_cast<int>(qualities.size());
+  const int quality = qualities.back();
+  const bool haveSameQuality = std::ranges::count(qualities, quality) == bookCount;
+  const auto points = static_cast<uint32_t>(kPointsPerQuality * quality * bookCount);
+  transaction.require(haveSameQuality, Refusal::NotPossible).addReward({Thing::SkillPoints, 0, points});
+
+  // The chance is 0 for the highest quality, so there is always a better book to choose from.
+  const int chancePerBook = world.tables["SkillsMergeData"][quality].number(FusionColumn::Chance);
+  const bool isBookGained = world.random.chance(bookCount * chancePerBook / 100);
+  if (isBookGained) {
+    const std::vector<uint16_t> betterBooks = booksOfQuality(world, quality + 1, role.race);
+    transaction.addReward(item(world.random.oneOf(betterBooks)));
+  }
+  if (!transaction.commit()) return;
+
+  transaction.sendGainedThings();
+  transaction.sendBalances();
+  Body reply;
+  reply.u8(static_cast<uint8_t>(usedBooks.size()));
+  for (const auto& [pileUid, count] : usedBooks) {
+    reply.u64(pileUid).u16(count);
+  }
+  session.send(6, FuseBooks, reply.u16(static_cast<uint16_t>(points)));
+}
+
+const AddArea skillExchange({.requestHandlers = {{6, Buy, buy}, {6, FuseBooks, fuseBooks}}});
+
+}  // namespace
+}  // namespace peer
