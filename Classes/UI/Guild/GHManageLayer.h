@@ -9,8 +9,11 @@
 
 namespace Halvorn {
 
-// The guild's notice, and how strong somebody has to be to join. What the player leaves alone follows other officers.
-// The reply closes it.
+// Popup in which officers and the leader change the guild's notice, and the combat power that new members need. The
+// handlers of the replies close the popup.
+//
+// If another officer changes one of the two values in the meantime, the popup shows the new value, unless the player
+// has changed it himself.
 class CGHManageLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHManageLayer.layout"};
@@ -21,17 +24,20 @@ class CGHManageLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
+  int requiredPower() const;
+  void setRequiredPower(int power);
+  void sendNotice(const std::string& notice);
   void OnBtn_OK_Click();
-  int condition() const;
-  void setCondition(int value);
 
-  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
   Part<engine::Layer> m_pNoticeLayer{this, "m_pNoticeLayer"};
   engine::Ref<CTextFieldTTFLayer> notice_;
-  std::string known_;             // notice, as it was when it was put there
-  std::optional<int> condition_;  // of the player's own
+  std::string formerNotice_;  // as last received from the server
+
+  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
+  std::optional<int> chosenPower_;  // empty until the player changes the value
 };
-// The next step above or below: small steps for small numbers.
+
+// Return the next higher or lower value for the required combat power. The steps are larger for larger values.
 int raisedCondition(int value);
 int loweredCondition(int value);
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/GameLogic/State/Guild.h"
@@ -8,24 +10,28 @@
 
 namespace Halvorn {
 
+// A row of CGHMemberListLayer: a member of the guild.
 class CGHMemberItemLayer : public CGameLayer {
  public:
   CGHMemberItemLayer();
   void Initialize(const Data::GuildMember& member);
 
  private:
-  Part<engine::Node> own{this, "own"};
+  void showStatus(int hoursAway);
+
+  Part<engine::Node> own{this, "own"};  // background of the player's own row
   Part<engine::Label> m_pTtfPosition{this, "m_pTtfPosition"};
   Part<engine::Label> m_pTtfName{this, "m_pTtfName"};
   Part<engine::Label> m_pTtfLevel{this, "m_pTtfLevel"};
   Part<engine::Label> m_pTtfContribution{this, "m_pTtfContribution"};
-  Part<engine::Label> m_pTtfJuyiNum{this, "m_pTtfJuyiNum"};
-  Part<engine::Label> m_pTtfStatus{this, "m_pTtfStatus"};
-  Part<engine::Button> m_pBtnTask{this, "m_pBtnTask"};
-  uint32_t role_ = 0;
+  Part<engine::Label> m_pTtfJuyiNum{this, "m_pTtfJuyiNum"};  // highest check-in tier of today
+  Part<engine::Label> m_pTtfStatus{this, "m_pTtfStatus"};    // online, or how long the member has been away
+  Part<engine::Button> m_pBtnTask{this, "m_pBtnTask"};       // lets officers and the leader change the member's post
+  uint32_t roleId_ = 0;
 };
 
-// Everybody in the guild. Officers and the leader rule over the others from here.
+// Popup with the members of the player's guild. The player can leave the guild here. Officers and the leader can manage
+// the guild and its members.
 class CGHMemberListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHMemberListLayer.layout"};
@@ -36,16 +42,26 @@ class CGHMemberListLayer : public CGameLayer {
   void requestData() override;
 
  private:
+  void showGuild();
+  void showButtons();
   void OnBtn_Quit_Click();
+  void OnBtn_Manage_Click();
+  void OnBtn_BecomeManage_Click();
 
+  // The guild's name, level and number of members.
   Part<engine::Label> m_pTtfGHName{this, "m_pTtfGHName"};
   Part<engine::Label> m_pTtfGHLevel{this, "m_pTtfGHLevel"};
   Part<engine::Label> m_pTtfGHMemberNum{this, "m_pTtfGHMemberNum"};
+
   Part<engine::Layer> m_pListLayer{this, "m_pListLayer"};
-  Part<engine::Label> m_lbProhibitTip1{this, "m_lbProhibitTip1"};
+  engine::Ref<RowList> members_;
+
+  Part<engine::Label> m_lbProhibitTip1{this, "m_lbProhibitTip1"};  // tells officers how to change the posts
+
+  // Buttons to leave the guild, to manage it, and to take over the post of its leader.
   Part<engine::Button> m_pBtnQuit{this, "m_pBtnQuit"};
   Part<engine::Button> m_pBtnManage{this, "m_pBtnManage"};
   Part<engine::Button> m_pBtnBecomeManage{this, "m_pBtnBecomeManage"};
-  engine::Ref<RowList> rows_;
 };
+
 }  // namespace Halvorn

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstddef>
+
+// Functions that open the popups of the guild's trade. If the player can't use one of them yet, a tip shows the reason.
+namespace Halvorn {
+
+void openTradeMain();
+void openTradeSkills();
+void openRobbery();
+
+// --- Escorts ---
+
+// Opens the escort that needs the player most, for example because its rewards are ready. If there is none, the player
+// can start a new one.
+void openEscort();
+
+// Opens the escort of the hero in this slot of the bag. If he has none, the player can start a new one with him.
+void openEscort(int slot);
+
+// --- Herb trips ---
+
+// Opens the trip that needs the player most. Returns whether the popup has opened.
+bool openMostUrgentHerbTrip();
+
+// Opens the trip of a hero. `gatherer` is his index in herbGatherers(). If he isn't unlocked yet, opens the trip of the
+// first hero who is. Returns whether the popup has opened.
+bool openHerbs(size_t gatherer = 0);
+
+}  // namespace Halvorn
