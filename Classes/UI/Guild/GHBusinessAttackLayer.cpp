@@ -28,8 +28,8 @@ constexpr uint32_t noRobberiesLeft = 1383, noEscortFound = 1392, escortTooFarAwa
 constexpr const char* kSearchTimer = "search";
 constexpr const char* kNoReplyTimer = "no answer";
 
-// Returns the number of further robberies that the player can begin today. The server doesn't count the waiting ones
-// yet.
+// Returns how many further robberies the player can begin today. The server's number still includes the robberies that
+// wait in the battle queue.
 int robberiesLeft() {
   const int waitingRobberies = Data::g_battle.queue.countWaiting<Data::Robbery>();
   return std::max(g_player.robberiesLeft - waitingRobberies, 0);

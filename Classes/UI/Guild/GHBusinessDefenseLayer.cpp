@@ -151,7 +151,7 @@ void CGHBusinessDefenseLayer::onSecondPassed() {
 void CGHBusinessDefenseLayer::requestMissingReport(uint32_t escortId) {
   constexpr int kSecondsBetweenRequests = 5;
   const bool isReportMissing = m_tips->text().empty();
-  // While the player waits for a reply, he may be collecting the rewards. The escort then no longer has a report.
+  // While the player waits for a reply, he may be collecting the rewards. After that, the server has no report.
   if (!isReportMissing || isWaitingForReply()) return;
 
   const bool isRequestDue = secondsWaited_ % kSecondsBetweenRequests == 0;
@@ -187,8 +187,8 @@ void CGHBusinessDefenseLayer::OnBtn_Confire_Click() {
 
 // --- Help ---
 
-// An escort accepts help until its last hour. If the whole way takes at most an hour, it accepts help during the first
-// half. The server has the same rule.
+// An escort accepts help until its last hour, and one that takes at most an hour until half of its time has passed. The
+// server has the same rule.
 bool CGHBusinessDefenseLayer::requireTimeForHelp() const {
   constexpr int64_t kHour = 3600;
   const Escort* escort = findEscort();

@@ -54,7 +54,7 @@ class CGHBusinessDefenseLayer : public CGameLayer {
 
   GlobalScreenPointer<CGHBusinessDefenseLayer> globalPointer_;
 
-  // One panel for each state of the escort: before it starts, on its way, and arrived.
+  // One panel for each state of the escort: before the start, under way, and arrived.
   Part<engine::Node> m_pBeginLayer{this, "m_pBeginLayer"};
   Part<engine::Node> m_pBusinessLayer{this, "m_pBusinessLayer"};
   Part<engine::Node> m_pEndLayer{this, "m_pEndLayer"};
@@ -63,7 +63,7 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   Part<engine::Node> leader{this, "leader"};
   Part<engine::Label> leaderName{this, "leaderName"};
 
-  // On the way: the map, the remaining time and the heroes.
+  // Under way: the map, the remaining time and the heroes.
   Part<engine::Sprite> m_Address{this, "m_Address"};
   Part<engine::Label> mapName{this, "mapName"};
   Part<engine::Label> m_pTime{this, "m_pTime"};

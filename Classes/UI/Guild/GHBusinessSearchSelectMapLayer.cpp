@@ -30,7 +30,7 @@ class ObservedButton : public engine::Button {
     reportState();
   }
   void onTouchEnded(engine::Touch& touch) override {
-    reportRelease();  // first, because the tap can close the screen
+    reportRelease();  // first, because the tap can close the popup and destroy this button
     Button::onTouchEnded(touch);
   }
   void onTouchCancelled(engine::Touch& touch) override {

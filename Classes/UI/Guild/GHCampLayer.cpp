@@ -81,7 +81,7 @@ void CGHCampLayer::requestData() { requestHerbTrips(); }
 
 void CGHCampLayer::onEnter() {
   CGameLayer::onEnter();
-  // Shows each return at once.
+  // Heroes return without a message from the server.
   schedule("time", [this](float) { updateLayer(); }, {.interval = 1});
 }
 

@@ -61,7 +61,7 @@ void fightBoss() {
   if (!isBossAlive) return showTip(texts::bossBeaten);
   if (attemptsLeft(chapterId) == 0) return showTip(texts::noAttemptsLeft);
 
-  // The server sends the drops before the result, which shows them.
+  // The server sends the drops of the battle before its result. The popup with the result shows all drops in g_drops.
   Data::g_drops.DropItem.clear();
   Data::g_drops.DropEquip.clear();
   Request(21, GuildDungeonRequest::FightBoss, 4).U32(chapterId).Send(Wait::SpinnerAtOnce);

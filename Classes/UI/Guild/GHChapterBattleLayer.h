@@ -40,7 +40,8 @@ class CGHChapterBattleLayer : public CGameLayer {
   Part<engine::Label> name{this, "name"};
   Part<engine::Label> story{this, "story"};
 
-  // Its boss: damage of all members, as a bar and as a number, and the time until he recovers.
+  // The chapter's boss: the damage that all members have done, as a bar and as a number, and the time until he
+  // recovers.
   Part<engine::ProgressBar> m_pCurProg{this, "m_pCurProg"};
   Part<engine::Label> m_pProgressNum{this, "m_pProgressNum"};
   Part<engine::Label> m_pleftTime{this, "m_pleftTime"};

@@ -37,7 +37,7 @@ const _SGHExerciseRoomData* findRoom() {
   return level > 0 ? levelTable().GetGHExerciseRoomData(level) : nullptr;
 }
 
-// Returns null if the room has the highest level.
+// Returns null if the room has the highest level or an invalid one.
 const _SGHExerciseRoomData* findNextLevel() {
   const int nextLevel = g_united.exerciseLevel + 1;
   const bool exists = isLevelValid() && nextLevel <= levelTable().GetGHExerciseRoomMaxLevel();

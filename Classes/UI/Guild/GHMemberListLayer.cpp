@@ -114,8 +114,8 @@ void CGHMemberListLayer::showGuild() {
   if (level) m_pTtfGHMemberNum->setText(formatText("%d/%d", +g_united.members, level->members));
 }
 
-// The button for taking over the leadership appears only now and then. The other buttons keep their positions then, so
-// that the player doesn't tap this one by habit.
+// The button for taking over the leadership is rarely visible. When it appears, the other buttons keep their positions.
+// Otherwise, the player could tap the new button by habit.
 void CGHMemberListLayer::showButtons() {
   constexpr float kLeft = 131, kMiddle = 240, kRight = 349;
   const bool isOfficer = g_united.post != Ordinary;

@@ -15,7 +15,7 @@ class CGHTeamPlace : public CGameLayer {
  public:
   CGHTeamPlace();
 
-  // `freeText` appears in a free place.
+  // Shows the hero who has taken the place. If the place is free, shows `freeText`.
   void show(const GameNet::_SConvoyMember& member, const std::string& freeText = "");
 
   // Sets the function that is called after a tap on the place.

@@ -73,6 +73,7 @@ bool requireSkillForMap(const Data::CHero& hero, TradeKind kind, int mapId) {
   const bool isSkillHighEnough = quality < skill->qualities.size() && allowsMap(skill->qualities[quality]);
   if (isSkillHighEnough) return true;
 
+  // The tip also names the quality that the map needs.
   std::string tip = gameText(texts::skillTooLow, skill->name);
   const auto neededQuality = std::ranges::find_if(skill->qualities, allowsMap);
   if (neededQuality != skill->qualities.end()) tip = gameText(texts::mapNeedsQuality, tip, neededQuality->name);

@@ -60,8 +60,8 @@ int64_t tripDuration(int mapId);
 // Returns the seconds until the heroes are back. The result isn't positive if they are back already.
 int64_t secondsUntilReturn(int mapId, uint32_t elapsedSeconds);
 
-// Returns a duration in words, such as "1天2小时3分4秒", without the units whose number is 0. Returns dashes if the
-// duration isn't positive.
+// Returns a duration as a text, such as "1天2小时3分4秒". Leaves out units with the number 0. If the duration isn't
+// positive, returns dashes.
 std::string timeToGo(int64_t seconds);
 
 // --- Escorts ---
@@ -69,7 +69,7 @@ std::string timeToGo(int64_t seconds);
 // Returns whether the player's own hero leads the escort.
 bool isOwnEscort(const Escort& escort);
 
-// Returns whether the escort has reached the end of its way.
+// Returns whether the escort has reached its destination.
 bool hasArrived(const Escort& escort);
 
 // Returns whether the player can have one more escort of his own. The VIP level decides how many he can have at once.
@@ -81,24 +81,24 @@ Escort* escortOf(int slot);
 
 // --- Herb trips ---
 
-// Returns the ids of the player's heroes who can gather herbs. A hero who isn't unlocked yet has the id 1000, which no
-// hero in the tables has. Screens use herbGatherers instead.
-std::vector<uint16_t> GetCaiyaoHeroVec();
-
-// Returns the player's heroes who can gather herbs, in the order of the bag. A hero who isn't unlocked yet is null.
+// Returns the player's *gatherers* in the order of the bag. These are the heroes who can learn the skill for herb
+// trips. A gatherer who isn't unlocked yet is null.
 std::vector<const Data::CHero*> herbGatherers();
 
-// Returns whether the player has an unlocked hero who can gather herbs.
+// Returns the ids of the gatherers. One who isn't unlocked yet has the id 1000, which doesn't exist in the tables.
+std::vector<uint16_t> GetCaiyaoHeroVec();
+
+// Returns whether the player has an unlocked gatherer.
 bool hasGatherer();
 
-// Returns the hero's trip. The trip is idle if the server hasn't sent any.
+// Returns the hero's trip, as the server has last sent it. Without any, returns an idle trip.
 Data::HerbTrip herbTripOf(uint16_t heroId);
 
-// Whether a hero is on a trip. A returned hero has rewards that the player can collect.
+// State of a hero's escort or herb trip. After the return, the player can collect the rewards.
 enum class TripStatus { Home, Away, Returned };
 TripStatus herbTripStatus(uint16_t heroId);
 
-// Requests the trips of all heroes who can gather herbs.
+// Requests the trips of all gatherers from the server.
 void requestHerbTrips();
 
 }  // namespace Halvorn

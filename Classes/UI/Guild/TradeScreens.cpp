@@ -26,7 +26,7 @@ constexpr uint32_t vipLevelTooLow = 1098, noHeroCanGatherHerbs = 1368;
 
 // --- Escorts ---
 
-// How much the escort popup of a hero needs the player, in ascending order.
+// How urgently the player should open the escort popup of a hero, in ascending order.
 enum EscortUrgency { NoHero, HelpsOtherPlayer, SkillNotLearned, CanStart, OwnEscortUnderway, OwnEscortArrived };
 
 EscortUrgency escortUrgency(int slot) {
@@ -59,7 +59,7 @@ void openEscortPopup(int slot, int neededEscorts) {
 
 // --- Herb trips ---
 
-// How much the herb trip popup of a hero needs the player, in ascending order.
+// How urgently the player should open the herb trip of a hero, in ascending order.
 enum HerbUrgency { HeroLocked, HeroAway, HerbSkillNotLearned, CanSetOut, HeroReturned };
 
 HerbUrgency herbUrgency(const Data::CHero* hero) {
@@ -81,13 +81,18 @@ void openRobbery() {
 }
 
 void openEscort() {
-  constexpr int kAnyVipLevel = 1;
   const int lastPartnerSlot = tables().heroBaseDataList.partnerCount();
   const auto slots = std::views::iota(0, lastPartnerSlot + 1);  // the lead hero has slot 0
-  openEscortPopup(std::ranges::max(slots, {}, escortUrgency), kAnyVipLevel);
+  const int mostUrgentSlot = std::ranges::max(slots, {}, escortUrgency);
+  constexpr int kNeededEscorts = 1;
+  openEscortPopup(mostUrgentSlot, kNeededEscorts);
 }
 
-void openEscort(int slot) { openEscortPopup(slot, slot + 1); }
+void openEscort(int slot) {
+  // With each further escort that the VIP level allows, one more hero becomes available.
+  const int neededEscorts = slot + 1;
+  openEscortPopup(slot, neededEscorts);
+}
 
 bool openMostUrgentHerbTrip() {
   const std::vector<const Data::CHero*> gatherers = herbGatherers();

@@ -11,8 +11,8 @@ void openRobbery();
 
 // --- Escorts ---
 
-// Opens the escort that needs the player most, for example because its rewards are ready. If there is none, the player
-// can start a new one.
+// Opens the player's most urgent escort, for example one whose rewards are ready. If he has no escort, he can start
+// one.
 void openEscort();
 
 // Opens the escort of the hero in this slot of the bag. If he has none, the player can start a new one with him.
@@ -20,7 +20,7 @@ void openEscort(int slot);
 
 // --- Herb trips ---
 
-// Opens the trip that needs the player most. Returns whether the popup has opened.
+// Opens the most urgent trip, for example that of a hero who has returned. Returns whether the popup has opened.
 bool openMostUrgentHerbTrip();
 
 // Opens the trip of a hero. `gatherer` is his index in herbGatherers(). If he isn't unlocked yet, opens the trip of the
