@@ -27,22 +27,23 @@ bool canGuildPay(int32_t price) { return static_cast<int64_t>(g_united.fund) >= 
 }  // namespace
 
 void showCampUpgrade(const CampUpgradeNodes& nodes) {
-  const bool canBuild = g_united.post != Data::GuildMember::Ordinary;
+  const bool canUpgrade = g_united.post != Data::GuildMember::Ordinary;
   const auto* nextLevel = findNextCampLevel();
   const bool hasNextLevel = nextLevel != nullptr;
 
-  nodes.note->setVisible(!canBuild);
-  nodes.caption->setVisible(canBuild);
-  nodes.price->setVisible(canBuild && hasNextLevel);
-  nodes.button->setVisible(canBuild);
+  nodes.note->setVisible(!canUpgrade);
+  nodes.caption->setVisible(canUpgrade);
+  nodes.price->setVisible(canUpgrade && hasNextLevel);
+  nodes.button->setVisible(canUpgrade);
   nodes.button->setEnabled(hasNextLevel);
   setText(nodes.caption, hasNextLevel ? texts::upgradePrice : texts::campHasHighestLevel);
+
   if (!nextLevel) return;
   nodes.price->setText(std::to_string(nextLevel->price));
   setGreenOrRed(nodes.price, canGuildPay(nextLevel->price));
 }
 
-void raiseCamp() {
+void onCampUpgradeTapped() {
   if (isWaitingForReply()) return;
   playClickSound();
   const auto* nextLevel = findNextCampLevel();
@@ -50,9 +51,10 @@ void raiseCamp() {
   if (g_united.level < nextLevel->guildLevel) return showTip(texts::guildLevelTooLow, nextLevel->guildLevel);
   if (!canGuildPay(nextLevel->price)) return showTip(texts::guildFundTooSmall);
 
-  // The server refuses the request if another officer has raised the level in the meantime.
+  // The request contains the current level, so that the server can refuse it if another officer has just upgraded the
+  // camp. Otherwise, the guild would pay for two levels.
   const auto currentLevel = static_cast<uint8_t>(g_united.campLevel);
-  GameNet::Request(25, CampRequest::RaiseLevel, 1).U8(currentLevel).Send(GameNet::Wait::SpinnerAfterSecond);
+  GameNet::Request(25, CampRequest::Upgrade, 1).U8(currentLevel).Send(GameNet::Wait::SpinnerAfterSecond);
   ignoreRepeatedTaps();
 }
 

@@ -20,25 +20,35 @@ namespace texts {
 constexpr uint32_t skillTooLow = 1400;
 }
 
-bool hasLearnedEscorts(const Data::CHero& hero) { return tradeSkillQuality(hero, TradeKind::Escort) > 0; }
-
-// Returns whether the hero has learned the skill for escorts. If not, shows a tip.
+// Returns whether the hero has learned the escort skill. If not, shows a tip.
 bool requireEscortSkill(const Data::CHero& hero) {
-  if (hasLearnedEscorts(hero)) return true;
+  if (hasLearnedTradeSkill(hero, TradeKind::Escort)) return true;
   if (const auto* skill = findTradeSkill(TradeKind::Escort)) showTip(texts::skillTooLow, skill->name);
   return false;
 }
 
-// Requests the current state of an escort if the popup still shows it.
-void updateShownEscort(uint32_t escortId) {
-  const auto* popup = g_GHBusinessDefenseLayer;
-  if (!popup || !popup->isAbout(escortId)) return;
+// Returns the uids of the heroes who can learn the escort skill and aren't in an escort yet.
+std::vector<uint64_t> availableHeroUids(size_t maxCount) {
+  std::vector<uint64_t> heroUids;
+  for (int slot = 0; slot <= lastPartnerSlot() && heroUids.size() < maxCount; ++slot) {
+    const Data::CHero* hero = g_player.GetBag().getHero(slot);
+    const bool isAvailable = hero && canLearnTradeSkill(*hero, TradeKind::Escort) && !escortOf(slot);
+    if (isAvailable) heroUids.push_back(hero->uid);
+  }
+  return heroUids;
+}
+
+// Requests the current state of an escort. The reply updates the popup that shows the escort. Does nothing if this
+// popup has closed or shows another escort.
+void refreshEscortPopup(uint32_t escortId) {
+  const auto* escortPopup = g_GHBusinessDefenseLayer;
+  if (!escortPopup || !escortPopup->isAbout(escortId)) return;
   Request(25, EscortRequest::State, 4).U32(escortId).Send(Wait::None, Data::RenewedEscort{escortId});
 }
 
 }  // namespace
 
-void startEscort(const Data::CHero& leader) {
+void prepareEscort(const Data::CHero& leader) {
   if (requireEscortSkill(leader)) {
     openPopup<CChooseMapLayer>(leader.uid);
   } else {
@@ -51,14 +61,7 @@ CChooseCharacterLayer::CChooseCharacterLayer() { onClick("OnHero_Click", &CChoos
 void CChooseCharacterLayer::Initialize(const EscortPlace& place) { place_ = place; }
 
 void CChooseCharacterLayer::updateLayer() {
-  const int lastPartnerSlot = tables().heroBaseDataList.partnerCount();
-  heroUids_.clear();
-  for (int slot = 0; slot <= lastPartnerSlot && heroUids_.size() < slots_.size(); ++slot) {
-    const Data::CHero* hero = g_player.GetBag().getHero(slot);
-    const bool isAvailable = hero && canLearnTradeSkill(*hero, TradeKind::Escort) && !escortOf(slot);
-    if (isAvailable) heroUids_.push_back(hero->uid);
-  }
-
+  heroUids_ = availableHeroUids(slots_.size());
   for (size_t i = 0; i < slots_.size(); ++i) {
     const Data::CHero* hero = i < heroUids_.size() ? g_player.GetHero(heroUids_[i]) : nullptr;
     setShown(slots_[i], hero);
@@ -67,7 +70,7 @@ void CChooseCharacterLayer::updateLayer() {
     names_[i]->setText(hero->GetItemName());
     shrinkToWidth(names_[i], 90);
     skills_[i]->setText(escortSkillName(*hero));
-    setGreenOrRed(skills_[i], hasLearnedEscorts(*hero));
+    setGreenOrRed(skills_[i], hasLearnedTradeSkill(*hero, TradeKind::Escort));
   }
 }
 
@@ -97,14 +100,15 @@ void CChooseCharacterLayer::joinEscort(const Data::CHero& hero) {
   // The escort may have come too near to its destination while the player was choosing.
   if (g_GHBusinessDefenseLayer && !g_GHBusinessDefenseLayer->requireTimeForHelp()) return;
 
-  // The server refuses the request if another player has taken the place. The escort popup then shows who it was.
+  // If another player has just taken the place, the server refuses the request. The popup with the escort then has to
+  // show who has taken it.
   const uint32_t escortId = place_.escortId;
-  const auto placeNumber = static_cast<uint8_t>(place_.place + 1);
+  const auto placeNumber = static_cast<uint8_t>(place_.index + 1);
   Request(25, EscortRequest::Join, 13)
       .U64(hero.uid)
       .U32(escortId)
       .U8(placeNumber)
-      .IfNoReply([escortId] { updateShownEscort(escortId); })
+      .IfNoReply([escortId] { refreshEscortPopup(escortId); })
       .Send(Wait::SpinnerAfterSecond);
   removeFromParent();
 }

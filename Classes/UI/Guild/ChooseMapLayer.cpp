@@ -27,18 +27,18 @@ void CChooseMapLayer::onNodeLoaded() {
   constexpr float kCellWidth = 125;
   mapIds_ = mapTable().GetBusinessMaps(numberOf(TradeKind::Escort));
   maps_ = Strip::createAt(m_pContainerLayer, kCellWidth, [this](int index, bool isChosen) {
-    const int mapId = mapAt(index);
+    const int mapId = mapIdAt(index);
     return createMapCell({.picture = mapPicture(mapId),
                           .name = mapTable().GetBusinessMapInfoById(mapId)->name,
                           .isChosen = isChosen,
                           .isLocked = !isMapOpenForEscorts(mapId)});
   });
   maps_->setChoiceCheck([this](int index) {
-    const bool isOpen = isMapOpenForEscorts(mapAt(index));
+    const bool isOpen = isMapOpenForEscorts(mapIdAt(index));
     if (!isOpen) showTip(texts::notOpenYet);
     return isOpen;
   });
-  maps_->onChoose([this](int) { showDescription(); });
+  maps_->onChoose([this](int) { showChosenMap(); });
   addScrollArrows(*maps_);
 }
 
@@ -53,26 +53,23 @@ void CChooseMapLayer::Initialize(uint64_t leaderUid) {
   } else {
     showTip(texts::notOpenYet);
   }
-  showDescription();
+  showChosenMap();
 }
 
 void CChooseMapLayer::showLeader(const Data::CHero& leader) {
   showHead(m_Actor, HeroLook::of(leader));
   m_Info->setText(leader.GetItemName());
   m_Level->setText(escortSkillName(leader));
-  const bool hasLearnedSkill = tradeSkillQuality(leader, TradeKind::Escort) > 0;
-  setGreenOrRed(m_Level, hasLearnedSkill);
+  setGreenOrRed(m_Level, hasLearnedTradeSkill(leader, TradeKind::Escort));
 }
 
-// Shows the description and the duration of the chosen map.
-void CChooseMapLayer::showDescription() {
+// Shows the description of the chosen map, and the duration of an escort there.
+void CChooseMapLayer::showChosenMap() {
   const int index = maps_->chosenIndex();
-  const auto* map = index < 0 ? nullptr : mapTable().GetBusinessMapInfoById(mapAt(index));
-  if (map) {
-    m_pTip->setText(formatText("%s\n%s%s", map->notice, GameString(texts::duration), timeToGo(map->duration)));
-  } else {
-    m_pTip->setText("");
-  }
+  const auto* map = index < 0 ? nullptr : mapTable().GetBusinessMapInfoById(mapIdAt(index));
+  if (!map) return m_pTip->setText("");
+  const std::string duration = GameString(texts::duration) + timeToGo(map->duration);
+  m_pTip->setText(formatText("%s\n%s", map->notice, duration));
 }
 
 void CChooseMapLayer::OnBtn_Confire_Click() {
@@ -81,7 +78,7 @@ void CChooseMapLayer::OnBtn_Confire_Click() {
   const Data::CHero* leader = Data::g_player.GetHero(leaderUid_);
   const int index = maps_->chosenIndex();
   if (!leader || index < 0) return showTip(texts::chooseMap);
-  const int mapId = mapAt(index);
+  const int mapId = mapIdAt(index);
   if (!requireSkillForMap(*leader, TradeKind::Escort, mapId)) return;
 
   GameNet::Request(25, EscortRequest::Start, 9)

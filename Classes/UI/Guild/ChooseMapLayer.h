@@ -13,7 +13,7 @@ namespace Data {
 class CHero;
 }
 
-// Popup in which the player chooses the map of a new escort, and sends it.
+// Popup in which the player chooses the map of a new escort. After that, the escort starts.
 class CChooseMapLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/ChooseMapLayer.layout"};
@@ -24,10 +24,10 @@ class CChooseMapLayer : public CGameLayer {
 
  private:
   void showLeader(const Data::CHero& leader);
-  void showDescription();
+  void showChosenMap();
   void OnBtn_Confire_Click();
 
-  int mapAt(int index) const { return mapIds_[static_cast<size_t>(index)]; }
+  int mapIdAt(int index) const { return mapIds_[static_cast<size_t>(index)]; }
 
   // The hero who leads the escort: his head, his name and the quality of his skill.
   Part<engine::Node> m_Actor{this, "m_Actor"};

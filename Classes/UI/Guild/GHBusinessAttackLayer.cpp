@@ -24,12 +24,11 @@ namespace texts {
 constexpr uint32_t noRobberiesLeft = 1383, noEscortFound = 1392, escortTooFarAway = 1402, noReports = 1420;
 }
 
-// Names of timers.
-constexpr const char* kSearchTimer = "search";
-constexpr const char* kNoReplyTimer = "no answer";
+// Name of the timer that ends the search if the server doesn't reply.
+constexpr const char* kNoReplyTimer = "no reply";
 
-// Returns how many further robberies the player can begin today. The server's number still includes the robberies that
-// wait in the battle queue.
+// Returns how many further robberies the player can begin today. Subtracts those that wait in the battle queue, because
+// the server counts a robbery only when its battle begins.
 int robberiesLeft() {
   const int waitingRobberies = Data::g_battle.queue.countWaiting<Data::Robbery>();
   return std::max(g_player.robberiesLeft - waitingRobberies, 0);
@@ -67,10 +66,8 @@ void CGHBusinessAttackLayer::showFoundEscort() {
   m_pSp_MapIcon->setPicture(mapPicture(escort.mapId));
   m_pLb_Fight->setText(std::to_string(combatPower_));
   for (size_t i = 0; i < places_.size(); ++i) {
-    const auto& member = escort.members[i];
-    const bool isTaken = member.roleId != 0 && member.heroIcon != 0;
-    setShown(places_[i], isTaken);
-    places_[i]->show(member);
+    setShown(places_[i], isPlaceTaken(escort.members[i]));
+    places_[i]->show(escort.members[i]);
   }
 }
 
@@ -92,30 +89,32 @@ void CGHBusinessAttackLayer::OnBtn_Searching_Click() {
       .kind = TradeKind::Escort, .isMapOpen = isMapOpenForEscorts, .onMapChosen = searchOnMap});
 }
 
-// Shows the search for a few seconds, and only then sends the request.
+// Shows the search for a few seconds before sending the request. If there is no reply, no escort is found.
 void CGHBusinessAttackLayer::search(int mapId) {
-  constexpr float kSecondsBeforeRequest = 3, kLongestSearch = 10;
   constexpr float kSecondsPerTurn = 2, kRadius = 40;
   constexpr engine::Point kCentre{239, 397};
   setPhase(Phase::Searching);
   circle_->start(m_pSp_Searching, kSecondsPerTurn, kCentre, kRadius);
 
+  constexpr float kSecondsUntilRequest = 3, kSecondsUntilEnd = 10;
+  constexpr uint32_t kNoEscort = 0;
   const auto sendRequest = [mapId](float) {
     Request(25, RobberyRequest::Search, 1).U8(static_cast<uint8_t>(mapId)).Send();
   };
-  constexpr uint32_t kNoEscort = 0;
-  scheduleOnce(kSearchTimer, kSecondsBeforeRequest, sendRequest);
-  scheduleOnce(kNoReplyTimer, kLongestSearch, [this](float) { found(kNoEscort); });
+  scheduleOnce("search", kSecondsUntilRequest, sendRequest);
+  scheduleOnce(kNoReplyTimer, kSecondsUntilEnd, [this](float) { found(kNoEscort); });
 }
 
 void CGHBusinessAttackLayer::found(uint32_t combatPower) {
   const bool isEscortFound = combatPower > 0;
-  unschedule(kNoReplyTimer);
   combatPower_ = combatPower;
   foundAt_ = engine::steadyClock();
-  if (!isEscortFound) showTip(texts::noEscortFound);
+  unschedule(kNoReplyTimer);
   circle_->end();
+  if (!isEscortFound) showTip(texts::noEscortFound);
   setPhase(isEscortFound ? Phase::EscortFound : Phase::BeforeSearch);
+
+  // Other buttons have appeared, and the player may still be tapping without having seen them.
   ignoreRepeatedTaps();
 }
 
@@ -123,13 +122,14 @@ void CGHBusinessAttackLayer::found(uint32_t combatPower) {
 
 // Returns the text that says why the player can't rob the found escort, or 0 if he can.
 uint32_t CGHBusinessAttackLayer::reasonAgainstRobbery() const {
-  constexpr double kSecondsUntilTooFarAway = 300;
-  const auto isTaken = [](const auto& member) { return member.roleId != 0; };
-  const bool hasMembers = std::ranges::any_of(g_guild.ConvoyTeamInfo.members, isTaken);
-  if (!hasMembers) return texts::noEscortFound;
+  const auto hasPlayer = [](const GameNet::_SConvoyMember& member) { return member.roleId != 0; };
+  const bool isEscortKnown = std::ranges::any_of(g_guild.ConvoyTeamInfo.members, hasPlayer);
+  if (!isEscortKnown) return texts::noEscortFound;
   if (robberiesLeft() == 0) return texts::noRobberiesLeft;
+
+  constexpr double kSecondsInReach = 300;
   const double secondsSinceSearch = engine::steadyClock() - foundAt_;
-  return secondsSinceSearch > kSecondsUntilTooFarAway ? texts::escortTooFarAway : 0;
+  return secondsSinceSearch > kSecondsInReach ? texts::escortTooFarAway : 0;
 }
 
 void CGHBusinessAttackLayer::OnBtn_Battle_Click() {

@@ -20,8 +20,8 @@ class CGHBusinessAttackLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
-  // Called when the search has ended. `combatPower` is that of the escort's defender, or 0 if no escort was found. The
-  // escort itself is in Data::g_guild.ConvoyTeamInfo.
+  // Called when the search has ended. `combatPower` is that of the defender of the found escort, or 0 if no escort was
+  // found. The escort itself is in Data::g_guild.ConvoyTeamInfo.
   void found(uint32_t combatPower);
 
  private:
@@ -33,15 +33,17 @@ class CGHBusinessAttackLayer : public CGameLayer {
   void OnBtn_Searching_Click();
   void OnBtn_Battle_Click();
 
-  // Number of robberies that the player has left today.
+  // Number of further robberies that the player can begin today.
   Part<engine::Label> m_pLb_LeftCnt{this, "m_pLb_LeftCnt"};
 
-  // One panel for each phase. During the search, a picture moves in a circle.
+  // One panel for each phase.
   Part<engine::Node> start{this, "start"};
   Part<engine::Node> searching{this, "searching"};
+  Part<engine::Node> m_pLayer_groupInfo{this, "m_pLayer_groupInfo"};
+
+  // Picture that moves in a circle during the search.
   Part<engine::Node> m_pSp_Searching{this, "m_pSp_Searching"};
   engine::Ref<CCircleBy> circle_ = engine::make<CCircleBy>();
-  Part<engine::Node> m_pLayer_groupInfo{this, "m_pLayer_groupInfo"};
 
   // The found escort: its map, its defender's combat power, and its heroes.
   Part<engine::Sprite> m_pSp_MapIcon{this, "m_pSp_MapIcon"};

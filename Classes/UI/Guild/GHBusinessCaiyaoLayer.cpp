@@ -41,7 +41,7 @@ void CGHBusinessCaiyaoLayer::onEnter() {
 }
 
 void CGHBusinessCaiyaoLayer::requestData() {
-  if (heroUid_) sendRequest(HerbRequest::TripState);
+  if (heroUid_ != 0) sendRequest(HerbRequest::TripState);
 }
 
 void CGHBusinessCaiyaoLayer::sendRequest(uint8_t subId) const { Request(24, subId, 8).U64(heroUid_).Send(); }
@@ -59,7 +59,7 @@ void CGHBusinessCaiyaoLayer::onSecondPassed() {
     secondsWaited_ = 0;
     return;
   }
-  if (!heroUid_) return;
+  if (heroUid_ == 0) return;
 
   const bool isRequestDue = secondsWaited_ % kSecondsBetweenRequests == 0;
   ++secondsWaited_;
@@ -119,11 +119,11 @@ void CGHBusinessCaiyaoLayer::OnBtn_Begin_Click() {
   playClickSound();
 
   const size_t quality = tradeSkillQuality(*hero, TradeKind::Herbs);
-  const bool hasLearnedSkill = quality > 0 && quality < skill->qualities.size();
-  if (!hasLearnedSkill) return showTip(texts::skillTooLow, skill->name);
+  const bool canGather = quality > 0 && quality < skill->qualities.size();
+  if (!canGather) return showTip(texts::skillTooLow, skill->name);
 
   const auto isMapOpen = [openMaps = skill->qualities[quality].maps](int mapId) {
-    return openMaps[static_cast<uint8_t>(mapId)];
+    return openMaps.test(static_cast<uint8_t>(mapId));
   };
   const auto startTrip = [heroUid = heroUid_](int mapId) {
     Request(24, HerbRequest::StartTrip, 9).U64(heroUid).U8(static_cast<uint8_t>(mapId)).Send(Wait::SpinnerAfterSecond);

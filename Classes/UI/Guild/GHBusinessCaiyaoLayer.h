@@ -20,8 +20,9 @@ class CGHBusinessCaiyaoLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
-  // Called when the state or the report of any hero's trip has arrived.
+  // Called when the server has sent the state of any hero's trip.
   void onTripStateReceived(uint16_t heroId);
+  // Does nothing if the report is about another hero.
   void showReport(const TradeReport& report);
 
  private:
@@ -32,26 +33,30 @@ class CGHBusinessCaiyaoLayer : public CGameLayer {
   void OnBtn_Begin_Click();
   void OnBtn_Confire_Click();
 
-  // All heroes who can gather herbs. A frame marks the one whose trip the popup shows.
+  // All heroes who can gather herbs, with their names and the quality of their herb skill. A frame marks the hero whose
+  // trip the popup shows.
   Parts<engine::Node, 3> heads_{this, "m_pActor"};
   Parts<engine::Label, 3> names_{this, "m_pActorName"};
   Parts<engine::Node, 3> frames_{this, "m_pActorFlag"};
 
-  // One panel for each state of the trip: before it, during it, and after it.
+  // One panel for each state of the trip: before, during and after it.
   Part<engine::Node> m_pBeginLayer{this, "m_pBeginLayer"};
   Part<engine::Node> m_pContentLayer{this, "m_pContentLayer"};
   Part<engine::Node> m_pEndLayer{this, "m_pEndLayer"};
 
-  // The map and the remaining time.
+  // During the trip: its map and the remaining time.
   Part<engine::Sprite> m_pMapIcon{this, "m_pMapIcon"};
   Part<engine::Label> m_pLeftTime{this, "m_pLeftTime"};
 
-  // Report of the finished trip, or "" until it has arrived.
+  // After the trip: the report, or "" until the server has sent it.
   Part<engine::Label> m_tips{this, "m_tips"};
 
+  // The hero whose trip the popup shows. Requests contain his uid, and the server's messages contain his id.
   uint64_t heroUid_ = 0;
   uint16_t heroId_ = 0;
-  int secondsWaited_ = 0;  // for the trip's end or its report
+
+  // How long the popup has waited for the trip's new state or for its report, in seconds.
+  int secondsWaited_ = 0;
 };
 
 }  // namespace Halvorn

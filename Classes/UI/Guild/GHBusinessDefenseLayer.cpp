@@ -26,21 +26,18 @@ constexpr uint32_t tooManyEscorts = 1390, tapToJoin = 1395, tapToCallForHelp = 1
                    helpCallSent = 1403, tooLateForHelp = 1414, placeIsFree = 1969, alreadyHelping = 2197;
 }
 
-// Returns whether one of the player's heroes helps to protect another player's escort.
+// Returns whether the player helps to protect this escort of another player. He can do so with only one hero.
 bool isHelping(const Escort& escort) {
   const auto isPlayer = [](const auto& member) { return member.roleId == g_player.roleId; };
   return !isOwnEscort(escort) && std::ranges::any_of(escort.members, isPlayer);
 }
 
-// Returns the text for the free places of an escort.
-uint32_t freePlaceText(const Escort& escort) {
+// Returns the id of the text on the free places of an escort.
+uint32_t freePlaceTextId(const Escort& escort) {
   if (isHelping(escort)) return texts::placeIsFree;
   if (!isOwnEscort(escort)) return texts::tapToJoin;
   return escort.helpCountdown > 0 ? texts::helpRequested : texts::tapToCallForHelp;
 }
-
-// Returns whether the player can collect the rewards. Those who only help receive theirs without a tap.
-bool hasRewardsToCollect(const Escort& escort) { return isOwnEscort(escort) && hasArrived(escort); }
 
 }  // namespace
 
@@ -51,7 +48,7 @@ CGHBusinessDefenseLayer::CGHBusinessDefenseLayer() : globalPointer_(g_GHBusiness
   onClick("OnBtn_Confire_Click", &CGHBusinessDefenseLayer::OnBtn_Confire_Click);
 }
 
-void CGHBusinessDefenseLayer::Initialize(int slot) { slot_ = slot; }
+void CGHBusinessDefenseLayer::Initialize(int slot) { heroSlot_ = slot; }
 
 void CGHBusinessDefenseLayer::Initialize(const Escort& escort) {
   givenEscort_ = escort;
@@ -63,22 +60,22 @@ void CGHBusinessDefenseLayer::onEnter() {
   for (size_t i = 0; i < places_.size(); ++i) {
     places_[i]->onTap([this, i] { onPlaceTapped(i); });
   }
+  // Without this first call, a missing report would be requested only after a second.
   onSecondPassed();
   schedule("time", [this](float) { onSecondPassed(); }, {.interval = 1});
 }
 
 void CGHBusinessDefenseLayer::setLeader(uint64_t heroUid) {
-  const int lastPartnerSlot = tables().heroBaseDataList.partnerCount();
-  for (int slot = 0; slot <= lastPartnerSlot; ++slot) {
+  for (int slot = 0; slot <= lastPartnerSlot(); ++slot) {
     const Data::CHero* hero = g_player.GetBag().getHero(slot);
-    if (hero && hero->uid == heroUid) slot_ = slot;
+    if (hero && hero->uid == heroUid) heroSlot_ = slot;
   }
   updateLayer();
 }
 
-// Returns the shown escort, or null if the hero has none.
+// Returns the shown escort. Returns null if the popup shows a hero without an escort.
 const Escort* CGHBusinessDefenseLayer::findEscort() const {
-  if (!givenEscort_) return escortOf(slot_);
+  if (!givenEscort_) return escortOf(heroSlot_);
   const Escort* joinedEscort = g_united.getConvoyTeamById(givenEscort_->id);
   return joinedEscort ? joinedEscort : &*givenEscort_;
 }
@@ -106,7 +103,7 @@ void CGHBusinessDefenseLayer::updateLayer() {
 }
 
 void CGHBusinessDefenseLayer::showLeader() {
-  const Data::CHero* hero = g_player.GetBag().getHero(slot_);
+  const Data::CHero* hero = g_player.GetBag().getHero(heroSlot_);
   if (!hero) return;
   showHead(leader, HeroLook::of(*hero));
   leaderName->setText(formatText("%s %s", hero->GetItemName(), escortSkillName(*hero)));
@@ -121,7 +118,7 @@ void CGHBusinessDefenseLayer::showEscort(const Escort& escort) {
 
   // The owner's VIP level decides how many heroes can protect the escort.
   const auto* limits = tables().businessVipData.GetBusinessVipData(escort.ownerVip);
-  const char* freeText = GameString(freePlaceText(escort));
+  const char* freeText = GameString(freePlaceTextId(escort));
   for (size_t i = 0; i < places_.size(); ++i) {
     const bool isUsable = limits && static_cast<int>(i) < limits->members;
     setShown(places_[i], isUsable);
@@ -131,7 +128,7 @@ void CGHBusinessDefenseLayer::showEscort(const Escort& escort) {
 
 void CGHBusinessDefenseLayer::showReport(const TradeReport& report) { m_tips->setText(formatReport(report)); }
 
-// --- The time ---
+// --- Every second ---
 
 void CGHBusinessDefenseLayer::onSecondPassed() {
   if (givenEscort_) givenEscort_->elapsed = static_cast<uint32_t>(engine::steadyClock() - givenEscortStart_);
@@ -141,7 +138,7 @@ void CGHBusinessDefenseLayer::onSecondPassed() {
     requestMissingReport(escort->id);
   } else {
     secondsWaited_ = 0;
-    m_tips->setText("");  // removes the previous escort's report
+    m_tips->setText("");  // report of the previous escort
   }
   updateLayer();
 }
@@ -151,8 +148,9 @@ void CGHBusinessDefenseLayer::onSecondPassed() {
 void CGHBusinessDefenseLayer::requestMissingReport(uint32_t escortId) {
   constexpr int kSecondsBetweenRequests = 5;
   const bool isReportMissing = m_tips->text().empty();
-  // While the player waits for a reply, he may be collecting the rewards. After that, the server has no report.
-  if (!isReportMissing || isWaitingForReply()) return;
+  if (!isReportMissing) return;
+  // The player may be collecting the rewards at the moment. Once he has them, the server no longer has the report.
+  if (isWaitingForReply()) return;
 
   const bool isRequestDue = secondsWaited_ % kSecondsBetweenRequests == 0;
   ++secondsWaited_;
@@ -171,11 +169,11 @@ void CGHBusinessDefenseLayer::finished(uint32_t escortId) {
 void CGHBusinessDefenseLayer::OnBtn_Begin_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const Data::CHero* hero = g_player.GetBag().getHero(slot_);
+  const Data::CHero* hero = g_player.GetBag().getHero(heroSlot_);
   if (!hero) return;
   if (!requireCamp()) return;
   if (!canStartAnotherEscort()) return showTip(texts::tooManyEscorts);
-  startEscort(*hero);
+  prepareEscort(*hero);
 }
 
 void CGHBusinessDefenseLayer::OnBtn_Confire_Click() {
@@ -187,20 +185,20 @@ void CGHBusinessDefenseLayer::OnBtn_Confire_Click() {
 
 // --- Help ---
 
-// An escort accepts help until its last hour, and one that takes at most an hour until half of its time has passed. The
-// server has the same rule.
+// Heroes can join an escort until its last hour. If it takes an hour or less, they can join it until half of the time
+// has passed. The server has the same rule.
 bool CGHBusinessDefenseLayer::requireTimeForHelp() const {
   constexpr int64_t kHour = 3600;
   const Escort* escort = findEscort();
   const int64_t duration = escort ? tripDuration(escort->mapId) : 0;
-  const int64_t secondsWithoutHelp = duration > kHour ? kHour : duration / 2;
-  const bool isInTime = escort && secondsUntilReturn(escort->mapId, escort->elapsed) > secondsWithoutHelp;
+  const int64_t lastSecondsWithoutHelp = duration > kHour ? kHour : duration / 2;
+  const bool isInTime = escort && secondsUntilReturn(escort->mapId, escort->elapsed) > lastSecondsWithoutHelp;
   if (!isInTime) showTip(texts::tooLateForHelp);
   return isInTime;
 }
 
-// Handles a tap on one of the places for heroes. If the place is free, the player asks for help with his own escort, or
-// joins that of another player.
+// Handles a tap on one of the escort's places. A tap on a free place asks for help with the player's own escort, or
+// lets him join the escort of another player.
 void CGHBusinessDefenseLayer::onPlaceTapped(size_t place) {
   const Escort* escort = findEscort();
   const bool isFree = escort && escort->members[place].roleId == 0;
@@ -216,9 +214,10 @@ void CGHBusinessDefenseLayer::onPlaceTapped(size_t place) {
 // Asks the other members for help in the guild's chat.
 void CGHBusinessDefenseLayer::callForHelp(uint32_t escortId) {
   constexpr uint8_t kSecondsBetweenCalls = 180;
-  // The player can open an own escort from his earlier call in the chat, although it has ended in the meantime.
   Escort* escort = g_united.getConvoyTeamById(escortId);
-  if (!escort || escort->helpCountdown > 0) return;
+  // The player can also open his own escort by a tap on his earlier call in the chat. The escort may have ended since.
+  if (!escort) return;
+  if (escort->helpCountdown > 0) return;
   escort->helpCountdown = kSecondsBetweenCalls;
   g_guildChat.askForHelp(escort->id, escort->mapId);
   showTip(texts::helpCallSent);

@@ -12,16 +12,17 @@
 namespace Halvorn {
 
 // Popup of an escort. The player starts the escort, asks other members of the guild for help, and collects the rewards
-// when it has arrived. The popup also shows escorts of other members who have asked for help.
+// after the arrival. The popup also shows the escorts of other members who have asked for help.
 class CGHBusinessDefenseLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessDefenseLayer.layout"};
 
   CGHBusinessDefenseLayer();
-  // For the escort of one of the player's heroes. `slot` is his slot in the bag. If he has no escort, the player can
+  // Shows the escort of one of the player's heroes. `slot` is his slot in the bag. If he has no escort, the player can
   // start a new one with him.
   void Initialize(int slot);
-  // For an escort that the player can help, or that he has just joined. Also called when this escort has changed.
+  // Shows a certain escort: one whose call for help the player has tapped in the chat, or one that he has just joined.
+  // Also called when the server has sent the escort again.
   void Initialize(const Escort& escort);
   void onEnter() override;
   void updateLayer() override;
@@ -32,13 +33,12 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   // Returns whether the popup shows this escort.
   bool isAbout(uint32_t escortId) const;
 
-  // Returns whether the shown escort is still so far from its destination that a further hero can join it. If not,
-  // shows a tip.
+  // Returns whether there is still enough time for another hero to join the shown escort. If not, shows a tip.
   bool requireTimeForHelp() const;
 
   void showReport(const TradeReport& report);
 
-  // Called when the player has received the rewards of an escort, which then no longer exists.
+  // Called when the player has received the rewards of an escort. The escort then no longer exists.
   void finished(uint32_t escortId);
 
  private:
@@ -72,15 +72,16 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   // After the arrival: the report, or "" until the server has sent it.
   Part<engine::Label> m_tips{this, "m_tips"};
 
-  // Slot in the bag of the hero whose escort the popup shows.
-  int slot_ = 0;
-
-  // Set if the popup was opened for a certain escort instead of a hero. This copy is needed as long as the player has
-  // no hero in the escort, because Data::g_united then doesn't contain it.
+  // The popup shows either the escort of the hero in this slot of the bag, or the given escort, if there is one.
+  //
+  // Data::g_united contains only the escorts in which the player has a hero. Until he joins the given escort, the popup
+  // shows this copy.
+  int heroSlot_ = 0;
   std::optional<Escort> givenEscort_;
   double givenEscortStart_ = 0;  // steady clock, in seconds
 
-  int secondsWaited_ = 0;  // for the report
+  // How long the popup has waited for the report, in seconds.
+  int secondsWaited_ = 0;
 };
 
 // The open popup, or null.

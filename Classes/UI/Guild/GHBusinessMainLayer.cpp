@@ -8,7 +8,7 @@
 namespace Halvorn {
 
 CGHBusinessMainLayer::CGHBusinessMainLayer() {
-  onClick("OnBtn_Build_Click", [](engine::Node*) { raiseCamp(); });
+  onClick("OnBtn_Build_Click", [](engine::Node*) { onCampUpgradeTapped(); });
   onClick("OnBtn_Escort_Click", [](engine::Node*) {
     playClickSound();
     openEscort();

@@ -7,8 +7,8 @@
 
 namespace Halvorn {
 
-// First popup of the guild's trade. It shows the camp's level, offers the next one, and leads to the escorts and the
-// robberies.
+// Main popup of the guild's trade. It leads to the escorts and the robberies, shows the level of the camp, and offers
+// an upgrade.
 class CGHBusinessMainLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessMainLayer.layout"};
@@ -17,10 +17,10 @@ class CGHBusinessMainLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  // Level of the camp, as a picture.
+  // Picture with the level of the camp.
   Part<engine::Sprite> m_pSpEscortLv{this, "m_pSpEscortLv"};
 
-  // The camp's next level: caption, price and button, or a note for members who can't build it.
+  // The camp's upgrade, see CampUpgradeNodes.
   Part<engine::Label> m_pTtf_Text{this, "m_pTtf_Text"};
   Part<engine::Label> m_pTtfContribute{this, "m_pTtfContribute"};
   Part<engine::Button> m_pBtnBuild{this, "m_pBtnBuild"};

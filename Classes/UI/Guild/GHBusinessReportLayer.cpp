@@ -22,7 +22,7 @@ std::string lootText(const GameNet::_SPlunderLoot& loot) {
   return "";
 }
 
-// Returns the loot in lines of three pieces, or "" without any.
+// Returns the loot as a text with three pieces in each line, or "" if there is none.
 std::string lootLines(const GameNet::_PlunderReportInfo& report) {
   constexpr int kPiecesPerLine = 3;
   std::string lines;
@@ -53,7 +53,8 @@ void CGHBusinessAttackReportItem::Initialize(const GameNet::_PlunderReportInfo& 
   const std::string lines = lootLines(report);
   loot->setText(lines);
   shrinkToWidth(loot, 336);
-  if (lines.empty()) {
+  const bool hasLoot = !lines.empty();
+  if (!hasLoot) {
     const float middle = size().height / 2;
     title->setY(middle);
     text->setY(middle);
@@ -69,9 +70,9 @@ void CGHBusinessReportLayer::onNodeLoaded() {
 }
 
 void CGHBusinessReportLayer::updateLayer() {
-  constexpr int kRowsAboveNote = 5;
+  constexpr int kMostRowsAboveNote = 5;
   reports_->setCount(static_cast<int>(Data::g_guild.PlunderReports.size()));
-  note->setVisible(reports_->count() <= kRowsAboveNote);
+  note->setVisible(reports_->count() <= kMostRowsAboveNote);
 }
 
 }  // namespace Halvorn

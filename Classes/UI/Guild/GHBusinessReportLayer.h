@@ -7,7 +7,7 @@
 
 namespace Halvorn {
 
-// A row of CGHBusinessReportLayer: the result and the loot of one robbery.
+// A row of CGHBusinessReportLayer: the result and the loot of a robbery.
 class CGHBusinessAttackReportItem : public CGameLayer {
  public:
   void Initialize(const GameNet::_PlunderReportInfo& report);
@@ -29,7 +29,9 @@ class CGHBusinessReportLayer : public CGameLayer {
  private:
   Part<engine::Layer> m_pLayer_Container{this, "m_pLayer_Container"};
   engine::Ref<RowList> reports_;
-  Part<engine::Node> note{this, "note"};  // lies below a short list
+
+  // Text that says what the list contains. It is hidden if the list needs its space.
+  Part<engine::Node> note{this, "note"};
 };
 
 }  // namespace Halvorn

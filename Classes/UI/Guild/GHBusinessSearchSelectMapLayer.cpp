@@ -12,9 +12,10 @@ namespace {
 
 constexpr int kMapsPerRow = 3;
 
-const CBusinessMapData& mapTable() { return tables().businessMapData; }
+// Returns the table row of one of the shown maps.
+const _SBusinessMap& mapRow(int mapId) { return *tables().businessMapData.GetBusinessMapInfoById(mapId); }
 
-// Button that reports whether a finger is on it.
+// Button that reports to a function whether a finger is on it.
 class ObservedButton : public engine::Button {
  public:
   using Callback = std::function<void(bool isPressed)>;
@@ -54,7 +55,7 @@ void CGHBusinessSearchSelectMapLayer::onNodeLoaded() {
 
 void CGHBusinessSearchSelectMapLayer::Initialize(const Purpose& purpose) {
   purpose_ = purpose;
-  mapIds_ = mapTable().GetBusinessMaps(numberOf(purpose.kind));
+  mapIds_ = tables().businessMapData.GetBusinessMaps(numberOf(purpose.kind));
   if (mapIds_.empty()) Logger::LogError("BusinessMap Config Data Is Error!!");
 
   const int mapCount = static_cast<int>(mapIds_.size());
@@ -75,16 +76,17 @@ engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::createRow(int row) {
   return cells;
 }
 
-// Creates the cell of a map, with a button that covers it.
+// Creates the cell of a map, with an invisible button that covers the cell.
 engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::createCell(int mapId) {
   const bool isHerbTrip = purpose_.kind == TradeKind::Herbs;
   const auto cell = createMapCell({.picture = mapPicture(mapId),
-                                   .name = mapTable().GetBusinessMapInfoById(mapId)->name,
+                                   .name = mapRow(mapId).name,
                                    .isChosen = mapId == Data::g_guild.SelectedMapId,
                                    .isLocked = !purpose_.isMapOpen(mapId),
                                    .textBelow = isHerbTrip ? timeToGo(tripDuration(mapId)) : ""});
 
-  const auto button = engine::make<ObservedButton>([this, mapId](bool isPressed) { showHowToOpen(mapId, isPressed); });
+  const auto button =
+      engine::make<ObservedButton>([this, mapId](bool isPressed) { onPressedChanged(mapId, isPressed); });
   button->setName("map" + std::to_string(mapId));
   button->setSize(cell->size());
   button->setPosition(cell->size().width / 2, cell->size().height / 2);
@@ -93,17 +95,18 @@ engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::createCell(int mapId)
   return cell;
 }
 
-void CGHBusinessSearchSelectMapLayer::showHowToOpen(int mapId, bool isShown) {
-  m_pText_Tip->setText(mapTable().GetBusinessMapInfoById(mapId)->tip);
-  m_pNode_Tip->setVisible(isShown && !purpose_.isMapOpen(mapId));
+void CGHBusinessSearchSelectMapLayer::onPressedChanged(int mapId, bool isPressed) {
+  m_pText_Tip->setText(mapRow(mapId).tip);
+  m_pNode_Tip->setVisible(isPressed && !purpose_.isMapOpen(mapId));
 }
 
 void CGHBusinessSearchSelectMapLayer::choose(int mapId) {
   playClickSound();
   Data::g_guild.SelectedMapId = mapId;
-  if (!purpose_.isMapOpen(mapId)) return ShowSystemTips(mapTable().GetBusinessMapInfoById(mapId)->tip);
+  if (!purpose_.isMapOpen(mapId)) return ShowSystemTips(mapRow(mapId).tip);
 
-  const auto onMapChosen = purpose_.onMapChosen;  // a copy, because closing the popup can destroy it
+  // This copy is needed because removeFromParent can destroy the popup.
+  const auto onMapChosen = purpose_.onMapChosen;
   removeFromParent();
   onMapChosen(mapId);
 }

@@ -18,7 +18,8 @@ class CGHBusinessSearchSelectMapLayer : public CGameLayer {
 
   // What the player chooses a map for.
   struct Purpose {
-    TradeKind kind;  // Escort for a robbery
+    // The popup shows the maps for this kind of trip. Robberies take place on the maps for escorts.
+    TradeKind kind;
     std::function<bool(int mapId)> isMapOpen;
     std::function<void(int mapId)> onMapChosen;
   };
@@ -28,13 +29,13 @@ class CGHBusinessSearchSelectMapLayer : public CGameLayer {
  private:
   engine::Ref<engine::Node> createRow(int row);
   engine::Ref<engine::Node> createCell(int mapId);
-  void showHowToOpen(int mapId, bool isShown);
+  void onPressedChanged(int mapId, bool isPressed);
   void choose(int mapId);
 
   Part<engine::Layer> m_pLayer_Container{this, "m_pLayer_Container"};
   engine::Ref<RowList> rows_;
 
-  // Shows how to open a locked map, while a finger is on it.
+  // While a finger is on a locked map, this text says how to open the map.
   Part<engine::Node> m_pNode_Tip{this, "m_pNode_Tip"};
   Part<engine::Label> m_pText_Tip{this, "m_pText_Tip"};
 

@@ -25,24 +25,28 @@ constexpr uint32_t silver = 1353, ingots = 1354, itemName = 1355, cannotLearnSki
 
 // --- Lessons: each one raises the quality of a trade skill by 1 ---
 
-using LessonTableRow = _SBusinessSkillLearn;
+// All lessons of a trade skill.
+using Lessons = _SBusinessSkillLearn;
 
 struct Lesson {
-  LessonTableRow::Requirement requirement;
-  std::array<LessonTableRow::Cost, 2> costs;
+  Lessons::Requirement requirement;
+  std::array<Lessons::Cost, 2> costs;
 };
 
 // Returns nothing if the hero's skill has the highest quality.
 std::optional<Lesson> findNextLesson(const Data::CHero& hero, TradeKind kind) {
-  const LessonTableRow* row = tables().businessSkillLearnData.GetBusinessSkillLearnData(numberOf(kind));
+  const Lessons* lessons = tables().businessSkillLearnData.GetBusinessSkillLearnData(numberOf(kind));
   const size_t quality = tradeSkillQuality(hero, kind);
-  if (!row || quality >= row->requirements.size()) return {};
-  return Lesson{row->requirements[quality], {row->costs[2 * quality], row->costs[2 * quality + 1]}};
+  if (!lessons || quality >= lessons->requirements.size()) return {};
+
+  // `costs` has the two costs of the first lesson, then those of the second one, and so on.
+  const size_t firstCost = 2 * quality;
+  return Lesson{lessons->requirements[quality], {lessons->costs[firstCost], lessons->costs[firstCost + 1]}};
 }
 
 // Returns whether the player can pay this part of a lesson's price. Returns true for things that the tables don't
 // contain, so that the server decides.
-bool canPay(const LessonTableRow::Cost& cost) {
+bool canPay(const Lessons::Cost& cost) {
   if (cost.kind == Thing::Silver) return hasSilver(cost.count);
   if (cost.kind == Thing::Ingots) return hasIngots(cost.count);
   const bool isKnownItem = cost.kind == Thing::Item && tables().itemBaseDataList.GetItemBaseByID(cost.id);
@@ -50,8 +54,8 @@ bool canPay(const LessonTableRow::Cost& cost) {
   return int64_t{g_player.CountOf(cost.id)} >= cost.count;
 }
 
-// Returns "" if the lesson has no such cost.
-std::string costName(const LessonTableRow::Cost& cost) {
+// Returns "" if the cost is unused or has an unknown kind.
+std::string costName(const Lessons::Cost& cost) {
   if (cost.kind == Thing::Silver) return GameString(texts::silver);
   if (cost.kind == Thing::Ingots) return GameString(texts::ingots);
   if (cost.kind != Thing::Item) return "";
@@ -59,7 +63,7 @@ std::string costName(const LessonTableRow::Cost& cost) {
   return item ? gameText(texts::itemName, item->name) : "";
 }
 
-std::string costText(const LessonTableRow::Cost& cost) {
+std::string costText(const Lessons::Cost& cost) {
   const std::string name = costName(cost);
   return name.empty() ? "" : formatText("%s %d", name, cost.count);
 }
@@ -82,30 +86,40 @@ bool hasReachedLevelCap(const Data::CHero& hero, TradeKind kind) {
 
 // --- Heroes who can learn a skill ---
 
-// Returns how many of the player's heroes can learn to lead escorts.
-size_t maxEscortLeaders() {
+// Returns how many heroes can learn the escort skill. The limit rises with the player's level.
+size_t maxEscortLearners() {
   if (g_player.level >= 25) return 4;
   if (g_player.level >= 20) return 3;
   if (g_player.level >= 15) return 2;
   return 1;
 }
 
-// Returns the uids of the heroes who can learn the skill. The server sends trade skills by hero id, so of several
-// heroes with the same id, only the first one can have a skill.
-std::vector<uint64_t> findLearners(TradeKind kind) {
-  std::vector<uint64_t> heroUids;
-  const auto add = [&heroUids](const Data::CHero* hero) {
-    if (hero && std::ranges::find(heroUids, hero->uid) == heroUids.end()) heroUids.push_back(hero->uid);
-  };
+// Adds a hero to the list, unless he is null or in the list already.
+void addHero(std::vector<uint64_t>& heroUids, const Data::CHero* hero) {
+  const bool isNew = hero && std::ranges::find(heroUids, hero->uid) == heroUids.end();
+  if (isNew) heroUids.push_back(hero->uid);
+}
 
-  if (kind == TradeKind::Herbs) {
-    std::ranges::for_each(herbGatherers(), add);
-    return heroUids;
-  }
-  const int lastPartnerSlot = tables().heroBaseDataList.partnerCount();
-  for (int slot = 0; slot <= lastPartnerSlot && heroUids.size() < maxEscortLeaders(); ++slot) {
+// Returns the uids of the heroes who can learn the escort skill.
+std::vector<uint64_t> escortLearners() {
+  std::vector<uint64_t> heroUids;
+  for (int slot = 0; slot <= lastPartnerSlot() && heroUids.size() < maxEscortLearners(); ++slot) {
     const Data::CHero* hero = g_player.GetBag().getHero(slot);
-    if (hero && canLearnTradeSkill(*hero, kind)) add(g_player.GetHeroById(hero->GetID()));
+    if (!hero || !canLearnTradeSkill(*hero, TradeKind::Escort)) continue;
+
+    // Several heroes can have the same id. Only the first one can have a skill, because the server sends the skills of
+    // heroes by their ids.
+    const Data::CHero* firstHeroWithId = g_player.GetHeroById(hero->GetID());
+    addHero(heroUids, firstHeroWithId);
+  }
+  return heroUids;
+}
+
+// Returns the uids of the heroes who can learn the herb skill.
+std::vector<uint64_t> herbLearners() {
+  std::vector<uint64_t> heroUids;
+  for (const Data::CHero* hero : herbGatherers()) {
+    addHero(heroUids, hero);
   }
   return heroUids;
 }
@@ -188,7 +202,7 @@ void CGHBusinessSkillLayer::onNodeLoaded() {
 }
 
 void CGHBusinessSkillLayer::updateLayer() {
-  heroUids_ = findLearners(shownKind());
+  heroUids_ = shownKind() == TradeKind::Herbs ? herbLearners() : escortLearners();
   rows_->setCount(static_cast<int>(heroUids_.size()));
   setShown(empty, heroUids_.empty());
 }

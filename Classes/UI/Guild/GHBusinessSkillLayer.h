@@ -12,7 +12,7 @@
 
 namespace Halvorn {
 
-// A row of CGHBusinessSkillLayer: a hero with his trade skill, and the price of the skill's next quality.
+// A row of CGHBusinessSkillLayer: a hero with his trade skill, and his next *lesson*, which raises the skill's quality.
 class CGHBusinessSkillItem : public CGameLayer {
  public:
   CGHBusinessSkillItem();
@@ -26,12 +26,11 @@ class CGHBusinessSkillItem : public CGameLayer {
   Part<engine::Node> m_pHeroIcon{this, "m_pHeroIcon"};
   Part<engine::Label> name{this, "name"};
 
-  // Quality of the skill, and its level with a caption.
-  Part<engine::Label> m_pBusinessLv{this, "m_pBusinessLv"};
-  Part<engine::Label> practice{this, "practice"};
-  Part<engine::Label> m_pBusinessExp{this, "m_pBusinessExp"};
+  Part<engine::Label> m_pBusinessLv{this, "m_pBusinessLv"};    // quality of the skill
+  Part<engine::Label> m_pBusinessExp{this, "m_pBusinessExp"};  // level of the skill
+  Part<engine::Label> practice{this, "practice"};              // caption of the level
 
-  // The next quality: its two costs, and the button that buys it.
+  // The next lesson: its two costs, and the button that buys it.
   Parts<engine::Label, 2> costs_{this, {"m_pBusinessCost", "m_pBusinessCostItem"}};
   Part<engine::Button> m_pBtn_Comprehend{this, "m_pBtn_Comprehend"};
 

@@ -38,12 +38,11 @@ void showStatus(const engine::Ref<engine::Label>& label, TripStatus status) {
   }
 }
 
-// `slot` is the hero's slot in the bag. A hero who helps another player's escort never counts as returned, because he
-// has no rewards that the player must collect.
+// `slot` is the hero's slot in the bag.
 TripStatus escortStatus(int slot) {
   const Escort* escort = escortOf(slot);
   if (!escort) return TripStatus::Home;
-  return isOwnEscort(*escort) && hasArrived(*escort) ? TripStatus::Returned : TripStatus::Away;
+  return hasRewardsToCollect(*escort) ? TripStatus::Returned : TripStatus::Away;
 }
 
 }  // namespace
@@ -57,16 +56,16 @@ CGHCampLayer::CGHCampLayer() {
     playClickSound();
     openRobbery();
   });
-  onClick("OnBtn_Build_Click", [](engine::Node*) { raiseCamp(); });
-
-  // The tag of a hero's button is his index.
+  onClick("OnBtn_Build_Click", [](engine::Node*) { onCampUpgradeTapped(); });
   onClick("OnBtn_YaBiao_Click", [](engine::Node* sender) {
     playClickSound();
-    openEscort(sender->tag());
+    const int bagSlot = sender->tag();
+    openEscort(bagSlot);
   });
   onClick("OnBtn_CaiYao_Click", [](engine::Node* sender) {
     playClickSound();
-    openHerbs(static_cast<size_t>(sender->tag()));
+    const auto gathererIndex = static_cast<size_t>(sender->tag());
+    openHerbs(gathererIndex);
   });
 }
 
@@ -81,7 +80,7 @@ void CGHCampLayer::requestData() { requestHerbTrips(); }
 
 void CGHCampLayer::onEnter() {
   CGameLayer::onEnter();
-  // Heroes return without a message from the server.
+  // The server sends no message when a hero returns.
   schedule("time", [this](float) { updateLayer(); }, {.interval = 1});
 }
 

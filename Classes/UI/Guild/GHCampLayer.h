@@ -7,7 +7,7 @@
 namespace Halvorn {
 
 // Popup of the guild's trade camp. It shows which heroes are on an escort or a herb trip, and a tap on a hero opens his
-// trip. It also offers the camp's next level.
+// trip. It also offers an upgrade of the camp.
 class CGHCampLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHCampLayer.layout"};
@@ -23,17 +23,17 @@ class CGHCampLayer : public CGameLayer {
   void showEscorts();
   void showHerbTrips();
 
-  // Number and fund of the guild, and the level of the camp.
+  // Id and fund of the guild, and the level of the camp.
   Part<engine::Label> m_pUId{this, "m_pUId"};
   Part<engine::Label> m_pContribution{this, "m_pContribution"};
   Part<engine::Label> m_pSpEscortLvNew{this, "m_pSpEscortLvNew"};
 
-  // Heroes for escorts.
+  // Heroes for escorts, with the states of their trips.
   Parts<engine::Node, 4> escortSlots_{this, "m_nYaBiao"};
   Parts<engine::Node, 4> escortHeads_{this, "hero"};
   Parts<engine::Label, 4> escortStates_{this, "m_lbHeroStatus"};
 
-  // Heroes for herb trips, or a text if there are none.
+  // Heroes for herb trips, with the states of their trips, or a text if there are none.
   Parts<engine::Node, 3> herbSlots_{this, "m_nCaiYao"};
   Parts<engine::Node, 3> herbHeads_{this, "herbHero"};
   Parts<engine::Label, 3> herbStates_{this, "m_lbPartNerCY"};
@@ -42,7 +42,7 @@ class CGHCampLayer : public CGameLayer {
   // Place for the figure of the lead hero.
   Part<engine::Node> m_pSoriteMainHero{this, "m_pSoriteMainHero"};
 
-  // The camp's next level: caption, price and button, or a note for members who can't build it.
+  // The camp's upgrade, see CampUpgradeNodes.
   Part<engine::Label> m_lbFullLevel{this, "m_lbFullLevel"};
   Part<engine::Label> m_pTtfContribute{this, "m_pTtfContribute"};
   Part<engine::Button> m_pBtnBuild{this, "m_pBtnBuild"};

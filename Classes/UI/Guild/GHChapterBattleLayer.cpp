@@ -34,8 +34,10 @@ std::string chapterPicture(uint32_t chapterId) {
 
 bool isLocked(uint32_t chapterId) { return chapterId > g_united.dungeonProgress; }
 
-// Cells of the list have indexes from 0, and chapters have ids from 1.
-uint32_t chapterIdAt(int index) { return static_cast<uint32_t>(index + 1); }
+constexpr uint32_t kFirstChapterId = 1;
+
+// Returns the id of the chapter in a cell of the list.
+uint32_t chapterIdAt(int index) { return kFirstChapterId + static_cast<uint32_t>(index); }
 
 // Returns how often the player can still fight the chapter's boss today.
 uint32_t attemptsLeft(uint32_t chapterId) {
@@ -61,7 +63,7 @@ void fightBoss() {
   if (!isBossAlive) return showTip(texts::bossBeaten);
   if (attemptsLeft(chapterId) == 0) return showTip(texts::noAttemptsLeft);
 
-  // The server sends the drops of the battle before its result. The popup with the result shows all drops in g_drops.
+  // The popup with the result will show all drops in g_drops, so the drops of earlier battles are removed.
   Data::g_drops.DropItem.clear();
   Data::g_drops.DropEquip.clear();
   Request(21, GuildDungeonRequest::FightBoss, 4).U32(chapterId).Send(Wait::SpinnerAtOnce);
@@ -74,7 +76,7 @@ CGHChapterBattleLayer::CGHChapterBattleLayer() {
 
 void CGHChapterBattleLayer::onNodeLoaded() {
   createChapterList();
-  g_guild.UnitedChapterIndex = 1;
+  g_guild.UnitedChapterIndex = kFirstChapterId;
   chapters_->setCount(chapterTable().GetSUnitedChapterBasedataSize());
   chapters_->choose(0);
 }
@@ -102,7 +104,6 @@ void CGHChapterBattleLayer::createChapterList() {
 }
 
 void CGHChapterBattleLayer::onEnter() {
-  constexpr uint32_t kFirstChapterId = 1;
   CGameLayer::onEnter();
   if (isLocked(kFirstChapterId)) showTip(texts::chapterNotOpenYet);
   schedule("countdown", [this](float) { showRecoveryTime(); }, {.interval = 1});
@@ -160,7 +161,8 @@ void CGHChapterBattleLayer::showPossibleRewards(const _SUnitedChapterBasedata& c
   }
 }
 
-// Officers and the leader can choose between a battle and healing the boss. They don't need a certain story chapter.
+// Ordinary members fight the boss if they have reached a certain chapter of the story. Officers and the leader can
+// fight him without it, but first choose between fighting and healing him.
 void CGHChapterBattleLayer::OnBtn_Battle_Click() {
   if (isWaitingForReply()) return;
   playClickSound();

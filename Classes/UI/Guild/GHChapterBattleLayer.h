@@ -12,7 +12,7 @@ namespace Halvorn {
 
 struct _SUnitedChapterBasedata;
 
-// Popup of the guild's dungeon. Each chapter has a boss, whom all members fight together.
+// Popup of the guild's dungeon. Each chapter of the dungeon has a boss, whom all members fight together.
 class CGHChapterBattleLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHChapterBattleLayer.layout"};
@@ -40,13 +40,12 @@ class CGHChapterBattleLayer : public CGameLayer {
   Part<engine::Label> name{this, "name"};
   Part<engine::Label> story{this, "story"};
 
-  // The chapter's boss: the damage that all members have done, as a bar and as a number, and the time until he
-  // recovers.
+  // The chapter's boss: a bar and a text with the damage that all members have done, and the time until he recovers.
   Part<engine::ProgressBar> m_pCurProg{this, "m_pCurProg"};
   Part<engine::Label> m_pProgressNum{this, "m_pProgressNum"};
   Part<engine::Label> m_pleftTime{this, "m_pleftTime"};
 
-  // Items that the player may win.
+  // The items that the player can win.
   Parts<engine::Node, 3> items_{this, "m_pItem", 1};
   Parts<engine::Label, 3> itemNames_{this, "m_pName", 1};
 
@@ -56,12 +55,13 @@ class CGHChapterBattleLayer : public CGameLayer {
   Part<engine::Node> m_lbWaitOpen{this, "m_lbWaitOpen"};
 };
 
-// Returns the id of the chapter that the popup shows.
+// --- The chapter that the popup shows ---
+
 uint32_t shownChapterId();
-// Returns the table row of this chapter, or null if the table lacks it.
+// Returns the chapter's table row, or null if the table lacks it.
 const _SUnitedChapterBasedata* findShownChapter();
 
-// Requests a battle against the boss of this chapter, or shows a tip with the reason why the player can't fight him.
+// Requests a battle against the chapter's boss. If the player can't fight him, shows a tip with the reason.
 void fightBoss();
 
 }  // namespace Halvorn

@@ -13,7 +13,7 @@ class CGHChapterRankItemLayer : public CGameLayer {
   void Initialize(const GameNet::_t_sociaty_player_rank& player, int rank);
 
  private:
-  Part<engine::Node> own{this, "own"};  // background of the player's own row
+  Part<engine::Node> own{this, "own"};  // background of the player's row
   Part<engine::Label> m_plbRank{this, "m_plbRank"};
   Part<engine::Label> m_plbLevel{this, "m_plbLevel"};
   Part<engine::Label> m_plbName{this, "m_plbName"};
@@ -31,7 +31,7 @@ class CGHChapterRankLayer : public CGameLayer {
  private:
   Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};
   engine::Ref<RowList> rows_;
-  Part<engine::Node> empty{this, "empty"};  // shown instead of an empty list
+  Part<engine::Node> empty{this, "empty"};  // replaces an empty list
 };
 
 }  // namespace Halvorn

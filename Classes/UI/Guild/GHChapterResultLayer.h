@@ -23,8 +23,11 @@ class CGHChapterResultLayer : public CGameLayer {
  private:
   void showDrops();
 
-  Part<engine::Label> m_lbProgress{this, "m_lbProgress"};  // the damage in percent of the boss's life
+  // The damage: in percent of the boss's full life, and as a number.
+  Part<engine::Label> m_lbProgress{this, "m_lbProgress"};
   Part<engine::Label> m_plbDamage{this, "m_plbDamage"};
+
+  // The rewards: silver, contribution to the guild, and items or equipment.
   Part<engine::Label> m_plbSliver{this, "m_plbSliver"};
   Part<engine::Label> m_plbPContri{this, "m_plbPContri"};
   Parts<engine::Node, 4> items_{this, "m_pItem"};

@@ -17,8 +17,8 @@ namespace texts {
 constexpr uint32_t guildFundTooSmall = 897, healingPrice = 898, sureToHealWoundedBoss = 2209;
 }
 
-// Returns whether the boss has lost a part of his life. A boss recovers some time after the first attack, so the
-// countdown runs only while he is wounded or beaten.
+// Returns whether the boss has lost a part of his life, but not all of it. The countdown to his recovery begins with
+// the first attack on him.
 bool isBossWounded(uint32_t chapterId) {
   const auto* chapter = g_united.getUnitedChapter(chapterId);
   return chapter && chapter->bossLife > 0 && chapter->countdown > 0;
@@ -52,8 +52,8 @@ void CGHChapterTipLayer::OnBtn_Reset_Click() {
   const uint32_t chapterId = shownChapterId();
   if (!isBossWounded(chapterId)) return healBoss(chapterId);
 
-  // Healing a wounded boss makes the damage of all members worthless, so the player must confirm it. The question
-  // becomes pointless if somebody beats the boss in the meantime.
+  // Healing a wounded boss undoes the damage of all members, so the player must confirm it. The question is no longer
+  // needed if somebody beats the boss in the meantime.
   const uint32_t bossLife = g_united.getUnitedChapter(chapterId)->bossLife;
   showConfirmationBox({.text = gameText(texts::sureToHealWoundedBoss, bossLife),
                        .isStillNeeded = [chapterId] { return isBossWounded(chapterId); },

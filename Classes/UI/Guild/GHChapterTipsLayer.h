@@ -7,8 +7,8 @@
 
 namespace Halvorn {
 
-// Popup in which officers and the leader choose whether to fight a boss of the guild's dungeon, or to heal him for a
-// part of the guild's fund.
+// Popup in which officers and the leader choose whether to fight or to heal a boss of the guild's dungeon. The guild's
+// fund pays for the healing, after which the members can fight even a beaten boss again.
 class CGHChapterTipLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHChapterTipsLayer.layout"};
@@ -20,7 +20,7 @@ class CGHChapterTipLayer : public CGameLayer {
   void OnBtn_Reset_Click();
   void OnBtn_Battle_Click();
 
-  Part<engine::Label> mTipsInfo{this, "mTipsInfo"};
+  Part<engine::Label> mTipsInfo{this, "mTipsInfo"};  // text with the price
   uint32_t healingPrice_ = 0;
 };
 

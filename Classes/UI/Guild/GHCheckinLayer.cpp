@@ -22,7 +22,7 @@ constexpr uint32_t noCheckinsLeft = 874, checkIn = 900;
 // Names of the tiers in the analytics reports.
 constexpr const char* kReportNames[]{"初级聚义", "中级聚义", "高级聚义"};
 
-// Returns how often the player can still check in today. The VIP level decides how often he can.
+// Returns the remaining number of today's check-ins of a tier. The VIP level sets the daily limit.
 int checkinsLeft(size_t tier) {
   const auto* limits = tables().unitedCheckinBasedata.GetSUnitedCheckinBasedataByID(g_player.vipLevel);
   return limits ? limits->checkins[tier] - g_united.checkins[tier] : 0;
@@ -37,12 +37,13 @@ CGHCheckinLayer::CGHCheckinLayer() {
 }
 
 void CGHCheckinLayer::updateLayer() {
+  // Only players with a high VIP level see the last panel. Without it, the other two are centred.
   constexpr int kVipLevelOfLastTier = 8;
+  constexpr float kXOfThreePanels[kTiers]{22, 168, 314};
+  constexpr float kXOfTwoPanels[kTiers]{77, 251, 0};
   const bool hasLastTier = g_player.vipLevel >= kVipLevelOfLastTier;
   setShown(panels_.back(), hasLastTier);
 
-  constexpr float kXOfTwoPanels[]{77, 251, 0};
-  constexpr float kXOfThreePanels[]{22, 168, 314};
   const auto rewards = tables().unitedCheckinReward.GetSUnitedCheckinRewards();
   for (size_t tier = 0; tier < std::min(rewards.size(), kTiers); ++tier) {
     const _SUnitedCheckinReward& reward = rewards[tier];
@@ -62,16 +63,16 @@ void CGHCheckinLayer::checkIn(size_t tier) {
   if (checkinsLeft(tier) <= 0) return showTip(texts::noCheckinsLeft);
 
   const auto tierNumber = static_cast<uint8_t>(tier + 1);
-  const uint8_t formerCheckins = g_united.checkins[tier];
+  const uint8_t checkinsToday = g_united.checkins[tier];
   GameNet::Request(21, GuildRequest::CheckIn, 2)
       .U8(tierNumber)
-      .U8(formerCheckins)
+      .U8(checkinsToday)
       .Send(GameNet::Wait::SpinnerAfterSecond);
   ignoreRepeatedTaps();
 
   const char* reportName = kReportNames[tier];
   report(reportName);
-  // The first tier costs silver, and only the others cost ingots.
+  // The first tier costs silver, and the others cost ingots.
   const auto rewards = tables().unitedCheckinReward.GetSUnitedCheckinRewards();
   const bool costsIngots = tier > 0 && tier < rewards.size();
   if (costsIngots) analytics::reportPurchase(reportName, 1, rewards[tier].price);

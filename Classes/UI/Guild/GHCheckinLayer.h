@@ -6,8 +6,8 @@
 
 namespace Halvorn {
 
-// Popup for check-ins, which are daily donations to the guild. It shows the price of each tier of donations, and what
-// the guild and the player get for it.
+// Popup for check-ins, which are daily donations to the guild. There are three tiers of check-ins. The popup shows the
+// price of each tier, and what the guild and the player get for it.
 class CGHCheckinLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHCheckinLayer.layout"};
@@ -19,7 +19,7 @@ class CGHCheckinLayer : public CGameLayer {
   static constexpr size_t kTiers = 3;
   void checkIn(size_t tier);
 
-  // One panel for each tier, from the cheapest to the dearest.
+  // One panel for each tier, the cheapest first: the price, what the guild and the player get, and the button.
   Parts<engine::Node, kTiers> panels_{this, "m_Node_"};
   Parts<engine::Label, kTiers> prices_{this, "m_pCost"};
   Parts<engine::Label, kTiers> guildFunds_{this, "m_pContributionExp"};
@@ -27,7 +27,7 @@ class CGHCheckinLayer : public CGameLayer {
   Parts<engine::Label, kTiers> ownContributions_{this, "m_pContributionValue"};
   Parts<engine::Button, kTiers> buttons_{this, "m_pBtnBuy_"};
 
-  // The player's present contribution.
+  // The contribution that the player has now. He can spend it in the guild's shop.
   Part<engine::Label> m_pCurPriContribution{this, "m_pCurPriContribution"};
 };
 

@@ -14,7 +14,7 @@ namespace {
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t nameTooShort = 448, nameTooLong = 852, invalidNumber = 862;
+constexpr uint32_t nameTooShort = 448, nameTooLong = 852, invalidId = 862;
 }
 
 void createGuild(const std::string& name) {
@@ -26,12 +26,12 @@ void createGuild(const std::string& name) {
   Request(21, GuildRequest::Create, 24).Text(name, 24).Send(Wait::SpinnerAfterSecond);
 }
 
-void searchGuild(const std::string& numberText) {
-  constexpr long kHighestNumber = 99'999'999;
-  const long number = std::strtol(numberText.c_str(), nullptr, 10);
-  const bool isValid = number >= 1 && number <= kHighestNumber;
-  if (!isValid) return showTip(texts::invalidNumber);
-  Request(21, GuildRequest::FindGuild, 4).U32(static_cast<uint32_t>(number)).Send(Wait::SpinnerAfterSecond);
+void searchGuild(const std::string& input) {
+  constexpr long kHighestId = 99'999'999;
+  const long guildId = std::strtol(input.c_str(), nullptr, 10);
+  const bool isValid = guildId >= 1 && guildId <= kHighestId;
+  if (!isValid) return showTip(texts::invalidId);
+  Request(21, GuildRequest::FindGuild, 4).U32(static_cast<uint32_t>(guildId)).Send(Wait::SpinnerAfterSecond);
 }
 
 }  // namespace
@@ -41,7 +41,7 @@ CGHCreateLayer::CGHCreateLayer() {
   onClick("OnBtn_Confirm_Click", &CGHCreateLayer::OnBtn_Confirm_Click);
 }
 
-// Closes the popup if the player has a guild now. This is needed if the reply to his request was lost.
+// Closes the popup if the player has a guild now, because the reply that closes it may have been lost.
 void CGHCreateLayer::updateLayer() {
   const bool hasGuild = Data::g_united.id > 0;
   if (hasGuild) removeFromParent();

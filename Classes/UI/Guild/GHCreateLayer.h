@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// Popup for players without a guild. The player enters the name of a new guild, or the number of a guild that he
-// searches for. The handlers of the replies close the popup.
+// Popup for players without a guild. The player enters the name of a new guild, or the id of a guild that he searches
+// for. The popup stays open until the server has accepted the input (see Classes/Replies/Guild.cpp).
 class CGHCreateLayer : public CGameLayer {
  public:
   // Each purpose has its own layout.

@@ -6,6 +6,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
@@ -27,17 +28,17 @@ constexpr uint32_t ingots = 56, tooFewIngots = 434, guildFundTooSmall = 897, roo
 
 const CGHExerciseRoomData& levelTable() { return tables().gHExerciseRoomData; }
 
-// Returns false if the server has sent a negative level. The buttons then do nothing.
+// Returns false if the server has sent a negative level. The partners and the buttons then ignore taps.
 bool isLevelValid() { return g_united.exerciseLevel >= 0; }
 
-// Returns the room's level, or null if the room isn't built.
+// Returns the table row of the room's level, or null if the room isn't built.
 const _SGHExerciseRoomData* findRoom() {
   const int highestLevel = levelTable().GetGHExerciseRoomMaxLevel();
   const int level = std::min<int>(g_united.exerciseLevel, highestLevel);
   return level > 0 ? levelTable().GetGHExerciseRoomData(level) : nullptr;
 }
 
-// Returns null if the room has the highest level or an invalid one.
+// Returns the table row of the next level, or null if the room's level is invalid or the highest one.
 const _SGHExerciseRoomData* findNextLevel() {
   const int nextLevel = g_united.exerciseLevel + 1;
   const bool exists = isLevelValid() && nextLevel <= levelTable().GetGHExerciseRoomMaxLevel();
@@ -122,21 +123,26 @@ void CGHExerciseRoomLayer::showNextLevel(const _SGHExerciseRoomData* nextLevel) 
   if (nextLevel) {
     const bool isPlayerLevelAllowed = g_player.level < nextLevel->playerLevelLimit;
     m_pBuildCost->setText(std::to_string(nextLevel->buildPrice));
+    setGreenOrRed(m_pBuildCost, canGuildPay(nextLevel->buildPrice));
     setText(teaches, texts::highestPlayerLevel, nextLevel->playerLevelLimit - 1);
     setGreenOrRed(teaches, isPlayerLevelAllowed);
   } else {
     m_pBuildCost->setText(isLevelValid() ? GameString(texts::roomHasHighestLevel) : "");
+    m_pBuildCost->setColor(onPaper::good);
   }
-  const bool isPriceTooHigh = nextLevel && !canGuildPay(nextLevel->buildPrice);
-  setGreenOrRed(m_pBuildCost, !isPriceTooHigh);
   shrinkToWidth(m_pBuildCost, 108);
 }
 
-void CGHExerciseRoomLayer::choosePartner(int partner) {
-  partner_ = partner;
+void CGHExerciseRoomLayer::showChosenPartner() {
   for (size_t i = 0; i < ticks_.size(); ++i) {
-    setShown(ticks_[i], static_cast<int>(i) == partner);
+    const bool isChosen = static_cast<int>(i) == partner_;
+    setShown(ticks_[i], isChosen);
   }
+}
+
+void CGHExerciseRoomLayer::clearPartnerChoice() {
+  partner_ = kNoPartner;
+  showChosenPartner();
 }
 
 // --- Taps ---
@@ -144,9 +150,9 @@ void CGHExerciseRoomLayer::choosePartner(int partner) {
 void CGHExerciseRoomLayer::OnHead_Click(engine::Node* sender) {
   if (isWaitingForReply() || !isLevelValid()) return;
   playClickSound();
-  // The choice counts even if the player can't exercise now. Only the tick is missing then.
+  // If the player can't exercise now, the partner is chosen all the same, but his tick doesn't appear.
   partner_ = sender->tag();
-  if (requireExercise()) choosePartner(partner_);
+  if (requireExercise()) showChosenPartner();
 }
 
 void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {

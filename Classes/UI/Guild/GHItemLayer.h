@@ -8,15 +8,15 @@
 
 namespace Halvorn {
 
-// A guild, as a row of two kinds of lists: the guilds that the player can join, and the ranking of guilds. Each kind
-// has its own layout.
+// A guild, as a row of a list. There are two kinds of rows, each with its own layout: for the guilds that the player
+// can join, and for the ranking of guilds.
 class CGHItemLayer : public CGameLayer {
  public:
   static constexpr const char* kJoinable = "layout/gh/GHItemNewLayer.layout";
   static constexpr const char* kRanked = "layout/gh/GHItemLayer.layout";
 
   CGHItemLayer();
-  // Without a `rank`, the player can join the guild.
+  // `rank` is the guild's rank in the ranking, or 0 for a guild that the player can join.
   void Initialize(const GameNet::_SociatyInfo& guild, int rank = 0);
 
  private:

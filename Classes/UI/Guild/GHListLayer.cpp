@@ -39,8 +39,8 @@ void CGHListLayer::onNodeLoaded() {
   });
 }
 
-// Requests guilds that the player can join. If he has a guild in the meantime, requests that one instead. Its handler
-// opens the guild hall.
+// Requests guilds that the player can join. If he has become a member of a guild in the meantime, requests that guild
+// instead. The handler of this reply opens the guild hall.
 void CGHListLayer::requestData() {
   const bool hasGuild = Data::g_united.id > 0;
   if (hasGuild) {

@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// Page for players without a guild. It shows some guilds that the player can join, or the one that he has searched for.
-// He can also create a new guild here.
+// Page for players without a guild. It shows some guilds that the player can join, or the guild that he has searched
+// for. He can also create a new guild here.
 class CGHListLayer : public CGameLayer {
  public:
   CGHListLayer();
@@ -21,7 +21,7 @@ class CGHListLayer : public CGameLayer {
 
   Part<engine::Layer> list{this, "list"};
   engine::Ref<RowList> guilds_;
-  Part<engine::Node> empty{this, "empty"};  // shown instead of an empty list
+  Part<engine::Node> empty{this, "empty"};  // replaces an empty list
 };
 
 }  // namespace Halvorn

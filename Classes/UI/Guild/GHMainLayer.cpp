@@ -28,7 +28,7 @@ using GameNet::Request, GameNet::Wait;
 
 // --- Markers for features that the player has never opened ---
 
-// Bits of Data::isShowNewFuture.
+// Bits of Data::isShowNewFuture, a saved value with the features that the player has opened.
 enum Feature : uint16_t { Trade = 2, ExerciseRoom = 4, HerbTrips = 8 };
 
 bool wasOpened(Feature feature) { return (Data::isShowNewFuture & feature) != 0; }
@@ -62,7 +62,7 @@ void openHerbTrips() {
 
 // --- What the page shows ---
 
-// Shows the guild's notice, for which there is room for three lines. If it has more lines, replaces its line breaks by
+// Shows the guild's notice. There is room for only three lines, so if the notice has more, replaces its line breaks by
 // spaces.
 void showNotice(const engine::Ref<engine::Label>& label, std::string notice) {
   constexpr size_t kMostLines = 3;
@@ -148,15 +148,15 @@ void CGHMainLayer::showNewFeatures() {
 
 void openRequestedHallPart() {
   // Values of GHEnterFlag.
-  enum HallPart { None = -1, HerbTripPart = 9, EscortPart = 10, RobberyPart = 11, CheckInPart = 12 };
+  enum HallPart { None = -1, ForHerbTrip = 9, ForEscort = 10, ForRobbery = 11, ForCheckIn = 12 };
   const int part = std::exchange(Data::g_guild.GHEnterFlag, None);
   switch (part) {
-    case HerbTripPart:
+    case ForHerbTrip:
       return openHerbTrips();
-    case EscortPart:
-    case RobberyPart:
+    case ForEscort:
+    case ForRobbery:
       return openTradeMain();
-    case CheckInPart:
+    case ForCheckIn:
       return openCheckIn();
     default:
       return;

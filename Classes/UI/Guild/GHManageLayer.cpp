@@ -22,6 +22,7 @@ constexpr uint32_t noticePlaceholder = 836;
 constexpr int kHighestRequiredPower = 2'000'000;
 constexpr size_t kNoticeBytes = 128;
 
+// Returns the distance from a required combat power to the next higher one.
 int stepAbove(int value) {
   if (value < 10'000) return 1'000;
   if (value < 50'000) return 5'000;
@@ -29,6 +30,7 @@ int stepAbove(int value) {
   return 100'000;
 }
 
+// Returns the distance from a required combat power to the next lower one.
 int stepBelow(int value) {
   if (value <= 10'000) return 1'000;
   if (value <= 50'000) return 5'000;
@@ -39,8 +41,9 @@ int stepBelow(int value) {
 }  // namespace
 
 int raisedCondition(int value) {
+  // A value above the limit stays as it is.
   const int raised = std::min(value + stepAbove(value), kHighestRequiredPower);
-  return std::max(raised, value);  // the value can already be above the limit
+  return std::max(raised, value);
 }
 
 int loweredCondition(int value) { return std::max(value - stepBelow(value), 0); }
@@ -99,7 +102,7 @@ void CGHManageLayer::OnBtn_OK_Click() {
 }
 
 void CGHManageLayer::sendNotice(const std::string& notice) {
-  // In contrast to Request::Text, this allows a notice that fills the field and has no zero at its end.
+  // Request::Text would need the field's last byte for a zero. This copy lets the notice fill the whole field.
   std::array<char, kNoticeBytes> field{};
   notice.copy(field.data(), field.size());
   Request(21, GuildRequest::SetNotice, 128)

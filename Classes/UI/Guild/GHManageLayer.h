@@ -9,11 +9,11 @@
 
 namespace Halvorn {
 
-// Popup in which officers and the leader change the guild's notice, and the combat power that new members need. The
-// handlers of the replies close the popup.
+// Popup in which officers and the leader change the guild's notice, and the combat power that new members need. It
+// stays open until the server has accepted a change (see Classes/Replies/Guild.cpp).
 //
-// If another officer changes one of the two values in the meantime, the popup shows the new value, unless the player
-// has changed it himself.
+// If another officer changes the notice or the combat power in the meantime, the popup shows the new value, unless the
+// player has already changed it, too.
 class CGHManageLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHManageLayer.layout"};
@@ -31,13 +31,13 @@ class CGHManageLayer : public CGameLayer {
 
   Part<engine::Layer> m_pNoticeLayer{this, "m_pNoticeLayer"};
   engine::Ref<CTextFieldTTFLayer> notice_;
-  std::string formerNotice_;  // as last received from the server
+  std::string formerNotice_;  // before the player's changes
 
   Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
-  std::optional<int> chosenPower_;  // empty until the player changes the value
+  std::optional<int> chosenPower_;  // empty without a change
 };
 
-// Return the next higher or lower value for the required combat power. The steps are larger for larger values.
+// These functions return the next higher or lower value for the required combat power. Large values have large steps.
 int raisedCondition(int value);
 int loweredCondition(int value);
 

@@ -31,13 +31,13 @@ std::string offlineText(int hours) {
   return formatText("%s%d%s", offlineFor, hours / kHoursPerDay, GameString(texts::days));
 }
 
-// Returns whether the player can take over the post of the leader. This is possible if the leader has been away for six
-// days.
+// Returns whether the player can take over the post of the leader. This is possible if the leader, who is the first one
+// in the list, has been away for six days.
 bool canTakeOverLeadership() {
-  constexpr int kLongAbsence = 144;  // hours
+  constexpr int kSixDays = 6 * 24;  // hours
   if (g_guild.SociatyMemberArray.empty() || g_united.post == Leader) return false;
   const Data::GuildMember& leader = g_guild.SociatyMemberArray.front();
-  return leader.hoursAway >= kLongAbsence;
+  return leader.hoursAway >= kSixDays;
 }
 
 }  // namespace
@@ -114,8 +114,8 @@ void CGHMemberListLayer::showGuild() {
   if (level) m_pTtfGHMemberNum->setText(formatText("%d/%d", +g_united.members, level->members));
 }
 
-// The button for taking over the leadership is rarely visible. When it appears, the other buttons keep their positions.
-// Otherwise, the player could tap the new button by habit.
+// The button for taking over the leadership appears only rarely. The other buttons then keep their positions, because
+// otherwise the player could tap the new button by habit.
 void CGHMemberListLayer::showButtons() {
   constexpr float kLeft = 131, kMiddle = 240, kRight = 349;
   const bool isOfficer = g_united.post != Ordinary;

@@ -19,14 +19,19 @@ class CGHMemberItemLayer : public CGameLayer {
  private:
   void showStatus(int hoursAway);
 
-  Part<engine::Node> own{this, "own"};  // background of the player's own row
-  Part<engine::Label> m_pTtfPosition{this, "m_pTtfPosition"};
+  Part<engine::Node> own{this, "own"};  // background of the player's row
+
+  Part<engine::Label> m_pTtfPosition{this, "m_pTtfPosition"};  // post in the guild
   Part<engine::Label> m_pTtfName{this, "m_pTtfName"};
   Part<engine::Label> m_pTtfLevel{this, "m_pTtfLevel"};
   Part<engine::Label> m_pTtfContribution{this, "m_pTtfContribution"};
-  Part<engine::Label> m_pTtfJuyiNum{this, "m_pTtfJuyiNum"};  // highest check-in tier of today
-  Part<engine::Label> m_pTtfStatus{this, "m_pTtfStatus"};    // online, or how long the member has been away
-  Part<engine::Button> m_pBtnTask{this, "m_pBtnTask"};       // lets officers and the leader change the member's post
+  // Highest tier of the member's check-ins today.
+  Part<engine::Label> m_pTtfJuyiNum{this, "m_pTtfJuyiNum"};
+  // Says that the member is online, or how long he has been offline.
+  Part<engine::Label> m_pTtfStatus{this, "m_pTtfStatus"};
+
+  // Opens CGHMemberSetLayer, in which officers and the leader manage the member.
+  Part<engine::Button> m_pBtnTask{this, "m_pBtnTask"};
   uint32_t roleId_ = 0;
 };
 
@@ -56,7 +61,8 @@ class CGHMemberListLayer : public CGameLayer {
   Part<engine::Layer> m_pListLayer{this, "m_pListLayer"};
   engine::Ref<RowList> members_;
 
-  Part<engine::Label> m_lbProhibitTip1{this, "m_lbProhibitTip1"};  // tells officers how to change the posts
+  // Tells officers and the leader to use the button in a member's row.
+  Part<engine::Label> m_lbProhibitTip1{this, "m_lbProhibitTip1"};
 
   // Buttons to leave the guild, to manage it, and to take over the post of its leader.
   Part<engine::Button> m_pBtnQuit{this, "m_pBtnQuit"};

@@ -32,7 +32,7 @@ const GameNet::_t_sociaty_player* findMember(uint32_t roleId) {
   return nullptr;
 }
 
-// Returns whether the guild can have another officer. Its level decides how many it can have.
+// Returns whether the guild can have another officer. The guild's level sets the limit.
 bool hasFreeOfficerPost() {
   const auto* level = tables().unitedBasedata.GetSUnitedBasedataByID(Data::g_united.level);
   const auto postOf = [](const Data::GuildMember& member) { return int{member.player.post}; };

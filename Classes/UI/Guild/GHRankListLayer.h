@@ -5,7 +5,7 @@
 
 namespace Halvorn {
 
-// Page with the ten best guilds. It shows the ranking that the server has sent last, and doesn't request a new one.
+// Page with the ten best guilds. It shows the last ranking that the server has sent, and doesn't request a new one.
 class CGHRankListLayer : public CGameLayer {
  public:
   void onNodeLoaded() override;
@@ -14,7 +14,7 @@ class CGHRankListLayer : public CGameLayer {
  private:
   Part<engine::Layer> m_pListLayer{this, "m_pListLayer"};
   engine::Ref<RowList> guilds_;
-  Part<engine::Node> empty{this, "empty"};  // shown instead of an empty list
+  Part<engine::Node> empty{this, "empty"};  // replaces an empty list
 };
 
 }  // namespace Halvorn

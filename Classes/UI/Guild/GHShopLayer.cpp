@@ -28,10 +28,10 @@ void CGHShopLayer::requestData() {
 }
 
 void CGHShopLayer::updateLayer() {
-  constexpr int kRowsAboveNote = 2;
+  constexpr int kMostRowsAboveNote = 2;
   m_ShopTips->setText(std::to_string(Data::g_united.contribution));
   goods_->setCount(kGuildShop.rows());
-  note->setVisible(goods_->count() <= kRowsAboveNote);
+  note->setVisible(goods_->count() <= kMostRowsAboveNote);
 }
 
 }  // namespace Halvorn

@@ -20,7 +20,9 @@ class CGHShopLayer : public CGameLayer {
   Part<engine::Label> m_ShopTips{this, "m_ShopTips"};  // the player's contribution
   Part<engine::Layer> m_pShopContain{this, "m_pShopContain"};
   engine::Ref<RowList> goods_;
-  Part<engine::Node> note{this, "note"};  // lies below a short list
+
+  // Text that says how the shop gets more goods. It is hidden if the list needs its space.
+  Part<engine::Node> note{this, "note"};
 };
 
 }  // namespace Halvorn

@@ -20,6 +20,8 @@ std::string nameAndLevelOf(const GameNet::_SConvoyMember& member) {
 
 }  // namespace
 
+bool isPlaceTaken(const GameNet::_SConvoyMember& member) { return member.roleId != 0 && member.heroIcon != 0; }
+
 CGHTeamPlace::CGHTeamPlace() {
   onClick("OnPlace_Click", [this](engine::Node*) {
     if (onTapped_) onTapped_();
@@ -27,7 +29,7 @@ CGHTeamPlace::CGHTeamPlace() {
 }
 
 void CGHTeamPlace::show(const GameNet::_SConvoyMember& member, const std::string& freeText) {
-  const bool isTaken = member.roleId != 0 && member.heroIcon != 0;
+  const bool isTaken = isPlaceTaken(member);
   showHead(head, isTaken ? HeroLook{.icon = member.heroIcon, .reincarnation = member.reincarnation} : HeroLook{});
   name->setText(isTaken ? nameAndLevelOf(member) : "");
   shrinkToWidth(name, 82);

@@ -9,13 +9,16 @@
 
 namespace Halvorn {
 
-// One of the five places of an escort, as a part of other screens: the head of the hero who has taken it, and the name
-// and level of his player.
+// Returns whether a hero has taken this place of an escort.
+bool isPlaceTaken(const GameNet::_SConvoyMember& member);
+
+// Part of other screens that shows one of the five places of an escort: the head of the hero who has taken it, and the
+// name and the level of his player.
 class CGHTeamPlace : public CGameLayer {
  public:
   CGHTeamPlace();
 
-  // Shows the hero who has taken the place. If the place is free, shows `freeText`.
+  // Shows the hero who has taken the place, or `freeText` if the place is free.
   void show(const GameNet::_SConvoyMember& member, const std::string& freeText = "");
 
   // Sets the function that is called after a tap on the place.

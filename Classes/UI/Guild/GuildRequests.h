@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// Sub ids of the requests that the guild's screens send:
+// Sub ids of the requests that the guild's screens send. They are the second argument of a request, after the main id:
 //
 //   Request(21, GuildRequest::Join, 4).U32(guildId).Send(Wait::SpinnerAtOnce);
 namespace Halvorn {
@@ -48,14 +48,14 @@ enum : uint8_t { TripState = 3, StartTrip = 4, Report = 5, CollectRewards = 6 };
 // --- Main id 25: the trade camp, escorts and robberies ---
 
 namespace CampRequest {
-enum : uint8_t { RaiseLevel = 1 };
+enum : uint8_t { Upgrade = 1 };
 }
 
 namespace EscortRequest {
 enum : uint8_t {
   Start = 2,
   Join = 3,
-  State = 4,  // of a single escort
+  State = 4,  // for a single escort
   CollectRewards = 7,
   Report = 8,
   OwnEscorts = 9  // all escorts in which the player has a hero

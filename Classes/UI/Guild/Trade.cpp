@@ -21,6 +21,10 @@ constexpr uint32_t days = 417, hours = 418, minutes = 419, seconds = 1129, guild
 
 }  // namespace
 
+// --- The player's heroes ---
+
+int lastPartnerSlot() { return tables().heroBaseDataList.partnerCount(); }
+
 // --- The camp ---
 
 bool requireCamp() {
@@ -43,6 +47,8 @@ const _SBusinessSkillBase* findTradeSkill(TradeKind kind) {
 bool canLearnTradeSkill(const Data::CHero& hero, TradeKind kind) {
   return tables().businessSkillRoleData.CheckRoleHaveSKill(hero.GetID(), numberOf(kind));
 }
+
+bool hasLearnedTradeSkill(const Data::CHero& hero, TradeKind kind) { return tradeSkillQuality(hero, kind) > 0; }
 
 size_t tradeSkillQuality(const Data::CHero& hero, TradeKind kind) {
   return hero.GetHeroBusinessSkillQuality(numberOf(kind));
@@ -67,11 +73,11 @@ bool requireSkillForMap(const Data::CHero& hero, TradeKind kind, int mapId) {
   }
 
   const auto allowsMap = [mapId](const _SBusinessSkillBase::Quality& quality) {
-    return quality.maps[static_cast<uint8_t>(mapId)];
+    return quality.maps.test(static_cast<uint8_t>(mapId));
   };
   const size_t quality = tradeSkillQuality(hero, kind);
-  const bool isSkillHighEnough = quality < skill->qualities.size() && allowsMap(skill->qualities[quality]);
-  if (isSkillHighEnough) return true;
+  const bool isSkillGoodEnough = quality < skill->qualities.size() && allowsMap(skill->qualities[quality]);
+  if (isSkillGoodEnough) return true;
 
   // The tip also names the quality that the map needs.
   std::string tip = gameText(texts::skillTooLow, skill->name);
@@ -81,7 +87,7 @@ bool requireSkillForMap(const Data::CHero& hero, TradeKind kind, int mapId) {
   return false;
 }
 
-// --- Maps and times ---
+// --- Trips ---
 
 std::string mapPicture(int mapId) { return formatText("texture/picture/escort_btn_%d.png", mapId); }
 
@@ -110,7 +116,10 @@ bool isOwnEscort(const Escort& escort) {
   return leader.roleId == g_player.roleId;
 }
 
-bool hasArrived(const Escort& escort) { return secondsUntilReturn(escort.mapId, escort.elapsed) <= 0; }
+bool hasRewardsToCollect(const Escort& escort) {
+  const bool hasArrived = secondsUntilReturn(escort.mapId, escort.elapsed) <= 0;
+  return hasArrived && isOwnEscort(escort);
+}
 
 bool canStartAnotherEscort() {
   const auto* limits = tables().businessVipData.GetBusinessVipData(g_player.vipLevel);
@@ -121,7 +130,7 @@ Escort* escortOf(int slot) {
   const Data::CHero* hero = g_player.GetBag().getHero(slot);
   if (!hero) return nullptr;
 
-  // Other players can have the same hero, so his picture alone isn't enough.
+  // The escort identifies a hero only by his icon, and other players can have a hero with the same icon.
   const auto isHero = [hero](const GameNet::_SConvoyMember& member) {
     return member.roleId == g_player.roleId && member.heroIcon == hero->GetIconId();
   };
@@ -136,9 +145,8 @@ Escort* escortOf(int slot) {
 std::vector<uint16_t> GetCaiyaoHeroVec() {
   constexpr uint16_t kLockedHero = 1000;
   constexpr int kFirstPartnerSlot = 1;
-  const int lastPartnerSlot = tables().heroBaseDataList.partnerCount();
   std::vector<uint16_t> heroIds;
-  for (int slot = kFirstPartnerSlot; slot <= lastPartnerSlot; ++slot) {
+  for (int slot = kFirstPartnerSlot; slot <= lastPartnerSlot(); ++slot) {
     const Data::CHero* hero = g_player.GetBag().getHero(slot);
     if (!hero || !canLearnTradeSkill(*hero, TradeKind::Herbs)) continue;
     heroIds.push_back(hero->isUnlocked() ? hero->GetID() : kLockedHero);
@@ -167,7 +175,7 @@ Data::HerbTrip herbTripOf(uint16_t heroId) {
 TripStatus herbTripStatus(uint16_t heroId) {
   const Data::HerbTrip trip = herbTripOf(heroId);
   if (trip.state == Data::HerbTrip::Idle) return TripStatus::Home;
-  // The server reports the end of the trip only when the client requests the trip's state again.
+  // The server doesn't report the end of a trip, so the state can still be Gathering when the hero is back.
   const bool isAway = trip.state == Data::HerbTrip::Gathering && secondsUntilReturn(trip.map, trip.elapsed) > 0;
   return isAway ? TripStatus::Away : TripStatus::Returned;
 }

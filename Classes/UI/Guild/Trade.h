@@ -9,8 +9,9 @@
 
 // Rules of the guild's trade that several screens use.
 //
-// In the trade, heroes transport goods (*escorts*) or gather herbs (*herb trips*). Both take place on *maps*, and take
-// some time. A hero needs a *trade skill* for each of the two. Its quality decides which maps he can use.
+// In the trade, heroes transport goods (*escorts*) or gather herbs (*herb trips*). Both are *trips* to a *map*, from
+// which the heroes return after some time. A hero needs a *trade skill* for each of the two: the *escort skill* and the
+// *herb skill*. The quality of the skill decides which maps he can use.
 namespace Halvorn {
 
 namespace Data {
@@ -26,6 +27,12 @@ constexpr uint8_t numberOf(TradeKind kind) { return static_cast<uint8_t>(kind); 
 // An escort, with the heroes who protect it.
 using Escort = GameNet::_SCConvoyTeamInfo;
 
+// --- The player's heroes ---
+
+// Returns the last slot of the bag that belongs to a partner. The lead hero has slot 0, and the partners have the next
+// ones.
+int lastPartnerSlot();
+
 // --- The camp, where escorts begin ---
 
 // Returns whether the guild has a camp. If not, shows a tip.
@@ -40,19 +47,24 @@ bool isMapOpenForEscorts(int mapId);
 const _SBusinessSkillBase* findTradeSkill(TradeKind kind);
 
 bool canLearnTradeSkill(const Data::CHero& hero, TradeKind kind);
+bool hasLearnedTradeSkill(const Data::CHero& hero, TradeKind kind);
 
 // Returns the quality of a hero's skill: 0 if he hasn't learned it, otherwise 1 to 5.
 size_t tradeSkillQuality(const Data::CHero& hero, TradeKind kind);
 // Returns the name of this quality, such as "入门".
 std::string tradeSkillQualityName(const Data::CHero& hero, TradeKind kind);
-// Returns the name of the quality and of the skill for escorts, such as "入门押镖".
+// Returns the quality and the name of the escort skill, such as "入门押镖".
 std::string escortSkillName(const Data::CHero& hero);
 
 // Returns whether the hero's skill is good enough for the map. If not, shows a tip.
 bool requireSkillForMap(const Data::CHero& hero, TradeKind kind, int mapId);
 
-// --- Maps and times ---
+// --- Trips ---
 
+// State of a hero: at home, on a trip, or back from a trip whose rewards the player can collect.
+enum class TripStatus { Home, Away, Returned };
+
+// Returns the file name of a map's picture.
 std::string mapPicture(int mapId);
 
 // Returns the duration of a trip in seconds.
@@ -60,8 +72,8 @@ int64_t tripDuration(int mapId);
 // Returns the seconds until the heroes are back. The result isn't positive if they are back already.
 int64_t secondsUntilReturn(int mapId, uint32_t elapsedSeconds);
 
-// Returns a duration as a text, such as "1天2小时3分4秒". Leaves out units with the number 0. If the duration isn't
-// positive, returns dashes.
+// Returns a duration as a text, such as "1天2小时3分4秒". In contrast to formatDuration, the text also contains
+// the seconds. Units whose number is 0 are left out. If the duration isn't positive, returns dashes.
 std::string timeToGo(int64_t seconds);
 
 // --- Escorts ---
@@ -69,8 +81,9 @@ std::string timeToGo(int64_t seconds);
 // Returns whether the player's own hero leads the escort.
 bool isOwnEscort(const Escort& escort);
 
-// Returns whether the escort has reached its destination.
-bool hasArrived(const Escort& escort);
+// Returns whether the escort has arrived and the player can collect the rewards. He can do so only for his own escorts:
+// players who helped receive their rewards without a tap.
+bool hasRewardsToCollect(const Escort& escort);
 
 // Returns whether the player can have one more escort of his own. The VIP level decides how many he can have at once.
 bool canStartAnotherEscort();
@@ -81,8 +94,8 @@ Escort* escortOf(int slot);
 
 // --- Herb trips ---
 
-// Returns the player's *gatherers* in the order of the bag. These are the heroes who can learn the skill for herb
-// trips. A gatherer who isn't unlocked yet is null.
+// Returns the player's *gatherers* in the order of the bag. These are the partners who can learn the herb skill. A
+// gatherer who isn't unlocked yet is null.
 std::vector<const Data::CHero*> herbGatherers();
 
 // Returns the ids of the gatherers. One who isn't unlocked yet has the id 1000, which doesn't exist in the tables.
@@ -91,14 +104,11 @@ std::vector<uint16_t> GetCaiyaoHeroVec();
 // Returns whether the player has an unlocked gatherer.
 bool hasGatherer();
 
-// Returns the hero's trip, as the server has last sent it. Without any, returns an idle trip.
+// Returns the last state of the hero's trip that the server has sent, or an idle trip if it has sent none.
 Data::HerbTrip herbTripOf(uint16_t heroId);
-
-// State of a hero's escort or herb trip. After the return, the player can collect the rewards.
-enum class TripStatus { Home, Away, Returned };
 TripStatus herbTripStatus(uint16_t heroId);
 
-// Requests the trips of all gatherers from the server.
+// Requests the states of all gatherers' trips from the server.
 void requestHerbTrips();
 
 }  // namespace Halvorn

@@ -16,7 +16,8 @@ constexpr uint32_t silver = 498, gained = 777, skillLevel = 1409, ingots = 1410,
                    robberRepelled = 1412, robbed = 1413, duration = 1415;
 }
 
-// The following functions return one line of the report, or "" if the report doesn't need it.
+// --- Lines of the report ---
+// These functions return "" if the report doesn't need the line.
 
 std::string heroLine(uint16_t heroId) {
   const auto* row = tables().heroBaseDataList.GetHeroBaseByID(heroId);
@@ -47,7 +48,7 @@ std::vector<std::string> split(const std::string& text, char separator) {
   return parts;
 }
 
-// `attack` is a part of TradeReport::attacks.
+// `attack` is one of the attempts in TradeReport::attacks.
 std::string attackLine(const std::string& attack) {
   const std::vector<std::string> fields = split(attack, '#');
   if (fields.size() < 3) return "";

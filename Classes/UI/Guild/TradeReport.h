@@ -21,12 +21,12 @@ struct TradeReport {
 
   std::vector<GameNet::_RewardBase> rewards;
 
-  // Other players' attempts to rob the escort, as the server sends them: "ROBBER#ROLE ID#1#LOOT" after a successful
-  // robbery, and "ROBBER#ROLE ID#0#" after one that the heroes have repelled. A "|" separates two attempts.
+  // Attempts of other players to rob the escort, separated by "|". A successful one has the form "NAME#ROLE ID#1#LOOT",
+  // and one that the heroes have repelled has the form "NAME#ROLE ID#0#".
   std::string attacks;
 };
 
-// Returns the report as a text, with as many lines as the screens have room for.
+// Returns the report as a text. Leaves out the last lines if the screens have no room for them.
 std::string formatReport(const TradeReport& report);
 
 }  // namespace Halvorn

@@ -26,16 +26,16 @@ constexpr uint32_t vipLevelTooLow = 1098, noHeroCanGatherHerbs = 1368;
 
 // --- Escorts ---
 
-// How urgently the player should open the escort popup of a hero, in ascending order.
+// Reasons to open the escort popup of a certain hero, the most urgent one last.
 enum EscortUrgency { NoHero, HelpsOtherPlayer, SkillNotLearned, CanStart, OwnEscortUnderway, OwnEscortArrived };
 
 EscortUrgency escortUrgency(int slot) {
   const Data::CHero* hero = g_player.GetBag().getHero(slot);
   if (!hero) return NoHero;
   const Escort* escort = escortOf(slot);
-  if (!escort) return tradeSkillQuality(*hero, TradeKind::Escort) > 0 ? CanStart : SkillNotLearned;
+  if (!escort) return hasLearnedTradeSkill(*hero, TradeKind::Escort) ? CanStart : SkillNotLearned;
   if (!isOwnEscort(*escort)) return HelpsOtherPlayer;
-  return hasArrived(*escort) ? OwnEscortArrived : OwnEscortUnderway;
+  return hasRewardsToCollect(*escort) ? OwnEscortArrived : OwnEscortUnderway;
 }
 
 // Returns whether the player's VIP level allows this number of escorts at once. If not, shows a tip.
@@ -46,8 +46,8 @@ bool requireVipLevelForEscorts(int count) {
   return isAllowed;
 }
 
-// Opens the escort popup of a hero. For a new escort, the guild needs a camp, and the player a VIP level that allows
-// `neededEscorts` escorts. An existing escort always opens, even if the player no longer fulfils these conditions.
+// Opens the escort popup of a hero. If he has no escort, the guild needs a camp, and the player a VIP level that allows
+// `neededEscorts` escorts at once. An existing escort opens in any case.
 void openEscortPopup(int slot, int neededEscorts) {
   const bool hasEscort = escortOf(slot) != nullptr;
   if (!hasEscort) {
@@ -59,7 +59,7 @@ void openEscortPopup(int slot, int neededEscorts) {
 
 // --- Herb trips ---
 
-// How urgently the player should open the herb trip of a hero, in ascending order.
+// Reasons to open the herb trip of a certain hero, the most urgent one last.
 enum HerbUrgency { HeroLocked, HeroAway, HerbSkillNotLearned, CanSetOut, HeroReturned };
 
 HerbUrgency herbUrgency(const Data::CHero* hero) {
@@ -67,7 +67,15 @@ HerbUrgency herbUrgency(const Data::CHero* hero) {
   const TripStatus status = herbTripStatus(hero->GetID());
   if (status == TripStatus::Away) return HeroAway;
   if (status == TripStatus::Returned) return HeroReturned;
-  return tradeSkillQuality(*hero, TradeKind::Herbs) > 0 ? CanSetOut : HerbSkillNotLearned;
+  return hasLearnedTradeSkill(*hero, TradeKind::Herbs) ? CanSetOut : HerbSkillNotLearned;
+}
+
+// Returns null if no gatherer is unlocked.
+const Data::CHero* findFirstUnlocked(const std::vector<const Data::CHero*>& gatherers) {
+  for (const Data::CHero* gatherer : gatherers) {
+    if (gatherer) return gatherer;
+  }
+  return nullptr;
 }
 
 }  // namespace
@@ -81,15 +89,14 @@ void openRobbery() {
 }
 
 void openEscort() {
-  const int lastPartnerSlot = tables().heroBaseDataList.partnerCount();
-  const auto slots = std::views::iota(0, lastPartnerSlot + 1);  // the lead hero has slot 0
-  const int mostUrgentSlot = std::ranges::max(slots, {}, escortUrgency);
   constexpr int kNeededEscorts = 1;
+  const auto slots = std::views::iota(0, lastPartnerSlot() + 1);
+  const int mostUrgentSlot = std::ranges::max(slots, {}, escortUrgency);
   openEscortPopup(mostUrgentSlot, kNeededEscorts);
 }
 
 void openEscort(int slot) {
-  // With each further escort that the VIP level allows, one more hero becomes available.
+  // For the hero in slot 0, the VIP level must allow one escort at once, for the next hero two escorts, and so on.
   const int neededEscorts = slot + 1;
   openEscortPopup(slot, neededEscorts);
 }
@@ -100,14 +107,10 @@ bool openMostUrgentHerbTrip() {
   return openHerbs(static_cast<size_t>(mostUrgent - gatherers.begin()));
 }
 
-bool openHerbs(size_t gatherer) {
+bool openHerbs(size_t gathererIndex) {
   const std::vector<const Data::CHero*> gatherers = herbGatherers();
-  const Data::CHero* hero = gatherer < gatherers.size() ? gatherers[gatherer] : nullptr;
-  if (!hero) {
-    const auto isUnlocked = [](const Data::CHero* other) { return other != nullptr; };
-    const auto firstUnlocked = std::ranges::find_if(gatherers, isUnlocked);
-    if (firstUnlocked != gatherers.end()) hero = *firstUnlocked;
-  }
+  const Data::CHero* hero = gathererIndex < gatherers.size() ? gatherers[gathererIndex] : nullptr;
+  if (!hero) hero = findFirstUnlocked(gatherers);
   if (!hero) {
     showTip(texts::noHeroCanGatherHerbs);
     return false;

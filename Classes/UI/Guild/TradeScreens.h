@@ -11,8 +11,8 @@ void openRobbery();
 
 // --- Escorts ---
 
-// Opens the player's most urgent escort, for example one whose rewards are ready. If he has no escort, he can start
-// one.
+// Opens the player's most urgent escort, for example one whose rewards he can collect. If he has no escort, he can
+// start one.
 void openEscort();
 
 // Opens the escort of the hero in this slot of the bag. If he has none, the player can start a new one with him.
@@ -20,11 +20,13 @@ void openEscort(int slot);
 
 // --- Herb trips ---
 
-// Opens the most urgent trip, for example that of a hero who has returned. Returns whether the popup has opened.
+// These functions return whether the popup has opened.
+
+// Opens the most urgent trip, for example that of a hero who has returned.
 bool openMostUrgentHerbTrip();
 
-// Opens the trip of a hero. `gatherer` is his index in herbGatherers(). If he isn't unlocked yet, opens the trip of the
-// first hero who is. Returns whether the popup has opened.
-bool openHerbs(size_t gatherer = 0);
+// Opens the trip of a hero. `gathererIndex` is his index in herbGatherers(). If he isn't unlocked yet, opens the trip
+// of the first unlocked hero.
+bool openHerbs(size_t gathererIndex = 0);
 
 }  // namespace Halvorn
