@@ -1,91 +1,115 @@
 #include "Classes/UI/Guild/ChooseCharacterLayer.h"
 
-#include <algorithm>
-
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guild.h"
-#include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/ChooseMapLayer.h"
 #include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
+#include "Classes/UI/Guild/GuildRequests.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_player;
+using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t lowSkill = 1400;
+constexpr uint32_t skillTooLow = 1400;
 }
 
-bool hasLearnt(const Data::CHero& hero) {
-  if (qualityOf(hero, TradeKind::Escort) > 0) return true;
-  if (const auto* skill = tradeSkill(TradeKind::Escort)) showTip(texts::lowSkill, skill->name);
+// Returns whether the hero has learned the escort skill. If not, shows a tip.
+bool requireEscortSkill(const Data::CHero& hero) {
+  if (hasLearnedTradeSkill(hero, TradeKind::Escort)) return true;
+  if (const auto* skill = findTradeSkill(TradeKind::Escort)) showTip(texts::skillTooLow, skill->name);
   return false;
+}
+
+// Returns the uids of the heroes who can learn the escort skill and aren't in an escort yet.
+std::vector<uint64_t> availableHeroUids(size_t maxCount) {
+  std::vector<uint64_t> heroUids;
+  for (int slot = 0; slot <= lastPartnerSlot() && heroUids.size() < maxCount; ++slot) {
+    const Data::CHero* hero = g_player.GetBag().getHero(slot);
+    const bool isAvailable = hero && canLearnTradeSkill(*hero, TradeKind::Escort) && !escortOf(slot);
+    if (isAvailable) heroUids.push_back(hero->uid);
+  }
+  return heroUids;
+}
+
+// Requests the current state of an escort. The reply updates the popup that shows the escort. Does nothing if this
+// popup has closed or shows another escort.
+void refreshEscortPopup(uint32_t escortId) {
+  const auto* escortPopup = g_GHBusinessDefenseLayer;
+  if (!escortPopup || !escortPopup->isAbout(escortId)) return;
+  Request(25, EscortRequest::State, 4).U32(escortId).Send(Wait::None, Data::RenewedEscort{escortId});
 }
 
 }  // namespace
 
-void leadEscort(const Data::CHero& hero) {
-  if (hasLearnt(hero)) {
-    openPopup<CChooseMapLayer>(hero.uid);
+void prepareEscort(const Data::CHero& leader) {
+  if (requireEscortSkill(leader)) {
+    openPopup<CChooseMapLayer>(leader.uid);
   } else {
     openPopup<CChooseCharacterLayer>(EscortPlace{});
   }
 }
 
-CChooseCharacterLayer::CChooseCharacterLayer() {
-  onClick("OnHero_Click", [this](engine::Node* sender) { choose(static_cast<size_t>(sender->tag())); });
-}
+CChooseCharacterLayer::CChooseCharacterLayer() { onClick("OnHero_Click", &CChooseCharacterLayer::OnHero_Click); }
 
 void CChooseCharacterLayer::Initialize(const EscortPlace& place) { place_ = place; }
 
 void CChooseCharacterLayer::updateLayer() {
-  const int partners = tables().heroBaseDataList.partnerCount();
-  offered_.clear();
-  for (int slot = 0; slot <= partners && offered_.size() < heroes_.size(); ++slot) {
-    const Data::CHero* hero = g_player.GetBag().getHero(slot);
-    if (hero && canLearn(*hero, TradeKind::Escort) && !escortOf(slot)) offered_.push_back(hero->uid);
-  }
-  for (size_t i = 0; i < heroes_.size(); ++i) {
-    const Data::CHero* hero = i < offered_.size() ? g_player.GetHero(offered_[i]) : nullptr;
-    setShown(heroes_[i], hero);
+  heroUids_ = availableHeroUids(slots_.size());
+  for (size_t i = 0; i < slots_.size(); ++i) {
+    const Data::CHero* hero = i < heroUids_.size() ? g_player.GetHero(heroUids_[i]) : nullptr;
+    setShown(slots_[i], hero);
     if (!hero) continue;
     showHead(heads_[i], HeroLook::of(*hero));
     names_[i]->setText(hero->GetItemName());
     shrinkToWidth(names_[i], 90);
-    levels_[i]->setText(escortQuality(*hero));
-    setGreenOrRed(levels_[i], qualityOf(*hero, TradeKind::Escort) > 0);
+    skills_[i]->setText(escortSkillName(*hero));
+    setGreenOrRed(skills_[i], hasLearnedTradeSkill(*hero, TradeKind::Escort));
   }
 }
 
-void CChooseCharacterLayer::choose(size_t index) {
-  const Data::CHero* hero = index < offered_.size() ? g_player.GetHero(offered_[index]) : nullptr;
+void CChooseCharacterLayer::OnHero_Click(engine::Node* sender) {
+  const auto index = static_cast<size_t>(sender->tag());
+  const Data::CHero* hero = index < heroUids_.size() ? g_player.GetHero(heroUids_[index]) : nullptr;
   if (!hero || isWaitingForReply()) return;
   playClickSound();
-  if (place_.team == 0) {
-    if (!hasLearnt(*hero)) return;
-    if (g_GHBusinessDefenseLayer) g_GHBusinessDefenseLayer->setLeader(hero->uid);
-    openPopup<CChooseMapLayer>(hero->uid);
-    return removeFromParent();
+
+  const bool isNewEscort = place_.escortId == 0;
+  if (isNewEscort) {
+    chooseLeader(*hero);
+  } else {
+    joinEscort(*hero);
   }
-  if (!mayWork(*hero, TradeKind::Escort, place_.map)) return;
-  if (g_GHBusinessDefenseLayer && !g_GHBusinessDefenseLayer->takesHelp()) return;
-  // Somebody else may have taken the place: then the player sees who.
-  const auto lookAgain = [team = place_.team] {
-    if (g_GHBusinessDefenseLayer && g_GHBusinessDefenseLayer->isAbout(team)) {
-      GameNet::Request(25, 4, 4).U32(team).Send(GameNet::Wait::None, Data::RenewedEscort{team});
-    }
-  };
-  GameNet::Request(25, 3, 13)
-      .U64(hero->uid)
-      .U32(place_.team)
-      .U8(static_cast<uint8_t>(place_.place + 1))
-      .IfNoReply(lookAgain)
-      .Send(GameNet::Wait::SpinnerAfterSecond);
+}
+
+void CChooseCharacterLayer::chooseLeader(const Data::CHero& hero) {
+  if (!requireEscortSkill(hero)) return;
+  if (g_GHBusinessDefenseLayer) g_GHBusinessDefenseLayer->setLeader(hero.uid);
+  openPopup<CChooseMapLayer>(hero.uid);
+  removeFromParent();
+}
+
+void CChooseCharacterLayer::joinEscort(const Data::CHero& hero) {
+  if (!requireSkillForMap(hero, TradeKind::Escort, place_.mapId)) return;
+  // The escort may have come too near to its destination while the player was choosing.
+  if (g_GHBusinessDefenseLayer && !g_GHBusinessDefenseLayer->requireTimeForHelp()) return;
+
+  // If another player has just taken the place, the server refuses the request. The popup with the escort then has to
+  // show who has taken it.
+  const uint32_t escortId = place_.escortId;
+  const auto placeNumber = static_cast<uint8_t>(place_.index + 1);
+  Request(25, EscortRequest::Join, 13)
+      .U64(hero.uid)
+      .U32(escortId)
+      .U8(placeNumber)
+      .IfNoReply([escortId] { refreshEscortPopup(escortId); })
+      .Send(Wait::SpinnerAfterSecond);
   removeFromParent();
 }
 

@@ -1,19 +1,23 @@
 #pragma once
 
+#include <cstdint>
+#include <vector>
+
 #include "Classes/Base/Popups.h"
 #include "Classes/UI/Guild/Trade.h"
-#include "engine/Button.h"
+#include "engine/Label.h"
 
 namespace Halvorn {
 
-// A free place in somebody else's escort.
+// The place in an escort for which the player chooses a hero. By default, it is that of the leader of a new escort.
 struct EscortPlace {
-  uint32_t team = 0;  // 0: the hero will lead an escort of his own
-  int map = 0;
-  size_t place = 0;
+  uint32_t escortId = 0;  // 0 for a new escort
+  int mapId = 0;          // 0 for a new escort
+  size_t index = 0;       // in the escort's members
 };
 
-// Which of the player's heroes goes with an escort: those who have learnt it and are at home.
+// Popup in which the player chooses the hero who leads a new escort, or who helps another player's escort. It offers
+// the heroes who can learn the escort skill and aren't in an escort yet.
 class CChooseCharacterLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/ChooseCharacterLayer.layout"};
@@ -23,15 +27,22 @@ class CChooseCharacterLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void choose(size_t index);
+  void OnHero_Click(engine::Node* sender);
+  void chooseLeader(const Data::CHero& hero);
+  void joinEscort(const Data::CHero& hero);
 
-  Parts<engine::Node, 4> heroes_{this, "m_ActorBg"}, heads_{this, "m_Actor"};
-  Parts<engine::Label, 4> names_{this, "m_Info"}, levels_{this, "m_Level"};
+  // The offered heroes, with their names and the quality of their skill.
+  Parts<engine::Node, 4> slots_{this, "m_ActorBg"};
+  Parts<engine::Node, 4> heads_{this, "m_Actor"};
+  Parts<engine::Label, 4> names_{this, "m_Info"};
+  Parts<engine::Label, 4> skills_{this, "m_Level"};
+  std::vector<uint64_t> heroUids_;
+
   EscortPlace place_;
-  std::vector<uint64_t> offered_;
 };
 
-// Lets the hero choose a road, or the player another hero when he has not learnt it.
-void leadEscort(const Data::CHero& hero);
+// Opens the popup in which the player chooses the map for a new escort with this leader. If the hero hasn't learned the
+// escort skill, shows a tip, and lets the player choose another leader.
+void prepareEscort(const Data::CHero& leader);
 
 }  // namespace Halvorn

@@ -1,83 +1,90 @@
 #include "Classes/UI/Guild/ChooseMapLayer.h"
 
-#include <algorithm>
-
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/GHMapCell.h"
+#include "Classes/UI/Guild/GuildRequests.h"
 #include "Classes/UI/Guild/Trade.h"
 
 namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t locked = 899, chooseMap = 1399, takes = 1415;
+constexpr uint32_t notOpenYet = 899, chooseMap = 1399, duration = 1415;
 }
 
-constexpr float kCellWidth = 125;
-
-const CBusinessMapData& maps() { return tables().businessMapData; }
+const CBusinessMapData& mapTable() { return tables().businessMapData; }
 
 }  // namespace
-
-bool isMapOpen(int map) {
-  const auto* camp = tables().sociatyConvoyData.GetSociatyConvoyData(Data::g_united.campLevel);
-  return camp && std::ranges::count(camp->maps, map) > 0;
-}
 
 CChooseMapLayer::CChooseMapLayer() { onClick("OnBtn_Confire_Click", &CChooseMapLayer::OnBtn_Confire_Click); }
 
 void CChooseMapLayer::onNodeLoaded() {
-  maps_ = maps().GetBusinessMaps(numberOf(TradeKind::Escort));
-  strip_ = Strip::createAt(m_pContainerLayer, kCellWidth, [this](int index, bool chosen) {
-    const int map = maps_[static_cast<size_t>(index)];
-    return mapCell({.picture = mapPicture(map),
-                    .name = maps().GetBusinessMapInfoById(map)->name,
-                    .chosen = chosen,
-                    .locked = !isMapOpen(map)});
+  constexpr float kCellWidth = 125;
+  mapIds_ = mapTable().GetBusinessMaps(numberOf(TradeKind::Escort));
+  maps_ = Strip::createAt(m_pContainerLayer, kCellWidth, [this](int index, bool isChosen) {
+    const int mapId = mapIdAt(index);
+    return createMapCell({.picture = mapPicture(mapId),
+                          .name = mapTable().GetBusinessMapInfoById(mapId)->name,
+                          .isChosen = isChosen,
+                          .isLocked = !isMapOpenForEscorts(mapId)});
   });
-  strip_->setChoiceCheck([this](int index) {
-    const bool isOpen = isMapOpen(maps_[static_cast<size_t>(index)]);
-    if (!isOpen) showTip(texts::locked);
+  maps_->setChoiceCheck([this](int index) {
+    const bool isOpen = isMapOpenForEscorts(mapIdAt(index));
+    if (!isOpen) showTip(texts::notOpenYet);
     return isOpen;
   });
-  strip_->onChoose([this](int) { showMap(); });
-  addScrollArrows(*strip_);
+  maps_->onChoose([this](int) { showChosenMap(); });
+  addScrollArrows(*maps_);
 }
 
-void CChooseMapLayer::Initialize(uint64_t uid) {
-  hero_ = uid;
-  if (const Data::CHero* hero = Data::g_player.GetHero(uid)) {
-    showHead(m_Actor, HeroLook::of(*hero));
-    m_Info->setText(hero->GetItemName());
-    m_Level->setText(escortQuality(*hero));
-    setGreenOrRed(m_Level, qualityOf(*hero, TradeKind::Escort) > 0);
+void CChooseMapLayer::Initialize(uint64_t leaderUid) {
+  leaderUid_ = leaderUid;
+  if (const Data::CHero* leader = Data::g_player.GetHero(leaderUid)) showLeader(*leader);
+
+  maps_->setCount(static_cast<int>(mapIds_.size()));
+  const bool isFirstMapOpen = !mapIds_.empty() && isMapOpenForEscorts(mapIds_.front());
+  if (isFirstMapOpen) {
+    maps_->choose(0);
+  } else {
+    showTip(texts::notOpenYet);
   }
-  strip_->setCount(static_cast<int>(maps_.size()));
-  const bool isFirstOpen = !maps_.empty() && isMapOpen(maps_.front());
-  isFirstOpen ? strip_->choose(0) : showTip(texts::locked);
-  showMap();
+  showChosenMap();
 }
 
-void CChooseMapLayer::showMap() {
-  const int chosen = strip_->chosenIndex();
-  const auto* map = chosen < 0 ? nullptr : maps().GetBusinessMapInfoById(maps_[static_cast<size_t>(chosen)]);
-  m_pTip->setText(map ? formatText("%s\n%s%s", map->notice, GameString(texts::takes), timeToGo(map->duration)) : "");
+void CChooseMapLayer::showLeader(const Data::CHero& leader) {
+  showHead(m_Actor, HeroLook::of(leader));
+  m_Info->setText(leader.GetItemName());
+  m_Level->setText(escortSkillName(leader));
+  setGreenOrRed(m_Level, hasLearnedTradeSkill(leader, TradeKind::Escort));
+}
+
+// Shows the description of the chosen map, and the duration of an escort there.
+void CChooseMapLayer::showChosenMap() {
+  const int index = maps_->chosenIndex();
+  const auto* map = index < 0 ? nullptr : mapTable().GetBusinessMapInfoById(mapIdAt(index));
+  if (!map) return m_pTip->setText("");
+  const std::string duration = GameString(texts::duration) + timeToGo(map->duration);
+  m_pTip->setText(formatText("%s\n%s", map->notice, duration));
 }
 
 void CChooseMapLayer::OnBtn_Confire_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const Data::CHero* hero = Data::g_player.GetHero(hero_);
-  if (!hero || strip_->chosenIndex() < 0) return showTip(texts::chooseMap);
-  const int map = maps_[static_cast<size_t>(strip_->chosenIndex())];
-  if (!mayWork(*hero, TradeKind::Escort, map)) return;
-  GameNet::Request(25, 2, 9).U64(hero_).U8(static_cast<uint8_t>(map)).Send(GameNet::Wait::SpinnerAfterSecond);
+  const Data::CHero* leader = Data::g_player.GetHero(leaderUid_);
+  const int index = maps_->chosenIndex();
+  if (!leader || index < 0) return showTip(texts::chooseMap);
+  const int mapId = mapIdAt(index);
+  if (!requireSkillForMap(*leader, TradeKind::Escort, mapId)) return;
+
+  GameNet::Request(25, EscortRequest::Start, 9)
+      .U64(leaderUid_)
+      .U8(static_cast<uint8_t>(mapId))
+      .Send(GameNet::Wait::SpinnerAfterSecond);
   removeFromParent();
 }
 

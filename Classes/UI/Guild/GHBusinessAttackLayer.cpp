@@ -8,22 +8,31 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/NetWork/Request.h"
-#include "Classes/UI/Guild/ChooseMapLayer.h"
 #include "Classes/UI/Guild/GHBusinessReportLayer.h"
 #include "Classes/UI/Guild/GHBusinessSearchSelectMapLayer.h"
+#include "Classes/UI/Guild/GuildRequests.h"
+#include "Classes/UI/Guild/Trade.h"
 #include "engine/Device.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_guild, Data::g_player;
+using GameNet::Request;
 
 namespace texts {
-constexpr uint32_t usedUp = 1383, nobody = 1392, tooOld = 1402, noReports = 1420;
+constexpr uint32_t noRobberiesLeft = 1383, noEscortFound = 1392, escortTooFarAway = 1402, noReports = 1420;
 }
 
-// Those that are ordered already wait for their turn.
-int robberiesLeft() { return std::max(g_player.robberiesLeft - Data::g_battle.queue.countWaiting<Data::Robbery>(), 0); }
+// Name of the timer that ends the search if the server doesn't reply.
+constexpr const char* kNoReplyTimer = "no reply";
+
+// Returns how many further robberies the player can begin today. Subtracts those that wait in the battle queue, because
+// the server counts a robbery only when its battle begins.
+int robberiesLeft() {
+  const int waitingRobberies = Data::g_battle.queue.countWaiting<Data::Robbery>();
+  return std::max(g_player.robberiesLeft - waitingRobberies, 0);
+}
 
 }  // namespace
 
@@ -42,68 +51,92 @@ void CGHBusinessAttackLayer::onExit() {
   CGameLayer::onExit();
 }
 
-void CGHBusinessAttackLayer::requestData() { GameNet::Request(25, 10).Send(); }
+void CGHBusinessAttackLayer::requestData() { Request(25, RobberyRequest::RobberiesLeft).Send(); }
 
 void CGHBusinessAttackLayer::updateLayer() {
   m_pLb_LeftCnt->setText(std::to_string(robberiesLeft()));
-  setShown(start, stage_ == Stage::Start);
-  setShown(searching, stage_ == Stage::Searching);
-  setShown(m_pLayer_groupInfo, stage_ == Stage::Found);
-  if (stage_ != Stage::Found) return;
-  m_pSp_MapIcon->setPicture(mapPicture(g_guild.ConvoyTeamInfo.mapId));
-  m_pLb_Fight->setText(std::to_string(battleValue_));
+  setShown(start, phase_ == Phase::BeforeSearch);
+  setShown(searching, phase_ == Phase::Searching);
+  setShown(m_pLayer_groupInfo, phase_ == Phase::EscortFound);
+  if (phase_ == Phase::EscortFound) showFoundEscort();
+}
+
+void CGHBusinessAttackLayer::showFoundEscort() {
+  const Escort& escort = g_guild.ConvoyTeamInfo;
+  m_pSp_MapIcon->setPicture(mapPicture(escort.mapId));
+  m_pLb_Fight->setText(std::to_string(combatPower_));
   for (size_t i = 0; i < places_.size(); ++i) {
-    const auto& member = g_guild.ConvoyTeamInfo.members[i];
-    setShown(places_[i], member.roleId != 0 && member.heroIcon != 0);
-    places_[i]->show(member);
+    setShown(places_[i], isPlaceTaken(escort.members[i]));
+    places_[i]->show(escort.members[i]);
   }
 }
 
-void CGHBusinessAttackLayer::setStage(Stage stage) {
-  stage_ = stage;
+void CGHBusinessAttackLayer::setPhase(Phase phase) {
+  phase_ = phase;
   updateLayer();
 }
 
+// --- The search ---
+
 void CGHBusinessAttackLayer::OnBtn_Searching_Click() {
   playClickSound();
-  if (robberiesLeft() == 0) return showTip(texts::usedUp);
-  openPopup<CGHBusinessSearchSelectMapLayer>(
-      CGHBusinessSearchSelectMapLayer::Purpose{.kind = TradeKind::Escort, .isOpen = isMapOpen, .chosen = [](int map) {
-                                                 if (auto* page = findOpenScreen<CGHBusinessAttackLayer>())
-                                                   page->search(map);
-                                               }});
+  if (robberiesLeft() == 0) return showTip(texts::noRobberiesLeft);
+
+  const auto searchOnMap = [](int mapId) {
+    if (auto* popup = findOpenScreen<CGHBusinessAttackLayer>()) popup->search(mapId);
+  };
+  openPopup<CGHBusinessSearchSelectMapLayer>(CGHBusinessSearchSelectMapLayer::Purpose{
+      .kind = TradeKind::Escort, .isMapOpen = isMapOpenForEscorts, .onMapChosen = searchOnMap});
 }
 
-void CGHBusinessAttackLayer::search(int map) {
-  constexpr float kSeconds = 3, kLongest = 10, kTurn = 2, kRadius = 40;
-  setStage(Stage::Searching);
-  circle_->start(m_pSp_Searching, kTurn, {239, 397}, kRadius);
-  scheduleOnce("search", kSeconds, [map](float) { GameNet::Request(25, 5, 1).U8(static_cast<uint8_t>(map)).Send(); });
-  scheduleOnce("no answer", kLongest, [this](float) { found(0); });
+// Shows the search for a few seconds before sending the request. If there is no reply, no escort is found.
+void CGHBusinessAttackLayer::search(int mapId) {
+  constexpr float kSecondsPerTurn = 2, kRadius = 40;
+  constexpr engine::Point kCentre{239, 397};
+  setPhase(Phase::Searching);
+  circle_->start(m_pSp_Searching, kSecondsPerTurn, kCentre, kRadius);
+
+  constexpr float kSecondsUntilRequest = 3, kSecondsUntilEnd = 10;
+  constexpr uint32_t kNoEscort = 0;
+  const auto sendRequest = [mapId](float) {
+    Request(25, RobberyRequest::Search, 1).U8(static_cast<uint8_t>(mapId)).Send();
+  };
+  scheduleOnce("search", kSecondsUntilRequest, sendRequest);
+  scheduleOnce(kNoReplyTimer, kSecondsUntilEnd, [this](float) { found(kNoEscort); });
 }
 
 void CGHBusinessAttackLayer::found(uint32_t combatPower) {
-  unschedule("no answer");
-  battleValue_ = combatPower;
+  const bool isEscortFound = combatPower > 0;
+  combatPower_ = combatPower;
   foundAt_ = engine::steadyClock();
-  if (combatPower == 0) showTip(texts::nobody);
+  unschedule(kNoReplyTimer);
   circle_->end();
-  setStage(combatPower > 0 ? Stage::Found : Stage::Start);
+  if (!isEscortFound) showTip(texts::noEscortFound);
+  setPhase(isEscortFound ? Phase::EscortFound : Phase::BeforeSearch);
+
+  // Other buttons have appeared, and the player may still be tapping without having seen them.
   ignoreRepeatedTaps();
 }
 
+// --- The robbery ---
+
+// Returns the text that says why the player can't rob the found escort, or 0 if he can.
+uint32_t CGHBusinessAttackLayer::reasonAgainstRobbery() const {
+  const auto hasPlayer = [](const GameNet::_SConvoyMember& member) { return member.roleId != 0; };
+  const bool isEscortKnown = std::ranges::any_of(g_guild.ConvoyTeamInfo.members, hasPlayer);
+  if (!isEscortKnown) return texts::noEscortFound;
+  if (robberiesLeft() == 0) return texts::noRobberiesLeft;
+
+  constexpr double kSecondsInReach = 300;
+  const double secondsSinceSearch = engine::steadyClock() - foundAt_;
+  return secondsSinceSearch > kSecondsInReach ? texts::escortTooFarAway : 0;
+}
+
 void CGHBusinessAttackLayer::OnBtn_Battle_Click() {
-  constexpr double kLongest = 300;  // seconds
   playClickSound();
-  const bool isThere =
-      std::ranges::any_of(g_guild.ConvoyTeamInfo.members, [](const auto& member) { return member.roleId != 0; });
-  const uint32_t refusal = !isThere                                      ? texts::nobody
-                           : robberiesLeft() == 0                        ? texts::usedUp
-                           : engine::steadyClock() - foundAt_ > kLongest ? texts::tooOld
-                                                                         : 0;
-  if (refusal != 0) {
-    setStage(Stage::Start);
-    return showTip(refusal);
+  if (const uint32_t reason = reasonAgainstRobbery()) {
+    setPhase(Phase::BeforeSearch);
+    return showTip(reason);
   }
   Data::g_battle.queue.add(Data::Robbery{g_guild.ConvoyTeamInfo});
   Game::g_RootScene->ClosePopups();

@@ -1,16 +1,16 @@
 #pragma once
 
-#include <array>
+#include <cstdint>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/CircleBy.h"
-#include "Classes/UI/Guild/Trade.h"
-#include "engine/Button.h"
+#include "Classes/UI/Guild/GHTeamPlace.h"
+#include "engine/Label.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// Looks for the escort of another guild, and robs it.
+// Popup in which the player searches for an escort of another guild, and robs it.
 class CGHBusinessAttackLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessAttackLayer.layout"};
@@ -20,28 +20,39 @@ class CGHBusinessAttackLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
-  void found(uint32_t combatPower);  // who guards it; 0 when there is none
+  // Called when the search has ended. `combatPower` is that of the defender of the found escort, or 0 if no escort was
+  // found. The escort itself is in Data::g_guild.ConvoyTeamInfo.
+  void found(uint32_t combatPower);
 
  private:
-  enum class Stage { Start, Searching, Found };
-  void setStage(Stage stage);
+  enum class Phase { BeforeSearch, Searching, EscortFound };
+  void setPhase(Phase phase);
+  void showFoundEscort();
+  void search(int mapId);
+  uint32_t reasonAgainstRobbery() const;
   void OnBtn_Searching_Click();
-  void search(int map);
   void OnBtn_Battle_Click();
 
+  // Number of further robberies that the player can begin today.
   Part<engine::Label> m_pLb_LeftCnt{this, "m_pLb_LeftCnt"};
-  Part<engine::Node> m_pBtn_Searching{this, "m_pBtn_Searching"};
+
+  // One panel for each phase.
   Part<engine::Node> start{this, "start"};
   Part<engine::Node> searching{this, "searching"};
-  Part<engine::Node> m_pSp_Searching{this, "m_pSp_Searching"};
   Part<engine::Node> m_pLayer_groupInfo{this, "m_pLayer_groupInfo"};
+
+  // Picture that moves in a circle during the search.
+  Part<engine::Node> m_pSp_Searching{this, "m_pSp_Searching"};
+  engine::Ref<CCircleBy> circle_ = engine::make<CCircleBy>();
+
+  // The found escort: its map, its defender's combat power, and its heroes.
   Part<engine::Sprite> m_pSp_MapIcon{this, "m_pSp_MapIcon"};
   Part<engine::Label> m_pLb_Fight{this, "m_pLb_Fight"};
   Parts<CGHTeamPlace, 5> places_{this, "m_pSp_Actor"};
-  engine::Ref<CCircleBy> circle_ = engine::make<CCircleBy>();
-  Stage stage_ = Stage::Start;
-  uint32_t battleValue_ = 0;
-  double foundAt_ = 0;  // by the steady clock
+
+  Phase phase_ = Phase::BeforeSearch;
+  uint32_t combatPower_ = 0;
+  double foundAt_ = 0;  // steady clock, in seconds
 };
 
 }  // namespace Halvorn

@@ -1,5 +1,7 @@
 #include "Classes/UI/Guild/GHBusinessCaiyaoLayer.h"
 
+#include <vector>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
@@ -7,6 +9,7 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/GHBusinessSearchSelectMapLayer.h"
+#include "Classes/UI/Guild/GuildRequests.h"
 
 namespace Halvorn {
 namespace {
@@ -15,95 +18,124 @@ using Data::HerbTrip;
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t lowSkill = 1400;
+constexpr uint32_t skillTooLow = 1400;
 }
-
-enum Ask : uint8_t { State = 3, Start = 4, Report = 5, Award = 6 };
 
 }  // namespace
 
 CGHBusinessCaiyaoLayer::CGHBusinessCaiyaoLayer() {
   onClick("OnBtn_Begin_Click", &CGHBusinessCaiyaoLayer::OnBtn_Begin_Click);
-  onClick("OnBtn_Confire_Click", [this](engine::Node*) {
-    if (isWaitingForReply()) return;
-    playClickSound();
-    Request(24, Award, 8).U64(uid_).Send(Wait::SpinnerAfterSecond);
-  });
+  onClick("OnBtn_Confire_Click", &CGHBusinessCaiyaoLayer::OnBtn_Confire_Click);
 }
 
-void CGHBusinessCaiyaoLayer::Initialize(uint64_t uid) {
-  const Data::CHero* hero = Data::g_player.GetHero(uid);
+void CGHBusinessCaiyaoLayer::Initialize(uint64_t heroUid) {
+  const Data::CHero* hero = Data::g_player.GetHero(heroUid);
   if (!hero) return;
-  uid_ = uid;
-  hero_ = hero->GetID();
+  heroUid_ = heroUid;
+  heroId_ = hero->GetID();
 }
 
 void CGHBusinessCaiyaoLayer::onEnter() {
   CGameLayer::onEnter();
-  schedule("time", [this](float) { everySecond(); }, {.interval = 1});
+  schedule("time", [this](float) { onSecondPassed(); }, {.interval = 1});
 }
 
 void CGHBusinessCaiyaoLayer::requestData() {
-  if (uid_) ask(State);
+  if (heroUid_ != 0) sendRequest(HerbRequest::TripState);
 }
 
-void CGHBusinessCaiyaoLayer::everySecond() {
-  constexpr int kAgain = 5;  // seconds: an answer can be lost with the connection
+void CGHBusinessCaiyaoLayer::sendRequest(uint8_t subId) const { Request(24, subId, 8).U64(heroUid_).Send(); }
+
+// Updates the remaining time. Once the time is up, requests the trip's state and then its report. Repeats the requests
+// until the replies arrive, because a lost connection can lose them.
+void CGHBusinessCaiyaoLayer::onSecondPassed() {
+  constexpr int kSecondsBetweenRequests = 5;
   updateLayer();
-  const HerbTrip& trip = Data::g_guild.HerbTrips[hero_];
-  const bool isOver = trip.state == HerbTrip::Gathering && secondsLeft(trip.map, trip.elapsed) <= 0;
-  if (!isOver && (trip.state != HerbTrip::Finished || !m_tips->text().empty())) {
+
+  const HerbTrip trip = herbTripOf(heroId_);
+  const bool isTimeUp = trip.state == HerbTrip::Gathering && secondsUntilReturn(trip.map, trip.elapsed) <= 0;
+  const bool isReportMissing = trip.state == HerbTrip::Finished && m_tips->text().empty();
+  if (!isTimeUp && !isReportMissing) {
     secondsWaited_ = 0;
-  } else if (uid_ && secondsWaited_++ % kAgain == 0) {
-    ask(isOver ? State : Report);
+    return;
   }
+  if (heroUid_ == 0) return;
+
+  const bool isRequestDue = secondsWaited_ % kSecondsBetweenRequests == 0;
+  ++secondsWaited_;
+  if (isRequestDue) sendRequest(isTimeUp ? HerbRequest::TripState : HerbRequest::Report);
 }
 
 void CGHBusinessCaiyaoLayer::updateLayer() {
-  const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
-  for (size_t i = 0; i < heads_.size(); ++i) {
-    const Data::CHero* hero = i < heroes.size() ? Data::g_player.GetHeroById(heroes[i]) : nullptr;
-    showHead(heads_[i], hero ? HeroLook::of(*hero) : HeroLook{});
-    names_[i]->setText(hero ? formatText("%s\n%s", hero->GetItemName(), tradeQuality(*hero, TradeKind::Herbs)) : "");
-    shrinkToWidth(names_[i], 48);
-    setShown(marks_[i], hero && hero->uid == uid_);
-  }
-  const HerbTrip& trip = Data::g_guild.HerbTrips[hero_];
-  setShown(m_pBeginLayer, trip.state == HerbTrip::Idle);
-  setShown(m_pContentLayer, trip.state == HerbTrip::Gathering);
-  setShown(m_pEndLayer, trip.state == HerbTrip::Finished && !m_tips->text().empty());  // with his report
-  if (trip.state != HerbTrip::Gathering) return;
-  m_pMapIcon->setPicture(mapPicture(trip.map));
-  const int64_t left = secondsLeft(trip.map, trip.elapsed);
-  m_pLeftTime->setText(left > 0 ? timeToGo(left) : "------------");
+  showGatherers();
+  showTrip();
 }
 
-void CGHBusinessCaiyaoLayer::ask(uint8_t subId) const { Request(24, subId, 8).U64(uid_).Send(); }
+void CGHBusinessCaiyaoLayer::showGatherers() {
+  const std::vector<const Data::CHero*> gatherers = herbGatherers();
+  for (size_t i = 0; i < heads_.size(); ++i) {
+    const Data::CHero* hero = i < gatherers.size() ? gatherers[i] : nullptr;
+    std::string nameAndSkill;
+    if (hero) {
+      nameAndSkill = formatText("%s\n%s", hero->GetItemName(), tradeSkillQualityName(*hero, TradeKind::Herbs));
+    }
+    showHead(heads_[i], hero ? HeroLook::of(*hero) : HeroLook{});
+    names_[i]->setText(nameAndSkill);
+    shrinkToWidth(names_[i], 48);
+    const bool isShownHero = hero && hero->uid == heroUid_;
+    setShown(frames_[i], isShownHero);
+  }
+}
 
-void CGHBusinessCaiyaoLayer::onTripStateReceived(uint16_t hero) {
-  if (hero != hero_) return;
+void CGHBusinessCaiyaoLayer::showTrip() {
+  constexpr const char* kTimeIsUp = "------------";
+  const HerbTrip trip = herbTripOf(heroId_);
+  const bool hasReport = !m_tips->text().empty();
+  setShown(m_pBeginLayer, trip.state == HerbTrip::Idle);
+  setShown(m_pContentLayer, trip.state == HerbTrip::Gathering);
+  setShown(m_pEndLayer, trip.state == HerbTrip::Finished && hasReport);
+
+  if (trip.state != HerbTrip::Gathering) return;
+  const int64_t secondsLeft = secondsUntilReturn(trip.map, trip.elapsed);
+  m_pMapIcon->setPicture(mapPicture(trip.map));
+  m_pLeftTime->setText(secondsLeft > 0 ? timeToGo(secondsLeft) : kTimeIsUp);
+}
+
+void CGHBusinessCaiyaoLayer::onTripStateReceived(uint16_t heroId) {
+  if (heroId != heroId_) return;
   m_tips->setText("");
-  if (Data::g_guild.HerbTrips[hero].state == HerbTrip::Finished) ask(Report);
+  if (herbTripOf(heroId).state == HerbTrip::Finished) sendRequest(HerbRequest::Report);
 }
 
 void CGHBusinessCaiyaoLayer::showReport(const TradeReport& report) {
-  if (report.hero == hero_) m_tips->setText(linesOf(report));
+  if (report.hero == heroId_) m_tips->setText(formatReport(report));
 }
 
+// Lets the player choose a map, and sends the hero there.
 void CGHBusinessCaiyaoLayer::OnBtn_Begin_Click() {
-  const Data::CHero* hero = Data::g_player.GetHero(uid_);
-  const auto* skill = tradeSkill(TradeKind::Herbs);
+  const Data::CHero* hero = Data::g_player.GetHero(heroUid_);
+  const auto* skill = findTradeSkill(TradeKind::Herbs);
   if (isWaitingForReply() || !hero || !skill) return;
   playClickSound();
-  const size_t quality = qualityOf(*hero, TradeKind::Herbs);
-  if (quality == 0 || quality >= skill->qualities.size()) return showTip(texts::lowSkill, skill->name);
+
+  const size_t quality = tradeSkillQuality(*hero, TradeKind::Herbs);
+  const bool canGather = quality > 0 && quality < skill->qualities.size();
+  if (!canGather) return showTip(texts::skillTooLow, skill->name);
+
+  const auto isMapOpen = [openMaps = skill->qualities[quality].maps](int mapId) {
+    return openMaps.test(static_cast<uint8_t>(mapId));
+  };
+  const auto startTrip = [heroUid = heroUid_](int mapId) {
+    Request(24, HerbRequest::StartTrip, 9).U64(heroUid).U8(static_cast<uint8_t>(mapId)).Send(Wait::SpinnerAfterSecond);
+  };
   openPopup<CGHBusinessSearchSelectMapLayer>(CGHBusinessSearchSelectMapLayer::Purpose{
-      .kind = TradeKind::Herbs,
-      .isOpen = [open = skill->qualities[quality].maps](int map) { return open[static_cast<uint8_t>(map)]; },
-      .chosen =
-          [uid = uid_](int map) {
-            Request(24, Start, 9).U64(uid).U8(static_cast<uint8_t>(map)).Send(Wait::SpinnerAfterSecond);
-          }});
+      .kind = TradeKind::Herbs, .isMapOpen = isMapOpen, .onMapChosen = startTrip});
+}
+
+void CGHBusinessCaiyaoLayer::OnBtn_Confire_Click() {
+  if (isWaitingForReply()) return;
+  playClickSound();
+  Request(24, HerbRequest::CollectRewards, 8).U64(heroUid_).Send(Wait::SpinnerAfterSecond);
 }
 
 }  // namespace Halvorn

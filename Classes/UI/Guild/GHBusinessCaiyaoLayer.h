@@ -1,41 +1,62 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/Popups.h"
-#include "Classes/UI/Guild/Trade.h"
+#include "Classes/UI/Guild/TradeReport.h"
+#include "engine/Label.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// A hero gathers herbs: he sets out, is away for a while, and tells what he has found.
+// Popup of a hero's herb trip. The player sends the hero to a map, and collects the herbs when he has returned.
 class CGHBusinessCaiyaoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessCaiyaoLayer.layout"};
 
   CGHBusinessCaiyaoLayer();
-  void Initialize(uint64_t hero);
+  void Initialize(uint64_t heroUid);
   void onEnter() override;
   void updateLayer() override;
   void requestData() override;
 
-  void onTripStateReceived(uint16_t hero);
+  // Called when the server has sent the state of any hero's trip.
+  void onTripStateReceived(uint16_t heroId);
+  // Does nothing if the report is about another hero.
   void showReport(const TradeReport& report);
 
  private:
-  void everySecond();
-  void ask(uint8_t subId) const;
+  void onSecondPassed();
+  void sendRequest(uint8_t subId) const;
+  void showGatherers();
+  void showTrip();
   void OnBtn_Begin_Click();
+  void OnBtn_Confire_Click();
 
+  // All heroes who can gather herbs, with their names and the quality of their herb skill. A frame marks the hero whose
+  // trip the popup shows.
   Parts<engine::Node, 3> heads_{this, "m_pActor"};
   Parts<engine::Label, 3> names_{this, "m_pActorName"};
-  Parts<engine::Node, 3> marks_{this, "m_pActorFlag"};  // of the hero whom the page is about
+  Parts<engine::Node, 3> frames_{this, "m_pActorFlag"};
+
+  // One panel for each state of the trip: before, during and after it.
   Part<engine::Node> m_pBeginLayer{this, "m_pBeginLayer"};
   Part<engine::Node> m_pContentLayer{this, "m_pContentLayer"};
   Part<engine::Node> m_pEndLayer{this, "m_pEndLayer"};
+
+  // During the trip: its map and the remaining time.
   Part<engine::Sprite> m_pMapIcon{this, "m_pMapIcon"};
   Part<engine::Label> m_pLeftTime{this, "m_pLeftTime"};
+
+  // After the trip: the report, or "" until the server has sent it.
   Part<engine::Label> m_tips{this, "m_tips"};
-  uint64_t uid_ = 0;
-  uint16_t hero_ = 0;
-  int secondsWaited_ = 0;  // for how his trip has ended
+
+  // The hero whose trip the popup shows. Requests contain his uid, and the server's messages contain his id.
+  uint64_t heroUid_ = 0;
+  uint16_t heroId_ = 0;
+
+  // How long the popup has waited for the trip's new state or for its report, in seconds.
+  int secondsWaited_ = 0;
 };
+
 }  // namespace Halvorn

@@ -11,6 +11,8 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/ChooseCharacterLayer.h"
+#include "Classes/UI/Guild/GuildRequests.h"
+#include "Classes/UI/Guild/Trade.h"
 #include "engine/Device.h"
 
 namespace Halvorn {
@@ -20,14 +22,21 @@ using Data::g_player, Data::g_united;
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t noMore = 1390, join = 1395, callHelp = 1396, called = 1397, helpCalled = 1403, tooLate = 1414,
-                   free = 1969, helpsAlready = 2197;
+constexpr uint32_t tooManyEscorts = 1390, tapToJoin = 1395, tapToCallForHelp = 1396, helpRequested = 1397,
+                   helpCallSent = 1403, tooLateForHelp = 1414, placeIsFree = 1969, alreadyHelping = 2197;
 }
 
-// One hero each is enough.
-bool helps(const GameNet::_SCConvoyTeamInfo& escort) {
+// Returns whether the player helps to protect this escort of another player. He can do so with only one hero.
+bool isHelping(const Escort& escort) {
   const auto isPlayer = [](const auto& member) { return member.roleId == g_player.roleId; };
-  return !isOwn(escort) && std::ranges::any_of(escort.members, isPlayer);
+  return !isOwnEscort(escort) && std::ranges::any_of(escort.members, isPlayer);
+}
+
+// Returns the id of the text on the free places of an escort.
+uint32_t freePlaceTextId(const Escort& escort) {
+  if (isHelping(escort)) return texts::placeIsFree;
+  if (!isOwnEscort(escort)) return texts::tapToJoin;
+  return escort.helpCountdown > 0 ? texts::helpRequested : texts::tapToCallForHelp;
 }
 
 }  // namespace
@@ -39,131 +48,179 @@ CGHBusinessDefenseLayer::CGHBusinessDefenseLayer() : globalPointer_(g_GHBusiness
   onClick("OnBtn_Confire_Click", &CGHBusinessDefenseLayer::OnBtn_Confire_Click);
 }
 
-void CGHBusinessDefenseLayer::Initialize(int slot) { slot_ = slot; }
+void CGHBusinessDefenseLayer::Initialize(int slot) { heroSlot_ = slot; }
 
-void CGHBusinessDefenseLayer::Initialize(const GameNet::_SCConvoyTeamInfo& team) {
-  foreign_ = team;
-  foreignStart_ = engine::steadyClock() - team.elapsed;
-}
-
-void CGHBusinessDefenseLayer::setLeader(uint64_t hero) {
-  const int partners = tables().heroBaseDataList.partnerCount();
-  for (int slot = 0; slot <= partners; ++slot) {
-    const Data::CHero* other = g_player.GetBag().getHero(slot);
-    if (other && other->uid == hero) slot_ = slot;
-  }
-  updateLayer();
+void CGHBusinessDefenseLayer::Initialize(const Escort& escort) {
+  givenEscort_ = escort;
+  givenEscortStart_ = engine::steadyClock() - escort.elapsed;
 }
 
 void CGHBusinessDefenseLayer::onEnter() {
   CGameLayer::onEnter();
   for (size_t i = 0; i < places_.size(); ++i) {
-    places_[i]->onTap([this, i] { tapPlace(i); });
+    places_[i]->onTap([this, i] { onPlaceTapped(i); });
   }
-  everySecond();
-  schedule("time", [this](float) { everySecond(); }, {.interval = 1});
+  // Without this first call, a missing report would be requested only after a second.
+  onSecondPassed();
+  schedule("time", [this](float) { onSecondPassed(); }, {.interval = 1});
 }
 
-// What the server has told of it, as soon as the player belongs to it.
-const GameNet::_SCConvoyTeamInfo* CGHBusinessDefenseLayer::team() const {
-  if (!foreign_) return escortOf(slot_);
-  const auto* known = g_united.getConvoyTeamById(foreign_->id);
-  return known ? known : &*foreign_;
+void CGHBusinessDefenseLayer::setLeader(uint64_t heroUid) {
+  for (int slot = 0; slot <= lastPartnerSlot(); ++slot) {
+    const Data::CHero* hero = g_player.GetBag().getHero(slot);
+    if (hero && hero->uid == heroUid) heroSlot_ = slot;
+  }
+  updateLayer();
 }
+
+// Returns the shown escort. Returns null if the popup shows a hero without an escort.
+const Escort* CGHBusinessDefenseLayer::findEscort() const {
+  if (!givenEscort_) return escortOf(heroSlot_);
+  const Escort* joinedEscort = g_united.getConvoyTeamById(givenEscort_->id);
+  return joinedEscort ? joinedEscort : &*givenEscort_;
+}
+
+bool CGHBusinessDefenseLayer::isAbout(uint32_t escortId) const {
+  const Escort* escort = findEscort();
+  return escort && escort->id == escortId;
+}
+
+// --- What the popup shows ---
 
 void CGHBusinessDefenseLayer::updateLayer() {
-  const auto* escort = team();
-  const bool isOver = escort && secondsLeft(escort->mapId, escort->elapsed) <= 0 && isOwn(*escort);
-  setShown(m_pBeginLayer, !escort);
-  setShown(m_pBusinessLayer, escort && !isOver);
-  setShown(m_pEndLayer, isOver);
-  if (const Data::CHero* hero = g_player.GetBag().getHero(slot_); hero && !escort) {
-    showHead(leader, HeroLook::of(*hero));
-    leaderName->setText(formatText("%s %s", hero->GetItemName(), escortQuality(*hero)));
-    shrinkToWidth(leaderName, 290);
-  }
-  if (!escort || isOver) return;
+  const Escort* escort = findEscort();
+  const bool hasEscort = escort != nullptr;
+  const bool hasRewards = escort && hasRewardsToCollect(*escort);
+  setShown(m_pBeginLayer, !hasEscort);
+  setShown(m_pBusinessLayer, hasEscort && !hasRewards);
+  setShown(m_pEndLayer, hasRewards);
 
-  const auto* map = tables().businessMapData.GetBusinessMapInfoById(escort->mapId);
-  m_Address->setPicture(mapPicture(escort->mapId));
+  if (!escort) {
+    showLeader();
+  } else if (!hasRewards) {
+    showEscort(*escort);
+  }
+}
+
+void CGHBusinessDefenseLayer::showLeader() {
+  const Data::CHero* hero = g_player.GetBag().getHero(heroSlot_);
+  if (!hero) return;
+  showHead(leader, HeroLook::of(*hero));
+  leaderName->setText(formatText("%s %s", hero->GetItemName(), escortSkillName(*hero)));
+  shrinkToWidth(leaderName, 290);
+}
+
+void CGHBusinessDefenseLayer::showEscort(const Escort& escort) {
+  const auto* map = tables().businessMapData.GetBusinessMapInfoById(escort.mapId);
+  m_Address->setPicture(mapPicture(escort.mapId));
   mapName->setText(map ? map->name : "");
-  m_pTime->setText(timeToGo(secondsLeft(escort->mapId, escort->elapsed)));
-  const auto* allowed = tables().businessVipData.GetBusinessVipData(escort->ownerVip);
-  const uint32_t whenFree = helps(*escort)              ? texts::free
-                            : !isOwn(*escort)           ? texts::join
-                            : escort->helpCountdown > 0 ? texts::called
-                                                        : texts::callHelp;
+  m_pTime->setText(timeToGo(secondsUntilReturn(escort.mapId, escort.elapsed)));
+
+  // The owner's VIP level decides how many heroes can protect the escort.
+  const auto* limits = tables().businessVipData.GetBusinessVipData(escort.ownerVip);
+  const char* freeText = GameString(freePlaceTextId(escort));
   for (size_t i = 0; i < places_.size(); ++i) {
-    setShown(places_[i], allowed && static_cast<int>(i) < allowed->members);
-    places_[i]->show(escort->members[i], GameString(whenFree));
+    const bool isUsable = limits && static_cast<int>(i) < limits->members;
+    setShown(places_[i], isUsable);
+    places_[i]->show(escort.members[i], freeText);
   }
 }
 
-void CGHBusinessDefenseLayer::everySecond() {
-  constexpr int kAgain = 5;  // seconds: an answer can be lost with the connection
-  const auto* escort = team();
-  if (foreign_) foreign_->elapsed = static_cast<uint32_t>(engine::steadyClock() - foreignStart_);
-  const bool isOver = escort && isOwn(*escort) && secondsLeft(escort->mapId, escort->elapsed) <= 0;
-  if (!isOver) {
+void CGHBusinessDefenseLayer::showReport(const TradeReport& report) { m_tips->setText(formatReport(report)); }
+
+// --- Every second ---
+
+void CGHBusinessDefenseLayer::onSecondPassed() {
+  if (givenEscort_) givenEscort_->elapsed = static_cast<uint32_t>(engine::steadyClock() - givenEscortStart_);
+
+  const Escort* escort = findEscort();
+  if (escort && hasRewardsToCollect(*escort)) {
+    requestMissingReport(escort->id);
+  } else {
     secondsWaited_ = 0;
-    m_tips->setText("");  // of the one before
-  } else if (m_tips->text().empty() && !isWaitingForReply() &&
-             secondsWaited_++ % kAgain == 0) {  // it may just be collected
-    Request(25, 8, 4).U32(escort->id).Send(Wait::None, Data::ReportedEscort{escort->id});
+    m_tips->setText("");  // report of the previous escort
   }
   updateLayer();
 }
 
-// Until its last hour, or half of a shorter way.
-bool CGHBusinessDefenseLayer::takesHelp() const {
-  constexpr int64_t kHour = 3600;
-  const auto* escort = team();
-  const int64_t whole = escort ? secondsLeft(escort->mapId, 0) : 0;
-  const bool isInTime = escort && secondsLeft(escort->mapId, escort->elapsed) > (whole > kHour ? kHour : whole / 2);
-  if (!isInTime) showTip(texts::tooLate);
-  return isInTime;
+// Requests the report of an escort that has arrived. Repeats the request until the report is there, because a lost
+// connection can lose the reply.
+void CGHBusinessDefenseLayer::requestMissingReport(uint32_t escortId) {
+  constexpr int kSecondsBetweenRequests = 5;
+  const bool isReportMissing = m_tips->text().empty();
+  if (!isReportMissing) return;
+  // The player may be collecting the rewards at the moment. Once he has them, the server no longer has the report.
+  if (isWaitingForReply()) return;
+
+  const bool isRequestDue = secondsWaited_ % kSecondsBetweenRequests == 0;
+  ++secondsWaited_;
+  if (!isRequestDue) return;
+  Request(25, EscortRequest::Report, 4).U32(escortId).Send(Wait::None, Data::ReportedEscort{escortId});
 }
 
-bool CGHBusinessDefenseLayer::isAbout(uint32_t escort) const { return team() && team()->id == escort; }
-
-void CGHBusinessDefenseLayer::showReport(const TradeReport& report) { m_tips->setText(linesOf(report)); }
-
-void CGHBusinessDefenseLayer::finished(uint32_t team) {
-  if (foreign_ && foreign_->id == team) return removeFromParent();
+void CGHBusinessDefenseLayer::finished(uint32_t escortId) {
+  const bool isGivenEscort = givenEscort_ && givenEscort_->id == escortId;
+  if (isGivenEscort) return removeFromParent();
   updateLayer();
 }
+
+// --- Start and end ---
 
 void CGHBusinessDefenseLayer::OnBtn_Begin_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const Data::CHero* hero = g_player.GetBag().getHero(slot_);
-  if (!hero || !hasCamp()) return;
-  if (!mayLeadAnother()) return showTip(texts::noMore);
-  leadEscort(*hero);
+  const Data::CHero* hero = g_player.GetBag().getHero(heroSlot_);
+  if (!hero) return;
+  if (!requireCamp()) return;
+  if (!canStartAnotherEscort()) return showTip(texts::tooManyEscorts);
+  prepareEscort(*hero);
 }
 
 void CGHBusinessDefenseLayer::OnBtn_Confire_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (const auto* escort = team()) Request(25, 7, 4).U32(escort->id).Send(Wait::SpinnerAfterSecond);
+  const Escort* escort = findEscort();
+  if (escort) Request(25, EscortRequest::CollectRewards, 4).U32(escort->id).Send(Wait::SpinnerAfterSecond);
 }
 
-void CGHBusinessDefenseLayer::tapPlace(size_t place) {
-  constexpr uint8_t kHelpTakes = 180;
-  const auto* escort = team();
-  if (!escort || isWaitingForReply() || escort->members[place].roleId != 0) return;
+// --- Help ---
+
+// Heroes can join an escort until its last hour. If it takes an hour or less, they can join it until half of the time
+// has passed. The server has the same rule.
+bool CGHBusinessDefenseLayer::requireTimeForHelp() const {
+  constexpr int64_t kHour = 3600;
+  const Escort* escort = findEscort();
+  const int64_t duration = escort ? tripDuration(escort->mapId) : 0;
+  const int64_t lastSecondsWithoutHelp = duration > kHour ? kHour : duration / 2;
+  const bool isInTime = escort && secondsUntilReturn(escort->mapId, escort->elapsed) > lastSecondsWithoutHelp;
+  if (!isInTime) showTip(texts::tooLateForHelp);
+  return isInTime;
+}
+
+// Handles a tap on one of the escort's places. A tap on a free place asks for help with the player's own escort, or
+// lets him join the escort of another player.
+void CGHBusinessDefenseLayer::onPlaceTapped(size_t place) {
+  const Escort* escort = findEscort();
+  const bool isFree = escort && escort->members[place].roleId == 0;
+  if (!isFree || isWaitingForReply()) return;
   playClickSound();
-  if (helps(*escort)) return showTip(texts::helpsAlready);
-  if (!isOwn(*escort)) {
-    if (!takesHelp()) return;
-    openPopup<CChooseCharacterLayer>(EscortPlace{escort->id, escort->mapId, place});
-    return;
-  }
-  auto* own = g_united.getConvoyTeamById(escort->id);
-  if (!own || own->helpCountdown > 0) return;  // it has come back meanwhile
-  own->helpCountdown = kHelpTakes;
-  g_guildChat.askForHelp(own->id, own->mapId);
-  showTip(texts::helpCalled);
+
+  if (isHelping(*escort)) return showTip(texts::alreadyHelping);
+  if (isOwnEscort(*escort)) return callForHelp(escort->id);
+  if (!requireTimeForHelp()) return;
+  openPopup<CChooseCharacterLayer>(EscortPlace{escort->id, escort->mapId, place});
+}
+
+// Asks the other members for help in the guild's chat.
+void CGHBusinessDefenseLayer::callForHelp(uint32_t escortId) {
+  constexpr uint8_t kSecondsBetweenCalls = 180;
+  Escort* escort = g_united.getConvoyTeamById(escortId);
+  // The player can also open his own escort by a tap on his earlier call in the chat. The escort may have ended since.
+  if (!escort) return;
+  if (escort->helpCountdown > 0) return;
+  escort->helpCountdown = kSecondsBetweenCalls;
+  g_guildChat.askForHelp(escort->id, escort->mapId);
+  showTip(texts::helpCallSent);
   updateLayer();
 }
 

@@ -1,56 +1,90 @@
 #pragma once
 
-#include <array>
+#include <cstdint>
 #include <optional>
 
 #include "Classes/Base/Popups.h"
-#include "Classes/UI/Guild/Trade.h"
+#include "Classes/UI/Guild/GHTeamPlace.h"
+#include "Classes/UI/Guild/TradeReport.h"
+#include "engine/Label.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// An escort, from its start to what it has brought: one of the player's own, or that of somebody who has called for
-// help.
+// Popup of an escort. The player starts the escort, asks other members of the guild for help, and collects the rewards
+// after the arrival. The popup also shows the escorts of other members who have asked for help.
 class CGHBusinessDefenseLayer : public CGameLayer {
  public:
-  // Above the chat, where others call for help.
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessDefenseLayer.layout"};
 
   CGHBusinessDefenseLayer();
-  void Initialize(int slot);                                // that of the hero in this slot of the bag
-  void Initialize(const GameNet::_SCConvoyTeamInfo& team);  // to join it, or once the player has
+  // Shows the escort of one of the player's heroes. `slot` is his slot in the bag. If he has no escort, the player can
+  // start a new one with him.
+  void Initialize(int slot);
+  // Shows a certain escort: one whose call for help the player has tapped in the chat, or one that he has just joined.
+  // Also called when the server has sent the escort again.
+  void Initialize(const Escort& escort);
   void onEnter() override;
   void updateLayer() override;
 
-  void setLeader(uint64_t hero);  // another one of the player's, in place of who was asked first
-  bool isAbout(uint32_t escort) const;
-  bool takesHelp() const;  // a tip says when it is too late
+  // Replaces the hero with whom the player can start a new escort.
+  void setLeader(uint64_t heroUid);
+
+  // Returns whether the popup shows this escort.
+  bool isAbout(uint32_t escortId) const;
+
+  // Returns whether there is still enough time for another hero to join the shown escort. If not, shows a tip.
+  bool requireTimeForHelp() const;
+
   void showReport(const TradeReport& report);
-  void finished(uint32_t team);  // and paid
+
+  // Called when the player has received the rewards of an escort. The escort then no longer exists.
+  void finished(uint32_t escortId);
 
  private:
-  const GameNet::_SCConvoyTeamInfo* team() const;
-  void everySecond();
+  const Escort* findEscort() const;
+  void onSecondPassed();
+  void requestMissingReport(uint32_t escortId);
+  void showLeader();
+  void showEscort(const Escort& escort);
+  void callForHelp(uint32_t escortId);
+  void onPlaceTapped(size_t place);
   void OnBtn_Begin_Click();
   void OnBtn_Confire_Click();
-  void tapPlace(size_t place);
 
   GlobalScreenPointer<CGHBusinessDefenseLayer> globalPointer_;
+
+  // One panel for each state of the escort: before the start, under way, and arrived.
   Part<engine::Node> m_pBeginLayer{this, "m_pBeginLayer"};
   Part<engine::Node> m_pBusinessLayer{this, "m_pBusinessLayer"};
   Part<engine::Node> m_pEndLayer{this, "m_pEndLayer"};
+
+  // Before the start: the hero who will lead the escort.
   Part<engine::Node> leader{this, "leader"};
   Part<engine::Label> leaderName{this, "leaderName"};
+
+  // Under way: the map, the remaining time and the heroes.
   Part<engine::Sprite> m_Address{this, "m_Address"};
   Part<engine::Label> mapName{this, "mapName"};
   Part<engine::Label> m_pTime{this, "m_pTime"};
-  Part<engine::Label> m_tips{this, "m_tips"};
   Parts<CGHTeamPlace, 5> places_{this, "m_ActorBg"};
-  int slot_ = 0;
-  std::optional<GameNet::_SCConvoyTeamInfo> foreign_;
-  double foreignStart_ = 0;  // by the steady clock
-  int secondsWaited_ = 0;    // for a report
+
+  // After the arrival: the report, or "" until the server has sent it.
+  Part<engine::Label> m_tips{this, "m_tips"};
+
+  // The popup shows either the escort of the hero in this slot of the bag, or the given escort, if there is one.
+  //
+  // Data::g_united contains only the escorts in which the player has a hero. Until he joins the given escort, the popup
+  // shows this copy.
+  int heroSlot_ = 0;
+  std::optional<Escort> givenEscort_;
+  double givenEscortStart_ = 0;  // steady clock, in seconds
+
+  // How long the popup has waited for the report, in seconds.
+  int secondsWaited_ = 0;
 };
+
+// The open popup, or null.
 extern CGHBusinessDefenseLayer* g_GHBusinessDefenseLayer;
 
 }  // namespace Halvorn

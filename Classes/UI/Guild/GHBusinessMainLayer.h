@@ -7,7 +7,8 @@
 
 namespace Halvorn {
 
-// Where the guild's trade begins: its camp, the escorts, and the robberies.
+// Main popup of the guild's trade. It leads to the escorts and the robberies, shows the level of the camp, and offers
+// an upgrade.
 class CGHBusinessMainLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessMainLayer.layout"};
@@ -16,15 +17,14 @@ class CGHBusinessMainLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
+  // Picture with the level of the camp.
   Part<engine::Sprite> m_pSpEscortLv{this, "m_pSpEscortLv"};
-  Part<engine::Label> m_pTtfContribute{this, "m_pTtfContribute"};
+
+  // The camp's upgrade, see CampUpgradeNodes.
   Part<engine::Label> m_pTtf_Text{this, "m_pTtf_Text"};
+  Part<engine::Label> m_pTtfContribute{this, "m_pTtfContribute"};
   Part<engine::Button> m_pBtnBuild{this, "m_pBtnBuild"};
   Part<engine::Label> note{this, "note"};
 };
-
-// What the next level of the camp costs, for those who may build it: caption, price and button. For others a note.
-void showCampPrice(const engine::Ref<engine::Label>& caption, const engine::Ref<engine::Label>& price,
-                   const engine::Ref<engine::Button>& build, const engine::Ref<engine::Label>& note);
 
 }  // namespace Halvorn

@@ -8,17 +8,39 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t won = 1359, lost = 1360, lostText = 1361, wonText = 1362, thing = 1363, ingots = 1407, silver = 1408,
-                   loot = 1406;
+constexpr uint32_t won = 1359, lost = 1360, escortNotRobbed = 1361, escortRobbed = 1362, nameAndCount = 1363,
+                   loot = 1406, ingots = 1407, silver = 1408;
 }
 
-std::string lineOf(const GameNet::_SPlunderLoot& loot) {
-  if (loot.kind == Thing::Item || loot.kind == Thing::Equip) {
-    return gameText(texts::thing, GameNet::textOf(loot.name), +loot.count);
-  }
+// Returns the name and the count of a piece of loot, or "" if the entry is empty or has an unknown kind.
+std::string lootText(const GameNet::_SPlunderLoot& loot) {
+  const bool hasName = loot.kind == Thing::Item || loot.kind == Thing::Equip;
+  if (hasName) return gameText(texts::nameAndCount, GameNet::textOf(loot.name), +loot.count);
   if (loot.count == 0) return "";
   if (loot.kind == Thing::Ingots) return gameText(texts::ingots, +loot.count);
-  return loot.kind == Thing::Silver ? gameText(texts::silver, +loot.count) : "";
+  if (loot.kind == Thing::Silver) return gameText(texts::silver, +loot.count);
+  return "";
+}
+
+// Returns the loot as a text with three pieces in each line, or "" if there is none.
+std::string lootLines(const GameNet::_PlunderReportInfo& report) {
+  constexpr int kPiecesPerLine = 3;
+  std::string lines;
+  int count = 0;
+  for (const GameNet::_SPlunderLoot& loot : report.loot) {
+    const std::string text = lootText(loot);
+    if (text.empty()) continue;
+    if (count == 0) {
+      lines = GameString(texts::loot);
+    } else if (count % kPiecesPerLine == 0) {
+      lines += "\n";
+    } else {
+      lines += "   ";
+    }
+    lines += text;
+    ++count;
+  }
+  return lines;
 }
 
 }  // namespace
@@ -26,26 +48,21 @@ std::string lineOf(const GameNet::_SPlunderLoot& loot) {
 void CGHBusinessAttackReportItem::Initialize(const GameNet::_PlunderReportInfo& report) {
   setText(title, report.won ? texts::won : texts::lost);
   setGreenOrRed(title, report.won);
-  setText(text, report.won ? texts::wonText : texts::lostText, GameNet::textOf(report.name));
-  constexpr int kInLine = 3;
-  std::string lines;
-  int count = 0;
-  for (const GameNet::_SPlunderLoot& each : report.loot) {
-    const std::string line = lineOf(each);
-    if (line.empty()) continue;
-    lines += count == 0 ? GameString(texts::loot) : count % kInLine == 0 ? "\n" : "   ";
-    lines += line;
-    ++count;
-  }
+  setText(text, report.won ? texts::escortRobbed : texts::escortNotRobbed, GameNet::textOf(report.name));
+
+  const std::string lines = lootLines(report);
   loot->setText(lines);
   shrinkToWidth(loot, 336);
-  if (count > 0) return;
-  title->setY(size().height / 2);
-  text->setY(size().height / 2);
+  const bool hasLoot = !lines.empty();
+  if (!hasLoot) {
+    const float middle = size().height / 2;
+    title->setY(middle);
+    text->setY(middle);
+  }
 }
 
 void CGHBusinessReportLayer::onNodeLoaded() {
-  rows_ = RowList::createAt(m_pLayer_Container, [](int index) {
+  reports_ = RowList::createAt(m_pLayer_Container, [](int index) {
     const auto row = createFromLayout<CGHBusinessAttackReportItem>("layout/gh/GHBusinessReportItem.layout");
     row->Initialize(Data::g_guild.PlunderReports[static_cast<size_t>(index)]);
     return row;
@@ -53,9 +70,9 @@ void CGHBusinessReportLayer::onNodeLoaded() {
 }
 
 void CGHBusinessReportLayer::updateLayer() {
-  constexpr int kRowsAboveNote = 5;
-  rows_->setCount(static_cast<int>(Data::g_guild.PlunderReports.size()));
-  note->setVisible(rows_->count() <= kRowsAboveNote);
+  constexpr int kMostRowsAboveNote = 5;
+  reports_->setCount(static_cast<int>(Data::g_guild.PlunderReports.size()));
+  note->setVisible(reports_->count() <= kMostRowsAboveNote);
 }
 
 }  // namespace Halvorn

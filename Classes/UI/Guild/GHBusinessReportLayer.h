@@ -7,6 +7,7 @@
 
 namespace Halvorn {
 
+// A row of CGHBusinessReportLayer: the result and the loot of a robbery.
 class CGHBusinessAttackReportItem : public CGameLayer {
  public:
   void Initialize(const GameNet::_PlunderReportInfo& report);
@@ -17,7 +18,7 @@ class CGHBusinessAttackReportItem : public CGameLayer {
   Part<engine::Label> loot{this, "loot"};
 };
 
-// The player's robberies since the login, and what they brought.
+// Popup with the reports of all robberies that the player has committed since the login.
 class CGHBusinessReportLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessReportLayer.layout"};
@@ -26,9 +27,11 @@ class CGHBusinessReportLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  Part<engine::Node> note{this, "note"};
   Part<engine::Layer> m_pLayer_Container{this, "m_pLayer_Container"};
-  engine::Ref<RowList> rows_;
+  engine::Ref<RowList> reports_;
+
+  // Text that says what the list contains. It is hidden if the list needs its space.
+  Part<engine::Node> note{this, "note"};
 };
 
 }  // namespace Halvorn

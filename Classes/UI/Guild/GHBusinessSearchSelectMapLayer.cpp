@@ -10,84 +10,105 @@
 namespace Halvorn {
 namespace {
 
-constexpr int kInRow = 3;
-constexpr float kRowHeight = 140, kColumnWidth = 140;
+constexpr int kMapsPerRow = 3;
 
-const CBusinessMapData& maps() { return tables().businessMapData; }
+// Returns the table row of one of the shown maps.
+const _SBusinessMap& mapRow(int mapId) { return *tables().businessMapData.GetBusinessMapInfoById(mapId); }
 
-// Tells whether a finger is on it.
-class HeldButton : public engine::Button {
+// Button that reports to a function whether a finger is on it.
+class ObservedButton : public engine::Button {
  public:
-  explicit HeldButton(std::function<void(bool held)> tell) : tell_(std::move(tell)) {}
+  using Callback = std::function<void(bool isPressed)>;
+  explicit ObservedButton(Callback onPressedChanged) : onPressedChanged_(std::move(onPressedChanged)) {}
 
   bool onTouchBegan(engine::Touch& touch) override {
-    const bool isMine = Button::onTouchBegan(touch);
-    if (isMine) tell_(state() == State::Pressed);
-    return isMine;
+    const bool isTouchOnButton = Button::onTouchBegan(touch);
+    if (isTouchOnButton) reportState();
+    return isTouchOnButton;
   }
   void onTouchMoved(engine::Touch& touch) override {
     Button::onTouchMoved(touch);
-    tell_(state() == State::Pressed);
+    reportState();
   }
   void onTouchEnded(engine::Touch& touch) override {
-    tell_(false);
+    reportRelease();  // first, because the tap can close the popup and destroy this button
     Button::onTouchEnded(touch);
   }
   void onTouchCancelled(engine::Touch& touch) override {
-    tell_(false);
+    reportRelease();
     Button::onTouchCancelled(touch);
   }
 
  private:
-  std::function<void(bool)> tell_;
+  void reportState() { onPressedChanged_(state() == State::Pressed); }
+  void reportRelease() { onPressedChanged_(false); }
+
+  Callback onPressedChanged_;
 };
 
 }  // namespace
 
 void CGHBusinessSearchSelectMapLayer::onNodeLoaded() {
-  rows_ = RowList::createAt(m_pLayer_Container, kRowHeight, [this](int row) { return makeRow(row); });
+  constexpr float kRowHeight = 140;
+  rows_ = RowList::createAt(m_pLayer_Container, kRowHeight, [this](int row) { return createRow(row); });
 }
 
 void CGHBusinessSearchSelectMapLayer::Initialize(const Purpose& purpose) {
   purpose_ = purpose;
-  maps_ = maps().GetBusinessMaps(numberOf(purpose.kind));
-  if (maps_.empty()) Logger::LogError("BusinessMap Config Data Is Error!!");
-  rows_->setCount(static_cast<int>(maps_.size() + kInRow - 1) / kInRow);
+  mapIds_ = tables().businessMapData.GetBusinessMaps(numberOf(purpose.kind));
+  if (mapIds_.empty()) Logger::LogError("BusinessMap Config Data Is Error!!");
+
+  const int mapCount = static_cast<int>(mapIds_.size());
+  const int rowCount = (mapCount + kMapsPerRow - 1) / kMapsPerRow;
+  rows_->setCount(rowCount);
 }
 
-engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::makeRow(int row) {
+engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::createRow(int row) {
+  constexpr float kColumnWidth = 140, kCellY = 30;
   auto cells = engine::make<engine::Node>();
-  for (int column = 0; column < kInRow; ++column) {
-    const auto index = static_cast<size_t>(row * kInRow + column);
-    if (index >= maps_.size()) break;
-    const int map = maps_[index];
-    const auto cell = mapCell({.picture = mapPicture(map),
-                               .name = maps().GetBusinessMapInfoById(map)->name,
-                               .chosen = map == Data::g_guild.SelectedMapId,
-                               .locked = !purpose_.isOpen(map),
-                               .below = purpose_.kind == TradeKind::Herbs ? timeToGo(secondsLeft(map, 0)) : ""});
-    cell->setPosition(kColumnWidth * static_cast<float>(column), 30);
-    const auto button = engine::make<HeldButton>([this, map](bool isHeld) {
-      m_pText_Tip->setText(maps().GetBusinessMapInfoById(map)->tip);
-      m_pNode_Tip->setVisible(isHeld && !purpose_.isOpen(map));
-    });
-    button->setName("map" + std::to_string(map));
-    button->setSize(cell->size());
-    button->setPosition(cell->size().width / 2, cell->size().height / 2);
-    button->onClick([this, map](engine::Node*) { choose(map); });
-    cell->addChild(button);
+  for (int column = 0; column < kMapsPerRow; ++column) {
+    const auto index = static_cast<size_t>(row * kMapsPerRow + column);
+    if (index >= mapIds_.size()) break;
+    const auto cell = createCell(mapIds_[index]);
+    cell->setPosition(kColumnWidth * static_cast<float>(column), kCellY);
     cells->addChild(cell);
   }
   return cells;
 }
 
-void CGHBusinessSearchSelectMapLayer::choose(int map) {
+// Creates the cell of a map, with an invisible button that covers the cell.
+engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::createCell(int mapId) {
+  const bool isHerbTrip = purpose_.kind == TradeKind::Herbs;
+  const auto cell = createMapCell({.picture = mapPicture(mapId),
+                                   .name = mapRow(mapId).name,
+                                   .isChosen = mapId == Data::g_guild.SelectedMapId,
+                                   .isLocked = !purpose_.isMapOpen(mapId),
+                                   .textBelow = isHerbTrip ? timeToGo(tripDuration(mapId)) : ""});
+
+  const auto button =
+      engine::make<ObservedButton>([this, mapId](bool isPressed) { onPressedChanged(mapId, isPressed); });
+  button->setName("map" + std::to_string(mapId));
+  button->setSize(cell->size());
+  button->setPosition(cell->size().width / 2, cell->size().height / 2);
+  button->onClick([this, mapId](engine::Node*) { choose(mapId); });
+  cell->addChild(button);
+  return cell;
+}
+
+void CGHBusinessSearchSelectMapLayer::onPressedChanged(int mapId, bool isPressed) {
+  m_pText_Tip->setText(mapRow(mapId).tip);
+  m_pNode_Tip->setVisible(isPressed && !purpose_.isMapOpen(mapId));
+}
+
+void CGHBusinessSearchSelectMapLayer::choose(int mapId) {
   playClickSound();
-  Data::g_guild.SelectedMapId = map;
-  if (!purpose_.isOpen(map)) return ShowSystemTips(maps().GetBusinessMapInfoById(map)->tip);
-  const auto chosen = purpose_.chosen;
+  Data::g_guild.SelectedMapId = mapId;
+  if (!purpose_.isMapOpen(mapId)) return ShowSystemTips(mapRow(mapId).tip);
+
+  // This copy is needed because removeFromParent can destroy the popup.
+  const auto onMapChosen = purpose_.onMapChosen;
   removeFromParent();
-  chosen(map);
+  onMapChosen(mapId);
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,8 @@
 #include "Classes/UI/Guild/GHBusinessSkillLayer.h"
 
 #include <algorithm>
+#include <array>
+#include <optional>
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
@@ -9,6 +11,7 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GuildRequests.h"
 
 namespace Halvorn {
 namespace {
@@ -16,113 +19,180 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t silver = 1353, ingots = 1354, item = 1355, cannot = 1356, lowLevel = 1357, missing = 1358;
+constexpr uint32_t silver = 1353, ingots = 1354, itemName = 1355, cannotLearnSkill = 1356, playerLevelTooLow = 1357,
+                   skillLevelOrPriceMissing = 1358;
 }
 
-using Learn = _SBusinessSkillLearn;
+// --- Lessons: each one raises the quality of a trade skill by 1 ---
 
-// None for a hero who knows everything.
-struct NextQuality {
-  Learn::Requirement requirement;
-  std::array<Learn::Cost, 2> costs;
+// All lessons of a trade skill.
+using Lessons = _SBusinessSkillLearn;
+
+struct Lesson {
+  Lessons::Requirement requirement;
+  std::array<Lessons::Cost, 2> costs;
 };
-std::optional<NextQuality> nextQuality(const Data::CHero& hero, TradeKind kind) {
-  const Learn* row = tables().businessSkillLearnData.GetBusinessSkillLearnData(numberOf(kind));
-  const size_t quality = qualityOf(hero, kind);
-  if (!row || quality >= row->requirements.size()) return {};
-  return NextQuality{row->requirements[quality], {row->costs[2 * quality], row->costs[2 * quality + 1]}};
+
+// Returns nothing if the hero's skill has the highest quality.
+std::optional<Lesson> findNextLesson(const Data::CHero& hero, TradeKind kind) {
+  const Lessons* lessons = tables().businessSkillLearnData.GetBusinessSkillLearnData(numberOf(kind));
+  const size_t quality = tradeSkillQuality(hero, kind);
+  if (!lessons || quality >= lessons->requirements.size()) return {};
+
+  // `costs` has the two costs of the first lesson, then those of the second one, and so on.
+  const size_t firstCost = 2 * quality;
+  return Lesson{lessons->requirements[quality], {lessons->costs[firstCost], lessons->costs[firstCost + 1]}};
 }
 
-int levelCap(const Data::CHero& hero, TradeKind kind) {
-  const auto* row = tradeSkill(kind);
-  const size_t quality = qualityOf(hero, kind);
-  return row && quality < row->qualities.size() ? row->qualities[quality].levelCap : 0;
-}
-bool isPractised(const Data::CHero& hero, TradeKind kind) {
-  return hero.GetHeroBusinessSkillLevel(numberOf(kind)) >= levelCap(hero, kind);
-}
-
-// What this version does not know is left to the server.
-bool canPay(const Learn::Cost& cost) {
+// Returns whether the player can pay this part of a lesson's price. Returns true for things that the tables don't
+// contain, so that the server decides.
+bool canPay(const Lessons::Cost& cost) {
   if (cost.kind == Thing::Silver) return hasSilver(cost.count);
   if (cost.kind == Thing::Ingots) return hasIngots(cost.count);
-  const bool isItem = cost.kind == Thing::Item && tables().itemBaseDataList.GetItemBaseByID(cost.id);
-  return !isItem || int64_t{g_player.CountOf(cost.id)} >= cost.count;
+  const bool isKnownItem = cost.kind == Thing::Item && tables().itemBaseDataList.GetItemBaseByID(cost.id);
+  if (!isKnownItem) return true;
+  return int64_t{g_player.CountOf(cost.id)} >= cost.count;
 }
 
-std::string textOf(const Learn::Cost& cost) {
-  const auto* item = cost.kind == Thing::Item ? tables().itemBaseDataList.GetItemBaseByID(cost.id) : nullptr;
-  const std::string name = cost.kind == Thing::Silver   ? GameString(texts::silver)
-                           : cost.kind == Thing::Ingots ? GameString(texts::ingots)
-                           : item                       ? gameText(texts::item, item->name)
-                                                        : "";
+// Returns "" if the cost is unused or has an unknown kind.
+std::string costName(const Lessons::Cost& cost) {
+  if (cost.kind == Thing::Silver) return GameString(texts::silver);
+  if (cost.kind == Thing::Ingots) return GameString(texts::ingots);
+  if (cost.kind != Thing::Item) return "";
+  const auto* item = tables().itemBaseDataList.GetItemBaseByID(cost.id);
+  return item ? gameText(texts::itemName, item->name) : "";
+}
+
+std::string costText(const Lessons::Cost& cost) {
+  const std::string name = costName(cost);
   return name.empty() ? "" : formatText("%s %d", name, cost.count);
 }
 
-// With every few levels one more of the player's heroes may lead escorts.
-size_t escortLeaders() { return g_player.level >= 25 ? 4 : g_player.level >= 20 ? 3 : g_player.level >= 15 ? 2 : 1; }
+// --- Levels: trips raise the level of a hero's skill, up to the cap of its quality ---
 
-// Of several with one name only the first: the servers tell of no other's trade.
-std::vector<uint64_t> heroesFor(TradeKind kind) {
-  std::vector<uint64_t> heroes;
-  const auto add = [&heroes](uint16_t id) {
-    const Data::CHero* hero = g_player.GetHeroById(id);
-    if (hero && std::ranges::find(heroes, hero->uid) == heroes.end()) heroes.push_back(hero->uid);
-  };
-  if (kind == TradeKind::Herbs) {
-    std::ranges::for_each(GetCaiyaoHeroVec(), add);
-    return heroes;
-  }
-  const int partners = tables().heroBaseDataList.partnerCount();
-  for (int slot = 0; slot <= partners && heroes.size() < escortLeaders(); ++slot) {
+int skillLevel(const Data::CHero& hero, TradeKind kind) { return hero.GetHeroBusinessSkillLevel(numberOf(kind)); }
+
+// Returns 0 if the hero hasn't learned the skill.
+int levelCap(const Data::CHero& hero, TradeKind kind) {
+  const auto* skill = findTradeSkill(kind);
+  const size_t quality = tradeSkillQuality(hero, kind);
+  return skill && quality < skill->qualities.size() ? skill->qualities[quality].levelCap : 0;
+}
+
+// Returns whether the level is high enough for the next lesson.
+bool hasReachedLevelCap(const Data::CHero& hero, TradeKind kind) {
+  return skillLevel(hero, kind) >= levelCap(hero, kind);
+}
+
+// --- Heroes who can learn a skill ---
+
+// Returns how many heroes can learn the escort skill. The limit rises with the player's level.
+size_t maxEscortLearners() {
+  if (g_player.level >= 25) return 4;
+  if (g_player.level >= 20) return 3;
+  if (g_player.level >= 15) return 2;
+  return 1;
+}
+
+// Adds a hero to the list, unless he is null or in the list already.
+void addHero(std::vector<uint64_t>& heroUids, const Data::CHero* hero) {
+  const bool isNew = hero && std::ranges::find(heroUids, hero->uid) == heroUids.end();
+  if (isNew) heroUids.push_back(hero->uid);
+}
+
+// Returns the uids of the heroes who can learn the escort skill.
+std::vector<uint64_t> escortLearners() {
+  std::vector<uint64_t> heroUids;
+  for (int slot = 0; slot <= lastPartnerSlot() && heroUids.size() < maxEscortLearners(); ++slot) {
     const Data::CHero* hero = g_player.GetBag().getHero(slot);
-    if (hero && canLearn(*hero, kind)) add(hero->GetID());
+    if (!hero || !canLearnTradeSkill(*hero, TradeKind::Escort)) continue;
+
+    // Several heroes can have the same id. Only the first one can have a skill, because the server sends the skills of
+    // heroes by their ids.
+    const Data::CHero* firstHeroWithId = g_player.GetHeroById(hero->GetID());
+    addHero(heroUids, firstHeroWithId);
   }
-  return heroes;
+  return heroUids;
+}
+
+// Returns the uids of the heroes who can learn the herb skill.
+std::vector<uint64_t> herbLearners() {
+  std::vector<uint64_t> heroUids;
+  for (const Data::CHero* hero : herbGatherers()) {
+    addHero(heroUids, hero);
+  }
+  return heroUids;
 }
 
 }  // namespace
+
+// --- A row ---
 
 CGHBusinessSkillItem::CGHBusinessSkillItem() {
   onClick("OnBtn_Comprehend_Click", &CGHBusinessSkillItem::OnBtn_Comprehend_Click);
 }
 
 void CGHBusinessSkillItem::Initialize(const Data::CHero& hero, TradeKind kind) {
-  hero_ = hero.uid;
+  heroUid_ = hero.uid;
   kind_ = kind;
   showHead(m_pHeroIcon, HeroLook::of(hero));
   name->setText(hero.GetItemName());
-  m_pBusinessLv->setText(tradeQuality(hero, kind));
-  const bool hasLearnt = levelCap(hero, kind) > 0;
-  practice->setVisible(hasLearnt);
-  m_pBusinessExp->setVisible(hasLearnt);
-  m_pBusinessExp->setText(formatText("%d / %d", +hero.GetHeroBusinessSkillLevel(numberOf(kind)), levelCap(hero, kind)));
-  setGreenOrRed(m_pBusinessExp, isPractised(hero, kind));
-  const auto next = nextQuality(hero, kind);
-  setShown(m_pBtn_Comprehend, next.has_value());
+  m_pBusinessLv->setText(tradeSkillQualityName(hero, kind));
+  showLevel(hero);
+  showNextLesson(hero);
+}
+
+void CGHBusinessSkillItem::showLevel(const Data::CHero& hero) {
+  const int cap = levelCap(hero, kind_);
+  const bool hasLearnedSkill = cap > 0;
+  practice->setVisible(hasLearnedSkill);
+  m_pBusinessExp->setVisible(hasLearnedSkill);
+  m_pBusinessExp->setText(formatText("%d / %d", skillLevel(hero, kind_), cap));
+  setGreenOrRed(m_pBusinessExp, hasReachedLevelCap(hero, kind_));
+}
+
+void CGHBusinessSkillItem::showNextLesson(const Data::CHero& hero) {
+  const std::optional<Lesson> lesson = findNextLesson(hero, kind_);
+  setShown(m_pBtn_Comprehend, lesson.has_value());
   for (size_t i = 0; i < costs_.size(); ++i) {
-    costs_[i]->setText(next ? textOf(next->costs[i]) : "");
-    if (next) setGreenOrRed(costs_[i], canPay(next->costs[i]));
+    costs_[i]->setText(lesson ? costText(lesson->costs[i]) : "");
+    if (lesson) setGreenOrRed(costs_[i], canPay(lesson->costs[i]));
   }
 }
 
 void CGHBusinessSkillItem::OnBtn_Comprehend_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const Data::CHero* hero = g_player.GetHero(hero_);
+  const Data::CHero* hero = g_player.GetHero(heroUid_);
   if (!hero) return;
-  if (!canLearn(*hero, kind_)) return showTip(texts::cannot);
-  const auto next = nextQuality(*hero, kind_);
-  if (next && g_player.level < next->requirement.level) return showTip(texts::lowLevel, next->requirement.level);
-  if (!next || !isPractised(*hero, kind_) || !std::ranges::all_of(next->costs, canPay)) return showTip(texts::missing);
-  GameNet::Request(24, 2, 9).U64(hero_).U8(numberOf(kind_)).Send(GameNet::Wait::SpinnerAfterSecond);
+  if (!canLearnTradeSkill(*hero, kind_)) return showTip(texts::cannotLearnSkill);
+
+  const std::optional<Lesson> lesson = findNextLesson(*hero, kind_);
+  if (lesson && g_player.level < lesson->requirement.level) {
+    return showTip(texts::playerLevelTooLow, lesson->requirement.level);
+  }
+  const bool canLearn = lesson && hasReachedLevelCap(*hero, kind_) && std::ranges::all_of(lesson->costs, canPay);
+  if (!canLearn) return showTip(texts::skillLevelOrPriceMissing);
+
+  GameNet::Request(24, TradeSkillRequest::Learn, 9)
+      .U64(heroUid_)
+      .U8(numberOf(kind_))
+      .Send(GameNet::Wait::SpinnerAfterSecond);
   ignoreRepeatedTaps();
+}
+
+// --- The popup ---
+
+TradeKind CGHBusinessSkillLayer::shownKind() const {
+  constexpr int kHerbTab = 1;
+  return tabs_.chosenIndex() == kHerbTab ? TradeKind::Herbs : TradeKind::Escort;
 }
 
 void CGHBusinessSkillLayer::onNodeLoaded() {
   rows_ = RowList::createAt(m_pContainer, [this](int index) {
+    const Data::CHero* hero = g_player.GetHero(heroUids_[static_cast<size_t>(index)]);
     const auto row = createFromLayout<CGHBusinessSkillItem>("layout/gh/GHBusinessSkillItem.layout");
-    row->Initialize(*g_player.GetHero(heroes_[static_cast<size_t>(index)]), kind());
+    row->Initialize(*hero, shownKind());
     return row;
   });
   tabs_.add(m_pBtn_Plunder);
@@ -132,9 +202,9 @@ void CGHBusinessSkillLayer::onNodeLoaded() {
 }
 
 void CGHBusinessSkillLayer::updateLayer() {
-  heroes_ = heroesFor(kind());
-  rows_->setCount(static_cast<int>(heroes_.size()));
-  setShown(empty, heroes_.empty());
+  heroUids_ = shownKind() == TradeKind::Herbs ? herbLearners() : escortLearners();
+  rows_->setCount(static_cast<int>(heroUids_.size()));
+  setShown(empty, heroUids_.empty());
 }
 
 }  // namespace Halvorn

@@ -1,32 +1,44 @@
 #pragma once
 
+#include <cstdint>
+#include <vector>
+
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/Extern/Tabs.h"
 #include "Classes/UI/Guild/Trade.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
 
 namespace Halvorn {
 
-// A hero, and what the next quality of his trade skill asks for.
+// A row of CGHBusinessSkillLayer: a hero with his trade skill, and his next *lesson*, which raises the skill's quality.
 class CGHBusinessSkillItem : public CGameLayer {
  public:
   CGHBusinessSkillItem();
   void Initialize(const Data::CHero& hero, TradeKind kind);
 
  private:
+  void showLevel(const Data::CHero& hero);
+  void showNextLesson(const Data::CHero& hero);
   void OnBtn_Comprehend_Click();
 
   Part<engine::Node> m_pHeroIcon{this, "m_pHeroIcon"};
   Part<engine::Label> name{this, "name"};
-  Part<engine::Label> m_pBusinessLv{this, "m_pBusinessLv"};
-  Part<engine::Label> practice{this, "practice"}, m_pBusinessExp{this, "m_pBusinessExp"};
-  Part<engine::Button> m_pBtn_Comprehend{this, "m_pBtn_Comprehend"};
+
+  Part<engine::Label> m_pBusinessLv{this, "m_pBusinessLv"};    // quality of the skill
+  Part<engine::Label> m_pBusinessExp{this, "m_pBusinessExp"};  // level of the skill
+  Part<engine::Label> practice{this, "practice"};              // caption of the level
+
+  // The next lesson: its two costs, and the button that buys it.
   Parts<engine::Label, 2> costs_{this, {"m_pBusinessCost", "m_pBusinessCostItem"}};
-  uint64_t hero_ = 0;
+  Part<engine::Button> m_pBtn_Comprehend{this, "m_pBtn_Comprehend"};
+
+  uint64_t heroUid_ = 0;
   TradeKind kind_ = TradeKind::Escort;
 };
 
-// What the player's heroes know of escorts, and of herbs.
+// Popup in which the player's heroes learn the two trade skills. Each skill has a tab.
 class CGHBusinessSkillLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessSkillLayer.layout"};
@@ -35,15 +47,18 @@ class CGHBusinessSkillLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  TradeKind kind() const { return tabs_.chosenIndex() == 1 ? TradeKind::Herbs : TradeKind::Escort; }
+  TradeKind shownKind() const;
 
+  // The tabs for escorts and for herb trips.
   Part<engine::Button> m_pBtn_Plunder{this, "m_pBtn_Plunder"};
   Part<engine::Button> m_pBtn_Herbs{this, "m_pBtn_Herbs"};
-  Part<engine::Layer> m_pContainer{this, "m_pContainer"};
-  Part<engine::Node> empty{this, "empty"};
   Tabs tabs_;
+
+  // The heroes who can learn the skill, or a picture if there are none.
+  Part<engine::Layer> m_pContainer{this, "m_pContainer"};
   engine::Ref<RowList> rows_;
-  std::vector<uint64_t> heroes_;
+  std::vector<uint64_t> heroUids_;
+  Part<engine::Node> empty{this, "empty"};
 };
 
 }  // namespace Halvorn

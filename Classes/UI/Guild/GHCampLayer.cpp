@@ -1,46 +1,48 @@
 #include "Classes/UI/Guild/GHCampLayer.h"
 
-#include <algorithm>
+#include <vector>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/PaperColours.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
-#include "Classes/NetWork/Request.h"
-#include "Classes/UI/Guild/GHBusinessMainLayer.h"
+#include "Classes/UI/Guild/CampUpgrade.h"
 #include "Classes/UI/Guild/Trade.h"
+#include "Classes/UI/Guild/TradeScreens.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_player, Data::g_united;
 
-enum class Status { Idle, Away, Back };
-
-void showStatus(const engine::Ref<engine::Label>& label, Status status) {
-  constexpr uint32_t kIdle = 1583;
-  constexpr engine::Color kColours[]{onPaper::lacking, onPaper::caption, onPaper::good};
-  setText(label, kIdle + static_cast<uint32_t>(status));
-  label->setColor(kColours[static_cast<int>(status)]);
+namespace texts {
+constexpr uint32_t idle = 1583, away = 1584, returned = 1585, campNotBuilt = 1842;
 }
 
-bool isUsable(const Data::CHero* hero) { return hero && g_player.level >= hero->GetOpenLevel(); }
-
-Status escortStatus(int slot) {
-  const auto* team = escortOf(slot);
-  if (!team) return Status::Idle;
-  return !isOwn(*team) || secondsLeft(team->mapId, team->elapsed) > 0 ? Status::Away : Status::Back;
+void showStatus(const engine::Ref<engine::Label>& label, TripStatus status) {
+  switch (status) {
+    case TripStatus::Home:
+      setText(label, texts::idle);
+      label->setColor(onPaper::lacking);
+      break;
+    case TripStatus::Away:
+      setText(label, texts::away);
+      label->setColor(onPaper::caption);
+      break;
+    case TripStatus::Returned:
+      setText(label, texts::returned);
+      label->setColor(onPaper::good);
+      break;
+  }
 }
 
-Status herbStatus(uint16_t hero) {
-  const auto known = Data::g_guild.HerbTrips.find(hero);
-  if (known == Data::g_guild.HerbTrips.end() || known->second.state == Data::HerbTrip::Idle) return Status::Idle;
-  const Data::HerbTrip& trip = known->second;
-  const bool isAway = trip.state == Data::HerbTrip::Gathering && secondsLeft(trip.map, trip.elapsed) > 0;
-  return isAway ? Status::Away : Status::Back;
+// `slot` is the hero's slot in the bag.
+TripStatus escortStatus(int slot) {
+  const Escort* escort = escortOf(slot);
+  if (!escort) return TripStatus::Home;
+  return hasRewardsToCollect(*escort) ? TripStatus::Returned : TripStatus::Away;
 }
 
 }  // namespace
@@ -54,58 +56,69 @@ CGHCampLayer::CGHCampLayer() {
     playClickSound();
     openRobbery();
   });
-  onClick("OnBtn_Build_Click", [](engine::Node*) { raiseCamp(); });
+  onClick("OnBtn_Build_Click", [](engine::Node*) { onCampUpgradeTapped(); });
   onClick("OnBtn_YaBiao_Click", [](engine::Node* sender) {
     playClickSound();
-    openEscort(sender->tag());
+    const int bagSlot = sender->tag();
+    openEscort(bagSlot);
   });
   onClick("OnBtn_CaiYao_Click", [](engine::Node* sender) {
     playClickSound();
-    openHerbs(static_cast<size_t>(sender->tag()));
+    const auto gathererIndex = static_cast<size_t>(sender->tag());
+    openHerbs(gathererIndex);
   });
 }
 
 void CGHCampLayer::onNodeLoaded() {
-  if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) {
-    const auto figure = heroFigure(lead->GetIconId(), Data::g_skills.pReincarnationInfo.level);
-    if (figure) m_pSoriteMainHero->addChild(figure);
-  }
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  if (!lead) return;
+  const auto figure = heroFigure(lead->GetIconId(), Data::g_skills.pReincarnationInfo.level);
+  if (figure) m_pSoriteMainHero->addChild(figure);
 }
 
-void CGHCampLayer::requestData() {
-  for (const uint16_t id : GetCaiyaoHeroVec()) {
-    if (const Data::CHero* hero = g_player.GetHeroById(id)) GameNet::Request(24, 3, 8).U64(hero->uid).Send();
-  }
-}
+void CGHCampLayer::requestData() { requestHerbTrips(); }
 
-// Who comes back is seen at once.
 void CGHCampLayer::onEnter() {
   CGameLayer::onEnter();
+  // The server sends no message when a hero returns.
   schedule("time", [this](float) { updateLayer(); }, {.interval = 1});
 }
 
 void CGHCampLayer::updateLayer() {
-  constexpr uint32_t kNotBuilt = 1842;
+  showCamp();
+  showCampUpgrade({.caption = m_lbFullLevel, .price = m_pTtfContribute, .button = m_pBtnBuild, .note = note});
+  showEscorts();
+  showHerbTrips();
+}
+
+void CGHCampLayer::showCamp() {
+  const bool isBuilt = g_united.campLevel > 0;
   m_pUId->setText(std::to_string(g_united.id));
   m_pContribution->setText(std::to_string(g_united.fund));
-  m_pSpEscortLvNew->setText(g_united.campLevel > 0 ? formatText("Lv.%d", +g_united.campLevel) : GameString(kNotBuilt));
-  showCampPrice(m_lbFullLevel, m_pTtfContribute, m_pBtnBuild, note);
+  m_pSpEscortLvNew->setText(isBuilt ? formatText("Lv.%d", +g_united.campLevel) : GameString(texts::campNotBuilt));
+}
 
-  for (size_t i = 0; i < escorts_.size(); ++i) {
-    const Data::CHero* hero = g_player.GetBag().getHero(static_cast<int>(i));
-    setShown(escorts_[i], isUsable(hero));
-    if (!isUsable(hero)) continue;
+void CGHCampLayer::showEscorts() {
+  for (size_t i = 0; i < escortSlots_.size(); ++i) {
+    const int bagSlot = static_cast<int>(i);
+    const Data::CHero* hero = g_player.GetBag().getHero(bagSlot);
+    const bool isAvailable = hero && g_player.level >= hero->GetOpenLevel();
+    setShown(escortSlots_[i], isAvailable);
+    if (!isAvailable) continue;
     showHead(escortHeads_[i], HeroLook::of(*hero));
-    showStatus(escortStates_[i], escortStatus(static_cast<int>(i)));
+    showStatus(escortStates_[i], escortStatus(bagSlot));
   }
-  const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
+}
+
+void CGHCampLayer::showHerbTrips() {
+  const std::vector<const Data::CHero*> gatherers = herbGatherers();
   setShown(noHerbs, !hasGatherer());
-  for (size_t i = 0; i < herbs_.size(); ++i) {
-    const Data::CHero* hero = i < heroes.size() ? g_player.GetHeroById(heroes[i]) : nullptr;
-    setShown(herbs_[i], hero);
+  for (size_t i = 0; i < herbSlots_.size(); ++i) {
+    const Data::CHero* hero = i < gatherers.size() ? gatherers[i] : nullptr;
+    setShown(herbSlots_[i], hero);
     if (!hero) continue;
     showHead(herbHeads_[i], HeroLook::of(*hero));
-    showStatus(herbStates_[i], herbStatus(heroes[i]));
+    showStatus(herbStates_[i], herbTripStatus(hero->GetID()));
   }
 }
 

@@ -6,7 +6,8 @@
 
 namespace Halvorn {
 
-// The guild's camp: who is on the road, who gathers herbs, and who could go.
+// Popup of the guild's trade camp. It shows which heroes are on an escort or a herb trip, and a tap on a hero opens his
+// trip. It also offers an upgrade of the camp.
 class CGHCampLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHCampLayer.layout"};
@@ -18,15 +19,30 @@ class CGHCampLayer : public CGameLayer {
   void requestData() override;
 
  private:
-  Parts<engine::Node, 4> escorts_{this, "m_nYaBiao"}, escortHeads_{this, "hero"};
-  Parts<engine::Label, 4> escortStates_{this, "m_lbHeroStatus"};
-  Parts<engine::Node, 3> herbs_{this, "m_nCaiYao"}, herbHeads_{this, "herbHero"};
-  Parts<engine::Label, 3> herbStates_{this, "m_lbPartNerCY"};
-  Part<engine::Node> noHerbs{this, "noHerbs"};
-  Part<engine::Node> m_pSoriteMainHero{this, "m_pSoriteMainHero"};
+  void showCamp();
+  void showEscorts();
+  void showHerbTrips();
+
+  // Id and fund of the guild, and the level of the camp.
   Part<engine::Label> m_pUId{this, "m_pUId"};
   Part<engine::Label> m_pContribution{this, "m_pContribution"};
   Part<engine::Label> m_pSpEscortLvNew{this, "m_pSpEscortLvNew"};
+
+  // Heroes for escorts, with the states of their trips.
+  Parts<engine::Node, 4> escortSlots_{this, "m_nYaBiao"};
+  Parts<engine::Node, 4> escortHeads_{this, "hero"};
+  Parts<engine::Label, 4> escortStates_{this, "m_lbHeroStatus"};
+
+  // Heroes for herb trips, with the states of their trips, or a text if there are none.
+  Parts<engine::Node, 3> herbSlots_{this, "m_nCaiYao"};
+  Parts<engine::Node, 3> herbHeads_{this, "herbHero"};
+  Parts<engine::Label, 3> herbStates_{this, "m_lbPartNerCY"};
+  Part<engine::Node> noHerbs{this, "noHerbs"};
+
+  // Place for the figure of the lead hero.
+  Part<engine::Node> m_pSoriteMainHero{this, "m_pSoriteMainHero"};
+
+  // The camp's upgrade, see CampUpgradeNodes.
   Part<engine::Label> m_lbFullLevel{this, "m_lbFullLevel"};
   Part<engine::Label> m_pTtfContribute{this, "m_pTtfContribute"};
   Part<engine::Button> m_pBtnBuild{this, "m_pBtnBuild"};

@@ -1,5 +1,7 @@
 #include "Classes/UI/Guild/GHChapterBattleLayer.h"
 
+#include <algorithm>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/MoreArrows.h"
@@ -11,6 +13,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/GHChapterTipsLayer.h"
 #include "Classes/UI/Guild/GHMapCell.h"
+#include "Classes/UI/Guild/GuildRequests.h"
 
 namespace Halvorn {
 namespace {
@@ -19,123 +22,166 @@ using Data::g_guild, Data::g_player, Data::g_united;
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t recovers = 893, fought = 895, locked = 899, beaten = 901, storyTooShort = 964;
+constexpr uint32_t bossRecoversIn = 893, noAttemptsLeft = 895, chapterNotOpenYet = 899, bossBeaten = 901,
+                   storyChapterTooLow = 964;
 }
 
-constexpr float kCellWidth = 125;
-constexpr uint32_t kAttempts = 2;
+const CUnitedChapterBasedata& chapterTable() { return tables().unitedChapterBasedata; }
 
-std::string pictureOf(uint32_t chapter) { return formatText("texture/picture/chapter_battle_map_%d.png", chapter); }
-
-uint32_t attemptsLeft(uint32_t chapter) {
-  const auto* own = g_united.getPlayerUChapter(chapter);
-  return own ? kAttempts - std::min(+own->attempts, kAttempts) : kAttempts;
+std::string chapterPicture(uint32_t chapterId) {
+  return formatText("texture/picture/chapter_battle_map_%d.png", chapterId);
 }
 
-bool isLocked(int chapter) { return static_cast<uint32_t>(chapter) > g_united.dungeonProgress; }
+bool isLocked(uint32_t chapterId) { return chapterId > g_united.dungeonProgress; }
 
-const _SUnitedChapterBasedata* chapterRow() {
-  return tables().unitedChapterBasedata.GetSUnitedChapterBasedataByID(static_cast<int32_t>(g_guild.UnitedChapterIndex));
+constexpr uint32_t kFirstChapterId = 1;
+
+// Returns the id of the chapter in a cell of the list.
+uint32_t chapterIdAt(int index) { return kFirstChapterId + static_cast<uint32_t>(index); }
+
+// Returns how often the player can still fight the chapter's boss today.
+uint32_t attemptsLeft(uint32_t chapterId) {
+  constexpr uint32_t kAttemptsPerDay = 2;
+  const auto* playerChapter = g_united.getPlayerUChapter(chapterId);
+  if (!playerChapter) return kAttemptsPerDay;
+  const uint32_t usedAttempts = std::min(+playerChapter->attempts, kAttemptsPerDay);
+  return kAttemptsPerDay - usedAttempts;
 }
 
 }  // namespace
 
-void challengeBoss() {
-  const uint32_t id = g_guild.UnitedChapterIndex;
-  const auto* chapter = g_united.getUnitedChapter(id);
-  if (!chapter || chapter->bossLife == 0) return showTip(texts::beaten);
-  if (attemptsLeft(id) == 0) return showTip(texts::fought);
+uint32_t shownChapterId() { return g_guild.UnitedChapterIndex; }
+
+const _SUnitedChapterBasedata* findShownChapter() {
+  return chapterTable().GetSUnitedChapterBasedataByID(static_cast<int32_t>(shownChapterId()));
+}
+
+void fightBoss() {
+  const uint32_t chapterId = shownChapterId();
+  const auto* chapter = g_united.getUnitedChapter(chapterId);
+  const bool isBossAlive = chapter && chapter->bossLife > 0;
+  if (!isBossAlive) return showTip(texts::bossBeaten);
+  if (attemptsLeft(chapterId) == 0) return showTip(texts::noAttemptsLeft);
+
+  // The popup with the result will show all drops in g_drops, so the drops of earlier battles are removed.
   Data::g_drops.DropItem.clear();
   Data::g_drops.DropEquip.clear();
-  Request(21, 19, 4).U32(id).Send(Wait::SpinnerAtOnce);
+  Request(21, GuildDungeonRequest::FightBoss, 4).U32(chapterId).Send(Wait::SpinnerAtOnce);
 }
 
 CGHChapterBattleLayer::CGHChapterBattleLayer() {
   onClick("OnBtn_Battle_Click", &CGHChapterBattleLayer::OnBtn_Battle_Click);
-  onClick("OnBtn_Rank_Click", [](engine::Node*) {
-    if (isWaitingForReply()) return;
-    playClickSound();
-    Request(21, 21, 4).U32(g_guild.UnitedChapterIndex).Send(Wait::SpinnerAtOnce);
-  });
+  onClick("OnBtn_Rank_Click", &CGHChapterBattleLayer::OnBtn_Rank_Click);
 }
 
 void CGHChapterBattleLayer::onNodeLoaded() {
-  chapters_ = Strip::createAt(m_pContainerLayer, kCellWidth, [](int index, bool chosen) {
-    const auto* row = tables().unitedChapterBasedata.GetSUnitedChapterBasedataByID(index + 1);
-    return mapCell({.picture = pictureOf(static_cast<uint32_t>(index + 1)),
-                    .name = row ? row->name : "",
-                    .chosen = chosen,
-                    .locked = isLocked(index + 1)});
+  createChapterList();
+  g_guild.UnitedChapterIndex = kFirstChapterId;
+  chapters_->setCount(chapterTable().GetSUnitedChapterBasedataSize());
+  chapters_->choose(0);
+}
+
+void CGHChapterBattleLayer::createChapterList() {
+  constexpr float kCellWidth = 125;
+  chapters_ = Strip::createAt(m_pContainerLayer, kCellWidth, [](int index, bool isChosen) {
+    const uint32_t chapterId = chapterIdAt(index);
+    const auto* row = chapterTable().GetSUnitedChapterBasedataByID(static_cast<int32_t>(chapterId));
+    return createMapCell({.picture = chapterPicture(chapterId),
+                          .name = row ? row->name : "",
+                          .isChosen = isChosen,
+                          .isLocked = isLocked(chapterId)});
   });
   chapters_->setChoiceCheck([](int index) {
-    if (isLocked(index + 1)) showTip(texts::locked);
-    return !isLocked(index + 1);
+    const bool isOpen = !isLocked(chapterIdAt(index));
+    if (!isOpen) showTip(texts::chapterNotOpenYet);
+    return isOpen;
   });
   chapters_->onChoose([this](int index) {
-    g_guild.UnitedChapterIndex = static_cast<uint32_t>(index + 1);
+    g_guild.UnitedChapterIndex = chapterIdAt(index);
     updateLayer();
   });
   addScrollArrows(*chapters_);
-  g_guild.UnitedChapterIndex = 1;
-  chapters_->setCount(tables().unitedChapterBasedata.GetSUnitedChapterBasedataSize());
-  chapters_->choose(0);
 }
 
 void CGHChapterBattleLayer::onEnter() {
   CGameLayer::onEnter();
-  if (isLocked(1)) showTip(texts::locked);
-  schedule("countdown", [this](float) { showTime(); }, {.interval = 1});
+  if (isLocked(kFirstChapterId)) showTip(texts::chapterNotOpenYet);
+  schedule("countdown", [this](float) { showRecoveryTime(); }, {.interval = 1});
 }
 
-void CGHChapterBattleLayer::requestData() { Request(21, 17).Send(Wait::SpinnerAfterSecond, GameNet::ScreenRefresh{}); }
+void CGHChapterBattleLayer::requestData() {
+  Request(21, GuildDungeonRequest::ChapterList).Send(Wait::SpinnerAfterSecond, GameNet::ScreenRefresh{});
+}
 
 void CGHChapterBattleLayer::updateLayer() {
-  const uint32_t id = g_guild.UnitedChapterIndex;
-  const auto* row = chapterRow();
-  if (!row) return;
+  const auto* chapter = findShownChapter();
+  if (!chapter) return;
   chapters_->refresh();
-  scene->setPicture(pictureOf(id));
-  name->setText(row->name);
-  story->setText(row->text);
+  scene->setPicture(chapterPicture(shownChapterId()));
+  name->setText(chapter->name);
+  story->setText(chapter->text);
+  showBoss(*chapter);
+  showRecoveryTime();
+  showPossibleRewards(*chapter);
+}
 
-  const auto* chapter = g_united.getUnitedChapter(id);
-  const int64_t taken = chapter ? row->life - int64_t{chapter->bossLife} : 0;
-  setShown(m_pNodeLeftInfo, chapter);
-  setShown(m_lbWaitOpen, !chapter);
-  m_pRemainCount->setText(std::to_string(attemptsLeft(id)));
-  m_pCurProg->setPercent(row->life > 0 ? 100 * static_cast<float>(taken) / static_cast<float>(row->life) : 0);
-  m_pProgressNum->setText(formatText("%d/%d", taken, row->life));
-  showTime();
+void CGHChapterBattleLayer::showBoss(const _SUnitedChapterBasedata& chapter) {
+  const auto* state = g_united.getUnitedChapter(shownChapterId());
+  const bool isOpen = state != nullptr;
+  setShown(m_pNodeLeftInfo, isOpen);
+  setShown(m_lbWaitOpen, !isOpen);
+  m_pRemainCount->setText(std::to_string(attemptsLeft(shownChapterId())));
 
+  const int64_t damage = state ? chapter.life - int64_t{state->bossLife} : 0;
+  const float percent = chapter.life > 0 ? 100 * static_cast<float>(damage) / static_cast<float>(chapter.life) : 0;
+  m_pCurProg->setPercent(percent);
+  m_pProgressNum->setText(formatText("%d/%d", damage, chapter.life));
+}
+
+// Shows the time until the boss recovers, in the form "2:03:04:05" or, on the last day, "03:04:05".
+void CGHChapterBattleLayer::showRecoveryTime() {
+  constexpr int kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
+  const auto* state = g_united.getUnitedChapter(shownChapterId());
+  const int seconds = state ? static_cast<int>(state->countdown) : 0;
+  const bool isRecovering = seconds > 0;
+  setShown(m_pleftTime, isRecovering);
+  if (!isRecovering) return;
+
+  const std::string days = seconds >= kDay ? formatText("%d:", seconds / kDay) : "";
+  const std::string time =
+      formatText("%02d:%02d:%02d", seconds % kDay / kHour, seconds % kHour / kMinute, seconds % kMinute);
+  setText(m_pleftTime, texts::bossRecoversIn, days + time);
+}
+
+void CGHChapterBattleLayer::showPossibleRewards(const _SUnitedChapterBasedata& chapter) {
   for (size_t i = 0; i < items_.size(); ++i) {
-    const Thing item{.kind = Thing::Item, .id = row->items[i]};
+    const Thing item{.kind = Thing::Item, .id = chapter.items[i]};
     showThing(items_[i], item);
-    names_[i]->setText(lookOf(item).name);
+    itemNames_[i]->setText(lookOf(item).name);
   }
 }
 
-void CGHChapterBattleLayer::showTime() {
-  constexpr int kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
-  const auto* chapter = g_united.getUnitedChapter(g_guild.UnitedChapterIndex);
-  const int seconds = chapter ? static_cast<int>(chapter->countdown) : 0;
-  setShown(m_pleftTime, seconds > 0);
-  if (seconds <= 0) return;
-  const std::string clock =
-      formatText("%02d:%02d:%02d", seconds % kDay / kHour, seconds % kHour / kMinute, seconds % kMinute);
-  const std::string days = seconds >= kDay ? formatText("%d:", seconds / kDay) : "";
-  setText(m_pleftTime, texts::recovers, days + clock);
-}
-
+// Ordinary members fight the boss if they have reached a certain chapter of the story. Officers and the leader can
+// fight him without it, but first choose between fighting and healing him.
 void CGHChapterBattleLayer::OnBtn_Battle_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (g_united.post > 0) {
+  const bool canHealBoss = g_united.post != Data::GuildMember::Ordinary;
+  if (canHealBoss) {
     openPopup<CGHChapterTipLayer>();
     return;
   }
-  const auto* row = chapterRow();
-  if (row && g_player.highestOpenChapter < row->requiredStoryChapter) return showTip(texts::storyTooShort, row->name);
-  challengeBoss();
+
+  const auto* chapter = findShownChapter();
+  const bool isStoryChapterTooLow = chapter && g_player.highestOpenChapter < chapter->requiredStoryChapter;
+  if (isStoryChapterTooLow) return showTip(texts::storyChapterTooLow, chapter->name);
+  fightBoss();
+}
+
+void CGHChapterBattleLayer::OnBtn_Rank_Click() {
+  if (isWaitingForReply()) return;
+  playClickSound();
+  Request(21, GuildDungeonRequest::DamageRanking, 4).U32(shownChapterId()).Send(Wait::SpinnerAtOnce);
 }
 
 }  // namespace Halvorn

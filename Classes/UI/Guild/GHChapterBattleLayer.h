@@ -1,6 +1,6 @@
 #pragma once
 
-#include <array>
+#include <cstdint>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/Strip.h"
@@ -10,7 +10,9 @@
 
 namespace Halvorn {
 
-// The guild's dungeon: in each chapter a boss, whom all members fight together.
+struct _SUnitedChapterBasedata;
+
+// Popup of the guild's dungeon. Each chapter of the dungeon has a boss, whom all members fight together.
 class CGHChapterBattleLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHChapterBattleLayer.layout"};
@@ -22,25 +24,44 @@ class CGHChapterBattleLayer : public CGameLayer {
   void requestData() override;
 
  private:
+  void createChapterList();
+  void showBoss(const _SUnitedChapterBasedata& chapter);
+  void showRecoveryTime();
+  void showPossibleRewards(const _SUnitedChapterBasedata& chapter);
   void OnBtn_Battle_Click();
-  void showTime();
+  void OnBtn_Rank_Click();
 
+  // The list of chapters.
   Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};
+  engine::Ref<Strip> chapters_;
+
+  // The chosen chapter: picture, name and description.
   Part<engine::Sprite> scene{this, "scene"};
   Part<engine::Label> name{this, "name"};
   Part<engine::Label> story{this, "story"};
+
+  // The chapter's boss: a bar and a text with the damage that all members have done, and the time until he recovers.
   Part<engine::ProgressBar> m_pCurProg{this, "m_pCurProg"};
   Part<engine::Label> m_pProgressNum{this, "m_pProgressNum"};
   Part<engine::Label> m_pleftTime{this, "m_pleftTime"};
+
+  // The items that the player can win.
+  Parts<engine::Node, 3> items_{this, "m_pItem", 1};
+  Parts<engine::Label, 3> itemNames_{this, "m_pName", 1};
+
+  // The player's remaining attempts, or a text if the chapter isn't open yet.
   Part<engine::Node> m_pNodeLeftInfo{this, "m_pNodeLeftInfo"};
   Part<engine::Label> m_pRemainCount{this, "m_pRemainCount"};
   Part<engine::Node> m_lbWaitOpen{this, "m_lbWaitOpen"};
-  Parts<engine::Node, 3> items_{this, "m_pItem", 1};
-  Parts<engine::Label, 3> names_{this, "m_pName", 1};
-  engine::Ref<Strip> chapters_;
 };
 
-// Fights the boss of the chapter on screen, unless a tip says why not.
-void challengeBoss();
+// --- The chapter that the popup shows ---
+
+uint32_t shownChapterId();
+// Returns the chapter's table row, or null if the table lacks it.
+const _SUnitedChapterBasedata* findShownChapter();
+
+// Requests a battle against the chapter's boss. If the player can't fight him, shows a tip with the reason.
+void fightBoss();
 
 }  // namespace Halvorn

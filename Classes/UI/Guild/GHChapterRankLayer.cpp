@@ -6,9 +6,10 @@
 
 namespace Halvorn {
 
-void CGHChapterRankItemLayer::Initialize(const GameNet::_t_sociaty_player_rank& player, int place) {
-  setShown(own, player.roleId == Data::g_player.roleId);
-  m_plbRank->setText(std::to_string(place));
+void CGHChapterRankItemLayer::Initialize(const GameNet::_t_sociaty_player_rank& player, int rank) {
+  const bool isOwnRow = player.roleId == Data::g_player.roleId;
+  setShown(own, isOwnRow);
+  m_plbRank->setText(std::to_string(rank));
   m_plbLevel->setText(formatText("Lv.%d", +player.level));
   m_plbName->setText(GameNet::textOf(player.name));
   shrinkToWidth(m_plbName, 146);

@@ -3,51 +3,61 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/GHChapterBattleLayer.h"
+#include "Classes/UI/Guild/GuildRequests.h"
 
 namespace Halvorn {
 namespace {
 
+using Data::g_united;
+
 namespace texts {
-constexpr uint32_t fewFunds = 897, price = 898, isWounded = 2209;
+constexpr uint32_t guildFundTooSmall = 897, healingPrice = 898, sureToHealWoundedBoss = 2209;
 }
 
-// Somebody has struck him, and he has neither recovered nor fallen.
-bool isBossWounded(uint32_t chapter) {
-  const auto* boss = Data::g_united.getUnitedChapter(chapter);
-  return boss && boss->bossLife > 0 && boss->countdown > 0;
+// Returns whether the boss has lost a part of his life, but not all of it. The countdown to his recovery begins with
+// the first attack on him.
+bool isBossWounded(uint32_t chapterId) {
+  const auto* chapter = g_united.getUnitedChapter(chapterId);
+  return chapter && chapter->bossLife > 0 && chapter->countdown > 0;
 }
 
-void reset(uint32_t chapter) { GameNet::Request(21, 18, 4).U32(chapter).Send(GameNet::Wait::SpinnerAtOnce); }
+void healBoss(uint32_t chapterId) {
+  GameNet::Request(21, GuildDungeonRequest::HealBoss, 4).U32(chapterId).Send(GameNet::Wait::SpinnerAtOnce);
+}
 
 }  // namespace
 
 CGHChapterTipLayer::CGHChapterTipLayer() {
   onClick("OnBtn_Reset_Click", &CGHChapterTipLayer::OnBtn_Reset_Click);
-  onClick("OnBtn_Battle_Click", [this](engine::Node*) {
-    close();
-    challengeBoss();
-  });
+  onClick("OnBtn_Battle_Click", &CGHChapterTipLayer::OnBtn_Battle_Click);
 }
 
 void CGHChapterTipLayer::onNodeLoaded() {
-  const auto* row = tables().unitedChapterBasedata.GetSUnitedChapterBasedataByID(
-      static_cast<int32_t>(Data::g_guild.UnitedChapterIndex));
-  price_ = row ? static_cast<uint32_t>(row->resetPrice) : 0;
-  setText(mTipsInfo, texts::price, price_);
+  const auto* chapter = findShownChapter();
+  healingPrice_ = chapter ? static_cast<uint32_t>(chapter->resetPrice) : 0;
+  setText(mTipsInfo, texts::healingPrice, healingPrice_);
+}
+
+void CGHChapterTipLayer::OnBtn_Battle_Click() {
+  close();
+  fightBoss();
 }
 
 void CGHChapterTipLayer::OnBtn_Reset_Click() {
   close();
-  if (Data::g_united.fund < price_) return showTip(texts::fewFunds);
-  const uint32_t chapter = Data::g_guild.UnitedChapterIndex;
-  if (!isBossWounded(chapter)) return reset(chapter);
-  showConfirmationBox({.text = gameText(texts::isWounded, +Data::g_united.getUnitedChapter(chapter)->bossLife),
-                       .isStillNeeded = [chapter] { return isBossWounded(chapter); },
-                       .yes = [chapter] { reset(chapter); }});
+  if (g_united.fund < healingPrice_) return showTip(texts::guildFundTooSmall);
+  const uint32_t chapterId = shownChapterId();
+  if (!isBossWounded(chapterId)) return healBoss(chapterId);
+
+  // Healing a wounded boss undoes the damage of all members, so the player must confirm it. The question is no longer
+  // needed if somebody beats the boss in the meantime.
+  const uint32_t bossLife = g_united.getUnitedChapter(chapterId)->bossLife;
+  showConfirmationBox({.text = gameText(texts::sureToHealWoundedBoss, bossLife),
+                       .isStillNeeded = [chapterId] { return isBossWounded(chapterId); },
+                       .yes = [chapterId] { healBoss(chapterId); }});
 }
 
 }  // namespace Halvorn

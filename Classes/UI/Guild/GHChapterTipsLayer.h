@@ -1,11 +1,14 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/Popups.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 
-// For officers and the leader, before they fight: the guild's funds can heal the boss.
+// Popup in which officers and the leader choose whether to fight or to heal a boss of the guild's dungeon. The guild's
+// fund pays for the healing, after which the members can fight even a beaten boss again.
 class CGHChapterTipLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHChapterTipsLayer.layout"};
@@ -15,9 +18,10 @@ class CGHChapterTipLayer : public CGameLayer {
 
  private:
   void OnBtn_Reset_Click();
+  void OnBtn_Battle_Click();
 
-  Part<engine::Label> mTipsInfo{this, "mTipsInfo"};
-  uint32_t price_ = 0;
+  Part<engine::Label> mTipsInfo{this, "mTipsInfo"};  // text with the price
+  uint32_t healingPrice_ = 0;
 };
 
 }  // namespace Halvorn

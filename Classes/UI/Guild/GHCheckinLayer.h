@@ -6,7 +6,8 @@
 
 namespace Halvorn {
 
-// The daily check-in: three ways to pay, and what each brings to the guild and to the player.
+// Popup for check-ins, which are daily donations to the guild. There are three tiers of check-ins. The popup shows the
+// price of each tier, and what the guild and the player get for it.
 class CGHCheckinLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHCheckinLayer.layout"};
@@ -16,12 +17,17 @@ class CGHCheckinLayer : public CGameLayer {
 
  private:
   static constexpr size_t kTiers = 3;
-  void buy(size_t tier);
+  void checkIn(size_t tier);
 
-  Parts<engine::Node, kTiers> tiers_{this, "m_Node_"};
-  Parts<engine::Label, kTiers> costs_{this, "m_pCost"}, experience_{this, "m_pExpValue"};
-  Parts<engine::Label, kTiers> fund_{this, "m_pContributionExp"}, contribution_{this, "m_pContributionValue"};
-  Parts<engine::Button, kTiers> buy_{this, "m_pBtnBuy_"};
+  // One panel for each tier, the cheapest first: the price, what the guild and the player get, and the button.
+  Parts<engine::Node, kTiers> panels_{this, "m_Node_"};
+  Parts<engine::Label, kTiers> prices_{this, "m_pCost"};
+  Parts<engine::Label, kTiers> guildFunds_{this, "m_pContributionExp"};
+  Parts<engine::Label, kTiers> guildExperience_{this, "m_pExpValue"};
+  Parts<engine::Label, kTiers> ownContributions_{this, "m_pContributionValue"};
+  Parts<engine::Button, kTiers> buttons_{this, "m_pBtnBuy_"};
+
+  // The contribution that the player has now. He can spend it in the guild's shop.
   Part<engine::Label> m_pCurPriContribution{this, "m_pCurPriContribution"};
 };
 

@@ -6,6 +6,7 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GuildRequests.h"
 
 namespace Halvorn {
 namespace {
@@ -13,23 +14,24 @@ namespace {
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t shortName = 448, longName = 852, wrongNumber = 862;
+constexpr uint32_t nameTooShort = 448, nameTooLong = 852, invalidId = 862;
 }
 
-void found(const std::string& name) {
-  constexpr size_t kShortest = 4, kTooLong = 22;  // bytes
+void createGuild(const std::string& name) {
+  constexpr size_t kShortestName = 4, kLongestName = 21;  // bytes
   Logger::LogInfo("strlen(name) = %d", static_cast<int>(name.size()));
   if (name.empty()) return;
-  if (name.size() < kShortest) return showTip(texts::shortName);
-  if (name.size() >= kTooLong) return showTip(texts::longName);
-  Request(21, 5, 24).Text(name, 24).Send(Wait::SpinnerAfterSecond);
+  if (name.size() < kShortestName) return showTip(texts::nameTooShort);
+  if (name.size() > kLongestName) return showTip(texts::nameTooLong);
+  Request(21, GuildRequest::Create, 24).Text(name, 24).Send(Wait::SpinnerAfterSecond);
 }
 
-void search(const std::string& text) {
-  constexpr long kHighest = 99'999'999;
-  const long number = std::strtol(text.c_str(), nullptr, 10);
-  if (number < 1 || number > kHighest) return showTip(texts::wrongNumber);
-  Request(21, 9, 4).U32(static_cast<uint32_t>(number)).Send(Wait::SpinnerAfterSecond);
+void searchGuild(const std::string& input) {
+  constexpr long kHighestId = 99'999'999;
+  const long guildId = std::strtol(input.c_str(), nullptr, 10);
+  const bool isValid = guildId >= 1 && guildId <= kHighestId;
+  if (!isValid) return showTip(texts::invalidId);
+  Request(21, GuildRequest::FindGuild, 4).U32(static_cast<uint32_t>(guildId)).Send(Wait::SpinnerAfterSecond);
 }
 
 }  // namespace
@@ -39,15 +41,20 @@ CGHCreateLayer::CGHCreateLayer() {
   onClick("OnBtn_Confirm_Click", &CGHCreateLayer::OnBtn_Confirm_Click);
 }
 
-// The answer to what was typed may have been lost.
+// Closes the popup if the player has a guild now, because the reply that closes it may have been lost.
 void CGHCreateLayer::updateLayer() {
-  if (Data::g_united.id > 0) removeFromParent();
+  const bool hasGuild = Data::g_united.id > 0;
+  if (hasGuild) removeFromParent();
 }
 
 void CGHCreateLayer::OnBtn_Confirm_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  purpose_ == Found ? found(input->text()) : search(input->text());
+  if (purpose_ == Creation) {
+    createGuild(input->text());
+  } else {
+    searchGuild(input->text());
+  }
 }
 
 }  // namespace Halvorn

@@ -5,21 +5,24 @@
 
 namespace Halvorn {
 
-// Asks for a name, to found a guild, or for a number, to find one. It closes with the reply.
+// Popup for players without a guild. The player enters the name of a new guild, or the id of a guild that he searches
+// for. The popup stays open until the server has accepted the input (see Classes/Replies/Guild.cpp).
 class CGHCreateLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kFound{.layout = "layout/gh/GHCreateLayer.layout"};
-  static constexpr PopupPlace kSearch{.layout = "layout/gh/GHSearchLayer.layout"};
-  enum Purpose { Found, Search };
+  // Each purpose has its own layout.
+  enum Purpose { Creation, Search };
+  static constexpr PopupPlace kPlaceForCreation{.layout = "layout/gh/GHCreateLayer.layout"};
+  static constexpr PopupPlace kPlaceForSearch{.layout = "layout/gh/GHSearchLayer.layout"};
 
   CGHCreateLayer();
-  void updateLayer() override;
   void Initialize(Purpose purpose) { purpose_ = purpose; }
+  void updateLayer() override;
 
  private:
   void OnBtn_Confirm_Click();
 
   Part<engine::EditBox> input{this, "input"};
-  Purpose purpose_ = Found;
+  Purpose purpose_ = Creation;
 };
+
 }  // namespace Halvorn

@@ -1,12 +1,17 @@
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
 
+#include <algorithm>
+
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GuildRequests.h"
 
 namespace Halvorn {
 namespace {
@@ -15,40 +20,52 @@ using Data::g_player, Data::g_united;
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t ingots = 56, fewIngots = 434, fewFunds = 897, highest = 1346, lowGuild = 1348, price = 1351,
-                   left = 1352, notBuilt = 1373, tooGood = 1374, usedUp = 1375, choosePartner = 1841, noRoom = 1842,
-                   brings = 2201, teaches = 2249;
+constexpr uint32_t ingots = 56, tooFewIngots = 434, guildFundTooSmall = 897, roomHasHighestLevel = 1346,
+                   guildLevelTooLow = 1348, exercisePrice = 1351, exercisesLeft = 1352, roomNotBuilt = 1373,
+                   playerLevelTooHigh = 1374, noExercisesLeft = 1375, choosePartnerFirst = 1841, notBuilt = 1842,
+                   experienceGained = 2201, highestPlayerLevel = 2249;
 }
 
-const CGHExerciseRoomData& rooms() { return tables().gHExerciseRoomData; }
+const CGHExerciseRoomData& levelTable() { return tables().gHExerciseRoomData; }
 
-// A level below 0 is none, and then nothing can be done here.
-bool isValid() { return g_united.exerciseLevel >= 0; }
+// Returns false if the server has sent a negative level. The partners and the buttons then ignore taps.
+bool isLevelValid() { return g_united.exerciseLevel >= 0; }
 
-// None while it is not built.
-const _SGHExerciseRoomData* room() {
-  const int level = std::min<int>(g_united.exerciseLevel, rooms().GetGHExerciseRoomMaxLevel());
-  return level > 0 ? rooms().GetGHExerciseRoomData(level) : nullptr;
+// Returns the table row of the room's level, or null if the room isn't built.
+const _SGHExerciseRoomData* findRoom() {
+  const int highestLevel = levelTable().GetGHExerciseRoomMaxLevel();
+  const int level = std::min<int>(g_united.exerciseLevel, highestLevel);
+  return level > 0 ? levelTable().GetGHExerciseRoomData(level) : nullptr;
 }
-const _SGHExerciseRoomData* nextRoom() {
-  const int next = g_united.exerciseLevel + 1;
-  return isValid() && next <= rooms().GetGHExerciseRoomMaxLevel() ? rooms().GetGHExerciseRoomData(next) : nullptr;
+
+// Returns the table row of the next level, or null if the room's level is invalid or the highest one.
+const _SGHExerciseRoomData* findNextLevel() {
+  const int nextLevel = g_united.exerciseLevel + 1;
+  const bool exists = isLevelValid() && nextLevel <= levelTable().GetGHExerciseRoomMaxLevel();
+  return exists ? levelTable().GetGHExerciseRoomData(nextLevel) : nullptr;
 }
+
+bool canGuildPay(int32_t price) { return static_cast<int64_t>(g_united.fund) >= price; }
 
 int exercisesLeft(const _SGHExerciseRoomData& room) { return std::max(room.times - g_player.exerciseTimes, 0); }
 
-// If not, a tip says why.
-bool canExercise() {
-  const auto* here = room();
-  if (!here) {
-    showTip(texts::notBuilt);
-  } else if (g_player.level >= here->playerLevelLimit) {
-    showTip(texts::tooGood, g_player.level);
-  } else if (requireIngots(here->price, texts::fewIngots)) {
-    if (exercisesLeft(*here) > 0) return true;
-    showTip(texts::usedUp);
+// Returns whether the player can exercise. If not, shows a tip with the reason.
+bool requireExercise() {
+  const auto* room = findRoom();
+  if (!room) {
+    showTip(texts::roomNotBuilt);
+    return false;
   }
-  return false;
+  if (g_player.level >= room->playerLevelLimit) {
+    showTip(texts::playerLevelTooHigh, g_player.level);
+    return false;
+  }
+  if (!requireIngots(room->price, texts::tooFewIngots)) return false;
+  if (exercisesLeft(*room) == 0) {
+    showTip(texts::noExercisesLeft);
+    return false;
+  }
+  return true;
 }
 
 }  // namespace
@@ -59,73 +76,106 @@ CGHExerciseRoomLayer::CGHExerciseRoomLayer() {
   onClick("OnBtn_Build_Click", &CGHExerciseRoomLayer::OnBtn_Build_Click);
 }
 
+// --- What the popup shows ---
+
 void CGHExerciseRoomLayer::updateLayer() {
-  const bool mayBuild = g_united.post > 0;
-  setShown(m_pBuildNode, mayBuild);
+  if (!isLevelValid()) Logger::LogError("Exception: Sociaty-ExpRoomLevel");
+  const bool canBuild = g_united.post != Data::GuildMember::Ordinary;
+  const auto* room = findRoom();
+  showRoom(room);
+  if (room) showExercise(*room);
+  setShown(note, !room && !canBuild);
+  setShown(m_pBuildNode, canBuild);
+  showNextLevel(findNextLevel());
+}
 
-  if (!isValid()) Logger::LogError("Exception: Sociaty-ExpRoomLevel");
-  const auto* here = room();
-  setShown(note, !here && !mayBuild);
-  m_pExcerciseRoomLevel->setPicture(here ? formatText("texture/picture/escort_txt_%d.png", here->level)
-                                         : "texture/picture/room_no_build.png");
-  m_lbExcerciseRoomLevel->setText(here ? formatText("Lv.%d", here->level) : GameString(texts::noRoom));
-  setShown(m_pExcerciseCost, here);
-  setShown(m_pExcerciseCountDesc, here);
-  setShown(experience, here);
-  if (here) {
-    setText(experience, texts::brings, here->experience);
-    setGreenOrRed(experience, g_player.level < here->playerLevelLimit);  // else it teaches him nothing
-    setText(m_pExcerciseCost, texts::price, here->price, GameString(texts::ingots));
-    setGreenOrRed(m_pExcerciseCost, hasIngots(here->price));
-    setText(m_pExcerciseCountDesc, texts::left, exercisesLeft(*here));
-    setGreenOrRed(m_pExcerciseCountDesc, exercisesLeft(*here) > 0);
+void CGHExerciseRoomLayer::showRoom(const _SGHExerciseRoomData* room) {
+  const bool isBuilt = room != nullptr;
+  setShown(m_pExcerciseCost, isBuilt);
+  setShown(m_pExcerciseCountDesc, isBuilt);
+  setShown(experience, isBuilt);
+  if (room) {
+    m_pExcerciseRoomLevel->setPicture(formatText("texture/picture/escort_txt_%d.png", room->level));
+    m_lbExcerciseRoomLevel->setText(formatText("Lv.%d", room->level));
+  } else {
+    m_pExcerciseRoomLevel->setPicture("texture/picture/room_no_build.png");
+    m_lbExcerciseRoomLevel->setText(GameString(texts::notBuilt));
   }
+}
 
-  const auto* next = nextRoom();
-  setShown(m_pSpriteCostIcon, next);
-  setShown(m_pBtnBuild, next);
-  m_pBuildCost->setText(next ? std::to_string(next->buildPrice) : isValid() ? GameString(texts::highest) : "");
+void CGHExerciseRoomLayer::showExercise(const _SGHExerciseRoomData& room) {
+  const bool isPlayerLevelAllowed = g_player.level < room.playerLevelLimit;
+  const int timesLeft = exercisesLeft(room);
+  setText(experience, texts::experienceGained, room.experience);
+  setGreenOrRed(experience, isPlayerLevelAllowed);
+  setText(m_pExcerciseCost, texts::exercisePrice, room.price, GameString(texts::ingots));
+  setGreenOrRed(m_pExcerciseCost, hasIngots(room.price));
+  setText(m_pExcerciseCountDesc, texts::exercisesLeft, timesLeft);
+  setGreenOrRed(m_pExcerciseCountDesc, timesLeft > 0);
+}
+
+void CGHExerciseRoomLayer::showNextLevel(const _SGHExerciseRoomData* nextLevel) {
+  const bool hasNextLevel = nextLevel != nullptr;
+  setShown(m_pSpriteCostIcon, hasNextLevel);
+  setShown(m_pBtnBuild, hasNextLevel);
+  setShown(teaches, hasNextLevel);
+
+  if (nextLevel) {
+    const bool isPlayerLevelAllowed = g_player.level < nextLevel->playerLevelLimit;
+    m_pBuildCost->setText(std::to_string(nextLevel->buildPrice));
+    setGreenOrRed(m_pBuildCost, canGuildPay(nextLevel->buildPrice));
+    setText(teaches, texts::highestPlayerLevel, nextLevel->playerLevelLimit - 1);
+    setGreenOrRed(teaches, isPlayerLevelAllowed);
+  } else {
+    m_pBuildCost->setText(isLevelValid() ? GameString(texts::roomHasHighestLevel) : "");
+    m_pBuildCost->setColor(onPaper::good);
+  }
   shrinkToWidth(m_pBuildCost, 108);
-  setGreenOrRed(m_pBuildCost, !next || static_cast<int64_t>(g_united.fund) >= next->buildPrice);
-  setShown(teaches, next);
-  if (!next) return;
-  setText(teaches, texts::teaches, next->playerLevelLimit - 1);
-  setGreenOrRed(teaches, g_player.level < next->playerLevelLimit);
 }
 
-void CGHExerciseRoomLayer::choose(int head) {
-  head_ = head;
+void CGHExerciseRoomLayer::showChosenPartner() {
   for (size_t i = 0; i < ticks_.size(); ++i) {
-    setShown(ticks_[i], static_cast<int>(i) == head);
+    const bool isChosen = static_cast<int>(i) == partner_;
+    setShown(ticks_[i], isChosen);
   }
 }
+
+void CGHExerciseRoomLayer::clearPartnerChoice() {
+  partner_ = kNoPartner;
+  showChosenPartner();
+}
+
+// --- Taps ---
 
 void CGHExerciseRoomLayer::OnHead_Click(engine::Node* sender) {
-  if (isWaitingForReply() || !isValid()) return;
+  if (isWaitingForReply() || !isLevelValid()) return;
   playClickSound();
-  head_ = sender->tag();
-  if (canExercise()) choose(head_);
+  // If the player can't exercise now, the partner is chosen all the same, but his tick doesn't appear.
+  partner_ = sender->tag();
+  if (requireExercise()) showChosenPartner();
 }
 
 void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {
-  if (isWaitingForReply() || !isValid()) return;
+  if (isWaitingForReply() || !isLevelValid()) return;
   playClickSound();
-  if (!canExercise()) return;
-  if (head_ < 0) return showTip(texts::choosePartner);
+  if (!requireExercise()) return;
+  if (partner_ == kNoPartner) return showTip(texts::choosePartnerFirst);
+
   report("练功房训练", {{"times", "1"}});
-  Request(21, 24).Send(Wait::SpinnerAtOnce);
+  Request(21, GuildRequest::Exercise).Send(Wait::SpinnerAtOnce);
   ignoreRepeatedTaps();
 }
 
 void CGHExerciseRoomLayer::OnBtn_Build_Click() {
-  if (isWaitingForReply() || !isValid()) return;
+  if (isWaitingForReply() || !isLevelValid()) return;
   playClickSound();
-  const auto* next = nextRoom();
-  if (!next) return showTip(texts::highest);
-  if (g_united.level < next->guildLevel) return showTip(texts::lowGuild, next->guildLevel);
-  if (static_cast<int64_t>(g_united.fund) < next->buildPrice) return showTip(texts::fewFunds);
+  const auto* nextLevel = findNextLevel();
+  if (!nextLevel) return showTip(texts::roomHasHighestLevel);
+  if (g_united.level < nextLevel->guildLevel) return showTip(texts::guildLevelTooLow, nextLevel->guildLevel);
+  if (!canGuildPay(nextLevel->buildPrice)) return showTip(texts::guildFundTooSmall);
+
   report("练功房建造", {{"times", "1"}});
-  Request(21, 23).Send(Wait::SpinnerAtOnce);
+  Request(21, GuildRequest::BuildExerciseRoom).Send(Wait::SpinnerAtOnce);
   ignoreRepeatedTaps();
 }
 

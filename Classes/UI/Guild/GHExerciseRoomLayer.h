@@ -1,42 +1,57 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/Popups.h"
-#include "Classes/Data/GuildTables.h"
-#include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// The guild's exercise room: officers and the leader build it, and members train there with a partner.
+struct _SGHExerciseRoomData;
+
+// Popup of the guild's exercise room. Members can exercise there with a partner, which costs ingots and brings
+// experience. Officers and the leader can build the room's next level.
 class CGHExerciseRoomLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHExerciseRoomLayer.layout"};
 
   CGHExerciseRoomLayer();
   void updateLayer() override;
-  void clearPartnerChoice() { choose(-1); }  // after each exercise
+
+  // Called after each exercise. The player then chooses a partner for the next one.
+  void clearPartnerChoice();
 
  private:
+  void showRoom(const _SGHExerciseRoomData* room);
+  void showExercise(const _SGHExerciseRoomData& room);
+  void showNextLevel(const _SGHExerciseRoomData* nextLevel);
+  void showChosenPartner();
   void OnHead_Click(engine::Node* sender);
   void OnBtn_Excercise_Click();
   void OnBtn_Build_Click();
-  void choose(int head);
 
+  // The present level, as a picture and as a text.
   Part<engine::Sprite> m_pExcerciseRoomLevel{this, "m_pExcerciseRoomLevel"};
   Part<engine::Label> m_lbExcerciseRoomLevel{this, "m_lbExcerciseRoomLevel"};
-  Part<engine::Node> m_pBuildNode{this, "m_pBuildNode"};
-  Part<engine::Label> m_pBuildCost{this, "m_pBuildCost"};
-  Part<engine::Label> teaches{this, "teaches"};  // whom the next level still helps
-  Part<engine::Node> m_pBtnBuild{this, "m_pBtnBuild"};
-  Part<engine::Node> m_pSpriteCostIcon{this, "m_pSpriteCostIcon"};
-  Part<engine::Label> m_pExcerciseCost{this, "m_pExcerciseCost"};
-  Part<engine::Label> experience{this, "experience"};  // that an exercise brings
-  Part<engine::Label> m_pExcerciseCountDesc{this, "m_pExcerciseCountDesc"};
-  Part<engine::Label> note{this, "note"};  // who can build the room
+
+  // The player must choose one of six partners, whom a tick then marks. The choice has no effect on the exercise: the
+  // server doesn't receive it.
+  static constexpr int kNoPartner = -1;
+  int partner_ = kNoPartner;  // index of a tick
   Parts<engine::Node, 6> ticks_{this, "m_pSpriteRight"};
-  int head_ = -1;
+
+  // An exercise: its price, the gained experience, and how often the player can still exercise today.
+  Part<engine::Label> m_pExcerciseCost{this, "m_pExcerciseCost"};
+  Part<engine::Label> experience{this, "experience"};
+  Part<engine::Label> m_pExcerciseCountDesc{this, "m_pExcerciseCountDesc"};
+  // Says who can build the room. Ordinary members see it until the room is built.
+  Part<engine::Label> note{this, "note"};
+
+  // Panel with the room's next level. Only officers and the leader see it.
+  Part<engine::Node> m_pBuildNode{this, "m_pBuildNode"};
+  Part<engine::Node> m_pSpriteCostIcon{this, "m_pSpriteCostIcon"};  // caption of the price
+  Part<engine::Label> m_pBuildCost{this, "m_pBuildCost"};
+  Part<engine::Label> teaches{this, "teaches"};  // highest level of players there
+  Part<engine::Node> m_pBtnBuild{this, "m_pBtnBuild"};
 };
+
 }  // namespace Halvorn

@@ -6,27 +6,32 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GuildRequests.h"
 #include "engine/Utf8.h"
 
 namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t place = 863, tooWeak = 870;
+constexpr uint32_t rank = 863, combatPowerTooLow = 870;
 }
 
-bool isStrongEnough(uint32_t value) { return Data::g_player.LeadHeroCombatPower() >= static_cast<int64_t>(value); }
+bool isStrongEnough(uint32_t requiredCombatPower) {
+  return Data::g_player.LeadHeroCombatPower() >= static_cast<int64_t>(requiredCombatPower);
+}
 
-// There is room for one line.
-void showNotice(const engine::Ref<engine::Label>& label, std::string notice) {
-  std::ranges::replace(notice, '\n', ' ');
-  label->setText(notice);
-  if (label->lines().size() < 2) return;
-  std::string line = label->lines().front();
-  label->setText(line + "…");
-  while (label->lines().size() > 1 && !line.empty()) {
-    line.resize(engine::utf8::truncated(line, line.size() - 1).size());
-    label->setText(line + "…");
+// Shows the text in a single line. If it is too long, cuts it and adds an ellipsis.
+void showInOneLine(const engine::Ref<engine::Label>& label, std::string text) {
+  std::ranges::replace(text, '\n', ' ');
+  label->setText(text);
+  if (label->lines().size() <= 1) return;
+
+  std::string firstLine = label->lines().front();
+  label->setText(firstLine + "…");
+  while (label->lines().size() > 1 && !firstLine.empty()) {
+    const size_t lengthWithoutLastCharacter = engine::utf8::truncated(firstLine, firstLine.size() - 1).size();
+    firstLine.resize(lengthWithoutLastCharacter);
+    label->setText(firstLine + "…");
   }
 }
 
@@ -34,27 +39,35 @@ void showNotice(const engine::Ref<engine::Label>& label, std::string notice) {
 
 CGHItemLayer::CGHItemLayer() { onClick("OnBtn_Join_Click", &CGHItemLayer::OnBtn_Join_Click); }
 
-void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int place) {
-  id_ = guild.id;
-  joinBattleValue_ = guild.requiredCombatPower;
-  m_pTtfGhID->setText(formatText(place ? "ID:%d" : "%d", +guild.id));
-  m_pTtfGhLevel->setText(formatText("Lv:%d", +guild.level));
+void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int rank) {
+  guildId_ = guild.id;
+  requiredCombatPower_ = guild.requiredCombatPower;
+
   m_pTtfGhName->setText(GameNet::textOf(guild.name));
-  shrinkToWidth(m_pTtfGhName, place ? 240 : 152);
-  showNotice(m_pTtfAnnounce, GameNet::textOf(guild.notice));
-  m_pTtfCondition->setText(std::to_string(+guild.requiredCombatPower));
+  m_pTtfGhLevel->setText(formatText("Lv:%d", +guild.level));
+  showInOneLine(m_pTtfAnnounce, GameNet::textOf(guild.notice));
+  m_pTtfCondition->setText(std::to_string(requiredCombatPower_));
   shrinkToWidth(m_pTtfCondition, 68);
-  if (!place) setGreenOrRed(m_pTtfCondition, isStrongEnough(joinBattleValue_));
-  const _SUnitedBasedata* level = tables().unitedBasedata.GetSUnitedBasedataByID(guild.level);
+  const auto* level = tables().unitedBasedata.GetSUnitedBasedataByID(guild.level);
   if (level) m_pTtfMemberNum->setText(formatText("%d/%d", +guild.members, level->members));
-  if (place) setText(m_pTtfRank, texts::place, place);
+
+  const bool isRanked = rank != 0;
+  if (isRanked) {
+    setText(m_pTtfRank, texts::rank, rank);
+    m_pTtfGhID->setText(formatText("ID:%d", guildId_));
+    shrinkToWidth(m_pTtfGhName, 240);
+  } else {
+    m_pTtfGhID->setText(formatText("%d", guildId_));
+    shrinkToWidth(m_pTtfGhName, 152);
+    setGreenOrRed(m_pTtfCondition, isStrongEnough(requiredCombatPower_));
+  }
 }
 
 void CGHItemLayer::OnBtn_Join_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (!isStrongEnough(joinBattleValue_)) return showTip(texts::tooWeak);
-  GameNet::Request(21, 3, 4).U32(id_).Send(GameNet::Wait::SpinnerAtOnce);
+  if (!isStrongEnough(requiredCombatPower_)) return showTip(texts::combatPowerTooLow);
+  GameNet::Request(21, GuildRequest::Join, 4).U32(guildId_).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 }  // namespace Halvorn

@@ -1,33 +1,39 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/GameLayer.h"
 #include "Classes/GameLogic/Records.h"
-#include "engine/Button.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 
-// A guild in a list: among those that can be joined (GHItemNewLayer.layout), or with its place among the best
-// (GHItemLayer.layout).
+// A guild, as a row of a list. There are two kinds of rows, each with its own layout: for the guilds that the player
+// can join, and for the ranking of guilds.
 class CGHItemLayer : public CGameLayer {
  public:
   static constexpr const char* kJoinable = "layout/gh/GHItemNewLayer.layout";
   static constexpr const char* kRanked = "layout/gh/GHItemLayer.layout";
 
   CGHItemLayer();
-  void Initialize(const GameNet::_SociatyInfo& guild, int place = 0);
+  // `rank` is the guild's rank in the ranking, or 0 for a guild that the player can join.
+  void Initialize(const GameNet::_SociatyInfo& guild, int rank = 0);
 
  private:
   void OnBtn_Join_Click();
 
-  Part<engine::Label> m_pTtfGhID{this, "m_pTtfGhID"};
-  Part<engine::Label> m_pTtfGhLevel{this, "m_pTtfGhLevel"};
-  Part<engine::Label> m_pTtfGhName{this, "m_pTtfGhName"};
-  Part<engine::Label> m_pTtfMemberNum{this, "m_pTtfMemberNum"};
-  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
-  Part<engine::Label> m_pTtfAnnounce{this, "m_pTtfAnnounce"};
   Part<engine::Label> m_pTtfRank{this, "m_pTtfRank"};
-  uint32_t id_ = 0, joinBattleValue_ = 0;
+  Part<engine::Label> m_pTtfGhID{this, "m_pTtfGhID"};
+  Part<engine::Label> m_pTtfGhName{this, "m_pTtfGhName"};
+  Part<engine::Label> m_pTtfGhLevel{this, "m_pTtfGhLevel"};
+  Part<engine::Label> m_pTtfMemberNum{this, "m_pTtfMemberNum"};
+  Part<engine::Label> m_pTtfAnnounce{this, "m_pTtfAnnounce"};
+
+  // Combat power that the lead hero of a new member needs.
+  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
+
+  uint32_t guildId_ = 0;
+  uint32_t requiredCombatPower_ = 0;
 };
 
 }  // namespace Halvorn

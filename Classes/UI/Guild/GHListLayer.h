@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// For players without a guild: some that can be joined, or the one that was searched for. New ones are founded here
-// too.
+// Page for players without a guild. It shows some guilds that the player can join, or the guild that he has searched
+// for. He can also create a new guild here.
 class CGHListLayer : public CGameLayer {
  public:
   CGHListLayer();
@@ -15,11 +15,13 @@ class CGHListLayer : public CGameLayer {
   void requestData() override;
 
  private:
+  void OnBtn_Refresh_Click();
+  void OnBtn_Search_Click();
   void OnBtn_Creat_Click();
 
   Part<engine::Layer> list{this, "list"};
-  Part<engine::Node> empty{this, "empty"};
-  engine::Ref<RowList> rows_;
+  engine::Ref<RowList> guilds_;
+  Part<engine::Node> empty{this, "empty"};  // replaces an empty list
 };
 
 }  // namespace Halvorn

@@ -1,9 +1,7 @@
 #include "Classes/UI/Guild/GHMainLayer.h"
 
 #include <algorithm>
-#include <ranges>
 #include <utility>
-#include <vector>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
@@ -11,14 +9,15 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/GHCampLayer.h"
 #include "Classes/UI/Guild/GHCheckinLayer.h"
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
+#include "Classes/UI/Guild/GuildRequests.h"
 #include "Classes/UI/Guild/Trade.h"
+#include "Classes/UI/Guild/TradeScreens.h"
 #include "Classes/UI/Hub/Markers.h"
 
 namespace Halvorn {
@@ -27,82 +26,70 @@ namespace {
 using Data::g_united;
 using GameNet::Request, GameNet::Wait;
 
-constexpr int kMusic = 12;
-// Houses that the player has been in, in isShowNewFuture.
-enum Seen : uint16_t { TradeSeen = 2, ExerciseRoomSeen = 4, HerbsSeen = 8 };
+// --- Markers for features that the player has never opened ---
 
-// The houses that a daily task can send the player to, by the task's numbers.
-enum House { Herbs = 9, Escorts = 10, Robberies = 11, CheckIn = 12 };
+// Bits of Data::isShowNewFuture, a saved value with the features that the player has opened.
+enum Feature : uint16_t { Trade = 2, ExerciseRoom = 4, HerbTrips = 8 };
 
-// The reply opens what was asked for.
-void ask(uint8_t subId) {
-  playClickSound();
-  Request(21, subId).Send(Wait::SpinnerAtOnce);
-}
+bool wasOpened(Feature feature) { return (Data::isShowNewFuture & feature) != 0; }
 
-// Three lines have room. Who has broken more reads on behind a space.
-void showNotice(const engine::Ref<engine::Label>& label, std::string notice) {
-  constexpr size_t kLines = 3;
-  label->setText(notice);
-  if (label->lines().size() <= kLines) return;
-  std::ranges::replace(notice, '\n', ' ');
-  label->setText(notice);
-}
-
-void setSeen(uint16_t feature) {
-  if (Data::isShowNewFuture & feature) return;
+// Saves that the player has opened the feature, and removes the marker from its button.
+void markAsOpened(Feature feature) {
+  if (wasOpened(feature)) return;
   Data::isShowNewFuture |= feature;
   saveLocalFlag();
   Game::g_RootScene->updateScreens();
 }
 
-// Who is back from the mountains comes first, then who could go there, best of all if he has learnt it.
-size_t gathererToSee() {
-  const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
-  if (heroes.empty()) return 0;
-  const auto urgency = [&](size_t slot) {
-    const Data::CHero* hero = Data::g_player.GetHeroById(heroes[slot]);
-    if (!hero) return -1;
-    const auto known = Data::g_guild.HerbTrips.find(heroes[slot]);
-    if (known == Data::g_guild.HerbTrips.end() || known->second.state == Data::HerbTrip::Idle) {
-      return qualityOf(*hero, TradeKind::Herbs) > 0 ? 2 : 1;
-    }
-    const Data::HerbTrip& trip = known->second;
-    return trip.state == Data::HerbTrip::Finished || secondsLeft(trip.map, trip.elapsed) <= 0 ? 3 : 0;
-  };
-  return std::ranges::max(std::views::iota(size_t{0}, heroes.size()), {}, urgency);
+// --- Functions of the buttons ---
+
+// Requests the data of a popup. The handler of the reply opens the popup.
+void requestPopup(uint8_t subId) {
+  playClickSound();
+  Request(21, subId).Send(Wait::SpinnerAtOnce);
 }
 
-void enter(int house) {
-  if (house == CheckIn) {
-    playClickSound();
-    openPopup<CGHCheckinLayer>();
-  } else if (house == Herbs) {
-    playClickSound();
-    if (openHerbs(gathererToSee())) setSeen(HerbsSeen);
-  } else {
-    openTradeMain();
-  }
+void openCheckIn() {
+  playClickSound();
+  openPopup<CGHCheckinLayer>();
+}
+
+void openHerbTrips() {
+  playClickSound();
+  const bool hasOpened = openMostUrgentHerbTrip();
+  if (hasOpened) markAsOpened(HerbTrips);
+}
+
+// --- What the page shows ---
+
+// Shows the guild's notice. There is room for only three lines, so if the notice has more, replaces its line breaks by
+// spaces.
+void showNotice(const engine::Ref<engine::Label>& label, std::string notice) {
+  constexpr size_t kMostLines = 3;
+  label->setText(notice);
+  if (label->lines().size() <= kMostLines) return;
+  std::ranges::replace(notice, '\n', ' ');
+  label->setText(notice);
 }
 
 }  // namespace
 
 CGHMainLayer::CGHMainLayer() {
-  onClick("OnBtn_Shop_Click", [](engine::Node*) { ask(13); });
-  onClick("OnBtn_Chapter_Click", [](engine::Node*) { ask(17); });
-  onClick("OnBtn_Member_Click", [](engine::Node*) { ask(7); });
-  onClick("OnBtn_Checkin_Click", [](engine::Node*) { enter(CheckIn); });
+  onClick("OnBtn_Shop_Click", [](engine::Node*) { requestPopup(GuildRequest::ShopGoods); });
+  onClick("OnBtn_Chapter_Click", [](engine::Node*) { requestPopup(GuildDungeonRequest::ChapterList); });
+  onClick("OnBtn_Member_Click", [](engine::Node*) { requestPopup(GuildRequest::MemberList); });
+  onClick("OnBtn_Checkin_Click", [](engine::Node*) { openCheckIn(); });
   onClick("OnBtn_Rank_Click", [](engine::Node*) {
     playClickSound();
     openPopup<CGHExerciseRoomLayer>();
-    setSeen(ExerciseRoomSeen);
+    markAsOpened(ExerciseRoom);
   });
   onClick("OnBtn_City_Click", [](engine::Node*) {
     playClickSound();
     openTradeMain();
-    setSeen(TradeSeen);
+    markAsOpened(Trade);
   });
-  onClick("OnBtn_Caiyao_Click", [](engine::Node*) { enter(Herbs); });
+  onClick("OnBtn_Caiyao_Click", [](engine::Node*) { openHerbTrips(); });
   onClick("OnBtn_Wendao_Click", [](engine::Node*) {
     playClickSound();
     openTradeSkills();
@@ -114,44 +101,66 @@ CGHMainLayer::CGHMainLayer() {
 }
 
 void CGHMainLayer::onEnter() {
+  constexpr int kGuildMusic = 12;
   CGameLayer::onEnter();
-  Sound::playMusic(kMusic);
+  Sound::playMusic(kGuildMusic);
 }
 
 void CGHMainLayer::requestData() {
-  Request(21, 2).Send(Wait::None, GameNet::ScreenRefresh{});
-  Request(24, 1).Send();
-  for (const uint16_t id : GetCaiyaoHeroVec()) {
-    if (const Data::CHero* hero = Data::g_player.GetHeroById(id)) Request(24, 3, 8).U64(hero->uid).Send();
-  }
-  Request(25, 9).Send();
+  Request(21, GuildRequest::OwnGuild).Send(Wait::None, GameNet::ScreenRefresh{});
+  Request(24, TradeSkillRequest::SkillList).Send();
+  requestHerbTrips();
+  Request(25, EscortRequest::OwnEscorts).Send();
 }
 
 void CGHMainLayer::updateLayer() {
-  const CUnitedBasedata& levels = tables().unitedBasedata;
-  const _SUnitedBasedata* level = levels.GetSUnitedBasedataByID(g_united.level);
   m_pName->setText(g_united.name);
   shrinkToWidth(m_pName, 195);
   m_pUId->setText(std::to_string(g_united.id));
-  m_pLevel->setText(formatText("Lv. %d", +g_united.level));
   m_pContribution->setText(std::to_string(g_united.fund));
   shrinkToWidth(m_pContribution, 70);
   showNotice(m_pTipsContent, g_united.notice);
-  if (level) {
-    const bool isHighest = !levels.GetSUnitedBasedataByID(g_united.level + 1) || level->experience <= 0;
-    m_pMemberNum->setText(formatText("%d/%d", +g_united.members, level->members));
-    m_pExp->setText(formatText("%d/%d", g_united.experience, level->experience));
-    m_pCurExp->setPercent(
-        isHighest ? 100 : 100 * static_cast<float>(g_united.experience) / static_cast<float>(level->experience));
+  showLevel();
+  showNewFeatures();
+}
+
+void CGHMainLayer::showLevel() {
+  m_pLevel->setText(formatText("Lv. %d", +g_united.level));
+  const CUnitedBasedata& levels = tables().unitedBasedata;
+  const auto* level = levels.GetSUnitedBasedataByID(g_united.level);
+  if (!level) return;
+
+  m_pMemberNum->setText(formatText("%d/%d", +g_united.members, level->members));
+  m_pExp->setText(formatText("%d/%d", g_united.experience, level->experience));
+  const bool isHighestLevel = !levels.GetSUnitedBasedataByID(g_united.level + 1) || level->experience <= 0;
+  if (isHighestLevel) {
+    m_pCurExp->setPercent(100);
+  } else {
+    m_pCurExp->setPercent(100 * static_cast<float>(g_united.experience) / static_cast<float>(level->experience));
   }
-  setMarker(m_pCityBtn, Marker::New, !(Data::isShowNewFuture & TradeSeen));
-  setMarker(m_pRankBtn, Marker::New, !(Data::isShowNewFuture & ExerciseRoomSeen));
-  setMarker(m_pCaiyaoBtn, Marker::New, hasGatherer() && !(Data::isShowNewFuture & HerbsSeen));
+}
+
+void CGHMainLayer::showNewFeatures() {
+  setMarker(m_pCityBtn, Marker::New, !wasOpened(Trade));
+  setMarker(m_pRankBtn, Marker::New, !wasOpened(ExerciseRoom));
+  setMarker(m_pCaiyaoBtn, Marker::New, hasGatherer() && !wasOpened(HerbTrips));
 }
 
 void openRequestedHallPart() {
-  const int house = std::exchange(Data::g_guild.GHEnterFlag, -1);
-  if (house >= Herbs && house <= CheckIn) enter(house);
+  // Values of GHEnterFlag.
+  enum HallPart { None = -1, ForHerbTrip = 9, ForEscort = 10, ForRobbery = 11, ForCheckIn = 12 };
+  const int part = std::exchange(Data::g_guild.GHEnterFlag, None);
+  switch (part) {
+    case ForHerbTrip:
+      return openHerbTrips();
+    case ForEscort:
+    case ForRobbery:
+      return openTradeMain();
+    case ForCheckIn:
+      return openCheckIn();
+    default:
+      return;
+  }
 }
 
 }  // namespace Halvorn

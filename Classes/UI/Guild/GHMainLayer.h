@@ -7,7 +7,7 @@
 
 namespace Halvorn {
 
-// The guild's hall: what it is and has, and the houses that lead to everything its members do.
+// Page of the guild hall. It shows the player's guild, and its buttons lead to everything that members can do.
 class CGHMainLayer : public CGameLayer {
  public:
   CGHMainLayer();
@@ -16,20 +16,29 @@ class CGHMainLayer : public CGameLayer {
   void requestData() override;
 
  private:
-  Part<engine::Label> m_pLevel{this, "m_pLevel"};
+  void showLevel();
+  void showNewFeatures();
+
+  // The guild's name, id, fund and notice.
   Part<engine::Label> m_pName{this, "m_pName"};
   Part<engine::Label> m_pUId{this, "m_pUId"};
+  Part<engine::Label> m_pContribution{this, "m_pContribution"};
+  Part<engine::Label> m_pTipsContent{this, "m_pTipsContent"};
+
+  // The guild's level and number of members. A text and a bar show the experience until the next level.
+  Part<engine::Label> m_pLevel{this, "m_pLevel"};
   Part<engine::Label> m_pMemberNum{this, "m_pMemberNum"};
   Part<engine::Label> m_pExp{this, "m_pExp"};
   Part<engine::ProgressBar> m_pCurExp{this, "m_pCurExp"};
-  Part<engine::Label> m_pTipsContent{this, "m_pTipsContent"};
-  Part<engine::Label> m_pContribution{this, "m_pContribution"};
-  Part<engine::Button> m_pRankBtn{this, "m_pRankBtn"};
-  Part<engine::Button> m_pCityBtn{this, "m_pCityBtn"};
-  Part<engine::Button> m_pCaiyaoBtn{this, "m_pCaiyaoBtn"};
+
+  // Buttons that have a marker until the player has opened the feature behind them.
+  Part<engine::Button> m_pRankBtn{this, "m_pRankBtn"};      // exercise room
+  Part<engine::Button> m_pCityBtn{this, "m_pCityBtn"};      // trade
+  Part<engine::Button> m_pCaiyaoBtn{this, "m_pCaiyaoBtn"};  // herb trips
 };
 
-// What another screen has sent the player to the hall for.
+// Called when the hall has opened. If the player has come to the hall through a daily task, opens the part of the hall
+// where this task is done. Data::g_guild.GHEnterFlag contains this part.
 void openRequestedHallPart();
 
 }  // namespace Halvorn

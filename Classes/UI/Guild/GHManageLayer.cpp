@@ -7,6 +7,7 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GuildRequests.h"
 
 namespace Halvorn {
 namespace {
@@ -15,65 +16,98 @@ using Data::g_united;
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t placeholder = 836;
+constexpr uint32_t noticePlaceholder = 836;
 }
 
-constexpr int kHighest = 2'000'000;
-constexpr size_t kLongest = 128;  // bytes
+constexpr int kHighestRequiredPower = 2'000'000;
+constexpr size_t kNoticeBytes = 128;
+
+// Returns the distance from a required combat power to the next higher one.
+int stepAbove(int value) {
+  if (value < 10'000) return 1'000;
+  if (value < 50'000) return 5'000;
+  if (value < 100'000) return 10'000;
+  return 100'000;
+}
+
+// Returns the distance from a required combat power to the next lower one.
+int stepBelow(int value) {
+  if (value <= 10'000) return 1'000;
+  if (value <= 50'000) return 5'000;
+  if (value <= 100'000) return 10'000;
+  return 100'000;
+}
 
 }  // namespace
 
 int raisedCondition(int value) {
-  const int step = value < 10'000 ? 1'000 : value < 50'000 ? 5'000 : value < 100'000 ? 10'000 : 100'000;
-  return std::max(value, std::min(value + step, kHighest));
+  // A value above the limit stays as it is.
+  const int raised = std::min(value + stepAbove(value), kHighestRequiredPower);
+  return std::max(raised, value);
 }
 
-int loweredCondition(int value) {
-  const int step = value > 100'000 ? 100'000 : value > 50'000 ? 10'000 : value > 10'000 ? 5'000 : 1'000;
-  return std::max(value - step, 0);
-}
+int loweredCondition(int value) { return std::max(value - stepBelow(value), 0); }
 
 CGHManageLayer::CGHManageLayer() {
-  onClick("OnBtn_Plus_Click", [this](engine::Node*) { setCondition(raisedCondition(condition())); });
-  onClick("OnBtn_PlusMax_Click", [this](engine::Node*) { setCondition(kHighest); });
-  onClick("OnBtn_Sub_Click", [this](engine::Node*) { setCondition(loweredCondition(condition())); });
-  onClick("OnBtn_SubMax_Click", [this](engine::Node*) { setCondition(0); });
+  onClick("OnBtn_Plus_Click", [this](engine::Node*) { setRequiredPower(raisedCondition(requiredPower())); });
+  onClick("OnBtn_PlusMax_Click", [this](engine::Node*) { setRequiredPower(kHighestRequiredPower); });
+  onClick("OnBtn_Sub_Click", [this](engine::Node*) { setRequiredPower(loweredCondition(requiredPower())); });
+  onClick("OnBtn_SubMax_Click", [this](engine::Node*) { setRequiredPower(0); });
   onClick("OnBtn_OK_Click", &CGHManageLayer::OnBtn_OK_Click);
 }
 
 void CGHManageLayer::onNodeLoaded() {
   notice_ = CTextFieldTTFLayer::create();
   notice_->SetSizePos(m_pNoticeLayer->boundingBox());
-  notice_->InitTextFieldLayerInfo(GameString(texts::placeholder), kLongest);
+  notice_->InitTextFieldLayerInfo(GameString(texts::noticePlaceholder), kNoticeBytes);
   addChild(notice_);
 }
 
-void CGHManageLayer::requestData() { Request(21, 2).Send(Wait::None, GameNet::ScreenRefresh{}); }
+void CGHManageLayer::requestData() { Request(21, GuildRequest::OwnGuild).Send(Wait::None, GameNet::ScreenRefresh{}); }
 
 void CGHManageLayer::updateLayer() {
-  if (notice_->getString() == known_ && known_ != g_united.notice) notice_->setString(known_ = g_united.notice);
-  m_pTtfCondition->setText(std::to_string(condition()));
+  const bool hasPlayerChangedNotice = notice_->getString() != formerNotice_;
+  const bool isNoticeNew = g_united.notice != formerNotice_;
+  if (isNoticeNew && !hasPlayerChangedNotice) {
+    formerNotice_ = g_united.notice;
+    notice_->setString(formerNotice_);
+  }
+  m_pTtfCondition->setText(std::to_string(requiredPower()));
 }
 
-int CGHManageLayer::condition() const { return condition_.value_or(static_cast<int>(g_united.requiredCombatPower)); }
+// Returns the value that the popup shows: the player's choice, or else the present value.
+int CGHManageLayer::requiredPower() const {
+  return chosenPower_.value_or(static_cast<int>(g_united.requiredCombatPower));
+}
 
-void CGHManageLayer::setCondition(int value) {
+void CGHManageLayer::setRequiredPower(int power) {
   playClickSound();
-  condition_ = value;
+  chosenPower_ = power;
   updateLayer();
 }
 
+// Sends only the values that the player has changed.
 void CGHManageLayer::OnBtn_OK_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (const std::string notice = notice_->getString(); notice != known_) {
-    std::array<char, kLongest> body{};  // a full one has no zero at its end
-    notice.copy(body.data(), body.size());
-    Request(21, 15, kLongest).Bytes(body.data(), body.size()).Send(Wait::SpinnerAtOnce, Data::SentNotice{notice});
+
+  const std::string notice = notice_->getString();
+  if (notice != formerNotice_) sendNotice(notice);
+
+  const int power = requiredPower();
+  const bool isPowerChanged = power != static_cast<int>(g_united.requiredCombatPower);
+  if (isPowerChanged) {
+    Request(21, GuildRequest::SetRequiredPower, 4).U32(static_cast<uint32_t>(power)).Send(Wait::SpinnerAtOnce);
   }
-  if (condition() != static_cast<int>(g_united.requiredCombatPower)) {
-    Request(21, 16, 4).U32(static_cast<uint32_t>(condition())).Send(Wait::SpinnerAtOnce);
-  }
+}
+
+void CGHManageLayer::sendNotice(const std::string& notice) {
+  // Request::Text would need the field's last byte for a zero. This copy lets the notice fill the whole field.
+  std::array<char, kNoticeBytes> field{};
+  notice.copy(field.data(), field.size());
+  Request(21, GuildRequest::SetNotice, 128)
+      .Bytes(field.data(), field.size())
+      .Send(Wait::SpinnerAtOnce, Data::SentNotice{notice});
 }
 
 }  // namespace Halvorn

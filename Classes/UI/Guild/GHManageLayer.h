@@ -9,8 +9,11 @@
 
 namespace Halvorn {
 
-// The guild's notice, and how strong somebody has to be to join. What the player leaves alone follows other officers.
-// The reply closes it.
+// Popup in which officers and the leader change the guild's notice, and the combat power that new members need. It
+// stays open until the server has accepted a change (see Classes/Replies/Guild.cpp).
+//
+// If another officer changes the notice or the combat power in the meantime, the popup shows the new value, unless the
+// player has already changed it, too.
 class CGHManageLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHManageLayer.layout"};
@@ -21,17 +24,20 @@ class CGHManageLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
+  int requiredPower() const;
+  void setRequiredPower(int power);
+  void sendNotice(const std::string& notice);
   void OnBtn_OK_Click();
-  int condition() const;
-  void setCondition(int value);
 
-  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
   Part<engine::Layer> m_pNoticeLayer{this, "m_pNoticeLayer"};
   engine::Ref<CTextFieldTTFLayer> notice_;
-  std::string known_;             // notice, as it was when it was put there
-  std::optional<int> condition_;  // of the player's own
+  std::string formerNotice_;  // before the player's changes
+
+  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
+  std::optional<int> chosenPower_;  // empty without a change
 };
-// The next step above or below: small steps for small numbers.
+
+// These functions return the next higher or lower value for the required combat power. Large values have large steps.
 int raisedCondition(int value);
 int loweredCondition(int value);
 

@@ -4,18 +4,18 @@
 
 namespace Halvorn {
 
-void CGHMapCell::Initialize(const Map& map) {
-  m_pMapPic->setPicture(map.picture);
-  m_pMapPic->setGrey(map.locked);
-  name->setText(map.name);
-  below->setText(map.below);
-  setShown(m_pSelectEffect, map.chosen);
-  setShown(m_pLockPic, map.locked);
+void CGHMapCell::Initialize(const Content& content) {
+  m_pMapPic->setPicture(content.picture);
+  m_pMapPic->setGrey(content.isLocked);
+  name->setText(content.name);
+  below->setText(content.textBelow);
+  setShown(m_pSelectEffect, content.isChosen);
+  setShown(m_pLockPic, content.isLocked);
 }
 
-engine::Ref<CGHMapCell> mapCell(const CGHMapCell::Map& map) {
+engine::Ref<CGHMapCell> createMapCell(const CGHMapCell::Content& content) {
   const auto cell = createFromLayout<CGHMapCell>("layout/gh/GHChapterCellLayer.layout");
-  cell->Initialize(map);
+  cell->Initialize(content);
   return cell;
 }
 

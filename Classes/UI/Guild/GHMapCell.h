@@ -1,29 +1,33 @@
 #pragma once
 
+#include <string>
+
 #include "Classes/Base/GameLayer.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// A place to choose in a strip: a chapter of the dungeon, or a map of the guild's trade.
+// Cell of a list with chapters of the guild's dungeon, or with maps of the guild's trade.
 class CGHMapCell : public CGameLayer {
  public:
-  struct Map {
-    std::string picture, name;
-    bool chosen = false, locked = false;
-    std::string below = {};
+  struct Content {
+    std::string picture;
+    std::string name;
+    bool isChosen = false;
+    bool isLocked = false;
+    std::string textBelow = {};
   };
-  void Initialize(const Map& map);
+  void Initialize(const Content& content);
 
  private:
-  Part<engine::Node> m_pSelectEffect{this, "m_pSelectEffect"};
   Part<engine::Sprite> m_pMapPic{this, "m_pMapPic"};
-  Part<engine::Node> m_pLockPic{this, "m_pLockPic"};
   Part<engine::Label> name{this, "name"};
+  Part<engine::Node> m_pSelectEffect{this, "m_pSelectEffect"};
+  Part<engine::Node> m_pLockPic{this, "m_pLockPic"};
   Part<engine::Label> below{this, "below"};
 };
 
-engine::Ref<CGHMapCell> mapCell(const CGHMapCell::Map& map);
+engine::Ref<CGHMapCell> createMapCell(const CGHMapCell::Content& content);
 
 }  // namespace Halvorn

@@ -8,31 +8,35 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GuildRequests.h"
 
 namespace Halvorn {
 namespace {
 
 using GameNet::Request, GameNet::Wait;
-
 using enum Data::GuildMember::Post;
-constexpr int Expel = 3;  // the tag of its button; those of the others are posts
 
 namespace texts {
-constexpr uint32_t post = 848, alreadyIs = 857, sureToLead = 858, sureToExpel = 859, seatsFull = 865, lead = 961,
-                   expel = 962;
+constexpr uint32_t firstPost = 848, alreadyHasPost = 857, sureToMakeLeader = 858, sureToExpel = 859,
+                   noFreeOfficerPost = 865, makeLeaderTitle = 961, expelTitle = 962;
 }
 
-const GameNet::_t_sociaty_player* findMember(uint32_t role) {
+// The tag of each button is its *action*: a post for the member, or this value.
+constexpr int kExpel = 3;
+
+// Returns null if the player with this id is no longer a member of the guild.
+const GameNet::_t_sociaty_player* findMember(uint32_t roleId) {
   for (const Data::GuildMember& member : Data::g_guild.SociatyMemberArray) {
-    if (member.player.roleId == role) return &member.player;
+    if (member.player.roleId == roleId) return &member.player;
   }
   return nullptr;
 }
 
-bool hasFreeSeat() {
-  const _SUnitedBasedata* level = tables().unitedBasedata.GetSUnitedBasedataByID(Data::g_united.level);
-  const auto officers = std::ranges::count(Data::g_guild.SociatyMemberArray, Officer,
-                                           [](const Data::GuildMember& member) { return int{member.player.post}; });
+// Returns whether the guild can have another officer. The guild's level sets the limit.
+bool hasFreeOfficerPost() {
+  const auto* level = tables().unitedBasedata.GetSUnitedBasedataByID(Data::g_united.level);
+  const auto postOf = [](const Data::GuildMember& member) { return int{member.player.post}; };
+  const auto officers = std::ranges::count(Data::g_guild.SociatyMemberArray, Officer, postOf);
   return !level || officers < level->officers;
 }
 
@@ -40,40 +44,49 @@ bool hasFreeSeat() {
 
 CGHMemberSetLayer::CGHMemberSetLayer() { onClick("OnBtn_Set_Click", &CGHMemberSetLayer::OnBtn_Set_Click); }
 
-void CGHMemberSetLayer::Initialize(uint32_t role) { role_ = role; }
+void CGHMemberSetLayer::Initialize(uint32_t roleId) { roleId_ = roleId; }
 
 void CGHMemberSetLayer::updateLayer() {
-  const auto* member = findMember(role_);
-  if (!member) return removeFromParent();  // has left the guild
+  const auto* member = findMember(roleId_);
+  if (!member) return removeFromParent();
   name->setText(GameNet::textOf(member->name));
 }
 
 void CGHMemberSetLayer::OnBtn_Set_Click(engine::Node* sender) {
   if (isWaitingForReply()) return;
   playClickSound();
-  const auto* member = findMember(role_);
+  const auto* member = findMember(roleId_);
   if (!member) return;
+
   const int action = sender->tag();
   if (action == member->post) {
-    return ShowSystemTips(formatText("%s%s", GameString(texts::alreadyIs), GameString(texts::post + member->post)));
+    const char* post = GameString(texts::firstPost + member->post);
+    return ShowSystemTips(formatText("%s%s", GameString(texts::alreadyHasPost), post));
   }
-  if (action == Leader || action == Expel) {
-    const bool isLeader = action == Leader;
-    const uint32_t question = isLeader ? texts::sureToLead : texts::sureToExpel;
-    return showConfirmationBox({.text = formatText("%s%s", GameString(question), GameNet::textOf(member->name)),
-                                .title = GameString(isLeader ? texts::lead : texts::expel),
-                                .yes = [held = engine::Ref(this), action] { held->set(action); }});
-  }
-  if (action == Officer && !hasFreeSeat()) return showTip(texts::seatsFull);
-  set(action);
+  const bool needsConfirmation = action == Leader || action == kExpel;
+  if (needsConfirmation) return confirmAction(action, GameNet::textOf(member->name));
+  if (action == Officer && !hasFreeOfficerPost()) return showTip(texts::noFreeOfficerPost);
+  sendAction(action);
 }
 
-void CGHMemberSetLayer::set(int action) {
-  if (!findMember(role_)) return;  // has left the guild while the player was asked
-  if (action == Expel) {
-    Request(21, 6, 4).U32(role_).Send(Wait::SpinnerAtOnce);
+void CGHMemberSetLayer::confirmAction(int action, const std::string& memberName) {
+  const bool isExpulsion = action == kExpel;
+  const uint32_t question = isExpulsion ? texts::sureToExpel : texts::sureToMakeLeader;
+  const uint32_t title = isExpulsion ? texts::expelTitle : texts::makeLeaderTitle;
+  showConfirmationBox({.text = formatText("%s%s", GameString(question), memberName),
+                       .title = GameString(title),
+                       .yes = [held = engine::Ref(this), action] { held->sendAction(action); }});
+}
+
+void CGHMemberSetLayer::sendAction(int action) {
+  // The member may have left the guild while the confirmation box was open.
+  if (!findMember(roleId_)) return;
+
+  if (action == kExpel) {
+    Request(21, GuildRequest::Expel, 4).U32(roleId_).Send(Wait::SpinnerAtOnce);
   } else {
-    Request(21, 10, 8).U32(role_).U32(static_cast<uint32_t>(action)).Send(Wait::SpinnerAtOnce);
+    const auto post = static_cast<uint32_t>(action);
+    Request(21, GuildRequest::SetPost, 8).U32(roleId_).U32(post).Send(Wait::SpinnerAtOnce);
   }
   removeFromParent();
 }

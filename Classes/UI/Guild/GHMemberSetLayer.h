@@ -1,25 +1,29 @@
 #pragma once
 
+#include <cstdint>
+#include <string>
+
 #include "Classes/Base/Popups.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 
-// What can be made of another member: one of three posts, or nobody.
+// Popup in which officers and the leader give a member another post, or expel him from the guild.
 class CGHMemberSetLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHMemberSetLayer.layout"};
 
   CGHMemberSetLayer();
-  void Initialize(uint32_t role);
+  void Initialize(uint32_t roleId);
   void updateLayer() override;
 
  private:
-  void set(int action);
   void OnBtn_Set_Click(engine::Node* sender);
+  void confirmAction(int action, const std::string& memberName);
+  void sendAction(int action);
 
   Part<engine::Label> name{this, "name"};
-  uint32_t role_ = 0;
+  uint32_t roleId_ = 0;
 };
 
 }  // namespace Halvorn

@@ -5,7 +5,7 @@
 
 namespace Halvorn {
 
-// The best ten guilds, as the last ranking had them.
+// Page with the ten best guilds. It shows the last ranking that the server has sent, and doesn't request a new one.
 class CGHRankListLayer : public CGameLayer {
  public:
   void onNodeLoaded() override;
@@ -13,8 +13,8 @@ class CGHRankListLayer : public CGameLayer {
 
  private:
   Part<engine::Layer> m_pListLayer{this, "m_pListLayer"};
-  Part<engine::Node> empty{this, "empty"};
-  engine::Ref<RowList> rows_;
+  engine::Ref<RowList> guilds_;
+  Part<engine::Node> empty{this, "empty"};  // replaces an empty list
 };
 
 }  // namespace Halvorn

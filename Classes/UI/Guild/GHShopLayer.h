@@ -6,7 +6,8 @@
 
 namespace Halvorn {
 
-// The guild's shop sells for what its members have contributed.
+// Popup of the guild's shop. The player pays with his contribution, which he gets for check-ins and for battles in the
+// guild's dungeon.
 class CGHShopLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHShopLayer.layout"};
@@ -16,10 +17,12 @@ class CGHShopLayer : public CGameLayer {
   void requestData() override;
 
  private:
-  Part<engine::Label> m_ShopTips{this, "m_ShopTips"};
-  Part<engine::Node> note{this, "note"};
+  Part<engine::Label> m_ShopTips{this, "m_ShopTips"};  // the player's contribution
   Part<engine::Layer> m_pShopContain{this, "m_pShopContain"};
   engine::Ref<RowList> goods_;
+
+  // Text that says how the shop gets more goods. It is hidden if the list needs its space.
+  Part<engine::Node> note{this, "note"};
 };
 
 }  // namespace Halvorn

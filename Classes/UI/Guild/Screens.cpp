@@ -3,15 +3,26 @@
 #include "Classes/UI/Guild/GHListLayer.h"
 #include "Classes/UI/Guild/GHMainLayer.h"
 #include "Classes/UI/Guild/GHRankListLayer.h"
-#include "Classes/UI/Guild/Trade.h"
+#include "Classes/UI/Guild/GHTeamPlace.h"
 #include "Classes/UI/Screens.h"
 
 namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr int guild = 944, guildRanking = 1843;
+}
+
+constexpr int kHubTab = 0;
+
+}  // namespace
 
 void registerGuildScreens() {
-  Screens::add<CGHMainLayer>(Page::GuildHall, {.title = 944, .tab = 0});
-  Screens::add<CGHListLayer>(Page::GuildList, {.title = 944, .tab = 0});
-  Screens::add<CGHRankListLayer>(Page::GuildRanks, {.title = 1843, .tab = 0, .back = Page::Hub});  // nothing opens it
+  Screens::add<CGHMainLayer>(Page::GuildHall, {.title = texts::guild, .tab = kHubTab});
+  Screens::add<CGHListLayer>(Page::GuildList, {.title = texts::guild, .tab = kHubTab});
+  // No button opens the ranking page. It is kept for code that builds on the client.
+  Screens::add<CGHRankListLayer>(Page::GuildRanks, {.title = texts::guildRanking, .tab = kHubTab, .back = Page::Hub});
+
   Screens::add<CGHTeamPlace>();
 }
 

@@ -1,89 +1,114 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <string>
 #include <vector>
 
-#include "Classes/Base/GameLayer.h"
-#include "Classes/Data/GuildTables.h"
 #include "Classes/GameLogic/Records.h"
-#include "engine/Label.h"
+#include "Classes/GameLogic/State/Guild.h"
 
+// Rules of the guild's trade that several screens use.
+//
+// In the trade, heroes transport goods (*escorts*) or gather herbs (*herb trips*). Both are *trips* to a *map*, from
+// which the heroes return after some time. A hero needs a *trade skill* for each of the two: the *escort skill* and the
+// *herb skill*. The quality of the skill decides which maps he can use.
 namespace Halvorn {
 
 namespace Data {
 class CHero;
 }
 struct _SBusinessSkillBase;
-struct _SSociatyConvoyData;
 
-// What the screens of the guild's trade share.
-
+// Kind of a trip, and of the trade skill for it.
 enum class TradeKind : uint8_t { Escort = 1, Herbs = 2 };
-constexpr uint8_t numberOf(TradeKind kind) { return static_cast<uint8_t>(kind); }  // as tables and messages say it
+// Returns the number that tables and messages contain for the kind.
+constexpr uint8_t numberOf(TradeKind kind) { return static_cast<uint8_t>(kind); }
 
-std::string mapPicture(int map);
-// The camp with one level more. None above the highest.
-const _SSociatyConvoyData* nextCamp();
-// Nobody sets out without one. If the guild has none, a tip says so.
-bool hasCamp();
-const _SBusinessSkillBase* tradeSkill(TradeKind kind);  // its row
-bool canLearn(const Data::CHero& hero, TradeKind kind);
-size_t qualityOf(const Data::CHero& hero, TradeKind kind);          // 0 before he has learnt it
-std::string tradeQuality(const Data::CHero& hero, TradeKind kind);  // "入门"
-std::string escortQuality(const Data::CHero& hero);                 // "入门押镖"
-// Whether the hero has learnt enough for that map. If not, a tip says so.
-bool mayWork(const Data::CHero& hero, TradeKind kind, int map);
+// An escort, with the heroes who protect it.
+using Escort = GameNet::_SCConvoyTeamInfo;
 
-// The seconds until somebody is back, and in words; dashes when it is time.
-int64_t secondsLeft(int map, uint32_t elapsed);
+// --- The player's heroes ---
+
+// Returns the last slot of the bag that belongs to a partner. The lead hero has slot 0, and the partners have the next
+// ones.
+int lastPartnerSlot();
+
+// --- The camp, where escorts begin ---
+
+// Returns whether the guild has a camp. If not, shows a tip.
+bool requireCamp();
+
+// Returns whether the camp's level is high enough for escorts on this map.
+bool isMapOpenForEscorts(int mapId);
+
+// --- Trade skills ---
+
+// Returns the table row of the skill, or null if the table lacks it.
+const _SBusinessSkillBase* findTradeSkill(TradeKind kind);
+
+bool canLearnTradeSkill(const Data::CHero& hero, TradeKind kind);
+bool hasLearnedTradeSkill(const Data::CHero& hero, TradeKind kind);
+
+// Returns the quality of a hero's skill: 0 if he hasn't learned it, otherwise 1 to 5.
+size_t tradeSkillQuality(const Data::CHero& hero, TradeKind kind);
+// Returns the name of this quality, such as "入门".
+std::string tradeSkillQualityName(const Data::CHero& hero, TradeKind kind);
+// Returns the quality and the name of the escort skill, such as "入门押镖".
+std::string escortSkillName(const Data::CHero& hero);
+
+// Returns whether the hero's skill is good enough for the map. If not, shows a tip.
+bool requireSkillForMap(const Data::CHero& hero, TradeKind kind, int mapId);
+
+// --- Trips ---
+
+// State of a hero: at home, on a trip, or back from a trip whose rewards the player can collect.
+enum class TripStatus { Home, Away, Returned };
+
+// Returns the file name of a map's picture.
+std::string mapPicture(int mapId);
+
+// Returns the duration of a trip in seconds.
+int64_t tripDuration(int mapId);
+// Returns the seconds until the heroes are back. The result isn't positive if they are back already.
+int64_t secondsUntilReturn(int mapId, uint32_t elapsedSeconds);
+
+// Returns a duration as a text, such as "1天2小时3分4秒". In contrast to formatDuration, the text also contains
+// the seconds. Units whose number is 0 are left out. If the duration isn't positive, returns dashes.
 std::string timeToGo(int64_t seconds);
 
-// One of the player's own, among those under way.
-bool isOwn(const GameNet::_SCConvoyTeamInfo& team);
-// With every few VIP levels one escort more.
-bool mayLeadAnother();
-// The escort that the player's hero in that slot of the bag leads or helps; none while he is at home.
-GameNet::_SCConvoyTeamInfo* escortOf(int slot);
+// --- Escorts ---
 
-// The heroes that can gather herbs, by id; 1000 for each that the player cannot have yet.
+// Returns whether the player's own hero leads the escort.
+bool isOwnEscort(const Escort& escort);
+
+// Returns whether the escort has arrived and the player can collect the rewards. He can do so only for his own escorts:
+// players who helped receive their rewards without a tap.
+bool hasRewardsToCollect(const Escort& escort);
+
+// Returns whether the player can have one more escort of his own. The VIP level decides how many he can have at once.
+bool canStartAnotherEscort();
+
+// Returns the escort that one of the player's heroes leads or helps to protect, or null if he has none. `slot` is the
+// hero's slot in the bag.
+Escort* escortOf(int slot);
+
+// --- Herb trips ---
+
+// Returns the player's *gatherers* in the order of the bag. These are the partners who can learn the herb skill. A
+// gatherer who isn't unlocked yet is null.
+std::vector<const Data::CHero*> herbGatherers();
+
+// Returns the ids of the gatherers. One who isn't unlocked yet has the id 1000, which doesn't exist in the tables.
 std::vector<uint16_t> GetCaiyaoHeroVec();
+
+// Returns whether the player has an unlocked gatherer.
 bool hasGatherer();
 
-// What a trip has brought, in as many lines as a report has.
-struct TradeReport {
-  uint16_t hero = 0;
-  TradeKind kind = TradeKind::Escort;
-  uint32_t seconds = 0;
-  uint8_t former = 0, level = 0;  // of the hero's skill, before and from now on
-  std::vector<GameNet::_RewardBase> rewards;
-  std::string attacks;  // "name#..#0 when it was repelled, else 1#loot|..."
-};
-std::string linesOf(const TradeReport& report);
+// Returns the last state of the hero's trip that the server has sent, or an idle trip if it has sent none.
+Data::HerbTrip herbTripOf(uint16_t heroId);
+TripStatus herbTripStatus(uint16_t heroId);
 
-// A place in an escort: the hero, and whose he is.
-class CGHTeamPlace : public CGameLayer {
- public:
-  CGHTeamPlace();
-  void show(const GameNet::_SConvoyMember& member, const std::string& whenFree = "");
-  void onTap(std::function<void()> tapped) { tapped_ = std::move(tapped); }  // while it is free
-
- private:
-  Part<engine::Node> head{this, "head"};
-  Part<engine::Label> name{this, "name"};
-  Part<engine::Label> status{this, "status"};
-  std::function<void()> tapped_;
-};
-
-// --- Ways into the trade. A tip says why one is closed.
-
-void openTradeMain();
-void openTradeSkills();
-void openEscort();          // the player's own, or a new one
-void openEscort(int slot);  // of the hero in that slot of the bag
-void openRobbery();
-bool openHerbs(size_t slot = 0);  // of the camp, or of the first hero who can gather them
-void raiseCamp();
+// Requests the states of all gatherers' trips from the server.
+void requestHerbTrips();
 
 }  // namespace Halvorn

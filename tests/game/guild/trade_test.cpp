@@ -7,6 +7,7 @@
 #include "Classes/UI/Guild/GHBusinessSkillLayer.h"
 #include "Classes/UI/Guild/GHCampLayer.h"
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
+#include "Classes/UI/Guild/TradeScreens.h"
 #include "tests/game/guild/GuildTest.h"
 
 namespace Halvorn {

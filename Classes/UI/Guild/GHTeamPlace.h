@@ -1,0 +1,34 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "Classes/Base/GameLayer.h"
+#include "Classes/GameLogic/Records.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// Returns whether a hero has taken this place of an escort.
+bool isPlaceTaken(const GameNet::_SConvoyMember& member);
+
+// Part of other screens that shows one of the five places of an escort: the head of the hero who has taken it, and the
+// name and the level of his player.
+class CGHTeamPlace : public CGameLayer {
+ public:
+  CGHTeamPlace();
+
+  // Shows the hero who has taken the place, or `freeText` if the place is free.
+  void show(const GameNet::_SConvoyMember& member, const std::string& freeText = "");
+
+  // Sets the function that is called after a tap on the place.
+  void onTap(std::function<void()> onTapped) { onTapped_ = std::move(onTapped); }
+
+ private:
+  Part<engine::Node> head{this, "head"};
+  Part<engine::Label> name{this, "name"};
+  Part<engine::Label> status{this, "status"};
+  std::function<void()> onTapped_;
+};
+
+}  // namespace Halvorn

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "Classes/GameLogic/Records.h"
+#include "Classes/UI/Guild/Trade.h"
+
+namespace Halvorn {
+
+// The report of a finished escort or herb trip.
+struct TradeReport {
+  uint16_t hero = 0;  // hero id
+  TradeKind kind = TradeKind::Escort;
+  uint32_t seconds = 0;  // duration of the trip
+
+  // Level of the hero's trade skill before the trip and after it.
+  uint8_t former = 0;
+  uint8_t level = 0;
+
+  std::vector<GameNet::_RewardBase> rewards;
+
+  // Attempts of other players to rob the escort, separated by "|". A successful one has the form "NAME#ROLE ID#1#LOOT",
+  // and one that the heroes have repelled has the form "NAME#ROLE ID#0#".
+  std::string attacks;
+};
+
+// Returns the report as a text. Leaves out the last lines if the screens have no room for them.
+std::string formatReport(const TradeReport& report);
+
+}  // namespace Halvorn

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstddef>
+
+// Functions that open the popups of the guild's trade. If the player can't use one of them yet, a tip shows the reason.
+namespace Halvorn {
+
+void openTradeMain();
+void openTradeSkills();
+void openRobbery();
+
+// --- Escorts ---
+
+// Opens the player's most urgent escort, for example one whose rewards he can collect. If he has no escort, he can
+// start one.
+void openEscort();
+
+// Opens the escort of the hero in this slot of the bag. If he has none, the player can start a new one with him.
+void openEscort(int slot);
+
+// --- Herb trips ---
+
+// These functions return whether the popup has opened.
+
+// Opens the most urgent trip, for example that of a hero who has returned.
+bool openMostUrgentHerbTrip();
+
+// Opens the trip of a hero. `gathererIndex` is his index in herbGatherers(). If he isn't unlocked yet, opens the trip
+// of the first unlocked hero.
+bool openHerbs(size_t gathererIndex = 0);
+
+}  // namespace Halvorn
