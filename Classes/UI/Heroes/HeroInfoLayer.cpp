@@ -1,9 +1,10 @@
 #include "Classes/UI/Heroes/HeroInfoLayer.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <string>
 
-#include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/MoreArrows.h"
@@ -20,161 +21,298 @@ namespace {
 using Data::g_player;
 using enum Data::EHeroProperty;
 
-constexpr engine::Color kName = onPaper::caption, kNumber = onPaper::good, kTitle = onPaper::value;
+// --- Texts ---
 
-// Writes lines from the top down, each of pieces side by side.
-class Lines {
- public:
-  explicit Lines(engine::Node& paper) : paper_(paper) {}
+namespace texts {
 
-  Lines& title(const std::string& text) { return line(8, 22, text, kTitle); }
-  Lines& name(const std::string& text) { return line(24, 17, text + "：", kName); }
-  Lines& further() { return line(96, 17, "", kName); }
-  Lines& add(const std::string& text, engine::Color color = kNumber) {
-    constexpr float kPaper = 370;
-    const auto label = engine::Label::create(text, "Song Bold", size_);
-    label->setColor(color);
-    label->setAnchor(0, 1);
-    label->setPosition(x_, -top_);
-    shrinkToWidth(label, kPaper - x_);
-    paper_.addChild(label);
-    x_ += label->size().width * label->scaleX() + 4;
-    bottom_ = std::max(bottom_, top_ + label->size().height);
-    return *this;
-  }
-  float height() const { return bottom_ + 8; }
+// Titles.
+constexpr uint32_t levelAndName = 620, combatPower = 414, attributes = 734, battleProperties = 735, bonuses = 757,
+                   reincarnationBonuses = 1545;
 
- private:
-  Lines& line(float x, float size, const std::string& text, engine::Color color) {
-    constexpr float kGap = 3;
-    top_ = bottom_ + kGap + (size > size_ ? 8 : 0);
-    x_ = x;
-    size_ = size;
-    return text.empty() ? *this : add(text, color);
-  }
+// Names of properties.
+constexpr uint32_t strength = 691, agility = 692, intelligence = 693, stamina = 639, life = 20, energy = 701,
+                   lowestDamage = 642, highestDamage = 643, defence = 644, block = 645, resistance = 646,
+                   critical = 647, hitting = 648, dodging = 649, toughness = 650, energyRecovery = 700, damage = 929,
+                   receivedDamage = 1546;
 
-  engine::Node& paper_;
-  float x_ = 0, top_ = 0, bottom_ = 0, size_ = 17;
-};
+// Explanations behind the values of battle properties. Several of them together make a sentence.
+constexpr uint32_t atLevel = 699, prevents = 702, outerForceDamage = 703, blockedDamage = 704, innerForceDamage = 705,
+                   chance = 706, criticalHitCauses = 707, ofDamage = 708, hitsMoreOften = 709, dodgesMoreOften = 710,
+                   receivesFewerCriticalHits = 711;
+
+}  // namespace texts
 
 std::string text(uint32_t id) { return GameString(id); }
-std::string plus(int64_t value) { return "+" + std::to_string(value); }
-std::string percent(float share) { return formatText("%.2f%%", share * 100); }
 
-void writeAttributes(Lines& column, const Data::CHero& hero) {
-  const auto& p = hero.properties;
-  const auto whole = [&](size_t property) { return static_cast<int64_t>(p[property]); };
-  const auto gives = [&column](uint32_t id, int64_t value) { column.add(text(id), kName).add(plus(value)); };
-  // What the race's own attribute adds to the damage.
-  const auto damage = [&](uint16_t race, int64_t value) {
-    if (hero.GetRace() != race) return;
-    column.further();
-    gives(642, value / 2);
-    gives(643, value);
-  };
-  column.title(text(734));
-  column.name(text(691)).add(std::to_string(whole(PROPERTY_STRENGTH)));
-  gives(645, whole(PROPERTY_STRENGTH));
-  gives(648, 6 * whole(PROPERTY_STRENGTH) / 10);
-  damage(1, whole(PROPERTY_STRENGTH));
-  column.name(text(692)).add(std::to_string(whole(PROPERTY_AGILITY)));
-  gives(647, whole(PROPERTY_AGILITY));
-  gives(649, whole(PROPERTY_AGILITY) / 5);
-  damage(2, whole(PROPERTY_AGILITY));
-  column.name(text(693)).add(std::to_string(whole(PROPERTY_INTELLIGENCE)));
-  gives(646, whole(PROPERTY_INTELLIGENCE));
-  gives(700, static_cast<int64_t>(std::sqrt(std::max<float>(p[PROPERTY_INTELLIGENCE], 0))));
-  damage(3, whole(PROPERTY_INTELLIGENCE));
-  column.name(text(639)).add(std::to_string(whole(PROPERTY_STAMINA)));
-  gives(20, 10 * whole(PROPERTY_STAMINA));
-  gives(650, whole(PROPERTY_STAMINA));
-  column.name(text(20)).add(std::to_string(whole(PROPERTY_LIFE)));
-  column.name(text(701)).add(std::to_string(whole(PROPERTY_ENERGY)));
+std::string formatPercent(float fraction) { return formatText("%.2f%%", fraction * 100); }
+
+// Returns a property without its fraction.
+int64_t wholeValue(const Data::CHero& hero, size_t property) { return static_cast<int64_t>(hero.properties[property]); }
+
+// --- The column ---
+
+constexpr engine::Color kCaptionColor = onPaper::caption;
+constexpr engine::Color kNumberColor = onPaper::good;
+constexpr engine::Color kTitleColor = onPaper::value;
+
+// Adds lines of text to a node, from the node's position downwards. A line can consist of several texts side by side,
+// with different colours:
+//
+//   column.beginLine("Strength").add("120").add("Block", kCaptionColor).add("+120");
+class TextColumn {
+ public:
+  explicit TextColumn(engine::Node& paper) : paper_(paper) {}
+
+  // These functions begin a new line.
+  TextColumn& addTitle(const std::string& text);
+  TextColumn& beginLine(const std::string& caption);  // adds a colon to the caption
+  TextColumn& continueBelow();                        // indented, without a caption
+
+  // Adds a text to the current line.
+  TextColumn& add(const std::string& text, engine::Color color = kNumberColor);
+
+  float height() const {
+    constexpr float kBottomMargin = 8;
+    return bottom_ + kBottomMargin;
+  }
+
+ private:
+  static constexpr float kTitleSize = 22;
+  static constexpr float kTextSize = 17;
+  void startNewLine(float x, float fontSize);
+
+  engine::Node& paper_;
+
+  // The current line. `top_` and `bottom_` are distances from the top of the column.
+  float fontSize_ = kTextSize;
+  float top_ = 0;
+  float bottom_ = 0;
+  float x_ = 0;  // of the next text
+};
+
+void TextColumn::startNewLine(float x, float fontSize) {
+  constexpr float kLineGap = 3;
+  constexpr float kSectionGap = 8;
+  const bool beginsSection = fontSize > fontSize_;
+  top_ = bottom_ + kLineGap;
+  if (beginsSection) top_ += kSectionGap;
+  x_ = x;
+  fontSize_ = fontSize;
 }
 
-void writeFighting(Lines& column, const Data::CHero& hero) {
-  const auto& p = hero.properties;
-  const auto number = [&](uint32_t id, size_t property) -> Lines& {
-    return column.name(text(id)).add(std::to_string(static_cast<int64_t>(p[property])));
-  };
-  column.title(text(735)).add(gameText(699, hero.GetLevel()), kName);
-  number(642, PROPERTY_LOW_ATTACK);
-  number(643, PROPERTY_HIGH_ATTACK);
-  number(644, PROPERTY_DEFENCE).add(text(702), kName).add(percent(p[PROPERTY_DEFENCE_SHARE])).add(text(703), kName);
-  number(645, PROPERTY_BLOCK).add(text(702), kName).add(percent(p[PROPERTY_BLOCK_SHARE])).add(text(704), kName);
-  number(646, PROPERTY_RESISTANCE)
-      .add(text(702), kName)
-      .add(percent(p[PROPERTY_RESISTANCE_SHARE]))
-      .add(text(705), kName);
-  number(647, PROPERTY_CRITICAL).add(text(706), kName).add(percent(p[PROPERTY_CRITICAL_SHARE])).add(text(707), kName);
-  column.further()
-      .add(formatText("%d%%", static_cast<int16_t>(180 + p[PROPERTY_CRITICAL_FORCE] * 100)))
-      .add(text(708), kName);
-  number(648, PROPERTY_HITTING).add(text(709), kName);
-  number(649, PROPERTY_DODGING).add(text(710), kName);
-  number(650, PROPERTY_TOUGHNESS).add(text(711), kName);
+TextColumn& TextColumn::addTitle(const std::string& text) {
+  startNewLine(8, kTitleSize);
+  return text.empty() ? *this : add(text, kTitleColor);
 }
 
-void writeBonuses(Lines& column, const Data::CHero& hero) {
-  constexpr std::pair<uint32_t, size_t> kBonuses[] = {
-      {722, 18},  {723, 19},  {725, 21},  {758, 22},  {727, 23},  {728, 24},  {729, 25},  {730, 26},
-      {731, 27},  {732, 28},  {733, 29},  {1153, 35}, {1154, 36}, {1155, 37}, {1156, 38}, {1157, 39},
-      {1158, 40}, {1159, 41}, {1160, 42}, {1161, 43}, {1162, 44}, {1560, 46}, {1561, 47}};
-  column.title(text(757));
-  for (const auto& [name, property] : kBonuses) {
-    const float share = hero.properties[property] * 100;
-    if (property == PROPERTY_MORE_DAMAGE ? share <= 0 : static_cast<int64_t>(share) <= 0) continue;
-    column.name(text(name)).add(formatText("+%.1f%%", share));
+TextColumn& TextColumn::beginLine(const std::string& caption) {
+  startNewLine(24, kTextSize);
+  return add(caption + "：", kCaptionColor);
+}
+
+TextColumn& TextColumn::continueBelow() {
+  startNewLine(96, kTextSize);
+  return *this;
+}
+
+TextColumn& TextColumn::add(const std::string& text, engine::Color color) {
+  constexpr float kColumnWidth = 370;
+  constexpr float kTextGap = 4;
+  const auto label = engine::Label::create(text, "Song Bold", fontSize_);
+  label->setColor(color);
+  label->setAnchor(0, 1);
+  label->setPosition(x_, -top_);
+  shrinkToWidth(label, kColumnWidth - x_);
+  paper_.addChild(label);
+
+  x_ += label->size().width * label->scaleX() + kTextGap;
+  bottom_ = std::max(bottom_, top_ + label->size().height);
+  return *this;
+}
+
+// --- Attributes, with the battle properties that each one raises ---
+
+void addGain(TextColumn& column, uint32_t propertyText, int64_t value) {
+  column.add(text(propertyText), kCaptionColor).add("+" + std::to_string(value));
+}
+
+// Adds a line with the damage that an attribute gives. Each character class has one attribute that raises damage.
+void addDamageGain(TextColumn& column, int64_t attribute) {
+  column.continueBelow();
+  addGain(column, texts::lowestDamage, attribute / 2);
+  addGain(column, texts::highestDamage, attribute);
+}
+
+void addAttributes(TextColumn& column, const Data::CHero& hero) {
+  enum CharacterClass : uint16_t { Swordsman = 1, SabreFighter = 2, ZitherPlayer = 3 };
+  const uint16_t characterClass = hero.GetRace();
+  column.addTitle(text(texts::attributes));
+
+  const int64_t strength = wholeValue(hero, PROPERTY_STRENGTH);
+  column.beginLine(text(texts::strength)).add(std::to_string(strength));
+  addGain(column, texts::block, strength);
+  addGain(column, texts::hitting, 6 * strength / 10);
+  if (characterClass == Swordsman) addDamageGain(column, strength);
+
+  const int64_t agility = wholeValue(hero, PROPERTY_AGILITY);
+  column.beginLine(text(texts::agility)).add(std::to_string(agility));
+  addGain(column, texts::critical, agility);
+  addGain(column, texts::dodging, agility / 5);
+  if (characterClass == SabreFighter) addDamageGain(column, agility);
+
+  const int64_t intelligence = wholeValue(hero, PROPERTY_INTELLIGENCE);
+  const float energyRecovery = std::sqrt(std::max<float>(hero.properties[PROPERTY_INTELLIGENCE], 0));
+  column.beginLine(text(texts::intelligence)).add(std::to_string(intelligence));
+  addGain(column, texts::resistance, intelligence);
+  addGain(column, texts::energyRecovery, static_cast<int64_t>(energyRecovery));
+  if (characterClass == ZitherPlayer) addDamageGain(column, intelligence);
+
+  const int64_t stamina = wholeValue(hero, PROPERTY_STAMINA);
+  column.beginLine(text(texts::stamina)).add(std::to_string(stamina));
+  addGain(column, texts::life, 10 * stamina);
+  addGain(column, texts::toughness, stamina);
+
+  column.beginLine(text(texts::life)).add(std::to_string(wholeValue(hero, PROPERTY_LIFE)));
+  column.beginLine(text(texts::energy)).add(std::to_string(wholeValue(hero, PROPERTY_ENERGY)));
+}
+
+// --- Battle properties, with their effects ---
+
+// Adds which part of some damage a property prevents.
+void addPreventedDamage(TextColumn& column, float preventedPart, uint32_t damageText) {
+  column.add(text(texts::prevents), kCaptionColor)
+      .add(formatPercent(preventedPart))
+      .add(text(damageText), kCaptionColor);
+}
+
+void addBattleProperties(TextColumn& column, const Data::CHero& hero) {
+  const auto& properties = hero.properties;
+  const auto beginLine = [&](uint32_t propertyText, size_t property) -> TextColumn& {
+    return column.beginLine(text(propertyText)).add(std::to_string(wholeValue(hero, property)));
+  };
+  column.addTitle(text(texts::battleProperties)).add(gameText(texts::atLevel, hero.GetLevel()), kCaptionColor);
+
+  beginLine(texts::lowestDamage, PROPERTY_LOW_ATTACK);
+  beginLine(texts::highestDamage, PROPERTY_HIGH_ATTACK);
+
+  beginLine(texts::defence, PROPERTY_DEFENCE);
+  addPreventedDamage(column, properties[PROPERTY_DEFENCE_SHARE], texts::outerForceDamage);
+  beginLine(texts::block, PROPERTY_BLOCK);
+  addPreventedDamage(column, properties[PROPERTY_BLOCK_SHARE], texts::blockedDamage);
+  beginLine(texts::resistance, PROPERTY_RESISTANCE);
+  addPreventedDamage(column, properties[PROPERTY_RESISTANCE_SHARE], texts::innerForceDamage);
+
+  // Critical hits cause 180 percent of the usual damage, and more with the property CRITICAL_FORCE.
+  const auto criticalDamage = static_cast<int16_t>(180 + properties[PROPERTY_CRITICAL_FORCE] * 100);
+  beginLine(texts::critical, PROPERTY_CRITICAL)
+      .add(text(texts::chance), kCaptionColor)
+      .add(formatPercent(properties[PROPERTY_CRITICAL_SHARE]))
+      .add(text(texts::criticalHitCauses), kCaptionColor);
+  column.continueBelow().add(formatText("%d%%", criticalDamage)).add(text(texts::ofDamage), kCaptionColor);
+
+  beginLine(texts::hitting, PROPERTY_HITTING).add(text(texts::hitsMoreOften), kCaptionColor);
+  beginLine(texts::dodging, PROPERTY_DODGING).add(text(texts::dodgesMoreOften), kCaptionColor);
+  beginLine(texts::toughness, PROPERTY_TOUGHNESS).add(text(texts::receivesFewerCriticalHits), kCaptionColor);
+}
+
+// --- Bonuses ---
+
+// A battle property that is a percentage, with the text that names it.
+struct Bonus {
+  uint32_t name;
+  size_t property;
+};
+constexpr Bonus kBonuses[] = {{722, PROPERTY_MORE_DAMAGE},
+                              {723, 19},
+                              {725, 21},
+                              {758, 22},
+                              {727, 23},
+                              {728, 24},
+                              {729, 25},
+                              {730, 26},
+                              {731, 27},
+                              {732, 28},
+                              {733, 29},
+                              {1153, 35},
+                              {1154, 36},
+                              {1155, 37},
+                              {1156, PROPERTY_CRITICAL_FORCE},
+                              {1157, 39},
+                              {1158, 40},
+                              {1159, 41},
+                              {1160, 42},
+                              {1161, 43},
+                              {1162, 44},
+                              {1560, PROPERTY_MORE_EXPERIENCE},
+                              {1561, PROPERTY_MORE_SILVER}};
+
+// Adds the hero's bonuses. Bonuses below 1 percent are left out, except for the damage.
+void addBonuses(TextColumn& column, const Data::CHero& hero) {
+  column.addTitle(text(texts::bonuses));
+  for (const Bonus& bonus : kBonuses) {
+    const float percent = hero.properties[bonus.property] * 100;
+    const bool isTooSmall = bonus.property == PROPERTY_MORE_DAMAGE ? percent <= 0 : static_cast<int64_t>(percent) <= 0;
+    if (isTooSmall) continue;
+    column.beginLine(text(bonus.name)).add(formatText("+%.1f%%", percent));
   }
 }
 
-void writeReincarnation(Lines& column) {
-  const int level = Data::g_skills.pReincarnationInfo.level;
-  if (level < 1) return;
+// Adds the sums of the bonuses from all reincarnations of the lead hero. Adds nothing before the first one.
+void addReincarnationBonuses(TextColumn& column) {
+  const int reincarnations = Data::g_skills.pReincarnationInfo.level;
+  if (reincarnations < 1) return;
+
   std::array<float, 3> sums{};
-  for (int i = 1; i <= level; ++i) {
-    const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(i);
-    for (size_t k = 0; row && k < sums.size(); ++k) {
-      sums[k] += static_cast<float>(row->bonuses[k].value);
+  for (int level = 1; level <= reincarnations; ++level) {
+    const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(level);
+    if (!row) continue;
+    for (size_t i = 0; i < sums.size(); ++i) {
+      sums[i] += static_cast<float>(row->bonuses[i].value);
     }
   }
-  column.title(text(1545));
-  column.name(text(20)).add(formatText("+%.1f%%", sums[0]));
-  column.name(text(929)).add(formatText("+%.1f%%", sums[1]));
-  column.name(text(1546)).add(formatText("-%.1f%%", sums[2]));
+
+  const auto [life, damage, receivedDamage] = sums;
+  column.addTitle(text(texts::reincarnationBonuses));
+  column.beginLine(text(texts::life)).add(formatText("+%.1f%%", life));
+  column.beginLine(text(texts::damage)).add(formatText("+%.1f%%", damage));
+  column.beginLine(text(texts::receivedDamage)).add(formatText("-%.1f%%", receivedDamage));
 }
 
 }  // namespace
 
-void CHeroInfoLayer::Initialize(uint64_t hero) {
-  hero_ = hero;
+// --- The popup ---
+
+void CHeroInfoLayer::Initialize(uint64_t heroUid) {
+  heroUid_ = heroUid;
+
+  // The offset of the top depends on the height of the text, so the text is needed now.
   updateLayer();
   m_pContainer->setOffset({0, m_pContainer->minOffset().y});
   addScrollArrow(*m_pContainer);
 }
 
 void CHeroInfoLayer::updateLayer() {
-  const Data::CHero* hero = g_player.GetHero(hero_);
+  const Data::CHero* hero = g_player.GetHero(heroUid_);
   if (!hero) return;
-  const bool isLead = hero == g_player.GetHeroFromDisplayList(0);
 
   const auto paper = engine::Node::create();
-  Lines column(*paper);
-  column.title(gameText(620, hero->GetLevel(), hero->GetItemName()));
-  column.title(formatText("%s: %d", text(414), hero->GetHeroZhanLi()));
-  writeAttributes(column, *hero);
-  writeFighting(column, *hero);
-  writeBonuses(column, *hero);
-  if (isLead) writeReincarnation(column);
+  TextColumn column(*paper);
+  column.addTitle(gameText(texts::levelAndName, hero->GetLevel(), hero->GetItemName()));
+  column.addTitle(formatText("%s: %d", text(texts::combatPower), hero->GetHeroZhanLi()));
+  addAttributes(column, *hero);
+  addBattleProperties(column, *hero);
+  addBonuses(column, *hero);
+  const bool isLead = hero == g_player.GetHeroFromDisplayList(0);
+  if (isLead) addReincarnationBonuses(column);
 
-  const auto race = engine::Sprite::create();
-  showRace(race, *hero);
-  race->setPosition(m_pContainer->size().width - 30, -28);
-  paper->addChild(race);
+  const engine::Size window = m_pContainer->size();
+  const auto classSymbol = engine::Sprite::create();
+  showRace(classSymbol, *hero);
+  classSymbol->setPosition(window.width - 30, -28);
+  paper->addChild(classSymbol);
 
   m_pContainer->content()->removeAllChildren();
-  m_pContainer->resizeContentKeepingPlace(
-      {m_pContainer->size().width, std::max(column.height(), m_pContainer->size().height)});
+  m_pContainer->resizeContentKeepingPlace({window.width, std::max(column.height(), window.height)});
   paper->setPosition(0, m_pContainer->contentSize().height);
   m_pContainer->content()->addChild(paper);
 }

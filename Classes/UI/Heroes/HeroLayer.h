@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Extern/Strip.h"
 #include "Classes/UI/Equipment/EquipSlots.h"
 #include "Classes/UI/Heroes/HeroProps.h"
@@ -8,7 +10,8 @@
 
 namespace Halvorn {
 
-// The lead hero with all that he wears, and in the same place one partner at a time, chosen in the strip above.
+// The page of the heroes. It shows either the lead hero, with his equipment and his mount, or one of the partners. The
+// player chooses the hero in the strip at the top.
 class CHeroLayer : public CGameLayer {
  public:
   CHeroLayer();
@@ -16,16 +19,22 @@ class CHeroLayer : public CGameLayer {
   void onEnter() override;
   void updateLayer() override;
 
-  void ChangeToPartnerInfoLayer(int partner);  // for those who come to see him
+  // Shows the partner with this index. If he is locked, shows the lead hero, and the reason as a tip.
+  void ChangeToPartnerInfoLayer(int partnerIndex);
   void ChangeToLeadHero();
-  void clearFlag();  // better pieces for partners are pointed out again
+
+  // Shows the red points that recommend better equipment for partners again. A tap on an equipment slot removes its red
+  // point.
+  void clearFlag();
 
  private:
-  void openLeadSlot(uint8_t kind);
-  void updateLead(const Data::CHero& lead);
-  void choosePartner(int index);
-  void showWhoWaits();
+  void scrollToRecommendedEquipment();
+  void showPartner(int partnerIndex);
+  void showLeadHero(const Data::CHero& hero);
+  void showEquipment(const Data::CHero& hero);
+  void showMount();
 
+  void openLeadSlot(uint8_t equipKind);
   void OnBtn_Horse_Click();
   void OnBtn_JingMai_Click();
   void Btn_HeartEnter_Click();
@@ -33,24 +42,39 @@ class CHeroLayer : public CGameLayer {
   void OnBtn_HeroDetail_Click();
 
   GlobalScreenPointer<CHeroLayer> globalPointer_;
+
+  // The strip: a button for the lead hero, and the partners next to it.
+  Part<engine::Button> m_pBtnLead{this, "m_pBtnLead"};
+  Part<engine::Node> mRoleImage{this, "mRoleImage"};                 // the lead hero's head
+  Part<engine::Sprite> leadChosen{this, "leadChosen"};               // frame around it
+  Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};  // placeholder of the partners
   engine::Ref<Strip> partners_;
 
-  Part<engine::Node> m_equipLayer{this, "m_equipLayer"}, mRoleImage{this, "mRoleImage"};
+  // The partner who is shown in place of the lead hero.
   Part<CPartnerPanel> m_partnerEquipNode{this, "m_partnerEquipNode"};
+
+  // The lead hero.
+  Part<engine::Node> m_equipLayer{this, "m_equipLayer"};  // contains all that follows
+  Part<engine::Label> m_PRoleName{this, "m_PRoleName"};
+  Part<engine::Label> m_PZhanli{this, "m_PZhanli"};    // combat power
+  Part<engine::Sprite> race{this, "race"};             // symbol of his character class
+  Part<engine::Layer> mRoleLayer{this, "mRoleLayer"};  // figure
   Part<CHeroProps> props{this, "props"};
-  Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"}, mRoleLayer{this, "mRoleLayer"};
-  Part<engine::Label> m_PRoleName{this, "m_PRoleName"}, m_PZhanli{this, "m_PZhanli"};
   EquipSlots slots_{this};
-  Part<engine::Button> m_pHorse{this, "m_pHorse"}, m_pBtnLead{this, "m_pBtnLead"};
-  Part<engine::Button> lineup{this, "lineup"};
-  Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"}, race{this, "race"};
-  Part<engine::Sprite> glow{this, "glow"}, leadChosen{this, "leadChosen"};
-  Part<engine::Label> m_PLvHorse{this, "m_PLvHorse"};
+
+  // His mount.
+  Part<engine::Button> m_pHorse{this, "m_pHorse"};
+  Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"};
+  Part<engine::Sprite> glow{this, "glow"};
+  Part<engine::Label> m_PLvHorse{this, "m_PLvHorse"};  // level
+
+  Part<engine::Button> lineup{this, "lineup"};  // opens the lineup's page
 };
 extern CHeroLayer* g_pHerolayer;
 
-// The page with him: by itself it shows whom it has shown last, and each has other buttons there.
+// These functions open the page with the lead hero, or with a partner. Game::OpenInterface would open it with the hero
+// that it has shown last.
 void openLeadHero();
-void openPartner(int partner);
+void openPartner(int partnerIndex);
 
 }  // namespace Halvorn

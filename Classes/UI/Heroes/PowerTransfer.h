@@ -1,28 +1,45 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 
 #include "Classes/GameLogic/Hero.h"
 
-// What it is worth when heroes give their strength to another one.
+// Rules of the power transfer: a hero, the *receiver*, gets all experience of other heroes. These are *consumed*, which
+// means that the player loses them. Each point of experience costs one silver.
+//
+// The receiver can reach the player's level, but no higher one. If the consumed heroes have more experience than he
+// can get, the rest is lost and costs nothing.
 namespace Halvorn {
 
-// He can take nothing before the player's next level, or never again: whoever grows with the player.
+constexpr size_t kMostConsumedHeroes = 8;  // in one transfer
+
+// Returns whether the hero can't get any experience at the moment. Always returns true for heroes who share the
+// player's level.
 bool isFull(const Data::CHero& hero);
 
-// What he can take before he would outgrow the player.
+// Returns the experience that the hero can still get. It brings him to one point below the level after the player's.
 int64_t transferRoom(const Data::CHero& hero);
-int64_t transferWorth(const std::vector<uint64_t>& material);
 
+// Returns the experience that a transfer gets out of these heroes.
+int64_t transferWorth(const std::vector<uint64_t>& consumedUids);
+
+// What a power transfer would do.
 struct TransferResult {
-  int level = 0;                // of the receiver, then
-  int64_t experience = 0;       // that he takes, a silver each; less than it is worth when he would outgrow the player
-  float before = 0, after = 0;  // his way through that level, 0 to 1
-};
-TransferResult transferTo(uint64_t receiver, const std::vector<uint64_t>& material);
+  int level = 0;           // new level of the receiver
+  int64_t experience = 0;  // gained by the receiver, and the price in silver
 
-// Whether the receiver stays within the player's level, and the silver suffices; a tip says why not.
-bool mayTransfer(uint64_t receiver, const std::vector<uint64_t>& material);
+  // Filled parts of the receiver's experience bar, from 0 to 1. If he reaches a new level, the bar changes from empty
+  // to full.
+  float progressBefore = 0;
+  float progressAfter = 0;
+};
+// Returns the result of a transfer. Without a receiver, it only has the experience of the consumed heroes.
+TransferResult transferTo(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
+
+// Returns whether the receiver can get all experience of these heroes, and the player can pay for it. Otherwise shows
+// the reason as a tip.
+bool mayTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
 
 }  // namespace Halvorn
