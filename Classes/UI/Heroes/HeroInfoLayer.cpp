@@ -49,7 +49,7 @@ std::string formatPercent(float fraction) { return formatText("%.2f%%", fraction
 // Returns a property without its fraction.
 int64_t wholeValue(const Data::CHero& hero, size_t property) { return static_cast<int64_t>(hero.properties[property]); }
 
-// --- The column ---
+// --- A column of text ---
 
 constexpr engine::Color kCaptionColor = onPaper::caption;
 constexpr engine::Color kNumberColor = onPaper::good;
@@ -217,36 +217,38 @@ void addBattleProperties(TextColumn& column, const Data::CHero& hero) {
 
 // --- Bonuses ---
 
-// A battle property that is a percentage, with the text that names it.
+// A battle property that is shown as a percentage.
 struct Bonus {
-  uint32_t name;
+  uint32_t name;  // text id
   size_t property;
 };
-constexpr Bonus kBonuses[] = {{722, PROPERTY_MORE_DAMAGE},
-                              {723, 19},
-                              {725, 21},
-                              {758, 22},
-                              {727, 23},
-                              {728, 24},
-                              {729, 25},
-                              {730, 26},
-                              {731, 27},
-                              {732, 28},
-                              {733, 29},
-                              {1153, 35},
-                              {1154, 36},
-                              {1155, 37},
-                              {1156, PROPERTY_CRITICAL_FORCE},
-                              {1157, 39},
-                              {1158, 40},
-                              {1159, 41},
-                              {1160, 42},
-                              {1161, 43},
-                              {1162, 44},
-                              {1560, PROPERTY_MORE_EXPERIENCE},
-                              {1561, PROPERTY_MORE_SILVER}};
+constexpr Bonus kBonuses[] = {
+    {722, PROPERTY_MORE_DAMAGE},
+    {723, 19},   // less received damage
+    {725, 21},   // life
+    {758, 22},   // energy
+    {727, 23},   // defence
+    {728, 24},   // resistance
+    {729, 25},   // hitting
+    {730, 26},   // dodging
+    {731, 27},   // critical hits
+    {732, 28},   // toughness
+    {733, 29},   // block
+    {1153, 35},  // damage to swordsmen
+    {1154, 36},  // damage to sabre fighters
+    {1155, 37},  // damage to zither players
+    {1156, PROPERTY_CRITICAL_FORCE},
+    {1157, 39},  // received healing
+    {1158, 40},  // reflected damage
+    {1159, 41},  // life taken from the target
+    {1160, 42},  // chance of a further attack
+    {1161, 43},  // broken armour
+    {1162, 44},  // penetration
+    {1560, PROPERTY_MORE_EXPERIENCE},
+    {1561, PROPERTY_MORE_SILVER},
+};
 
-// Adds the hero's bonuses. Bonuses below 1 percent are left out, except for the damage.
+// Adds the hero's bonuses. Bonuses below 1 percent are left out, except for the one that raises his damage.
 void addBonuses(TextColumn& column, const Data::CHero& hero) {
   column.addTitle(text(texts::bonuses));
   for (const Bonus& bonus : kBonuses) {

@@ -38,8 +38,8 @@ struct TransferResult {
 // Returns the result of a transfer. Without a receiver, it only has the experience of the consumed heroes.
 TransferResult transferTo(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
 
-// Returns whether the receiver can get all experience of these heroes, and the player can pay for it. Otherwise shows
-// the reason as a tip.
+// Returns whether the receiver would stay within the player's level if he got all experience of these heroes, and the
+// player has the silver for it. Otherwise shows the reason as a tip.
 bool mayTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
 
 }  // namespace Halvorn

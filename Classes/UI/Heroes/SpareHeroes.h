@@ -29,15 +29,16 @@ bool hasGrown(const Data::CHero& hero);
 // Returns whether the hero has one of the higher qualities.
 bool isRare(const Data::CHero& hero);
 
-// Returns whether the hero is trained, has grown, or is needed for the breakthrough of a partner. The last reason
-// depends on the heroes that are given away together with him: `givenUids` contains them all, and him.
+// Returns whether the hero is trained, has a high level, or is needed for the breakthrough of a partner. The last
+// reason depends on the other heroes that the player gives away at the same time. `givenUids` contains their uids and
+// his.
 bool isWorthKeeping(const Data::CHero& hero, const std::vector<uint64_t>& givenUids);
 
-// Returns a warning for the player before he gives these heroes away, or "" if none of them is worth keeping. The text
-// has a line for each reason, with the names of the heroes.
+// Returns a warning for the player, who is about to give these heroes away. The warning has a line for each reason to
+// keep some of them, with their names. Returns "" if there is no reason.
 //
-// The caller can add a reason of its own: heroes for whom only `hasOwnReason` returns true are in a line with the text
-// `ownReasonText`, in which the names replace the placeholder.
+// The caller can add a reason of its own. `hasOwnReason` returns whether this reason applies to a hero, and
+// `ownReasonText` is the text of its line, with a placeholder for the names.
 std::string formatLossWarning(const std::vector<uint64_t>& givenUids, uint32_t ownReasonText,
                               const std::function<bool(const Data::CHero&)>& hasOwnReason);
 
