@@ -7,6 +7,7 @@
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Heroes/SpareHeroes.h"
 
 namespace Halvorn {
 

@@ -12,6 +12,7 @@
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
 #include "Classes/UI/Heroes/PowerTransfer.h"
+#include "Classes/UI/Heroes/SpareHeroes.h"
 
 namespace Halvorn {
 namespace {
@@ -197,13 +198,13 @@ void CHeroGenHuanLayer::OnBtn_Ok_Click() {
     case HeroPicking::Receiver:
       return openPage<CHeroChuanGongLayer>(pickedUid);
     case HeroPicking::ConsumedHeroes:
-      return openPage<CHeroChuanGongLayer>(picking_.receiverUid, pickedFromWeakest());
+      return openPage<CHeroChuanGongLayer>(picking_.receiverUid, pickedWeakestFirst());
     case HeroPicking::Lineup:
       return moveToSlot(pickedUid, picking_.place);
   }
 }
 
-std::vector<uint64_t> CHeroGenHuanLayer::pickedFromWeakest() const {
+std::vector<uint64_t> CHeroGenHuanLayer::pickedWeakestFirst() const {
   std::vector<uint64_t> uids;
   for (const Data::CHero* hero : sortedHeroes(heroQualityMask(kAllQualities), HeroOrder::WeakestFirst)) {
     if (pickedUids_.contains(hero->uid)) uids.push_back(hero->uid);

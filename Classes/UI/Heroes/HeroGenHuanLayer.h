@@ -13,7 +13,7 @@
 
 namespace Halvorn {
 
-// The reason why the player picks heroes in the picker.
+// Purpose for which the player picks heroes, with the values that it needs.
 struct HeroPicking {
   enum Purpose {
     Training,        // to train a hero
@@ -30,8 +30,8 @@ struct HeroPicking {
   int place = 0;             // only for Lineup, from 0
 };
 
-// The picker of heroes. The player picks one hero or several from a list. After a tap on OK, the page opens for which
-// he has picked them.
+// The picker of heroes. The player picks one hero or several from a list. The button OK opens the page for which he has
+// picked them.
 class CHeroGenHuanLayer : public CGameLayer {
  public:
   CHeroGenHuanLayer();
@@ -52,7 +52,7 @@ class CHeroGenHuanLayer : public CGameLayer {
   void pick(uint64_t heroUid);
   bool requireRoomForAnother() const;
   void OnBtn_Ok_Click();
-  std::vector<uint64_t> pickedFromWeakest() const;
+  std::vector<uint64_t> pickedWeakestFirst() const;
   void moveToSlot(uint64_t heroUid, int slot);
 
   HeroPicking picking_;
