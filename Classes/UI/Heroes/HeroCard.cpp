@@ -27,10 +27,11 @@ void CHeroCard::show(const Data::CHero& hero) {
   shrinkToWidth(mTTFRoleName, kNameWidth);
   mTTFRoleName->setColor(nameColor(lookOf(Thing::of(hero))));
   mTTFStrength->setText(formatText("%s %d", GameString(kCombatPowerText), hero.GetHeroZhanLi()));
-  showQuality(mHeroQuality, stars, hero.GetQuality(), kStarsInLists);
+  showQuality(mHeroQuality, stars, hero.GetQuality(), kMostStarsInRow);
 
   const bool isInLineup = hero.position >= 0;
-  m_pShangZhen->setVisible(isInLineup || sharesPlayersLevel(hero));
+  const bool isPartnerFromStart = !isInLineup && sharesPlayersLevel(hero);
+  m_pShangZhen->setVisible(isInLineup || isPartnerFromStart);
   state->setText(GameString(isInLineup ? kInLineupText : kPartnerText));
 }
 

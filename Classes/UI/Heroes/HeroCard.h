@@ -11,8 +11,8 @@
 
 namespace Halvorn {
 
-// The part of a row that describes a hero, in the hero list and in the picker of heroes. A tap on the head opens the
-// hero's information.
+// The part of a row that describes the row's hero. The rows of the hero list and of the picker of heroes contain it. A
+// tap on the hero's head opens the information about him.
 class CHeroCard : public CGameLayer {
  public:
   CHeroCard();
@@ -27,21 +27,21 @@ class CHeroCard : public CGameLayer {
   Part<engine::Sprite> mHeroQuality{this, "mHeroQuality"};
   Part<engine::Label> stars{this, "stars"};
 
-  // Label for heroes of the lineup and for partners, with its text.
+  // The words "in the lineup" or "partner", on a background. Hidden for all other heroes.
   Part<engine::Node> m_pShangZhen{this, "m_pShangZhen"};
-  Part<engine::Label> state{this, "state"};
+  Part<engine::Label> state{this, "state"};  // the words
 };
 
-// --- Quality
+// --- Quality ---
 
-// Returns a text with one star for each quality, such as "★★★".
+// Returns a text with as many stars as the quality, such as "★★★".
 std::string starsOf(int quality);
 
 constexpr int kHighestHeroQuality = 9;
-constexpr int kStarsInLists = 7;  // the rows of lists have no room for more
+constexpr int kMostStarsInRow = 7;  // a row has no room for more
 
-// Shows a hero's quality as a badge and as stars, but with at most `mostStars`. Shows nothing for quality 0, which
-// stands for no hero.
+// Shows a hero's quality as a badge and as stars. Shows at most `mostStars` stars. Quality 0 stands for no hero, and
+// hides both.
 void showQuality(const engine::Ref<engine::Sprite>& badge, const engine::Ref<engine::Label>& stars, int quality,
                  int mostStars = kHighestHeroQuality);
 

@@ -27,20 +27,18 @@ constexpr uint32_t powerTransfer = 1644, combatPower = 414, chooseReceiver = 398
                    gainedLevels = 595;
 }
 
-// Properties whose gains are shown after a transfer.
-constexpr std::array<size_t, 4> kShownGains = {Data::PROPERTY_STAMINA, Data::PROPERTY_STRENGTH, Data::PROPERTY_ENERGY,
-                                               Data::PROPERTY_LOW_ATTACK};
+// --- Choice of heroes by the button "put all" ---
 
-// Returns the heroes that the button "put all" can choose, in the order in which it chooses them: the weakest first,
-// and no rare ones. Heroes that are worth keeping are returned only if there are no others.
+// Returns the heroes that the button can choose for this receiver, the first choice first. Rare heroes are never among
+// them, and heroes that are worth keeping only if there are no others.
 std::vector<uint64_t> heroesToConsume(const Data::CHero& receiver) {
-  auto candidates = sortedHeroes(heroQualityMask(kAllQualities), HeroOrder::WeakestFirst);
+  auto candidates = allHeroesWeakestFirst();
   std::erase_if(candidates,
                 [&receiver](const Data::CHero* hero) { return !isSpare(*hero) || hero == &receiver || isRare(*hero); });
-  std::ranges::stable_partition(candidates,
-                                [](const Data::CHero* hero) { return !isTrained(*hero) && !hasGrown(*hero); });
+  std::ranges::stable_partition(candidates, [](const Data::CHero* hero) { return !isTrained(*hero); });
 
-  // Whether a hero is worth keeping depends on the others that are given away.
+  // If a partner has more duplicates than his breakthrough needs, only some of them are worth keeping. So the check of
+  // each hero takes into account which heroes have been chosen before him.
   std::vector<uint64_t> unneededHeroes;
   std::vector<uint64_t> heroesWorthKeeping;
   for (const Data::CHero* hero : candidates) {
@@ -51,6 +49,21 @@ std::vector<uint64_t> heroesToConsume(const Data::CHero& receiver) {
     }
   }
   return unneededHeroes.empty() ? heroesWorthKeeping : unneededHeroes;
+}
+
+// Returns the first candidates: as many as the receiver needs, but not more than the player can pay for.
+std::vector<uint64_t> chooseAffordable(const std::vector<uint64_t>& candidateUids, int64_t neededExperience) {
+  std::vector<uint64_t> chosenUids;
+  int64_t experience = 0;
+  for (const uint64_t uid : candidateUids) {
+    experience += transferWorth({uid});
+    const int64_t price = std::min(experience, neededExperience);
+    if (!hasSilver(price)) break;
+
+    chosenUids.push_back(uid);
+    if (experience >= neededExperience || chosenUids.size() == kMostConsumedHeroes) break;
+  }
+  return chosenUids;
 }
 
 }  // namespace
@@ -86,6 +99,7 @@ void CHeroChuanGongLayer::onNodeLoaded() {
 // --- Drawing ---
 
 void CHeroChuanGongLayer::updateLayer() {
+  // The player may have lost some of the heroes, or put them into the lineup.
   std::erase_if(consumedUids_, [](uint64_t uid) {
     const Data::CHero* hero = g_player.GetHero(uid);
     return !hero || !isSpare(*hero);
@@ -98,16 +112,14 @@ void CHeroChuanGongLayer::updateLayer() {
     showNoReceiver();
   }
 
+  const int64_t price = result.experience;
   mAddVal->setText(std::to_string(result.experience));
-  m_pCostCoin->setText(std::to_string(result.experience));
-  setGreenOrRed(m_pCostCoin, hasSilver(result.experience));
-  for (size_t i = 0; i < consumedHeads_.size(); ++i) {
-    const Data::CHero* hero = i < consumedUids_.size() ? g_player.GetHero(consumedUids_[i]) : nullptr;
-    showHead(consumedHeads_[i], hero ? HeroLook::of(*hero) : HeroLook{});
-  }
+  m_pCostCoin->setText(std::to_string(price));
+  setGreenOrRed(m_pCostCoin, hasSilver(price));
+  showConsumedHeroes();
 
-  if (hasNewGains_) {
-    hasNewGains_ = false;
+  if (hasUnshownGains_) {
+    hasUnshownGains_ = false;
     LevelUp();
   }
 }
@@ -118,7 +130,7 @@ void CHeroChuanGongLayer::showReceiver(const Data::CHero& hero, const TransferRe
   showHead(receiver, HeroLook::of(hero));
   mTTFName1->setText(hero.GetItemName());
   shrinkToWidth(mTTFName1, kNameWidth);
-  showQuality(mMainQuality, stars, hero.GetQuality(), kStarsInLists);
+  showQuality(mMainQuality, stars, hero.GetQuality(), kMostStarsInRow);
   mTTFZL1->setText(formatText("%s %d", GameString(texts::combatPower), hero.GetHeroZhanLi()));
 
   const bool reachesNewLevel = result.level > hero.GetLevel();
@@ -141,6 +153,13 @@ void CHeroChuanGongLayer::showNoReceiver() {
   m_NextExpPic->setPercent(0);
 }
 
+void CHeroChuanGongLayer::showConsumedHeroes() {
+  for (size_t i = 0; i < consumedHeads_.size(); ++i) {
+    const Data::CHero* hero = i < consumedUids_.size() ? g_player.GetHero(consumedUids_[i]) : nullptr;
+    showHead(consumedHeads_[i], hero ? HeroLook::of(*hero) : HeroLook{});
+  }
+}
+
 // --- Choosing heroes and the transfer ---
 
 // Returns the receiver if he can get experience. Otherwise shows the reason as a tip, and returns null.
@@ -157,28 +176,16 @@ const Data::CHero* CHeroChuanGongLayer::requireReceiver() const {
   return hero;
 }
 
-// Chooses heroes for the player, as many as the receiver needs and the silver pays for.
+// Chooses the heroes to consume for the player, in place of those that he has chosen himself.
 void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   playClickSound();
   const Data::CHero* hero = requireReceiver();
   if (!hero) return;
 
-  const int64_t neededExperience = transferRoom(*hero);
-  std::vector<uint64_t> chosenUids;
-  int64_t experience = 0;
-  for (const uint64_t uid : heroesToConsume(*hero)) {
-    experience += transferWorth({uid});
-    const int64_t price = std::min(experience, neededExperience);
-    if (!hasSilver(price)) {
-      if (chosenUids.empty()) return showTip(kTooLittleSilver);
-      break;
-    }
-
-    chosenUids.push_back(uid);
-    const bool isEnough = experience >= neededExperience || chosenUids.size() == kMostConsumedHeroes;
-    if (isEnough) break;
-  }
-  if (chosenUids.empty()) return showTip(texts::noHeroToConsume);
+  const std::vector<uint64_t> candidateUids = heroesToConsume(*hero);
+  if (candidateUids.empty()) return showTip(texts::noHeroToConsume);
+  std::vector<uint64_t> chosenUids = chooseAffordable(candidateUids, transferRoom(*hero));
+  if (chosenUids.empty()) return showTip(kTooLittleSilver);
 
   consumedUids_ = std::move(chosenUids);
   updateLayer();
@@ -189,14 +196,14 @@ void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
   if (!requireReceiver()) return;
   if (consumedUids_.empty()) return showTip(texts::chooseConsumedHeroes);
 
-  const std::string warning = formatLossWarning(consumedUids_, texts::rareHeroes, isRare);
+  const std::string warning = formatLossWarning(consumedUids_, {.text = texts::rareHeroes, .appliesTo = isRare});
   if (warning.empty()) return cfContribute();
   showConfirmationBox({.text = gameText(texts::confirmTransfer, warning),
                        .title = GameString(texts::powerTransfer),
                        .yes = [held = engine::Ref(this)] { held->cfContribute(); }});
 }
 
-// Requests the transfer, if the player has enough silver.
+// Requests the transfer if the player has enough silver.
 void CHeroChuanGongLayer::cfContribute() {
   const Data::CHero* hero = g_player.GetHero(receiverUid_);
   if (!hero || consumedUids_.empty() || isWaitingForReply()) return;
@@ -204,8 +211,8 @@ void CHeroChuanGongLayer::cfContribute() {
   if (!requireSilver(price)) return;
 
   formerValues_.level = hero->GetLevel();
-  for (size_t i = 0; i < kShownGains.size(); ++i) {
-    formerValues_.properties[i] = static_cast<int64_t>(hero->properties[kShownGains[i]]);
+  for (size_t i = 0; i < kShownProperties.size(); ++i) {
+    formerValues_.properties[i] = static_cast<int64_t>(hero->properties[kShownProperties[i]]);
   }
   report("宠物献祭");
   GameNet::requestPowerTransfer(receiverUid_, consumedUids_);
@@ -217,19 +224,21 @@ void CHeroChuanGongLayer::cfContribute() {
 void CHeroChuanGongLayer::fed() {
   constexpr int kTransferEffect = 907;
   UIExt::playEffect(*this, kTransferEffect, {240, 512});
-  hasNewGains_ = true;
+  hasUnshownGains_ = true;
 }
 
-// Shows the levels that the receiver has gained, and his higher properties. Does nothing if his level is the same.
+// Shows the levels that the receiver has gained, and the gains in his properties. Does nothing if his level is the
+// same.
 void CHeroChuanGongLayer::LevelUp() {
   constexpr engine::Color kLevelColor{237, 228, 181};
   constexpr engine::Color kPropertyColor{78, 255, 0};
   const Data::CHero* hero = g_player.GetHero(receiverUid_);
   if (!hero || hero->GetLevel() <= formerValues_.level) return;
 
-  std::vector<TipLine> lines = {{gameText(texts::gainedLevels, hero->GetLevel() - formerValues_.level), kLevelColor}};
-  for (size_t i = 0; i < kShownGains.size(); ++i) {
-    const size_t property = kShownGains[i];
+  const int gainedLevels = hero->GetLevel() - formerValues_.level;
+  std::vector<TipLine> lines = {{gameText(texts::gainedLevels, gainedLevels), kLevelColor}};
+  for (size_t i = 0; i < kShownProperties.size(); ++i) {
+    const size_t property = kShownProperties[i];
     const int64_t gained = static_cast<int64_t>(hero->properties[property]) - formerValues_.properties[i];
     if (gained <= 0) continue;
     lines.push_back({formatText("%s +%d", GameString(propertyText(property)), gained), kPropertyColor});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 
@@ -14,17 +15,19 @@
 
 namespace Halvorn {
 
-// The page for power transfers. The player chooses the hero who gets the experience, and up to eight heroes who give
-// theirs and disappear. The page shows the price, and the level that the first hero will reach. PowerTransfer.h has the
-// rules.
+// The page for power transfers. The player chooses the receiver, who gets experience, and up to eight heroes who give
+// theirs and are consumed. The page shows the price, and the level that the receiver will reach. PowerTransfer.h
+// explains the rules.
 class CHeroChuanGongLayer : public CGameLayer {
  public:
   CHeroChuanGongLayer();
+
+  // Sets the heroes for the next transfer. If `receiverUid` is 0, the player has to choose the receiver first.
   void Initialize(uint64_t receiverUid, std::vector<uint64_t> consumedUids = {});
   void onNodeLoaded() override;
   void updateLayer() override;
 
-  // Returns the heroes that the player has chosen for the next transfer, by their uids.
+  // Returns the uids of the heroes that the next transfer would consume.
   const std::vector<uint64_t>& material() const { return consumedUids_; }
 
   // Called after the reply to a transfer. Plays an effect, and shows the receiver's gains at the next refresh.
@@ -33,23 +36,28 @@ class CHeroChuanGongLayer : public CGameLayer {
  private:
   void showReceiver(const Data::CHero& hero, const TransferResult& result);
   void showNoReceiver();
+  void showConsumedHeroes();
 
+  const Data::CHero* requireReceiver() const;
   void OnBtn_PutAll_Click();
   void OnBtn_Contribute_Click();
-  const Data::CHero* requireReceiver() const;
-  void cfContribute();
-  void LevelUp();
+  void cfContribute();  // requests the transfer
+  void LevelUp();       // shows the receiver's gains
 
   uint64_t receiverUid_ = 0;
   std::vector<uint64_t> consumedUids_;
 
-  // The receiver's values before the last transfer. The properties are those of kShownGains.
+  // Battle properties whose gains are shown after a transfer.
+  static constexpr std::array<size_t, 4> kShownProperties = {Data::PROPERTY_STAMINA, Data::PROPERTY_STRENGTH,
+                                                             Data::PROPERTY_ENERGY, Data::PROPERTY_LOW_ATTACK};
+
+  // The receiver's values at the request for the last transfer.
   struct FormerValues {
     int level = 0;
-    std::array<int64_t, 4> properties{};
+    std::array<int64_t, kShownProperties.size()> properties{};  // in the order of kShownProperties
   };
   FormerValues formerValues_;
-  bool hasNewGains_ = false;  // since the last refresh
+  bool hasUnshownGains_ = false;  // from the last transfer
 
   // The receiver.
   Part<engine::Node> receiver{this, "receiver"};  // head
@@ -58,12 +66,12 @@ class CHeroChuanGongLayer : public CGameLayer {
   Part<engine::Label> stars{this, "stars"};
   Part<engine::Label> mTTFZL1{this, "mTTFZL1"};                  // combat power
   Part<engine::Label> mLevel1{this, "mLevel1"};                  // level before the transfer
-  Part<engine::Label> mLevel2{this, "mLevel2"};                  // level after it, if it is higher
+  Part<engine::Label> mLevel2{this, "mLevel2"};                  // higher level after the transfer
   Part<engine::ProgressBar> m_NowExpPic{this, "m_NowExpPic"};    // experience before the transfer
-  Part<engine::ProgressBar> m_NextExpPic{this, "m_NextExpPic"};  // experience after it
+  Part<engine::ProgressBar> m_NextExpPic{this, "m_NextExpPic"};  // experience after the transfer
   Part<engine::Node> nobody{this, "nobody"};                     // visible without a receiver
 
-  // The consumed heroes, and the blinking plus signs below their heads.
+  // The consumed heroes. Each head covers a blinking plus sign.
   Parts<engine::Node, kMostConsumedHeroes> consumedHeads_{this, "Node", 1};
   Parts<engine::Node, kMostConsumedHeroes> plusSigns_{this, "plus", 1};
 

@@ -20,29 +20,34 @@ namespace texts {
 constexpr uint32_t outerForce = 135, innerForce = 136;
 }
 
-// The affinity for all pieces of one kind that suit the hero.
+constexpr uint64_t kNotOwned = 0;  // uid of objects that the player doesn't own
+
+// Pieces of equipment of one kind that suit a hero, and his bonus for wearing one of them.
 using Affinity = SHeroEquipInfo::Combination;
 
-// Returns the piece with this affinity that the hero wears, or null.
+// Returns the piece of the affinity that the hero wears, or null.
 const Data::CEquip* findWornPiece(const Data::CHero& hero, const Affinity& affinity) {
   for (uint8_t slot = 1; slot <= Data::CHero::kEquipSlots; ++slot) {
     const Data::CEquip* piece = hero.GetEquip(slot);
-    const bool hasAffinity = piece && std::ranges::find(affinity.equipment, piece->GetID()) != affinity.equipment.end();
-    if (hasAffinity) return piece;
+    if (piece && std::ranges::find(affinity.equipment, piece->GetID()) != affinity.equipment.end()) return piece;
   }
   return nullptr;
 }
 
-// Returns the best piece with this affinity that the hero can wear. If his level is too low for all of them, returns
-// the first one. Returns null if there are no such pieces.
-std::unique_ptr<Data::CEquip> findBestPiece(const Data::CHero& hero, const Affinity& affinity) {
+// Creates the piece of the affinity with the highest level that the hero can wear. If his level is too low for all of
+// them, creates the first one. Returns null if the configuration lacks the pieces.
+std::unique_ptr<Data::CEquip> makeBestPiece(const Data::CHero& hero, const Affinity& affinity) {
   std::unique_ptr<Data::CEquip> best;
   for (const int32_t id : affinity.equipment) {
-    auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(id), 0);
+    auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(id), kNotOwned);
     if (!piece) continue;
-    const bool isBetter = best && piece->GetLevelLimit() > best->GetLevelLimit();
+    if (!best) {
+      best = std::move(piece);
+      continue;
+    }
+    const bool isBetter = piece->GetLevelLimit() > best->GetLevelLimit();
     const bool canBeWorn = piece->GetRequiredHeroLevel() <= hero.GetLevel();
-    if (!best || (isBetter && canBeWorn)) best = std::move(piece);
+    if (isBetter && canBeWorn) best = std::move(piece);
   }
   return best;
 }
@@ -54,16 +59,14 @@ std::unique_ptr<Data::CEquip> findBestPiece(const Data::CHero& hero, const Affin
 void CHeroInfoBgLayer::Initialize(const Thing& hero) { hero_ = hero; }
 
 void CHeroInfoBgLayer::updateLayer() {
-  if (const auto* ownHero = static_cast<const Data::CHero*>(hero_.findOwned())) {
-    mHeroDetailInfo->show(*ownHero);
+  const bool isOwned = hero_.uid != kNotOwned;
+  if (isOwned) {
+    // If the player loses the hero while the popup is open, it continues to show him.
+    const auto* hero = static_cast<const Data::CHero*>(hero_.findOwned());
+    if (hero) mHeroDetailInfo->show(*hero);
     return;
   }
 
-  // If the player has lost the hero while the popup is open, it still shows him.
-  const bool wasOwned = hero_.uid != 0;
-  if (wasOwned) return;
-
-  constexpr uint64_t kNotOwned = 0;
   const auto hero = Data::CHero::CreateDropHero(static_cast<uint16_t>(hero_.id), kNotOwned);
   if (hero) mHeroDetailInfo->show(*hero);
 }
@@ -85,23 +88,25 @@ void CHeroDetailInfo::show(const Data::CHero& hero) {
 }
 
 void CHeroDetailInfo::showValues(const Data::CHero& hero) {
-  constexpr int kOuterForce = 1;
   mHeroLevel->setText(formatText("Lv.%d", hero.GetLevel()));
-  const auto* level = tables().heroExpIntervalData.getHeroExpInfo(hero.GetLevel());
-  const bool hasExperience = level && !sharesPlayersLevel(hero);
-  mTTFExp->setText(hasExperience ? formatText("%d/%d", hero.experience, level->experience) : "");
+  const auto* levelRow = tables().heroExpIntervalData.getHeroExpInfo(hero.GetLevel());
+  const bool canGainExperience = levelRow && !sharesPlayersLevel(hero);
+  mTTFExp->setText(canGainExperience ? formatText("%d/%d", hero.experience, levelRow->experience) : "");
 
-  mHeroZDL->setText(std::to_string(hero.GetHeroZhanLi()));
+  constexpr int kOuterForce = 1;
   const bool usesOuterForce = hero.GetAttackType() == kOuterForce;
+  mHeroZDL->setText(std::to_string(hero.GetHeroZhanLi()));
   mHeroAttackType->setText(GameString(usesOuterForce ? texts::outerForce : texts::innerForce));
 
-  const float energyPoints = hero.properties[Data::PROPERTY_ENERGY];
-  mHeroLife->setText(std::to_string(hero.GetLife()));
-  energyValue->setText(std::to_string(static_cast<int64_t>(energyPoints)));
-  life->setVisible(hero.GetLife() > 0);
-  energy->setVisible(energyPoints >= 1);
+  const int lifePoints = hero.GetLife();
+  life->setVisible(lifePoints > 0);
+  mHeroLife->setText(std::to_string(lifePoints));
 
-  const bool isOnOffer = hero.uid == 0;
+  const float energyPoints = hero.properties[Data::PROPERTY_ENERGY];
+  energy->setVisible(energyPoints >= 1);
+  energyValue->setText(std::to_string(static_cast<int64_t>(energyPoints)));
+
+  const bool isOnOffer = hero.uid == kNotOwned;
   props->show(hero.properties, isOnOffer);
   props->showCriticalChances(hero);
 }
@@ -115,8 +120,8 @@ void CHeroDetailInfo::showInnateSkill(const Data::CHero& hero) {
   mHeroTFWG->setColor(nameColor(skill));
 }
 
-// Shows one piece for each affinity, with its bonus: in green the piece that the hero wears, or else the best one that
-// he could wear.
+// Shows one piece for each affinity, with the hero's bonus for wearing it. This is the piece that he wears, in green.
+// If he wears none of them, it is the best one for his level.
 void CHeroDetailInfo::showAffinities(const Data::CHero& hero) {
   constexpr engine::Color kNotWornColor{110, 84, 56};
   const auto* row = tables().heroEquipInfoData.getHeroEquipInfo(hero.GetID());
@@ -128,7 +133,7 @@ void CHeroDetailInfo::showAffinities(const Data::CHero& hero) {
 
     const Affinity& affinity = row->combinations[i];
     const Data::CEquip* wornPiece = findWornPiece(hero, affinity);
-    const std::unique_ptr<Data::CEquip> suggestedPiece = wornPiece ? nullptr : findBestPiece(hero, affinity);
+    const std::unique_ptr<Data::CEquip> suggestedPiece = wornPiece ? nullptr : makeBestPiece(hero, affinity);
     const Data::CEquip* piece = wornPiece ? wornPiece : suggestedPiece.get();
     if (!piece) continue;
 

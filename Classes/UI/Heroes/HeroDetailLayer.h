@@ -8,7 +8,8 @@
 
 namespace Halvorn {
 
-// The contents of the popup below: figure, values, description and affinities of a hero.
+// The contents of CHeroInfoBgLayer: the figure of a hero, his description, his most important values and his
+// affinities. An *affinity* is a bonus that a hero has for wearing certain pieces of equipment.
 class CHeroDetailInfo : public CGameLayer {
  public:
   void show(const Data::CHero& hero);
@@ -24,27 +25,28 @@ class CHeroDetailInfo : public CGameLayer {
   Part<engine::Label> stars{this, "stars"};
   Part<engine::Label> mHeroDescription{this, "mHeroDescription"};
 
-  // Values.
+  // Level, combat power and battle properties.
   Part<engine::Label> mHeroLevel{this, "mHeroLevel"};
   Part<engine::Label> mTTFExp{this, "mTTFExp"};                  // experience
   Part<engine::Label> mHeroZDL{this, "mHeroZDL"};                // combat power
-  Part<engine::Label> mHeroAttackType{this, "mHeroAttackType"};  // outer or inner force
+  Part<engine::Label> mHeroAttackType{this, "mHeroAttackType"};  // outer or inner force, see EHeroProperty
   Part<CHeroProps> props{this, "props"};
 
-  // Values that are hidden if the hero lacks them: the node with the whole line, and its label for the value.
-  Part<engine::Node> talent{this, "talent"};  // innate skill
-  Part<engine::Label> mHeroTFWG{this, "mHeroTFWG"};
+  // Lines that are hidden if the hero lacks the value. Each line is a node, and contains a label for the value.
+  Part<engine::Node> talent{this, "talent"};
+  Part<engine::Label> mHeroTFWG{this, "mHeroTFWG"};  // name of the innate skill
   Part<engine::Node> life{this, "life"};
   Part<engine::Label> mHeroLife{this, "mHeroLife"};
   Part<engine::Node> energy{this, "energy"};
   Part<engine::Label> energyValue{this, "energyValue"};
 
-  // Affinities: bonuses that the hero has for certain pieces of equipment.
+  // Affinities.
   Part<engine::Node> combinations{this, "combinations"};  // title and background
-  Parts<engine::Label, 4> mWwapon{this, "mWwapon", 1};    // a line for each affinity
+  Parts<engine::Label, 4> mWwapon{this, "mWwapon", 1};    // one line for each affinity
 };
 
-// The popup with information about a hero, whether the player owns him or not.
+// The popup that openThingInfo opens for a hero, whether the player owns him or not. CHeroInfoLayer is another popup:
+// it explains all battle properties of the player's own heroes.
 class CHeroInfoBgLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeroBackground.layout"};

@@ -20,18 +20,21 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t chooseHero = 146, noGapsInLineup = 195, mostHeroesPicked = 399, namesakeInLineup = 592,
+constexpr uint32_t chooseHero = 146, noGapsInLineup = 195, mostHeroesPicked = 399, duplicateInLineup = 592,
                    pickedHeroesAndExperience = 598, leadHeroCannotMove = 1691;
 }
 
 const Data::CHero* findHeroInSlot(int slot) { return g_player.GetHeroFromDisplayList(static_cast<size_t>(slot)); }
 
-// Returns whether the hero can move to a slot of the lineup. The lead hero can't move, and the lineup never has gaps.
+// Returns whether the hero can move to a slot of the lineup. The lead hero can't, and no move may leave a gap between
+// the heroes of the lineup.
 bool canMoveToSlot(const Data::CHero& hero, int slot) {
   const bool isLead = hero.position == 0;
-  const bool isBehindGap = !findHeroInSlot(slot - 1);
-  if (isLead || isBehindGap) return false;
+  const bool isBehindFreeSlot = !findHeroInSlot(slot - 1);
+  if (isLead || isBehindFreeSlot) return false;
 
+  // A hero of the lineup changes places with the hero in the new slot. If the new slot is free, his old one would
+  // become a gap.
   const bool isInLineup = hero.position >= 0;
   const bool wouldLeaveGap = isInLineup && !findHeroInSlot(slot);
   return !wouldLeaveGap;
@@ -87,45 +90,53 @@ void CHeroGenHuanLayer::onEnter() {
 // --- The list ---
 
 void CHeroGenHuanLayer::updateLayer() {
-  constexpr float kInfoWidth = 164;  // between two buttons
-
-  heroUids_.clear();
-  for (const Data::CHero* hero : listing_.heroes()) {
-    if (isListed(*hero)) heroUids_.push_back(hero->uid);
-  }
-  const auto isUnlocked = [this](uint64_t uid) { return lineupLock(uid).empty(); };
-  std::ranges::stable_partition(heroUids_, isUnlocked);
+  heroUids_ = listedUids();
   std::erase_if(pickedUids_, [](uint64_t uid) { return !g_player.GetHero(uid); });
 
-  const bool isForTransfer = picking_.purpose == HeroPicking::ConsumedHeroes;
-  m_ChuanGongInfo->setVisible(isForTransfer);
-  if (isForTransfer) {
-    const int64_t experience = transferWorth({pickedUids_.begin(), pickedUids_.end()});
-    setText(m_ChuanGongInfo, texts::pickedHeroesAndExperience, pickedUids_.size(), experience);
-    shrinkToWidth(m_ChuanGongInfo, kInfoWidth);
-  }
-
+  showTransferInfo();
   mpBtnSorted->setTitle(listing_.orderButtonTitle());
   rows_->setCount(static_cast<int>(heroUids_.size()));
   empty->setVisible(heroUids_.empty());
 }
 
-// Only spare heroes take part in power transfers.
+// Returns the heroes for the list. Those that the player can't pick come last.
+std::vector<uint64_t> CHeroGenHuanLayer::listedUids() const {
+  std::vector<uint64_t> uids;
+  for (const Data::CHero* hero : listing_.heroes()) {
+    if (isListed(*hero)) uids.push_back(hero->uid);
+  }
+  std::ranges::stable_partition(uids, [this](uint64_t uid) { return lineupLockReason(uid).empty(); });
+  return uids;
+}
+
+// Returns whether the hero is suitable for the purpose. Only spare heroes take part in power transfers.
 bool CHeroGenHuanLayer::isListed(const Data::CHero& hero) const {
   if (picking_.purpose == HeroPicking::Receiver) return isSpare(hero);
   if (picking_.purpose == HeroPicking::ConsumedHeroes) return isSpare(hero) && hero.uid != picking_.receiverUid;
   return true;
 }
 
-// Returns the reason why the hero can't join the lineup, or "". Always returns "" if the player picks heroes for
-// something else.
-std::string CHeroGenHuanLayer::lineupLock(uint64_t heroUid) const {
+// Returns the reason why the hero can't join the lineup, or "" if he can. Always returns "" if the player picks heroes
+// for another purpose.
+std::string CHeroGenHuanLayer::lineupLockReason(uint64_t heroUid) const {
   if (picking_.purpose != HeroPicking::Lineup) return "";
   const Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return "";
 
-  if (hasNamesakeInLineup(*hero, picking_.place)) return GameString(texts::namesakeInLineup);
+  if (hasNamesakeInLineup(*hero, picking_.place)) return GameString(texts::duplicateInLineup);
   return heroLock(*hero);
+}
+
+// Shows how many heroes the player has picked for a transfer, and their experience.
+void CHeroGenHuanLayer::showTransferInfo() {
+  constexpr float kWidthBetweenButtons = 164;
+  const bool isForTransfer = picking_.purpose == HeroPicking::ConsumedHeroes;
+  m_ChuanGongInfo->setVisible(isForTransfer);
+  if (!isForTransfer) return;
+
+  const int64_t experience = transferWorth({pickedUids_.begin(), pickedUids_.end()});
+  setText(m_ChuanGongInfo, texts::pickedHeroesAndExperience, pickedUids_.size(), experience);
+  shrinkToWidth(m_ChuanGongInfo, kWidthBetweenButtons);
 }
 
 void CHeroGenHuanLayer::showFromTop() {
@@ -133,11 +144,11 @@ void CHeroGenHuanLayer::showFromTop() {
   updateLayer();
 }
 
-// Scrolls to the first hero who can move to the slot. The list begins with the heroes of the lineup, and most of them
-// can't.
+// Scrolls to the first hero who can move to the slot. The heroes of the lineup are at the top of the list, and most of
+// them can't move there.
 void CHeroGenHuanLayer::scrollToFirstCandidate() {
   const auto isCandidate = [this](uint64_t uid) {
-    return lineupLock(uid).empty() && canMoveToSlot(*g_player.GetHero(uid), picking_.place);
+    return lineupLockReason(uid).empty() && canMoveToSlot(*g_player.GetHero(uid), picking_.place);
   };
   const auto first = std::ranges::find_if(heroUids_, isCandidate);
   if (first != heroUids_.end()) rows_->scrollTo(static_cast<int>(first - heroUids_.begin()));
@@ -149,21 +160,22 @@ engine::Ref<engine::Node> CHeroGenHuanLayer::makeRow(int index) {
   if (!hero) return nullptr;
 
   const auto row = createFromLayout<CHeroGenHuanItem>("layout/wj/HeroGenhuanItem.layout");
-  row->show(*hero, pickedUids_.contains(uid), lineupLock(uid));
+  row->show(*hero, pickedUids_.contains(uid), lineupLockReason(uid));
   row->onPick([this, uid] { pick(uid); });
   return row;
 }
 
 // --- Picking ---
 
-// Picks a hero in place of the former one. For a power transfer, adds him to the picked heroes, or removes him from
-// them.
+// Handles a tap on a hero. He replaces the picked hero. If a power transfer will consume several heroes, the tap adds
+// him to the picked heroes, or removes him from them.
 void CHeroGenHuanLayer::pick(uint64_t heroUid) {
   playClickSound();
-  const std::string lock = lineupLock(heroUid);
-  if (!lock.empty()) return ShowSystemTips(lock);
+  const std::string lockReason = lineupLockReason(heroUid);
+  if (!lockReason.empty()) return ShowSystemTips(lockReason);
 
-  if (picking_.purpose != HeroPicking::ConsumedHeroes) {
+  const bool canPickSeveral = picking_.purpose == HeroPicking::ConsumedHeroes;
+  if (!canPickSeveral) {
     pickedUids_ = {heroUid};
   } else if (pickedUids_.contains(heroUid)) {
     pickedUids_.erase(heroUid);
@@ -187,8 +199,7 @@ bool CHeroGenHuanLayer::requireRoomForAnother() const {
 
 void CHeroGenHuanLayer::OnBtn_Ok_Click() {
   playClickSound();
-  // The beginner's guide lets the player put a hero into the first slot after the lead hero's, whatever the page was
-  // opened for.
+  // At this step of the beginner's guide, OK always puts the hero into the slot after the lead hero's.
   if (guideAwaits(GuideAction::SaveLineup)) picking_ = {.purpose = HeroPicking::Lineup, .place = 1};
 
   const uint64_t pickedUid = pickedUids_.empty() ? 0 : *pickedUids_.begin();
@@ -198,29 +209,29 @@ void CHeroGenHuanLayer::OnBtn_Ok_Click() {
     case HeroPicking::Receiver:
       return openPage<CHeroChuanGongLayer>(pickedUid);
     case HeroPicking::ConsumedHeroes:
-      return openPage<CHeroChuanGongLayer>(picking_.receiverUid, pickedWeakestFirst());
+      return openPage<CHeroChuanGongLayer>(picking_.receiverUid, pickedUidsWeakestFirst());
     case HeroPicking::Lineup:
       return moveToSlot(pickedUid, picking_.place);
   }
 }
 
-std::vector<uint64_t> CHeroGenHuanLayer::pickedWeakestFirst() const {
+std::vector<uint64_t> CHeroGenHuanLayer::pickedUidsWeakestFirst() const {
   std::vector<uint64_t> uids;
-  for (const Data::CHero* hero : sortedHeroes(heroQualityMask(kAllQualities), HeroOrder::WeakestFirst)) {
+  for (const Data::CHero* hero : allHeroesWeakestFirst()) {
     if (pickedUids_.contains(hero->uid)) uids.push_back(hero->uid);
   }
   return uids;
 }
 
-// Requests that the hero moves to a slot of the lineup, and opens the lineup's page.
+// Requests that the hero moves to a slot of the lineup, if he isn't there already. Opens the page of the lineup.
 void CHeroGenHuanLayer::moveToSlot(uint64_t heroUid, int slot) {
   const Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return showTip(texts::chooseHero);
   if (isWaitingForReply()) return;
 
   if (hero->position != slot) {
-    const bool wouldMoveLead = hero->position == 0 || slot == 0;
-    if (wouldMoveLead) return showTip(texts::leadHeroCannotMove);
+    const bool movesLeadHero = hero->position == 0 || slot == 0;
+    if (movesLeadHero) return showTip(texts::leadHeroCannotMove);
 
     if (canMoveToSlot(*hero, slot)) {
       GameNet::requestLineupSlot(heroUid, hero->position, slot);

@@ -13,25 +13,25 @@
 
 namespace Halvorn {
 
-// Purpose for which the player picks heroes, with the values that it needs.
+// Purpose for which the player picks heroes, and the values that depend on it.
 struct HeroPicking {
   enum Purpose {
-    Training,        // to train a hero
-    Receiver,        // to give a hero the experience of others, in a power transfer
-    ConsumedHeroes,  // to consume up to eight heroes in a power transfer
-    Lineup           // to put a hero into a slot of the lineup
+    Training,        // the hero to train
+    Receiver,        // the hero who gets experience in a power transfer
+    ConsumedHeroes,  // up to eight heroes that a power transfer consumes
+    Lineup           // the hero for a slot of the lineup
   };
   Purpose purpose = Training;
 
-  // Uids of the heroes that are picked when the page opens. For the lineup, this is always the hero in the slot.
+  // Uids of the heroes that are picked at first. Unused for Lineup, because the hero in the slot is picked then.
   std::vector<uint64_t> before = {};
 
   uint64_t receiverUid = 0;  // only for ConsumedHeroes
-  int place = 0;             // only for Lineup, from 0
+  int place = 0;             // slot, only for Lineup
 };
 
-// The picker of heroes. The player picks one hero or several from a list. The button OK opens the page for which he has
-// picked them.
+// The picker of heroes. The player picks one hero or several from a list. The button OK then opens the page that needs
+// them. For the lineup, it also moves the hero to his slot.
 class CHeroGenHuanLayer : public CGameLayer {
  public:
   CHeroGenHuanLayer();
@@ -42,8 +42,10 @@ class CHeroGenHuanLayer : public CGameLayer {
 
  private:
   // The list.
+  std::vector<uint64_t> listedUids() const;
   bool isListed(const Data::CHero& hero) const;
-  std::string lineupLock(uint64_t heroUid) const;
+  std::string lineupLockReason(uint64_t heroUid) const;
+  void showTransferInfo();
   void showFromTop();
   void scrollToFirstCandidate();
   engine::Ref<engine::Node> makeRow(int index);
@@ -52,7 +54,7 @@ class CHeroGenHuanLayer : public CGameLayer {
   void pick(uint64_t heroUid);
   bool requireRoomForAnother() const;
   void OnBtn_Ok_Click();
-  std::vector<uint64_t> pickedWeakestFirst() const;
+  std::vector<uint64_t> pickedUidsWeakestFirst() const;
   void moveToSlot(uint64_t heroUid, int slot);
 
   HeroPicking picking_;
@@ -61,10 +63,11 @@ class CHeroGenHuanLayer : public CGameLayer {
   HeroListing listing_{[this] { showFromTop(); }};
   engine::Ref<RowList> rows_;
 
-  Part<engine::Layer> mHeroListLayer{this, "mHeroListLayer"};    // placeholder of the list
-  Part<engine::Button> mpBtnSorted{this, "mpBtnSorted"};         // reverses the order
-  Part<engine::Label> m_ChuanGongInfo{this, "m_ChuanGongInfo"};  // picked heroes and their experience, for a transfer
-  Part<engine::Node> empty{this, "empty"};                       // visible if the list is empty
+  Part<engine::Layer> mHeroListLayer{this, "mHeroListLayer"};  // placeholder of the list
+  Part<engine::Button> mpBtnSorted{this, "mpBtnSorted"};       // reverses the order
+  Part<engine::Label> m_ChuanGongInfo{this,
+                                      "m_ChuanGongInfo"};  // for a transfer: number and experience of picked heroes
+  Part<engine::Node> empty{this, "empty"};                 // visible if the list is empty
 };
 
 // A row of the picker.
@@ -72,7 +75,8 @@ class CHeroGenHuanItem : public CGameLayer {
  public:
   CHeroGenHuanItem();
 
-  // Shows a hero. If `lockReason` isn't empty, the row has this text in place of the check box.
+  // Shows a hero. If the player can't pick him, `lockReason` is the reason, which the row shows in place of the check
+  // box.
   void show(const Data::CHero& hero, bool isPicked, const std::string& lockReason);
 
   // Sets the function that is called after a tap on the check box.
@@ -82,7 +86,7 @@ class CHeroGenHuanItem : public CGameLayer {
   std::function<void()> onPicked_;
 
   Part<CHeroCard> card{this, "card"};
-  Part<engine::Label> lock{this, "lock"};
+  Part<engine::Label> lock{this, "lock"};               // reason why he can't be picked
   Part<engine::Button> mBtnSelect{this, "mBtnSelect"};  // check box
 };
 

@@ -35,41 +35,38 @@ constexpr uint32_t strength = 691, agility = 692, intelligence = 693, stamina = 
                    critical = 647, hitting = 648, dodging = 649, toughness = 650, energyRecovery = 700, damage = 929,
                    receivedDamage = 1546;
 
-// Explanations behind the values of battle properties. Several of them together make a sentence.
+// Parts of sentences that explain battle properties, such as "prevents", "12.50%", "of the damage by outer force".
 constexpr uint32_t atLevel = 699, prevents = 702, outerForceDamage = 703, blockedDamage = 704, innerForceDamage = 705,
                    chance = 706, criticalHitCauses = 707, ofDamage = 708, hitsMoreOften = 709, dodgesMoreOften = 710,
                    receivesFewerCriticalHits = 711;
 
 }  // namespace texts
 
-std::string text(uint32_t id) { return GameString(id); }
-
 std::string formatPercent(float fraction) { return formatText("%.2f%%", fraction * 100); }
 
-// Returns a property without its fraction.
+// Returns a property as a whole number, as the popup shows it.
 int64_t wholeValue(const Data::CHero& hero, size_t property) { return static_cast<int64_t>(hero.properties[property]); }
 
 // --- A column of text ---
 
-constexpr engine::Color kCaptionColor = onPaper::caption;
-constexpr engine::Color kNumberColor = onPaper::good;
-constexpr engine::Color kTitleColor = onPaper::value;
-
-// Adds lines of text to a node, from the node's position downwards. A line can consist of several texts side by side,
-// with different colours:
+// Adds lines of text to a node, from the node's position downwards. A line consists of several parts side by side:
+// brown texts and green values. For example, this adds the line "Strength: 120 Block +120":
 //
-//   column.beginLine("Strength").add("120").add("Block", kCaptionColor).add("+120");
+//   column.beginLine(texts::strength).addValue("120").addText(texts::block).addValue("+120");
 class TextColumn {
  public:
   explicit TextColumn(engine::Node& paper) : paper_(paper) {}
 
   // These functions begin a new line.
-  TextColumn& addTitle(const std::string& text);
-  TextColumn& beginLine(const std::string& caption);  // adds a colon to the caption
-  TextColumn& continueBelow();                        // indented, without a caption
+  TextColumn& addTitle(const std::string& title);
+  TextColumn& beginLine(uint32_t nameText);  // adds a colon to the name
+  TextColumn& beginIndentedLine();           // for the rest of a long line
 
-  // Adds a text to the current line.
-  TextColumn& add(const std::string& text, engine::Color color = kNumberColor);
+  // These functions add a part to the current line.
+  TextColumn& addText(const std::string& text) { return add(text, onPaper::caption); }
+  TextColumn& addText(uint32_t textId) { return addText(std::string(GameString(textId))); }
+  TextColumn& addValue(const std::string& value) { return add(value, onPaper::good); }
+  TextColumn& addValue(int64_t value) { return addValue(std::to_string(value)); }
 
   float height() const {
     constexpr float kBottomMargin = 8;
@@ -79,7 +76,8 @@ class TextColumn {
  private:
   static constexpr float kTitleSize = 22;
   static constexpr float kTextSize = 17;
-  void startNewLine(float x, float fontSize);
+  void startNewLine(float indent, float fontSize);
+  TextColumn& add(const std::string& text, engine::Color color);
 
   engine::Node& paper_;
 
@@ -87,37 +85,41 @@ class TextColumn {
   float fontSize_ = kTextSize;
   float top_ = 0;
   float bottom_ = 0;
-  float x_ = 0;  // of the next text
+  float x_ = 0;  // of the next part
 };
 
-void TextColumn::startNewLine(float x, float fontSize) {
+void TextColumn::startNewLine(float indent, float fontSize) {
   constexpr float kLineGap = 3;
   constexpr float kSectionGap = 8;
-  const bool beginsSection = fontSize > fontSize_;
+  const bool isTitleBelowText = fontSize > fontSize_;
   top_ = bottom_ + kLineGap;
-  if (beginsSection) top_ += kSectionGap;
-  x_ = x;
+  if (isTitleBelowText) top_ += kSectionGap;
+  x_ = indent;
   fontSize_ = fontSize;
 }
 
-TextColumn& TextColumn::addTitle(const std::string& text) {
-  startNewLine(8, kTitleSize);
-  return text.empty() ? *this : add(text, kTitleColor);
+TextColumn& TextColumn::addTitle(const std::string& title) {
+  constexpr float kIndent = 8;
+  startNewLine(kIndent, kTitleSize);
+  if (!title.empty()) add(title, onPaper::value);
+  return *this;
 }
 
-TextColumn& TextColumn::beginLine(const std::string& caption) {
-  startNewLine(24, kTextSize);
-  return add(caption + "：", kCaptionColor);
+TextColumn& TextColumn::beginLine(uint32_t nameText) {
+  constexpr float kIndent = 24;
+  startNewLine(kIndent, kTextSize);
+  return addText(std::string(GameString(nameText)) + "：");
 }
 
-TextColumn& TextColumn::continueBelow() {
-  startNewLine(96, kTextSize);
+TextColumn& TextColumn::beginIndentedLine() {
+  constexpr float kIndent = 96;
+  startNewLine(kIndent, kTextSize);
   return *this;
 }
 
 TextColumn& TextColumn::add(const std::string& text, engine::Color color) {
   constexpr float kColumnWidth = 370;
-  constexpr float kTextGap = 4;
+  constexpr float kGap = 4;
   const auto label = engine::Label::create(text, "Song Bold", fontSize_);
   label->setColor(color);
   label->setAnchor(0, 1);
@@ -125,102 +127,108 @@ TextColumn& TextColumn::add(const std::string& text, engine::Color color) {
   shrinkToWidth(label, kColumnWidth - x_);
   paper_.addChild(label);
 
-  x_ += label->size().width * label->scaleX() + kTextGap;
+  x_ += label->size().width * label->scaleX() + kGap;
   bottom_ = std::max(bottom_, top_ + label->size().height);
   return *this;
 }
 
-// --- Attributes, with the battle properties that each one raises ---
-
-void addGain(TextColumn& column, uint32_t propertyText, int64_t value) {
-  column.add(text(propertyText), kCaptionColor).add("+" + std::to_string(value));
+// Begins a line with the name and the value of a property.
+TextColumn& beginPropertyLine(TextColumn& column, const Data::CHero& hero, uint32_t nameText, size_t property) {
+  return column.beginLine(nameText).addValue(wholeValue(hero, property));
 }
 
-// Adds a line with the damage that an attribute gives. Each character class has one attribute that raises damage.
-void addDamageGain(TextColumn& column, int64_t attribute) {
-  column.continueBelow();
+// --- Attributes, with their gains: the points that they add to other properties ---
+
+void addGain(TextColumn& column, uint32_t nameText, int64_t gain) {
+  column.addText(nameText).addValue("+" + std::to_string(gain));
+}
+
+// Adds a line with the gains in damage. Each character class has one attribute that raises damage.
+void addDamageGains(TextColumn& column, int64_t attribute) {
+  column.beginIndentedLine();
   addGain(column, texts::lowestDamage, attribute / 2);
   addGain(column, texts::highestDamage, attribute);
 }
 
+// The servers compute the gains in the same way.
 void addAttributes(TextColumn& column, const Data::CHero& hero) {
   enum CharacterClass : uint16_t { Swordsman = 1, SabreFighter = 2, ZitherPlayer = 3 };
   const uint16_t characterClass = hero.GetRace();
-  column.addTitle(text(texts::attributes));
+  column.addTitle(GameString(texts::attributes));
 
   const int64_t strength = wholeValue(hero, PROPERTY_STRENGTH);
-  column.beginLine(text(texts::strength)).add(std::to_string(strength));
+  beginPropertyLine(column, hero, texts::strength, PROPERTY_STRENGTH);
   addGain(column, texts::block, strength);
   addGain(column, texts::hitting, 6 * strength / 10);
-  if (characterClass == Swordsman) addDamageGain(column, strength);
+  if (characterClass == Swordsman) addDamageGains(column, strength);
 
   const int64_t agility = wholeValue(hero, PROPERTY_AGILITY);
-  column.beginLine(text(texts::agility)).add(std::to_string(agility));
+  beginPropertyLine(column, hero, texts::agility, PROPERTY_AGILITY);
   addGain(column, texts::critical, agility);
   addGain(column, texts::dodging, agility / 5);
-  if (characterClass == SabreFighter) addDamageGain(column, agility);
+  if (characterClass == SabreFighter) addDamageGains(column, agility);
 
   const int64_t intelligence = wholeValue(hero, PROPERTY_INTELLIGENCE);
   const float energyRecovery = std::sqrt(std::max<float>(hero.properties[PROPERTY_INTELLIGENCE], 0));
-  column.beginLine(text(texts::intelligence)).add(std::to_string(intelligence));
+  beginPropertyLine(column, hero, texts::intelligence, PROPERTY_INTELLIGENCE);
   addGain(column, texts::resistance, intelligence);
   addGain(column, texts::energyRecovery, static_cast<int64_t>(energyRecovery));
-  if (characterClass == ZitherPlayer) addDamageGain(column, intelligence);
+  if (characterClass == ZitherPlayer) addDamageGains(column, intelligence);
 
   const int64_t stamina = wholeValue(hero, PROPERTY_STAMINA);
-  column.beginLine(text(texts::stamina)).add(std::to_string(stamina));
+  beginPropertyLine(column, hero, texts::stamina, PROPERTY_STAMINA);
   addGain(column, texts::life, 10 * stamina);
   addGain(column, texts::toughness, stamina);
 
-  column.beginLine(text(texts::life)).add(std::to_string(wholeValue(hero, PROPERTY_LIFE)));
-  column.beginLine(text(texts::energy)).add(std::to_string(wholeValue(hero, PROPERTY_ENERGY)));
+  beginPropertyLine(column, hero, texts::life, PROPERTY_LIFE);
+  beginPropertyLine(column, hero, texts::energy, PROPERTY_ENERGY);
 }
 
 // --- Battle properties, with their effects ---
 
-// Adds which part of some damage a property prevents.
-void addPreventedDamage(TextColumn& column, float preventedPart, uint32_t damageText) {
-  column.add(text(texts::prevents), kCaptionColor)
-      .add(formatPercent(preventedPart))
-      .add(text(damageText), kCaptionColor);
+// Adds a property that prevents a part of some kind of damage.
+void addProtection(TextColumn& column, const Data::CHero& hero, uint32_t nameText, size_t property,
+                   size_t preventedPart, uint32_t damageText) {
+  beginPropertyLine(column, hero, nameText, property)
+      .addText(texts::prevents)
+      .addValue(formatPercent(hero.properties[preventedPart]))
+      .addText(damageText);
+}
+
+// Adds the property for critical hits, with their chance and their damage.
+void addCriticalHits(TextColumn& column, const Data::CHero& hero) {
+  constexpr float kUsualPercent = 180;  // of the damage of other hits
+  const auto damagePercent = static_cast<int16_t>(kUsualPercent + hero.properties[PROPERTY_CRITICAL_FORCE] * 100);
+  beginPropertyLine(column, hero, texts::critical, PROPERTY_CRITICAL)
+      .addText(texts::chance)
+      .addValue(formatPercent(hero.properties[PROPERTY_CRITICAL_SHARE]))
+      .addText(texts::criticalHitCauses);
+  column.beginIndentedLine().addValue(formatText("%d%%", damagePercent)).addText(texts::ofDamage);
 }
 
 void addBattleProperties(TextColumn& column, const Data::CHero& hero) {
-  const auto& properties = hero.properties;
-  const auto beginLine = [&](uint32_t propertyText, size_t property) -> TextColumn& {
-    return column.beginLine(text(propertyText)).add(std::to_string(wholeValue(hero, property)));
-  };
-  column.addTitle(text(texts::battleProperties)).add(gameText(texts::atLevel, hero.GetLevel()), kCaptionColor);
+  column.addTitle(GameString(texts::battleProperties)).addText(gameText(texts::atLevel, hero.GetLevel()));
 
-  beginLine(texts::lowestDamage, PROPERTY_LOW_ATTACK);
-  beginLine(texts::highestDamage, PROPERTY_HIGH_ATTACK);
+  beginPropertyLine(column, hero, texts::lowestDamage, PROPERTY_LOW_ATTACK);
+  beginPropertyLine(column, hero, texts::highestDamage, PROPERTY_HIGH_ATTACK);
 
-  beginLine(texts::defence, PROPERTY_DEFENCE);
-  addPreventedDamage(column, properties[PROPERTY_DEFENCE_SHARE], texts::outerForceDamage);
-  beginLine(texts::block, PROPERTY_BLOCK);
-  addPreventedDamage(column, properties[PROPERTY_BLOCK_SHARE], texts::blockedDamage);
-  beginLine(texts::resistance, PROPERTY_RESISTANCE);
-  addPreventedDamage(column, properties[PROPERTY_RESISTANCE_SHARE], texts::innerForceDamage);
+  addProtection(column, hero, texts::defence, PROPERTY_DEFENCE, PROPERTY_DEFENCE_SHARE, texts::outerForceDamage);
+  addProtection(column, hero, texts::block, PROPERTY_BLOCK, PROPERTY_BLOCK_SHARE, texts::blockedDamage);
+  addProtection(column, hero, texts::resistance, PROPERTY_RESISTANCE, PROPERTY_RESISTANCE_SHARE,
+                texts::innerForceDamage);
+  addCriticalHits(column, hero);
 
-  // Critical hits cause 180 percent of the usual damage, and more with the property CRITICAL_FORCE.
-  const auto criticalDamage = static_cast<int16_t>(180 + properties[PROPERTY_CRITICAL_FORCE] * 100);
-  beginLine(texts::critical, PROPERTY_CRITICAL)
-      .add(text(texts::chance), kCaptionColor)
-      .add(formatPercent(properties[PROPERTY_CRITICAL_SHARE]))
-      .add(text(texts::criticalHitCauses), kCaptionColor);
-  column.continueBelow().add(formatText("%d%%", criticalDamage)).add(text(texts::ofDamage), kCaptionColor);
-
-  beginLine(texts::hitting, PROPERTY_HITTING).add(text(texts::hitsMoreOften), kCaptionColor);
-  beginLine(texts::dodging, PROPERTY_DODGING).add(text(texts::dodgesMoreOften), kCaptionColor);
-  beginLine(texts::toughness, PROPERTY_TOUGHNESS).add(text(texts::receivesFewerCriticalHits), kCaptionColor);
+  beginPropertyLine(column, hero, texts::hitting, PROPERTY_HITTING).addText(texts::hitsMoreOften);
+  beginPropertyLine(column, hero, texts::dodging, PROPERTY_DODGING).addText(texts::dodgesMoreOften);
+  beginPropertyLine(column, hero, texts::toughness, PROPERTY_TOUGHNESS).addText(texts::receivesFewerCriticalHits);
 }
 
 // --- Bonuses ---
 
-// A battle property that is shown as a percentage.
+// Battle properties that are percentages, in the order of their lines.
 struct Bonus {
-  uint32_t name;  // text id
-  size_t property;
+  uint32_t nameText;
+  size_t property;  // EHeroProperty has names for some of them
 };
 constexpr Bonus kBonuses[] = {
     {722, PROPERTY_MORE_DAMAGE},
@@ -248,18 +256,19 @@ constexpr Bonus kBonuses[] = {
     {1561, PROPERTY_MORE_SILVER},
 };
 
-// Adds the hero's bonuses. Bonuses below 1 percent are left out, except for the one that raises his damage.
+// Adds the hero's bonuses. Leaves out bonuses below 1 percent, except for the one that raises his damage.
 void addBonuses(TextColumn& column, const Data::CHero& hero) {
-  column.addTitle(text(texts::bonuses));
+  column.addTitle(GameString(texts::bonuses));
   for (const Bonus& bonus : kBonuses) {
     const float percent = hero.properties[bonus.property] * 100;
-    const bool isTooSmall = bonus.property == PROPERTY_MORE_DAMAGE ? percent <= 0 : static_cast<int64_t>(percent) <= 0;
-    if (isTooSmall) continue;
-    column.beginLine(text(bonus.name)).add(formatText("+%.1f%%", percent));
+    const bool isSmallDamageBonus = bonus.property == PROPERTY_MORE_DAMAGE && percent > 0;
+    if (percent < 1 && !isSmallDamageBonus) continue;
+    column.beginLine(bonus.nameText).addValue(formatText("+%.1f%%", percent));
   }
 }
 
-// Adds the sums of the bonuses from all reincarnations of the lead hero. Adds nothing before the first one.
+// Adds the bonuses of the lead hero's reincarnations. Each property has one line, with the sum of its bonuses. Adds
+// nothing before the first reincarnation.
 void addReincarnationBonuses(TextColumn& column) {
   const int reincarnations = Data::g_skills.pReincarnationInfo.level;
   if (reincarnations < 1) return;
@@ -274,10 +283,33 @@ void addReincarnationBonuses(TextColumn& column) {
   }
 
   const auto [life, damage, receivedDamage] = sums;
-  column.addTitle(text(texts::reincarnationBonuses));
-  column.beginLine(text(texts::life)).add(formatText("+%.1f%%", life));
-  column.beginLine(text(texts::damage)).add(formatText("+%.1f%%", damage));
-  column.beginLine(text(texts::receivedDamage)).add(formatText("-%.1f%%", receivedDamage));
+  column.addTitle(GameString(texts::reincarnationBonuses));
+  column.beginLine(texts::life).addValue(formatText("+%.1f%%", life));
+  column.beginLine(texts::damage).addValue(formatText("+%.1f%%", damage));
+  column.beginLine(texts::receivedDamage).addValue(formatText("-%.1f%%", receivedDamage));
+}
+
+// --- The whole text ---
+
+// Adds all lines about the hero to a node. Returns their height.
+float addLines(engine::Node& paper, const Data::CHero& hero) {
+  TextColumn column(paper);
+  column.addTitle(gameText(texts::levelAndName, hero.GetLevel(), hero.GetItemName()));
+  column.addTitle(formatText("%s: %d", GameString(texts::combatPower), hero.GetHeroZhanLi()));
+  addAttributes(column, hero);
+  addBattleProperties(column, hero);
+  addBonuses(column, hero);
+  const bool isLead = &hero == g_player.GetHeroFromDisplayList(0);
+  if (isLead) addReincarnationBonuses(column);
+  return column.height();
+}
+
+// Adds the symbol of the hero's character class at the top right.
+void addClassSymbol(engine::Node& paper, const Data::CHero& hero, float paperWidth) {
+  const auto symbol = engine::Sprite::create();
+  showRace(symbol, hero);
+  symbol->setPosition(paperWidth - 30, -28);
+  paper.addChild(symbol);
 }
 
 }  // namespace
@@ -287,7 +319,7 @@ void addReincarnationBonuses(TextColumn& column) {
 void CHeroInfoLayer::Initialize(uint64_t heroUid) {
   heroUid_ = heroUid;
 
-  // The offset of the top depends on the height of the text, so the text is needed now.
+  // Scrolls to the top. Its offset depends on the height of the text, so the text must be there first.
   updateLayer();
   m_pContainer->setOffset({0, m_pContainer->minOffset().y});
   addScrollArrow(*m_pContainer);
@@ -297,25 +329,14 @@ void CHeroInfoLayer::updateLayer() {
   const Data::CHero* hero = g_player.GetHero(heroUid_);
   if (!hero) return;
 
-  const auto paper = engine::Node::create();
-  TextColumn column(*paper);
-  column.addTitle(gameText(texts::levelAndName, hero->GetLevel(), hero->GetItemName()));
-  column.addTitle(formatText("%s: %d", text(texts::combatPower), hero->GetHeroZhanLi()));
-  addAttributes(column, *hero);
-  addBattleProperties(column, *hero);
-  addBonuses(column, *hero);
-  const bool isLead = hero == g_player.GetHeroFromDisplayList(0);
-  if (isLead) addReincarnationBonuses(column);
-
   const engine::Size window = m_pContainer->size();
-  const auto classSymbol = engine::Sprite::create();
-  showRace(classSymbol, *hero);
-  classSymbol->setPosition(window.width - 30, -28);
-  paper->addChild(classSymbol);
+  const auto paper = engine::Node::create();
+  const float textHeight = addLines(*paper, *hero);
+  addClassSymbol(*paper, *hero, window.width);
 
   m_pContainer->content()->removeAllChildren();
-  m_pContainer->resizeContentKeepingPlace({window.width, std::max(column.height(), window.height)});
-  paper->setPosition(0, m_pContainer->contentSize().height);
+  m_pContainer->resizeContentKeepingPlace({window.width, std::max(textHeight, window.height)});
+  paper->setPosition(0, m_pContainer->contentSize().height);  // the lines go down from here
   m_pContainer->content()->addChild(paper);
 }
 

@@ -8,8 +8,8 @@
 
 namespace Halvorn {
 
-// The popup with all battle properties of one of the player's heroes. It explains what each attribute gives him, and
-// lists his bonuses.
+// The popup with all battle properties of one of the player's heroes. It explains how his attributes raise the other
+// properties, and lists his bonuses.
 class CHeroInfoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeroInfoLayer.layout"};

@@ -34,7 +34,7 @@ bool isOpen(int slot) { return g_player.level >= unlockLevel(slot); }
 
 const Data::CHero* findHeroInSlot(int slot) { return g_player.GetHeroFromDisplayList(static_cast<size_t>(slot)); }
 
-// Returns the text below the figure.
+// Returns the text below the figure in a slot: the hero's name and level, or the reason why there is no hero.
 std::string slotCaption(int slot) {
   if (!isOpen(slot)) return gameText(texts::neededLevel, unlockLevel(slot));
   const Data::CHero* hero = findHeroInSlot(slot);
@@ -42,7 +42,7 @@ std::string slotCaption(int slot) {
   return formatText("%s Lv.%d", hero->GetItemName(), hero->GetLevel());
 }
 
-// Makes the figure on a node smaller if it would cover the title of the slot.
+// Makes the figure on a node smaller if it would cover the slot's title, which is above it.
 void shrinkTallFigure(const engine::Node& holder) {
   constexpr float kMaxHeight = 150;
   for (const auto& child : holder.children()) {
@@ -69,14 +69,14 @@ void CHeroJinjieLayer::onEnter() {
   CGameLayer::onEnter();
   touchedSlot_ = kNoSlot;  // a finger may have been on the page when it was left
 
-  // The lead hero can't be replaced, so the page begins with another slot. The beginner's guide is an exception: one of
-  // its steps always begins with the lead hero.
+  // The lead hero can't be replaced, so another slot is chosen at first. Only at the step of the beginner's guide that
+  // waits for this page, it is the lead hero's slot.
   if (chosenSlot_ == kLeadSlot) chosenSlot_ = firstFreeSlot();
   if (guideAwaits(GuideAction::OpenLineup)) chosenSlot_ = kLeadSlot;
   completeGuideAction(GuideAction::OpenLineup);
 }
 
-// Returns the first open slot without a hero. If there is none, returns the slot after the lead hero's.
+// Returns the first open slot without a hero. If there is none, returns the first slot after the lead hero's.
 int CHeroJinjieLayer::firstFreeSlot() {
   constexpr int kFirstPartnerSlot = kLeadSlot + 1;
   for (int slot = kFirstPartnerSlot; slot < static_cast<int>(kSlots); ++slot) {
@@ -89,36 +89,39 @@ int CHeroJinjieLayer::firstFreeSlot() {
 
 void CHeroJinjieLayer::updateLayer() {
   constexpr float kCaptionWidth = 96;
-  const int slotToFill = placeToFill();  // 0 for none
   const int framedSlot = touchedSlot_ == kNoSlot ? chosenSlot_ : touchedSlot_;
+  const int slotToFill = placeToFill();
+  const bool canFillSlot = slotToFill != kLeadSlot;
 
   for (size_t i = 0; i < kSlots; ++i) {
     const int slot = static_cast<int>(i);
     const bool isFramed = slot == framedSlot;
-    const bool isToFill = slotToFill > 0 && slot == slotToFill;
+    const bool hasRedPoint = canFillSlot && slot == slotToFill;
     frames_[i]->setVisible(isFramed);
-    setMarker(m_pBtnShenDian[i], Marker::RedPoint, isToFill);
+    setMarker(m_pBtnShenDian[i], Marker::RedPoint, hasRedPoint);
 
     // The buttons only handle taps on closed slots. The page itself handles touches of open ones, because a finger can
     // slide from one to another.
     m_pBtnShenDian[i]->setTouchable(!isOpen(slot));
 
-    names_[i]->setText(slotCaption(slot));
-    shrinkToWidth(names_[i], kCaptionWidth);
-    showFigureInSlot(i);
+    captions_[i]->setText(slotCaption(slot));
+    shrinkToWidth(captions_[i], kCaptionWidth);
+    showFigureInSlot(slot);
   }
 }
 
-// Creates the figure of the slot's hero, unless it is shown already.
-void CHeroJinjieLayer::showFigureInSlot(size_t slot) {
-  const Data::CHero* hero = g_player.GetHeroFromDisplayList(slot);
+// Shows the figure of the slot's hero. Does nothing if the slot shows it already.
+void CHeroJinjieLayer::showFigureInSlot(int slot) {
+  const auto index = static_cast<size_t>(slot);
+  const Data::CHero* hero = findHeroInSlot(slot);
   const int picture = hero ? HeroLook::of(*hero).pictureNumber() : 0;
-  if (picture == shownPictures_[slot]) return;
-  shownPictures_[slot] = picture;
+  if (picture == shownPictures_[index]) return;
+  shownPictures_[index] = picture;
 
-  m_HeroImage[slot]->removeAllChildren();
-  if (hero) showFigure(m_HeroImage[slot], *hero);
-  shrinkTallFigure(*m_HeroImage[slot]);
+  const auto& holder = m_HeroImage[index];
+  holder->removeAllChildren();
+  if (hero) showFigure(holder, *hero);
+  shrinkTallFigure(*holder);
 }
 
 // --- Choosing a slot ---
@@ -143,7 +146,7 @@ void CHeroJinjieLayer::onTouchEnded(engine::Touch& touch) {
   if (slot != kNoSlot) choose(slot);
 }
 
-// Moves the frame to a slot below the finger, or for kNoSlot back to the chosen slot.
+// Moves the frame to the slot below the finger. For kNoSlot, moves it back to the chosen slot.
 void CHeroJinjieLayer::onMoveSelectFrame(int slot) {
   if (slot == touchedSlot_) return;
   touchedSlot_ = slot;

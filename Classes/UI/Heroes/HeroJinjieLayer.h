@@ -9,15 +9,16 @@
 
 namespace Halvorn {
 
-// The page of the lineup. It shows the six slots with their heroes. The player chooses a slot, and a button then opens
-// the picker for another hero.
+// The page of the lineup. It shows the six slots with their heroes. The player chooses a slot, and then opens the
+// picker of heroes with a button, to put another hero there.
 class CHeroJinjieLayer : public CGameLayer {
  public:
   CHeroJinjieLayer();
   void onEnter() override;
   void updateLayer() override;
 
-  // While a finger is on the page, a frame shows the open slot below it. The slot is chosen when the finger is lifted.
+  // A frame marks the chosen slot. While a finger is on the page, the frame marks the open slot below the finger
+  // instead. When the finger is lifted, this slot is chosen.
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchMoved(engine::Touch& touch) override { onMoveSelectFrame(openSlotAt(touch)); }
   void onTouchEnded(engine::Touch& touch) override;
@@ -28,7 +29,7 @@ class CHeroJinjieLayer : public CGameLayer {
   static constexpr int kNoSlot = -1;
 
   static int firstFreeSlot();
-  void showFigureInSlot(size_t slot);
+  void showFigureInSlot(int slot);
 
   int openSlotAt(const engine::Touch& touch) const;
   void onMoveSelectFrame(int slot);
@@ -37,13 +38,15 @@ class CHeroJinjieLayer : public CGameLayer {
 
   int chosenSlot_ = 0;
   int touchedSlot_ = kNoSlot;
-  std::array<int, kSlots> shownPictures_{};  // numbers of the heroes' pictures, 0 for an empty slot
+
+  // By slot: HeroLook::pictureNumber() of the shown figure, or 0 without a figure.
+  std::array<int, kSlots> shownPictures_{};
 
   // The slots.
   Parts<engine::Layer, kSlots> m_HeroImage{this, "m_HeroImage"};  // figures
-  Parts<engine::Label, kSlots> names_{this, "name"};
+  Parts<engine::Label, kSlots> captions_{this, "name"};           // below the figures
   Parts<engine::Node, kSlots> frames_{this, "frame"};
-  Parts<engine::Button, kSlots> m_pBtnShenDian{this, "m_pBtnShenDian"};  // cover the whole slots
+  Parts<engine::Button, kSlots> m_pBtnShenDian{this, "m_pBtnShenDian"};  // as large as the slots
 };
 
 }  // namespace Halvorn

@@ -38,15 +38,20 @@ constexpr uint8_t kSword = 1;  // kind of equipment
 
 const Data::CHero* findLeadHero() { return g_player.GetHeroFromDisplayList(0); }
 
+void openPageAfterClick(Page::Id page) {
+  playClickSound();
+  Game::OpenInterface(page);
+}
+
 }  // namespace
 
 CHeroLayer* g_pHerolayer = nullptr;
 
 CHeroLayer::CHeroLayer() : globalPointer_(g_pHerolayer, this) {
   for (uint8_t kind = 1; kind <= kEquipKinds.size(); ++kind) {
-    onClick(kEquipKinds[kind - 1].handler, [this, kind](engine::Node*) { openLeadSlot(kind); });
+    onClick(kEquipKinds[kind - 1].handler, [this, kind](engine::Node*) { onLeadSlotTapped(kind); });
   }
-  onClick("OnBtn_Horse_Click", &CHeroLayer::OnBtn_Horse_Click);
+  onClick("OnBtn_Horse_Click", [](engine::Node*) { openPageAfterClick(Page::Mount); });
   onClick("OnBtn_JingMai_Click", &CHeroLayer::OnBtn_JingMai_Click);
   onClick("Btn_HeartEnter_Click", &CHeroLayer::Btn_HeartEnter_Click);
   onClick("Btn_ZhuanSheng_Click", &CHeroLayer::Btn_ZhuanSheng_Click);
@@ -55,14 +60,8 @@ CHeroLayer::CHeroLayer() : globalPointer_(g_pHerolayer, this) {
     playClickSound();
     ChangeToLeadHero();
   });
-
-  for (const auto& [handler, page] :
-       {std::pair{"OnBtn_List_Click", Page::HeroList}, {"OnBtn_Lineup_Click", Page::Lineup}}) {
-    onClick(handler, [page](engine::Node*) {
-      playClickSound();
-      Game::OpenInterface(page);
-    });
-  }
+  onClick("OnBtn_List_Click", [](engine::Node*) { openPageAfterClick(Page::HeroList); });
+  onClick("OnBtn_Lineup_Click", [](engine::Node*) { openPageAfterClick(Page::Lineup); });
 }
 
 void CHeroLayer::onNodeLoaded() {
@@ -76,7 +75,8 @@ void CHeroLayer::onEnter() {
   CGameLayer::onEnter();
   scrollToRecommendedEquipment();
 
-  // The beginner's guide asks the player to give the lead hero a sword. He may have done this on another device.
+  // The step Unarmed of the beginner's guide asks the player to give the lead hero a sword. If the player has already
+  // done this on another device, the guide goes on.
   const Data::CHero* hero = findLeadHero();
   const bool hasSword = hero && hero->GetEquip(kSword);
   if (g_guide.GuideId == GuideStep::Unarmed && hasSword) return startGuideStep(GuideStep::Armed);
@@ -85,19 +85,20 @@ void CHeroLayer::onEnter() {
 
 // --- Choice of the hero ---
 
-// Scrolls the strip to the first partner for whom better equipment is recommended. The strongest partners are the last
-// ones, so the player might not see their red points. Doesn't scroll if the chosen partner has such a recommendation.
+// Scrolls the strip to the first partner with a red point, which recommends better equipment. The strongest partners
+// are at the end of the strip, where the player might not see their red points. Doesn't scroll if the chosen partner
+// has a red point, so that he stays visible.
 void CHeroLayer::scrollToRecommendedEquipment() {
-  const auto hasRecommendation = [this](int index) { return m_partnerEquipNode->pointsOutGear(index); };
+  const auto hasRedPoint = [this](int index) { return m_partnerEquipNode->pointsOutGear(index); };
   const int chosenIndex = partners_->chosenIndex();
-  if (chosenIndex >= 0 && hasRecommendation(chosenIndex)) return;
+  if (chosenIndex >= 0 && hasRedPoint(chosenIndex)) return;
 
   const auto indexes = std::views::iota(0, partners_->count());
-  const auto first = std::ranges::find_if(indexes, hasRecommendation);
+  const auto first = std::ranges::find_if(indexes, hasRedPoint);
   if (first != indexes.end()) partners_->scrollIntoView(*first);
 }
 
-// Shows a partner whom the strip has marked as chosen already.
+// Shows a partner in place of the lead hero. The strip has marked him as chosen already.
 void CHeroLayer::showPartner(int partnerIndex) {
   leadChosen->setVisible(false);
   m_equipLayer->setVisible(false);
@@ -106,10 +107,10 @@ void CHeroLayer::showPartner(int partnerIndex) {
 }
 
 void CHeroLayer::ChangeToPartnerInfoLayer(int partnerIndex) {
-  const std::string lock = partnerLock(partnerIndex);
-  if (!lock.empty()) {
+  const std::string lockReason = partnerLock(partnerIndex);
+  if (!lockReason.empty()) {
     ChangeToLeadHero();
-    ShowSystemTips(lock);
+    ShowSystemTips(lockReason);
     return;
   }
   partners_->choose(partnerIndex);
@@ -143,8 +144,8 @@ void CHeroLayer::updateLayer() {
   const bool isPartnerChosen = partners_->chosenIndex() >= 0;
   leadChosen->setVisible(!isPartnerChosen);
 
-  const bool canFillSlot = placeToFill() > 0;
-  setMarker(lineup, Marker::RedPoint, canFillSlot);
+  const bool canPartnerJoinLineup = placeToFill() > 0;
+  setMarker(lineup, Marker::RedPoint, canPartnerJoinLineup);
 
   const Data::CHero* hero = findLeadHero();
   if (!hero) return;
@@ -164,20 +165,21 @@ void CHeroLayer::showLeadHero(const Data::CHero& hero) {
   showRace(race, hero);
 }
 
-// Shows the lead hero's pieces, and red points for better ones in the bag.
+// Shows the pieces that the lead hero wears. A red point on a slot means that the bag has a better piece for it.
 void CHeroLayer::showEquipment(const Data::CHero& hero) {
-  bool hasRedPoint = false;
+  bool hasAnyRedPoint = false;
   for (uint8_t kind = 1; kind <= slots_.size(); ++kind) {
     const auto& slot = slots_[kind - 1u];
     showSlot(slot, hero, kind);
 
     const bool isGuideTarget = kind == kSword && g_guide.GuideId == GuideStep::Unarmed;
-    setMarker(slot, Marker::RedPoint, Data::hasBetterEquip(kind) || isGuideTarget);
-    if (hasMarker(*slot, Marker::RedPoint)) hasRedPoint = true;
+    const bool hasRedPoint = Data::hasBetterEquip(kind) || isGuideTarget;
+    setMarker(slot, Marker::RedPoint, hasRedPoint);
+    if (hasRedPoint) hasAnyRedPoint = true;
   }
 
-  // The slots are invisible while the page shows a partner.
-  setMarker(m_pBtnLead, Marker::RedPoint, hasRedPoint);
+  // While the page shows a partner, the slots are invisible. So the lead hero's button has a red point, too.
+  setMarker(m_pBtnLead, Marker::RedPoint, hasAnyRedPoint);
 }
 
 void CHeroLayer::showMount() {
@@ -193,15 +195,10 @@ void CHeroLayer::showMount() {
 
 // --- Buttons of the lead hero ---
 
-void CHeroLayer::openLeadSlot(uint8_t equipKind) {
+void CHeroLayer::onLeadSlotTapped(uint8_t equipKind) {
   Data::forgetBetterEquip(equipKind);
   openSlot(findLeadHero(), equipKind);
   updateLayer();
-}
-
-void CHeroLayer::OnBtn_Horse_Click() {
-  playClickSound();
-  Game::OpenInterface(Page::Mount);
 }
 
 void CHeroLayer::OnBtn_JingMai_Click() {

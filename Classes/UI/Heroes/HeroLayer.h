@@ -19,12 +19,13 @@ class CHeroLayer : public CGameLayer {
   void onEnter() override;
   void updateLayer() override;
 
-  // Shows the partner with this index. If he is locked, shows the lead hero, and the reason as a tip.
+  // Shows the partner with this index. If the player can't use him yet, shows the lead hero instead, and the reason as
+  // a tip.
   void ChangeToPartnerInfoLayer(int partnerIndex);
   void ChangeToLeadHero();
 
-  // Shows the red points that recommend better equipment for partners again. A tap on an equipment slot removes its red
-  // point.
+  // Shows all red points on the equipment slots of partners again. A red point recommends a better piece, and
+  // disappears when the player taps the slot.
   void clearFlag();
 
  private:
@@ -34,8 +35,7 @@ class CHeroLayer : public CGameLayer {
   void showEquipment(const Data::CHero& hero);
   void showMount();
 
-  void openLeadSlot(uint8_t equipKind);
-  void OnBtn_Horse_Click();
+  void onLeadSlotTapped(uint8_t equipKind);
   void OnBtn_JingMai_Click();
   void Btn_HeartEnter_Click();
   void Btn_ZhuanSheng_Click();
@@ -50,11 +50,11 @@ class CHeroLayer : public CGameLayer {
   Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};  // placeholder of the partners
   engine::Ref<Strip> partners_;
 
-  // The partner who is shown in place of the lead hero.
+  // The panel with the chosen partner. It covers the place of the lead hero's nodes, so only one of them is visible.
   Part<CPartnerPanel> m_partnerEquipNode{this, "m_partnerEquipNode"};
 
   // The lead hero.
-  Part<engine::Node> m_equipLayer{this, "m_equipLayer"};  // contains all that follows
+  Part<engine::Node> m_equipLayer{this, "m_equipLayer"};  // contains his other nodes
   Part<engine::Label> m_PRoleName{this, "m_PRoleName"};
   Part<engine::Label> m_PZhanli{this, "m_PZhanli"};    // combat power
   Part<engine::Sprite> race{this, "race"};             // symbol of his character class
@@ -72,8 +72,9 @@ class CHeroLayer : public CGameLayer {
 };
 extern CHeroLayer* g_pHerolayer;
 
-// These functions open the page with the lead hero, or with a partner. Game::OpenInterface would open it with the hero
-// that it has shown last.
+// These functions open the page and show the lead hero, or a partner. If a caller used Game::OpenInterface, the page
+// would show the hero that it has shown last, and might lack the buttons that the player needs: the lead hero and the
+// partners have different ones.
 void openLeadHero();
 void openPartner(int partnerIndex);
 

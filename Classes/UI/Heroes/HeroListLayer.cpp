@@ -24,12 +24,13 @@ constexpr uint32_t neededLevel = 224, lineupNotForSale = 262, partnersNotForSale
 constexpr int kTrainingLevel = 22;
 constexpr int kPowerTransferLevel = 5;
 
-// A hero who has joined the lineup since the player selected him is no longer for sale.
+// Returns whether the player has selected the hero, and can still sell him. The hero may have joined the lineup since
+// he was selected.
 bool isSelectedForSale(const Data::CHero& hero) { return hero.saleFlag && isSpare(hero); }
 
 std::vector<uint64_t> heroesSelectedForSale() {
   std::vector<uint64_t> uids;
-  for (const Data::CHero* hero : sortedHeroes(heroQualityMask(kAllQualities), HeroOrder::WeakestFirst)) {
+  for (const Data::CHero* hero : allHeroesWeakestFirst()) {
     if (isSelectedForSale(*hero)) uids.push_back(hero->uid);
   }
   return uids;
@@ -48,22 +49,23 @@ CHeroListItem::CHeroListItem() {
 }
 
 void CHeroListItem::show(const Data::CHero& hero, bool isSelling, bool isSelected) {
-  constexpr float kMiddleOfRow = 50;
-  constexpr uint8_t kOpaque = 255, kFaded = 90;
   heroUid_ = hero.uid;
   card->show(hero);
 
+  // Without the button for power transfers, the button for training is alone, and moves to the middle.
+  constexpr float kMiddleOfRow = 50;
+  const bool canGainExperience = !sharesPlayersLevel(hero);
   normal->setVisible(!isSelling);
-  const bool canReceiveExperience = !sharesPlayersLevel(hero);
-  mBtnCG->setVisible(canReceiveExperience);
-  if (!canReceiveExperience) mBtnPY->setY(kMiddleOfRow);
+  mBtnCG->setVisible(canGainExperience);
+  if (!canGainExperience) mBtnPY->setY(kMiddleOfRow);
 
-  // Other heroes have a faded check box. A tap on it shows why they can't be sold.
+  // The check box is faded if the player can't sell the hero. A tap on it then shows the reason.
+  constexpr uint8_t kOpaque = 255, kFaded = 90;
+  const bool canBeSold = isSpare(hero);
   sale->setVisible(isSelling);
-  const bool isForSale = isSpare(hero);
-  price->setVisible(isForSale);
+  price->setVisible(canBeSold);
   mTTFPrice->setText(std::to_string(hero.GetSellPrice()));
-  mBtnSelect->setOpacity(isForSale ? kOpaque : kFaded);
+  mBtnSelect->setOpacity(canBeSold ? kOpaque : kFaded);
   mBtnSelect->setBackground(g_XuanZeFile[isSelected ? 1 : 0]);
 }
 
@@ -142,7 +144,8 @@ void CHeroListLayer::toggleSelection(uint64_t heroUid) {
   playClickSound();
   Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return;
-  if (hero->position >= 0) return showTip(texts::lineupNotForSale);
+  const bool isInLineup = hero->position >= 0;
+  if (isInLineup) return showTip(texts::lineupNotForSale);
   if (!isSpare(*hero)) return showTip(texts::partnersNotForSale);
 
   hero->saleFlag = !hero->saleFlag;
@@ -150,8 +153,8 @@ void CHeroListLayer::toggleSelection(uint64_t heroUid) {
   updateLayer();
 }
 
-// The first tap begins a sale, and the second one sells the selected heroes. Asks for a confirmation if some of them
-// are worth keeping, or if the player selected them on an earlier visit: he may not see them in the list.
+// Begins a sale. During a sale, sells the selected heroes instead. Asks for a confirmation if some of them are worth
+// keeping, or if the player selected some on an earlier visit. He may not see those in the list.
 void CHeroListLayer::OnBtn_Sale_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
@@ -159,10 +162,11 @@ void CHeroListLayer::OnBtn_Sale_Click() {
 
   const std::vector<uint64_t> uids = heroesSelectedForSale();
   const auto wasSelectedEarlier = [this](const Data::CHero& hero) { return !tappedUids_.contains(hero.uid); };
-  const std::string warning = formatLossWarning(uids, texts::selectedEarlier, wasSelectedEarlier);
-  if (warning.empty()) return endSale(uids);
+  const std::string warning =
+      formatLossWarning(uids, {.text = texts::selectedEarlier, .appliesTo = wasSelectedEarlier});
+  if (warning.empty()) return sellAndEndSale(uids);
   showConfirmationBox({.text = gameText(texts::confirmSale, warning),
-                       .yes = [held = engine::Ref(this), uids] { held->endSale(uids); }});
+                       .yes = [held = engine::Ref(this), uids] { held->sellAndEndSale(uids); }});
 }
 
 void CHeroListLayer::beginSale() {
@@ -170,8 +174,8 @@ void CHeroListLayer::beginSale() {
   updateLayer();
 }
 
-// Sells the heroes, as far as they are still for sale.
-void CHeroListLayer::endSale(const std::vector<uint64_t>& soldUids) {
+// Ends the sale, and requests that the heroes are sold. Leaves out heroes that have joined the lineup in the meantime.
+void CHeroListLayer::sellAndEndSale(const std::vector<uint64_t>& soldUids) {
   std::vector<GameNet::Sale> sales;
   for (const uint64_t uid : soldUids) {
     Data::CHero* hero = g_player.GetHero(uid);

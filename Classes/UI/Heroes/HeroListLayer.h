@@ -31,15 +31,16 @@ class CHeroListLayer : public CGameLayer {
   void toggleSelection(uint64_t heroUid);
   void OnBtn_Sale_Click();
   void beginSale();
-  void endSale(const std::vector<uint64_t>& soldUids);
+  void sellAndEndSale(const std::vector<uint64_t>& soldUids);
 
   std::vector<uint64_t> heroUids_;  // in the list
   HeroListing listing_{[this] { showFromTop(); }};
   engine::Ref<RowList> rows_;
 
-  bool isSelling_ = false;
-  // Heroes whose check boxes the player has tapped since the page was opened. CHero::saleFlag keeps the selection
-  // itself, also from earlier visits.
+  bool isSelling_ = false;  // during a sale
+
+  // CHero::saleFlag says which heroes are selected for sale, and stays when the player leaves the page. This set
+  // contains the heroes whose check boxes he has tapped since he opened the page.
   std::set<uint64_t> tappedUids_;
 
   Part<engine::Layer> mRoleListLayer{this, "mRoleListLayer"};  // placeholder of the list
@@ -73,7 +74,7 @@ class CHeroListItem : public CGameLayer {
   Part<engine::Button> mBtnCG{this, "mBtnCG"};  // power transfer
 
   // Visible during a sale.
-  Part<engine::Node> sale{this, "sale"};                // contains all that follows
+  Part<engine::Node> sale{this, "sale"};                // contains the nodes below
   Part<engine::Button> mBtnSelect{this, "mBtnSelect"};  // check box
   Part<engine::Node> price{this, "price"};
   Part<engine::Label> mTTFPrice{this, "mTTFPrice"};

@@ -7,11 +7,15 @@
 namespace Halvorn {
 namespace {
 
-// Returns the hero's slot in the lineup. Heroes in the reserve share a number behind all slots.
-int lineupOrder(const Data::CHero& hero) { return hero.position < 0 ? INT16_MAX : hero.position; }
+// Returns a number that puts the heroes of the lineup into the order of their slots, and all other heroes behind them.
+int lineupOrder(const Data::CHero& hero) {
+  constexpr int kBehindAllSlots = INT16_MAX;
+  const bool isInLineup = hero.position >= 0;
+  return isInLineup ? hero.position : kBehindAllSlots;
+}
 
-// Returns a number by which heroes are compared. A higher quality counts more than any level.
-int strength(const Data::CHero& hero) {
+// Returns a number that is greater for a higher quality, and within the same quality for a higher level.
+int qualityAndLevel(const Data::CHero& hero) {
   constexpr int kMoreThanAnyLevel = 256;
   return hero.GetQuality() * kMoreThanAnyLevel + hero.GetLevel();
 }
@@ -22,10 +26,14 @@ std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order) {
   auto heroes = Data::g_player.GetBag().getHeroInBag(qualities);
   exchangeSort(heroes, [order](const Data::CHero* one, const Data::CHero* other) {
     if (lineupOrder(*one) != lineupOrder(*other)) return lineupOrder(*one) < lineupOrder(*other);
-    if (order == HeroOrder::WeakestFirst) return strength(*one) < strength(*other);
-    return strength(*one) > strength(*other);
+    if (order == HeroOrder::WeakestFirst) return qualityAndLevel(*one) < qualityAndLevel(*other);
+    return qualityAndLevel(*one) > qualityAndLevel(*other);
   });
   return heroes;
+}
+
+std::vector<Data::CHero*> allHeroesWeakestFirst() {
+  return sortedHeroes(heroQualityMask(kAllQualities), HeroOrder::WeakestFirst);
 }
 
 void HeroListing::reset() {

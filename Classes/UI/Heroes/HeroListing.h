@@ -11,14 +11,18 @@
 
 namespace Halvorn {
 
-// Order of a list of heroes by their quality, and by their level if the quality is the same.
+// Order of a list of heroes. Compares their qualities, and their levels if the qualities are equal.
 enum class HeroOrder { WeakestFirst, StrongestFirst };
 
-// Returns the player's heroes of some qualities: bit n of `qualities` selects quality n. In both orders, the heroes of
-// the lineup come first, in the order of their slots.
+// Returns the player's heroes of certain qualities: bit n of `qualities` selects quality n. The heroes of the lineup
+// always come first, in the order of their slots. `order` is the order of the other heroes.
 std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order = HeroOrder::StrongestFirst);
 
-// The heroes that a page lists. The page has a button that reverses their order, and one that opens the quality filter.
+// Returns the heroes of all qualities: those of the lineup, and then the others, the weakest first.
+std::vector<Data::CHero*> allHeroesWeakestFirst();
+
+// Determines which heroes a page lists, and in which order. The player changes this with two buttons of the page: one
+// reverses the order, the other one opens the quality filter.
 class HeroListing {
  public:
   // `onChanged` is called after the player has changed the order or the filter.
@@ -35,7 +39,7 @@ class HeroListing {
   void onOrderTapped();
   void onFilterTapped();
 
-  // Returns the title of the first button, which names the order that a tap will set.
+  // Returns the title of the button that reverses the order. It names the order that a tap will set.
   std::string orderButtonTitle() const;
 
  private:

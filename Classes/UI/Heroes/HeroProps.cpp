@@ -1,6 +1,7 @@
 #include "Classes/UI/Heroes/HeroProps.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Format.h"
@@ -30,24 +31,25 @@ void CHeroProps::show(const std::array<float, Data::kHeroProperties>& properties
   m_PPropShangHai->setText(isDamageUndefined ? kUndefined : formatText("%d~%d", lowestDamage, highestDamage));
 }
 
-// Shows a property with the chance that it gives, such as "240 (12.50%)". `ignoredChance` is subtracted from the
-// chance. Does nothing if the property is 0.
+// Shows a property with the chance that it gives in battles, such as "240 (12.50%)". `initialChance` is subtracted from
+// the chance. Does nothing if the property is 0.
 static void showWithChance(const engine::Ref<engine::Label>& label, const Data::CHeroBase& hero, size_t property,
-                           float ignoredChance) {
+                           float initialChance) {
   constexpr float kWidth = 108;
-  constexpr float kChancePerFraction = 4;  // as in battles
-
-  float fraction = 0;
+  float fraction = 0;  // of 200 points per level
   const int wholeValue = hero.GetBattlePropValuePercent(property, fraction);
   if (wholeValue == 0) return;
 
-  const float chance = std::max(kChancePerFraction * fraction - ignoredChance, 0.0f);
+  // In battles, 50 points per level are already a chance of 100 percent.
+  constexpr float kChancePerFraction = 4;
+  const float chance = std::max(kChancePerFraction * fraction - initialChance, 0.0f);
   label->setText(formatText("%d (%.2f%%)", wholeValue, chance * 100));
   shrinkToWidth(label, kWidth);
 }
 
 void CHeroProps::showCriticalChances(const Data::CHeroBase& hero) {
-  // Each hero has this chance of critical hits without any training or equipment, and battles ignore it.
+  // Even without training and equipment, each hero has the points for this chance. Battles subtract it, so only further
+  // points count.
   constexpr float kInitialCriticalChance = 0.3f;
   showWithChance(m_PPropBaoJi, hero, PROPERTY_CRITICAL, kInitialCriticalChance);
   showWithChance(m_PPropRenXing, hero, PROPERTY_TOUGHNESS, 0);

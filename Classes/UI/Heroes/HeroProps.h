@@ -8,15 +8,15 @@
 
 namespace Halvorn {
 
-// A small table with a hero's most important battle properties. It is part of several screens.
+// A small table with a hero's most important battle properties. Several screens contain it.
 class CHeroProps : public CGameLayer {
  public:
-  // Shows the properties. Set `isOnOffer` for a hero whom the player doesn't own yet. Properties that the configuration
-  // doesn't define are then shown as "-" instead of 0.
+  // Shows the properties. Set `isOnOffer` for a hero whom the player doesn't own yet. A property of 0 is then shown as
+  // "-", because it only means that the configuration doesn't define the property.
   void show(const std::array<float, Data::kHeroProperties>& properties, bool isOnOffer = false);
 
-  // Adds percentages to the numbers for critical hits and toughness: the hero's chance of a critical hit, and the value
-  // by which he lowers this chance for his opponents. Call this after `show`.
+  // Adds percentages to the values for critical hits and toughness. The first one is the hero's chance of a critical
+  // hit. The second one is subtracted from his opponents' chances. Call this after `show`.
   void showCriticalChances(const Data::CHeroBase& hero);
 
  private:

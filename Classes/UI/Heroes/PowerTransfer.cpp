@@ -13,29 +13,28 @@ namespace {
 
 using Data::g_player;
 
-// Returns the experience that leads from a level to the next one. Returns 0 if the level table has no row for the
+// Returns the experience that a hero needs to get from a level to the next one. Returns 0 if the level table lacks the
 // level. No hero gets beyond such a level.
 int64_t experienceOfLevel(int level) {
   const auto* row = tables().heroExpIntervalData.getHeroExpInfo(level);
   return row ? row->experience : 0;
 }
 
-struct Progress {
+struct LevelAndExperience {
   int level;
   int64_t experience;  // within the level
 };
 
-// Returns the hero's level and experience after he has gained some experience. The player's level doesn't limit them.
-Progress progressAfterGain(const Data::CHero& hero, int64_t gained) {
-  const int highestLevel = std::max<int>(hero.GetLevelUpLimit(), hero.GetLevel());
-  Progress progress{.level = hero.GetLevel(), .experience = hero.experience + gained};
-  while (progress.level < highestLevel) {
-    const int64_t needed = experienceOfLevel(progress.level);
-    if (needed <= 0 || progress.experience < needed) break;
-    progress.experience -= needed;
-    ++progress.level;
+// Returns the level that a hero would reach by gaining experience if the player's level didn't limit him.
+LevelAndExperience levelAfterGain(const Data::CHero& hero, int64_t gained) {
+  LevelAndExperience reached{.level = hero.GetLevel(), .experience = hero.experience + gained};
+  while (reached.level < hero.GetLevelUpLimit()) {
+    const int64_t needed = experienceOfLevel(reached.level);
+    if (needed <= 0 || reached.experience < needed) break;
+    reached.experience -= needed;
+    ++reached.level;
   }
-  return progress;
+  return reached;
 }
 
 // Returns the filled part of the experience bar, from 0 to 1.
@@ -53,17 +52,17 @@ bool isFull(const Data::CHero& hero) {
   const int level = hero.GetLevel();
   if (level > g_player.level || level >= hero.GetLevelUpLimit()) return true;
 
-  // At the player's level, a hero stops one point below the next level.
-  const bool isOnePointBelow = int64_t{hero.experience} + 1 >= experienceOfLevel(level);
-  return level == g_player.level && isOnePointBelow;
+  const bool isOnePointBelowNextLevel = int64_t{hero.experience} + 1 >= experienceOfLevel(level);
+  return level == g_player.level && isOnePointBelowNextLevel;
 }
 
 int64_t transferRoom(const Data::CHero& hero) {
-  int64_t room = -static_cast<int64_t>(hero.experience) - 1;
+  int64_t experienceOfLevels = 0;  // from the hero's level to the player's level
   for (int level = hero.GetLevel(); level <= g_player.level; ++level) {
-    room += experienceOfLevel(level);
+    experienceOfLevels += experienceOfLevel(level);
   }
-  return std::max<int64_t>(room, 0);
+  const int64_t highestExperience = experienceOfLevels - 1;
+  return std::max<int64_t>(highestExperience - hero.experience, 0);
 }
 
 int64_t transferWorth(const std::vector<uint64_t>& consumedUids) {
@@ -81,19 +80,19 @@ TransferResult transferTo(uint64_t receiverUid, const std::vector<uint64_t>& con
   const Data::CHero* receiver = g_player.GetHero(receiverUid);
   if (!receiver) return {.experience = experience};
 
-  const Progress progress = progressAfterGain(*receiver, experience);
-  TransferResult result{.level = progress.level, .experience = experience};
-  const bool reachesNewLevel = progress.level > receiver->GetLevel();
-  if (reachesNewLevel) {
+  const LevelAndExperience reached = levelAfterGain(*receiver, experience);
+  TransferResult result{.level = reached.level, .experience = experience};
+  const bool isNewLevel = reached.level > receiver->GetLevel();
+  if (isNewLevel) {
     result.progressBefore = 0;
     result.progressAfter = 1;
   } else {
-    result.progressBefore = filledPart(receiver->experience, progress.level);
-    result.progressAfter = filledPart(progress.experience, progress.level);
+    result.progressBefore = filledPart(receiver->experience, reached.level);
+    result.progressAfter = filledPart(reached.experience, reached.level);
   }
 
-  const bool isLevelTooHigh = progress.level > g_player.level;
-  if (isLevelTooHigh) {
+  const bool exceedsPlayersLevel = reached.level > g_player.level;
+  if (exceedsPlayersLevel) {
     result.level = g_player.level;
     result.experience = transferRoom(*receiver);
     result.progressAfter = 1;
@@ -102,11 +101,12 @@ TransferResult transferTo(uint64_t receiverUid, const std::vector<uint64_t>& con
 }
 
 bool mayTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids) {
-  constexpr uint32_t kLevelTooHighText = 594;
+  constexpr uint32_t kExceedsPlayersLevelText = 594;
   const int64_t experience = transferWorth(consumedUids);
   const Data::CHero* receiver = g_player.GetHero(receiverUid);
-  if (receiver && progressAfterGain(*receiver, experience).level > g_player.level) {
-    showTip(kLevelTooHighText);
+  const bool exceedsPlayersLevel = receiver && levelAfterGain(*receiver, experience).level > g_player.level;
+  if (exceedsPlayersLevel) {
+    showTip(kExceedsPlayersLevelText);
     return false;
   }
   return requireSilver(experience);

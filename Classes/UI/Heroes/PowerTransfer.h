@@ -6,40 +6,41 @@
 
 #include "Classes/GameLogic/Hero.h"
 
-// Rules of the power transfer: a hero, the *receiver*, gets all experience of other heroes. These are *consumed*, which
-// means that the player loses them. Each point of experience costs one silver.
+// Rules of the power transfer. One hero, the *receiver*, gets the experience of up to eight other heroes. These heroes
+// are *consumed*: the player loses them. The price is one silver for each point of experience.
 //
-// The receiver can reach the player's level, but no higher one. If the consumed heroes have more experience than he
-// can get, the rest is lost and costs nothing.
+// The receiver can't exceed the player's level. At that level, his experience ends one point below the next level. If
+// the consumed heroes have more experience than he can get, the rest is lost and costs nothing.
 namespace Halvorn {
 
 constexpr size_t kMostConsumedHeroes = 8;  // in one transfer
 
-// Returns whether the hero can't get any experience at the moment. Always returns true for heroes who share the
-// player's level.
+// Returns whether the hero can't get any experience at the moment. Heroes that share the player's level never can.
 bool isFull(const Data::CHero& hero);
 
 // Returns the experience that the hero can still get. It brings him to one point below the level after the player's.
 int64_t transferRoom(const Data::CHero& hero);
 
-// Returns the experience that a transfer gets out of these heroes.
+// Returns the experience that these heroes have for a receiver. It consists of their own experience, and of an
+// additional amount that the hero table defines for each of them.
 int64_t transferWorth(const std::vector<uint64_t>& consumedUids);
 
-// What a power transfer would do.
+// Result that a power transfer would have.
 struct TransferResult {
   int level = 0;           // new level of the receiver
-  int64_t experience = 0;  // gained by the receiver, and the price in silver
+  int64_t experience = 0;  // gained by the receiver, and also the price in silver
 
-  // Filled parts of the receiver's experience bar, from 0 to 1. If he reaches a new level, the bar changes from empty
-  // to full.
+  // Filled part of the receiver's experience bar before and after the transfer, from 0 to 1. If the receiver reaches a
+  // new level, the values are 0 and 1.
   float progressBefore = 0;
   float progressAfter = 0;
 };
-// Returns the result of a transfer. Without a receiver, it only has the experience of the consumed heroes.
+// Calculates the result of a transfer without requesting it. If there is no receiver, the result only has the
+// experience of the consumed heroes.
 TransferResult transferTo(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
 
-// Returns whether the receiver would stay within the player's level if he got all experience of these heroes, and the
-// player has the silver for it. Otherwise shows the reason as a tip.
+// Returns whether the receiver can get all experience of these heroes, and the player can pay for it. Otherwise shows
+// the reason as a tip. The player may only add a further hero to a transfer while this is true.
 bool mayTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
 
 }  // namespace Halvorn

@@ -17,11 +17,11 @@
 namespace Halvorn {
 namespace {
 
-namespace titles {
+namespace titles {  // text ids
 constexpr int heroes = 1582, partners = 1690, heroList = 1565, powerTransfer = 1644, lineup = 1634, training = 1002;
 }
 
-constexpr int kHeroesTab = 2;
+constexpr int kHeroesTab = 2;  // index in the tab bar
 
 }  // namespace
 
@@ -38,7 +38,7 @@ void registerHeroesScreens() {
   Screens::add<CHeroPYBaseLayer>(Page::Training,
                                  {.title = titles::training, .tab = kHeroesTab, .back = Page::HeroList});
 
-  // Parts of screens.
+  // Parts of screens that only layouts create.
   Screens::add<CPartnerPanel>();
   Screens::add<CHeroProps>();
   Screens::add<CHeroCard>();

@@ -13,8 +13,9 @@ using Data::g_player;
 
 // The server lists the lead hero and the partners first, so these heroes have the first slots of the bag.
 bool sharesPlayersLevel(const Data::CHero& hero) {
-  const int lastPartnerSlot = tables().heroBaseDataList.partnerCount();
-  return hero.bagSlot >= 0 && hero.bagSlot <= lastPartnerSlot;
+  constexpr int kLeadHeroSlot = 0;
+  const int lastPartnerSlot = kLeadHeroSlot + tables().heroBaseDataList.partnerCount();
+  return hero.bagSlot >= kLeadHeroSlot && hero.bagSlot <= lastPartnerSlot;
 }
 
 bool isSpare(const Data::CHero& hero) {
@@ -22,56 +23,54 @@ bool isSpare(const Data::CHero& hero) {
   return !isInLineup && !sharesPlayersLevel(hero);
 }
 
-bool isTrained(const Data::CHero& hero) { return hero.evolutions > 0 || hero.spiritLevel > 0; }
-
-bool hasGrown(const Data::CHero& hero) {
-  constexpr int kFewLevels = 10;
-  return hero.GetLevel() > kFewLevels;
-}
-
 bool isRare(const Data::CHero& hero) {
   constexpr int kLowestRareQuality = 4;
   return hero.GetQuality() >= kLowestRareQuality;
 }
 
+bool isTrained(const Data::CHero& hero) {
+  constexpr int kHighestUntrainedLevel = 10;
+  return hero.evolutions > 0 || hero.spiritLevel > 0 || hero.GetLevel() > kHighestUntrainedLevel;
+}
+
 namespace {
 
-// Returns whether a partner needs the hero for his next breakthrough. It uses up duplicates: spare heroes with the same
-// id as the partner. The hero is needed if too few duplicates remain after all given heroes have gone.
-bool isNeededForBreakthrough(const Data::CHero& hero, const std::vector<uint64_t>& givenUids) {
+// Returns whether a partner needs the hero for his next breakthrough, because too few other duplicates remain.
+bool isNeededForBreakthrough(const Data::CHero& hero, const std::vector<uint64_t>& givenAwayUids) {
   if (!hero.GetBase()) return false;
 
   const auto heroesWithSameId = g_player.GetBag().getHeroInBagByType(hero.GetID());
   const auto isPartner = [](const Data::CHero* other) { return sharesPlayersLevel(*other); };
-  if (std::ranges::none_of(heroesWithSameId, isPartner)) return false;
+  const bool hasPartner = std::ranges::any_of(heroesWithSameId, isPartner);
+  if (!hasPartner) return false;
 
-  const auto isRemainingDuplicate = [&givenUids](const Data::CHero* other) {
-    const bool isGiven = std::ranges::find(givenUids, other->uid) != givenUids.end();
-    return isSpare(*other) && !isGiven;
+  const auto isRemainingDuplicate = [&givenAwayUids](const Data::CHero* other) {
+    const bool isGivenAway = std::ranges::find(givenAwayUids, other->uid) != givenAwayUids.end();
+    return isSpare(*other) && !isGivenAway;
   };
-  return std::ranges::count_if(heroesWithSameId, isRemainingDuplicate) < hero.GetBase()->breakThroughCopies;
+  const int neededDuplicates = hero.GetBase()->breakThroughCopies;
+  return std::ranges::count_if(heroesWithSameId, isRemainingDuplicate) < neededDuplicates;
 }
 
 }  // namespace
 
-bool isWorthKeeping(const Data::CHero& hero, const std::vector<uint64_t>& givenUids) {
-  return isTrained(hero) || hasGrown(hero) || isNeededForBreakthrough(hero, givenUids);
+bool isWorthKeeping(const Data::CHero& hero, const std::vector<uint64_t>& givenAwayUids) {
+  return isTrained(hero) || isNeededForBreakthrough(hero, givenAwayUids);
 }
 
-std::string formatLossWarning(const std::vector<uint64_t>& givenUids, uint32_t ownReasonText,
-                              const std::function<bool(const Data::CHero&)>& hasOwnReason) {
+std::string formatLossWarning(const std::vector<uint64_t>& givenAwayUids, const FurtherReason& furtherReason) {
   constexpr uint32_t kTrainedText = 2230, kNeededText = 2231;
   std::vector<Thing> trainedHeroes;
   std::vector<Thing> neededHeroes;
   std::vector<Thing> otherHeroes;
-  for (const uint64_t uid : givenUids) {
+  for (const uint64_t uid : givenAwayUids) {
     const Data::CHero* hero = g_player.GetHero(uid);
     if (!hero) continue;
-    if (isTrained(*hero) || hasGrown(*hero)) {
+    if (isTrained(*hero)) {
       trainedHeroes.push_back(Thing::of(*hero));
-    } else if (isNeededForBreakthrough(*hero, givenUids)) {
+    } else if (isNeededForBreakthrough(*hero, givenAwayUids)) {
       neededHeroes.push_back(Thing::of(*hero));
-    } else if (hasOwnReason(*hero)) {
+    } else if (furtherReason.appliesTo(*hero)) {
       otherHeroes.push_back(Thing::of(*hero));
     }
   }
@@ -84,7 +83,7 @@ std::string formatLossWarning(const std::vector<uint64_t>& givenUids, uint32_t o
   };
   addLine(kTrainedText, trainedHeroes);
   addLine(kNeededText, neededHeroes);
-  addLine(ownReasonText, otherHeroes);
+  addLine(furtherReason.text, otherHeroes);
   return warning;
 }
 
