@@ -27,7 +27,7 @@ struct HeroPicking {
   std::vector<uint64_t> before = {};
 
   uint64_t receiverUid = 0;  // only for ConsumedHeroes
-  int place = 0;             // slot, only for Lineup
+  int place = 0;             // only for Lineup, from 0
 };
 
 // The picker of heroes. The player picks one hero or several from a list. The button OK then opens the page that needs
@@ -63,11 +63,10 @@ class CHeroGenHuanLayer : public CGameLayer {
   HeroListing listing_{[this] { showFromTop(); }};
   engine::Ref<RowList> rows_;
 
-  Part<engine::Layer> mHeroListLayer{this, "mHeroListLayer"};  // placeholder of the list
-  Part<engine::Button> mpBtnSorted{this, "mpBtnSorted"};       // reverses the order
-  Part<engine::Label> m_ChuanGongInfo{this,
-                                      "m_ChuanGongInfo"};  // for a transfer: number and experience of picked heroes
-  Part<engine::Node> empty{this, "empty"};                 // visible if the list is empty
+  Part<engine::Layer> mHeroListLayer{this, "mHeroListLayer"};    // placeholder of the list
+  Part<engine::Button> mpBtnSorted{this, "mpBtnSorted"};         // reverses the order
+  Part<engine::Label> m_ChuanGongInfo{this, "m_ChuanGongInfo"};  // see showTransferInfo
+  Part<engine::Node> empty{this, "empty"};                       // visible if the list is empty
 };
 
 // A row of the picker.

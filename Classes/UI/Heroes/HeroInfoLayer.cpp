@@ -150,7 +150,7 @@ void addDamageGains(TextColumn& column, int64_t attribute) {
   addGain(column, texts::highestDamage, attribute);
 }
 
-// The servers compute the gains in the same way.
+// Adds the attributes with their gains. The formulas are those of the servers.
 void addAttributes(TextColumn& column, const Data::CHero& hero) {
   enum CharacterClass : uint16_t { Swordsman = 1, SabreFighter = 2, ZitherPlayer = 3 };
   const uint16_t characterClass = hero.GetRace();
@@ -186,13 +186,25 @@ void addAttributes(TextColumn& column, const Data::CHero& hero) {
 
 // --- Battle properties, with their effects ---
 
-// Adds a property that prevents a part of some kind of damage.
-void addProtection(TextColumn& column, const Data::CHero& hero, uint32_t nameText, size_t property,
-                   size_t preventedPart, uint32_t damageText) {
-  beginPropertyLine(column, hero, nameText, property)
-      .addText(texts::prevents)
-      .addValue(formatPercent(hero.properties[preventedPart]))
-      .addText(damageText);
+// Adds the properties that prevent damage, with the prevented part of the damage.
+void addProtection(TextColumn& column, const Data::CHero& hero) {
+  struct Protection {
+    uint32_t nameText;
+    size_t property;
+    size_t preventedPart;  // another property
+    uint32_t damageText;
+  };
+  constexpr Protection kProtections[] = {
+      {texts::defence, PROPERTY_DEFENCE, PROPERTY_DEFENCE_SHARE, texts::outerForceDamage},
+      {texts::block, PROPERTY_BLOCK, PROPERTY_BLOCK_SHARE, texts::blockedDamage},
+      {texts::resistance, PROPERTY_RESISTANCE, PROPERTY_RESISTANCE_SHARE, texts::innerForceDamage}};
+
+  for (const Protection& protection : kProtections) {
+    beginPropertyLine(column, hero, protection.nameText, protection.property)
+        .addText(texts::prevents)
+        .addValue(formatPercent(hero.properties[protection.preventedPart]))
+        .addText(protection.damageText);
+  }
 }
 
 // Adds the property for critical hits, with their chance and their damage.
@@ -211,13 +223,8 @@ void addBattleProperties(TextColumn& column, const Data::CHero& hero) {
 
   beginPropertyLine(column, hero, texts::lowestDamage, PROPERTY_LOW_ATTACK);
   beginPropertyLine(column, hero, texts::highestDamage, PROPERTY_HIGH_ATTACK);
-
-  addProtection(column, hero, texts::defence, PROPERTY_DEFENCE, PROPERTY_DEFENCE_SHARE, texts::outerForceDamage);
-  addProtection(column, hero, texts::block, PROPERTY_BLOCK, PROPERTY_BLOCK_SHARE, texts::blockedDamage);
-  addProtection(column, hero, texts::resistance, PROPERTY_RESISTANCE, PROPERTY_RESISTANCE_SHARE,
-                texts::innerForceDamage);
+  addProtection(column, hero);
   addCriticalHits(column, hero);
-
   beginPropertyLine(column, hero, texts::hitting, PROPERTY_HITTING).addText(texts::hitsMoreOften);
   beginPropertyLine(column, hero, texts::dodging, PROPERTY_DODGING).addText(texts::dodgesMoreOften);
   beginPropertyLine(column, hero, texts::toughness, PROPERTY_TOUGHNESS).addText(texts::receivesFewerCriticalHits);

@@ -72,9 +72,8 @@ class CHeroLayer : public CGameLayer {
 };
 extern CHeroLayer* g_pHerolayer;
 
-// These functions open the page and show the lead hero, or a partner. If a caller used Game::OpenInterface, the page
-// would show the hero that it has shown last, and might lack the buttons that the player needs: the lead hero and the
-// partners have different ones.
+// These functions open the page and show the lead hero, or a partner. Game::OpenInterface would show the hero that was
+// shown last. This matters because the lead hero and the partners have different buttons.
 void openLeadHero();
 void openPartner(int partnerIndex);
 

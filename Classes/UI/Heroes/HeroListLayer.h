@@ -37,7 +37,7 @@ class CHeroListLayer : public CGameLayer {
   HeroListing listing_{[this] { showFromTop(); }};
   engine::Ref<RowList> rows_;
 
-  bool isSelling_ = false;  // during a sale
+  bool isSelling_ = false;
 
   // CHero::saleFlag says which heroes are selected for sale, and stays when the player leaves the page. This set
   // contains the heroes whose check boxes he has tapped since he opened the page.
