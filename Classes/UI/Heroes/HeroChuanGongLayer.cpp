@@ -9,12 +9,12 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/HeroPictures.h"
-#include "Classes/Extern/ShaixuanLayer.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "Classes/UI/Heroes/HeroGenHuanLayer.h"
-#include "Classes/UI/Heroes/PowerTransfer.h"
+#include "Classes/UI/Heroes/HeroListing.h"
+#include "Classes/UI/Heroes/SpareHeroes.h"
 
 namespace Halvorn {
 namespace {
@@ -22,148 +22,226 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, nobody = 601, sure = 602,
-                   silverShort = 435, nothingGiven = 2194, rare = 2232;
+constexpr uint32_t powerTransfer = 1644, combatPower = 414, chooseReceiver = 398, levelLimitReached = 593,
+                   noHeroToConsume = 601, chooseConsumedHeroes = 2194, confirmTransfer = 602, rareHeroes = 2232,
+                   gainedLevels = 595;
 }
 
-constexpr std::array<size_t, 4> kToldProperties = {Data::PROPERTY_STAMINA, Data::PROPERTY_STRENGTH,
-                                                   Data::PROPERTY_ENERGY, Data::PROPERTY_LOW_ATTACK};
-constexpr std::array<uint32_t, 4> kToldNames = {639, 636, 641, 642};
+// --- Choice of heroes by the button "put all" ---
+
+// Returns the heroes that the button can choose for this receiver, the first choice first. Rare heroes are never among
+// them, and heroes that are worth keeping only if there are no others.
+std::vector<uint64_t> heroesToConsume(const Data::CHero& receiver) {
+  auto candidates = allHeroesWeakestFirst();
+  std::erase_if(candidates,
+                [&receiver](const Data::CHero* hero) { return !isSpare(*hero) || hero == &receiver || isRare(*hero); });
+  std::ranges::stable_partition(candidates, [](const Data::CHero* hero) { return !isTrained(*hero); });
+
+  // If a partner has more duplicates than his breakthrough needs, only some of them are worth keeping. So the check of
+  // each hero takes into account which heroes have been chosen before him.
+  std::vector<uint64_t> unneededHeroes;
+  std::vector<uint64_t> heroesWorthKeeping;
+  for (const Data::CHero* hero : candidates) {
+    unneededHeroes.push_back(hero->uid);
+    if (isWorthKeeping(*hero, unneededHeroes)) {
+      unneededHeroes.pop_back();
+      heroesWorthKeeping.push_back(hero->uid);
+    }
+  }
+  return unneededHeroes.empty() ? heroesWorthKeeping : unneededHeroes;
+}
+
+// Returns the first candidates: as many as the receiver needs, but not more than the player can pay for.
+std::vector<uint64_t> chooseAffordable(const std::vector<uint64_t>& candidateUids, int64_t neededExperience) {
+  std::vector<uint64_t> chosenUids;
+  int64_t experience = 0;
+  for (const uint64_t uid : candidateUids) {
+    experience += transferWorth({uid});
+    const int64_t price = std::min(experience, neededExperience);
+    if (!hasSilver(price)) break;
+
+    chosenUids.push_back(uid);
+    if (experience >= neededExperience || chosenUids.size() == kMostConsumedHeroes) break;
+  }
+  return chosenUids;
+}
 
 }  // namespace
 
 CHeroChuanGongLayer::CHeroChuanGongLayer() {
   onClick("OnBtn_Receiver_Click", [this](engine::Node*) {
     playClickSound();
-    openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Receiver, .before = {receiver_}});
+    openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Receiver, .before = {receiverUid_}});
   });
   onClick("OnBtn_Icon_Click", [this](engine::Node*) {
     playClickSound();
     openPage<CHeroGenHuanLayer>(
-        HeroPicking{.purpose = HeroPicking::Material, .before = material_, .receiver = receiver_});
+        HeroPicking{.purpose = HeroPicking::ConsumedHeroes, .before = consumedUids_, .receiverUid = receiverUid_});
   });
   onClick("OnBtn_PutAll_Click", &CHeroChuanGongLayer::OnBtn_PutAll_Click);
   onClick("OnBtn_Contribute_Click", &CHeroChuanGongLayer::OnBtn_Contribute_Click);
 }
 
-void CHeroChuanGongLayer::Initialize(uint64_t receiver, std::vector<uint64_t> material) {
-  receiver_ = receiver;
-  material_ = std::move(material);
+void CHeroChuanGongLayer::Initialize(uint64_t receiverUid, std::vector<uint64_t> consumedUids) {
+  receiverUid_ = receiverUid;
+  consumedUids_ = std::move(consumedUids);
 }
 
 void CHeroChuanGongLayer::onNodeLoaded() {
   using namespace engine::act;
-  const auto breathing = forever(sequence(fadeIn(1), fadeOut(1)));
-  m_NextExpPic->run(breathing);
-  for (const auto& mark : marks_) {
-    mark->run(breathing);
+  const auto blinking = forever(sequence(fadeIn(1), fadeOut(1)));
+  m_NextExpPic->run(blinking);
+  for (const auto& plusSign : plusSigns_) {
+    plusSign->run(blinking);
   }
 }
 
-void CHeroChuanGongLayer::fed() {
-  UIExt::playEffect(*this, 907, {240, 512});
-  isFed_ = true;
-}
+// --- Drawing ---
 
 void CHeroChuanGongLayer::updateLayer() {
-  std::erase_if(material_, [](uint64_t uid) {
+  // The player may have lost some of the heroes, or put them into the lineup.
+  std::erase_if(consumedUids_, [](uint64_t uid) {
     const Data::CHero* hero = g_player.GetHero(uid);
     return !hero || !isSpare(*hero);
   });
-  const Data::CHero* hero = g_player.GetHero(receiver_);
-  const TransferResult result = transferTo(receiver_, material_);
-  showHead(receiver, hero ? HeroLook::of(*hero) : HeroLook{});
-  mTTFName1->setText(hero ? hero->GetItemName() : "");
-  nobody->setVisible(!hero);
-  shrinkToWidth(mTTFName1, 180);
-  showQuality(mMainQuality, stars, hero ? hero->GetQuality() : 0, kStarsInLists);
-  mLevel1->setText(hero ? formatText("Lv.%d", hero->GetLevel()) : "");
-  mLevel2->setText(hero && result.level > hero->GetLevel() ? formatText("Lv.%d", result.level) : "");
-  mTTFZL1->setText(hero ? formatText("%s %d", GameString(414), hero->GetHeroZhanLi()) : "");
-  mAddVal->setText(std::to_string(result.experience));
-  m_pCostCoin->setText(std::to_string(result.experience));
-  setGreenOrRed(m_pCostCoin, hasSilver(result.experience));
-  m_NowExpPic->setPercent(result.before * 100);
-  m_NextExpPic->setPercent(hero ? result.after * 100 : 0);
-  for (size_t i = 0; i < kSlots; ++i) {
-    const Data::CHero* given = i < material_.size() ? g_player.GetHero(material_[i]) : nullptr;
-    showHead(slots_[i], given ? HeroLook::of(*given) : HeroLook{});
+
+  const TransferResult result = transferTo(receiverUid_, consumedUids_);
+  if (const Data::CHero* hero = g_player.GetHero(receiverUid_)) {
+    showReceiver(*hero, result);
+  } else {
+    showNoReceiver();
   }
-  if (std::exchange(isFed_, false)) LevelUp();  // his new strength has come behind the answer
+
+  const int64_t price = result.experience;
+  mAddVal->setText(std::to_string(result.experience));
+  m_pCostCoin->setText(std::to_string(price));
+  setGreenOrRed(m_pCostCoin, hasSilver(price));
+  showConsumedHeroes();
+
+  if (hasUnshownGains_) {
+    hasUnshownGains_ = false;
+    LevelUp();
+  }
 }
 
-// The weakest first; who would be missed only when there is nobody else. No more than the receiver can take and the
-// silver pays for.
+void CHeroChuanGongLayer::showReceiver(const Data::CHero& hero, const TransferResult& result) {
+  constexpr float kNameWidth = 180;
+  nobody->setVisible(false);
+  showHead(receiver, HeroLook::of(hero));
+  mTTFName1->setText(hero.GetItemName());
+  shrinkToWidth(mTTFName1, kNameWidth);
+  showQuality(mMainQuality, stars, hero.GetQuality(), kMostStarsInRow);
+  mTTFZL1->setText(formatText("%s %d", GameString(texts::combatPower), hero.GetHeroZhanLi()));
+
+  const bool reachesNewLevel = result.level > hero.GetLevel();
+  mLevel1->setText(formatText("Lv.%d", hero.GetLevel()));
+  mLevel2->setText(reachesNewLevel ? formatText("Lv.%d", result.level) : "");
+  m_NowExpPic->setPercent(result.progressBefore * 100);
+  m_NextExpPic->setPercent(result.progressAfter * 100);
+}
+
+void CHeroChuanGongLayer::showNoReceiver() {
+  constexpr int kNoQuality = 0;
+  nobody->setVisible(true);
+  showHead(receiver, HeroLook{});
+  showQuality(mMainQuality, stars, kNoQuality);
+  mTTFName1->setText("");
+  mTTFZL1->setText("");
+  mLevel1->setText("");
+  mLevel2->setText("");
+  m_NowExpPic->setPercent(0);
+  m_NextExpPic->setPercent(0);
+}
+
+void CHeroChuanGongLayer::showConsumedHeroes() {
+  for (size_t i = 0; i < consumedHeads_.size(); ++i) {
+    const Data::CHero* hero = i < consumedUids_.size() ? g_player.GetHero(consumedUids_[i]) : nullptr;
+    showHead(consumedHeads_[i], hero ? HeroLook::of(*hero) : HeroLook{});
+  }
+}
+
+// --- Choosing heroes and the transfer ---
+
+// Returns the receiver if he can get experience. Otherwise shows the reason as a tip, and returns null.
+const Data::CHero* CHeroChuanGongLayer::requireReceiver() const {
+  const Data::CHero* hero = g_player.GetHero(receiverUid_);
+  if (!hero) {
+    showTip(texts::chooseReceiver);
+    return nullptr;
+  }
+  if (isFull(*hero)) {
+    showTip(texts::levelLimitReached);
+    return nullptr;
+  }
+  return hero;
+}
+
+// Chooses the heroes to consume for the player, in place of those that he has chosen himself.
 void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   playClickSound();
-  const Data::CHero* hero = g_player.GetHero(receiver_);
-  if (!hero) return showTip(texts::noReceiver);
-  if (isFull(*hero)) return showTip(texts::isFull);
-  const int64_t room = transferRoom(*hero);
-  auto others = sortedHeroes(heroQualityMask(kAllQualities), HeroOrder::WeakestFirst);
-  std::erase_if(others,
-                [hero](const Data::CHero* other) { return !isSpare(*other) || other == hero || isRare(*other); });
-  std::ranges::stable_partition(others,
-                                [](const Data::CHero* other) { return !isTrained(*other) && !hasGrown(*other); });
-  std::vector<uint64_t> order, missed;
-  for (const Data::CHero* other : others) {
-    order.push_back(other->uid);
-    if (!isMissed(*other, order)) continue;
-    order.pop_back();
-    missed.push_back(other->uid);
-  }
-  if (order.empty()) order = std::move(missed);
-  std::vector<uint64_t> material;
-  int64_t worth = 0;
-  for (const uint64_t other : order) {
-    const int64_t more = worth + transferWorth({other});
-    if (!hasSilver(std::min(more, room))) {
-      if (material.empty()) return showTip(texts::silverShort);
-      break;
-    }
-    material.push_back(other);
-    worth = more;
-    if (worth >= room || material.size() == kSlots) break;
-  }
-  if (material.empty()) return showTip(texts::nobody);
-  material_ = std::move(material);
+  const Data::CHero* hero = requireReceiver();
+  if (!hero) return;
+
+  const std::vector<uint64_t> candidateUids = heroesToConsume(*hero);
+  if (candidateUids.empty()) return showTip(texts::noHeroToConsume);
+  std::vector<uint64_t> chosenUids = chooseAffordable(candidateUids, transferRoom(*hero));
+  if (chosenUids.empty()) return showTip(kTooLittleSilver);
+
+  consumedUids_ = std::move(chosenUids);
   updateLayer();
 }
 
 void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
   playClickSound();
-  const Data::CHero* hero = g_player.GetHero(receiver_);
-  if (!hero) return showTip(texts::noReceiver);
-  if (isFull(*hero)) return showTip(texts::isFull);
-  if (material_.empty()) return showTip(texts::nothingGiven);
-  const std::string missed = missedAmong(material_, texts::rare, isRare);
-  if (missed.empty()) return cfContribute();
-  showConfirmationBox({.text = gameText(texts::sure, missed),
-                       .title = GameString(texts::title),
+  if (!requireReceiver()) return;
+  if (consumedUids_.empty()) return showTip(texts::chooseConsumedHeroes);
+
+  const std::string warning = formatLossWarning(consumedUids_, {.text = texts::rareHeroes, .appliesTo = isRare});
+  if (warning.empty()) return cfContribute();
+  showConfirmationBox({.text = gameText(texts::confirmTransfer, warning),
+                       .title = GameString(texts::powerTransfer),
                        .yes = [held = engine::Ref(this)] { held->cfContribute(); }});
 }
 
+// Requests the transfer if the player has enough silver.
 void CHeroChuanGongLayer::cfContribute() {
-  const Data::CHero* hero = g_player.GetHero(receiver_);
-  if (!hero || material_.empty() || isWaitingForReply()) return;
-  if (!requireSilver(transferTo(hero->uid, material_).experience)) return;
-  before_.level = hero->GetLevel();
-  for (size_t i = 0; i < kToldProperties.size(); ++i) {
-    before_.properties[i] = static_cast<int64_t>(hero->properties[kToldProperties[i]]);
+  const Data::CHero* hero = g_player.GetHero(receiverUid_);
+  if (!hero || consumedUids_.empty() || isWaitingForReply()) return;
+  const int64_t price = transferTo(receiverUid_, consumedUids_).experience;
+  if (!requireSilver(price)) return;
+
+  formerValues_.level = hero->GetLevel();
+  for (size_t i = 0; i < kShownProperties.size(); ++i) {
+    formerValues_.properties[i] = static_cast<int64_t>(hero->properties[kShownProperties[i]]);
   }
   report("宠物献祭");
-  GameNet::requestPowerTransfer(hero->uid, material_);
+  GameNet::requestPowerTransfer(receiverUid_, consumedUids_);
 }
 
-// What the receiver has gained rises over him.
+// --- After the transfer ---
+
+// The gains can't be shown yet, because the server sends the receiver's new properties after this reply.
+void CHeroChuanGongLayer::fed() {
+  constexpr int kTransferEffect = 907;
+  UIExt::playEffect(*this, kTransferEffect, {240, 512});
+  hasUnshownGains_ = true;
+}
+
+// Shows the levels that the receiver has gained, and the gains in his properties. Does nothing if his level is the
+// same.
 void CHeroChuanGongLayer::LevelUp() {
-  const Data::CHero* hero = g_player.GetHero(receiver_);
-  if (!hero || hero->GetLevel() <= before_.level) return;
-  constexpr engine::Color kGain{78, 255, 0};
-  std::vector<TipLine> lines = {{gameText(texts::levels, hero->GetLevel() - before_.level), {237, 228, 181}}};
-  for (size_t i = 0; i < kToldProperties.size(); ++i) {
-    const int64_t gained = static_cast<int64_t>(hero->properties[kToldProperties[i]]) - before_.properties[i];
-    if (gained > 0) lines.push_back({formatText("%s +%d", GameString(kToldNames[i]), gained), kGain});
+  constexpr engine::Color kLevelColor{237, 228, 181};
+  constexpr engine::Color kPropertyColor{78, 255, 0};
+  const Data::CHero* hero = g_player.GetHero(receiverUid_);
+  if (!hero || hero->GetLevel() <= formerValues_.level) return;
+
+  const int gainedLevels = hero->GetLevel() - formerValues_.level;
+  std::vector<TipLine> lines = {{gameText(texts::gainedLevels, gainedLevels), kLevelColor}};
+  for (size_t i = 0; i < kShownProperties.size(); ++i) {
+    const size_t property = kShownProperties[i];
+    const int64_t gained = static_cast<int64_t>(hero->properties[property]) - formerValues_.properties[i];
+    if (gained <= 0) continue;
+    lines.push_back({formatText("%s +%d", GameString(propertyText(property)), gained), kPropertyColor});
   }
   ShowTipLines(lines);
 }

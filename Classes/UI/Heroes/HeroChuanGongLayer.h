@@ -1,9 +1,13 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
+#include <cstdint>
+#include <vector>
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/GameLogic/Hero.h"
+#include "Classes/UI/Heroes/PowerTransfer.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Progress.h"
@@ -11,40 +15,68 @@
 
 namespace Halvorn {
 
-// Up to eight heroes give all their experience to another one, and are gone.
+// The page for power transfers. The player chooses the receiver, who gets experience, and up to eight heroes who give
+// theirs and are consumed. The page shows the price, and the level that the receiver will reach. PowerTransfer.h
+// explains the rules.
 class CHeroChuanGongLayer : public CGameLayer {
  public:
   CHeroChuanGongLayer();
-  void Initialize(uint64_t receiver, std::vector<uint64_t> material = {});
-  const std::vector<uint64_t>& material() const { return material_; }
+
+  // Sets the heroes for the next transfer. If `receiverUid` is 0, the player has to choose the receiver first.
+  void Initialize(uint64_t receiverUid, std::vector<uint64_t> consumedUids = {});
   void onNodeLoaded() override;
   void updateLayer() override;
+
+  // Returns the uids of the heroes that the next transfer would consume.
+  const std::vector<uint64_t>& material() const { return consumedUids_; }
+
+  // Called after the reply to a transfer. Plays an effect, and shows the receiver's gains at the next refresh.
   void fed();
 
  private:
-  static constexpr size_t kSlots = 8;
+  void showReceiver(const Data::CHero& hero, const TransferResult& result);
+  void showNoReceiver();
+  void showConsumedHeroes();
+
+  const Data::CHero* requireReceiver() const;
   void OnBtn_PutAll_Click();
   void OnBtn_Contribute_Click();
-  void cfContribute();
-  void LevelUp();
+  void cfContribute();  // requests the transfer
+  void LevelUp();       // shows the receiver's gains
 
-  uint64_t receiver_ = 0;
-  std::vector<uint64_t> material_;  // those who give him their strength
+  uint64_t receiverUid_ = 0;
+  std::vector<uint64_t> consumedUids_;
 
-  struct Strength {
+  // Battle properties whose gains are shown after a transfer.
+  static constexpr std::array<size_t, 4> kShownProperties = {Data::PROPERTY_STAMINA, Data::PROPERTY_STRENGTH,
+                                                             Data::PROPERTY_ENERGY, Data::PROPERTY_LOW_ATTACK};
+
+  // The receiver's values at the request for the last transfer.
+  struct FormerValues {
     int level = 0;
-    std::array<int64_t, 4> properties{};
+    std::array<int64_t, kShownProperties.size()> properties{};  // in the order of kShownProperties
   };
-  Strength before_;     // of the receiver, when he was last given something
-  bool isFed_ = false;  // and what he has gained is still to be told
+  FormerValues formerValues_;
+  bool hasUnshownGains_ = false;  // from the last transfer
 
-  Part<engine::Node> receiver{this, "receiver"}, nobody{this, "nobody"};
-  Part<engine::Label> mTTFName1{this, "mTTFName1"}, stars{this, "stars"}, mLevel1{this, "mLevel1"};
-  Part<engine::Label> mLevel2{this, "mLevel2"}, mTTFZL1{this, "mTTFZL1"}, mAddVal{this, "mAddVal"};
-  Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
-  Part<engine::ProgressBar> m_NowExpPic{this, "m_NowExpPic"}, m_NextExpPic{this, "m_NextExpPic"};
-  Parts<engine::Node, kSlots> slots_{this, "Node", 1}, marks_{this, "plus", 1};  // of an empty place
+  // The receiver.
+  Part<engine::Node> receiver{this, "receiver"};  // head
+  Part<engine::Label> mTTFName1{this, "mTTFName1"};
   Part<engine::Sprite> mMainQuality{this, "mMainQuality"};
+  Part<engine::Label> stars{this, "stars"};
+  Part<engine::Label> mTTFZL1{this, "mTTFZL1"};                  // combat power
+  Part<engine::Label> mLevel1{this, "mLevel1"};                  // level before the transfer
+  Part<engine::Label> mLevel2{this, "mLevel2"};                  // higher level after the transfer
+  Part<engine::ProgressBar> m_NowExpPic{this, "m_NowExpPic"};    // experience before the transfer
+  Part<engine::ProgressBar> m_NextExpPic{this, "m_NextExpPic"};  // experience after the transfer
+  Part<engine::Node> nobody{this, "nobody"};                     // visible without a receiver
+
+  // The consumed heroes. Each head covers a blinking plus sign.
+  Parts<engine::Node, kMostConsumedHeroes> consumedHeads_{this, "Node", 1};
+  Parts<engine::Node, kMostConsumedHeroes> plusSigns_{this, "plus", 1};
+
+  Part<engine::Label> mAddVal{this, "mAddVal"};          // gained experience
+  Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};  // price in silver
 };
 
 }  // namespace Halvorn

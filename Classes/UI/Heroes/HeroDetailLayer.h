@@ -1,36 +1,52 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/UI/Heroes/HeroProps.h"
-#include "engine/Progress.h"
+#include "engine/Label.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// Who a hero is: one of the player's own, or one that could become his.
+// The contents of CHeroInfoBgLayer: the figure of a hero, his description, his most important values and his
+// affinities. An *affinity* is a bonus that a hero has for wearing certain pieces of equipment.
 class CHeroDetailInfo : public CGameLayer {
  public:
-  void show(const Data::CHero& hero, bool isOwned);
+  void show(const Data::CHero& hero);
 
  private:
-  void showCombinations(const Data::CHero& hero);
+  void showValues(const Data::CHero& hero);
+  void showInnateSkill(const Data::CHero& hero);
+  void showAffinities(const Data::CHero& hero);
 
-  Part<engine::Layer> mHeroImageNode{this, "mHeroImageNode"};
+  Part<engine::Layer> mHeroImageNode{this, "mHeroImageNode"};  // figure
+  Part<engine::Label> mHeroName{this, "mHeroName"};
   Part<engine::Sprite> mHeroQuality{this, "mHeroQuality"};
-  Part<engine::Label> mHeroName{this, "mHeroName"}, stars{this, "stars"}, mHeroLevel{this, "mHeroLevel"};
-  Part<engine::Label> mTTFExp{this, "mTTFExp"}, mHeroZDL{this, "mHeroZDL"}, mHeroTFWG{this, "mHeroTFWG"};
-  Part<engine::Label> mHeroAttackType{this, "mHeroAttackType"}, mHeroLife{this, "mHeroLife"},
-      energyValue{this, "energyValue"};
-  Part<engine::Node> talent{this, "talent"}, combinations{this, "combinations"};
-  Part<engine::Node> life{this, "life"}, energy{this, "energy"};
+  Part<engine::Label> stars{this, "stars"};
   Part<engine::Label> mHeroDescription{this, "mHeroDescription"};
+
+  // Level, combat power and battle properties.
+  Part<engine::Label> mHeroLevel{this, "mHeroLevel"};
+  Part<engine::Label> mTTFExp{this, "mTTFExp"};                  // experience
+  Part<engine::Label> mHeroZDL{this, "mHeroZDL"};                // combat power
+  Part<engine::Label> mHeroAttackType{this, "mHeroAttackType"};  // outer or inner force, see EHeroProperty
   Part<CHeroProps> props{this, "props"};
-  Parts<engine::Label, 4> mWwapon{this, "mWwapon", 1};
+
+  // Lines that are hidden if the hero lacks the value. Each line is a node, and contains a label for the value.
+  Part<engine::Node> talent{this, "talent"};
+  Part<engine::Label> mHeroTFWG{this, "mHeroTFWG"};  // name of the innate skill
+  Part<engine::Node> life{this, "life"};
+  Part<engine::Label> mHeroLife{this, "mHeroLife"};
+  Part<engine::Node> energy{this, "energy"};
+  Part<engine::Label> energyValue{this, "energyValue"};
+
+  // Affinities.
+  Part<engine::Node> combinations{this, "combinations"};  // title and background
+  Parts<engine::Label, 4> mWwapon{this, "mWwapon", 1};    // one line for each affinity
 };
 
+// The popup that openThingInfo opens for a hero, whether the player owns him or not. CHeroInfoLayer is another popup:
+// it explains all battle properties of the player's own heroes.
 class CHeroInfoBgLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeroBackground.layout"};

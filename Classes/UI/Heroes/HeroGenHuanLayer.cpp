@@ -12,6 +12,7 @@
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
 #include "Classes/UI/Heroes/PowerTransfer.h"
+#include "Classes/UI/Heroes/SpareHeroes.h"
 
 namespace Halvorn {
 namespace {
@@ -19,17 +20,24 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t choose = 146, placeBefore = 195, eight = 399, sameName = 592, material = 598, leadStays = 1691;
+constexpr uint32_t chooseHero = 146, noGapsInLineup = 195, mostHeroesPicked = 399, duplicateInLineup = 592,
+                   pickedHeroesAndExperience = 598, leadHeroCannotMove = 1691;
 }
 
-constexpr size_t kMostMaterial = 8;
+const Data::CHero* findHeroInSlot(int slot) { return g_player.GetHeroFromDisplayList(static_cast<size_t>(slot)); }
 
-// Whether the hero may go to that place of the lineup, which has no gaps. The lead hero stays where he is.
-bool mayTakePlace(const Data::CHero& hero, int place) {
-  if (hero.position == 0) return false;
-  const auto* there = g_player.GetHeroFromDisplayList(static_cast<size_t>(place));
-  const bool hasGap = !g_player.GetHeroFromDisplayList(static_cast<size_t>(place - 1));
-  return !hasGap && (there || hero.position < 0);
+// Returns whether the hero can move to a slot of the lineup. The lead hero can't, and no move may leave a gap between
+// the heroes of the lineup.
+bool canMoveToSlot(const Data::CHero& hero, int slot) {
+  const bool isLead = hero.position == 0;
+  const bool isBehindFreeSlot = !findHeroInSlot(slot - 1);
+  if (isLead || isBehindFreeSlot) return false;
+
+  // A hero of the lineup changes places with the hero in the new slot. If the new slot is free, his old one would
+  // become a gap.
+  const bool isInLineup = hero.position >= 0;
+  const bool wouldLeaveGap = isInLineup && !findHeroInSlot(slot);
+  return !wouldLeaveGap;
 }
 
 }  // namespace
@@ -38,35 +46,36 @@ bool mayTakePlace(const Data::CHero& hero, int place) {
 
 CHeroGenHuanItem::CHeroGenHuanItem() {
   onClick("OnBtn_Select_Click", [this](engine::Node*) {
-    if (pick_) pick_();
+    if (onPicked_) onPicked_();
   });
 }
 
-void CHeroGenHuanItem::show(const Data::CHero& hero, bool picked, const std::string& reason) {
+void CHeroGenHuanItem::show(const Data::CHero& hero, bool isPicked, const std::string& lockReason) {
   card->show(hero);
-  lock->setText(reason);
-  mBtnSelect->setVisible(reason.empty());
-  mBtnSelect->setBackground(g_XuanZeFile[picked]);
+  lock->setText(lockReason);
+  mBtnSelect->setVisible(lockReason.empty());
+  mBtnSelect->setBackground(g_XuanZeFile[isPicked ? 1 : 0]);
 }
 
 // --- The page ---
 
 CHeroGenHuanLayer::CHeroGenHuanLayer() {
-  onClick("OnBtn_Sorted_Click", [this](engine::Node*) { listing_.turnRound(); });
-  onClick("OnBtn_ShaiXuan_Click", [this](engine::Node*) { listing_.chooseQualities(); });
+  onClick("OnBtn_Sorted_Click", [this](engine::Node*) { listing_.onOrderTapped(); });
+  onClick("OnBtn_ShaiXuan_Click", [this](engine::Node*) { listing_.onFilterTapped(); });
   onClick("OnBtn_Ok_Click", &CHeroGenHuanLayer::OnBtn_Ok_Click);
 }
 
 void CHeroGenHuanLayer::onNodeLoaded() {
   rows_ = RowList::createAt(mHeroListLayer, [this](int index) { return makeRow(index); });
-  rows_->onTap([this](int index) { pick(heroes_[static_cast<size_t>(index)]); });
+  rows_->onTap([this](int index) { pick(heroUids_[static_cast<size_t>(index)]); });
 }
 
 void CHeroGenHuanLayer::Initialize(const HeroPicking& picking) {
   picking_ = picking;
-  picked_ = {picking.before.begin(), picking.before.end()};
   if (picking.purpose == HeroPicking::Lineup) {
-    picked_ = {g_player.GetHeroIDFromDisplayList(static_cast<size_t>(picking.place))};
+    pickedUids_ = {g_player.GetHeroIDFromDisplayList(static_cast<size_t>(picking.place))};
+  } else {
+    pickedUids_ = {picking.before.begin(), picking.before.end()};
   }
 }
 
@@ -74,111 +83,163 @@ void CHeroGenHuanLayer::onEnter() {
   CGameLayer::onEnter();
   listing_.reset();
   showFromTop();
-  if (picking_.purpose == HeroPicking::Lineup) showWhoMayCome();
+  if (picking_.purpose == HeroPicking::Lineup) scrollToFirstCandidate();
   completeGuideAction(GuideAction::OpenHeroPicker);
 }
 
-// The lineup stands first, and most of it can't go there.
-void CHeroGenHuanLayer::showWhoMayCome() {
-  const auto first = std::ranges::find_if(heroes_, [this](uint64_t uid) {
-    return lockOf(uid).empty() && mayTakePlace(*g_player.GetHero(uid), picking_.place);
-  });
-  if (first != heroes_.end()) rows_->scrollTo(static_cast<int>(first - heroes_.begin()));
+// --- The list ---
+
+void CHeroGenHuanLayer::updateLayer() {
+  heroUids_ = listedUids();
+  std::erase_if(pickedUids_, [](uint64_t uid) { return !g_player.GetHero(uid); });
+
+  showTransferInfo();
+  mpBtnSorted->setTitle(listing_.orderButtonTitle());
+  rows_->setCount(static_cast<int>(heroUids_.size()));
+  empty->setVisible(heroUids_.empty());
 }
 
-// Spare ones take the strength of others, and give theirs away.
+// Returns the heroes for the list. Those that the player can't pick come last.
+std::vector<uint64_t> CHeroGenHuanLayer::listedUids() const {
+  std::vector<uint64_t> uids;
+  for (const Data::CHero* hero : listing_.heroes()) {
+    if (isListed(*hero)) uids.push_back(hero->uid);
+  }
+  std::ranges::stable_partition(uids, [this](uint64_t uid) { return lineupLockReason(uid).empty(); });
+  return uids;
+}
+
+// Returns whether the hero is suitable for the purpose. Only spare heroes take part in power transfers.
 bool CHeroGenHuanLayer::isListed(const Data::CHero& hero) const {
-  if (picking_.purpose == HeroPicking::Training || picking_.purpose == HeroPicking::Lineup) return true;
-  return isSpare(hero) && (picking_.purpose == HeroPicking::Receiver || hero.uid != picking_.receiver);
+  if (picking_.purpose == HeroPicking::Receiver) return isSpare(hero);
+  if (picking_.purpose == HeroPicking::ConsumedHeroes) return isSpare(hero) && hero.uid != picking_.receiverUid;
+  return true;
 }
 
-// Why he can't stand in the lineup. It matters nowhere else.
-std::string CHeroGenHuanLayer::lockOf(uint64_t uid) const {
-  const Data::CHero* hero = picking_.purpose == HeroPicking::Lineup ? g_player.GetHero(uid) : nullptr;
+// Returns the reason why the hero can't join the lineup, or "" if he can. Always returns "" if the player picks heroes
+// for another purpose.
+std::string CHeroGenHuanLayer::lineupLockReason(uint64_t heroUid) const {
+  if (picking_.purpose != HeroPicking::Lineup) return "";
+  const Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return "";
-  return hasNamesakeInLineup(*hero, picking_.place) ? GameString(texts::sameName) : heroLock(*hero);
+
+  if (hasNamesakeInLineup(*hero, picking_.place)) return GameString(texts::duplicateInLineup);
+  return heroLock(*hero);
+}
+
+// Shows how many heroes the player has picked for a transfer, and their experience.
+void CHeroGenHuanLayer::showTransferInfo() {
+  constexpr float kWidthBetweenButtons = 164;
+  const bool isForTransfer = picking_.purpose == HeroPicking::ConsumedHeroes;
+  m_ChuanGongInfo->setVisible(isForTransfer);
+  if (!isForTransfer) return;
+
+  const int64_t experience = transferWorth({pickedUids_.begin(), pickedUids_.end()});
+  setText(m_ChuanGongInfo, texts::pickedHeroesAndExperience, pickedUids_.size(), experience);
+  shrinkToWidth(m_ChuanGongInfo, kWidthBetweenButtons);
 }
 
 void CHeroGenHuanLayer::showFromTop() {
-  rows_->setCount(0);
+  rows_->setCount(0);  // otherwise, the list would keep its scroll position
   updateLayer();
 }
 
-void CHeroGenHuanLayer::updateLayer() {
-  heroes_.clear();
-  for (const Data::CHero* hero : listing_.heroes()) {
-    if (isListed(*hero)) heroes_.push_back(hero->uid);
-  }
-  std::ranges::stable_partition(heroes_, [this](uint64_t uid) { return lockOf(uid).empty(); });
-  std::erase_if(picked_, [](uint64_t uid) { return !g_player.GetHero(uid); });
-  const bool isMaterial = picking_.purpose == HeroPicking::Material;
-  m_ChuanGongInfo->setVisible(isMaterial);
-  if (isMaterial) {
-    constexpr float kRoom = 164;  // between "back" and the order
-    setText(m_ChuanGongInfo, texts::material, picked_.size(), transferWorth({picked_.begin(), picked_.end()}));
-    shrinkToWidth(m_ChuanGongInfo, kRoom);
-  }
-  mpBtnSorted->setTitle(listing_.otherOrder());
-  rows_->setCount(static_cast<int>(heroes_.size()));
-  empty->setVisible(heroes_.empty());
+// Scrolls to the first hero who can move to the slot. The heroes of the lineup are at the top of the list, and most of
+// them can't move there.
+void CHeroGenHuanLayer::scrollToFirstCandidate() {
+  const auto isCandidate = [this](uint64_t uid) {
+    return lineupLockReason(uid).empty() && canMoveToSlot(*g_player.GetHero(uid), picking_.place);
+  };
+  const auto first = std::ranges::find_if(heroUids_, isCandidate);
+  if (first != heroUids_.end()) rows_->scrollTo(static_cast<int>(first - heroUids_.begin()));
 }
 
 engine::Ref<engine::Node> CHeroGenHuanLayer::makeRow(int index) {
-  const uint64_t uid = heroes_[static_cast<size_t>(index)];
+  const uint64_t uid = heroUids_[static_cast<size_t>(index)];
   const Data::CHero* hero = g_player.GetHero(uid);
   if (!hero) return nullptr;
+
   const auto row = createFromLayout<CHeroGenHuanItem>("layout/wj/HeroGenhuanItem.layout");
-  row->show(*hero, picked_.contains(uid), lockOf(uid));
+  row->show(*hero, pickedUids_.contains(uid), lineupLockReason(uid));
   row->onPick([this, uid] { pick(uid); });
   return row;
 }
 
-void CHeroGenHuanLayer::pick(uint64_t uid) {
+// --- Picking ---
+
+// Handles a tap on a hero. He replaces the picked hero. If a power transfer will consume several heroes, the tap adds
+// him to the picked heroes, or removes him from them.
+void CHeroGenHuanLayer::pick(uint64_t heroUid) {
   playClickSound();
-  if (const std::string lock = lockOf(uid); !lock.empty()) return ShowSystemTips(lock);
-  if (picking_.purpose != HeroPicking::Material) {
-    picked_ = {uid};
-  } else if (picked_.erase(uid) == 0) {
-    if (picked_.size() >= kMostMaterial) return showTip(texts::eight);
-    if (!mayTransfer(picking_.receiver, {picked_.begin(), picked_.end()})) return;
-    picked_.insert(uid);
+  const std::string lockReason = lineupLockReason(heroUid);
+  if (!lockReason.empty()) return ShowSystemTips(lockReason);
+
+  const bool canPickSeveral = picking_.purpose == HeroPicking::ConsumedHeroes;
+  if (!canPickSeveral) {
+    pickedUids_ = {heroUid};
+  } else if (pickedUids_.contains(heroUid)) {
+    pickedUids_.erase(heroUid);
+  } else {
+    if (!requireRoomForAnother()) return;
+    pickedUids_.insert(heroUid);
   }
   updateLayer();
   completeGuideAction(GuideAction::PickHero);
 }
 
+// Returns whether the power transfer can consume another hero besides the picked ones. If it can't, shows the reason as
+// a tip.
+bool CHeroGenHuanLayer::requireRoomForAnother() const {
+  if (pickedUids_.size() >= kMostConsumedHeroes) {
+    showTip(texts::mostHeroesPicked);
+    return false;
+  }
+  return mayTransfer(picking_.receiverUid, {pickedUids_.begin(), pickedUids_.end()});
+}
+
 void CHeroGenHuanLayer::OnBtn_Ok_Click() {
   playClickSound();
+  // At this step of the beginner's guide, OK always puts the hero into the slot after the lead hero's.
   if (guideAwaits(GuideAction::SaveLineup)) picking_ = {.purpose = HeroPicking::Lineup, .place = 1};
-  const uint64_t one = picked_.empty() ? 0 : *picked_.begin();
+
+  const uint64_t pickedUid = pickedUids_.empty() ? 0 : *pickedUids_.begin();
   switch (picking_.purpose) {
     case HeroPicking::Training:
-      return openPage<CHeroPYBaseLayer>(one);
+      return openPage<CHeroPYBaseLayer>(pickedUid);
     case HeroPicking::Receiver:
-      return openPage<CHeroChuanGongLayer>(one);
-    case HeroPicking::Material: {
-      std::vector<uint64_t> material;
-      for (const Data::CHero* hero : sortedHeroes(heroQualityMask(kAllQualities), HeroOrder::WeakestFirst)) {
-        if (picked_.contains(hero->uid)) material.push_back(hero->uid);
-      }
-      return openPage<CHeroChuanGongLayer>(picking_.receiver, material);
-    }
-    case HeroPicking::Lineup: {
-      const Data::CHero* hero = g_player.GetHero(one);
-      const int place = picking_.place;
-      if (!hero) return showTip(texts::choose);
-      if (isWaitingForReply()) return;
-      if (hero->position != place) {
-        if (hero->position == 0 || place == 0) return showTip(texts::leadStays);
-        if (mayTakePlace(*hero, place)) {
-          GameNet::requestLineupSlot(one, hero->position, place);
-        } else {
-          showTip(texts::placeBefore);
-        }
-      }
-      return Game::OpenInterface(Page::Lineup);
+      return openPage<CHeroChuanGongLayer>(pickedUid);
+    case HeroPicking::ConsumedHeroes:
+      return openPage<CHeroChuanGongLayer>(picking_.receiverUid, pickedUidsWeakestFirst());
+    case HeroPicking::Lineup:
+      return moveToSlot(pickedUid, picking_.place);
+  }
+}
+
+std::vector<uint64_t> CHeroGenHuanLayer::pickedUidsWeakestFirst() const {
+  std::vector<uint64_t> uids;
+  for (const Data::CHero* hero : allHeroesWeakestFirst()) {
+    if (pickedUids_.contains(hero->uid)) uids.push_back(hero->uid);
+  }
+  return uids;
+}
+
+// Requests that the hero moves to a slot of the lineup, if he isn't there already. Opens the page of the lineup.
+void CHeroGenHuanLayer::moveToSlot(uint64_t heroUid, int slot) {
+  const Data::CHero* hero = g_player.GetHero(heroUid);
+  if (!hero) return showTip(texts::chooseHero);
+  if (isWaitingForReply()) return;
+
+  if (hero->position != slot) {
+    const bool movesLeadHero = hero->position == 0 || slot == 0;
+    if (movesLeadHero) return showTip(texts::leadHeroCannotMove);
+
+    if (canMoveToSlot(*hero, slot)) {
+      GameNet::requestLineupSlot(heroUid, hero->position, slot);
+    } else {
+      showTip(texts::noGapsInLineup);
     }
   }
+  Game::OpenInterface(Page::Lineup);
 }
 
 }  // namespace Halvorn

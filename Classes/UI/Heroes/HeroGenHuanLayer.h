@@ -1,24 +1,37 @@
 #pragma once
 
+#include <cstdint>
+#include <functional>
 #include <set>
 #include <string>
 #include <vector>
 
 #include "Classes/Extern/RowList.h"
 #include "Classes/UI/Heroes/HeroCard.h"
+#include "Classes/UI/Heroes/HeroListing.h"
 #include "engine/Button.h"
 
 namespace Halvorn {
 
-// What heroes are picked for.
+// Purpose for which the player picks heroes, and the values that depend on it.
 struct HeroPicking {
-  enum For { Training, Receiver, Material, Lineup } purpose = Training;
-  std::vector<uint64_t> before = {};  // who is picked already
-  uint64_t receiver = 0;              // of the material's strength
-  int place = 0;                      // of the lineup
+  enum Purpose {
+    Training,        // the hero to train
+    Receiver,        // the hero who gets experience in a power transfer
+    ConsumedHeroes,  // up to eight heroes that a power transfer consumes
+    Lineup           // the hero for a slot of the lineup
+  };
+  Purpose purpose = Training;
+
+  // Uids of the heroes that are picked at first. Unused for Lineup, because the hero in the slot is picked then.
+  std::vector<uint64_t> before = {};
+
+  uint64_t receiverUid = 0;  // only for ConsumedHeroes
+  int place = 0;             // only for Lineup, from 0
 };
 
-// Lets the player pick one hero, or up to eight who give their strength away, and opens the page that they are for.
+// The picker of heroes. The player picks one hero or several from a list. The button OK then opens the page that needs
+// them. For the lineup, it also moves the hero to his slot.
 class CHeroGenHuanLayer : public CGameLayer {
  public:
   CHeroGenHuanLayer();
@@ -28,37 +41,52 @@ class CHeroGenHuanLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  engine::Ref<engine::Node> makeRow(int index);
-  void showFromTop();
-  void showWhoMayCome();
-  void pick(uint64_t uid);
-  void OnBtn_Ok_Click();
+  // The list.
+  std::vector<uint64_t> listedUids() const;
   bool isListed(const Data::CHero& hero) const;
-  std::string lockOf(uint64_t uid) const;
+  std::string lineupLockReason(uint64_t heroUid) const;
+  void showTransferInfo();
+  void showFromTop();
+  void scrollToFirstCandidate();
+  engine::Ref<engine::Node> makeRow(int index);
+
+  // Picking.
+  void pick(uint64_t heroUid);
+  bool requireRoomForAnother() const;
+  void OnBtn_Ok_Click();
+  std::vector<uint64_t> pickedUidsWeakestFirst() const;
+  void moveToSlot(uint64_t heroUid, int slot);
 
   HeroPicking picking_;
-  std::vector<uint64_t> heroes_;
-  std::set<uint64_t> picked_;
+  std::vector<uint64_t> heroUids_;  // in the list
+  std::set<uint64_t> pickedUids_;
   HeroListing listing_{[this] { showFromTop(); }};
   engine::Ref<RowList> rows_;
 
-  Part<engine::Layer> mHeroListLayer{this, "mHeroListLayer"};
-  Part<engine::Button> mpBtnSorted{this, "mpBtnSorted"};
-  Part<engine::Label> m_ChuanGongInfo{this, "m_ChuanGongInfo"};
-  Part<engine::Node> empty{this, "empty"};
+  Part<engine::Layer> mHeroListLayer{this, "mHeroListLayer"};    // placeholder of the list
+  Part<engine::Button> mpBtnSorted{this, "mpBtnSorted"};         // reverses the order
+  Part<engine::Label> m_ChuanGongInfo{this, "m_ChuanGongInfo"};  // see showTransferInfo
+  Part<engine::Node> empty{this, "empty"};                       // visible if the list is empty
 };
 
+// A row of the picker.
 class CHeroGenHuanItem : public CGameLayer {
  public:
   CHeroGenHuanItem();
-  void show(const Data::CHero& hero, bool picked, const std::string& reason);  // a reason locks him
-  void onPick(std::function<void()> tapped) { pick_ = std::move(tapped); }
+
+  // Shows a hero. If the player can't pick him, `lockReason` is the reason, which the row shows in place of the check
+  // box.
+  void show(const Data::CHero& hero, bool isPicked, const std::string& lockReason);
+
+  // Sets the function that is called after a tap on the check box.
+  void onPick(std::function<void()> onPicked) { onPicked_ = std::move(onPicked); }
 
  private:
-  std::function<void()> pick_;
+  std::function<void()> onPicked_;
+
   Part<CHeroCard> card{this, "card"};
-  Part<engine::Label> lock{this, "lock"};
-  Part<engine::Button> mBtnSelect{this, "mBtnSelect"};
+  Part<engine::Label> lock{this, "lock"};               // reason why he can't be picked
+  Part<engine::Button> mBtnSelect{this, "mBtnSelect"};  // check box
 };
 
 }  // namespace Halvorn

@@ -1,9 +1,10 @@
 #include "Classes/UI/Heroes/HeroInfoLayer.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <string>
 
-#include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/MoreArrows.h"
@@ -20,162 +21,329 @@ namespace {
 using Data::g_player;
 using enum Data::EHeroProperty;
 
-constexpr engine::Color kName = onPaper::caption, kNumber = onPaper::good, kTitle = onPaper::value;
+// --- Texts ---
 
-// Writes lines from the top down, each of pieces side by side.
-class Lines {
+namespace texts {
+
+// Titles.
+constexpr uint32_t levelAndName = 620, combatPower = 414, attributes = 734, battleProperties = 735, bonuses = 757,
+                   reincarnationBonuses = 1545;
+
+// Names of properties.
+constexpr uint32_t strength = 691, agility = 692, intelligence = 693, stamina = 639, life = 20, energy = 701,
+                   lowestDamage = 642, highestDamage = 643, defence = 644, block = 645, resistance = 646,
+                   critical = 647, hitting = 648, dodging = 649, toughness = 650, energyRecovery = 700, damage = 929,
+                   receivedDamage = 1546;
+
+// Parts of sentences that explain battle properties, such as "prevents", "12.50%", "of the damage by outer force".
+constexpr uint32_t atLevel = 699, prevents = 702, outerForceDamage = 703, blockedDamage = 704, innerForceDamage = 705,
+                   chance = 706, criticalHitCauses = 707, ofDamage = 708, hitsMoreOften = 709, dodgesMoreOften = 710,
+                   receivesFewerCriticalHits = 711;
+
+}  // namespace texts
+
+std::string formatPercent(float fraction) { return formatText("%.2f%%", fraction * 100); }
+
+// Returns a property as a whole number, as the popup shows it.
+int64_t wholeValue(const Data::CHero& hero, size_t property) { return static_cast<int64_t>(hero.properties[property]); }
+
+// --- A column of text ---
+
+// Adds lines of text to a node, from the node's position downwards. A line consists of several parts side by side:
+// brown texts and green values. For example, this adds the line "Strength: 120 Block +120":
+//
+//   column.beginLine(texts::strength).addValue("120").addText(texts::block).addValue("+120");
+class TextColumn {
  public:
-  explicit Lines(engine::Node& paper) : paper_(paper) {}
+  explicit TextColumn(engine::Node& paper) : paper_(paper) {}
 
-  Lines& title(const std::string& text) { return line(8, 22, text, kTitle); }
-  Lines& name(const std::string& text) { return line(24, 17, text + "：", kName); }
-  Lines& further() { return line(96, 17, "", kName); }
-  Lines& add(const std::string& text, engine::Color color = kNumber) {
-    constexpr float kPaper = 370;
-    const auto label = engine::Label::create(text, "Song Bold", size_);
-    label->setColor(color);
-    label->setAnchor(0, 1);
-    label->setPosition(x_, -top_);
-    shrinkToWidth(label, kPaper - x_);
-    paper_.addChild(label);
-    x_ += label->size().width * label->scaleX() + 4;
-    bottom_ = std::max(bottom_, top_ + label->size().height);
-    return *this;
+  // These functions begin a new line.
+  TextColumn& addTitle(const std::string& title);
+  TextColumn& beginLine(uint32_t nameText);  // adds a colon to the name
+  TextColumn& beginIndentedLine();           // for the rest of a long line
+
+  // These functions add a part to the current line.
+  TextColumn& addText(const std::string& text) { return add(text, onPaper::caption); }
+  TextColumn& addText(uint32_t textId) { return addText(std::string(GameString(textId))); }
+  TextColumn& addValue(const std::string& value) { return add(value, onPaper::good); }
+  TextColumn& addValue(int64_t value) { return addValue(std::to_string(value)); }
+
+  float height() const {
+    constexpr float kBottomMargin = 8;
+    return bottom_ + kBottomMargin;
   }
-  float height() const { return bottom_ + 8; }
 
  private:
-  Lines& line(float x, float size, const std::string& text, engine::Color color) {
-    constexpr float kGap = 3;
-    top_ = bottom_ + kGap + (size > size_ ? 8 : 0);
-    x_ = x;
-    size_ = size;
-    return text.empty() ? *this : add(text, color);
-  }
+  static constexpr float kTitleSize = 22;
+  static constexpr float kTextSize = 17;
+  void startNewLine(float indent, float fontSize);
+  TextColumn& add(const std::string& text, engine::Color color);
 
   engine::Node& paper_;
-  float x_ = 0, top_ = 0, bottom_ = 0, size_ = 17;
+
+  // The current line. `top_` and `bottom_` are distances from the top of the column.
+  float fontSize_ = kTextSize;
+  float top_ = 0;
+  float bottom_ = 0;
+  float x_ = 0;  // of the next part
 };
 
-std::string text(uint32_t id) { return GameString(id); }
-std::string plus(int64_t value) { return "+" + std::to_string(value); }
-std::string percent(float share) { return formatText("%.2f%%", share * 100); }
-
-void writeAttributes(Lines& column, const Data::CHero& hero) {
-  const auto& p = hero.properties;
-  const auto whole = [&](size_t property) { return static_cast<int64_t>(p[property]); };
-  const auto gives = [&column](uint32_t id, int64_t value) { column.add(text(id), kName).add(plus(value)); };
-  // What the race's own attribute adds to the damage.
-  const auto damage = [&](uint16_t race, int64_t value) {
-    if (hero.GetRace() != race) return;
-    column.further();
-    gives(642, value / 2);
-    gives(643, value);
-  };
-  column.title(text(734));
-  column.name(text(691)).add(std::to_string(whole(PROPERTY_STRENGTH)));
-  gives(645, whole(PROPERTY_STRENGTH));
-  gives(648, 6 * whole(PROPERTY_STRENGTH) / 10);
-  damage(1, whole(PROPERTY_STRENGTH));
-  column.name(text(692)).add(std::to_string(whole(PROPERTY_AGILITY)));
-  gives(647, whole(PROPERTY_AGILITY));
-  gives(649, whole(PROPERTY_AGILITY) / 5);
-  damage(2, whole(PROPERTY_AGILITY));
-  column.name(text(693)).add(std::to_string(whole(PROPERTY_INTELLIGENCE)));
-  gives(646, whole(PROPERTY_INTELLIGENCE));
-  gives(700, static_cast<int64_t>(std::sqrt(std::max<float>(p[PROPERTY_INTELLIGENCE], 0))));
-  damage(3, whole(PROPERTY_INTELLIGENCE));
-  column.name(text(639)).add(std::to_string(whole(PROPERTY_STAMINA)));
-  gives(20, 10 * whole(PROPERTY_STAMINA));
-  gives(650, whole(PROPERTY_STAMINA));
-  column.name(text(20)).add(std::to_string(whole(PROPERTY_LIFE)));
-  column.name(text(701)).add(std::to_string(whole(PROPERTY_ENERGY)));
+void TextColumn::startNewLine(float indent, float fontSize) {
+  constexpr float kLineGap = 3;
+  constexpr float kSectionGap = 8;
+  const bool isTitleBelowText = fontSize > fontSize_;
+  top_ = bottom_ + kLineGap;
+  if (isTitleBelowText) top_ += kSectionGap;
+  x_ = indent;
+  fontSize_ = fontSize;
 }
 
-void writeFighting(Lines& column, const Data::CHero& hero) {
-  const auto& p = hero.properties;
-  const auto number = [&](uint32_t id, size_t property) -> Lines& {
-    return column.name(text(id)).add(std::to_string(static_cast<int64_t>(p[property])));
-  };
-  column.title(text(735)).add(gameText(699, hero.GetLevel()), kName);
-  number(642, PROPERTY_LOW_ATTACK);
-  number(643, PROPERTY_HIGH_ATTACK);
-  number(644, PROPERTY_DEFENCE).add(text(702), kName).add(percent(p[PROPERTY_DEFENCE_SHARE])).add(text(703), kName);
-  number(645, PROPERTY_BLOCK).add(text(702), kName).add(percent(p[PROPERTY_BLOCK_SHARE])).add(text(704), kName);
-  number(646, PROPERTY_RESISTANCE)
-      .add(text(702), kName)
-      .add(percent(p[PROPERTY_RESISTANCE_SHARE]))
-      .add(text(705), kName);
-  number(647, PROPERTY_CRITICAL).add(text(706), kName).add(percent(p[PROPERTY_CRITICAL_SHARE])).add(text(707), kName);
-  column.further()
-      .add(formatText("%d%%", static_cast<int16_t>(180 + p[PROPERTY_CRITICAL_FORCE] * 100)))
-      .add(text(708), kName);
-  number(648, PROPERTY_HITTING).add(text(709), kName);
-  number(649, PROPERTY_DODGING).add(text(710), kName);
-  number(650, PROPERTY_TOUGHNESS).add(text(711), kName);
+TextColumn& TextColumn::addTitle(const std::string& title) {
+  constexpr float kIndent = 8;
+  startNewLine(kIndent, kTitleSize);
+  if (!title.empty()) add(title, onPaper::value);
+  return *this;
 }
 
-void writeBonuses(Lines& column, const Data::CHero& hero) {
-  constexpr std::pair<uint32_t, size_t> kBonuses[] = {
-      {722, 18},  {723, 19},  {725, 21},  {758, 22},  {727, 23},  {728, 24},  {729, 25},  {730, 26},
-      {731, 27},  {732, 28},  {733, 29},  {1153, 35}, {1154, 36}, {1155, 37}, {1156, 38}, {1157, 39},
-      {1158, 40}, {1159, 41}, {1160, 42}, {1161, 43}, {1162, 44}, {1560, 46}, {1561, 47}};
-  column.title(text(757));
-  for (const auto& [name, property] : kBonuses) {
-    const float share = hero.properties[property] * 100;
-    if (property == PROPERTY_MORE_DAMAGE ? share <= 0 : static_cast<int64_t>(share) <= 0) continue;
-    column.name(text(name)).add(formatText("+%.1f%%", share));
+TextColumn& TextColumn::beginLine(uint32_t nameText) {
+  constexpr float kIndent = 24;
+  startNewLine(kIndent, kTextSize);
+  return addText(std::string(GameString(nameText)) + "：");
+}
+
+TextColumn& TextColumn::beginIndentedLine() {
+  constexpr float kIndent = 96;
+  startNewLine(kIndent, kTextSize);
+  return *this;
+}
+
+TextColumn& TextColumn::add(const std::string& text, engine::Color color) {
+  constexpr float kColumnWidth = 370;
+  constexpr float kGap = 4;
+  const auto label = engine::Label::create(text, "Song Bold", fontSize_);
+  label->setColor(color);
+  label->setAnchor(0, 1);
+  label->setPosition(x_, -top_);
+  shrinkToWidth(label, kColumnWidth - x_);
+  paper_.addChild(label);
+
+  x_ += label->size().width * label->scaleX() + kGap;
+  bottom_ = std::max(bottom_, top_ + label->size().height);
+  return *this;
+}
+
+// Begins a line with the name and the value of a property.
+TextColumn& beginPropertyLine(TextColumn& column, const Data::CHero& hero, uint32_t nameText, size_t property) {
+  return column.beginLine(nameText).addValue(wholeValue(hero, property));
+}
+
+// --- Attributes, with their gains: the points that they add to other properties ---
+
+void addGain(TextColumn& column, uint32_t nameText, int64_t gain) {
+  column.addText(nameText).addValue("+" + std::to_string(gain));
+}
+
+// Adds a line with the gains in damage. Each character class has one attribute that raises damage.
+void addDamageGains(TextColumn& column, int64_t attribute) {
+  column.beginIndentedLine();
+  addGain(column, texts::lowestDamage, attribute / 2);
+  addGain(column, texts::highestDamage, attribute);
+}
+
+// Adds the attributes with their gains. The formulas are those of the servers.
+void addAttributes(TextColumn& column, const Data::CHero& hero) {
+  enum CharacterClass : uint16_t { Swordsman = 1, SabreFighter = 2, ZitherPlayer = 3 };
+  const uint16_t characterClass = hero.GetRace();
+  column.addTitle(GameString(texts::attributes));
+
+  const int64_t strength = wholeValue(hero, PROPERTY_STRENGTH);
+  beginPropertyLine(column, hero, texts::strength, PROPERTY_STRENGTH);
+  addGain(column, texts::block, strength);
+  addGain(column, texts::hitting, 6 * strength / 10);
+  if (characterClass == Swordsman) addDamageGains(column, strength);
+
+  const int64_t agility = wholeValue(hero, PROPERTY_AGILITY);
+  beginPropertyLine(column, hero, texts::agility, PROPERTY_AGILITY);
+  addGain(column, texts::critical, agility);
+  addGain(column, texts::dodging, agility / 5);
+  if (characterClass == SabreFighter) addDamageGains(column, agility);
+
+  const int64_t intelligence = wholeValue(hero, PROPERTY_INTELLIGENCE);
+  const float energyRecovery = std::sqrt(std::max<float>(hero.properties[PROPERTY_INTELLIGENCE], 0));
+  beginPropertyLine(column, hero, texts::intelligence, PROPERTY_INTELLIGENCE);
+  addGain(column, texts::resistance, intelligence);
+  addGain(column, texts::energyRecovery, static_cast<int64_t>(energyRecovery));
+  if (characterClass == ZitherPlayer) addDamageGains(column, intelligence);
+
+  const int64_t stamina = wholeValue(hero, PROPERTY_STAMINA);
+  beginPropertyLine(column, hero, texts::stamina, PROPERTY_STAMINA);
+  addGain(column, texts::life, 10 * stamina);
+  addGain(column, texts::toughness, stamina);
+
+  beginPropertyLine(column, hero, texts::life, PROPERTY_LIFE);
+  beginPropertyLine(column, hero, texts::energy, PROPERTY_ENERGY);
+}
+
+// --- Battle properties, with their effects ---
+
+// Adds the properties that prevent damage, with the prevented part of the damage.
+void addProtection(TextColumn& column, const Data::CHero& hero) {
+  struct Protection {
+    uint32_t nameText;
+    size_t property;
+    size_t preventedPart;  // another property
+    uint32_t damageText;
+  };
+  constexpr Protection kProtections[] = {
+      {texts::defence, PROPERTY_DEFENCE, PROPERTY_DEFENCE_SHARE, texts::outerForceDamage},
+      {texts::block, PROPERTY_BLOCK, PROPERTY_BLOCK_SHARE, texts::blockedDamage},
+      {texts::resistance, PROPERTY_RESISTANCE, PROPERTY_RESISTANCE_SHARE, texts::innerForceDamage}};
+
+  for (const Protection& protection : kProtections) {
+    beginPropertyLine(column, hero, protection.nameText, protection.property)
+        .addText(texts::prevents)
+        .addValue(formatPercent(hero.properties[protection.preventedPart]))
+        .addText(protection.damageText);
   }
 }
 
-void writeReincarnation(Lines& column) {
-  const int level = Data::g_skills.pReincarnationInfo.level;
-  if (level < 1) return;
+// Adds the property for critical hits, with their chance and their damage.
+void addCriticalHits(TextColumn& column, const Data::CHero& hero) {
+  constexpr float kUsualPercent = 180;  // of the damage of other hits
+  const auto damagePercent = static_cast<int16_t>(kUsualPercent + hero.properties[PROPERTY_CRITICAL_FORCE] * 100);
+  beginPropertyLine(column, hero, texts::critical, PROPERTY_CRITICAL)
+      .addText(texts::chance)
+      .addValue(formatPercent(hero.properties[PROPERTY_CRITICAL_SHARE]))
+      .addText(texts::criticalHitCauses);
+  column.beginIndentedLine().addValue(formatText("%d%%", damagePercent)).addText(texts::ofDamage);
+}
+
+void addBattleProperties(TextColumn& column, const Data::CHero& hero) {
+  column.addTitle(GameString(texts::battleProperties)).addText(gameText(texts::atLevel, hero.GetLevel()));
+
+  beginPropertyLine(column, hero, texts::lowestDamage, PROPERTY_LOW_ATTACK);
+  beginPropertyLine(column, hero, texts::highestDamage, PROPERTY_HIGH_ATTACK);
+  addProtection(column, hero);
+  addCriticalHits(column, hero);
+  beginPropertyLine(column, hero, texts::hitting, PROPERTY_HITTING).addText(texts::hitsMoreOften);
+  beginPropertyLine(column, hero, texts::dodging, PROPERTY_DODGING).addText(texts::dodgesMoreOften);
+  beginPropertyLine(column, hero, texts::toughness, PROPERTY_TOUGHNESS).addText(texts::receivesFewerCriticalHits);
+}
+
+// --- Bonuses ---
+
+// Battle properties that are percentages, in the order of their lines.
+struct Bonus {
+  uint32_t nameText;
+  size_t property;  // EHeroProperty has names for some of them
+};
+constexpr Bonus kBonuses[] = {
+    {722, PROPERTY_MORE_DAMAGE},
+    {723, 19},   // less received damage
+    {725, 21},   // life
+    {758, 22},   // energy
+    {727, 23},   // defence
+    {728, 24},   // resistance
+    {729, 25},   // hitting
+    {730, 26},   // dodging
+    {731, 27},   // critical hits
+    {732, 28},   // toughness
+    {733, 29},   // block
+    {1153, 35},  // damage to swordsmen
+    {1154, 36},  // damage to sabre fighters
+    {1155, 37},  // damage to zither players
+    {1156, PROPERTY_CRITICAL_FORCE},
+    {1157, 39},  // received healing
+    {1158, 40},  // reflected damage
+    {1159, 41},  // life taken from the target
+    {1160, 42},  // chance of a further attack
+    {1161, 43},  // broken armour
+    {1162, 44},  // penetration
+    {1560, PROPERTY_MORE_EXPERIENCE},
+    {1561, PROPERTY_MORE_SILVER},
+};
+
+// Adds the hero's bonuses. Leaves out bonuses below 1 percent, except for the one that raises his damage.
+void addBonuses(TextColumn& column, const Data::CHero& hero) {
+  column.addTitle(GameString(texts::bonuses));
+  for (const Bonus& bonus : kBonuses) {
+    const float percent = hero.properties[bonus.property] * 100;
+    const bool isSmallDamageBonus = bonus.property == PROPERTY_MORE_DAMAGE && percent > 0;
+    if (percent < 1 && !isSmallDamageBonus) continue;
+    column.beginLine(bonus.nameText).addValue(formatText("+%.1f%%", percent));
+  }
+}
+
+// Adds the bonuses of the lead hero's reincarnations. Each property has one line, with the sum of its bonuses. Adds
+// nothing before the first reincarnation.
+void addReincarnationBonuses(TextColumn& column) {
+  const int reincarnations = Data::g_skills.pReincarnationInfo.level;
+  if (reincarnations < 1) return;
+
   std::array<float, 3> sums{};
-  for (int i = 1; i <= level; ++i) {
-    const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(i);
-    for (size_t k = 0; row && k < sums.size(); ++k) {
-      sums[k] += static_cast<float>(row->bonuses[k].value);
+  for (int level = 1; level <= reincarnations; ++level) {
+    const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(level);
+    if (!row) continue;
+    for (size_t i = 0; i < sums.size(); ++i) {
+      sums[i] += static_cast<float>(row->bonuses[i].value);
     }
   }
-  column.title(text(1545));
-  column.name(text(20)).add(formatText("+%.1f%%", sums[0]));
-  column.name(text(929)).add(formatText("+%.1f%%", sums[1]));
-  column.name(text(1546)).add(formatText("-%.1f%%", sums[2]));
+
+  const auto [life, damage, receivedDamage] = sums;
+  column.addTitle(GameString(texts::reincarnationBonuses));
+  column.beginLine(texts::life).addValue(formatText("+%.1f%%", life));
+  column.beginLine(texts::damage).addValue(formatText("+%.1f%%", damage));
+  column.beginLine(texts::receivedDamage).addValue(formatText("-%.1f%%", receivedDamage));
+}
+
+// --- The whole text ---
+
+// Adds all lines about the hero to a node. Returns their height.
+float addLines(engine::Node& paper, const Data::CHero& hero) {
+  TextColumn column(paper);
+  column.addTitle(gameText(texts::levelAndName, hero.GetLevel(), hero.GetItemName()));
+  column.addTitle(formatText("%s: %d", GameString(texts::combatPower), hero.GetHeroZhanLi()));
+  addAttributes(column, hero);
+  addBattleProperties(column, hero);
+  addBonuses(column, hero);
+  const bool isLead = &hero == g_player.GetHeroFromDisplayList(0);
+  if (isLead) addReincarnationBonuses(column);
+  return column.height();
+}
+
+// Adds the symbol of the hero's character class at the top right.
+void addClassSymbol(engine::Node& paper, const Data::CHero& hero, float paperWidth) {
+  const auto symbol = engine::Sprite::create();
+  showRace(symbol, hero);
+  symbol->setPosition(paperWidth - 30, -28);
+  paper.addChild(symbol);
 }
 
 }  // namespace
 
-void CHeroInfoLayer::Initialize(uint64_t hero) {
-  hero_ = hero;
+// --- The popup ---
+
+void CHeroInfoLayer::Initialize(uint64_t heroUid) {
+  heroUid_ = heroUid;
+
+  // Scrolls to the top. Its offset depends on the height of the text, so the text must be there first.
   updateLayer();
   m_pContainer->setOffset({0, m_pContainer->minOffset().y});
   addScrollArrow(*m_pContainer);
 }
 
 void CHeroInfoLayer::updateLayer() {
-  const Data::CHero* hero = g_player.GetHero(hero_);
+  const Data::CHero* hero = g_player.GetHero(heroUid_);
   if (!hero) return;
-  const bool isLead = hero == g_player.GetHeroFromDisplayList(0);
 
+  const engine::Size window = m_pContainer->size();
   const auto paper = engine::Node::create();
-  Lines column(*paper);
-  column.title(gameText(620, hero->GetLevel(), hero->GetItemName()));
-  column.title(formatText("%s: %d", text(414), hero->GetHeroZhanLi()));
-  writeAttributes(column, *hero);
-  writeFighting(column, *hero);
-  writeBonuses(column, *hero);
-  if (isLead) writeReincarnation(column);
-
-  const auto race = engine::Sprite::create();
-  showRace(race, *hero);
-  race->setPosition(m_pContainer->size().width - 30, -28);
-  paper->addChild(race);
+  const float textHeight = addLines(*paper, *hero);
+  addClassSymbol(*paper, *hero, window.width);
 
   m_pContainer->content()->removeAllChildren();
-  m_pContainer->resizeContentKeepingPlace(
-      {m_pContainer->size().width, std::max(column.height(), m_pContainer->size().height)});
-  paper->setPosition(0, m_pContainer->contentSize().height);
+  m_pContainer->resizeContentKeepingPlace({window.width, std::max(textHeight, window.height)});
+  paper->setPosition(0, m_pContainer->contentSize().height);  // the lines go down from here
   m_pContainer->content()->addChild(paper);
 }
 

@@ -1,20 +1,23 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/Popups.h"
 #include "Classes/GameLogic/Hero.h"
 #include "engine/ScrollView.h"
 
 namespace Halvorn {
 
-// Every number of a hero, in one column: what his attributes give, and which bonuses he has.
+// The popup with all battle properties of one of the player's heroes. It explains how his attributes raise the other
+// properties, and lists his bonuses.
 class CHeroInfoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeroInfoLayer.layout"};
-  void Initialize(uint64_t hero);
+  void Initialize(uint64_t heroUid);
   void updateLayer() override;
 
  private:
-  uint64_t hero_ = 0;
+  uint64_t heroUid_ = 0;
   Part<engine::ScrollView> m_pContainer{this, "m_pContainer"};
 };
 

@@ -17,32 +17,40 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kLevel = 227, kEmpty = 1657, kLeadStays = 1691;
-
-// The player's level at which a place opens.
-int levelOf(int place) {
-  const auto rows = tables().battlePosData.rows();
-  return static_cast<size_t>(place) < rows.size() ? rows[static_cast<size_t>(place)].level : 0;
+namespace texts {
+constexpr uint32_t neededLevel = 227, emptySlot = 1657, leadHeroCannotMove = 1691;
 }
-bool isOpen(int place) { return g_player.level >= levelOf(place); }
 
-// Tall ones leave the caption above them free.
-void fitFigure(const engine::Node& holder) {
-  constexpr float kRoom = 150;
+constexpr int kLeadSlot = 0;
+
+// Returns the player's level at which a slot opens.
+int unlockLevel(int slot) {
+  const auto rows = tables().battlePosData.rows();
+  const auto index = static_cast<size_t>(slot);
+  return index < rows.size() ? rows[index].level : 0;
+}
+
+bool isOpen(int slot) { return g_player.level >= unlockLevel(slot); }
+
+const Data::CHero* findHeroInSlot(int slot) { return g_player.GetHeroFromDisplayList(static_cast<size_t>(slot)); }
+
+// Returns the text below the figure in a slot: the hero's name and level, or the reason why there is no hero.
+std::string slotCaption(int slot) {
+  if (!isOpen(slot)) return gameText(texts::neededLevel, unlockLevel(slot));
+  const Data::CHero* hero = findHeroInSlot(slot);
+  if (!hero) return GameString(texts::emptySlot);
+  return formatText("%s Lv.%d", hero->GetItemName(), hero->GetLevel());
+}
+
+// Makes the figure on a node smaller if it would cover the slot's title, which is above it.
+void shrinkTallFigure(const engine::Node& holder) {
+  constexpr float kMaxHeight = 150;
   for (const auto& child : holder.children()) {
     auto* figure = dynamic_cast<engine::Skeleton*>(child.get());
-    const float height = figure ? figure->figureBox().size.height : 0;
-    if (height > kRoom) figure->setScale(figure->scale() * kRoom / height);
+    if (!figure) continue;
+    const float height = figure->figureBox().size.height;
+    if (height > kMaxHeight) figure->setScale(figure->scale() * kMaxHeight / height);
   }
-}
-
-// The lead hero stays where he is: without a free place it is the one beside him.
-int firstFree() {
-  constexpr int kPlaces = 6;
-  for (int place = 1; place < kPlaces; ++place) {
-    if (isOpen(place) && !g_player.GetHeroFromDisplayList(static_cast<size_t>(place))) return place;
-  }
-  return 1;
 }
 
 }  // namespace
@@ -50,8 +58,8 @@ int firstFree() {
 CHeroJinjieLayer::CHeroJinjieLayer() {
   static constexpr const char* kHandlers[] = {"OnBtn_Qinglong_Click", "OnBtn_Baihu_Click", "OnBtn_Zhuque_Click",
                                               "OnBtn_Xuanwu_Click",   "OnBtn_Qilin_Click", "OnBtn_Tengshe_Click"};
-  for (int place = 0; place < static_cast<int>(kPlaces); ++place) {
-    onClick(kHandlers[place], [this, place](engine::Node*) { choose(place); });
+  for (int slot = 0; slot < static_cast<int>(kSlots); ++slot) {
+    onClick(kHandlers[slot], [this, slot](engine::Node*) { choose(slot); });
   }
   onClick("OnBtn_BuzhenExchange_Click", &CHeroJinjieLayer::OnBtn_BuzhenExchange_Click);
   enableTouch();
@@ -59,64 +67,103 @@ CHeroJinjieLayer::CHeroJinjieLayer() {
 
 void CHeroJinjieLayer::onEnter() {
   CGameLayer::onEnter();
-  touched_ = -1;  // a thumb may have rested there when the page was left
-  if (chosen_ == 0) chosen_ = firstFree();
-  if (guideAwaits(GuideAction::OpenLineup)) chosen_ = 0;
+  touchedSlot_ = kNoSlot;  // a finger may have been on the page when it was left
+
+  // The lead hero can't be replaced, so another slot is chosen at first. Only at the step of the beginner's guide that
+  // waits for this page, it is the lead hero's slot.
+  if (chosenSlot_ == kLeadSlot) chosenSlot_ = firstFreeSlot();
+  if (guideAwaits(GuideAction::OpenLineup)) chosenSlot_ = kLeadSlot;
   completeGuideAction(GuideAction::OpenLineup);
 }
 
+// Returns the first open slot without a hero. If there is none, returns the first slot after the lead hero's.
+int CHeroJinjieLayer::firstFreeSlot() {
+  constexpr int kFirstPartnerSlot = kLeadSlot + 1;
+  for (int slot = kFirstPartnerSlot; slot < static_cast<int>(kSlots); ++slot) {
+    if (isOpen(slot) && !findHeroInSlot(slot)) return slot;
+  }
+  return kFirstPartnerSlot;
+}
+
+// --- Drawing ---
+
 void CHeroJinjieLayer::updateLayer() {
-  const int toFill = placeToFill();
-  for (size_t i = 0; i < kPlaces; ++i) {
-    const int place = static_cast<int>(i);
-    const Data::CHero* hero = g_player.GetHeroFromDisplayList(i);
-    frames_[i]->setVisible(place == (touched_ < 0 ? chosen_ : touched_));
-    m_pBtnShenDian[i]->setTouchable(!isOpen(place));  // else the finger is the page's
-    setMarker(m_pBtnShenDian[i], Marker::RedPoint, place > 0 && place == toFill);
-    names_[i]->setText(!isOpen(place) ? gameText(kLevel, levelOf(place))
-                       : hero         ? formatText("%s Lv.%d", hero->GetItemName(), hero->GetLevel())
-                                      : GameString(kEmpty));
-    shrinkToWidth(names_[i], 96);
-    const int picture = hero ? HeroLook::of(*hero).pictureNumber() : 0;
-    if (std::exchange(shown_[i], picture) == picture) continue;
-    m_HeroImage[i]->removeAllChildren();
-    if (hero) showFigure(m_HeroImage[i], *hero);
-    fitFigure(*m_HeroImage[i]);
+  constexpr float kCaptionWidth = 96;
+  const int framedSlot = touchedSlot_ == kNoSlot ? chosenSlot_ : touchedSlot_;
+  const int slotToFill = placeToFill();
+  const bool canFillSlot = slotToFill != kLeadSlot;
+
+  for (size_t i = 0; i < kSlots; ++i) {
+    const int slot = static_cast<int>(i);
+    const bool isFramed = slot == framedSlot;
+    const bool hasRedPoint = canFillSlot && slot == slotToFill;
+    frames_[i]->setVisible(isFramed);
+    setMarker(m_pBtnShenDian[i], Marker::RedPoint, hasRedPoint);
+
+    // The buttons only handle taps on closed slots. The page itself handles touches of open ones, because a finger can
+    // slide from one to another.
+    m_pBtnShenDian[i]->setTouchable(!isOpen(slot));
+
+    captions_[i]->setText(slotCaption(slot));
+    shrinkToWidth(captions_[i], kCaptionWidth);
+    showFigureInSlot(slot);
   }
 }
 
-int CHeroJinjieLayer::placeAt(const engine::Touch& touch) const {
-  for (size_t i = 0; i < kPlaces; ++i) {
-    if (isOpen(static_cast<int>(i)) && isInsideTouch(touch, m_pBtnShenDian[i])) return static_cast<int>(i);
+// Shows the figure of the slot's hero. Does nothing if the slot shows it already.
+void CHeroJinjieLayer::showFigureInSlot(int slot) {
+  const auto index = static_cast<size_t>(slot);
+  const Data::CHero* hero = findHeroInSlot(slot);
+  const int picture = hero ? HeroLook::of(*hero).pictureNumber() : 0;
+  if (picture == shownPictures_[index]) return;
+  shownPictures_[index] = picture;
+
+  const auto& holder = m_HeroImage[index];
+  holder->removeAllChildren();
+  if (hero) showFigure(holder, *hero);
+  shrinkTallFigure(*holder);
+}
+
+// --- Choosing a slot ---
+
+// Returns the open slot below a finger, or kNoSlot.
+int CHeroJinjieLayer::openSlotAt(const engine::Touch& touch) const {
+  for (size_t i = 0; i < kSlots; ++i) {
+    const int slot = static_cast<int>(i);
+    if (isOpen(slot) && isInsideTouch(touch, m_pBtnShenDian[i])) return slot;
   }
-  return -1;
+  return kNoSlot;
 }
 
 bool CHeroJinjieLayer::onTouchBegan(engine::Touch& touch) {
-  onMoveSelectFrame(placeAt(touch));
-  return touched_ >= 0;
+  onMoveSelectFrame(openSlotAt(touch));
+  return touchedSlot_ != kNoSlot;
 }
 
 void CHeroJinjieLayer::onTouchEnded(engine::Touch& touch) {
-  onMoveSelectFrame(-1);
-  if (const int place = placeAt(touch); place >= 0) choose(place);
+  onMoveSelectFrame(kNoSlot);
+  const int slot = openSlotAt(touch);
+  if (slot != kNoSlot) choose(slot);
 }
 
-void CHeroJinjieLayer::onMoveSelectFrame(int place) {
-  if (std::exchange(touched_, place) != place) updateLayer();
+// Moves the frame to the slot below the finger. For kNoSlot, moves it back to the chosen slot.
+void CHeroJinjieLayer::onMoveSelectFrame(int slot) {
+  if (slot == touchedSlot_) return;
+  touchedSlot_ = slot;
+  updateLayer();
 }
 
-void CHeroJinjieLayer::choose(int place) {
+void CHeroJinjieLayer::choose(int slot) {
   playClickSound();
-  if (!isOpen(place)) return showTip(kLevel, levelOf(place));
-  chosen_ = place;
+  if (!isOpen(slot)) return showTip(texts::neededLevel, unlockLevel(slot));
+  chosenSlot_ = slot;
   updateLayer();
 }
 
 void CHeroJinjieLayer::OnBtn_BuzhenExchange_Click() {
   playClickSound();
-  if (chosen_ == 0) return showTip(kLeadStays);
-  openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .place = chosen_});
+  if (chosenSlot_ == kLeadSlot) return showTip(texts::leadHeroCannotMove);
+  openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .place = chosenSlot_});
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 
 #include "Classes/Base/GameLayer.h"
 #include "engine/Button.h"
@@ -8,32 +9,44 @@
 
 namespace Halvorn {
 
-// The places of the party, and who stands on them.
+// The page of the lineup. It shows the six slots with their heroes. The player chooses a slot, and then opens the
+// picker of heroes with a button, to put another hero there.
 class CHeroJinjieLayer : public CGameLayer {
  public:
   CHeroJinjieLayer();
   void onEnter() override;
   void updateLayer() override;
 
-  // The frame follows a finger over the open places, and the one where it is lifted is chosen.
+  // A frame marks the chosen slot. While a finger is on the page, the frame marks the open slot below the finger
+  // instead. When the finger is lifted, this slot is chosen.
   bool onTouchBegan(engine::Touch& touch) override;
-  void onTouchMoved(engine::Touch& touch) override { onMoveSelectFrame(placeAt(touch)); }
+  void onTouchMoved(engine::Touch& touch) override { onMoveSelectFrame(openSlotAt(touch)); }
   void onTouchEnded(engine::Touch& touch) override;
-  void onTouchCancelled(engine::Touch&) override { onMoveSelectFrame(-1); }
+  void onTouchCancelled(engine::Touch&) override { onMoveSelectFrame(kNoSlot); }
 
  private:
-  static constexpr size_t kPlaces = 6;
-  int placeAt(const engine::Touch& touch) const;  // -1 for none that is open
-  void onMoveSelectFrame(int place);
-  void choose(int place);
+  static constexpr size_t kSlots = 6;
+  static constexpr int kNoSlot = -1;
+
+  static int firstFreeSlot();
+  void showFigureInSlot(int slot);
+
+  int openSlotAt(const engine::Touch& touch) const;
+  void onMoveSelectFrame(int slot);
+  void choose(int slot);
   void OnBtn_BuzhenExchange_Click();
 
-  int chosen_ = 0, touched_ = -1;
-  std::array<int, kPlaces> shown_{};  // the picture of who stands there
-  Parts<engine::Layer, kPlaces> m_HeroImage{this, "m_HeroImage"};
-  Parts<engine::Label, kPlaces> names_{this, "name"};
-  Parts<engine::Node, kPlaces> frames_{this, "frame"};
-  Parts<engine::Button, kPlaces> m_pBtnShenDian{this, "m_pBtnShenDian"};
+  int chosenSlot_ = 0;
+  int touchedSlot_ = kNoSlot;
+
+  // By slot: HeroLook::pictureNumber() of the shown figure, or 0 without a figure.
+  std::array<int, kSlots> shownPictures_{};
+
+  // The slots.
+  Parts<engine::Layer, kSlots> m_HeroImage{this, "m_HeroImage"};  // figures
+  Parts<engine::Label, kSlots> captions_{this, "name"};           // below the figures
+  Parts<engine::Node, kSlots> frames_{this, "frame"};
+  Parts<engine::Button, kSlots> m_pBtnShenDian{this, "m_pBtnShenDian"};  // as large as the slots
 };
 
 }  // namespace Halvorn

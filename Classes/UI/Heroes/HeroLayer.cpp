@@ -24,14 +24,24 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t strength = 414, level = 227, acupointsOpen = 1206, heartOpen = 1451, unmounted = 1632;
+constexpr uint32_t combatPower = 414, mount = 1632;
+// Each of them names the level that the player needs.
+constexpr uint32_t neededLevel = 227, neededLevelForAcupoints = 1206, neededLevelForHeartMethods = 1451;
+}  // namespace texts
+
+// Levels at which the player can use these features.
+constexpr int kAcupointsLevel = 30;
+constexpr int kHeartMethodsLevel = 20;
+constexpr int kReincarnationLevel = 40;
+
+constexpr uint8_t kSword = 1;  // kind of equipment
+
+const Data::CHero* findLeadHero() { return g_player.GetHeroFromDisplayList(0); }
+
+void openPageAfterClick(Page::Id page) {
+  playClickSound();
+  Game::OpenInterface(page);
 }
-
-constexpr int kAcupointsLevel = 30, kHeartLevel = 20, kReincarnationLevel = 40;
-constexpr int kEagle = 16;  // the mount's level from which it flies
-constexpr uint8_t kSword = 1;
-
-const Data::CHero* lead() { return g_player.GetHeroFromDisplayList(0); }
 
 }  // namespace
 
@@ -39,9 +49,9 @@ CHeroLayer* g_pHerolayer = nullptr;
 
 CHeroLayer::CHeroLayer() : globalPointer_(g_pHerolayer, this) {
   for (uint8_t kind = 1; kind <= kEquipKinds.size(); ++kind) {
-    onClick(kEquipKinds[kind - 1].handler, [this, kind](engine::Node*) { openLeadSlot(kind); });
+    onClick(kEquipKinds[kind - 1].handler, [this, kind](engine::Node*) { onLeadSlotTapped(kind); });
   }
-  onClick("OnBtn_Horse_Click", &CHeroLayer::OnBtn_Horse_Click);
+  onClick("OnBtn_Horse_Click", [](engine::Node*) { openPageAfterClick(Page::Mount); });
   onClick("OnBtn_JingMai_Click", &CHeroLayer::OnBtn_JingMai_Click);
   onClick("Btn_HeartEnter_Click", &CHeroLayer::Btn_HeartEnter_Click);
   onClick("Btn_ZhuanSheng_Click", &CHeroLayer::Btn_ZhuanSheng_Click);
@@ -50,145 +60,169 @@ CHeroLayer::CHeroLayer() : globalPointer_(g_pHerolayer, this) {
     playClickSound();
     ChangeToLeadHero();
   });
-  for (const auto& [handler, page] :
-       {std::pair{"OnBtn_List_Click", Page::HeroList}, {"OnBtn_Lineup_Click", Page::Lineup}}) {
-    onClick(handler, [page](engine::Node*) {
-      playClickSound();
-      Game::OpenInterface(page);
-    });
-  }
+  onClick("OnBtn_List_Click", [](engine::Node*) { openPageAfterClick(Page::HeroList); });
+  onClick("OnBtn_Lineup_Click", [](engine::Node*) { openPageAfterClick(Page::Lineup); });
 }
 
 void CHeroLayer::onNodeLoaded() {
   partners_ = partnerStrip(m_pContainerLayer, *m_partnerEquipNode);
-  partners_->onChoose([this](int index) { choosePartner(index); });
+  partners_->onChoose([this](int index) { showPartner(index); });
   m_partnerEquipNode->setVisible(false);
   glow->run(engine::act::forever(ActionFactory::Instance->divineGlow));
 }
 
 void CHeroLayer::onEnter() {
   CGameLayer::onEnter();
-  showWhoWaits();
-  // Whoever has put it on another device has no more to learn here.
-  const bool hasSword = lead() && lead()->GetEquip(kSword);
+  scrollToRecommendedEquipment();
+
+  // The step Unarmed of the beginner's guide asks the player to give the lead hero a sword. If the player has already
+  // done this on another device, the guide goes on.
+  const Data::CHero* hero = findLeadHero();
+  const bool hasSword = hero && hero->GetEquip(kSword);
   if (g_guide.GuideId == GuideStep::Unarmed && hasSword) return startGuideStep(GuideStep::Armed);
   completeGuideAction(GuideAction::OpenHeroes);
 }
 
-// --- What it shows ---
+// --- Choice of the hero ---
 
-// The strongest partners stand last in the strip, beyond its edge. Who is just being dressed stays in view.
-void CHeroLayer::showWhoWaits() {
-  const auto waits = [this](int index) { return m_partnerEquipNode->pointsOutGear(index); };
-  if (partners_->chosenIndex() >= 0 && waits(partners_->chosenIndex())) return;
-  const auto partners = std::views::iota(0, partners_->count());
-  const auto first = std::ranges::find_if(partners, waits);
-  if (first != partners.end()) partners_->scrollIntoView(*first);
+// Scrolls the strip to the first partner with a red point, which recommends better equipment. The strongest partners
+// are at the end of the strip, where the player might not see their red points. Doesn't scroll if the chosen partner
+// has a red point, so that he stays visible.
+void CHeroLayer::scrollToRecommendedEquipment() {
+  const auto hasRedPoint = [this](int index) { return m_partnerEquipNode->pointsOutGear(index); };
+  const int chosenIndex = partners_->chosenIndex();
+  if (chosenIndex >= 0 && hasRedPoint(chosenIndex)) return;
+
+  const auto indexes = std::views::iota(0, partners_->count());
+  const auto first = std::ranges::find_if(indexes, hasRedPoint);
+  if (first != indexes.end()) partners_->scrollIntoView(*first);
 }
 
-void CHeroLayer::updateLayer() {
-  partners_->refresh();
-  leadChosen->setVisible(partners_->chosenIndex() < 0);
-  setMarker(lineup, Marker::RedPoint, placeToFill() > 0);
-  if (const Data::CHero* hero = lead()) updateLead(*hero);
-}
-
-void CHeroLayer::updateLead(const Data::CHero& hero) {
-  const HeroLook look = HeroLook::of(hero);
-  showHead(mRoleImage, look);
-  m_PRoleName->setText(formatText("%s  Lv.%d", g_player.name, g_player.level));
-  shrinkToWidth(m_PRoleName, 250);
-  m_PZhanli->setText(formatText("%s %d", GameString(texts::strength), hero.GetHeroZhanLi()));
-  showFigure(mRoleLayer, hero);
-  props->show(hero.properties);
-  showRace(race, hero);
-  bool hasPoint = false;
-  for (uint8_t kind = 1; kind <= slots_.size(); ++kind) {
-    const auto& slot = slots_[kind - 1u];
-    showSlot(slot, hero, kind);
-    const bool isGuided = kind == kSword && g_guide.GuideId == GuideStep::Unarmed;
-    setMarker(slot, Marker::RedPoint, Data::hasBetterEquip(kind) || isGuided);
-    hasPoint |= hasMarker(*slot, Marker::RedPoint);
-  }
-  setMarker(m_pBtnLead, Marker::RedPoint, hasPoint);  // a partner may be shown
-  const int mount = g_player.mountLevel;
-  m_pHorseIcon->setPicture(mount >= kEagle ? "texture/picture/shendiao_icon.png" : "texture/picture/qilin_icon.png");
-  m_pHorseIcon->setGrey(mount == 0);
-  glow->setVisible(mount > 0);
-  m_PLvHorse->setText(mount > 0 ? formatText("Lv %d", mount) : GameString(texts::unmounted));
-}
-
-// --- Lead hero and partners take turns ---
-
-void CHeroLayer::choosePartner(int index) {
+// Shows a partner in place of the lead hero. The strip has marked him as chosen already.
+void CHeroLayer::showPartner(int partnerIndex) {
   leadChosen->setVisible(false);
   m_equipLayer->setVisible(false);
   m_partnerEquipNode->setVisible(true);
-  m_partnerEquipNode->show(index);
+  m_partnerEquipNode->show(partnerIndex);
 }
 
-void CHeroLayer::clearFlag() { m_partnerEquipNode->clearFlag(); }
-
-void CHeroLayer::ChangeToPartnerInfoLayer(int index) {
-  if (const std::string lock = partnerLock(index); !lock.empty()) {
+void CHeroLayer::ChangeToPartnerInfoLayer(int partnerIndex) {
+  const std::string lockReason = partnerLock(partnerIndex);
+  if (!lockReason.empty()) {
     ChangeToLeadHero();
-    return ShowSystemTips(lock);
+    ShowSystemTips(lockReason);
+    return;
   }
-  partners_->choose(index);
-  choosePartner(index);
+  partners_->choose(partnerIndex);
+  showPartner(partnerIndex);
 }
 
 void CHeroLayer::ChangeToLeadHero() {
-  partners_->choose(-1);
+  constexpr int kNoPartner = -1;
+  partners_->choose(kNoPartner);
   leadChosen->setVisible(true);
   m_partnerEquipNode->setVisible(false);
   m_equipLayer->setVisible(true);
 }
+
+void CHeroLayer::clearFlag() { m_partnerEquipNode->clearFlag(); }
 
 void openLeadHero() {
   Game::OpenInterface(Page::Heroes);
   if (g_pHerolayer) g_pHerolayer->ChangeToLeadHero();
 }
 
-void openPartner(int partner) {
+void openPartner(int partnerIndex) {
   Game::OpenInterface(Page::Heroes);
-  if (g_pHerolayer) g_pHerolayer->ChangeToPartnerInfoLayer(partner);
+  if (g_pHerolayer) g_pHerolayer->ChangeToPartnerInfoLayer(partnerIndex);
+}
+
+// --- Drawing ---
+
+void CHeroLayer::updateLayer() {
+  partners_->refresh();
+  const bool isPartnerChosen = partners_->chosenIndex() >= 0;
+  leadChosen->setVisible(!isPartnerChosen);
+
+  const bool canPartnerJoinLineup = placeToFill() > 0;
+  setMarker(lineup, Marker::RedPoint, canPartnerJoinLineup);
+
+  const Data::CHero* hero = findLeadHero();
+  if (!hero) return;
+  showLeadHero(*hero);
+  showEquipment(*hero);
+  showMount();
+}
+
+void CHeroLayer::showLeadHero(const Data::CHero& hero) {
+  constexpr float kNameWidth = 250;
+  showHead(mRoleImage, HeroLook::of(hero));
+  m_PRoleName->setText(formatText("%s  Lv.%d", g_player.name, g_player.level));
+  shrinkToWidth(m_PRoleName, kNameWidth);
+  m_PZhanli->setText(formatText("%s %d", GameString(texts::combatPower), hero.GetHeroZhanLi()));
+  showFigure(mRoleLayer, hero);
+  props->show(hero.properties);
+  showRace(race, hero);
+}
+
+// Shows the pieces that the lead hero wears. A red point on a slot means that the bag has a better piece for it.
+void CHeroLayer::showEquipment(const Data::CHero& hero) {
+  bool hasAnyRedPoint = false;
+  for (uint8_t kind = 1; kind <= slots_.size(); ++kind) {
+    const auto& slot = slots_[kind - 1u];
+    showSlot(slot, hero, kind);
+
+    const bool isGuideTarget = kind == kSword && g_guide.GuideId == GuideStep::Unarmed;
+    const bool hasRedPoint = Data::hasBetterEquip(kind) || isGuideTarget;
+    setMarker(slot, Marker::RedPoint, hasRedPoint);
+    if (hasRedPoint) hasAnyRedPoint = true;
+  }
+
+  // While the page shows a partner, the slots are invisible. So the lead hero's button has a red point, too.
+  setMarker(m_pBtnLead, Marker::RedPoint, hasAnyRedPoint);
+}
+
+void CHeroLayer::showMount() {
+  constexpr int kFirstLevelOfEagle = 16;
+  const int level = g_player.mountLevel;
+  const bool isOwned = level > 0;
+  const bool isEagle = level >= kFirstLevelOfEagle;
+  m_pHorseIcon->setPicture(isEagle ? "texture/picture/shendiao_icon.png" : "texture/picture/qilin_icon.png");
+  m_pHorseIcon->setGrey(!isOwned);
+  glow->setVisible(isOwned);
+  m_PLvHorse->setText(isOwned ? formatText("Lv %d", level) : GameString(texts::mount));
 }
 
 // --- Buttons of the lead hero ---
 
-void CHeroLayer::openLeadSlot(uint8_t kind) {
-  Data::forgetBetterEquip(kind);
-  openSlot(lead(), kind);
+void CHeroLayer::onLeadSlotTapped(uint8_t equipKind) {
+  Data::forgetBetterEquip(equipKind);
+  openSlot(findLeadHero(), equipKind);
   updateLayer();
 }
 
-void CHeroLayer::OnBtn_Horse_Click() {
-  playClickSound();
-  Game::OpenInterface(Page::Mount);
-}
-
 void CHeroLayer::OnBtn_JingMai_Click() {
-  if (g_player.level < kAcupointsLevel) return showTip(texts::acupointsOpen, kAcupointsLevel);
+  if (g_player.level < kAcupointsLevel) return showTip(texts::neededLevelForAcupoints, kAcupointsLevel);
   playClickSound();
   openPopup<CHeroJinjieDiLayer>();
 }
 
 void CHeroLayer::Btn_HeartEnter_Click() {
-  if (g_player.level < kHeartLevel) return showTip(texts::heartOpen, kHeartLevel);
+  if (g_player.level < kHeartMethodsLevel) return showTip(texts::neededLevelForHeartMethods, kHeartMethodsLevel);
   playClickSound();
-  if (const Data::CHero* hero = lead()) Screens::openSharedPopup(Screens::SharedPopup::HeartPractice, hero->uid);
+  const Data::CHero* hero = findLeadHero();
+  if (hero) Screens::openSharedPopup(Screens::SharedPopup::HeartPractice, hero->uid);
 }
 
 void CHeroLayer::Btn_ZhuanSheng_Click() {
   playClickSound();
-  if (g_player.level < kReincarnationLevel) return showTip(texts::level, kReincarnationLevel);
+  if (g_player.level < kReincarnationLevel) return showTip(texts::neededLevel, kReincarnationLevel);
   Screens::openSharedPopup(Screens::SharedPopup::Reincarnation);
 }
 
 void CHeroLayer::OnBtn_HeroDetail_Click() {
   playClickSound();
-  if (const Data::CHero* hero = lead()) openPopup<CHeroInfoLayer>(hero->uid);
+  if (const Data::CHero* hero = findLeadHero()) openPopup<CHeroInfoLayer>(hero->uid);
 }
 
 }  // namespace Halvorn

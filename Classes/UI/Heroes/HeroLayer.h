@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Extern/Strip.h"
 #include "Classes/UI/Equipment/EquipSlots.h"
 #include "Classes/UI/Heroes/HeroProps.h"
@@ -8,7 +10,8 @@
 
 namespace Halvorn {
 
-// The lead hero with all that he wears, and in the same place one partner at a time, chosen in the strip above.
+// The page of the heroes. It shows either the lead hero, with his equipment and his mount, or one of the partners. The
+// player chooses the hero in the strip at the top.
 class CHeroLayer : public CGameLayer {
  public:
   CHeroLayer();
@@ -16,41 +19,62 @@ class CHeroLayer : public CGameLayer {
   void onEnter() override;
   void updateLayer() override;
 
-  void ChangeToPartnerInfoLayer(int partner);  // for those who come to see him
+  // Shows the partner with this index. If the player can't use him yet, shows the lead hero instead, and the reason as
+  // a tip.
+  void ChangeToPartnerInfoLayer(int partnerIndex);
   void ChangeToLeadHero();
-  void clearFlag();  // better pieces for partners are pointed out again
+
+  // Shows all red points on the equipment slots of partners again. A red point recommends a better piece, and
+  // disappears when the player taps the slot.
+  void clearFlag();
 
  private:
-  void openLeadSlot(uint8_t kind);
-  void updateLead(const Data::CHero& lead);
-  void choosePartner(int index);
-  void showWhoWaits();
+  void scrollToRecommendedEquipment();
+  void showPartner(int partnerIndex);
+  void showLeadHero(const Data::CHero& hero);
+  void showEquipment(const Data::CHero& hero);
+  void showMount();
 
-  void OnBtn_Horse_Click();
+  void onLeadSlotTapped(uint8_t equipKind);
   void OnBtn_JingMai_Click();
   void Btn_HeartEnter_Click();
   void Btn_ZhuanSheng_Click();
   void OnBtn_HeroDetail_Click();
 
   GlobalScreenPointer<CHeroLayer> globalPointer_;
+
+  // The strip: a button for the lead hero, and the partners next to it.
+  Part<engine::Button> m_pBtnLead{this, "m_pBtnLead"};
+  Part<engine::Node> mRoleImage{this, "mRoleImage"};                 // the lead hero's head
+  Part<engine::Sprite> leadChosen{this, "leadChosen"};               // frame around it
+  Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};  // placeholder of the partners
   engine::Ref<Strip> partners_;
 
-  Part<engine::Node> m_equipLayer{this, "m_equipLayer"}, mRoleImage{this, "mRoleImage"};
+  // The panel with the chosen partner. It covers the place of the lead hero's nodes, so only one of them is visible.
   Part<CPartnerPanel> m_partnerEquipNode{this, "m_partnerEquipNode"};
+
+  // The lead hero.
+  Part<engine::Node> m_equipLayer{this, "m_equipLayer"};  // contains his other nodes
+  Part<engine::Label> m_PRoleName{this, "m_PRoleName"};
+  Part<engine::Label> m_PZhanli{this, "m_PZhanli"};    // combat power
+  Part<engine::Sprite> race{this, "race"};             // symbol of his character class
+  Part<engine::Layer> mRoleLayer{this, "mRoleLayer"};  // figure
   Part<CHeroProps> props{this, "props"};
-  Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"}, mRoleLayer{this, "mRoleLayer"};
-  Part<engine::Label> m_PRoleName{this, "m_PRoleName"}, m_PZhanli{this, "m_PZhanli"};
   EquipSlots slots_{this};
-  Part<engine::Button> m_pHorse{this, "m_pHorse"}, m_pBtnLead{this, "m_pBtnLead"};
-  Part<engine::Button> lineup{this, "lineup"};
-  Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"}, race{this, "race"};
-  Part<engine::Sprite> glow{this, "glow"}, leadChosen{this, "leadChosen"};
-  Part<engine::Label> m_PLvHorse{this, "m_PLvHorse"};
+
+  // His mount.
+  Part<engine::Button> m_pHorse{this, "m_pHorse"};
+  Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"};
+  Part<engine::Sprite> glow{this, "glow"};
+  Part<engine::Label> m_PLvHorse{this, "m_PLvHorse"};  // level
+
+  Part<engine::Button> lineup{this, "lineup"};  // opens the lineup's page
 };
 extern CHeroLayer* g_pHerolayer;
 
-// The page with him: by itself it shows whom it has shown last, and each has other buttons there.
+// These functions open the page and show the lead hero, or a partner. Game::OpenInterface would show the hero that was
+// shown last. This matters because the lead hero and the partners have different buttons.
 void openLeadHero();
-void openPartner(int partner);
+void openPartner(int partnerIndex);
 
 }  // namespace Halvorn

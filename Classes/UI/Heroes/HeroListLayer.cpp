@@ -1,7 +1,5 @@
 #include "Classes/UI/Heroes/HeroListLayer.h"
 
-#include <algorithm>
-
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
@@ -10,6 +8,7 @@
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Heroes/HeroChuanGongLayer.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
+#include "Classes/UI/Heroes/SpareHeroes.h"
 
 namespace Halvorn {
 namespace {
@@ -17,19 +16,24 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t level = 224, isFielded = 262, sell = 1648, sellChosen = 1649, leaveSale = 1063, isPartner = 1694,
-                   sure = 2031, tickedBefore = 2233;
+constexpr uint32_t neededLevel = 224, lineupNotForSale = 262, partnersNotForSale = 1694, sellHeroes = 1648,
+                   sellSelected = 1649, back = 1063, confirmSale = 2031, selectedEarlier = 2233;
 }
 
-constexpr int kTrainingLevel = 22, kTransferLevel = 5;
+// Levels at which the player can use these features.
+constexpr int kTrainingLevel = 22;
+constexpr int kPowerTransferLevel = 5;
 
-// Those who are ticked, also on an earlier visit. Whoever has been fielded since is not for sale any more.
-std::vector<uint64_t> chosenForSale() {
-  std::vector<uint64_t> chosen;
-  for (const Data::CHero* hero : sortedHeroes(heroQualityMask(kAllQualities), HeroOrder::WeakestFirst)) {
-    if (hero->saleFlag && isSpare(*hero)) chosen.push_back(hero->uid);
+// Returns whether the player has selected the hero, and can still sell him. The hero may have joined the lineup since
+// he was selected.
+bool isSelectedForSale(const Data::CHero& hero) { return hero.saleFlag && isSpare(hero); }
+
+std::vector<uint64_t> heroesSelectedForSale() {
+  std::vector<uint64_t> uids;
+  for (const Data::CHero* hero : allHeroesWeakestFirst()) {
+    if (isSelectedForSale(*hero)) uids.push_back(hero->uid);
   }
-  return chosen;
+  return uids;
 }
 
 }  // namespace
@@ -40,56 +44,64 @@ CHeroListItem::CHeroListItem() {
   onClick("OnBtn_PeiYang_Click", &CHeroListItem::OnBtn_PeiYang_Click);
   onClick("OnBtn_ChuanGong_Click", &CHeroListItem::OnBtn_ChuanGong_Click);
   onClick("OnBtn_Select_Click", [this](engine::Node*) {
-    if (tick_) tick_();
+    if (onSelected_) onSelected_();
   });
 }
 
-void CHeroListItem::show(const Data::CHero& hero, bool selling, bool ticked) {
-  hero_ = hero.uid;
+void CHeroListItem::show(const Data::CHero& hero, bool isSelling, bool isSelected) {
+  heroUid_ = hero.uid;
   card->show(hero);
-  normal->setVisible(!selling);
-  mBtnCG->setVisible(!sharesPlayersLevel(hero));
-  if (!mBtnCG->isVisible()) mBtnPY->setY(50);  // alone in the middle
-  sale->setVisible(selling);
-  price->setVisible(isSpare(hero));
-  mBtnSelect->setOpacity(isSpare(hero) ? 255 : 90);  // a tap says why he stays
-  mBtnSelect->setBackground(g_XuanZeFile[ticked]);
+
+  // Without the button for power transfers, the button for training is alone, and moves to the middle.
+  constexpr float kMiddleOfRow = 50;
+  const bool canGainExperience = !sharesPlayersLevel(hero);
+  normal->setVisible(!isSelling);
+  mBtnCG->setVisible(canGainExperience);
+  if (!canGainExperience) mBtnPY->setY(kMiddleOfRow);
+
+  // The check box is faded if the player can't sell the hero. A tap on it then shows the reason.
+  constexpr uint8_t kOpaque = 255, kFaded = 90;
+  const bool canBeSold = isSpare(hero);
+  sale->setVisible(isSelling);
+  price->setVisible(canBeSold);
   mTTFPrice->setText(std::to_string(hero.GetSellPrice()));
+  mBtnSelect->setOpacity(canBeSold ? kOpaque : kFaded);
+  mBtnSelect->setBackground(g_XuanZeFile[isSelected ? 1 : 0]);
 }
 
 void CHeroListItem::OnBtn_PeiYang_Click() {
   playClickSound();
-  if (g_player.level < kTrainingLevel) return showTip(texts::level, kTrainingLevel);
-  openPage<CHeroPYBaseLayer>(hero_, CHeroPYBaseLayer::Aptitude);
+  if (g_player.level < kTrainingLevel) return showTip(texts::neededLevel, kTrainingLevel);
+  openPage<CHeroPYBaseLayer>(heroUid_, CHeroPYBaseLayer::Aptitude);
 }
 
 void CHeroListItem::OnBtn_ChuanGong_Click() {
   playClickSound();
-  if (g_player.level < kTransferLevel) return showTip(texts::level, kTransferLevel);
-  openPage<CHeroChuanGongLayer>(hero_);
+  if (g_player.level < kPowerTransferLevel) return showTip(texts::neededLevel, kPowerTransferLevel);
+  openPage<CHeroChuanGongLayer>(heroUid_);
 }
 
 // --- The page ---
 
 CHeroListLayer::CHeroListLayer() {
-  onClick("OnBtn_SortUp_Click", [this](engine::Node*) { listing_.turnRound(); });
-  onClick("OnBtn_Select_Click", [this](engine::Node*) { listing_.chooseQualities(); });
+  onClick("OnBtn_SortUp_Click", [this](engine::Node*) { listing_.onOrderTapped(); });
+  onClick("OnBtn_Select_Click", [this](engine::Node*) { listing_.onFilterTapped(); });
   onClick("OnBtn_Sale_Click", &CHeroListLayer::OnBtn_Sale_Click);
 }
 
 void CHeroListLayer::onNodeLoaded() {
   rows_ = RowList::createAt(mRoleListLayer, [this](int index) { return makeRow(index); });
   rows_->onTap([this](int index) {
-    if (selling_) tick(heroes_[static_cast<size_t>(index)]);
+    if (isSelling_) toggleSelection(heroUids_[static_cast<size_t>(index)]);
   });
 }
 
 void CHeroListLayer::onEnter() {
   CGameLayer::onEnter();
-  selling_ = false;
-  ticked_.clear();
+  isSelling_ = false;
+  tappedUids_.clear();
   listing_.reset();
-  rows_->setCount(0);
+  rows_->setCount(0);  // otherwise, the list would keep its scroll position
 }
 
 void CHeroListLayer::showFromTop() {
@@ -98,55 +110,74 @@ void CHeroListLayer::showFromTop() {
 }
 
 void CHeroListLayer::updateLayer() {
-  heroes_.clear();
+  heroUids_.clear();
   for (const Data::CHero* hero : listing_.heroes()) {
-    heroes_.push_back(hero->uid);
+    heroUids_.push_back(hero->uid);
   }
+
   m_pTtfHeroNum->setText(std::to_string(g_player.GetObjects(Data::EType::Hero).size()));
-  mSortedButton->setTitle(listing_.otherOrder());
-  m_pSale->setTitle(GameString(!selling_                 ? texts::sell
-                               : chosenForSale().empty() ? texts::leaveSale
-                                                         : texts::sellChosen));
-  rows_->setCount(static_cast<int>(heroes_.size()));
-  empty->setVisible(heroes_.empty());
+  mSortedButton->setTitle(listing_.orderButtonTitle());
+  m_pSale->setTitle(saleButtonTitle());
+  rows_->setCount(static_cast<int>(heroUids_.size()));
+  empty->setVisible(heroUids_.empty());
+}
+
+std::string CHeroListLayer::saleButtonTitle() const {
+  if (!isSelling_) return GameString(texts::sellHeroes);
+  return GameString(heroesSelectedForSale().empty() ? texts::back : texts::sellSelected);
 }
 
 engine::Ref<engine::Node> CHeroListLayer::makeRow(int index) {
-  const uint64_t uid = heroes_[static_cast<size_t>(index)];
+  const uint64_t uid = heroUids_[static_cast<size_t>(index)];
   const Data::CHero* hero = g_player.GetHero(uid);
   if (!hero) return nullptr;
+
   const auto row = createFromLayout<CHeroListItem>("layout/wj/HeroListItem.layout");
-  row->show(*hero, selling_, hero->saleFlag && isSpare(*hero));
-  row->onTick([this, uid] { tick(uid); });
+  row->show(*hero, isSelling_, isSelectedForSale(*hero));
+  row->onSelect([this, uid] { toggleSelection(uid); });
   return row;
 }
 
-void CHeroListLayer::tick(uint64_t uid) {
+// --- Sales ---
+
+void CHeroListLayer::toggleSelection(uint64_t heroUid) {
   playClickSound();
-  Data::CHero* hero = g_player.GetHero(uid);
+  Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return;
-  if (hero->position >= 0) return showTip(texts::isFielded);
-  if (!isSpare(*hero)) return showTip(texts::isPartner);
+  const bool isInLineup = hero->position >= 0;
+  if (isInLineup) return showTip(texts::lineupNotForSale);
+  if (!isSpare(*hero)) return showTip(texts::partnersNotForSale);
+
   hero->saleFlag = !hero->saleFlag;
-  ticked_.insert(uid);
+  tappedUids_.insert(heroUid);
   updateLayer();
 }
 
-// Begins the sale, and ends it. Who was ticked on an earlier visit may lie out of sight.
+// Begins a sale. During a sale, sells the selected heroes instead. Asks for a confirmation if some of them are worth
+// keeping, or if the player selected some on an earlier visit. He may not see those in the list.
 void CHeroListLayer::OnBtn_Sale_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const std::vector<uint64_t> chosen = selling_ ? chosenForSale() : std::vector<uint64_t>{};
-  const std::string missed =
-      missedAmong(chosen, texts::tickedBefore, [this](const Data::CHero& hero) { return !ticked_.contains(hero.uid); });
-  if (missed.empty()) return sell(chosen);
-  showConfirmationBox(
-      {.text = gameText(texts::sure, missed), .yes = [held = engine::Ref(this), chosen] { held->sell(chosen); }});
+  if (!isSelling_) return beginSale();
+
+  const std::vector<uint64_t> uids = heroesSelectedForSale();
+  const auto wasSelectedEarlier = [this](const Data::CHero& hero) { return !tappedUids_.contains(hero.uid); };
+  const std::string warning =
+      formatLossWarning(uids, {.text = texts::selectedEarlier, .appliesTo = wasSelectedEarlier});
+  if (warning.empty()) return sellAndEndSale(uids);
+  showConfirmationBox({.text = gameText(texts::confirmSale, warning),
+                       .yes = [held = engine::Ref(this), uids] { held->sellAndEndSale(uids); }});
 }
 
-void CHeroListLayer::sell(const std::vector<uint64_t>& heroes) {
+void CHeroListLayer::beginSale() {
+  isSelling_ = true;
+  updateLayer();
+}
+
+// Ends the sale, and requests that the heroes are sold. Leaves out heroes that have joined the lineup in the meantime.
+void CHeroListLayer::sellAndEndSale(const std::vector<uint64_t>& soldUids) {
   std::vector<GameNet::Sale> sales;
-  for (const uint64_t uid : heroes) {
+  for (const uint64_t uid : soldUids) {
     Data::CHero* hero = g_player.GetHero(uid);
     if (!hero || !isSpare(*hero)) continue;
     sales.push_back({.kind = Data::EType::Hero, .uid = uid, .count = 1});
@@ -154,9 +185,9 @@ void CHeroListLayer::sell(const std::vector<uint64_t>& heroes) {
   }
   if (!sales.empty()) {
     GameNet::requestSale(sales);
-    listing_.showAll();
+    listing_.clearFilter();
   }
-  selling_ = !selling_;
+  isSelling_ = false;
   updateLayer();
 }
 

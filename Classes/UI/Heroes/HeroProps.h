@@ -8,20 +8,29 @@
 
 namespace Halvorn {
 
-// The eleven numbers that tell how strong a hero is, with their names.
+// A small table with a hero's most important battle properties. Several screens contain it.
 class CHeroProps : public CGameLayer {
  public:
-  // What the template of a hero on offer leaves open has a "-".
+  // Shows the properties. Set `isOnOffer` for a hero whom the player doesn't own yet. A property of 0 is then shown as
+  // "-", because it only means that the configuration doesn't define the property.
   void show(const std::array<float, Data::kHeroProperties>& properties, bool isOnOffer = false);
-  void showShares(const Data::CHeroBase& hero);  // behind critical hits and toughness, how often they matter
+
+  // Adds percentages to the values for critical hits and toughness. The first one is the hero's chance of a critical
+  // hit. The second one is subtracted from his opponents' chances. Call this after `show`.
+  void showCriticalChances(const Data::CHeroBase& hero);
 
  private:
-  Part<engine::Label> m_PPropWaiGong{this, "m_PPropWaiGong"}, m_PPropShenFa{this, "m_PPropShenFa"};
-  Part<engine::Label> m_PPropNeiGong{this, "m_PPropNeiGong"}, m_PPropQiXue{this, "m_PPropQiXue"};
-  Part<engine::Label> m_PPropShangHai{this, "m_PPropShangHai"}, m_PPropHuJia{this, "m_PPropHuJia"};
-  Part<engine::Label> m_PPropFaKang{this, "m_PPropFaKang"}, m_PPropMingZhong{this, "m_PPropMingZhong"};
-  Part<engine::Label> m_PPropBaoJi{this, "m_PPropBaoJi"}, m_PPropShanBi{this, "m_PPropShanBi"};
-  Part<engine::Label> m_PPropRenXing{this, "m_PPropRenXing"};
+  Part<engine::Label> m_PPropShangHai{this, "m_PPropShangHai"};    // damage
+  Part<engine::Label> m_PPropWaiGong{this, "m_PPropWaiGong"};      // strength
+  Part<engine::Label> m_PPropShenFa{this, "m_PPropShenFa"};        // agility
+  Part<engine::Label> m_PPropNeiGong{this, "m_PPropNeiGong"};      // intelligence
+  Part<engine::Label> m_PPropQiXue{this, "m_PPropQiXue"};          // stamina
+  Part<engine::Label> m_PPropHuJia{this, "m_PPropHuJia"};          // defence
+  Part<engine::Label> m_PPropFaKang{this, "m_PPropFaKang"};        // resistance
+  Part<engine::Label> m_PPropMingZhong{this, "m_PPropMingZhong"};  // hitting
+  Part<engine::Label> m_PPropBaoJi{this, "m_PPropBaoJi"};          // critical hits
+  Part<engine::Label> m_PPropShanBi{this, "m_PPropShanBi"};        // dodging
+  Part<engine::Label> m_PPropRenXing{this, "m_PPropRenXing"};      // toughness
 };
 
 }  // namespace Halvorn

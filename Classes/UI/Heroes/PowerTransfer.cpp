@@ -6,94 +6,110 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/UI/Heroes/HeroCard.h"
+#include "Classes/UI/Heroes/SpareHeroes.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_player;
 
-// To pass a level; none for one that the table doesn't know, and there every hero stops.
-int64_t needed(int level) {
+// Returns the experience that a hero needs to get from a level to the next one. Returns 0 if the level table lacks the
+// level. No hero gets beyond such a level.
+int64_t experienceOfLevel(int level) {
   const auto* row = tables().heroExpIntervalData.getHeroExpInfo(level);
   return row ? row->experience : 0;
 }
 
-// Where somebody of that level comes with so much experience.
-struct Place {
+struct LevelAndExperience {
   int level;
-  int64_t within;
+  int64_t experience;  // within the level
 };
-Place climb(int level, int64_t experience, int highest) {
-  while (level < highest && needed(level) > 0 && experience >= needed(level)) {
-    experience -= needed(level++);
+
+// Returns the level that a hero would reach by gaining experience if the player's level didn't limit him.
+LevelAndExperience levelAfterGain(const Data::CHero& hero, int64_t gained) {
+  LevelAndExperience reached{.level = hero.GetLevel(), .experience = hero.experience + gained};
+  while (reached.level < hero.GetLevelUpLimit()) {
+    const int64_t needed = experienceOfLevel(reached.level);
+    if (needed <= 0 || reached.experience < needed) break;
+    reached.experience -= needed;
+    ++reached.level;
   }
-  return {level, experience};
+  return reached;
+}
+
+// Returns the filled part of the experience bar, from 0 to 1.
+float filledPart(int64_t experience, int level) {
+  const int64_t needed = experienceOfLevel(level);
+  if (needed <= 0) return 0;
+  return std::clamp(static_cast<float>(experience) / static_cast<float>(needed), 0.0f, 1.0f);
 }
 
 }  // namespace
 
 bool isFull(const Data::CHero& hero) {
   if (sharesPlayersLevel(hero)) return true;
+
   const int level = hero.GetLevel();
   if (level > g_player.level || level >= hero.GetLevelUpLimit()) return true;
-  return level == g_player.level && int64_t{hero.experience} + 1 >= needed(level);
+
+  const bool isOnePointBelowNextLevel = int64_t{hero.experience} + 1 >= experienceOfLevel(level);
+  return level == g_player.level && isOnePointBelowNextLevel;
 }
 
 int64_t transferRoom(const Data::CHero& hero) {
-  int64_t room = -static_cast<int64_t>(hero.experience) - 1;
+  int64_t experienceOfLevels = 0;  // from the hero's level to the player's level
   for (int level = hero.GetLevel(); level <= g_player.level; ++level) {
-    room += needed(level);
+    experienceOfLevels += experienceOfLevel(level);
   }
-  return std::max<int64_t>(room, 0);
+  const int64_t highestExperience = experienceOfLevels - 1;
+  return std::max<int64_t>(highestExperience - hero.experience, 0);
 }
 
-int64_t transferWorth(const std::vector<uint64_t>& material) {
-  int64_t worth = 0;
-  for (const uint64_t uid : material) {
+int64_t transferWorth(const std::vector<uint64_t>& consumedUids) {
+  int64_t experience = 0;
+  for (const uint64_t uid : consumedUids) {
     const Data::CHero* hero = g_player.GetHero(uid);
-    if (hero && hero->GetBase()) worth += static_cast<int64_t>(hero->getAllExp()) + hero->GetBase()->transferExperience;
+    if (!hero || !hero->GetBase()) continue;
+    experience += static_cast<int64_t>(hero->getAllExp()) + hero->GetBase()->transferExperience;
   }
-  return worth;
+  return experience;
 }
 
-TransferResult transferTo(uint64_t receiver, const std::vector<uint64_t>& material) {
-  const int64_t worth = transferWorth(material);
-  const Data::CHero* hero = g_player.GetHero(receiver);
-  if (!hero) return {.experience = worth};
+TransferResult transferTo(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids) {
+  const int64_t experience = transferWorth(consumedUids);
+  const Data::CHero* receiver = g_player.GetHero(receiverUid);
+  if (!receiver) return {.experience = experience};
 
-  const int highest = std::max<int>(hero->GetLevelUpLimit(), hero->GetLevel());
-  const Place place = climb(hero->GetLevel(), hero->experience + worth, highest);
-  TransferResult result{.level = place.level, .experience = worth};
-  const auto share = [](int64_t experience, int level) {
-    return needed(level) > 0
-               ? std::clamp(static_cast<float>(experience) / static_cast<float>(needed(level)), 0.0f, 1.0f)
-               : 0.0f;
-  };
-  const bool rises = place.level > hero->GetLevel();
-  result.before = rises ? 0 : share(hero->experience, place.level);
-  result.after = rises ? 1 : share(place.within, place.level);
-  if (place.level <= g_player.level) return result;
+  const LevelAndExperience reached = levelAfterGain(*receiver, experience);
+  TransferResult result{.level = reached.level, .experience = experience};
+  const bool isNewLevel = reached.level > receiver->GetLevel();
+  if (isNewLevel) {
+    result.progressBefore = 0;
+    result.progressAfter = 1;
+  } else {
+    result.progressBefore = filledPart(receiver->experience, reached.level);
+    result.progressAfter = filledPart(reached.experience, reached.level);
+  }
 
-  // He stops just below the level that the player does not have.
-  result.level = g_player.level;
-  result.experience = transferRoom(*hero);
-  result.after = 1;
+  const bool exceedsPlayersLevel = reached.level > g_player.level;
+  if (exceedsPlayersLevel) {
+    result.level = g_player.level;
+    result.experience = transferRoom(*receiver);
+    result.progressAfter = 1;
+  }
   return result;
 }
 
-bool mayTransfer(uint64_t receiver, const std::vector<uint64_t>& material) {
-  constexpr uint32_t kTooHigh = 594;
-  const Data::CHero* hero = g_player.GetHero(receiver);
-  const int64_t worth = transferWorth(material);
-  if (hero) {
-    const int highest = std::max<int>(hero->GetLevelUpLimit(), hero->GetLevel());
-    if (climb(hero->GetLevel(), hero->experience + worth, highest).level > g_player.level) {
-      showTip(kTooHigh);
-      return false;
-    }
+bool mayTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids) {
+  constexpr uint32_t kExceedsPlayersLevelText = 594;
+  const int64_t experience = transferWorth(consumedUids);
+  const Data::CHero* receiver = g_player.GetHero(receiverUid);
+  const bool exceedsPlayersLevel = receiver && levelAfterGain(*receiver, experience).level > g_player.level;
+  if (exceedsPlayersLevel) {
+    showTip(kExceedsPlayersLevelText);
+    return false;
   }
-  return requireSilver(worth);
+  return requireSilver(experience);
 }
 
 }  // namespace Halvorn

@@ -1,28 +1,46 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 
 #include "Classes/GameLogic/Hero.h"
 
-// What it is worth when heroes give their strength to another one.
+// Rules of the power transfer. One hero, the *receiver*, gets the experience of up to eight other heroes. These heroes
+// are *consumed*: the player loses them. The price is one silver for each point of experience.
+//
+// The receiver can't exceed the player's level. At that level, his experience ends one point below the next level. If
+// the consumed heroes have more experience than he can get, the rest is lost and costs nothing.
 namespace Halvorn {
 
-// He can take nothing before the player's next level, or never again: whoever grows with the player.
+constexpr size_t kMostConsumedHeroes = 8;  // in one transfer
+
+// Returns whether the hero can't get any experience at the moment. Heroes that share the player's level never can.
 bool isFull(const Data::CHero& hero);
 
-// What he can take before he would outgrow the player.
+// Returns the experience that the hero can still get. It brings him to one point below the level after the player's.
 int64_t transferRoom(const Data::CHero& hero);
-int64_t transferWorth(const std::vector<uint64_t>& material);
 
+// Returns the experience that these heroes have for a receiver. It consists of their own experience, and of an
+// additional amount that the hero table defines for each of them.
+int64_t transferWorth(const std::vector<uint64_t>& consumedUids);
+
+// Result that a power transfer would have.
 struct TransferResult {
-  int level = 0;                // of the receiver, then
-  int64_t experience = 0;       // that he takes, a silver each; less than it is worth when he would outgrow the player
-  float before = 0, after = 0;  // his way through that level, 0 to 1
-};
-TransferResult transferTo(uint64_t receiver, const std::vector<uint64_t>& material);
+  int level = 0;           // new level of the receiver
+  int64_t experience = 0;  // gained by the receiver, and also the price in silver
 
-// Whether the receiver stays within the player's level, and the silver suffices; a tip says why not.
-bool mayTransfer(uint64_t receiver, const std::vector<uint64_t>& material);
+  // Filled part of the receiver's experience bar before and after the transfer, from 0 to 1. If the receiver reaches a
+  // new level, the values are 0 and 1.
+  float progressBefore = 0;
+  float progressAfter = 0;
+};
+// Calculates the result of a transfer without requesting it. If there is no receiver, the result only has the
+// experience of the consumed heroes.
+TransferResult transferTo(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
+
+// Returns whether the receiver can get all experience of these heroes, and the player can pay for it. Otherwise shows
+// the reason as a tip. The player may only add a further hero to a transfer while this is true.
+bool mayTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
 
 }  // namespace Halvorn

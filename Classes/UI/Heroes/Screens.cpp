@@ -1,6 +1,6 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Extern/ShaixuanLayer.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/UI/Heroes/HeroChuanGongLayer.h"
 #include "Classes/UI/Heroes/HeroDetailLayer.h"
 #include "Classes/UI/Heroes/HeroGenHuanLayer.h"
@@ -15,25 +15,42 @@
 #include "Classes/UI/Screens.h"
 
 namespace Halvorn {
+namespace {
+
+namespace titles {  // text ids
+constexpr int heroes = 1582, partners = 1690, heroList = 1565, powerTransfer = 1644, lineup = 1634, training = 1002;
+}
+
+constexpr int kHeroesTab = 2;  // index in the tab bar
+
+}  // namespace
 
 void registerHeroesScreens() {
-  Screens::add<CHeroLayer>(Page::Heroes, {.title = 1582, .tab = 2});
-  Screens::add<CMercenaryLayer>(Page::Partners, {.title = 1690, .tab = 2});
+  // Pages.
+  Screens::add<CHeroLayer>(Page::Heroes, {.title = titles::heroes, .tab = kHeroesTab});
+  Screens::add<CMercenaryLayer>(Page::Partners, {.title = titles::partners, .tab = kHeroesTab});
+  Screens::add<CHeroListLayer>(Page::HeroList, {.title = titles::heroList, .tab = kHeroesTab, .back = Page::Heroes});
+  Screens::add<CHeroGenHuanLayer>(Page::HeroPicker,
+                                  {.title = titles::heroList, .tab = kHeroesTab, .isForChoosing = true});
+  Screens::add<CHeroChuanGongLayer>(Page::PowerTransfer,
+                                    {.title = titles::powerTransfer, .tab = kHeroesTab, .back = Page::HeroList});
+  Screens::add<CHeroJinjieLayer>(Page::Lineup, {.title = titles::lineup, .tab = kHeroesTab, .back = Page::Heroes});
+  Screens::add<CHeroPYBaseLayer>(Page::Training,
+                                 {.title = titles::training, .tab = kHeroesTab, .back = Page::HeroList});
+
+  // Parts of screens that only layouts create.
   Screens::add<CPartnerPanel>();
   Screens::add<CHeroProps>();
-  Screens::add<CHeroListLayer>(Page::HeroList, {.title = 1565, .tab = 2, .back = Page::Heroes});
   Screens::add<CHeroCard>();
-  Screens::add<CHeroGenHuanLayer>(Page::HeroPicker, {.title = 1565, .tab = 2, .isForChoosing = true});
-  Screens::add<CHeroChuanGongLayer>(Page::PowerTransfer, {.title = 1644, .tab = 2, .back = Page::HeroList});
-  Screens::add<CHeroJinjieLayer>(Page::Lineup, {.title = 1634, .tab = 2, .back = Page::Heroes});
   Screens::add<CHeroDetailInfo>();
-  Screens::add<CHeroPYBaseLayer>(Page::Training, {.title = 1002, .tab = 2, .back = Page::HeroList});
   Screens::add<CHeroYSBtnLayer>();
   Screens::add<CMercenaryOptLayer>();
   Screens::add<CMercenarySpecialPYLayer>();
   Screens::add<CEnhancementRow>();
+
+  // Popups that other areas open.
   Screens::addSharedPopup(Screens::SharedPopup::PartnerTraining,
-                          [](uint64_t hero) { openPopup<CMercenaryPeiyangLayer>(hero); });
+                          [](uint64_t heroUid) { openPopup<CMercenaryPeiyangLayer>(heroUid); });
   onOpenThingInfo(Thing::Hero, [](const Thing& hero) { openPopup<CHeroInfoBgLayer>(hero); });
 }
 
