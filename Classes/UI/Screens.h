@@ -1,8 +1,9 @@
 #pragma once
 
-// Each area adds its screens in its own Screens.cpp.
 namespace Halvorn {
 
+// Each of these functions registers the screens of one folder of Classes/UI. They are defined in the Screens.cpp of the
+// folder, and Screens::registerAll calls them.
 void registerLoginScreens();
 void registerHubScreens();
 void registerBattleScreens();

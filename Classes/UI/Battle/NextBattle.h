@@ -6,39 +6,63 @@
 
 namespace Halvorn {
 
-// What the battle screen asks the server for next: what other screens have put into Data::g_battle.queue before they
-// opened the battle page, and when nothing waits there, the chapter that fights on by itself.
+// Chooses the next battle and requests it from the server. Battles that the player has chosen come first. Screens add
+// them to Data::g_battle.queue, and then open the battle page. While none of them waits, the next battle is an idle
+// battle of the player's chapter.
 namespace NextBattle {
 
-// Where the battles go on from now. A boss only waits for its turn; whoever chooses a chapter wants it no more.
+// --- Choices of the player
+
+// Chooses a chapter for the idle battles. If `boss` is true, adds a battle against the chapter's boss to the queue
+// instead, and the chapter of the idle battles remains. If the player chooses a chapter, the waiting bosses are
+// removed.
 void chooseChapter(int chapter, bool boss);
-// For who leaves soon, or wants quick battles, the next battle comes too late to tell the servers.
-void goToChosenChapter();
-// The servers say where the battles are.
-void onIdleChapterReceived(int chapter);
+// Adds a battle against a noble house to the queue.
 void chooseNobleHouse(int stage);
 
+// Requests the chapter that the player has chosen, unless the server has confirmed it or will do so soon. The next idle
+// battle would bring the choice to the server, too. But before it, the player may leave the game or start quick
+// battles.
+void goToChosenChapter();
+
+// Called when the server has sent the chapter of the idle battles.
+void onIdleChapterReceived(int chapter);
+
+// --- Titles
+
+// Texts by which the battle page names a battle.
 struct Title {
-  std::string title;    // over the field
-  std::string line;     // "next: ..."
-  std::string aside;    // the same in the corner, while another battle is played
-  int chapter = 0;      // 0 when it is not of the story
-  bool isBoss = false;  // of the chapter
+  std::string title;    // above the battlefield
+  std::string line;     // announces the next battle while the player waits for it
+  std::string aside;    // announces it during another battle; empty if `line` is short enough
+  int chapter = 0;      // 0 if the battle doesn't belong to a chapter of the story
+  bool isBoss = false;  // whether the opponent is the chapter's boss
+
+  // Returns whether the player has chosen this battle. All others are idle battles.
   bool isChosen() const { return chapter == 0 || isBoss; }
 };
+// Returns the title of the battle that the client will request next.
 Title next();
-Title current();                            // that was asked for last
-Title of(const Data::CBattleData& battle);  // that is played, wherever the player wants to go on
+// Returns the title of the battle that the client has requested last.
+Title current();
+// Returns the title of the battle whose record is played back.
+Title played(const Data::CBattleData& record);
 
-// Asks for what was announced. Without a connection it keeps its place.
+// --- The course of a battle
+
+// Requests the next battle. Without a connection, the chosen battles remain in the queue.
 void request();
-// No battle came: asks for one of the chapter.
-void requestAgain();
-// This one has come, however late.
-void begin(const Data::CBattleData& battle);
-// The server has refused it as too early.
+
+// Called if the requested battle doesn't arrive. Gives it up, and requests an idle battle.
+void requestIdleBattleInstead();
+
+// Called if the server has refused the requested battle because it was too early. The battle returns to the queue.
 void postpone();
-// The battle is over: what was known of its kind belonged to it alone.
+
+// Called when a battle begins. It may be a late one, which the client has given up already.
+void begin(const Data::CBattleData& record);
+
+// Called when the battle is over, or when it is withdrawn after its request.
 void end();
 
 }  // namespace NextBattle

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+
+#include "Classes/GameLogic/Hero.h"
+#include "engine/Geometry.h"
+
+namespace Halvorn {
+
+// A side of the battlefield. The player's team is always on the left.
+enum class Side { Left, Right };
+
+constexpr int kFightersOnASide = 8;
+
+// Identifies a fighter in the current battle.
+struct FighterId {
+  Side side;
+  int place;  // index in the team
+  bool operator==(const FighterId&) const = default;
+};
+
+// A hero or monster in a battle. It contains everything that the battle shows, so that changes of the player's lineup
+// don't affect the current battle.
+struct Fighter {
+  bool present = false;  // false for an empty place
+  std::string name;
+  int level = 0;  // 0 if unknown
+
+  // Figure and weapon.
+  int heroId = 0;         // in the hero table, 0 for a monster
+  int icon = 0;           // SHeroBaseData::icon or SMonsterBaseData::picture
+  int reincarnation = 0;  // number of the lead hero's reincarnations
+  int weapon = 4;         // 1 sword, 2 sabre, 3 zither, 4 any other; the battle log describes them differently
+  float height = 100;     // of the figure, in points
+
+  // Position on the battlefield. The fighter returns there after each attack.
+  engine::Point home;
+  bool isCrowded = false;  // other fighters of the team are close on all sides
+
+  // Attacks.
+  bool leaps = true;      // attacks without a skill begin with a leap to the target
+  engine::Point landing;  // distance to the target after a leap
+  std::string attackAnimation = "attack";
+  std::array<uint16_t, Data::kHeroSkills> skills{};  // ids, or 0
+
+  // The playback changes life and energy during the battle. Energy pays for skills, and is shown only for the lead
+  // hero.
+  int life = 0;
+  int maxLife = 0;
+  int energy = 0;
+  int maxEnergy = 0;
+  int lifeGain = 0;    // each round
+  int energyGain = 0;  // each round
+};
+
+using Team = std::array<Fighter, kFightersOnASide>;
+
+// --- Size of the figures ---
+
+// Scale of all figures. With a larger scale, the name above a fighter's head would be hidden by the fighter behind.
+constexpr float kFigureScale = 0.88f;
+
+// Highest position of a fighter's head on the battlefield. Higher up, its name and bars would overlap the buttons of
+// the page.
+constexpr float kHighestHead = 575;
+
+// --- Sounds ---
+
+// Both functions return a sound file. The sound of a death is empty if the fighter dies in silence.
+std::string attackSound(const Fighter& fighter);
+std::string deathSound(const Fighter& fighter);
+
+}  // namespace Halvorn
