@@ -188,7 +188,7 @@ void CBattleLayer::updatePlaying(float dt) {
   field_->setSounds(Game::shownPageId() == Page::Battle);
   if (timer_ > 1) {
     timer_ = 0;
-    NextBattle::goToChosenChapter();
+    NextBattle::requestChosenChapter();
     showTitle();  // the player may have chosen another battle
   }
 
@@ -220,7 +220,7 @@ void CBattleLayer::OnRequestBattle() {
   constexpr int kSecondsWithoutHeadstones = 2;
   const int secondsLeft = battleInterval() - secondsSinceLastStart();
   const bool isBattleDue = secondsLeft < 0;
-  if (!isBattleDue) NextBattle::goToChosenChapter();
+  if (!isBattleDue) NextBattle::requestChosenChapter();
   log_->replaceLast(showCountdown());
   if (secondsLeft == kSecondsWithoutHeadstones) field_->CleanHeadStone();
   showTitle();
@@ -288,7 +288,7 @@ LogLine CBattleLayer::showCountdown() {
 // Shows the titles of the current and the next battle.
 void CBattleLayer::showTitle() {
   const NextBattle::Title next = phase_ == Phase::Requested ? NextBattle::current() : NextBattle::next();
-  const NextBattle::Title shown = isPlaying() ? NextBattle::played(playback_.record()) : next;
+  const NextBattle::Title shown = isPlaying() ? NextBattle::playedTitle(playback_.record()) : next;
 
   // The duel of the beginner's guide has no title, because the player hasn't chosen it.
   const bool isGuidedDuel = isPlaying() && against_ == Against::Masters;

@@ -123,7 +123,8 @@ class CBattleLayer : public CGameLayer {
   // Whether the next battle is the first one since the page has entered the scene. It begins with a pause.
   bool isFirstBattle_ = false;
 
-  // The battle that is played back. Messages can change the state of the model before it ends, so its end needs copies.
+  // Values for the end of the current battle. Loot and opponent are copies, because messages about the next battle can
+  // arrive before.
   BattleLoot loot_;
   Data::Against against_{};
   bool isReplay_ = false;

@@ -191,8 +191,8 @@ void BattlePlayback::beginNextActorPhase() {
 
 // Lets the actor leap to his target. If he attacks from his place, begins the attack at once.
 void BattlePlayback::beginAttack() {
-  // The actor doesn't move if a state heals him. The record can also contain actions of fighters who are dead or don't
-  // exist. Then the battle shows only the effects, too.
+  // If a state heals the actor, he doesn't move, and only the effects are shown. The same is done if the record
+  // contains an action of a fighter who is dead or doesn't exist.
   const bool isHealedByState = action().head.actorLifeChange > 0;
   if (isHealedByState || !isAlive(actor())) {
     actorPhase_ = ActorPhase::Done;
@@ -201,7 +201,7 @@ void BattlePlayback::beginAttack() {
 
   const SKillBaseData* skill = skillOf(action());
   const bool isLeapingAttack = skill ? skill->leaps == 1 : fighter(actor()).leaps;
-  const bool isLeapAllowed = action().head.targets > 0;  // see BattleActionHead
+  const bool isLeapAllowed = action().head.targets > 0;  // a negative number of targets forbids it
   const auto targets = this->targets();
   const auto isTargetAlive = [this](const Data::BattleTarget& target) { return isAlive(fighterOf(target.slot)); };
   const auto livingTarget = std::ranges::find_if(targets, isTargetAlive);
@@ -265,7 +265,7 @@ void BattlePlayback::useSkill(const SKillBaseData& skill) {
   targetSecondsLeft_ = std::min(effectSeconds / 2, actorSecondsLeft_);
 }
 
-// Lets the actor stand still after the attack. If he is dying, he falls only at the end of the action.
+// Lets the actor stand still after the attack. This includes an actor whose death is shown at the end of the action.
 void BattlePlayback::pause() {
   if (isAlive(actor()) || isActorDying_) view_.stand(actor());
   actorPhase_ = ActorPhase::Pausing;

@@ -13,7 +13,7 @@ namespace Halvorn {
 struct SKillBaseData;
 
 // Plays back the record of a battle: decides when each event is shown, and calls a BattleView for it. It always reaches
-// the end of the record, even if the record contains nonsense.
+// the end of the record, even if the record is damaged.
 class BattlePlayback {
  public:
   explicit BattlePlayback(BattleView& view) : view_(view) {}
@@ -92,9 +92,9 @@ class BattlePlayback {
   float actorSecondsLeft_ = 0;   // until the next phase
   float targetSecondsLeft_ = 0;  // until the next phase
   bool hasLeapt_ = false;
-  // Whether the effect "blow" shows which targets lose life, because nothing else touches them.
+  // Whether each target that loses life gets the effect "blow", because nothing else touches it.
   bool showsBlows_ = false;
-  // Whether the actor has lost his last life by a state. He falls at the end of the action.
+  // Whether the actor has lost all of his life by a state. His death is shown at the end of the action.
   bool isActorDying_ = false;
 };
 

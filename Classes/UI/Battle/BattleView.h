@@ -19,8 +19,8 @@ class BattleView {
 
   // --- Movements of the figures ---
 
-  // Starts an animation of the fighter's figure, and returns its duration. The playback only counts this time. It
-  // doesn't wait for the animation itself, so a battle also continues while nothing is drawn.
+  // Starts an animation of the fighter's figure, and returns its duration. The playback waits for this time, and not
+  // for the animation itself. So a battle also continues while nothing is drawn.
   virtual float animate(FighterId who, const std::string& animation) = 0;
   // Ends the fighter's attack: the figure stands still again.
   virtual void stand(FighterId who) = 0;
@@ -59,10 +59,10 @@ class BattleView {
   // Shows the icons of the fighter's states. Bit n stands for icon n + 1.
   virtual void showStates(FighterId who, uint32_t mask) = 0;
 
-  // Shows that the fighter has lost life, or his last life.
+  // Shows that the fighter has lost some of his life, or all of it.
   virtual void hurt(FighterId who) = 0;
   virtual void die(FighterId who) = 0;
-  // Shows the death of a fighter who has lost his last life by a state, such as poison.
+  // Shows the death of a fighter who has lost all of his life by a state, such as poison.
   virtual void wither(FighterId who) = 0;
 };
 

@@ -32,8 +32,9 @@ struct Fighter {
   int heroId = 0;         // in the hero table, 0 for a monster
   int icon = 0;           // SHeroBaseData::icon or SMonsterBaseData::picture
   int reincarnation = 0;  // number of the lead hero's reincarnations
-  int weapon = 4;         // 1 sword, 2 sabre, 3 zither, 4 any other; the battle log describes them differently
   float height = 100;     // of the figure, in points
+  // 1 sword, 2 sabre, 3 zither, 4 another weapon. The sentences of the battle log depend on it.
+  int weapon = 4;
 
   // Position on the battlefield. The fighter returns there after each attack.
   engine::Point home;
@@ -45,8 +46,8 @@ struct Fighter {
   std::string attackAnimation = "attack";
   std::array<uint16_t, Data::kHeroSkills> skills{};  // ids, or 0
 
-  // The playback changes life and energy during the battle. Energy pays for skills, and is shown only for the lead
-  // hero.
+  // Life and energy. BattlePlayback changes them during the battle. Skills cost energy, but the battle shows only that
+  // of the lead hero.
   int life = 0;
   int maxLife = 0;
   int energy = 0;
@@ -59,7 +60,7 @@ using Team = std::array<Fighter, kFightersOnASide>;
 
 // --- Size of the figures ---
 
-// Scale of all figures. With a larger scale, the name above a fighter's head would be hidden by the fighter behind.
+// Scale of all figures. With a larger scale, the names above the heads would cover the feet of the fighters behind.
 constexpr float kFigureScale = 0.88f;
 
 // Highest position of a fighter's head on the battlefield. Higher up, its name and bars would overlap the buttons of
@@ -68,7 +69,7 @@ constexpr float kHighestHead = 575;
 
 // --- Sounds ---
 
-// Both functions return a sound file. The sound of a death is empty if the fighter dies in silence.
+// These functions return the name of a sound file. It is empty if the fighter dies in silence.
 std::string attackSound(const Fighter& fighter);
 std::string deathSound(const Fighter& fighter);
 

@@ -209,7 +209,12 @@ void onBattleChosen() {
   g_battle.guanka = true;
 }
 
+}  // namespace
+
+// --- Choices of the player ---
+
 void chooseBoss(int chapter) {
+  onBattleChosen();
   g_battle.queue.add(BossBattle{chapter});
 
   // Removes the oldest bosses if the player hasn't enough attempts for all of them.
@@ -218,20 +223,16 @@ void chooseBoss(int chapter) {
 }
 
 void chooseIdleChapter(int chapter) {
+  onBattleChosen();
   if (g_battle.queue.isWaiting<BossBattle>()) showTip(texts::bossesWithdrawn);
   g_battle.queue.withdraw<BossBattle>();
 
   g_campaign.LastSelectChapter = chapter;
   g_campaign.chapterChoice = CampaignState::Chosen;
-  goToChosenChapter();
+  requestChosenChapter();
 }
 
-}  // namespace
-
-// --- Choices of the player ---
-
 void chooseChapter(int chapter, bool boss) {
-  onBattleChosen();
   if (boss) {
     chooseBoss(chapter);
   } else {
@@ -244,7 +245,7 @@ void chooseNobleHouse(int stage) {
   g_battle.queue.add(NobleHouseBattle{stage});
 }
 
-void goToChosenChapter() {
+void requestChosenChapter() {
   if (g_campaign.chapterChoice != CampaignState::Chosen || !isConnected()) return;
   const bool isRequested = g_campaign.LastSelectChapter == g_campaign.requestedIdleChapter;
   if (isRequested || !g_pBattleLayer) return;
@@ -289,7 +290,7 @@ Title next() {
 
 Title current() { return titleOf(g_battle.queue.current()); }
 
-Title played(const CBattleData& record) {
+Title playedTitle(const CBattleData& record) {
   // The record itself names a chapter's boss, even if the battle is no longer the current one of the queue.
   const bool isChapterBoss = record.isStory() && record.isBoss();
   if (isChapterBoss) return chapterTitle(record.info.chapterId, true);

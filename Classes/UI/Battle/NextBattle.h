@@ -13,9 +13,11 @@ namespace NextBattle {
 
 // --- Choices of the player
 
-// Chooses a chapter for the idle battles. If `boss` is true, adds a battle against the chapter's boss to the queue
-// instead, and the chapter of the idle battles remains. If the player chooses a chapter, the waiting bosses are
-// removed.
+// Moves the idle battles to another chapter. Removes the waiting battles against bosses from the queue.
+void chooseIdleChapter(int chapter);
+// Adds a battle against the boss of a chapter to the queue. The idle battles remain in their chapter.
+void chooseBoss(int chapter);
+// Calls chooseBoss or chooseIdleChapter.
 void chooseChapter(int chapter, bool boss);
 // Adds a battle against a noble house to the queue.
 void chooseNobleHouse(int stage);
@@ -23,7 +25,7 @@ void chooseNobleHouse(int stage);
 // Requests the chapter that the player has chosen, unless the server has confirmed it or will do so soon. The next idle
 // battle would bring the choice to the server, too. But before it, the player may leave the game or start quick
 // battles.
-void goToChosenChapter();
+void requestChosenChapter();
 
 // Called when the server has sent the chapter of the idle battles.
 void onIdleChapterReceived(int chapter);
@@ -46,7 +48,7 @@ Title next();
 // Returns the title of the battle that the client has requested last.
 Title current();
 // Returns the title of the battle whose record is played back.
-Title played(const Data::CBattleData& record);
+Title playedTitle(const Data::CBattleData& record);
 
 // --- The course of a battle
 
@@ -56,7 +58,7 @@ void request();
 // Called if the requested battle doesn't arrive. Gives it up, and requests an idle battle.
 void requestIdleBattleInstead();
 
-// Called if the server has refused the requested battle because it was too early. The battle returns to the queue.
+// Called if it is too early for the requested battle. The battle returns to the queue.
 void postpone();
 
 // Called when a battle begins. It may be a late one, which the client has given up already.
