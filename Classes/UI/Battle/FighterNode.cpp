@@ -132,11 +132,11 @@ void FighterNode::update(float) {
   // On the way to a target, name and bars are a little ahead of the fighter, so that they don't cover the names of his
   // team. Near the target, they are behind him, so that they don't cover the target's name.
   const float distanceFromHome = std::abs(position().x - fighter_.home.x);
-  const float lead = std::max(std::min(0.5f * distanceFromHome, 65 - 0.62f * distanceFromHome), -34.0f);
+  const float forwardOffset = std::max(std::min(0.5f * distanceFromHome, 65 - 0.62f * distanceFromHome), -34.0f);
   const float leapHeight = figure_->bonePosition("ground").y;
   const float headHeight = fighter_.height + leapHeight;
   const float highestHeadHeight = kHighestHead - position().y;
-  nameAndBars_->setPosition(forward() * lead, std::min(headHeight, highestHeadHeight));
+  nameAndBars_->setPosition(forward() * forwardOffset, std::min(headHeight, highestHeadHeight));
 
   constexpr float kLowLeap = 10;
   const bool hasRoom = leapHeight < kLowLeap || headHeight < highestHeadHeight;

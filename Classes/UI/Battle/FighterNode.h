@@ -92,7 +92,7 @@ class FighterNode : public engine::Node {
   uint32_t shownStates_ = 0;  // mask
   bool isInAttackAnimation_ = false;
   bool isDead_ = false;
-  // Whether name and bars have their final position for a fighter who stands at home.
+  // Whether the fighter stands at home, with name and bars in their final position above him.
   bool areBarsSettled_ = false;
 };
 

@@ -35,29 +35,29 @@ const SChapterBaseData* currentChapter() {
 // --- The offer ---
 
 struct Offer {
-  int number;    // 1 for the first time today
-  int freeLeft;  // free times left today
-  int left;      // all times left today
-  int price;     // ingots
+  int number;         // 1 for the first time today
+  int freeTimesLeft;  // free times left today
+  int timesLeft;      // all times left today
+  int price;          // ingots
 };
 
 Offer currentOffer() {
   const auto& limits = tables().fastBattleBuyVipData;
   const int usedToday = g_player.quickBattlesToday;
   const int freePerDay = limits.GetBossFreeTImesByVipLevel(g_player.vipLevel);
-  const int left = limits.GetBossBuyTImesByVipLevel(g_player.vipLevel) - usedToday;
+  const int timesLeft = limits.GetBossBuyTImesByVipLevel(g_player.vipLevel) - usedToday;
   if (usedToday < freePerDay) {
-    return {.number = usedToday + 1, .freeLeft = freePerDay - usedToday, .left = left, .price = 0};
+    return {.number = usedToday + 1, .freeTimesLeft = freePerDay - usedToday, .timesLeft = timesLeft, .price = 0};
   }
 
   const int paidNumber = usedToday - freePerDay + 1;
   const int usualPrice = tables().fastBattleBuyData.GetCostByID(paidNumber);
-  return {.number = usedToday + 1, .freeLeft = 0, .left = left, .price = quickBattlePrice(usualPrice)};
+  return {.number = usedToday + 1, .freeTimesLeft = 0, .timesLeft = timesLeft, .price = quickBattlePrice(usualPrice)};
 }
 
 // Returns the text that says why the player can't start quick battles, or 0 if he can.
 uint32_t reasonAgainstQuickBattles() {
-  if (currentOffer().left <= 0) return texts::noneLeftToday;
+  if (currentOffer().timesLeft <= 0) return texts::noneLeftToday;
 
   // The player has chosen another chapter, but the server hasn't confirmed it yet.
   const bool isChapterChosen = Data::g_campaign.chapterChoice == Data::CampaignState::Chosen;
@@ -115,17 +115,17 @@ void startQuickBattles() {
 
 }  // namespace
 
-bool areQuickBattlesFree() { return currentOffer().freeLeft > 0 && reasonAgainstQuickBattles() == 0; }
+bool areQuickBattlesFree() { return currentOffer().freeTimesLeft > 0 && reasonAgainstQuickBattles() == 0; }
 
 void offerQuickBattles() {
   if (!requireQuickBattles()) return;
   const Offer offer = currentOffer();
   const std::string bagWarning = formatBagWarning();
-  showConfirmationBox(
-      {.text = gameText(texts::question, offer.number, offer.price, +g_player.vipLevel, offer.left, offer.freeLeft),
-       .note = bagWarning.empty() ? formatBonus() : bagWarning,
-       .title = GameString(texts::title),
-       .yes = startQuickBattles});
+  showConfirmationBox({.text = gameText(texts::question, offer.number, offer.price, +g_player.vipLevel, offer.timesLeft,
+                                        offer.freeTimesLeft),
+                       .note = bagWarning.empty() ? formatBonus() : bagWarning,
+                       .title = GameString(texts::title),
+                       .yes = startQuickBattles});
 }
 
 }  // namespace Halvorn
