@@ -2,8 +2,8 @@
 
 namespace Halvorn {
 
-// Each of these functions registers the screens of one folder of Classes/UI. They are defined in the Screens.cpp of the
-// folder, and Screens::registerAll calls them.
+// Each of these functions registers the screens of one folder of Classes/UI, and is defined in the Screens.cpp of this
+// folder. Screens::registerAll calls all of them.
 void registerLoginScreens();
 void registerHubScreens();
 void registerBattleScreens();

@@ -15,8 +15,9 @@ void CBattleBeginLayer::onEnter() {
   using namespace engine::act;
   constexpr float kSlideSeconds = 0.5f;
   CGameLayer::onEnter();
-  const bool isInArenaSequence = g_guide.GuideId <= GuideStep::LastOfArena;
-  if (isInArenaSequence) g_RemoveGrayLayer();
+  const bool isGuideAtArena = g_guide.GuideId <= GuideStep::LastOfArena;
+  if (isGuideAtArena) g_RemoveGrayLayer();  // the mask of the beginner's guide
+
   const Data::CHero* leadHero = Data::g_player.GetHeroFromDisplayList(0);
   if (leadHero) {
     const int pictureNumber = HeroLook::of(*leadHero).pictureNumber();
@@ -45,7 +46,8 @@ void CBattleBeginLayer::onEnter() {
   });
 }
 
-// Ends all animations. Otherwise, the cached page would continue them when it announces the next duel.
+// Ends all animations. The page remains in the cache, so it would otherwise continue them when it announces the next
+// duel.
 void CBattleBeginLayer::onExit() {
   cleanUp();
   CGameLayer::onExit();

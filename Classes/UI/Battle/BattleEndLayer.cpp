@@ -41,8 +41,8 @@ bool isEventRunning(int eventId) {
   return event && event->running;
 }
 
-// Returns whether the report of a new level opens above this popup. The report has similar animations, so this popup
-// then leaves out its own ones.
+// Returns whether the report of a new level opens above this popup. In this case, the popup leaves out its own
+// animations, because the report has similar ones.
 bool hasNewLevel() { return Data::g_people.lastLevelReport.level < g_player.level; }
 
 bool isWon() { return g_BattleData.result != 0; }
@@ -83,7 +83,9 @@ void CBattleEndLayer::onNodeLoaded() {
   m_pFailLayer->setVisible(!isWon());
   hideAnimatedNodes();
   m_pRotateLight->run(engine::act::forever(engine::act::rotateBy(5, -360)));
-  scheduleOnce(isWon() ? &CBattleEndLayer::cfSuccessTip : &CBattleEndLayer::cfFailTip, 1);
+
+  constexpr float kSecondsBeforeAnimation = 1;
+  scheduleOnce(isWon() ? &CBattleEndLayer::cfSuccessTip : &CBattleEndLayer::cfFailTip, kSecondsBeforeAnimation);
 
   isDuel_ = Data::g_battle.against() != Data::Against::Monsters;
   m_pTrial->setVisible(isDuel_);
@@ -98,7 +100,7 @@ void CBattleEndLayer::onEnter() {
   GudideFunc();
 }
 
-// Continues the beginner's guide if it has waited for this battle.
+// If the beginner's guide has waited for this battle, it continues now.
 void CBattleEndLayer::GudideFunc() { continueGuideAfterBattle(g_BattleData.info.missionId); }
 
 // --- Animations ---
@@ -111,7 +113,7 @@ void CBattleEndLayer::hideAnimatedNodes() {
   m_pFailTitle->setOpacity(0);
 }
 
-// Shows as many stars as the player has earned, one after another.
+// Shows the stars that the player has earned, one after another.
 void CBattleEndLayer::cfSuccessTip(float) {
   using namespace engine::act;
   m_pColorLight->setVisible(true);
@@ -175,7 +177,7 @@ void CBattleEndLayer::showPlayerExperience(int gained) {
   m_pSpriteExp->run(sequence(delay(1), progressTo(1, 100), progressTo(0.01f, 0), progressTo(1, percentNow)));
 }
 
-// Gives each hero of the lineup his experience, and shows it on one of the nodes for heroes.
+// Gives each hero of the lineup his experience, and shows it on a node of his own. Hides the other nodes for heroes.
 void CBattleEndLayer::giveExperienceToHeroes(int gained) {
   constexpr int kNodeCount = 6;
   int usedNodes = 0;
@@ -227,9 +229,10 @@ void CBattleEndLayer::showMissionRewards(const SMissionBaseData& mission) {
 void CBattleEndLayer::showDuelRewards() {
   const int silverForVictory = g_player.level * 60;
   const int silver = isWon() ? silverForVictory : silverForVictory * 6 / 10;
+  const int honour = isWon() ? 10 : 4;
   m_RoleSiliver->setText(std::to_string(silver));
   m_pLabelReward->setText(GameString(texts::honour));
-  m_pRealm->setText(isWon() ? "10" : "4");
+  m_pRealm->setText(std::to_string(honour));
 }
 
 void CBattleEndLayer::showDrops() {
@@ -259,7 +262,7 @@ void CBattleEndLayer::OnBtn_Replay_Click() {
   if (g_pBattleLayer) g_pBattleLayer->replay();
 }
 
-// Closes the popup, and opens the page on which the player has chosen the battle.
+// Closes the popup, and returns to the page on which the player has chosen the battle.
 void CBattleEndLayer::OnBtn_End_Click() {
   if (isWaitingForReply()) return;
   close();
@@ -267,9 +270,9 @@ void CBattleEndLayer::OnBtn_End_Click() {
 
   g_player.lastDrops.clear();
   const int32_t pveKind = g_BattleData.pveKind;
-  const bool isFromAdventureHub = pveKind >= Data::PVE_VALLEY && pveKind <= Data::PVE_STORY_BOSS;
+  const bool returnsToAdventureHub = pveKind >= Data::PVE_VALLEY && pveKind <= Data::PVE_STORY_BOSS;
   if (pveKind == Data::PVE_STORY) Game::OpenInterface(Page::StoryMap);
-  if (isFromAdventureHub) Game::OpenInterface(Page::Adventures);
+  if (returnsToAdventureHub) Game::OpenInterface(Page::Adventures);
 }
 
 }  // namespace Halvorn

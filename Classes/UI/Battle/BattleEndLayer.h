@@ -24,9 +24,8 @@ class CBattleEndLayer : public CGameLayer {
 
  private:
   void hideAnimatedNodes();
-  // These two functions are called a second after the popup opens. They begin the animation of a victory or a defeat.
-  void cfSuccessTip(float);
-  void cfFailTip(float);
+  void cfSuccessTip(float);  // begins the animation of a victory
+  void cfFailTip(float);     // begins the animation of a defeat
 
   void showGains();
   void showPlayerExperience(int gained);
@@ -35,22 +34,25 @@ class CBattleEndLayer : public CGameLayer {
   void showMissionRewards(const SMissionBaseData& mission);
   void showDuelRewards();
   void showDrops();
-  void GudideFunc();
+  void GudideFunc();  // continues the beginner's guide
 
   void OnBtn_Replay_Click();
   void OnBtn_End_Click();
 
-  // Whether the battle was the duel of the beginner's guide. The model can contain another battle by now.
+  // Whether the battle was the duel of the beginner's guide. This is stored when the popup opens, because the next
+  // battle can begin while it is open.
   bool isDuel_ = false;
 
-  // Halves of the popup for a victory and for a defeat.
+  // The content of the popup after a victory, and after a defeat.
   Part<engine::Node> m_pSuccessLayer{this, "m_pSuccessLayer"};
   Part<engine::Node> m_pFailLayer{this, "m_pFailLayer"};
 
-  // Animated nodes.
+  // The animated nodes of a victory.
   Part<engine::Node> m_pRotateLight{this, "m_pRotateLight"};
   Part<engine::Node> m_pColorLight{this, "m_pColorLight"};
   Parts<engine::Node, 3> stars_{this, "m_Star"};
+
+  // The animated nodes of a defeat.
   Part<engine::Node> m_pFailTitle{this, "m_pFailTitle"};
   Part<engine::Node> m_pSos{this, "m_pSos"};
 

@@ -14,26 +14,28 @@ namespace {
 
 using namespace engine::act;
 
-// The z of the nodes on the battlefield. A fighter's z depends on his y position, so each layer of fighters takes a
-// range that is larger than the height of the battlefield.
-constexpr int kLayerRange = 1000;
-constexpr int kEffectZ = 3 * kLayerRange;
-constexpr int kTopZ = 4 * kLayerRange;  // for names, numbers and projectiles
+// The z of the nodes on the battlefield, from back to front. Within a layer of fighters, the z depends on the y
+// position. So the layers are farther apart than the battlefield is high.
+constexpr int kLayerDistance = 1000;
+constexpr int kRestingFightersZ = 1 * kLayerDistance;
+constexpr int kAttackersZ = 2 * kLayerDistance;
+constexpr int kEffectsZ = 3 * kLayerDistance;
+constexpr int kTopZ = 4 * kLayerDistance;  // for names, numbers and projectiles
 
-// A picture with the characters of numbers, side by side in cells of equal size: plus, minus, and the digits from 0
-// to 9.
+// A picture with the characters of numbers side by side: plus, minus, and the digits from 0 to 9.
 struct NumberStrip {
   const char* file;
-  engine::Size cell;
+  engine::Size cell;  // size of a character
 };
-constexpr NumberStrip kGreenNumbers = {"texture/picture/icon_battle_add_hp.png", {15, 19}};
+constexpr NumberStrip kLifeNumbers = {"texture/picture/icon_battle_add_hp.png", {15, 19}};
 constexpr NumberStrip kEnergyNumbers = {"texture/picture/icon_battle_add_mp.png", {15, 19}};
 constexpr NumberStrip kDamageNumbers = {"texture/picture/icon_battle_reduce_hp.png", {14, 18}};
 constexpr NumberStrip kCriticalNumbers = {"texture/picture/icon_battle_reduce_hpM.png", {17, 22}};
 
 // Creates a label with a number and its sign.
 engine::Ref<engine::Node> createNumber(int64_t value, const NumberStrip& strip) {
-  // In the order of characters, '.' and '/' come right before '0'. So they stand for the first two pictures.
+  // The strip has its pictures in the order of the character codes. '.' and '/' are the two codes before '0', so they
+  // stand for plus and minus.
   constexpr char kPlus = '.';
   constexpr char kMinus = '/';
   const std::string text = (value < 0 ? kMinus : kPlus) + std::to_string(std::abs(value));
@@ -70,16 +72,16 @@ void BattleField::removeStates() {
   forEachFighter([](FighterNode& node) { node.removeStates(); });
 }
 
-void BattleField::CleanHeadStone() {
+void BattleField::removeHeadstones() {
   forEachFighter([](FighterNode& node) { node.removeHeadstone(); });
 }
 
-// Attacking fighters cover all others. Within both groups, fighters with a lower position on the screen cover those
-// behind them.
+// Attackers cover all other fighters. Within both groups, fighters who stand lower on the screen cover those behind
+// them.
 void BattleField::sortByDepth() {
   forEachFighter([](FighterNode& node) {
-    const int layer = node.isAttacking() ? 2 : 1;
-    node.setZ(layer * kLayerRange - static_cast<int>(node.y()));
+    const int layerZ = node.isAttacking() ? kAttackersZ : kRestingFightersZ;
+    node.setZ(layerZ - static_cast<int>(node.y()));
   });
 }
 
@@ -124,11 +126,11 @@ void BattleField::castOn(FighterId target, const std::string& effect, float wait
   figure->setVisible(false);
   figure->onComplete([](engine::Skeleton& ended, const std::string&, int) { ended.removeFromParent(); });
   figure->setPosition(node->position());
-  addChild(figure, kEffectZ);
+  addChild(figure, kEffectsZ);
   figure->run(sequence(delay(wait), show(), call([raw = figure.get()] { raw->play("animation"); })));
 }
 
-// If the fighter has no projectile, the target gets the effect of a blow instead, at the moment of the impact.
+// If the fighter has no projectile, shows the effect "blow" at the target instead, at the time of the impact.
 void BattleField::throwAt(FighterId who, FighterId target, float wait, float seconds) {
   const FighterNode* thrower = findNode(who);
   const FighterNode* targetNode = findNode(target);
@@ -137,7 +139,8 @@ void BattleField::throwAt(FighterId who, FighterId target, float wait, float sec
 
   const engine::Point middleOfTarget = targetNode->position() + engine::Point{0, targetNode->fighter().height / 2};
   const engine::Point path = middleOfTarget - projectile->position();
-  // The picture points to the right, or to the left if it is mirrored. So the angle is the same for both directions.
+  // Turns the projectile into the direction of its path. This works for paths to the left, too: the pictures of
+  // fighters on the right are mirrored, so they point to the left.
   projectile->setRotation(std::atan(path.y / path.x) * -180 / std::numbers::pi_v<float>);
   projectile->setName("throw");
   projectile->setVisible(false);
@@ -148,12 +151,12 @@ void BattleField::throwAt(FighterId who, FighterId target, float wait, float sec
 
 // --- Numbers above the heads ---
 
-void BattleField::showHit(FighterId target, const Data::BattleTarget& hit) {
-  FighterNode* node = findNode(target);
+void BattleField::showHit(FighterId who, const Data::BattleTarget& hit) {
+  FighterNode* node = findNode(who);
   if (!node) return;
 
   if (hit.value > 0) {
-    node->showNumber("healing", createNumber(hit.value, kGreenNumbers));
+    node->showNumber("healing", createNumber(hit.value, kLifeNumbers));
   } else if (hit.value < 0 && isCriticalHit(hit)) {
     node->showNumber("critical", createNumber(hit.value, kCriticalNumbers));
   } else if (hit.value < 0) {
@@ -165,7 +168,7 @@ void BattleField::showHit(FighterId target, const Data::BattleTarget& hit) {
 
 void BattleField::showGain(FighterId who, int value, bool isLife) {
   FighterNode* node = findNode(who);
-  if (node) node->showNumber("gain", createNumber(value, isLife ? kGreenNumbers : kEnergyNumbers));
+  if (node) node->showNumber("gain", createNumber(value, isLife ? kLifeNumbers : kEnergyNumbers));
 }
 
 void BattleField::clearNumbers() {

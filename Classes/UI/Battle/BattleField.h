@@ -11,7 +11,7 @@
 
 namespace Halvorn {
 
-// The battlefield on the battle page: shows the fighters, their attacks and the numbers above their heads.
+// The battlefield on the battle page. It shows the fighters, their attacks and the numbers above their heads.
 class BattleField : public engine::Node, public BattleView {
  public:
   // Writes an action into the battle log. The arguments are those of BattleView::tell.
@@ -20,13 +20,16 @@ class BattleField : public engine::Node, public BattleView {
 
   // Replaces all fighters by those of a new battle.
   void enter(const BattlePlayback& playback);
-  // Removes the states of all fighters, because the battle is over.
+  // Removes the states of all fighters. Called at the end of a battle.
   void removeStates();
-  // Removes the headstones, which lie in the places of dead fighters.
-  void CleanHeadStone();
-  // Updates the drawing order of the fighters. Called in each frame, because they move.
+  // Removes the headstones of all dead fighters.
+  void removeHeadstones();
+  // Updates the order in which the fighters are drawn. Called in each frame, because they move.
   void sortByDepth();
   void setSounds(bool isOn) { hasSounds_ = isOn; }
+
+  // Another name of removeHeadstones, kept for code that builds on the client.
+  void CleanHeadStone() { removeHeadstones(); }
 
   // --- BattleView ---
 
@@ -40,7 +43,7 @@ class BattleField : public engine::Node, public BattleView {
   void castOn(FighterId target, const std::string& effect, float delay) override;
   void throwAt(FighterId who, FighterId target, float delay, float seconds) override;
 
-  void showHit(FighterId target, const Data::BattleTarget& hit) override;
+  void showHit(FighterId who, const Data::BattleTarget& hit) override;
   void showGain(FighterId who, int value, bool isLife) override;
   void clearNumbers() override;
 
@@ -54,7 +57,7 @@ class BattleField : public engine::Node, public BattleView {
  private:
   void addFighter(FighterId who, const Fighter& fighter);
 
-  // Returns null for an empty place.
+  // Returns the fighter's node, or null for an empty place.
   FighterNode* findNode(FighterId who) const {
     return nodes_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)].get();
   }

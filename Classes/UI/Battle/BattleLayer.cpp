@@ -39,17 +39,20 @@ constexpr uint32_t nextBattle = 1079, arena = 1080;
 // Seconds until a requested battle is given up.
 constexpr float kLongestWaitForRecord = 5.1f;
 
-// Returns the time in seconds of the server's clock. The player can't change it by the clock of his device.
+// Returns the server's time in seconds. The clock of the player's device has no effect on it, so he can't change it.
 int serverTime() {
   const auto steadyTime = static_cast<int64_t>(engine::steadyClock());
   return static_cast<int>(steadyTime + g_player.clockOffset);
 }
 
-// Returns the seconds since the last battle has begun. If the server has sent a start in the future, replaces it by the
-// present time, so that the player never waits for longer than a whole interval.
+// If the server has sent a start of the last battle that is in the future, replaces it by the present time. Otherwise,
+// the player would wait for longer than a whole interval.
+void correctLastStart(int now) { g_player.lastPlaybackStart = std::min(g_player.lastPlaybackStart, now); }
+
+// Returns the seconds since the last battle has begun.
 int secondsSinceLastStart() {
   const int now = serverTime();
-  g_player.lastPlaybackStart = std::min(g_player.lastPlaybackStart, now);
+  correctLastStart(now);
   return static_cast<int>(std::min<int64_t>(int64_t{now} - g_player.lastPlaybackStart, INT32_MAX));
 }
 
@@ -61,6 +64,19 @@ int battleInterval() {
 
   const auto* chapter = tables().chapterBaseDataList.GetChapterBaseByID(Data::g_campaign.LastSelectChapter);
   return chapter ? chapter->interval : kDefaultInterval;
+}
+
+// Returns the line of the log that shows the countdown.
+LogLine countdownLine(int seconds) {
+  return {{GameString(texts::nextBattle)}, {formatText("(%d)", seconds), colours::orange}};
+}
+
+// Makes a season duel the current battle if its record has arrived late. The queue had given up this duel, but let it
+// wait for another request.
+void resumeLateSeasonDuel() {
+  Data::BattleQueue& queue = Data::g_battle.queue;
+  const bool isLate = !queue.current() && queue.isWaiting<Data::SeasonDuel>();
+  if (isLate) queue.startNext();
 }
 
 }  // namespace
@@ -86,7 +102,7 @@ void CBattleLayer::onNodeLoaded() {
   log_ = engine::make<BattleLog>(m_ContentLayer->size());
   m_ContentLayer->addChild(log_);
 
-  // The list of partners is folded to the right edge until the player opens it.
+  // The list of partners is closed until the player opens it. It then unfolds from its right edge.
   partners_ = engine::make<CMercenaryTableViewBigLayer>(m_pContainerLayer->size());
   m_pContainerLayer->addChild(partners_);
   m_pContainerLayer->setAnchor(1, 0.5f);
@@ -107,8 +123,8 @@ void CBattleLayer::onEnter() {
   CGameLayer::onEnter();
   updateLayer();
   isFirstBattle_ = true;
-  if (!isPlaying()) field_->CleanHeadStone();
-  BtnTipBlink();
+  if (!isPlaying()) field_->removeHeadstones();  // the player comes to see the next battle
+  updateBossHint();
 }
 
 void CBattleLayer::onExit() {
@@ -120,7 +136,7 @@ void CBattleLayer::onExit() {
 void CBattleLayer::updateLayer() {
   partners_->updateLayer();
   if (!hasPlayed_) showTeamBeforeBattle();
-  showTitle();
+  showTitles();
 
   // The glow shows beginners that there are free quick battles.
   constexpr int kLastBeginnerLevel = 29;
@@ -129,8 +145,8 @@ void CBattleLayer::updateLayer() {
   setMarker(m_BtnTip, Marker::Glow, g_player.bossAttempts > 0);
 }
 
-// Shows the player's team until the first battle begins, because the battlefield would be empty. If it is shown
-// already, does nothing, so that its animations continue.
+// Shows the player's team, so that the battlefield isn't empty until the first battle begins. Does nothing if the team
+// is shown already, so that its animations continue.
 void CBattleLayer::showTeamBeforeBattle() {
   const Team team = ownTeamBeforeBattle();
   const auto isShown = [&](int place) {
@@ -142,8 +158,10 @@ void CBattleLayer::showTeamBeforeBattle() {
   const bool isTeamShown = std::ranges::all_of(std::views::iota(0, kFightersOnASide), isShown);
   if (isTeamShown) return;
 
+  const Data::CBattleData emptyRecord{};
+  const Team noOpponents{};
   constexpr bool kLeftIsFirst = true;
-  playback_.start({}, team, {}, kLeftIsFirst);
+  playback_.start(emptyRecord, team, noOpponents, kLeftIsFirst);
   field_->enter(playback_);
 }
 
@@ -171,15 +189,15 @@ void CBattleLayer::updateWaiting() {
   OnRequestBattle();
 }
 
-// Requests an idle battle if no record has arrived for a while.
+// If the record of the requested battle doesn't arrive, gives this battle up and requests an idle battle.
 void CBattleLayer::updateRequested() {
   if (timer_ <= kLongestWaitForRecord) return;
   timer_ = 0;
   NextBattle::requestIdleBattleInstead();
-  showTitle();
+  showTitles();
 
-  // The record may have been lost with the connection. Then the new login has told the client when this battle has
-  // begun, and the next one isn't due yet.
+  // If the connection was lost, the record was perhaps lost with it. At the new login, the server has sent the start of
+  // this battle, and the next battle isn't due yet.
   const bool isTooEarly = secondsSinceLastStart() <= battleInterval();
   if (isTooEarly) waitForNextBattle();
 }
@@ -189,41 +207,49 @@ void CBattleLayer::updatePlaying(float dt) {
   if (timer_ > 1) {
     timer_ = 0;
     NextBattle::requestChosenChapter();
-    showTitle();  // the player may have chosen another battle
+    showTitles();  // the player may have chosen another battle
   }
 
   playback_.step(dt);
   if (!playback_.hasEnded()) return;
 
-  constexpr float kPauseBeforeResult = 1.5f;  // seconds
+  constexpr float kSecondsBeforeResult = 1.5f;
   secondsSinceLastAction_ += dt;
-  if (secondsSinceLastAction_ <= kPauseBeforeResult) return;
+  if (secondsSinceLastAction_ <= kSecondsBeforeResult) return;
   BattleEnd();
 
-  // The report of a new level would hide the next battle. So it waits if the player has chosen this battle.
-  const bool hasChosenBattle = Data::g_battle.queue.findNext() != nullptr;
-  if (!hasChosenBattle) reportNewLevel();
+  // The report of a new level covers the page. If the player has chosen the next battle, he wants to see it, so the
+  // report has to wait.
+  const bool hasChosenNextBattle = Data::g_battle.queue.findNext() != nullptr;
+  if (!hasChosenNextBattle) reportNewLevel();
 }
 
 void CBattleLayer::waitForNextBattle() {
   if (phase_ == Phase::Playing) return;
   if (phase_ == Phase::Requested) NextBattle::postpone();
   phase_ = Phase::Waiting;
-  // Waits for at least a second. Otherwise, the client would send requests without a pause if the server's clock is
-  // behind.
+  // The wait lasts for at least a second. Otherwise, the client would send requests without a pause if the server's
+  // clock is behind.
   timer_ = 0;
-  log_->add(showCountdown());
-  showTitle();
+
+  const int seconds = secondsLeft();
+  showSecondsLeft(seconds);
+  log_->add(countdownLine(seconds));
+  showTitles();
 }
 
+// Updates the countdown, and requests the next battle when it is due. Called each second of the wait.
 void CBattleLayer::OnRequestBattle() {
   constexpr int kSecondsWithoutHeadstones = 2;
-  const int secondsLeft = battleInterval() - secondsSinceLastStart();
-  const bool isBattleDue = secondsLeft < 0;
+  const int secondsUntilDue = battleInterval() - secondsSinceLastStart();
+  const bool isBattleDue = secondsUntilDue < 0;
   if (!isBattleDue) NextBattle::requestChosenChapter();
-  log_->replaceLast(showCountdown());
-  if (secondsLeft == kSecondsWithoutHeadstones) field_->CleanHeadStone();
-  showTitle();
+
+  const int seconds = secondsLeft();
+  showSecondsLeft(seconds);
+  log_->replaceLast(countdownLine(seconds));
+  if (secondsUntilDue == kSecondsWithoutHeadstones) field_->removeHeadstones();
+  showTitles();
   if (isBattleDue) RequestBattle();
 }
 
@@ -235,21 +261,17 @@ void CBattleLayer::RequestBattle() {
 
 void CBattleLayer::refuseChallenge() {
   const bool isChosenBattle = Data::g_battle.queue.current() != nullptr;
-  if (phase_ == Phase::Requested && isChosenBattle) timer_ = kLongestWaitForRecord;
+  if (!isRequested() || !isChosenBattle) return;
+  timer_ = kLongestWaitForRecord;  // so updateRequested() gives the battle up in the next frame
 }
 
 void CBattleLayer::playRecord() {
-  // The end of a battle that is still played back changes the kind of battle, so it must be read before.
+  // If the former battle is still played back, its end resets the kind of opponent. So this must be read first.
   const Against against = Data::g_battle.against();
-  if (phase_ == Phase::Playing) BattleEnd();
+  if (isPlaying()) BattleEnd();
   against_ = against;
 
-  // A duel of the season returns to the queue if its record is late. Now that the record has arrived, it is the current
-  // battle.
-  Data::BattleQueue& queue = Data::g_battle.queue;
-  const bool isLateSeasonDuel =
-      against_ == Against::OtherServer && !queue.current() && queue.isWaiting<Data::SeasonDuel>();
-  if (isLateSeasonDuel) queue.startNext();
+  if (against_ == Against::OtherServer) resumeLateSeasonDuel();
   NextBattle::begin(g_BattleData);
 
   phase_ = Phase::Playing;
@@ -263,7 +285,8 @@ void CBattleLayer::playRecord() {
   const bool pausesFirst = std::exchange(isFirstBattle_, false);
   playback_.start(g_BattleData, teams.left, teams.right, teams.leftIsFirst, pausesFirst);
   field_->enter(playback_);
-  showTitle();
+
+  showTitles();
   for (const LogLine& line : encounterLines(playback_, against_)) {
     log_->add(line);
   }
@@ -278,48 +301,27 @@ void CBattleLayer::replay() {
 
 int CBattleLayer::secondsLeft() const { return std::max(battleInterval() - secondsSinceLastStart(), 0); }
 
-// Shows the countdown above the battlefield, and returns its line for the log. So both always show the same seconds.
-LogLine CBattleLayer::showCountdown() {
-  const int seconds = secondsLeft();
-  m_pBmfTime->setText(formatText("%d", seconds));
-  return {{GameString(texts::nextBattle)}, {formatText("(%d)", seconds), colours::orange}};
+void CBattleLayer::showSecondsLeft(int seconds) { m_pBmfTime->setText(formatText("%d", seconds)); }
+
+// Shows the title of the current battle, and announces the next one. Until a battle begins, its title is already shown.
+void CBattleLayer::showTitles() {
+  const NextBattle::Title next = isRequested() ? NextBattle::current() : NextBattle::next();
+  const NextBattle::Title shown = isPlaying() ? NextBattle::playedTitle(playback_.record()) : next;
+  showTitle(shown);
+  announceDuringWait(next);
+  announceDuringBattle(next, shown.chapter);
 }
 
-// Shows the titles of the current and the next battle.
-void CBattleLayer::showTitle() {
-  const NextBattle::Title next = phase_ == Phase::Requested ? NextBattle::current() : NextBattle::next();
-  const NextBattle::Title shown = isPlaying() ? NextBattle::playedTitle(playback_.record()) : next;
-
-  // The duel of the beginner's guide has no title, because the player hasn't chosen it.
+void CBattleLayer::showTitle(const NextBattle::Title& shown) {
+  // The player hasn't chosen the duel of the beginner's guide, so it has no title of its own.
   const bool isGuidedDuel = isPlaying() && against_ == Against::Masters;
+  constexpr int kNoChapter = 0;
   m_lbTitle->setText(isGuidedDuel ? GameString(texts::arena) : shown.title);
   nodeBossTitle->setVisible(shown.isBoss && !isGuidedDuel);
-  showLevels(isGuidedDuel ? 0 : shown.chapter);
-
-  // During a battle, the next one is announced only if the player has chosen it, or its chapter. Otherwise, a new
-  // chapter would reveal that the current battle, which opens this chapter, will be won.
-  const bool isChapterChosen = Data::g_campaign.chapterChoice != Data::CampaignState::NotChosen;
-  const bool isInAnotherChapter = shown.chapter > 0 && shown.chapter != next.chapter;
-  const bool isNextChosen = next.isChosen() || (isChapterChosen && isInAnotherChapter);
-  showNextBattle(next, isNextChosen);
+  showLevels(isGuidedDuel ? kNoChapter : shown.chapter);
 }
 
-void CBattleLayer::showNextBattle(const NextBattle::Title& next, bool isAnnouncedDuringBattle) {
-  constexpr float kWidthBetweenTeams = 210;
-  m_pNextChallenge1->setText(next.line);
-  shrinkToWidth(m_pNextChallenge1, kWidthBetweenTeams);
-  m_pNextChallenge1->setVisible(!isPlaying());
-  m_pBmfTime->setVisible(!isPlaying());
-
-  constexpr float kWidthBetweenButtons = 180;
-  const bool isAnnounced = isPlaying() && isAnnouncedDuringBattle;
-  m_pNextChallenge2->setText(next.aside.empty() ? next.line : next.aside);
-  shrinkToWidth(m_pNextChallenge2, kWidthBetweenButtons);
-  m_pNextChallenge2->setVisible(isAnnounced);
-  if (isAnnounced) nodeLevels->setVisible(false);  // they are in the same place
-}
-
-// Shows the player levels for which the chapter is meant. Hides them if there is no such chapter.
+// Shows the player levels for which a chapter is meant. Hides them if there is no such chapter.
 void CBattleLayer::showLevels(int chapter) {
   const auto* row = tables().chapterBaseDataList.GetChapterBaseByID(chapter);
   nodeLevels->setVisible(row != nullptr);
@@ -334,14 +336,44 @@ void CBattleLayer::showLevels(int chapter) {
   }
 }
 
+// Announces the next battle between the two teams, together with the countdown.
+void CBattleLayer::announceDuringWait(const NextBattle::Title& next) {
+  constexpr float kWidthBetweenTeams = 210;
+  m_pNextChallenge1->setText(next.line);
+  shrinkToWidth(m_pNextChallenge1, kWidthBetweenTeams);
+  m_pNextChallenge1->setVisible(!isPlaying());
+  m_pBmfTime->setVisible(!isPlaying());
+}
+
+// Announces the next battle below the title of the current one, but only if the player has chosen the next battle or
+// its chapter.
+//
+// Without a choice, the next battle is in another chapter only if the server has moved the idle battles on after a
+// victory. The announcement would then reveal the result of the current battle.
+void CBattleLayer::announceDuringBattle(const NextBattle::Title& next, int currentChapter) {
+  const bool isChapterChosen = Data::g_campaign.chapterChoice != Data::CampaignState::NotChosen;
+  const bool isInOtherChapter = currentChapter > 0 && currentChapter != next.chapter;
+  const bool isNextChosen = next.isChosen() || (isChapterChosen && isInOtherChapter);
+  const bool isAnnounced = isPlaying() && isNextChosen;
+
+  constexpr float kWidthBetweenButtons = 180;
+  m_pNextChallenge2->setText(next.aside.empty() ? next.line : next.aside);
+  shrinkToWidth(m_pNextChallenge2, kWidthBetweenButtons);
+  m_pNextChallenge2->setVisible(isAnnounced);
+  if (isAnnounced) nodeLevels->setVisible(false);  // the levels are in the same place
+}
+
 // --- Buttons ---
 
-void CBattleLayer::BtnTipBlink() {
-  constexpr int kEasyWinRate = 94;  // percent
-  const bool hasOpenBoss = tables().chapterBaseDataList.GetChapterBaseByID(g_player.highestOpenChapter) != nullptr;
-  const bool isSameChapter = Data::g_OldStory.chapterId == g_player.serverIdleChapter;
-  const bool isEasy = isSameChapter && Data::g_OldStory.winRate > kEasyWinRate;
-  showBossHint(hasOpenBoss && isEasy);
+void CBattleLayer::updateBossHint() {
+  constexpr int kHighWinRate = 94;  // percent
+  const GameNet::SSCTaskInfo& formerStatistics = Data::g_OldStory;
+  const bool isAboutThisChapter = formerStatistics.chapterId == g_player.serverIdleChapter;
+  const bool isChapterEasy = isAboutThisChapter && formerStatistics.winRate > kHighWinRate;
+
+  // After the last boss, the highest open chapter is one that doesn't exist.
+  const bool hasUnbeatenBoss = tables().chapterBaseDataList.GetChapterBaseByID(g_player.highestOpenChapter) != nullptr;
+  showBossHint(hasUnbeatenBoss && isChapterEasy);
 }
 
 void CBattleLayer::showBossHint(bool isShown) {
@@ -361,7 +393,7 @@ void CBattleLayer::OnBtn_Tips_Click() {
   if (g_pStoryMainLayer) g_pStoryMainLayer->OpenLastChapterInf();
 }
 
-void CBattleLayer::OnBtn_Select_Open_Click() { partners_->fold(); }
+void CBattleLayer::OnBtn_Select_Open_Click() { partners_->toggle(); }
 
 void CBattleLayer::OnBtn_FastFight_Click() {
   if (isWaitingForReply()) return;

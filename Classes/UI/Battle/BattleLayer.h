@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "Classes/Base/GameLayer.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/UI/Battle/BattleField.h"
@@ -28,18 +30,19 @@ class CBattleLayer : public CGameLayer {
   // Continues the battles by `dt` seconds. Called in each frame, whatever page is shown.
   void updateBattle(float dt);
 
-  // Plays back the battle whose record has just arrived. If another battle is still played back, it ends at once.
+  // Plays back the battle whose record has just arrived (Data::g_BattleData). If the playback of the former battle is
+  // still running, ends it at once.
   void playRecord();
-  void InitializeBattaleInfo() { playRecord(); }
-  // Plays back the last record again. This time, the battle changes nothing and brings nothing.
+  // Plays back the last record again. A replay brings no rewards and no progress.
   void replay();
 
-  // Waits until the next battle may begin, unless a battle is played back. Also called when the server has refused a
-  // battle because it was too early. Then this battle is requested again.
+  // Begins the countdown to the next battle. Does nothing while a battle is played back.
+  //
+  // Also called when the server has refused the requested battle because it was too early. This battle is then
+  // requested again after the countdown.
   void waitForNextBattle();
-  void CheckBattleStatus() { waitForNextBattle(); }
-  // Called when the server has refused a request, which was probably the one for the chosen battle. Requests an idle
-  // battle in its place, without waiting for a reply any longer.
+  // Called when the server has refused a request, probably the one for the battle that the player has chosen. Gives
+  // this battle up, and requests an idle battle.
   void refuseChallenge();
 
   bool isPlaying() const { return phase_ == Phase::Playing; }
@@ -48,39 +51,47 @@ class CBattleLayer : public CGameLayer {
   // Returns the seconds until the next battle may begin.
   int secondsLeft() const;
 
-  // Shows or hides the boss hint: a button that appears when the idle battles have become so easy that the player can
-  // challenge the chapter's boss.
-  void BtnTipBlink();
+  // Shows the *boss hint* or hides it. The boss hint is a button that appears when the player wins nearly all idle
+  // battles of the chapter. It says that he can challenge the chapter's boss.
+  void updateBossHint();
+
+  // --- Other names of functions above, kept for code that builds on the client ---
+
+  void InitializeBattaleInfo() { playRecord(); }
+  void CheckBattleStatus() { waitForNextBattle(); }
+  void BtnTipBlink() { updateBossHint(); }
 
  private:
-  // Phases of each battle.
+  // The phases of each battle.
   enum class Phase { Waiting, Requested, Playing };
 
-  // --- The wait for a battle (BattleLayer.cpp)
+  // --- The phases of a battle ---
   void updateWaiting();
   void updateRequested();
   void updatePlaying(float dt);
-  void OnRequestBattle();  // called each second of the wait
+  void OnRequestBattle();
   void RequestBattle();
-  LogLine showCountdown();
   void showTeamBeforeBattle();
 
-  // --- Titles
-  void showTitle();
-  void showNextBattle(const NextBattle::Title& next, bool isAnnouncedDuringBattle);
+  // --- Countdown and titles ---
+  void showSecondsLeft(int seconds);
+  void showTitles();
+  void showTitle(const NextBattle::Title& shown);
   void showLevels(int chapter);
-  void showBossHint(bool isShown);
+  void announceDuringWait(const NextBattle::Title& next);
+  void announceDuringBattle(const NextBattle::Title& next, int currentChapter);
 
-  // --- The end of a battle (BattleResult.cpp)
+  // --- The end of a battle (defined in BattleResult.cpp) ---
   void BattleEnd();
+  void showResult(bool isWon);
   void applyVictory(const std::vector<LogLine>& lootLines);
   void logRewards(const std::vector<LogLine>& lootLines);
   void logRobbery();
   void logSeasonChanges(bool isWon);
-  void showResultTip(bool isWon);
   void updateArena();
 
-  // --- Buttons
+  // --- Buttons ---
+  void showBossHint(bool isShown);
   void OnBtn_WorldMap_Click();
   void OnBtn_Tips_Click();  // the boss hint
   void OnBtn_FastFight_Click();
@@ -93,18 +104,20 @@ class CBattleLayer : public CGameLayer {
   Part<engine::Layer> m_ContentLayer{this, "m_ContentLayer"};
   Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};
 
-  // The current battle: its title, the sign of a boss, and the player levels for which its chapter is meant.
+  // The title of the current battle, with a skull beside it if the opponent is a chapter's boss.
   Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
   Part<engine::Node> nodeBossTitle{this, "nodeBossTitle"};
   Part<engine::Node> spriteSkull{this, "spriteSkull"};  // replaced by an animated skull
+
+  // The player levels for which the chapter is meant: the lowest and the highest one.
   Part<engine::Node> nodeLevels{this, "nodeLevels"};
   Part<engine::Label> labelPreLevel{this, "labelPreLevel"};
   Part<engine::Label> labelNextLevel{this, "labelNextLevel"};
 
-  // The next battle, as it is announced during the wait and during a battle, and the countdown.
+  // The countdown, and the announcement of the next battle: during the wait, and during a battle.
+  Part<engine::BitmapLabel> m_pBmfTime{this, "m_pBmfTime"};
   Part<engine::Label> m_pNextChallenge1{this, "m_pNextChallenge1"};
   Part<engine::Label> m_pNextChallenge2{this, "m_pNextChallenge2"};
-  Part<engine::BitmapLabel> m_pBmfTime{this, "m_pBmfTime"};
 
   // The boss hint and its caption, and the button for quick battles.
   Part<engine::Button> m_BtnTip{this, "m_BtnTip"};
@@ -117,18 +130,21 @@ class CBattleLayer : public CGameLayer {
   BattlePlayback playback_;
 
   Phase phase_ = Phase::Waiting;
-  float timer_ = 0;  // seconds since the phase has begun, or since its last update
+  // In the phase Requested, the seconds since the request. In the other phases, the seconds since the last update of
+  // the countdown and the titles.
+  float timer_ = 0;
   // Whether any battle has been played back. Until then, the battlefield shows the player's own team.
   bool hasPlayed_ = false;
-  // Whether the next battle is the first one since the page has entered the scene. It begins with a pause.
+  // Whether the next battle is the first one since the page has entered the scene. This battle begins with a pause.
   bool isFirstBattle_ = false;
 
-  // Values for the end of the current battle. Loot and opponent are copies, because messages about the next battle can
-  // arrive before.
+  // The end of the current battle needs these values. They are stored when the battle begins, because messages about
+  // the next battle can arrive before this one ends.
   BattleLoot loot_;
   Data::Against against_{};
   bool isReplay_ = false;
-  float secondsSinceLastAction_ = 0;
+
+  float secondsSinceLastAction_ = 0;  // of the current battle
 };
 
 extern CBattleLayer* g_pBattleLayer;

@@ -16,16 +16,16 @@ class LineLayout {
  public:
   explicit LineLayout(float width) : width_(width) {}
 
-  // Adds a text, and continues it in further rows where necessary. White text can be broken anywhere. Coloured texts
-  // are names and numbers, which remain whole unless they are longer than a row.
+  // Adds a part of the line, and continues it in further rows if necessary. White texts can be broken anywhere.
+  // Coloured texts are names and numbers, which remain whole unless they are longer than a row.
   void add(const ColouredText& part) {
     const bool isBreakable = part.color == colours::white;
     std::string rest = part.text;
     while (!rest.empty()) {
       size_t fittingBytes = countFittingBytes(rest);
-      const bool isRowEmpty = x_ <= 0;
       const bool fits = fittingBytes == rest.size();
-      if (!fits && !isRowEmpty && !isBreakable) fittingBytes = 0;  // moves the whole text into the next row
+      const bool beginsInNextRow = !fits && !isBreakable && !isRowEmpty();
+      if (beginsInNextRow) fittingBytes = 0;
 
       if (fittingBytes > 0) addLabel(rest.substr(0, fittingBytes), part.color);
       rest.erase(0, fittingBytes);
@@ -46,20 +46,24 @@ class LineLayout {
   }
 
  private:
+  bool isRowEmpty() const { return x_ <= 0; }
+
   // Returns how many bytes of the text fit into the rest of the current row. An empty row takes at least one character,
   // and no row begins with a comma or a full stop.
   size_t countFittingBytes(const std::string& text) const {
-    constexpr float kNarrowWidth = kFontSize * 0.56f;  // of letters and digits; Chinese characters are square
+    constexpr float kChineseWidth = kFontSize;
+    constexpr float kLatinWidth = kFontSize * 0.56f;  // of letters and digits
     const char* const begin = text.c_str();
     const char* position = begin;
     float end = x_;
     while (*position) {
       const char* const next = utf8_next_char(position);
       const std::string_view character(position, static_cast<size_t>(next - position));
-      end += character.size() > 1 ? kFontSize : kNarrowWidth;
+      const bool isChinese = character.size() > 1;
+      end += isChinese ? kChineseWidth : kLatinWidth;
 
       const bool isPunctuation = character == "，" || character == "。";
-      const bool isFirstInRow = x_ <= 0 && position == begin;
+      const bool isFirstInRow = isRowEmpty() && position == begin;
       if (end > width_ && !isPunctuation && !isFirstInRow) break;
       position = next;
     }
@@ -110,7 +114,7 @@ void BattleLog::add(const LogLine& line) {
   }
   lines_.push_back(writeLine(line, size().width));
   addChild(lines_.back());
-  updatePositions();
+  stackLines();
 }
 
 void BattleLog::replaceLast(const LogLine& line) {
@@ -122,7 +126,7 @@ void BattleLog::replaceLast(const LogLine& line) {
 }
 
 // Stacks the lines from the bottom. Lines above the log's upper edge are hidden.
-void BattleLog::updatePositions() {
+void BattleLog::stackLines() {
   float y = 0;
   for (auto line = lines_.rbegin(); line != lines_.rend(); ++line) {
     (*line)->setPosition(0, y);

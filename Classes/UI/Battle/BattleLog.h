@@ -30,11 +30,11 @@ struct ColouredText {
 // A line of the battle log. It consists of texts in different colours.
 using LogLine = std::vector<ColouredText>;
 
-// Creates the labels of a line. A line that is wider than `width` takes several rows.
+// Creates a node that shows a line. A line that is wider than `width` continues in further rows.
 engine::Ref<engine::Node> writeLine(const LogLine& line, float width);
 
-// The battle log, which describes the battles. New lines are added at the bottom. They push the older ones up, until
-// these leave the log at the top.
+// The battle log, which describes the battles in sentences. New lines are added at the bottom, and push the older lines
+// up until these leave the log at the top.
 class BattleLog : public engine::Node {
  public:
   explicit BattleLog(engine::Size size);
@@ -44,7 +44,7 @@ class BattleLog : public engine::Node {
   void replaceLast(const LogLine& line);
 
  private:
-  void updatePositions();
+  void stackLines();
 
   std::vector<engine::Ref<engine::Node>> lines_;  // oldest first
 };

@@ -12,19 +12,19 @@ namespace {
 
 constexpr FighterId kLeadHero{Side::Left, 0};
 
-// An attack on several targets lands here, in the middle of the battlefield.
+// The actor leaps to the middle of the battlefield if he attacks several targets.
 constexpr engine::Point kMiddle{251, 313};
 
-// Moment at which a projectile or an effect leaves the actor, as a fraction of his animation.
-constexpr float kReleaseMoment = 1.0f / 3;
+// Part of the actor's animation after which a projectile or an effect leaves him.
+constexpr float kPartBeforeRelease = 1.0f / 3;
 
-// All times are in seconds.
-constexpr float kGainTime = 1;              // gains of life and energy are shown before the first action of a round
-constexpr float kNumbersTime = 1;           // damage and healing are shown
-constexpr float kPauseAfterAttack = 0.25f;  // after an attack without a skill
-constexpr float kReturnTime = 0.2f;
+// Durations in seconds.
+constexpr float kGainSeconds = 1;       // the gains of life and energy at the beginning of a round
+constexpr float kNumbersSeconds = 1;    // the numbers for damage and healing
+constexpr float kPauseSeconds = 0.25f;  // the pause after a plain attack
+constexpr float kReturnSeconds = 0.2f;  // the way back from a target
 
-// Returns null for an attack without a skill.
+// Returns the skill that the actor uses, or null for a plain attack.
 const SKillBaseData* skillOf(const Data::BattleAction& action) {
   return action.head.skillId ? tables().skillBaseData.GetSkillBaseDataByID(action.head.skillId) : nullptr;
 }
@@ -34,13 +34,13 @@ bool hasEffect(const SKillBaseData& skill) {
   return !effect.empty() && effect != "0";
 }
 
-// Returns how long the player can look at a team before the first round, in seconds. The time is longer if the team has
-// a skill that works without being used, and even longer if such a skill affects opponents.
+// Returns the seconds for which the player can look at a team before the first round. They are more if the team has a
+// passive skill, and even more if such a skill affects opponents.
 float openingPause(const Team& team) {
   constexpr float kShort = 0.25f;
   constexpr float kLong = 1;
-  constexpr int kWorksWithoutUse = 1;  // value of SKillBaseData::subType
-  // Values of SKillBaseData::target. No skill has the last two, so nothing shows what they mean.
+  constexpr int kPassive = 1;  // value of SKillBaseData::subType
+  // Values of SKillBaseData::target: one opponent, all opponents, and two unknown ones that no skill has.
   constexpr int kOpponents[] = {1, 3, 6, 7};
 
   bool hasPassiveSkill = false;
@@ -48,7 +48,7 @@ float openingPause(const Team& team) {
   for (const Fighter& fighter : team) {
     for (const uint16_t id : fighter.skills) {
       const auto* skill = id ? tables().skillBaseData.GetSkillBaseDataByID(id) : nullptr;
-      if (!skill || skill->subType != kWorksWithoutUse) continue;
+      if (!skill || skill->subType != kPassive) continue;
       hasPassiveSkill = true;
       if (std::ranges::find(kOpponents, skill->target) != std::end(kOpponents)) affectsOpponents = true;
     }
@@ -84,12 +84,14 @@ std::span<const Data::BattleTarget> BattlePlayback::targets() const {
 void BattlePlayback::step(float dt) {
   if (!isRunning_ || hasEnded_) return;
 
-  if (openingSecondsLeft_ >= 0) {
+  const bool isBeforeFirstRound = openingSecondsLeft_ >= 0;
+  if (isBeforeFirstRound) {
     openingSecondsLeft_ -= dt;
     if (openingSecondsLeft_ < 0) beginRound();
     return;
   }
-  if (gainSecondsLeft_ > 0) {
+  const bool isShowingGains = gainSecondsLeft_ > 0;
+  if (isShowingGains) {
     gainSecondsLeft_ -= dt;
     if (gainSecondsLeft_ <= 0) view_.clearNumbers();
     return;
@@ -122,7 +124,7 @@ void BattlePlayback::beginRound() {
 
 // Gives the living fighters the life and energy that they gain each round.
 void BattlePlayback::gainLifeAndEnergy() {
-  gainSecondsLeft_ = kGainTime;
+  gainSecondsLeft_ = kGainSeconds;
   for (const Side side : {Side::Left, Side::Right}) {
     for (int place = 0; place < kFightersOnASide; ++place) {
       const FighterId who{side, place};
@@ -189,10 +191,10 @@ void BattlePlayback::beginNextActorPhase() {
   }
 }
 
-// Lets the actor leap to his target. If he attacks from his place, begins the attack at once.
+// Lets the actor leap to his target. If he needn't leap, begins the attack at once.
 void BattlePlayback::beginAttack() {
-  // If a state heals the actor, he doesn't move, and only the effects are shown. The same is done if the record
-  // contains an action of a fighter who is dead or doesn't exist.
+  // If a state heals the actor, he doesn't move, and only the effects of the action are shown. The same is done if the
+  // record contains an action of a fighter who is dead or doesn't exist.
   const bool isHealedByState = action().head.actorLifeChange > 0;
   if (isHealedByState || !isAlive(actor())) {
     actorPhase_ = ActorPhase::Done;
@@ -213,11 +215,12 @@ void BattlePlayback::beginAttack() {
 
 // Lets the actor leap to a position in front of `goal`.
 void BattlePlayback::leapTo(engine::Point goal) {
-  const engine::Point landing = fighter(actor()).landing;
+  const engine::Point distance = fighter(actor()).landing;
   const float forward = actor().side == Side::Left ? 1.0f : -1.0f;
+  const engine::Point landing = goal - engine::Point{forward * distance.x, distance.y};
   actorPhase_ = ActorPhase::Leaping;
   actorSecondsLeft_ = view_.animate(actor(), "jumping");
-  view_.moveTo(actor(), goal - engine::Point{forward * landing.x, landing.y}, actorSecondsLeft_);
+  view_.moveTo(actor(), landing, actorSecondsLeft_);
   hasLeapt_ = true;
 }
 
@@ -235,12 +238,13 @@ void BattlePlayback::attackWithoutSkill() {
   actorSecondsLeft_ = view_.animate(actor(), fighter(actor()).attackAnimation);
   targetSecondsLeft_ = actorSecondsLeft_ / 2;
   if (hasLeapt_) {
-    showsBlows_ = targets().size() > 1;  // the actor touches only one target
+    const bool touchesAllTargets = targets().size() == 1;
+    showsBlows_ = !touchesAllTargets;
     return;
   }
 
   // The projectile arrives when the damage is shown.
-  const float secondsUntilRelease = actorSecondsLeft_ * kReleaseMoment;
+  const float secondsUntilRelease = actorSecondsLeft_ * kPartBeforeRelease;
   const float flightSeconds = targetSecondsLeft_ - secondsUntilRelease;
   for (const Data::BattleTarget& target : targets()) {
     const FighterId targetId = fighterOf(target.slot);
@@ -251,26 +255,28 @@ void BattlePlayback::attackWithoutSkill() {
 void BattlePlayback::useSkill(const SKillBaseData& skill) {
   view_.announceSkill(actor(), skill.id);
   actorSecondsLeft_ = view_.animate(actor(), skill.animation);
-  const bool touchesTarget = hasLeapt_ && targets().size() == 1;
-  showsBlows_ = !touchesTarget && !hasEffect(skill);
+  const bool touchesAllTargets = hasLeapt_ && targets().size() == 1;
+  showsBlows_ = !touchesAllTargets && !hasEffect(skill);
 
-  // With each effect, the damage is shown later, but at the latest when the actor's animation ends.
-  float effectSeconds = actorSecondsLeft_;
+  // The damage is shown in the middle of the actor's animation. Each effect delays it, but at most until the animation
+  // ends.
+  float attackSeconds = actorSecondsLeft_;
   if (hasEffect(skill)) {
     for (const Data::BattleTarget& target : targets()) {
-      view_.castOn(fighterOf(target.slot), skill.effect, actorSecondsLeft_ * kReleaseMoment);
-      effectSeconds += actorSecondsLeft_ * 2 / 3;
+      view_.castOn(fighterOf(target.slot), skill.effect, actorSecondsLeft_ * kPartBeforeRelease);
+      attackSeconds += actorSecondsLeft_ * 2 / 3;
     }
   }
-  targetSecondsLeft_ = std::min(effectSeconds / 2, actorSecondsLeft_);
+  targetSecondsLeft_ = std::min(attackSeconds / 2, actorSecondsLeft_);
 }
 
-// Lets the actor stand still after the attack. This includes an actor whose death is shown at the end of the action.
+// Lets the actor stand still after the attack. An actor who has just lost all of his life by a state stands still, too,
+// because his death is shown only at the end of the action.
 void BattlePlayback::pause() {
   if (isAlive(actor()) || isActorDying_) view_.stand(actor());
   actorPhase_ = ActorPhase::Pausing;
   const bool hasUsedSkill = action().head.skillId != 0;
-  actorSecondsLeft_ = hasUsedSkill ? 0 : kPauseAfterAttack;
+  actorSecondsLeft_ = hasUsedSkill ? 0 : kPauseSeconds;
 }
 
 void BattlePlayback::returnHome() {
@@ -279,8 +285,8 @@ void BattlePlayback::returnHome() {
     return;
   }
   actorPhase_ = ActorPhase::Returning;
-  actorSecondsLeft_ = kReturnTime;
-  view_.moveTo(actor(), fighter(actor()).home, kReturnTime);
+  actorSecondsLeft_ = kReturnSeconds;
+  view_.moveTo(actor(), fighter(actor()).home, kReturnSeconds);
 }
 
 // --- The targets ---
@@ -295,10 +301,10 @@ void BattlePlayback::beginNextTargetPhase() {
   }
 }
 
-// Shows the effects of the action: the damage or healing of its targets, and what the action costs the actor.
+// Shows the effects of the action: the damage or healing of its targets, and the energy and life that the actor loses.
 void BattlePlayback::showEffects() {
   targetPhase_ = TargetPhase::ShowingNumbers;
-  targetSecondsLeft_ = kNumbersTime;
+  targetSecondsLeft_ = kNumbersSeconds;
 
   const SKillBaseData* skill = skillOf(action());
   const int round = static_cast<int>(round_) + 1;
@@ -313,7 +319,7 @@ void BattlePlayback::showEffects() {
       if (isAlive(fighterOf(target.slot))) showEffectOn(target);
     }
   }
-  applyStateOfActor();
+  takeLifeByState();
 }
 
 void BattlePlayback::showEffectOn(const Data::BattleTarget& target) {
@@ -330,9 +336,9 @@ void BattlePlayback::showEffectOn(const Data::BattleTarget& target) {
   }
 }
 
-// Takes the life that the actor loses by a state, such as poison. This happens only in the player's team: the server
-// adds the losses of opponents to the damage of attacks.
-void BattlePlayback::applyStateOfActor() {
+// Takes the life that the actor loses by a state, such as poison. Does this only for the player's team, because the
+// server adds such losses of the opponents to the damage of attacks.
+void BattlePlayback::takeLifeByState() {
   const int lifeChange = action().head.actorLifeChange;
   if (lifeChange >= 0 || actor().side != Side::Left || !isAlive(actor())) return;
   changeLife(actor(), lifeChange);

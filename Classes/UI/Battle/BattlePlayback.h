@@ -12,18 +12,20 @@ namespace Halvorn {
 
 struct SKillBaseData;
 
-// Plays back the record of a battle: decides when each event is shown, and calls a BattleView for it. It always reaches
-// the end of the record, even if the record is damaged.
+// Plays back the record of a battle: decides when each event is shown, and calls a BattleView for it. The playback
+// always reaches the end of the record, even if the record is damaged.
 class BattlePlayback {
  public:
   explicit BattlePlayback(BattleView& view) : view_(view) {}
 
-  // Starts a battle. `leftIsFirst` is true if the player's team has the slots 0 to 7 in the record. If `pausesFirst` is
-  // true, the first round begins after a pause, in which the player can look at the teams.
+  // Starts the playback of a battle.
+  //
+  // `leftIsFirst` is true if the player's team has the slots 0 to 7 in the record. If `pausesFirst` is true, the first
+  // round begins after a pause, in which the player can look at the teams.
   void start(const Data::CBattleData& record, Team left, Team right, bool leftIsFirst, bool pausesFirst = false);
   void stop() { isRunning_ = false; }
 
-  // Continues the battle by `dt` seconds.
+  // Continues the playback by `dt` seconds.
   void step(float dt);
   // Returns whether the last action is over.
   bool hasEnded() const { return hasEnded_; }
@@ -37,14 +39,15 @@ class BattlePlayback {
   FighterId fighterOf(int slot) const;
 
  private:
-  // Phases of an action, for the actor and for its targets. Both run at the same time.
+  // The phases of an action. The actor (the fighter who acts) and the targets go through their phases side by side.
   enum class ActorPhase { Beginning, Leaping, Attacking, Pausing, Returning, Done };
   enum class TargetPhase { Waiting, ShowingNumbers, Done };
 
-  Fighter& fighterAt(FighterId who) { return const_cast<Fighter&>(fighter(who)); }
+  // Returns the fighter for changes.
+  Fighter& fighterAt(FighterId who) { return teams_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)]; }
   bool isAlive(FighterId who) const { return fighter(who).present && fighter(who).life > 0; }
 
-  // These functions return parts of the current action.
+  // These functions return the current action and its parts.
   const Data::BattleAction& action() const;
   FighterId actor() const { return fighterOf(action().head.slot); }
   std::span<const Data::BattleTarget> targets() const;
@@ -66,7 +69,7 @@ class BattlePlayback {
   void beginNextTargetPhase();
   void showEffects();
   void showEffectOn(const Data::BattleTarget& target);
-  void applyStateOfActor();
+  void takeLifeByState();
   void showStates();
 
   void changeLife(FighterId who, int change);
@@ -83,16 +86,20 @@ class BattlePlayback {
   // Index of the current round in the record, and of the current action in the round.
   size_t round_ = 0;
   size_t action_ = 0;
-  float openingSecondsLeft_ = 0;  // until the first round
-  float gainSecondsLeft_ = 0;     // until the first action of the round
+
+  // Seconds until the first round begins. Negative once it has begun.
+  float openingSecondsLeft_ = 0;
+  // Seconds until the first action of the round. In this time, the gains of life and energy are shown.
+  float gainSecondsLeft_ = 0;
 
   // The current action.
   ActorPhase actorPhase_ = ActorPhase::Done;
   TargetPhase targetPhase_ = TargetPhase::Done;
-  float actorSecondsLeft_ = 0;   // until the next phase
-  float targetSecondsLeft_ = 0;  // until the next phase
+  float actorSecondsLeft_ = 0;   // until the actor's next phase
+  float targetSecondsLeft_ = 0;  // until the targets' next phase
   bool hasLeapt_ = false;
-  // Whether each target that loses life gets the effect "blow", because nothing else touches it.
+  // Whether the effect "blow" is shown at each target that loses life. This is the case if some target is touched
+  // neither by the actor, nor by a projectile, nor by the effect of a skill.
   bool showsBlows_ = false;
   // Whether the actor has lost all of his life by a state. His death is shown at the end of the action.
   bool isActorDying_ = false;

@@ -1,7 +1,7 @@
 // The part of CBattleLayer that handles the end of a battle.
 //
-// The server sends the result and the rewards before the client plays the battle back. To avoid revealing the result,
-// the client stores some of them until the end of the battle.
+// The server sends the result, the rewards and the player's new progress before the client plays the battle back. Some
+// of them would reveal the result, so the client stores them until the end of the battle.
 #include <algorithm>
 #include <utility>
 
@@ -46,7 +46,16 @@ LogLine rewardLine(const std::string& name, int64_t count, engine::Color colour)
   return {{formatText(" %s*%d", name, count), colour}};
 }
 
-// --- Progress that the server has sent during the battle ---
+// Returns the name of the first opponent. The places before a chapter's boss are empty.
+std::string firstOpponentsName(const BattlePlayback& playback) {
+  for (int place = 0; place < kFightersOnASide; ++place) {
+    const Fighter& opponent = playback.fighter({Side::Right, place});
+    if (opponent.present) return opponent.name;
+  }
+  return "";
+}
+
+// --- Stored progress ---
 
 void applyNobleHouseProgress() {
   constexpr int16_t kNothingStored = -1;
@@ -66,20 +75,21 @@ void applyStoryProgress(const Data::CBattleData& record) {
   if (!record.isStory()) return;
   g_player.SetStoryProcess(record.info);
 
-  // A victory over a boss opens the next chapter, and the server reports this chapter. There is none after the last
-  // boss, so the client must count this victory itself.
+  // A victory over a boss opens the next chapter, and the server reports this chapter. There is no chapter after the
+  // last boss, so the client counts this victory itself.
   const int nextChapter = record.info.chapterId + 1;
   const bool isLastChapter = !tables().chapterBaseDataList.GetChapterBaseByID(nextChapter);
   if (record.isBoss() && isLastChapter) g_player.highestOpenChapter = static_cast<uint8_t>(nextChapter);
 }
 
-// Clearance tasks ask for a chapter that only victories open, so this progress arrives during a battle.
+// Applies the progress in the clearance tasks, which ask the player to reach certain chapters. It is applied after any
+// victory, because not only bosses open chapters: ordinary battles can do it, too.
 void applyClearanceProgress() {
   if (Data::g_campaign.pTempNum == 0) return;
   g_player.clearanceReached = std::exchange(Data::g_campaign.pTempNum, 0);
 }
 
-// Requests data that a duel of the season or a battle of the reincarnation has changed.
+// Requests the data that the battle has changed, if it was a duel of the season or a battle of the reincarnation.
 void requestChangedData() {
   if (Data::g_battle.queue.isFighting<Data::SeasonDuel>()) GameNet::Request(2, SeasonStatus).Send();
 
@@ -96,7 +106,7 @@ void CBattleLayer::BattleEnd() {
   field_->removeStates();
   phase_ = Phase::Waiting;
 
-  // The server has given the loot to the player already, so he gets it here even after a defeat or a replay.
+  // On the server, the player has this loot already. So he gets it here in any case, even after a defeat or a replay.
   const std::vector<LogLine> lootLines = collect(std::exchange(loot_, {}), Data::g_campaign.vOpenBoxs);
   Data::g_battle.usedPendingDrops.clear();
   const bool wasReplay = std::exchange(isReplay_, false);
@@ -106,11 +116,11 @@ void CBattleLayer::BattleEnd() {
   const bool isWon = record.result != 0;
   log_->add({{GameString(isWon ? texts::won : texts::lostWithAdvice)}});
   applyNobleHouseProgress();
-  showResultTip(isWon);
+  showResult(isWon);
   if (isWon) applyVictory(lootLines);
 
-  // After a defeat, the boss hint can only disappear.
-  if (isWon || m_BtnTip->isVisible()) BtnTipBlink();
+  // A defeat can hide the boss hint, but not show it.
+  if (isWon || m_BtnTip->isVisible()) updateBossHint();
   if (record.isBoss()) onBossBattleEnded(record.info.chapterId, isWon);
   if (against_ == Against::OtherServer) logSeasonChanges(isWon);
   if (against_ == Against::ArenaOpponent) updateArena();
@@ -122,25 +132,22 @@ void CBattleLayer::BattleEnd() {
   Game::g_RootScene->updateScreens();  // the battle may have opened or used up something
 }
 
-// Shows the result as a tip, so that the player sees it on any page. Does this only for battles that he has chosen. In
-// the log, a duel also shows its points.
-void CBattleLayer::showResultTip(bool isWon) {
+// If the player has chosen the battle, shows its result as a tip, so that he sees it on any page. After a duel, also
+// adds the forge points to the log.
+void CBattleLayer::showResult(bool isWon) {
   const bool isDuel = against_ != Against::Monsters;
-  const bool isChosenDuel = isDuel && against_ != Against::Masters;
-  const bool isChosenBattle = !isDuel && Data::g_battle.queue.current() != nullptr;
-  if (!isChosenDuel && !isChosenBattle) return;
+  const bool isGuidedDuel = against_ == Against::Masters;
+  const bool isChosen = isDuel ? !isGuidedDuel : Data::g_battle.queue.current() != nullptr;
+  if (!isChosen) return;
 
-  int firstPlace = 0;  // the places before a boss are empty
-  while (firstPlace < kFightersOnASide - 1 && !playback_.fighter({Side::Right, firstPlace}).present) {
-    ++firstPlace;
-  }
-  const std::string& opponent = playback_.fighter({Side::Right, firstPlace}).name;
-  ShowSystemTips(formatText("%s：%s", GameString(isWon ? texts::won : texts::lost), opponent));
+  const char* result = GameString(isWon ? texts::won : texts::lost);
+  ShowSystemTips(formatText("%s：%s", result, firstOpponentsName(playback_)));
   if (isDuel) log_->add(rewardLine(GameString(texts::forgePoints), duelPointsOf(isWon), colours::green));
 }
 
 // --- Rewards ---
 
+// Applies the progress that a victory brings, and adds its rewards to the log.
 void CBattleLayer::applyVictory(const std::vector<LogLine>& lootLines) {
   if (Data::g_battle.queue.isFighting<Data::BossBattle>()) Sound::playEffect("sound/battle_effect/win_boss.mp3");
   applyClearanceProgress();
@@ -189,7 +196,8 @@ void CBattleLayer::logRobbery() {
   }
 }
 
-// Adds the changes of the player's score and points in the season to the log. They depend on his group and his score.
+// Adds the changes of the player's score and of his points in the season to the log. They depend on his group and
+// his score.
 void CBattleLayer::logSeasonChanges(bool isWon) {
   const auto& season = Data::g_arena.PVPInfo;
   const VM::ExcelRow* grade = seasonGrade(season.group, season.score);
@@ -204,7 +212,7 @@ void CBattleLayer::logSeasonChanges(bool isWon) {
   if (pointsChange != 0) log_->add(rewardLine(GameString(texts::seasonPoints), pointsChange, colours::green));
 }
 
-// Shows the changed ranking of the arena if the player has watched the duel. Otherwise only requests the new ranking.
+// If the player has watched the duel, opens the arena with its changed ranking. If not, only requests the new ranking.
 void CBattleLayer::updateArena() {
   if (Game::shownPageId() == Page::Battle) {
     Game::OpenInterface(Page::Arena);

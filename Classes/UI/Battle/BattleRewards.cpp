@@ -46,21 +46,18 @@ engine::Color chestColour(int quality) {
 
 // --- Experience and silver ---
 
-// Returns the text for an amount and its bonuses, such as "经验：100(+20 x 2)". `leadHeroBonus` is the property that
-// raises such gains.
-std::string formatGain(uint32_t captionText, int value, Data::EHeroProperty leadHeroBonus, FirstDaysBonus bonus) {
+// Returns a text such as "经验：100(+20 x 2)": an amount, the bonus of the lead hero, and the multiplier of the first
+// days. `leadHeroProperty` is the property that raises such gains.
+std::string formatGain(uint32_t captionText, int amount, Data::EHeroProperty leadHeroProperty, FirstDaysBonus bonus) {
   const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
-  const int extra = leadHero ? Data::toInt(static_cast<float>(value) * leadHero->properties[leadHeroBonus]) : 0;
+  const int leadHeroBonus =
+      leadHero ? Data::toInt(static_cast<float>(amount) * leadHero->properties[leadHeroProperty]) : 0;
   const int multiplier = bonusMultiplier(bonus);
-  const std::string times = multiplier > 1 ? formatText(" x %d", multiplier) : "";
 
-  std::string text = formatText("%s%d", GameString(captionText), value);
-  if (extra > 0) {
-    text += formatText("(+%d%s)", extra, times);
-  } else {
-    text += times;
-  }
-  return text;
+  const std::string amountText = formatText("%s%d", GameString(captionText), amount);
+  const std::string multiplierText = multiplier > 1 ? formatText(" x %d", multiplier) : "";
+  if (leadHeroBonus <= 0) return amountText + multiplierText;
+  return amountText + formatText("(+%d%s)", leadHeroBonus, multiplierText);
 }
 
 // --- Drops ---
@@ -71,13 +68,13 @@ LogLine gainedLine(const char* name, engine::Color colour) {
 
 // Adds a dropped item to the bag. Returns false if the configuration lacks the item.
 bool addItem(const GameNet::_t_SDropItemInfo& drop) {
-  // The server may have sent the whole bag since the drop has arrived. Then the bag contains the item already, and
-  // nothing is pending.
+  // If the server has sent the whole bag since the drop arrived, the bag contains the item already. Then nothing is
+  // pending.
   uint32_t& pendingCount = g_player.pendingDropCounts[drop.uid];
   const uint32_t newCount = std::min(pendingCount, uint32_t{drop.count});
   pendingCount -= newCount;
 
-  // The player may have used up some of the new items already, for example keys.
+  // Some of the new items may be used up already, for example keys.
   uint32_t& usedCount = Data::g_battle.usedPendingDrops[drop.id];
   const uint32_t usedNewCount = std::min(usedCount, newCount);
   usedCount -= usedNewCount;
@@ -86,8 +83,8 @@ bool addItem(const GameNet::_t_SDropItemInfo& drop) {
   return remainingCount == 0 || g_player.AddToPile(drop.uid, drop.id, remainingCount) != nullptr;
 }
 
-// Adds a dropped piece of equipment to the bag. `values` is null if the server hasn't sent its stats. Returns false if
-// the piece can't be added.
+// Adds a dropped piece of equipment to the bag. `values` contains its stats and the number of its open gem slots. It is
+// null if the server hasn't sent them. Returns false if the piece can't be added.
 bool addEquipment(const GameNet::_t_SDropItemInfo& drop, const std::array<uint32_t, 5>* values) {
   HALVORN_CHECK(drop.count == 1, "Drop Equip Num != 1");  // only a report: the piece is added in any case
 
@@ -97,13 +94,13 @@ bool addEquipment(const GameNet::_t_SDropItemInfo& drop, const std::array<uint32
     std::copy_n(values->begin(), stats.size(), stats.begin());
     openGemSlots = values->back();
   }
-  const auto rewardKind = static_cast<uint8_t>(drop.kind + 1);  // drops count the kinds from 0
+  const auto rewardKind = static_cast<uint8_t>(drop.kind + 1);  // drops count their kinds from 0, other rewards from 1
   return g_player.UpdatePlayerItemInfo(drop.uid, drop.id, rewardKind, drop.count, &stats, openGemSlots);
 }
 
 // --- Chests ---
 
-// Returns the row of the key for a chest, or null.
+// Returns the table row of the key that opens a chest, or null. `chest` may be null.
 const SItemBaseData* findKey(const SItemBaseData* chest) {
   return chest ? tables().itemBaseDataList.GetItemBaseByID(chest->needItem) : nullptr;
 }
@@ -145,7 +142,7 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
     case Item: {
       const auto* row = tables().itemBaseDataList.GetItemBaseByID(drop.id);
       if (!row) return {};
-      return {{gameText(texts::nameAndCount, GameString(texts::itemGained), row->name, +drop.count)}};
+      return {{gameText(texts::nameAndCount, GameString(texts::itemGained), row->name, drop.count)}};
     }
     case Equipment: {
       const auto* row = tables().equipBaseDataList.GetEquipBaseByID(drop.id);
@@ -162,7 +159,7 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
     case HeartMethod: {
       const auto* row = tables().heartPracticeData.GetHeartPracticeDataById(drop.id);
       if (!row) return {};
-      std::string text = formatText("%s[%s]X%d", GameString(texts::gained), row->name, +drop.count);
+      std::string text = formatText("%s[%s]X%d", GameString(texts::gained), row->name, drop.count);
       if (isStoredMethod(drop)) text += formatText("，%s", GameString(texts::methodConverted));
       return {{text, colours::red}};
     }
@@ -173,7 +170,7 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
 
 LogLine boxLine(const GameNet::_t_SOpenBoxInfo& chest, int openedCount) {
   const auto* chestRow = tables().itemBaseDataList.GetItemBaseByID(chest.boxId);
-  const auto* key = findKey(chestRow);
+  const auto* key = findKey(chestRow);  // null if the chest is unknown, too
   if (!key) return {};
 
   const engine::Color colour = chestColour(chestRow->quality);
@@ -181,7 +178,7 @@ LogLine boxLine(const GameNet::_t_SOpenBoxInfo& chest, int openedCount) {
   const std::string caption = formatText("%s：", GameString(texts::chest));
   if (chest.kind == Closed) {
     return {{caption},
-            {formatText("%s*%d", chestRow->name, +chest.count), colour},
+            {formatText("%s*%d", chestRow->name, chest.count), colour},
             {textWithSpaces(texts::needs)},
             {key->name, colour},
             {textWithSpaces(texts::toOpen)}};
@@ -191,7 +188,7 @@ LogLine boxLine(const GameNet::_t_SOpenBoxInfo& chest, int openedCount) {
           {textWithSpaces(texts::openedWith)},
           {key->name, colour},
           {textWithSpaces(texts::gained)},
-          {formatText(" %s*%d", contentName(chest), +chest.count), colours::green}};
+          {formatText(" %s*%d", contentName(chest), chest.count), colours::green}};
 }
 
 engine::Color equipColour(int quality) {
@@ -218,7 +215,7 @@ std::vector<LogLine> collect(const BattleLoot& loot, const Chests& chests) {
   for (const GameNet::_t_SDropItemInfo& drop : loot.drops) {
     GameNet::_t_SDropItemInfo shownDrop = drop;
 
-    // Skills, heroes and heart methods are among the player's objects already.
+    // The player has got skills, heroes and heart methods already. Only items and equipment are added now.
     if (drop.kind == Item) {
       if (!addItem(drop)) continue;
       shownDrop.count -= std::min(inChestLines(drop.id, chests), uint32_t{drop.count});
@@ -252,9 +249,9 @@ bool isStoredMethod(const GameNet::_t_SDropItemInfo& drop) { return drop.kind ==
 
 void useUp(uint16_t itemId, uint32_t count) {
   const Data::CItem* pile = g_player.GetItemById(itemId);
-  const uint32_t countInBag = pile ? std::min(count, pile->GetPileNum()) : 0;
-  if (pile) g_player.DestoryAssignItem(pile->uid, Data::EType::Item, countInBag);
-  if (count > countInBag) Data::g_battle.usedPendingDrops[itemId] += count - countInBag;
+  const uint32_t removedCount = pile ? std::min(count, pile->GetPileNum()) : 0;
+  if (pile) g_player.DestoryAssignItem(pile->uid, Data::EType::Item, removedCount);
+  if (count > removedCount) Data::g_battle.usedPendingDrops[itemId] += count - removedCount;
 }
 
 const SItemBaseData* useKey(const GameNet::_t_SOpenBoxInfo& chest) {

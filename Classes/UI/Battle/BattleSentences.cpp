@@ -13,7 +13,7 @@ namespace texts {
 constexpr uint32_t youMeet = 2101, youMeetWithLevel = 2102, life = 2103;
 }
 
-// Writes the line about one action.
+// Writes the line of the battle log about one action.
 class ActionWriter {
  public:
   ActionWriter(const BattlePlayback& playback, FighterId actor, const Data::BattleAction& action, int round)
@@ -27,7 +27,7 @@ class ActionWriter {
     writeAttack();
     constexpr int kDamage = 1;  // value of SKillBaseData::effectKind
     const bool causesDamage = !skill_ || skill_->effectKind == kDamage;
-    if (causesDamage) writeTargets();
+    if (causesDamage) writeDamage();
     line_.push_back({"。"});
     return line_;
   }
@@ -45,7 +45,8 @@ class ActionWriter {
     }
   }
 
-  void writeTargets() {
+  // Writes a sentence about each target.
+  void writeDamage() {
     constexpr int kMostTargets = 2;
     enum Outcome : uint32_t { FirstTargetHit = 0, NoDamage = 1, FurtherTargetHit = 2 };  // see CAttackDescData
     const int targetCount = std::min(action_.targetCount(), kMostTargets);
@@ -58,7 +59,7 @@ class ActionWriter {
     }
   }
 
-  // Writes a sentence of the tables, and fills in its names and numbers. Does nothing if the sentence is null.
+  // Writes a sentence of the tables, and fills in the names and numbers. Does nothing if the sentence is null.
   void writeSentence(const SBattleDesc* sentence, const Data::BattleTarget& target) {
     if (!sentence) return;
     const std::string value = formatText("%d", std::abs(int64_t{target.value}));
@@ -66,7 +67,8 @@ class ActionWriter {
       const bool hasText = part.text[0] != 0;
       if (hasText) line_.push_back({part.text});
 
-      enum Code { End = 0, Actor = 1, Target = 2, ValueOfHit = 3, Value = 4, Skill = 5 };  // see SBattleDesc::Part
+      // Values of SBattleDesc::Part::code. `Damage` marks critical hits, and `Value` doesn't.
+      enum Code { End = 0, Actor = 1, Target = 2, Damage = 3, Value = 4, Skill = 5 };
       switch (part.code) {
         case End:
           return;
@@ -76,7 +78,7 @@ class ActionWriter {
         case Target:
           line_.push_back({playback_.fighter(playback_.fighterOf(target.slot)).name, colours::cyan});
           break;
-        case ValueOfHit:
+        case Damage:
           if (isCriticalHit(target)) {
             line_.push_back({value + "!", colours::yellow});
           } else {
@@ -98,7 +100,7 @@ class ActionWriter {
   const BattlePlayback& playback_;
   const Fighter& actor_;
   const Data::BattleAction& action_;
-  const SKillBaseData* const skill_;  // null for an attack without a skill
+  const SKillBaseData* const skill_;  // null for a plain attack
   LogLine line_;
 };
 
@@ -110,8 +112,8 @@ std::vector<LogLine> encounterLines(const BattlePlayback& playback, Data::Agains
     const Fighter& opponent = playback.fighter({Side::Right, place});
     if (!opponent.present) continue;
 
-    const bool isPlayer = against != Data::Against::Monsters;
-    if (isPlayer) return {LogLine{{GameString(texts::youMeet)}, {opponent.name, colours::cyan}}};
+    const bool isTeamOfPlayer = against != Data::Against::Monsters;
+    if (isTeamOfPlayer) return {LogLine{{GameString(texts::youMeet)}, {opponent.name, colours::cyan}}};
     lines.push_back({{gameText(texts::youMeetWithLevel, opponent.level)},
                      {opponent.name, colours::cyan},
                      {gameText(texts::life, opponent.maxLife)}});

@@ -12,7 +12,7 @@ namespace Halvorn {
 // player's team.
 std::vector<LogLine> encounterLines(const BattlePlayback& playback, Data::Against against);
 
-// Returns the line about an action: a random sentence about the attack, and further ones about its first two targets.
+// Returns the line about an action: a random sentence about the attack, and one about each of its first two targets.
 // `round` counts from 1.
 LogLine actionLine(const BattlePlayback& playback, FighterId actor, const Data::BattleAction& action, int round);
 

@@ -9,14 +9,14 @@
 namespace Halvorn {
 
 CBattleSetLayer::CBattleSetLayer() {
-  onClick("OnBtn_Item_Click", [](engine::Node*) { playClickSound(); });
+  onClick("OnBtn_Item_Click", [](engine::Node*) { playClickSound(); });  // all check boxes
   onClick("OnBtn_Save_Click", &CBattleSetLayer::OnBtn_Save_Click);
 }
 
 void CBattleSetLayer::onNodeLoaded() {
   for (size_t bit = 0; bit < lootSettings_.size(); ++bit) {
     const bool isOn = (Data::g_player.lootSettings >> bit & 1) != 0;
-    Logger::LogInfo("%d", isOn);
+    Logger::LogInfo("%d", isOn);  // the log gets a line with 0 or 1 for each setting
     lootSettings_[bit]->setChecked(isOn);
   }
   m_sMusic->setChecked(Sound::g_bMusicVolumeValid);
@@ -29,7 +29,7 @@ void CBattleSetLayer::OnBtn_Save_Click() {
   uint8_t settings = 0;
   for (size_t bit = 0; bit < lootSettings_.size(); ++bit) {
     const auto& checkBox = lootSettings_[bit];
-    const bool isOn = checkBox->isVisible() && checkBox->isChecked();
+    const bool isOn = checkBox->isVisible() && checkBox->isChecked();  // a hidden setting is off
     if (isOn) settings = static_cast<uint8_t>(settings | 1 << bit);
   }
   GameNet::Send_NET_GS_BATTLE_FLAG(settings);

@@ -19,7 +19,7 @@ constexpr uint32_t hour = 418, seconds = 685, timeToNextLevel = 686;
 void show(engine::Label& label, const std::string& text, uint32_t value, uint32_t formerValue) {
   label.setText(text);
 
-  // Former values of another chapter can't be compared.
+  // The former values may belong to another chapter.
   const bool isComparable = Data::g_OldStory.chapterId == g_player.serverIdleChapter;
   if (!isComparable) return;
   if (value > formerValue) {
@@ -33,14 +33,14 @@ void show(engine::Label& label, const std::string& text, uint32_t value, uint32_
 
 std::string formatPerHour(uint32_t value) { return formatText("%d/%s", value, GameString(texts::hour)); }
 
-// Returns the chance of equipment, and the bonus of the first days. `hundredths` is in hundredths of a percent.
-std::string formatDropRate(int hundredths) {
-  const std::string rate = formatText("%.2f%%", hundredths / 100.0);
+// Returns a text with the chance of equipment and with the bonus of the first days.
+std::string formatDropRate(int hundredthsOfPercent) {
+  const std::string rate = formatText("%.2f%%", hundredthsOfPercent / 100.0);
   const int multiplier = bonusMultiplier(DropBonus);
   return multiplier > 1 ? rate + formatText(" x %d", multiplier) : rate;
 }
 
-// Returns the text about the experience that the player lacks for the next level, and the time in which idle battles
+// Returns a text with the experience that the player lacks for the next level, and with the time in which idle battles
 // bring it. The text is empty if he has the highest level, or if the battles bring no experience.
 std::string formatTimeToNextLevel(const Data::CStory& statistics) {
   const auto* level = tables().playerBaseDataList.GetPlayerBaseByID(g_player.level);
@@ -60,10 +60,10 @@ void CBattleStatisticalLayer::updateLayer() {
 
   const GameNet::SSCTaskInfo& now = statistics->info;
   const GameNet::SSCTaskInfo& former = Data::g_OldStory;
-  const std::string interval = formatText("%d%s", +now.battleInterval, GameString(texts::seconds));
+  const std::string interval = formatText("%d%s", now.battleInterval, GameString(texts::seconds));
   show(*m_pBattleTimes, formatPerHour(now.battlesPerHour), now.battlesPerHour, former.battlesPerHour);
   show(*m_pBattleTime, interval, now.battleInterval, former.battleInterval);
-  show(*m_pWinOdds, formatText("%d%%", +now.winRate), now.winRate, former.winRate);
+  show(*m_pWinOdds, formatText("%d%%", now.winRate), now.winRate, former.winRate);
   show(*m_pEquipOdds, formatDropRate(now.dropRate), now.dropRate, former.dropRate);
   show(*m_pExpAdd, formatPerHour(now.experiencePerHour), now.experiencePerHour, former.experiencePerHour);
   show(*m_pSliverAdd, formatPerHour(now.silverPerHour), now.silverPerHour, former.silverPerHour);

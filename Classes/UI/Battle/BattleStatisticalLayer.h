@@ -5,8 +5,9 @@
 
 namespace Halvorn {
 
-// Popup with the statistics of the idle battles in the current chapter. Their colours show whether they have risen or
-// fallen. Below them, the popup shows how long the player needs for the next level.
+// Popup with the statistics of the idle battles in the current chapter. A value is green if it has risen since the
+// former statistics, and red if it has fallen. Below the values, the popup shows the time until the player's next
+// level.
 class CBattleStatisticalLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zd/BattleStatistical.layout"};

@@ -18,37 +18,37 @@ using Data::g_player;
 
 // --- Positions ---
 
-// Returns the position of a place on the battlefield. `height` is the height of the figure.
+// Returns the position of a *spot*, one of the eight points where the fighters of a team stand. `height` is the height
+// of the fighter's figure.
 //
-// The first three fighters stand in a line, one above the other. Each has enough room for the name and the bars below
-// the feet of the next one. The others stand in the gaps behind and in front of this line, so that all names can be
-// read.
-engine::Point positionOf(Side side, size_t place, float height) {
+// The first three spots are in a line, one above the other. Each fighter there has enough room for his name and bars
+// below the feet of the next one. The other spots are in the gaps behind and in front of this line, so that all names
+// can be read.
+engine::Point positionOfSpot(Side side, size_t spot, float height) {
   constexpr float kMiddle = 251;  // of the battlefield
   constexpr float kLineToMiddle = 127;
   constexpr float kBehind = -74;
   constexpr float kInFront = 62;
-  // Distance from the line, and height on the screen.
-  constexpr engine::Point kPlaces[kFightersOnASide] = {
-      {0, 326}, {0, 460}, {0, 196}, {kBehind, 244}, {kBehind, 388}, {kInFront, 264}, {kInFront, 402}, {kBehind, 500}};
+  // x is the distance from the line, and y the position on the battlefield.
+  constexpr engine::Point kSpots[kFightersOnASide] = {{0, 326},       {0, 460},        {0, 196},        {kBehind, 244},
+                                                      {kBehind, 388}, {kInFront, 264}, {kInFront, 402}, {kBehind, 500}};
 
-  const float offset = kPlaces[place].x - kLineToMiddle;
+  const float offset = kSpots[spot].x - kLineToMiddle;
   const float highestY = kHighestHead - height;  // tall fighters in the upper row stand a little lower
-  return {side == Side::Left ? kMiddle + offset : kMiddle - offset, std::min(kPlaces[place].y, highestY)};
+  return {side == Side::Left ? kMiddle + offset : kMiddle - offset, std::min(kSpots[spot].y, highestY)};
 }
 
 // --- Fighters ---
 
 Fighter createHero(const SHeroBaseData& row, int level, const std::string& name) {
-  constexpr int kLastLeadIcon = 9;
   Fighter fighter;
   fighter.present = true;
   fighter.name = name;
   fighter.level = level;
   fighter.heroId = row.id;
   fighter.icon = row.icon;
-  // Only lead heroes fight with the weapon of their character class.
-  if (row.icon <= kLastLeadIcon) fighter.weapon = row.race;
+  const bool isLeadHero = row.icon <= kLastLeadIcon;
+  if (isLeadHero) fighter.weapon = row.race;  // the character class
   if (row.height > 0) fighter.height = kFigureScale * row.height;
   fighter.leaps = row.distanceAttackType != 0;
   fighter.landing = {static_cast<float>(row.attackOffsetX), static_cast<float>(row.attackOffsetY)};
@@ -107,7 +107,7 @@ Team createMonsters() {
   return team;
 }
 
-// Returns another player's heroes. The messages about the arena and the season contain only the level of the lead hero.
+// Returns the heroes of an opponent in the arena or the season. The server sends only the level of his lead hero.
 template <class Opponent>
 Team createOpponents(const Opponent& opponent, int reincarnation) {
   constexpr int kUnknownLevel = 0;
@@ -141,33 +141,40 @@ Team createEscortDefender() {
   return team;
 }
 
-// --- Numbers from the record ---
+// --- Slots, numbers and positions ---
 
-// Returns whether the player's lineup is stronger than that of the opponent. The server gives the slots 0 to 7 to the
-// stronger team.
-bool isStrongerThan(int64_t opponentsCombatPower) {
-  constexpr int64_t kGuidedDuel = -1;  // in the duel of the beginner's guide, the player always has the slots 0 to 7
+// Returns whether the player's team has the slots 0 to 7 in the record of a duel. The server gives them to the team
+// with the higher combat power.
+bool hasFirstSlots(int64_t opponentsCombatPower) {
+  constexpr int64_t kGuidedDuel = -1;  // stands for the duel of the beginner's guide
   if (opponentsCombatPower == kGuidedDuel) return true;
   const int32_t ownCombatPower = g_player.UpdateBattleValue();
   return ownCombatPower > opponentsCombatPower;
 }
 
-// Sets the life, the gains of each round and the positions of a team. `bossPlace` is the place of a chapter's boss, or
-// 0. The boss stands in the position of the first fighter, and his followers in the next ones.
-void setNumbers(Team& team, Side side, size_t bossPlace) {
-  const auto fighterCount = std::ranges::count(team, true, &Fighter::present);
+// Sets the life of each fighter, and the life and energy that he gains each round.
+void setNumbers(Team& team, Side side) {
   for (size_t place = 0; place < team.size(); ++place) {
-    Fighter& fighter = team[place];
     // These arrays always begin with the player's team, even if it has the slots from 8 on in the rounds.
     const size_t index = side == Side::Left ? place : kFightersOnASide + place;
+    Fighter& fighter = team[place];
     fighter.life = g_BattleData.life[index];
     fighter.maxLife = g_BattleData.maxLife[index];
     fighter.lifeGain = g_BattleData.lifeGain[index];
     fighter.energyGain = g_BattleData.energyGain[index];
+  }
+}
 
-    const size_t position = (place + team.size() - bossPlace) % team.size();
-    fighter.home = positionOf(side, position, fighter.height);
-    fighter.isCrowded = fighterCount > 3;
+// Sets the position of each fighter. The fighter at `firstPlace` gets the first spot, and those after him the next
+// ones.
+void setPositions(Team& team, Side side, size_t firstPlace) {
+  constexpr int kFightersInLine = 3;
+  const bool isCrowded = std::ranges::count(team, true, &Fighter::present) > kFightersInLine;
+  for (size_t place = 0; place < team.size(); ++place) {
+    const size_t spot = (place + team.size() - firstPlace) % team.size();
+    Fighter& fighter = team[place];
+    fighter.home = positionOfSpot(side, spot, fighter.height);
+    fighter.isCrowded = isCrowded;
   }
 }
 
@@ -179,7 +186,7 @@ Team ownTeamBeforeBattle() {
     Fighter& fighter = team[place];
     fighter.life = 1;
     fighter.maxLife = 1;
-    fighter.home = positionOf(Side::Left, place, fighter.height);
+    fighter.home = positionOfSpot(Side::Left, place, fighter.height);
   }
   return team;
 }
@@ -199,7 +206,7 @@ BattleTeams readTeams(Against against) {
       constexpr int kUnknownReincarnation = 0;
       const GameNet::SeasonOpponent& opponent = Data::g_arena.crossPlayerInfo;
       teams.right = createOpponents(opponent, kUnknownReincarnation);
-      teams.leftIsFirst = isStrongerThan(static_cast<int32_t>(opponent.combatPower));
+      teams.leftIsFirst = hasFirstSlots(static_cast<int32_t>(opponent.combatPower));
       // Only the first heroes of the lineup fight. The server sends the others without life.
       for (size_t place = 0; place < teams.left.size(); ++place) {
         if (g_BattleData.maxLife[place] == 0) teams.left[place] = {};
@@ -211,14 +218,19 @@ BattleTeams readTeams(Against against) {
     case Against::Masters: {
       const GameNet::_t_SRankInfo& opponent = Data::g_arena.RankPlayerInfo;
       teams.right = createOpponents(opponent, opponent.reincarnation);
-      teams.leftIsFirst = isStrongerThan(opponent.combatPower);
+      teams.leftIsFirst = hasFirstSlots(opponent.combatPower);
       break;
     }
   }
 
+  setNumbers(teams.left, Side::Left);
+  setNumbers(teams.right, Side::Right);
+
+  // A chapter's boss has empty places before him. He stands where the first fighter of other teams does.
   const bool isBossBattle = against == Against::Monsters && g_BattleData.isBoss();
-  setNumbers(teams.left, Side::Left, 0);
-  setNumbers(teams.right, Side::Right, isBossBattle ? Data::CBattleData::kBossIndex : 0);
+  const size_t firstOpponent = isBossBattle ? Data::CBattleData::kBossIndex : 0;
+  setPositions(teams.left, Side::Left, 0);
+  setPositions(teams.right, Side::Right, firstOpponent);
   return teams;
 }
 

@@ -7,27 +7,27 @@
 namespace Halvorn {
 namespace {
 
-// Returns the index of a lead hero's character class (0 swordsman, 1 sabre fighter, 2 zither player), or nothing for
-// other fighters. Breakthroughs change the icon of a lead hero, but not the class, so the sounds remain the same.
+// Returns the character class of a lead hero, from 0, or nothing for all other fighters: 0 swordsman, 1 sabre fighter,
+// 2 zither player. Breakthroughs change the icon of a lead hero, but not his class. So his sounds remain the same.
 std::optional<size_t> leadHeroClass(const Fighter& fighter) {
-  constexpr int kLastLeadIcon = 9;
-  constexpr int kClasses = 3;
+  constexpr int kClassCount = 3;
   const bool isHero = fighter.heroId > 0;
   const bool hasLeadIcon = fighter.icon >= 1 && fighter.icon <= kLastLeadIcon;
   if (!isHero || !hasLeadIcon) return std::nullopt;
-  return static_cast<size_t>((fighter.icon - 1) % kClasses);
+  return static_cast<size_t>((fighter.icon - 1) % kClassCount);
 }
 
-// Returns the number in the name of the sound of a partner or monster.
+// Returns the number in the file name of a partner's or monster's attack sound.
 int attackSoundNumber(const Fighter& fighter) {
-  constexpr int kDefault = 10;
-  if (fighter.heroId == 0) return kDefault;
+  constexpr int kSharedSound = 10;
+  const bool isMonster = fighter.heroId == 0;
+  if (isMonster) return kSharedSound;
 
-  // After a breakthrough, partners have the icons from 20 on, in the same order as the icons from 10 on before it.
+  // A breakthrough adds 10 to the icon of a partner.
   constexpr int kFirstIconAfterBreakthrough = 20;
   const int originalIcon = fighter.icon >= kFirstIconAfterBreakthrough ? fighter.icon - 10 : fighter.icon;
   const bool hasOwnSound = originalIcon == 12 || originalIcon == 13;
-  return hasOwnSound ? originalIcon : kDefault;
+  return hasOwnSound ? originalIcon : kSharedSound;
 }
 
 }  // namespace

@@ -14,9 +14,9 @@ namespace {
 
 using namespace engine::act;
 
-// Scale of all numbers above the heads.
-constexpr float kNumberScale = 1.25f;
-// Further scale of a single number: it appears large for a moment, and then shrinks.
+// The numbers above a head are children of a node with this scale.
+constexpr float kNumbersScale = 1.25f;
+// Scale of each number within this node. The number grows for a moment when it appears.
 constexpr float kLargestScale = 1.3f;
 constexpr float kNormalScale = 0.8f;
 
@@ -29,13 +29,15 @@ FighterNode::FighterNode(FighterId who, const Fighter& fighter) : who_(who), fig
   createFigure();
   createNameAndBars();
 
+  constexpr int kAboveNameAndBars = 8;
+  const float distanceBelowHead = fighter_.isCrowded ? 48 : 28;
   numbers_ = engine::Node::create();
-  numbers_->setPosition(0, fighter_.height - (fighter_.isCrowded ? 48 : 28));
-  numbers_->setScale(kNumberScale);
-  overlay_->addChild(numbers_, 8);
+  numbers_->setPosition(0, fighter_.height - distanceBelowHead);
+  numbers_->setScale(kNumbersScale);
+  overlay_->addChild(numbers_, kAboveNameAndBars);
 }
 
-// Creates the figure. It appears in the middle of a flash.
+// Creates the figure. A flash plays first, and the figure appears in the middle of it.
 void FighterNode::createFigure() {
   const bool isMonster = fighter_.heroId == 0;
   figure_ = isMonster ? monsterFigure(fighter_.icon) : heroFigure(fighter_.icon, fighter_.reincarnation);
@@ -77,8 +79,8 @@ void FighterNode::createNameAndBars() {
     setEnergy(0);
   }
 
-  // The icons are behind the fighter's legs. Above the heads of the upper row, they would cover the title of the page.
-  // At the feet of the middle row, they would cover the names of the lower row.
+  // The icons are at the height of the fighter's legs. Above the heads of the upper row, they would cover the title of
+  // the page. At the feet of the middle row, they would cover the names of the lower row.
   constexpr float kIconsAboveFeet = 42;
   stateIcons_ = engine::Node::create();
   stateIcons_->setPosition(0, kIconsAboveFeet - fighter_.height);
@@ -99,8 +101,8 @@ engine::Ref<engine::ProgressBar> FighterNode::createBar(const char* picture, flo
   return bar;
 }
 
-// Returns how far something of this width must move to the side, so that all of it is on the screen. This is 0 unless
-// the fighter stands at the edge.
+// Returns how far a name or bar of this width must move to the side, so that all of it is on the screen. This is 0
+// unless the fighter stands at the edge of the screen.
 float FighterNode::offsetIntoScreen(float width) const {
   constexpr float kMargin = 4;
   const float distanceToEdge = width / 2 + kMargin;
@@ -120,28 +122,38 @@ void FighterNode::onEnter() {
   scheduleUpdate();
 }
 
-// Keeps name and bars above the figure's head during a leap, but below the buttons of the page. Where there is no room
-// for them, they are hidden.
+// Moves name and bars with the figure's head during a leap, but not up to the buttons of the page. If the head comes
+// too close to these buttons, name and bars are hidden.
 void FighterNode::update(float) {
   if (!figure_ || isDead_) return;
 
-  const bool wereBarsSettled = areBarsSettled_;
-  areBarsSettled_ = !isAttacking() && figure_->isVisible();
-  if (wereBarsSettled && areBarsSettled_) return;
+  const bool isResting = !isAttacking() && figure_->isVisible();
+  const bool hasMoved = !isResting || !wasResting_;
+  wasResting_ = isResting;
+  if (!hasMoved) return;
 
-  // On the way to a target, name and bars are a little ahead of the fighter, so that they don't cover the names of his
-  // team. Near the target, they are behind him, so that they don't cover the target's name.
-  const float distanceFromHome = std::abs(position().x - fighter_.home.x);
-  const float forwardOffset = std::max(std::min(0.5f * distanceFromHome, 65 - 0.62f * distanceFromHome), -34.0f);
+  // All heights are above the fighter's position.
   const float leapHeight = figure_->bonePosition("ground").y;
   const float headHeight = fighter_.height + leapHeight;
   const float highestHeadHeight = kHighestHead - position().y;
-  nameAndBars_->setPosition(forward() * forwardOffset, std::min(headHeight, highestHeadHeight));
+  nameAndBars_->setPosition(offsetDuringLeap(), std::min(headHeight, highestHeadHeight));
 
   constexpr float kLowLeap = 10;
   const bool hasRoom = leapHeight < kLowLeap || headHeight < highestHeadHeight;
   nameAndBars_->setVisible(figure_->isVisible() && hasRoom);
-  stateIcons_->setX(-nameAndBars_->x());  // they stay at the feet
+  stateIcons_->setX(-nameAndBars_->x());  // they stay above the feet
+}
+
+// Returns the horizontal distance between the fighter and his name and bars.
+//
+// In the first part of a leap, name and bars are in front of the fighter, so that they don't cover the names of his
+// team. Near the target, they are behind him, so that they don't cover the target's name.
+float FighterNode::offsetDuringLeap() const {
+  constexpr float kFarthestBehind = -34;
+  const float distanceFromHome = std::abs(position().x - fighter_.home.x);
+  const float offsetAtBeginning = 0.5f * distanceFromHome;
+  const float offsetNearTarget = std::max(65 - 0.62f * distanceFromHome, kFarthestBehind);
+  return forward() * std::min(offsetAtBeginning, offsetNearTarget);
 }
 
 // --- Animations ---
@@ -251,14 +263,14 @@ void FighterNode::createFlames() {
   parent()->addChild(flames_, kBehindAllFighters);
 }
 
-// Shows the icons in a row, from the fighter's back to his front.
+// Shows the icons in a row that begins behind the fighter.
 void FighterNode::showStateIcons(uint32_t mask) {
   constexpr int kIconCount = 17;
   const float scale = isLeadHero() ? 0.9f : 0.8f;
   const float distance = isLeadHero() ? 28 : 25;
 
   stateIcons_->removeAllChildren();
-  float x = -34;
+  float x = -34;  // positive values are in front of the fighter
   for (int i = 0; i < kIconCount; ++i) {
     const bool hasState = (mask >> i & 1) != 0;
     if (!hasState) continue;
@@ -285,28 +297,29 @@ void FighterNode::showNumber(const char* name, const engine::Ref<engine::Node>& 
   constexpr float kLineHeight = 18;
   const auto numbersBelow = static_cast<float>(numbers_->children().size());
   number->setName(name);
-  number->setPosition(numberOffset(number->size().width) / kNumberScale, kLineHeight * numbersBelow);
+  number->setPosition(offsetOfNumber(number->size().width) / kNumbersScale, kLineHeight * numbersBelow);
   number->setScale(kNormalScale);
   number->run(
       sequence(scaleTo(0.1f, kLargestScale), scaleTo(0.05f, kNormalScale), delay(0.35f), moveBy(0.2f, {0, 20})));
   numbers_->addChild(number);
 }
 
-// Returns the horizontal distance between the fighter's home and a number above his head.
+// Returns the horizontal distance between the fighter's home and the middle of a number. `width` is the number's width
+// before any scale.
 //
-// The number is behind his head, because an attacker stands in front of him. At the edge of the screen, there is no
-// room behind him, so it is in front. If other fighters are close on all sides, it is above his head. In any case, all
-// of it is on the screen.
-float FighterNode::numberOffset(float width) const {
-  constexpr float kMiddleOfHeadToNumber = 36;  // to the nearest edge of the number
+// The number is behind the fighter's head, because an attacker stands in front of him. At the edge of the screen, there
+// is no room behind him, so the number is in front. If other fighters are close on all sides, it is above the head. In
+// any case, the whole number is on the screen.
+float FighterNode::offsetOfNumber(float width) const {
+  constexpr float kHeadToNumber = 36;  // to the number's nearest edge
   constexpr float kRoomBehindHead = 100;
-  const float halfWidth = width * kNumberScale / 2;
+  const float halfWidth = width * kNumbersScale / 2;
 
   const float homeX = fighter_.home.x;
   const float distanceToEdge = who_.side == Side::Left ? homeX : screenWidth() - homeX;
   const bool isAtEdge = distanceToEdge < kRoomBehindHead;
   const float direction = isAtEdge ? forward() : -forward();
-  const float distance = fighter_.isCrowded ? 0 : kMiddleOfHeadToNumber + halfWidth * kNormalScale;
+  const float distance = fighter_.isCrowded ? 0 : kHeadToNumber + halfWidth * kNormalScale;
 
   const float leftmost = halfWidth * kLargestScale;
   const float rightmost = std::max(leftmost, screenWidth() - leftmost);

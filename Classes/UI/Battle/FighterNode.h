@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 
 #include "Classes/UI/Battle/Fighter.h"
 #include "engine/Label.h"
@@ -11,8 +12,8 @@
 
 namespace Halvorn {
 
-// A fighter on the battlefield: an animated figure with its name, bars and numbers. When the fighter dies, a headstone
-// replaces the figure.
+// A fighter on the battlefield: an animated figure with its name, bars and numbers. When the fighter has fallen, a
+// headstone replaces the figure.
 class FighterNode : public engine::Node {
  public:
   FighterNode(FighterId who, const Fighter& fighter);
@@ -34,7 +35,7 @@ class FighterNode : public engine::Node {
 
   // Plays an animation of an attack, and returns its duration in seconds.
   float animate(const std::string& animation);
-  // Ends the attack.
+  // Ends the attack: the figure stands still again.
   void stand();
   void showPain();
   // Lets the fighter fall. Calls `onFallen` when he lies on the ground.
@@ -46,7 +47,7 @@ class FighterNode : public engine::Node {
   // --- Bars, states and numbers ---
 
   void setLife(float fraction);
-  void setEnergy(float fraction);  // shown only for the lead hero
+  void setEnergy(float fraction);  // shown only for the player's lead hero
 
   // Shows the icons of the fighter's states: icon n + 1 for bit n. A fighter with any state has flames behind him.
   void showStates(uint32_t mask);
@@ -55,6 +56,8 @@ class FighterNode : public engine::Node {
   // Shows a number above the fighter's head. Several numbers are stacked. `name` is the name of the node.
   void showNumber(const char* name, const engine::Ref<engine::Node>& number);
   void clearNumbers();
+
+  // --- Called by the engine ---
 
   void onEnter() override;
   void setPosition(engine::Point position) override;
@@ -70,15 +73,19 @@ class FighterNode : public engine::Node {
 
   bool isLeadHero() const { return who_ == FighterId{Side::Left, 0}; }
   bool isAtHome() const { return position() == fighter_.home; }
-  // Returns 1 if the fighter looks to the right, or -1.
+
+  // Returns the horizontal direction in which the fighter looks: 1 to the right, -1 to the left.
   float forward() const { return who_.side == Side::Left ? 1.0f : -1.0f; }
+
+  // Horizontal distances of things above the fighter's head.
   float offsetIntoScreen(float width) const;
-  float numberOffset(float width) const;
+  float offsetDuringLeap() const;
+  float offsetOfNumber(float width) const;
 
   const FighterId who_;
   const Fighter fighter_;
 
-  engine::Ref<engine::Skeleton> figure_;     // null once it is replaced by the headstone
+  engine::Ref<engine::Skeleton> figure_;     // null after the fighter has fallen, or if the picture is missing
   engine::Ref<engine::Skeleton> headstone_;  // null while the fighter lives
   engine::Ref<engine::Sprite> flames_;
 
@@ -92,8 +99,7 @@ class FighterNode : public engine::Node {
   uint32_t shownStates_ = 0;  // mask
   bool isInAttackAnimation_ = false;
   bool isDead_ = false;
-  // Whether the fighter stands at home, with name and bars in their final position above him.
-  bool areBarsSettled_ = false;
+  bool wasResting_ = false;  // whether the fighter stood at home in the last frame
 };
 
 }  // namespace Halvorn

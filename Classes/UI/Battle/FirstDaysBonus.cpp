@@ -9,14 +9,16 @@
 namespace Halvorn {
 namespace {
 
-bool isPlayerBonus(FirstDaysBonus bonus) { return Data::g_events.ServerBufId == bonus; }
-bool isVipBonus(FirstDaysBonus bonus) { return Data::g_events.OpenVipBufId == bonus; }
+// These functions return whether the bonus runs today, because of the player's first week or of his first week as a
+// VIP.
+bool runsInFirstWeek(FirstDaysBonus bonus) { return Data::g_events.ServerBufId == bonus; }
+bool runsInFirstVipWeek(FirstDaysBonus bonus) { return Data::g_events.OpenVipBufId == bonus; }
 
-// Returns the value of a bonus from the table, or nothing if the bonus doesn't run today. If today belongs to both
-// weeks, the value is always that of the player's first week.
+// Returns the value of a bonus, or nothing if the bonus doesn't run today.
 std::optional<int> findBonusValue(FirstDaysBonus bonus) {
-  if (!isPlayerBonus(bonus) && !isVipBonus(bonus)) return std::nullopt;
+  if (!runsInFirstWeek(bonus) && !runsInFirstVipWeek(bonus)) return std::nullopt;
 
+  // On a day that belongs to both weeks, the value is always that of the player's first week.
   const auto& table = tables().newCharGiftData;
   const auto* row = table.GetSNewCharGiftDataByDays(Data::g_events.NewCharDays);
   if (!row) row = table.GetSNewCharGiftDataByDays(Data::g_events.OpenVipDays);
@@ -28,7 +30,7 @@ std::optional<int> findBonusValue(FirstDaysBonus bonus) {
 
 int bonusMultiplier(FirstDaysBonus bonus) {
   const int multiplier = std::max(findBonusValue(bonus).value_or(1), 1);
-  const bool countsTwice = isPlayerBonus(bonus) && isVipBonus(bonus);
+  const bool countsTwice = runsInFirstWeek(bonus) && runsInFirstVipWeek(bonus);
   return countsTwice ? multiplier * multiplier : multiplier;
 }
 

@@ -17,7 +17,7 @@ enum FirstDaysBonus {
 // Returns the number by which gains are multiplied or prices are divided, or 1 if the bonus doesn't run today.
 int bonusMultiplier(FirstDaysBonus bonus);
 
-// Returns the price of a quick battle, which is `usualPrice` if the bonus doesn't run today.
+// Returns today's price of quick battles. This is `usualPrice` unless the bonus runs today.
 int quickBattlePrice(int usualPrice);
 
 }  // namespace Halvorn

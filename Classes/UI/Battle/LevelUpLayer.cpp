@@ -14,15 +14,16 @@
 namespace Halvorn {
 namespace {
 
-constexpr const char* kTimer = "new level";
+constexpr const char* kTimer = "new level";  // checks whether the flash can be shown
 
-// Returns whether the flash must wait.
+// Returns whether the flash has to wait.
 bool isPlayerBusy() {
-  // The rewards that have brought the new level are often shown in the same place.
+  // The tips about the rewards that have brought the new level are often in the same place as the flash.
   const bool isShowingRewards = g_pTipsMulLayer && g_pTipsMulLayer->isShowingLines();
   const bool isPopupOpen = findOpenScreen<CBattleOffLineResultLayer>() || findOpenScreen<COpenFunctionLayer>();
 
-  // During a battle, the flash would reveal the victory. At the end, the report of the new level replaces the flash.
+  // During a battle, the flash would reveal the victory. At the end of the battle, the report of the new level opens
+  // instead.
   const bool isWatchingBattle = Game::shownPageId() == Page::Battle && g_pBattleLayer && g_pBattleLayer->isPlaying();
   return isShowingRewards || isPopupOpen || isWatchingBattle;
 }
@@ -40,8 +41,9 @@ void showFlash() {
 void showFlashWhenPossible(float) {
   if (isPlayerBusy()) return;
   Game::g_RootScene->unschedule(kTimer);
-  const bool isAnnounced = findOpenScreen<CPlayerShengJiLayer>() || findOpenScreen<CLevelUpLayer>();
-  if (!isAnnounced) showFlash();
+  const bool isReportOpen = findOpenScreen<CPlayerShengJiLayer>() != nullptr;
+  const bool isFlashOpen = findOpenScreen<CLevelUpLayer>() != nullptr;
+  if (!isReportOpen && !isFlashOpen) showFlash();
 }
 
 }  // namespace

@@ -20,11 +20,11 @@ class CLevelUpLayer : public CGameLayer {
   Part<engine::Sprite> m_lbLevelUp{this, "m_lbLevelUp"};
 };
 
-// Shows the flash as soon as nothing else needs the player's attention. Does nothing if the report of the new level
-// opens in the meantime.
+// Shows the flash as soon as nothing else needs the player's attention. If the report of the new level opens in the
+// meantime, the flash isn't shown.
 void flashNewLevel();
 
-// Ends the flash, or the wait for it.
+// Closes the flash if it is shown. If it still waits, cancels it.
 void forgetNewLevel();
 
 }  // namespace Halvorn

@@ -36,21 +36,27 @@ constexpr uint32_t nobleHouse = 1127, venture = 1439, heartDemons = 1437, reinca
 constexpr uint32_t bossesWithdrawn = 2239, noBossAttempt = 372;
 }  // namespace texts
 
-constexpr uint16_t kNoSweep = 0;  // argument of the requests for stages
+constexpr uint16_t kNoSweep = 0;  // requests the battle of a stage, and not a sweep
 
-// Restarts the stopwatch of the wait overlay.
+// --- The wait overlay ---
+
+// Restarts the stopwatch of the wait overlay, which shows a spinner after a second.
 void restartStopwatch() { g_Allsec = 0; }
+
+// Makes the wait overlay stay for at least a second, because the stage of the requested battle has to load.
+void extendWaitForStage() { g_battle.guanka = true; }
 
 // --- Texts ---
 
+// Returns the text "next battle: ...".
 std::string announce(const std::string& name) { return GameString(texts::next) + std::string(" ") + name; }
 
 std::string withBoss(uint32_t textId) { return GameString(textId) + std::string("BOSS"); }
 
-// Returns the title of a battle against the boss of a stage. `name` is that of the stage or its boss. There is less
-// room during another battle, so then `place` is left out.
-Title stageTitle(const std::string& title, const std::string& place, const std::string& name) {
-  return {.title = title, .line = announce(place + " " + name), .aside = announce(name + " BOSS")};
+// Returns the title of a battle against the boss of a stage. `name` is the name of the stage or its boss, and `group`
+// that of the chapter or house to which the stage belongs. During another battle, there is no room for `group`.
+Title stageTitle(const std::string& title, const std::string& group, const std::string& name) {
+  return {.title = title, .line = announce(group + " " + name), .aside = announce(name + " BOSS")};
 }
 
 Title chapterTitle(int chapter, bool isBoss) {
@@ -66,18 +72,18 @@ Title chapterTitle(int chapter, bool isBoss) {
 
 // --- Idle battles ---
 
-// Requests an idle battle in the chapter that is chosen or known. If it is too early for the next battle, the server
-// only moves the idle battles to this chapter.
-void requestChapter() {
+// Requests an idle battle in the selected chapter: the one that the player has chosen, or else the one that the server
+// reported last. If it is too early for the next battle, the server only moves the idle battles to this chapter.
+void requestSelectedChapter() {
   const int chapter = g_campaign.LastSelectChapter;
   const bool isSent = GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(chapter), false);
   if (isSent) g_campaign.requestedIdleChapter = chapter;
 }
 
 void requestIdleBattle() {
-  g_battle.guanka = true;
+  extendWaitForStage();
   restartStopwatch();
-  requestChapter();
+  requestSelectedChapter();
 }
 
 // --- Battles that the player has chosen ---
@@ -87,7 +93,7 @@ void requestIdleBattle() {
 Title titleOf(const BossBattle& battle) { return chapterTitle(battle.chapter, true); }
 
 void requestBattle(const BossBattle& battle) {
-  g_battle.guanka = true;
+  extendWaitForStage();
   restartStopwatch();
   GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(battle.chapter), true);
 }
@@ -166,7 +172,7 @@ void requestBattle(const ArenaChallenge& challenge) {
                          {{"name1", g_player.name},
                           {"name2", opponentName},
                           {"challenger1", strength(g_player.name, g_player.level, g_player.UpdateBattleValue())},
-                          {"challenger2", strength(opponentName, +opponent.level, +opponent.combatPower)}});
+                          {"challenger2", strength(opponentName, opponent.level, opponent.combatPower)}});
   restartStopwatch();
   Request(10, ChallengePlayer, 4).U32(opponent.roleId).Send();
 }
@@ -178,11 +184,11 @@ Title titleOf(const Robbery& robbery) {
 void requestBattle(const Robbery& robbery) {
   const GameNet::_SConvoyMember& owner = robbery.escort.members[0];
   const std::string ownerName = GameNet::textOf(owner.name);
-  analytics::reportEvent(
-      "劫镖", {{"plunder_name", g_player.name},
-               {"convoy_name", ownerName},
-               {"plunder", formatText("%s %d", g_player.name, g_player.level)},
-               {"convoy", formatText("%s %d_%d_%d", ownerName, +owner.roleId, +owner.heroIcon, +owner.level)}});
+  analytics::reportEvent("劫镖",
+                         {{"plunder_name", g_player.name},
+                          {"convoy_name", ownerName},
+                          {"plunder", formatText("%s %d", g_player.name, g_player.level)},
+                          {"convoy", formatText("%s %d_%d_%d", ownerName, owner.roleId, owner.heroIcon, owner.level)}});
   restartStopwatch();
   Request(25, RobEscort, 4).U32(robbery.escort.id).Send();
 }
@@ -205,8 +211,8 @@ bool isConnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Ru
 
 // Called for each battle that the player chooses.
 void onBattleChosen() {
-  g_guide.bTiaoZhan = true;
-  g_battle.guanka = true;
+  g_guide.bTiaoZhan = true;  // if the beginner's guide has asked for a battle, it counts as fought
+  extendWaitForStage();
 }
 
 }  // namespace
@@ -217,9 +223,9 @@ void chooseBoss(int chapter) {
   onBattleChosen();
   g_battle.queue.add(BossBattle{chapter});
 
-  // Removes the oldest bosses if the player hasn't enough attempts for all of them.
-  const int attempts = std::max(g_player.bossAttempts, 1);
-  g_battle.queue.withdraw<BossBattle>(attempts);
+  // Keeps only as many bosses as the player has attempts, and removes the oldest ones.
+  const int keptCount = std::max(g_player.bossAttempts, 1);
+  g_battle.queue.withdraw<BossBattle>(keptCount);
 }
 
 void chooseIdleChapter(int chapter) {
@@ -250,14 +256,15 @@ void requestChosenChapter() {
   const bool isRequested = g_campaign.LastSelectChapter == g_campaign.requestedIdleChapter;
   if (isRequested || !g_pBattleLayer) return;
 
-  // If the next battle is nearly due, this request would start it, and its record would end the current playback.
+  // If the next battle is nearly due, the server would start it at once, and its record would end the current playback.
   constexpr int kSoon = 3;  // seconds
   const bool wouldEndPlayback = g_pBattleLayer->isPlaying() && g_pBattleLayer->secondsLeft() <= kSoon;
-  if (!wouldEndPlayback) requestChapter();
+  if (!wouldEndPlayback) requestSelectedChapter();
 }
 
 void onIdleChapterReceived(int chapter) {
-  // The report of a sweep begins with the same message. Then the message doesn't confirm the player's choice.
+  // The report of a sweep begins with the same message. In this case, the message isn't the reply to a request for a
+  // chapter, and the chosen chapter is requested again.
   const auto endsSweep = [](const PendingRequest& request) {
     return std::any_cast<GameNet::EndedSweep>(&request.context) != nullptr;
   };
@@ -267,16 +274,16 @@ void onIdleChapterReceived(int chapter) {
   const bool isReply = g_campaign.requestedIdleChapter == chapter;
   if (isReply) g_campaign.requestedIdleChapter = 0;
 
-  // The player's choice remains until the server confirms it. He may also have chosen another chapter since the
-  // request.
+  // The client ignores the chapter until the server has confirmed the player's choice. A reply doesn't confirm it if
+  // the player has chosen yet another chapter since the request.
   if (g_campaign.chapterChoice == CampaignState::Chosen) {
     const bool isConfirmed = isReply && g_campaign.LastSelectChapter == chapter;
     if (isConfirmed) g_campaign.chapterChoice = CampaignState::Confirmed;
     return;
   }
 
-  const bool hasMovedOn = g_campaign.LastSelectChapter != chapter;
-  if (hasMovedOn) g_campaign.chapterChoice = CampaignState::NotChosen;
+  const bool hasServerMovedOn = g_campaign.LastSelectChapter != chapter;
+  if (hasServerMovedOn) g_campaign.chapterChoice = CampaignState::NotChosen;
   g_campaign.LastSelectChapter = chapter;
 }
 
@@ -291,15 +298,15 @@ Title next() {
 Title current() { return titleOf(g_battle.queue.current()); }
 
 Title playedTitle(const CBattleData& record) {
-  // The record itself names a chapter's boss, even if the battle is no longer the current one of the queue.
+  // For a chapter's boss, the record is enough: the battle may no longer be the current one of the queue.
   const bool isChapterBoss = record.isStory() && record.isBoss();
   if (isChapterBoss) return chapterTitle(record.info.chapterId, true);
 
   if (const Challenge* challenge = g_battle.queue.current()) return titleOf(challenge);
   if (record.isStory()) return chapterTitle(record.info.chapterId, false);
 
-  const bool isUnchosenDuel = record.pveKind == PVE_NONE;  // that of the beginner's guide
-  if (isUnchosenDuel) return {};
+  const bool isGuidedDuel = record.pveKind == PVE_NONE;  // the player has chosen all other duels
+  if (isGuidedDuel) return {};
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(record.info.missionId);
   return {.title = mission ? mission->name : ""};
 }
@@ -318,13 +325,14 @@ void request() {
 }
 
 void requestIdleBattleInstead() {
-  // Without a connection, it is still unknown what has happened to the battle. So it remains the current one.
+  // Without a connection, the client doesn't know whether the server has started the battle. So it remains the current
+  // one.
   if (isConnected()) {
     const auto* bossBattle = g_battle.queue.findCurrent<BossBattle>();
     const int bossChapter = bossBattle ? bossBattle->chapter : 0;
     g_battle.queue.giveUpCurrent();
 
-    // The beginner's guide waits for the result. If the boss is beaten, the next chapter is open.
+    // The beginner's guide waits for the result of a boss battle. If the boss is beaten, the next chapter is open.
     const bool isBossBeaten = g_player.highestOpenChapter > bossChapter;
     if (bossChapter != 0) onBossBattleEnded(bossChapter, isBossBeaten);
   }
@@ -334,8 +342,8 @@ void requestIdleBattleInstead() {
 void postpone() { g_battle.queue.postpone(); }
 
 void begin(const CBattleData& record) {
-  // If a chosen battle is late, the client gives it up and requests an idle battle. The late battle can still arrive.
-  // Then it becomes the current one again.
+  // If the record of a chosen battle is late, the client gives the battle up and requests an idle battle. If the record
+  // then arrives after all, the chosen battle becomes the current one again.
   const bool isChosenBattle = record.isBoss() || record.pveKind == PVE_NONE || record.pveKind == PVE_NOBLE_HOUSE;
   if (isChosenBattle) return g_battle.queue.resumeLateBattle();
 
@@ -344,8 +352,8 @@ void begin(const CBattleData& record) {
   if (!isInSelectedChapter) return;
   g_campaign.requestedIdleChapter = 0;
 
-  // The first battle in the chosen chapter ends the choice. But if the idle battles were there anyway, the battle
-  // doesn't prove that the server has received the choice.
+  // The first battle in the chosen chapter shows that the server has received the choice. It doesn't show this if the
+  // idle battles were in this chapter anyway.
   const bool isChoiceUnconfirmed =
       g_campaign.chapterChoice == CampaignState::Chosen && chapter == g_player.serverIdleChapter;
   if (!isChoiceUnconfirmed) g_campaign.chapterChoice = CampaignState::NotChosen;
@@ -354,8 +362,8 @@ void begin(const CBattleData& record) {
 void end() {
   g_battle.queue.endCurrent();
 
-  // If the server has just moved the idle battles on to the next chapter, it ignores a request for the former chapter,
-  // because it takes it for a repeated one. So a choice that isn't confirmed yet must be requested again.
+  // When a victory moves the idle battles on to the next chapter, the server ignores requests for the former chapter
+  // for a while, because it takes them for repeated ones. So the client requests the chosen chapter again.
   g_campaign.requestedIdleChapter = 0;
 
   // The server announces every other kind of duel, so an unannounced one is between servers.

@@ -16,7 +16,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t listLocked = 651, listMoving = 1576;
+constexpr uint32_t levelNeededForList = 651, pleaseWait = 1576;
 constexpr uint32_t notOwned = 18, levelNeeded = 227;
 }  // namespace texts
 
@@ -49,32 +49,33 @@ void CMercenaryTableViewBigLayer::updateLayer() {
   table().reloadKeepingPlace();
 }
 
-void CMercenaryTableViewBigLayer::fold() {
+void CMercenaryTableViewBigLayer::toggle() {
   using namespace engine::act;
   constexpr int kRequiredLevel = 15;
   playClickSound();
-  if (g_player.level < kRequiredLevel) return showTip(texts::listLocked, kRequiredLevel);
-  if (isFolding_) return;
+  if (g_player.level < kRequiredLevel) return showTip(texts::levelNeededForList, kRequiredLevel);
+  if (isMoving_) return;
 
-  const bool isForGuide = guideAwaits(GuideAction::OpenPartnerList);
-  if (isForGuide) completeGuideActions();
-  if (isForGuide && isOpen_) return;  // the guide has opened the list before
+  if (guideAwaits(GuideAction::OpenPartnerList)) {
+    completeGuideActions();
+    if (isOpen_) return;  // the guide needs the list, so it stays open
+  }
 
-  isFolding_ = true;
+  isMoving_ = true;
   isOpen_ = !isOpen_;
-  const auto endFolding = call([this] { isFolding_ = false; });
+  const auto endMovement = call([this] { isMoving_ = false; });
   if (isOpen_) {
-    parent()->run(sequence(scaleTo(0.1f, 1.2f, 1), scaleTo(0.2f, 1, 1), endFolding));
+    parent()->run(sequence(scaleTo(0.1f, 1.2f, 1), scaleTo(0.2f, 1, 1), endMovement));
   } else {
-    parent()->run(sequence(scaleTo(0.1f, 0, 1), endFolding));
+    parent()->run(sequence(scaleTo(0.1f, 0, 1), endMovement));
   }
 }
 
-// Completes the steps of the beginner's guide that ask for this list. After the list is open, the guide asks the player
-// to send the second partner into the lineup. If this partner can't join it, for example because he is there already,
-// this step is completed, too.
+// Completes the step of the beginner's guide that asks the player to open this list. In the next step, he has to send
+// the second partner into the lineup. If this partner can't join it, for example because he is there already, completes
+// this step as well.
 void CMercenaryTableViewBigLayer::completeGuideActions() {
-  updateLayer();
+  updateLayer();  // sorts the partners
   const bool canSecondJoin = partners_.size() > 1 && canJoinLineup(partners_[1]);
   completeGuideAction(GuideAction::OpenPartnerList);
   if (!canSecondJoin) completeGuideAction(GuideAction::FieldPartner);
@@ -108,13 +109,14 @@ void CMercenaryTableViewBigLayer::UpdateCellAtIndex(engine::TableCell& cell, int
 }
 
 void CMercenaryTableViewBigLayer::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
-  if (isFolding_) return showTip(texts::listMoving);
+  if (isMoving_) return showTip(texts::pleaseWait);
   auto* view = cell->childByTag<CMercenaryCellBigLayer>(kCellTag);
   if (!view) return;
 
-  // While the beginner's guide asks the player to choose a partner, a tap on the picture does the same as the button.
-  const bool choosesPartner = guideAwaits(GuideAction::FieldPartner) && canJoinLineup(view->partner());
-  if (choosesPartner) {
+  // While the beginner's guide asks the player to send a partner into the lineup, a tap anywhere on the partner does
+  // this.
+  const bool isForGuide = guideAwaits(GuideAction::FieldPartner) && canJoinLineup(view->partner());
+  if (isForGuide) {
     view->OnBtn_Chuzhan_Click();
   } else {
     view->OnBtn_Info_Click();
@@ -164,14 +166,15 @@ void CMercenaryCellBigLayer::showUnlocked(const Data::CHero& hero) {
 }
 
 void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
-  if (list_->isFolding()) return showTip(texts::listMoving);
+  if (list_->isMoving()) return showTip(texts::pleaseWait);
   playClickSound();
   if (!canJoinLineup(partner_)) return;
 
   completeGuideAction(GuideAction::FieldPartner);
   GameNet::requestAnyLineupSlot(findPartner(partner_)->uid);
-  // The list will be sorted anew, so another partner will be in this place.
+  // The reply sorts the list anew, so that another partner takes this place in the list.
   ignoreRepeatedTaps();
+  // If the guide still asks the player to open the list, this step is done, because the list is open.
   completeGuideAction(GuideAction::OpenPartnerList);
 }
 

@@ -11,21 +11,21 @@
 
 namespace Halvorn {
 
-// The list of the player's partners on the battle page. The partners in the lineup come first, then those in the
-// reserve, and at last those that the player doesn't own yet. The list is in a panel, which the player can fold out.
+// The list of all partners on the battle page, in a panel that the player can open and close. The partners in the
+// lineup come first, then those in the reserve, then the locked ones, and finally those that the player doesn't own.
 //
-// A partner is identified by a number from 0. The partner with the number n is in slot n + 1 of the bag.
+// Each partner has a number, from 0. Partner n is the hero in slot n + 1 of the bag.
 class CMercenaryTableViewBigLayer : public UIExt::CTableViewBaseLayer {
  public:
   explicit CMercenaryTableViewBigLayer(engine::Size window);
 
-  // Shows the current state of the partners. The list isn't scrolled.
+  // Shows the current state of the partners. Doesn't scroll the list.
   void updateLayer();
 
-  // Folds the panel out or in. The panel is the parent node of the list.
-  void fold();
-  // Returns whether the panel is moving. Meanwhile, taps on partners have no effect.
-  bool isFolding() const { return isFolding_; }
+  // Opens or closes the panel, which is the parent node of the list.
+  void toggle();
+  // Returns whether the panel is just opening or closing. Meanwhile, taps on partners have no effect.
+  bool isMoving() const { return isMoving_; }
 
  private:
   void completeGuideActions();
@@ -37,7 +37,7 @@ class CMercenaryTableViewBigLayer : public UIExt::CTableViewBaseLayer {
 
   std::vector<int> partners_;  // partner numbers, in the order of the cells
   bool isOpen_ = false;
-  bool isFolding_ = false;
+  bool isMoving_ = false;
 };
 
 // A partner in the list.
@@ -48,19 +48,19 @@ class CMercenaryCellBigLayer : public CGameLayer {
   int partner() const { return partner_; }
 
   void OnBtn_Chuzhan_Click();  // sends the partner into the lineup
-  void OnBtn_Info_Click();     // opens his page
+  void OnBtn_Info_Click();     // opens the partner's page
 
  private:
   void showLocked(const Data::CHero* hero);
   void showUnlocked(const Data::CHero& hero);
 
-  int partner_ = 0;                                    // number of the partner
-  const CMercenaryTableViewBigLayer* list_ = nullptr;  // list that contains the cell
+  int partner_ = 0;                                    // the partner's number
+  const CMercenaryTableViewBigLayer* list_ = nullptr;  // the list that contains this cell
 
   Part<engine::Sprite> m_pHeroIcon{this, "m_pHeroIcon"};
-  Part<engine::Sprite> spriteFight{this, "spriteFight"};  // his place in the lineup, or a sign for the reserve
-  Part<engine::Button> m_BtnSelect{this, "m_BtnSelect"};  // sends him into the lineup
-  Part<engine::Label> m_OpenLv{this, "m_OpenLv"};         // what the player needs for a locked partner
+  Part<engine::Sprite> spriteFight{this, "spriteFight"};  // slot in the lineup, or a sign for the reserve
+  Part<engine::Button> m_BtnSelect{this, "m_BtnSelect"};  // sends the partner into the lineup
+  Part<engine::Label> m_OpenLv{this, "m_OpenLv"};         // level or VIP level that unlocks the partner
 };
 
 }  // namespace Halvorn

@@ -34,10 +34,11 @@ const SChapterBaseData* currentChapter() {
 
 // --- The offer ---
 
+// The next time that the player can start quick battles today.
 struct Offer {
   int number;         // 1 for the first time today
-  int freeTimesLeft;  // free times left today
-  int timesLeft;      // all times left today
+  int freeTimesLeft;  // how often they are still free today
+  int timesLeft;      // how often he can still start them today
   int price;          // ingots
 };
 
@@ -55,14 +56,16 @@ Offer currentOffer() {
   return {.number = usedToday + 1, .freeTimesLeft = 0, .timesLeft = timesLeft, .price = quickBattlePrice(usualPrice)};
 }
 
-// Returns the text that says why the player can't start quick battles, or 0 if he can.
+// Returns the id of the text that says why the player can't start quick battles. Returns 0 if he can.
 uint32_t reasonAgainstQuickBattles() {
   if (currentOffer().timesLeft <= 0) return texts::noneLeftToday;
 
-  // The player has chosen another chapter, but the server hasn't confirmed it yet.
-  const bool isChapterChosen = Data::g_campaign.chapterChoice == Data::CampaignState::Chosen;
-  const bool isOnTheWay = isChapterChosen && Data::g_campaign.LastSelectChapter != g_player.serverIdleChapter;
-  if (isOnTheWay) return texts::noVictoryInChapter;
+  // Until the server confirms the chapter that the player has chosen, quick battles would still belong to the former
+  // one.
+  const bool isChoiceUnconfirmed = Data::g_campaign.chapterChoice == Data::CampaignState::Chosen;
+  const bool isOtherChapterChosen =
+      isChoiceUnconfirmed && Data::g_campaign.LastSelectChapter != g_player.serverIdleChapter;
+  if (isOtherChapterChosen) return texts::noVictoryInChapter;
 
   // Quick battles are won as often as the idle battles of the chapter. So without a victory, they would bring nothing.
   const Data::CStory* statistics = g_player.GetAStory(g_player.serverIdleChapter);
@@ -70,6 +73,7 @@ uint32_t reasonAgainstQuickBattles() {
   return hasVictory ? 0 : texts::noVictoryInChapter;
 }
 
+// Returns whether the player can start quick battles. If he can't, shows the reason as a tip.
 bool requireQuickBattles() {
   const uint32_t reason = reasonAgainstQuickBattles();
   if (reason != 0) showTip(reason);
@@ -80,23 +84,23 @@ bool requireQuickBattles() {
 
 // Returns a warning if the bag has too little room for the equipment that the player may find, or an empty text.
 std::string formatBagWarning() {
-  constexpr int kBattles = 20;
+  constexpr int kQuickBattles = 20;
   if (!Data::hasRoomForEquipment()) return GameString(texts::bagFull);
   const auto* chapter = currentChapter();
-  return chapter ? lackOfRoom(chapter->missions.front(), kBattles) : "";
+  return chapter ? lackOfRoom(chapter->missions.front(), kQuickBattles) : "";
 }
 
 // Returns a text about the bonus of the first days, or an empty text if it doesn't run today.
 std::string formatBonus() {
   const Data::EventsState& events = Data::g_events;
-  const bool isPlayerBonus = events.ServerBufId == QuickBattleBonus;
-  const bool isVipBonus = events.OpenVipBufId == QuickBattleBonus;
-  if (!isPlayerBonus && !isVipBonus) return "";
+  const bool runsInFirstWeek = events.ServerBufId == QuickBattleBonus;
+  const bool runsInFirstVipWeek = events.OpenVipBufId == QuickBattleBonus;
+  if (!runsInFirstWeek && !runsInFirstVipWeek) return "";
 
-  const int day = isPlayerBonus ? events.NewCharDays : events.OpenVipDays;
+  const int day = runsInFirstWeek ? events.NewCharDays : events.OpenVipDays;
   const auto* row = tables().newCharGiftData.GetSNewCharGiftDataByDays(day);
   if (!row) return "";
-  return gameText(isPlayerBonus ? texts::bonusOfFirstWeek : texts::bonusOfFirstVipWeek, row->multiplier);
+  return gameText(runsInFirstWeek ? texts::bonusOfFirstWeek : texts::bonusOfFirstVipWeek, row->multiplier);
 }
 
 // Starts quick battles after the player has agreed. Checks everything again, because the idle battles may have moved to
@@ -121,7 +125,7 @@ void offerQuickBattles() {
   if (!requireQuickBattles()) return;
   const Offer offer = currentOffer();
   const std::string bagWarning = formatBagWarning();
-  showConfirmationBox({.text = gameText(texts::question, offer.number, offer.price, +g_player.vipLevel, offer.timesLeft,
+  showConfirmationBox({.text = gameText(texts::question, offer.number, offer.price, g_player.vipLevel, offer.timesLeft,
                                         offer.freeTimesLeft),
                        .note = bagWarning.empty() ? formatBonus() : bagWarning,
                        .title = GameString(texts::title),

@@ -2,13 +2,14 @@
 
 namespace Halvorn {
 
-// *Quick battles* are twenty idle battles of the current chapter, whose result the player gets at once. Each day, he
-// can start them several times, and the first times are free.
+// *Quick battles* are twenty idle battles of the current chapter, whose result the player gets at once. He can start
+// them several times a day. The first times are free, and the others cost ingots.
 
 // Returns whether the player can start quick battles now without paying.
 bool areQuickBattlesFree();
 
-// Asks the player whether he wants to start quick battles. If he can't, shows the reason as a tip.
+// Asks the player whether he wants to start quick battles, and starts them if he agrees. If he can't start any, shows
+// the reason as a tip.
 void offerQuickBattles();
 
 }  // namespace Halvorn
