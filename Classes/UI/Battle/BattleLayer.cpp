@@ -248,7 +248,7 @@ void CBattleLayer::OnRequestBattle() {
   const int seconds = secondsLeft();
   showSecondsLeft(seconds);
   log_->replaceLast(countdownLine(seconds));
-  if (secondsUntilDue == kSecondsWithoutHeadstones) field_->removeHeadstones();
+  if (secondsUntilDue == kSecondsWithoutHeadstones) field_->removeHeadstones();  // before the next battle begins
   showTitles();
   if (isBattleDue) RequestBattle();
 }
@@ -303,7 +303,8 @@ int CBattleLayer::secondsLeft() const { return std::max(battleInterval() - secon
 
 void CBattleLayer::showSecondsLeft(int seconds) { m_pBmfTime->setText(formatText("%d", seconds)); }
 
-// Shows the title of the current battle, and announces the next one. Until a battle begins, its title is already shown.
+// Shows the title of the current battle, and announces the next one. Between two battles, the title is already that of
+// the next one.
 void CBattleLayer::showTitles() {
   const NextBattle::Title next = isRequested() ? NextBattle::current() : NextBattle::next();
   const NextBattle::Title shown = isPlaying() ? NextBattle::playedTitle(playback_.record()) : next;

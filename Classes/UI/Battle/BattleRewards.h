@@ -10,7 +10,7 @@
 
 namespace Halvorn {
 
-// --- Lines of the battle log
+// --- Lines of the battle log ---
 
 // These functions return the line about the experience or the silver that a battle brings. `experience` and `silver`
 // are the amounts without bonuses. The line also shows the bonuses of the lead hero and of the first days.
@@ -31,7 +31,7 @@ engine::Color equipColour(int quality);
 // Shows the lines as tips if the player is in the adventure hub, where he doesn't see the battle log.
 void showLogLinesAsTips(const std::vector<LogLine>& lines);
 
-// --- The drops of a battle
+// --- The drops of a battle ---
 
 // The drops of a battle. They arrive before its record, but the client shows them only at its end.
 struct BattleLoot {
@@ -61,7 +61,7 @@ bool isStoredMethod(const GameNet::_t_SDropItemInfo& drop);
 // Returns the forge points that the player gets for a duel of any kind.
 constexpr int duelPointsOf(bool won) { return won ? 10 : 4; }
 
-// --- Items that the server has used up
+// --- Items that the server has used up ---
 
 // Removes used items from the bag. If the bag has too few, the others are among the drops of the current battle. In
 // this case, collect() later adds fewer of these drops to the bag.

@@ -352,8 +352,8 @@ void begin(const CBattleData& record) {
   if (!isInSelectedChapter) return;
   g_campaign.requestedIdleChapter = 0;
 
-  // The first battle in the chosen chapter shows that the server has received the choice. It doesn't show this if the
-  // idle battles were in this chapter anyway.
+  // The first battle in the chosen chapter ends the choice, because it shows that the server has received it. It
+  // doesn't show this if the idle battles were in this chapter anyway.
   const bool isChoiceUnconfirmed =
       g_campaign.chapterChoice == CampaignState::Chosen && chapter == g_player.serverIdleChapter;
   if (!isChoiceUnconfirmed) g_campaign.chapterChoice = CampaignState::NotChosen;

@@ -28,7 +28,7 @@ void chooseNobleHouse(int stage);
 // has confirmed the choice, or if its reply is still missing.
 //
 // The request for the next idle battle contains the choice, too. But it can come too late: the player may leave the
-// game before, or start quick battles, which belong to the same chapter.
+// game before, or want quick battles, which the client allows only after the confirmation.
 void requestChosenChapter();
 
 // Called when the server has sent the chapter of the idle battles.
